@@ -1,5 +1,5 @@
 import { call } from '@/api'
-import { ride as multiply } from '@/common/posArithmetic'
+import { multiply } from '@/common/posArithmetic'
 import type { Member } from '@/members'
 import { state } from '@/store'
 import { sale } from '../sale/state'
@@ -53,7 +53,7 @@ export async function AreaVipPrice(member: Member, goods: Priced[]): Promise<Mem
   return { cardCode, rows }
 }
 
-/** The goods' own discount, and the member's where his grade takes a part off. No promotion goes with it. */
+/** The goods' own discount, and the member's where the grade takes a part off. No promotion goes with it. */
 export function ownDiscount(
   { backupsDiscount, activiteId }: Pick<CartLine, 'backupsDiscount' | 'activiteId'>,
   member = sale.memberDetail,

@@ -85,7 +85,7 @@ export function saveFlavorModification(tabs: FlavorTab[], line: CartLine) {
   })
 }
 
-/** Who sold this line; the next ones are his too. */
+/** Who sold this line; the next ones belong to the same employee. */
 export function selectsalesman(lineId: string, employee: Employee) {
   state.salesman = employee
   write(lineId, { employeeId: employee.id, employeeName: employee.employeeName })

@@ -23,7 +23,7 @@ function beginWith(coupon: Coupon) {
   sale.fanOrMembersExchangeCoupon = coupon
 }
 
-/** One of the member's own coupons: it is kept for him first. */
+/** One of the member's own coupons: it is held first. */
 async function returnmemberCode(coupon: Coupon) {
   const selection = { coupons: [coupon], points: 0, rule: null }
   const respondCode = await holdBenefits(selection)
@@ -50,7 +50,7 @@ export async function enterExchange(code: string, t: Translate): Promise<string 
   if (cardCode && isOthers) return t('InconsistentCardVoucher', '卡券绑定会员卡号与当前会员卡号不一致')
   if (exchangeCoupon()?.couponCode === coupon.couponCode) return undefined
   if (!cardCode) return void beginWith(coupon)
-  // It belongs to somebody: he is the customer.
+  // It belongs to a member, who is the customer.
   const owner = member ?? (await searchMemberInfo(cardCode))
   if (!owner) return t('memberUnknown', '没有找到该会员')
   if (!member) await returnAssociateCardMember(owner)

@@ -22,7 +22,7 @@ export async function cloudScheme() {
   return found
 }
 
-/** The shop where the customer fetches his goods, once it is chosen. */
+/** The shop where the customer fetches the goods, once it is chosen. */
 const pickUpStock = () => Number(sale.sdPosCacheorderConsignees.selfStock) || 0
 
 /** What the other shops have of these goods together, or one of them alone. */
@@ -50,7 +50,7 @@ export interface CloudShop {
   shopName: string
 }
 
-/** The shops where a customer of this one can fetch his goods. */
+/** The shops where a customer of this one can fetch goods. */
 export async function pickUpShops() {
   const scheme = await cloudScheme()
   const shops =

@@ -15,7 +15,7 @@ import { newLine } from '../cart/newLine'
 
 /**
  * For goods that were chosen on the screen: `enter` puts them into the cart or says why not, with no words where the
- * cashier has given them up. Answers whether they are in; he has been told.
+ * cashier has given them up. Answers whether they are in; the cashier knows by then.
  */
 export async function bringIn(t: Translate, enter: () => Promise<Entered | NotForSale>): Promise<boolean> {
   const why = isLocked() ? t('orderStillOpen', '上一单的结果还没有确认，请先完成收款') : mayEnterGoods(t)
@@ -41,7 +41,7 @@ export async function bringIn(t: Translate, enter: () => Promise<Entered | NotFo
 export const whileEntering = <T>(t: Translate, work: () => Promise<T>) =>
   withLoading(t('executing', '正在执行，请稍候'), work)
 
-/** Goods that were chosen take the road of scanned ones. */
+/** Goods that were chosen come in as scanned ones do. */
 export const addGoods = (barcode: string, chosen: Chosen, t: Translate) =>
   bringIn(t, async () => {
     const found = await whileEntering(t, async () => {

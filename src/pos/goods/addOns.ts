@@ -32,7 +32,7 @@ export function openAddOns(line: CartLine) {
   return openBeside('exchangeGoods/exchangeGoods', { line: line.lineId })
 }
 
-/** One piece at its lower price, by the road of all goods. */
+/** One piece at its lower price. It comes in as all goods do. */
 export async function buyAddOn({ barcode, payamount, uniqueMgt }: ActivitySku, activity: Activity, t: Translate) {
   const left = addOnsLeft(activity)
   const why = uniqueMgt

@@ -24,7 +24,7 @@ const line = (seq: number, skuId: number, qty: number) =>
     sdPosOrderUniqueDto: [],
   }) as unknown as CartLine
 
-test('each line says which buying limit it falls under; what goes beyond one is told, and changes nothing', async () => {
+test('each line says which buying limit it falls under; what goes beyond one is reported, and changes nothing', async () => {
   storage.set('apiUrl', { baseIP: 'https://erp.test' })
   Object.assign(sale, posSale())
   Object.assign(state, {

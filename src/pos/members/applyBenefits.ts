@@ -42,7 +42,7 @@ export async function applyBenefits(
 ) {
   const respondCode = await holdBenefits(selection)
   const { thirdMemberDetail, ...member } = sale.memberDetail!
-  // Once proven is enough for a sale: a member may still change his mind about what he uses.
+  // Once proven is enough for a sale: a member may still choose something else.
   sale.memberDetail = {
     ...member,
     isVerified: true,
@@ -67,7 +67,7 @@ export function followRegularPrices() {
   dropBenefits()
 }
 
-/** The customer keeps his points and coupons for another day. */
+/** The customer keeps points and coupons for another day. */
 export function dropBenefits() {
   releaseBenefits()
   // Without its coupon an exchange is an ordinary sale.

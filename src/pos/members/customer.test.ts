@@ -70,7 +70,7 @@ test('the parcel of one member never goes to another, and the invoice calls the 
   await returnAssociateCardMember(anna)
   wishInvoice(invoice)
   deliverTo(home)
-  // Known once more: she only has more points by now.
+  // Known once more: the member only has more points by now.
   await returnAssociateCardMember({ ...anna, integral: 5 })
   expect(sale.sdPosCacheorderConsignees.consignee).toBe('王芳')
   await returnAssociateCardMember(berta)
@@ -91,7 +91,7 @@ test("a member's price that comes late is waited for, and is nobody else's", asy
   }
   await returnAssociateCardMember(anna)
   play({ 'AreaVipPriceProject/RedisAreaVipPrice': late })
-  // Looked up before she was known.
+  // Looked up before the member was known.
   const found: FoundGoods = { goods: shirt, isPositivePrice: false }
   enterGoods(found, t)
   const known = memberPricesKnown()
@@ -176,7 +176,7 @@ test('an order that was held with a brand’s coupon comes back with the last of
   expect(sale.fanOrMembersExchangeCoupon).toMatchObject({ couponCode: 'U2', couponTypeid: 3, platformCode: 'UA' })
 })
 
-test('an order on hold is not sold without its member, because nobody could look for her', async () => {
+test('an order on hold is not sold without its member, because nobody could look the member up', async () => {
   collectionData(newLine(shirt))
   play({ 'SdPosCacheorder/Get': held, 'pos/searchMember': noConnection() })
   await expect(OrderCollectionSaleType(held as never)).rejects.toThrow()

@@ -23,7 +23,7 @@ function servesAgain({ couponCode, couponTypeid, isNotAvailable }: Coupon) {
   )
 }
 
-/** What an order says of its member, and of what he has used. */
+/** What an order says of its member, and of the benefits in use. */
 export function memberOfOrder() {
   const member = sale.memberDetail
   const { coupons: chosen, points, rule } = used()

@@ -8,7 +8,7 @@ import { paymentKinds } from '../sale/payment'
 import { orderCalls } from './addresses'
 import { lookAfterSale } from './lastSale'
 import type { SalesOrder } from './salesOrder'
-import { untilHeard } from './untilHeard'
+import { untilAnswered } from './untilAnswered'
 
 /** How the booking of an order's credit has ended: the office reads it on the order. */
 interface CreditNote {
@@ -17,7 +17,7 @@ interface CreditNote {
   isUnionPayFail?: boolean
 }
 const booking = new Set<string>()
-const notes = untilHeard<CreditNote>(
+const notes = untilAnswered<CreditNote>(
   'creditNotes:',
   orderCalls.UpdateRefundFailedOder,
   // A sale that a restart ends once more has its credit still before it.
@@ -71,6 +71,6 @@ export async function settleShoppingGold(sent: SalesOrder, id: number) {
     )
   } finally {
     booking.delete(billCode)
-    notes.sayAll()
+    notes.sendAll()
   }
 }

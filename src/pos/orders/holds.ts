@@ -104,7 +104,7 @@ export function holdRefusal(t: Translate) {
 /** Puts the sale on hold, and is free for the next customer. With `placesOrder` the kitchen begins at once. */
 export async function hold(placesOrder: boolean) {
   await needBillCode()
-  // Nobody knows when the customer comes back: his points and coupons are free until then.
+  // Nobody knows when the customer comes back: points and coupons are free until then.
   if (isUsed(used())) dropBenefits()
   const { sdPosOrderInputDto, combineList } = await salesOrder()
   const earlier = sale.sdPosCacheorder
@@ -127,13 +127,13 @@ export async function hold(placesOrder: boolean) {
   if (placesOrder) void printForKitchen({ ...dto, detailList }).catch(showError)
 }
 
-/** Who sold it, if he still sells here. */
+/** Who sold it, if that employee still sells here. */
 async function getEmployeeInfo(employeeID: number) {
   if (!employeeID || employeeID === salesman()?.id) return salesman()
   return (await employeesOf(8, till()).catch(() => [])).find(({ id }) => id === employeeID) ?? salesman()
 }
 
-/** The customer, if the member system still knows him. Without an answer his order stays on hold: it isn't sold without him. */
+/** The customer, if still a member. Without an answer the order stays on hold: it isn't sold without its member. */
 async function memberOf({ mbCardCode }: HeldOrder) {
   if (!mbCardCode || !(await knowsMembers())) return null
   return searchMemberInfo(mbCardCode).catch((error) => {
@@ -172,7 +172,7 @@ export async function OrderCollectionSaleType({ id, employeeID }: HeldOrder) {
     smallTicketNo: smallTicketNo ?? '',
   })
   sale.sdPosCacheorder = { id, billCode: held.billCode }
-  // He ends with his sale.
+  // The member ends with the sale.
   const own = salesman()
   sale.salesmanBefore = own?.id === seller?.id ? null : own
   state.salesman = seller

@@ -16,7 +16,7 @@ export interface OrderRow extends Record<string, unknown> {
   actualPayamount: number
   posTage: number
   remark?: string
-  /** What became of the wish to take it back after its time, whose wish it was, and when. */
+  /** The application for a late return: its state, who made it, and when. */
   returnStatusName?: string
   returnCreatedBy?: string
   returnCreatedTime?: string

@@ -21,7 +21,7 @@ async function findOrder(billCode: string) {
   return items.find((found) => found.billCode === billCode)
 }
 
-/** Asks what became of an order without an answer. */
+/** Asks whether an order without an answer was made. */
 export async function lookForOrder() {
   const underWay = checkout.order!
   const found = await findOrder(underWay.sent.sdPosOrderInputDto.billCode)

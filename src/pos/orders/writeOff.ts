@@ -12,7 +12,7 @@ import { useTillTexts } from '../counter/texts'
 import { lookAfterSale } from './lastSale'
 import { sale } from '../sale/state'
 import type { SalesOrder } from './salesOrder'
-import { untilHeard } from './untilHeard'
+import { untilAnswered } from './untilAnswered'
 import { saleTypes } from '../sale/sale'
 import { benefitsInUse } from '../cart/benefitKinds'
 
@@ -33,14 +33,14 @@ interface WriteOff {
   coupons: string[]
   billCode: string
   billDate: string
-  /** His card or phone number. */
+  /** The customer's card or phone number. */
   customer: string
 }
 const nameOf = ({ billCode, coupons }: WriteOff) => [billCode, ...coupons].join()
-/** Those that are told of for the first time, with their orders. Later a refusal may only mean that they are known. */
+/** Those that are reported for the first time, with their orders. Later a refusal may only mean that they are known. */
 const justUsed = new Map<string, number>()
 
-async function tell(writeOff: WriteOff) {
+async function send(writeOff: WriteOff) {
   const { ofMall, coupons, billCode, billDate, customer } = writeOff
   const id = justUsed.get(nameOf(writeOff))
   justUsed.delete(nameOf(writeOff))
@@ -57,10 +57,10 @@ async function tell(writeOff: WriteOff) {
   }
 }
 /** Whoever brought a coupon could pay with it again. */
-const writeOffs = untilHeard<WriteOff>('writeOffs:', tell)
+const writeOffs = untilAnswered<WriteOff>('writeOffs:', send)
 export const followWriteOffs = writeOffs.follow
 
-/** Coupons that a return gives back are free: their system isn't told of their order any more. */
+/** Coupons that a return gives back are free: their order isn't reported any more. */
 export const forgetWriteOffs = (codes: string[]) =>
   writeOffs.change((all) =>
     all
@@ -95,8 +95,8 @@ export function writeOffBenefits({ sdPosOrderInputDto: order }: SalesOrder, id: 
   ].filter(({ coupons }) => coupons.length)
   for (const writeOff of used) justUsed.set(nameOf(writeOff), id)
   writeOffs.add(used)
-  writeOffs.sayAll()
-  // Points that are told of twice might go twice.
+  writeOffs.sendAll()
+  // Points that are reported twice might go twice.
   if (isBooked && isBookedAfterwards({ platformCode: extList.dischargePlatformCode }))
     UpDateNLIntergral(
       mbBrandCode,

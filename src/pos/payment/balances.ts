@@ -34,7 +34,7 @@ const noteHold = (code: string, isLost: boolean) =>
 
 /**
  * Frees what an earlier try may have held on a card or an account without an answer: else the customer's own money is
- * missing from his balance.
+ * missing from the balance.
  */
 export async function freeLostHold(code: string, kind: 'card' | 'account') {
   const lost = lostHolds.get()?.find((other) => other.toLowerCase() === code.toLowerCase())
@@ -189,7 +189,7 @@ export function followGiftCards() {
   calculation()
 }
 
-/** Without the card or voucher a member's coupons and points are his to use again: he is asked. */
+/** Without the card or voucher a member's coupons and points can be used again: the cashier asks. */
 export async function offerFreedBenefits(t: Translate) {
   const selection = sale.freedBenefits
   if (!selection || regularPriceRules().releases || isLocked()) return

@@ -1,5 +1,5 @@
 import { AMONTDECIMAL } from '@/common'
-import { add, reduce as subtract } from '@/common/posArithmetic'
+import { add, subtract } from '@/common/posArithmetic'
 import { state } from '@/store'
 import { benefitPayments } from '../members/benefits'
 import { checkout } from '../sale/checkout'
@@ -34,11 +34,11 @@ export const collected = () => sumOf(allPayments())
 /** Without points and coupons. */
 export const collectedMoney = () => sumOf(paying())
 
-/** What the customer owes in all: for his goods, and for their way to him. */
+/** What the customer owes in all: for the goods, and for their delivery. */
 export const payable = () => add(Number(order().payamount), postage())
 export const toBePaidAmount = () => subtract(payable(), collected())
 
-/** What went back to the customer, as he got it. */
+/** What went back to the customer, as it was handed over. */
 export const changeAmount = () =>
   checkout.payments.reduce((sum, { changeBaseCurrency = 0 }) => add(sum, changeBaseCurrency), 0)
 
@@ -57,7 +57,7 @@ function replace(method: PaymentMethod, ...payments: Payment[]) {
   checkout.payments = [...checkout.payments.filter((other) => !isEarlier(other)), ...payments]
 }
 
-/** Money goes back to the customer, and no more than he gets. */
+/** Money goes back to the customer, and no more than is due. */
 function payBack(method: PaymentMethod, currency: Currency, amount: number) {
   const due = dueFor(method)
   const most = inCurrency(due, currency)

@@ -34,7 +34,7 @@ export const ZezuRovoShoppingGold = (customer_id: string, value: number, remarks
 /** Sales that credit can pay. */
 const withCredit = [4, 52, 20, 21, 6]
 
-/** The customer's number at the platform that keeps his credit. Why he has none is thrown in words. */
+/** The customer's number at the platform that keeps shopping credit. Why there is none is thrown in words. */
 export function creditCustomer(t: Translate): string {
   const customer = member()
   if (!withCredit.includes(sale.currentSalesType))

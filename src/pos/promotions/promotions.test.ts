@@ -253,7 +253,7 @@ test('the promotion of the whole order stands beside those of the lines or in th
     [0, 0],
     [0, 0],
   ])
-  // Whoever typed a price has made his own offer.
+  // A typed price is an offer of its own.
   AmountCalculation(cart()[1], 15)
   addition(cart()[1], 1)
   selectWholeOrderActivity(whole)

@@ -4,7 +4,7 @@ import { sale } from '../sale/state'
 import { perLine } from '../sale/perLine'
 import { till } from '../sale/sale'
 
-/** The member as the marketing service knows him. */
+/** The member as the marketing service has it. */
 export function memberModel() {
   const member = sale.memberDetail
   if (!member) return null

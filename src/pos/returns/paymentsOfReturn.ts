@@ -1,4 +1,4 @@
-import { add, except as divide, ride as multiply } from '@/common/posArithmetic'
+import { add, divide, multiply } from '@/common/posArithmetic'
 import { channels } from '../counter/terminal'
 import { currencies, methods } from '../payment/checkout'
 import { inCurrency } from '../payment/convert'

@@ -36,7 +36,7 @@ export function keepSale() {
   const { payments, trades, order: underWay } = checkout
   own.set(
     {
-      // Whoever has signed out in between still has his sale at this till.
+      // Who has signed out in between still has a sale at this till.
       posLogin: state.posLogin ?? own.get()?.posLogin ?? {},
       sale: { ...sale, commodityCollectionData: cart().map(short), salesman: state.salesman },
       payments,

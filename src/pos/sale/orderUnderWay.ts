@@ -11,6 +11,6 @@ export interface OrderUnderWay {
   refunds?: Refund[]
   /** Fans have their coupons back. */
   couponsAreBack?: boolean
-  /** What became of taking the returned order's invoice back. */
+  /** Whether the returned order's invoice was taken back. */
   redInvoice?: 'sent' | 'done'
 }

@@ -30,7 +30,7 @@ export function dropAllBenefits() {
   sale.freedBenefits = null
 }
 
-/** The customer goes back to his goods: nothing is paid, and they cost what they did before. */
+/** Back to the goods: nothing is paid, and they cost what they did before. */
 export function leavePayment() {
   releaseBalances()
   checkout.payments = []

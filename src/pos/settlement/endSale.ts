@@ -66,7 +66,7 @@ function returnPOS(lookAfter?: string) {
   void fetchQuestCacheOrderCount().catch(() => {})
 }
 
-/** What became of taking the returned order's invoice back. */
+/** Notes whether the returned order's invoice was taken back. */
 export function noteRedInvoice(redInvoice: OrderUnderWay['redInvoice']) {
   checkout.order!.redInvoice = redInvoice
   keepSale()

@@ -11,7 +11,7 @@ const paid = { state: 'paid' } as Trade
 const lost = new ReportedError('', 'unknown', 0)
 
 test.each<[string, (Trade | Error)[], number, Trade | undefined]>([
-  ['a buyer who takes his time has paid', [waiting, waiting, paid], 3, paid],
+  ['a slow buyer has paid', [waiting, waiting, paid], 3, paid],
   ['a lost connection is asked over', [lost, paid], 2, paid],
   ['nobody waits for ever', Array(12).fill(waiting), 9, undefined],
 ])('%s', async (_case, answers, asked, result) => {

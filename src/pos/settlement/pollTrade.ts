@@ -21,8 +21,8 @@ const rest = (ms: number, signal: AbortSignal) =>
   })
 
 /**
- * Asks for a payment until the buyer has decided. Answers `undefined` when he took too long or the caller stopped:
- * he may still pay. A lost connection or an empty answer says nothing, and is asked over.
+ * Asks for a payment until the buyer has decided. Answers `undefined` when that took too long or the caller stopped:
+ * the buyer may still pay. A lost connection or an empty answer says nothing, and is asked over.
  */
 export async function pollTrade({ query, pause = 5000, maxQueries = 9, signal }: Poll): Promise<Trade | undefined> {
   for (let left = maxQueries; left > 0 && !signal.aborted; left--) {

@@ -1,10 +1,10 @@
-import { ride as multiply } from '@/common/posArithmetic'
+import { multiply } from '@/common/posArithmetic'
 import { kept, state } from '@/store'
 import { till } from '../sale/sale'
 import { payGatewayApi, type GatherPayResult, type TradeResult } from './gateway'
 import { JudgingConnectivity, UnionPayDistribution } from '../counter/terminal'
 
-/** What became of a payment by a wallet. */
+/** The state of a payment by a wallet. */
 export interface Trade {
   state: 'paid' | 'waiting' | 'failed'
   /** In cents. */

@@ -15,15 +15,15 @@ const longestPause = 10 * minute
 
 /** What has failed in this moment, to be said in one breath: a new toast would take the place of the last. */
 const failed = new Set<string>()
-function tellAll() {
-  // What the cashier is told of the sale goes first.
-  if (shownToast.now) return void setTimeout(tellAll, 500)
+function showFailed() {
+  // Messages about the sale go first.
+  if (shownToast.now) return void setTimeout(showFailed, 500)
   const names = [...failed].join('、')
   failed.clear()
   toast(useTillTexts()('besideFailed', '{0}暂时不可用，稍后自动重试', names))
 }
-function tell(name: Text) {
-  if (!failed.size) setTimeout(tellAll, 500)
+function noteFailed(name: Text) {
+  if (!failed.size) setTimeout(showFailed, 500)
   failed.add(useTillTexts()(...name))
 }
 
@@ -51,7 +51,7 @@ function begin({ name, start }: Companion, till: AbortSignal) {
       till.removeEventListener('abort', end)
       if (till.aborted) return
       console.warn('not started', name?.[1], error)
-      if (name && !hasFailed) tell(name)
+      if (name && !hasFailed) noteFailed(name)
       hasFailed = true
       const timer = setTimeout(attempt, pause)
       till.addEventListener('abort', () => clearTimeout(timer))

@@ -28,7 +28,7 @@ test('a line stays itself when it grows or is split, and no later line has its i
   expect(collectionData(newLine(shirt))).toMatchObject({ seq: 1, lineId: expect.not.stringMatching(lineId) as string })
 })
 
-test('a cart has its ids after a restart too, also one from before there were any; nobody else is told them', () => {
+test('a cart has its ids after a restart too, also one from before there were any; they go nowhere else', () => {
   const own = { activityId: 7, activityTypeId: 1, activityCode: '', activityName: '8 折' }
   const [first] = [collectionData(newLine(shirt)), collectionData(newLine({ ...shirt, skuId: 12 }))]
   expect(promotionLine(first)).not.toHaveProperty('lineId')

@@ -110,7 +110,7 @@ const list: Drawings<Pen>['list'] = {
   total: ({ lines }, { put }) => lines.forEach((line) => put({ content: `${text(line)}\n`, offset: 3 })),
 }
 
-/** Hears what became of the job. Other news is shown, and waited out. */
+/** Waits for the job's result. Other news is shown meanwhile. */
 function ended() {
   return new Promise<void>((resolve, reject) => {
     const end = (settle: () => void) => {

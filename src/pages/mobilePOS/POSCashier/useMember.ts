@@ -20,7 +20,7 @@ import { cart, isLocked, order, sale, salesman, saleTypes } from '@/pos/sale'
 /** Who is served in these is known from the order that comes back, or doesn't matter. */
 const withoutSearch = [9, 11, 16, 19, 406]
 
-/** The till's way to its customer: known by card or phone, new, or nobody; with what he brings, and what he waits for. */
+/** The till's way to its customer: known by card or phone, new, or nobody; with benefits, and with wishes. */
 export function useMember() {
   const { stack, shown } = usePage()
   const t = useTillTexts()
@@ -55,7 +55,7 @@ export function useMember() {
       }),
     )
 
-  /** Whoever isn't found by his phone number needn't say it again. */
+  /** A phone number that isn't found needn't be entered again. */
   function register() {
     asks.value = undefined
     void stack.open('/pages/mobilePOS/memberRegistration/memberRegistration', { handed: { mobile: code.value.trim() } })
@@ -86,7 +86,7 @@ export function useMember() {
     showError(error)
     return []
   }
-  // What he waits for may have come.
+  // What the member waits for may have come.
   watch(
     () => member()?.cardCode,
     async (cardCode) => {
@@ -111,7 +111,7 @@ export function useMember() {
   // The next customer.
   watch(
     () => lastSale.value?.id,
-    // After a restart he may be here already.
+    // After a restart the member may be here already.
     (id) => id && !cart().length && !member() && tapSearchMember(),
   )
 

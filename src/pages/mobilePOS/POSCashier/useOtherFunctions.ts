@@ -21,12 +21,12 @@ export function useOtherFunctions({ ask, signInAgain }: Host) {
   const t = useTillTexts()
 
   /** Goods in the cart are given up only after a question, and an order without an answer not at all. */
-  async function emptied(question: string, deed: string) {
+  async function emptied(question: string, action: string) {
     if (mustBeFinished()) {
       toast(t('orderStillOpen', '上一单的结果还没有确认，请先完成收款'))
       return false
     }
-    if (cart().length && !(await dialogs.destroy(question, deed))) return false
+    if (cart().length && !(await dialogs.destroy(question, action))) return false
     clearSale()
     return true
   }

@@ -11,7 +11,7 @@ import { orderOfReceipt, refusalOf } from './refusals'
 interface Host {
   covered: () => boolean
   entered: () => void
-  /** What the cashier says about a piece; nothing when he gives it up. */
+  /** What the cashier says about a piece; nothing when the piece is given up. */
   ask: (properties: PosProperty[]) => Promise<string | undefined>
   /** An open popup that wants a code takes it in place of the cart. */
   other: () => ((code: string) => void) | undefined
@@ -25,7 +25,7 @@ export function useSaleCodes({ covered, entered, ask, other }: Host) {
     return covered() ? t('scanInPopup', '请先关闭弹窗，再扫一次') : mayEnterGoods(t)
   }
 
-  /** He has given the piece up himself; but it may lie among the others. */
+  /** The cashier has given the piece up; but it may lie among the others. */
   const givenUp = (found: FoundGoods | NotForSale) =>
     ({
       sound: 'shortage',
@@ -86,7 +86,7 @@ export function useSaleCodes({ covered, entered, ask, other }: Host) {
   // Pieces that didn't count are this customer's, however the sale ends. One that is restored has a right to its own.
   watch(order, () => tillIsOpen.value && codes.forget(), { flush: 'sync' })
 
-  // A network that hangs is told of; what was scanned comes in when it answers. While the cashier is asked, it is he who is waited for.
+  // A network that hangs is reported; what was scanned comes in when it answers. While a question is open, the till waits for the cashier.
   let patience: ReturnType<typeof setTimeout> | undefined
   watch(
     () => codes.waiting.length > 0 && !covered(),

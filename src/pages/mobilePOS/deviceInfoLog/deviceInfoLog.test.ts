@@ -17,7 +17,7 @@ afterEach(() => {
   deviceInfoLogger.disableLogging()
 })
 
-test('readings are kept once recording is on, failed ones too, and can be told apart', async () => {
+test('readings are kept once recording is on, failed ones too, and can be distinguished', async () => {
   window.nativeShell = { plugins: { DeviceInfoModule: { getMemoryInfo } } }
   page = await openPage('/pages/mobilePOS/deviceInfoLog/deviceInfoLog')
   await deviceInfoLogger.invoke()

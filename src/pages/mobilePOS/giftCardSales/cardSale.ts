@@ -4,7 +4,7 @@ import { serviceCalls } from '@/tillServices'
 import { createService } from '@/tillServices'
 import { cardTotal, type GiftCardLine } from './giftCard'
 
-/** What the member system is told of a sale of cards. */
+/** What the member system gets of a sale of cards. */
 export interface CardSale extends Record<string, unknown> {
   memberName: string
   amount: number

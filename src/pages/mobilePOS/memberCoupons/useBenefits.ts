@@ -35,7 +35,7 @@ const asCoupon = ({ couponTypeId, ...coupon }: FoundCoupon): Coupon => ({
   extraAmount: coupon.expdAmount,
 })
 
-/** What a member uses in this sale: chosen here, and nowhere else before the member system keeps it for him. */
+/** What a member uses in this sale: chosen here, and nowhere else before the member system holds it. */
 export function useBenefits() {
   const { stack } = usePage()
   const t = useTillTexts()

@@ -31,7 +31,7 @@ export function useSteps() {
         void dialogs.alert(
           order.saleTypeId === 402
             ? t('foodPapersFollow', '已接单。{0} 小票稍后会自动打印。', waits)
-            : t('guestNotTold', '餐品已完成，但没有通知到顾客。{0}', waits),
+            : t('guestNotNotified', '餐品已完成，但没有通知到顾客。{0}', waits),
         )
       else toast(t(...step.done), { icon: 'success' })
     } catch (error) {

@@ -1,4 +1,4 @@
-import { add, reduce as subtract } from '@/common/posArithmetic'
+import { add, subtract } from '@/common/posArithmetic'
 import { changeAmount, isCash, payable, toBePaidAmount } from '@/pos/payment'
 import { checkout, isWrittenOff, order, type Payment } from '@/pos/sale'
 import type { Translate } from '@/api'

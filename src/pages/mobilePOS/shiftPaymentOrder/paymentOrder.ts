@@ -1,5 +1,5 @@
 import { dateText, systemFormatNumber, serverTime } from '@/common'
-import { add, reduce as subtract } from '@/common/posArithmetic'
+import { add, subtract } from '@/common/posArithmetic'
 import { organisationNumber } from '@/pos/counter'
 import { till } from '@/pos/sale'
 import { shiftDay } from '@/pos/shift'

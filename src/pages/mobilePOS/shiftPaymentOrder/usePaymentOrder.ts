@@ -200,11 +200,11 @@ export function usePaymentOrder() {
   }
 
   async function send({ event, labelLang, label }: BillButton) {
-    const deed = t(labelLang, label)
-    if (['send', 'audit'].includes(event) && !(await record.accepts(deed))) return
+    const action = t(labelLang, label)
+    if (['send', 'audit'].includes(event) && !(await record.accepts(action))) return
     try {
       if (event === 'send' && !(await isComplete())) return
-      await withLoading(`${deed}${t('underWay', '中')}`, async () => {
+      await withLoading(`${action}${t('underWay', '中')}`, async () => {
         const request = [
           {
             id: String(id.value),

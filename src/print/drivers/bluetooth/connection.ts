@@ -33,7 +33,7 @@ export async function openBluetooth(): Promise<Bluetooth> {
   return radio
 }
 
-/** A printer out of reach gets more chances, and whoever can switch it on is told at once; any other failure is final. */
+/** A printer out of reach gets more chances, and the user, who can switch it on, knows at once; any other failure is final. */
 async function connect(radio: Bluetooth, deviceId: string, attempts: number): Promise<void> {
   for (let attempt = 1; ; attempt++) {
     try {

@@ -72,12 +72,12 @@ export function useHandover() {
   /** The stock is read while the cashier signs. */
   function sign() {
     stock = getcreatData()
-    // What goes wrong is told to whoever waits for it.
+    // What goes wrong is reported to whoever waits for it.
     stock.catch(() => {})
     view.signatureAreaStatus = true
   }
 
-  /** Others may have sold since, or handed over: whoever signs has seen the sums that he signs for. */
+  /** Others may have sold since, or handed over: whoever signs has seen the sums. */
   async function sumsHold() {
     const seen = JSON.stringify(params.sdPosShiftHandoverPaymentDtlDtos)
     await getReceiptData(true)

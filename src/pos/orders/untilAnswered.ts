@@ -6,13 +6,13 @@ import { till } from '../sale/sale'
 const pause = 60_000
 
 /**
- * What another system must hear of an order: the counter keeps it, and says it again until there is an answer. So `tell`
+ * What another system must know of an order: the counter keeps it, and sends it again until there is an answer. So `send`
  * may do no harm by being called twice. What isn't ready yet waits.
  */
-export function untilHeard<T>(
+export function untilAnswered<T>(
   name: `${string}:`,
-  tell: (news: T) => Promise<unknown>,
-  isReady: (news: T) => boolean = () => true,
+  send: (message: T) => Promise<unknown>,
+  isReady: (message: T) => boolean = () => true,
 ) {
   const kept = storedFamily<T[]>(name, { in: 'large', until: 'removed' })
   /** An answer may come when another group has signed in. */
@@ -25,33 +25,34 @@ export function untilHeard<T>(
     own.set(left.length ? left : undefined)
   }
 
-  async function say(news: T, own: ReturnType<typeof ofCounter>) {
-    if (!isReady(news) || underWay.some((other) => isSame(other, news))) return
-    underWay.push(news)
+  async function attempt(message: T, own: ReturnType<typeof ofCounter>) {
+    if (!isReady(message) || underWay.some((other) => isSame(other, message))) return
+    underWay.push(message)
     try {
-      await tell(news)
+      await send(message)
     } catch (error) {
       if (isOpen(error) || error instanceof ReportedError) return
     } finally {
-      underWay.splice(underWay.indexOf(news), 1)
+      underWay.splice(underWay.indexOf(message), 1)
     }
-    change((all) => all.filter((other) => !isSame(other, news)), own)
+    change((all) => all.filter((other) => !isSame(other, message)), own)
   }
 
-  function sayAll() {
+  function sendAll() {
     const own = ofCounter()
-    own.get()?.forEach((news) => void say(news, own))
+    own.get()?.forEach((message) => void attempt(message, own))
   }
 
   return {
     change,
-    sayAll,
-    add: (news: T[]) =>
-      news.length && change((all) => [...all.filter((other) => !news.some((one) => isSame(one, other))), ...news]),
+    sendAll,
+    add: (messages: T[]) =>
+      messages.length &&
+      change((all) => [...all.filter((other) => !messages.some((one) => isSame(one, other))), ...messages]),
     /** For as long as a till is open. */
     follow() {
-      sayAll()
-      const timer = setInterval(sayAll, pause)
+      sendAll()
+      const timer = setInterval(sendAll, pause)
       return () => clearInterval(timer)
     },
   }
