@@ -35,7 +35,7 @@ export interface CodeAnswer {
   resultInfo?: Found | null
 }
 
-/** One way to write off codes: who asks which service, and what its answers mean. */
+/** One way to write off codes: which service is asked, and what its answers mean. */
 export interface CodeService {
   /** The packs with its texts. */
   texts: string[]

@@ -1,6 +1,6 @@
 /**
- * What a customer shows is written off, once: an activity's code, or a coupon. Three sub-apps do it, and say in a `CodeService`
- * who asks which service; the frames here are their pages.
+ * What a customer shows is written off, once: an activity's code, or a coupon. Three sub-apps do it, and say in a
+ * `CodeService` which service is asked; the frames here are their pages.
  */
 export { activeType, eventRegistration, verificationTypes } from './activities'
 export * from './assumed'

@@ -6,7 +6,7 @@ import { stateOfCode, type Asked } from './codeState'
 export const remind = (content: string, t: Translate) =>
   dialogs.alert({ title: t('Tips', '提示'), content, confirmText: t('IKnow', '我知道了') })
 
-/** Looks a code up, with several services until one knows it: what a service knows opens its details, which say when and where it was used; of another the reason is told. */
+/** Looks a code up, with several services until one knows it: what a service knows opens its details, which say when and where it was used; of another the reason is shown. */
 export function useCodeCheck(t: Translate) {
   const { stack, shown } = usePage()
 
@@ -20,7 +20,7 @@ export function useCodeCheck(t: Translate) {
   return async (services: Asked[], code: string) => {
     try {
       const { reason, address } = await withLoading(t('LoadingText', '加载中...'), () => find(services, code))
-      // She may have gone on meanwhile.
+      // The user may have gone on meanwhile.
       if (!shown.value) return
       if (address) await stack.open(address)
       else await remind(reason, t)
