@@ -1,5 +1,6 @@
 // Imported from their own files, since their names say too little here: dateTimeHelper (GetDateTime with "-") and
-// posArithmetic (the till's add, reduce, ride and except).
+// posArithmetic (sums and products, and the quotient of the till).
+export { allByName } from './allByName'
 export { getCookie, isAliPayBrowser, isWechatBrowser } from './browserCheck'
 export { smallToBig } from './capitals'
 export { learnTime, serverTime } from './clock'

@@ -1,7 +1,7 @@
 import { shallowReactive } from 'vue'
 import { call } from '@/api'
 import { GetUTCDateStr, serverTime } from '@/common'
-import { till } from '@/pos'
+import { till } from '@/pos/sale'
 import { ofUser } from '@/store'
 
 /** An order that a guest has sent from a phone, as a list shows it. */

@@ -3,13 +3,13 @@ import { showError, type Translate } from '@/api'
 import { useSeen } from '@/changes'
 import { usePage } from '@/platform'
 import { answerScan } from '@/scan'
-import { askState, forgetWriteOff, type CodeState } from './codeState'
-import type { Door, Found } from './door'
+import { stateOfCode, forgetWriteOff, type CodeState } from './codeState'
+import type { CodeService, Found } from './codeService'
 import { rowsOf } from './rows'
 import { remind } from './useCodeCheck'
 
 /** The code on the screen, and what it stands for. */
-export function useShownCode(door: Door, t: Translate) {
+export function useShownCode(service: CodeService, t: Translate) {
   const { query, shown } = usePage()
   const code = ref(query.text('code'))
   const data = shallowRef<Found>()
@@ -31,11 +31,11 @@ export function useShownCode(door: Door, t: Translate) {
   function succeed() {
     const own = ++latest
     const done = code.value
-    forgetWriteOff(door, done)
+    forgetWriteOff(service, done)
     state.value = 'done'
     answerScan('success')
     // When and where it was; that the code is used up now is no refusal.
-    door.lookUp(done).then(
+    service.lookUp(done).then(
       ({ resultInfo }) => own === latest && resultInfo && (data.value = resultInfo),
       () => {},
     )
@@ -47,7 +47,7 @@ export function useShownCode(door: Door, t: Translate) {
     code.value = next
     state.value = 'asking'
     try {
-      const now = await askState(door, next, t)
+      const now = await stateOfCode(service, next, t)
       if (own !== latest) return
       if (now.state === 'refused') data.value = undefined
       show(now)

@@ -1,24 +1,24 @@
 import { showError, type Translate } from '@/api'
 import { dialogs, toast, usePage, withLoading } from '@/platform'
 import { useScanner } from '@/scan'
-import { askState } from './codeState'
-import type { Door } from './door'
+import { stateOfCode } from './codeState'
+import type { CodeService } from './codeService'
 import { remind } from './useCodeCheck'
 import { useShownCode } from './useShownCode'
 import { useWriting } from './useWriting'
 
 /** One code on the screen: what it stands for, and its write-off. Nothing else than what is seen can be written off. */
-export function useWriteOff(door: Door, t: Translate) {
+export function useWriteOff(service: CodeService, t: Translate) {
   const { rename } = usePage()
-  const shown = useShownCode(door, t)
+  const shown = useShownCode(service, t)
   const { code, data, reason, state } = shown
-  const write = useWriting(door, t, shown)
+  const write = useWriting(service, t, shown)
   let writing: Promise<unknown> = Promise.resolve()
 
   /** It may have been used, or be something else, since it was looked at. */
   async function isAsSeen(asked: string) {
     try {
-      const now = await withLoading(t('LoadingText', '加载中...'), () => askState(door, asked, t))
+      const now = await withLoading(t('LoadingText', '加载中...'), () => stateOfCode(service, asked, t))
       if (shown.wentThrough(asked)) return false
       if (now.state === 'open') {
         const holds = !now.found || (await shown.seen.accepts(now.found, t('writeOff', '核销'), t))
@@ -34,7 +34,8 @@ export function useWriteOff(door: Door, t: Translate) {
   }
 
   async function isMeant() {
-    const shop = door.shopName && (await withLoading(t('LoadingText', '加载中...'), door.shopName).catch(() => ''))
+    const shop =
+      service.shopName && (await withLoading(t('LoadingText', '加载中...'), service.shopName).catch(() => ''))
     return dialogs.confirm({
       title: shop ? t('writeOffIn', '在 {0} 核销', shop) : t('Tips', '提示'),
       content: t('writeOffQuestion', '管理员核销后，该券码将失效，不可再次使用，确认是否核销？'),
@@ -68,7 +69,7 @@ export function useWriteOff(door: Door, t: Translate) {
     async disappear() {
       const asked = code.value
       if (state.value !== 'open') return
-      if (!door.mayWriteOff()) return toast(t('NoPermission', '暂无权限'))
+      if (!service.mayWriteOff()) return toast(t('NoPermission', '暂无权限'))
       if (!(await isMeant()) || !(await isAsSeen(asked)) || state.value !== 'open' || code.value !== asked) return
       state.value = 'asking'
       const work = withLoading(t('LoadingText', '加载中...'), () => write(asked))

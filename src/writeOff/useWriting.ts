@@ -2,8 +2,8 @@ import { ServerError, type Translate } from '@/api'
 import { isOpen, refreshSet } from '@/changes'
 import { NotAwaited, withPatience } from '@/platform'
 import { answerScan } from '@/scan'
-import { askState, forgetWriteOff, noteWriteOff, triedAt } from './codeState'
-import type { CodeAnswer, Door } from './door'
+import { stateOfCode, forgetWriteOff, noteWriteOff, triedAt } from './codeState'
+import type { CodeAnswer, CodeService } from './codeService'
 import { remind } from './useCodeCheck'
 import type { ShownCode } from './useShownCode'
 
@@ -11,7 +11,7 @@ import type { ShownCode } from './useShownCode'
  * Writes the shown code off. That happens behind a mask: what the user must read is the answer, for whoever has taken the mask
  * away.
  */
-export function useWriting(door: Door, t: Translate, shown: ShownCode) {
+export function useWriting(service: CodeService, t: Translate, shown: ShownCode) {
   const notDone = () => t('notWrittenOff', '没有核销，请再试一次')
 
   function doubt() {
@@ -23,9 +23,9 @@ export function useWriting(door: Door, t: Translate, shown: ShownCode) {
   async function hear(asked: string, sent: Promise<CodeAnswer>, isSecond: boolean) {
     const answer = await sent.catch(() => undefined)
     const isDone = answer?.code === 0
-    if (isDone || (answer?.code === door.refusedCode && !isSecond)) forgetWriteOff(door, asked)
+    if (isDone || (answer?.code === service.refusedCode && !isSecond)) forgetWriteOff(service, asked)
     if (shown.isShown(asked)) return isDone ? shown.succeed() : shown.ask()
-    const now = isDone ? undefined : await askState(door, asked, t).catch(() => 'unknown' as const)
+    const now = isDone ? undefined : await stateOfCode(service, asked, t).catch(() => 'unknown' as const)
     if (now === 'unknown') return
     const isUsed = !now || now.state === 'done'
     if (isUsed) refreshSet()
@@ -36,7 +36,7 @@ export function useWriting(door: Door, t: Translate, shown: ShownCode) {
   /** No answer: a code that could be used before and is used now went through. */
   async function settle(asked: string) {
     try {
-      const now = await askState(door, asked, t)
+      const now = await stateOfCode(service, asked, t)
       if (shown.wentThrough(asked)) return ''
       shown.show(now)
       return now.state === 'done' ? '' : now.reason || notDone()
@@ -46,9 +46,9 @@ export function useWriting(door: Door, t: Translate, shown: ShownCode) {
   }
 
   async function refuse(asked: string, words: string) {
-    forgetWriteOff(door, asked)
+    forgetWriteOff(service, asked)
     answerScan('error')
-    const now = await askState(door, asked, t).catch(() => undefined)
+    const now = await stateOfCode(service, asked, t).catch(() => undefined)
     if (now) shown.show(now)
     else shown.state.value = 'failed'
     return words
@@ -56,13 +56,13 @@ export function useWriting(door: Door, t: Translate, shown: ShownCode) {
 
   return async function write(asked: string) {
     // The first try may still come through, and then this one is refused.
-    const isSecond = !!triedAt(door, asked)
-    await noteWriteOff(door, asked)
-    const sent = door.writeOff(asked)
+    const isSecond = !!triedAt(service, asked)
+    await noteWriteOff(service, asked)
+    const sent = service.writeOff(asked)
     try {
       const answer = await withPatience(t('LoadingText', '加载中...'), sent)
       if (answer?.code === 0) return shown.succeed()
-      return answer?.code === door.refusedCode && !isSecond
+      return answer?.code === service.refusedCode && !isSecond
         ? await refuse(asked, answer.msg || t('codeRefused', '这个码不能核销'))
         : await settle(asked)
     } catch (error) {
