@@ -224,7 +224,7 @@ interface Work {
   id: string
   size: 'size' | 'sizeName'
   /** The last column of its lines, if not the specification. */
-  last?: 'checkTime'
+  last?: 'checkTime' | 'productSpec'
   /** What was packed is counted once more. */
   isReview?: boolean
 }

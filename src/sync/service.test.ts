@@ -221,7 +221,8 @@ test.each([
       'InvStockcountManagement/Paging': lines(1),
     })
     await app.sync({ stocktaking: '' })
-    const { countedPlaces, modifyInformation, setSubmitFlag } = await import('@/localdb')
+    const { modifyInformation } = await import('@/localdb')
+    const { countedPlaces, setSubmitFlag } = await import('@/stocktaking')
     expect(await countedPlaces('PD7')).toEqual([{ locationCode: '', newQty: 0, isSent: false, isChanged: false }])
     if (counted === 'a zone that was submitted') {
       await app.insertSql('stocktakingDetail', {

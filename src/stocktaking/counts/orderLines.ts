@@ -43,7 +43,7 @@ export async function changeOrderLines(billCode: string, changes: readonly LineC
 }
 
 /** A price that came after the goods were counted: the count itself stays as it was submitted. */
-export const setPrice = (billCode: string, locationCode: string, skuId: number, retailPrice: number | string) =>
+export const setPrice = (billCode: string, locationCode: string, skuId: number, retailPrice?: number | string) =>
   modifyInformation('stocktakingDetail', { retailPrice }, { billCode, skuId, locationCode })
 
 /** Whether anything of an order is on this device. One that has no database has nothing. */

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import type { StockStorageSetting } from '@/bills'
+import type { ScanRow, StockStorageSetting } from '@/bills'
 import { events } from '@/platform'
 import { refused, storeUser, type Replies } from '#test/openPage'
 import {
@@ -106,8 +106,8 @@ test('goods that are scanned and refused are named, though the bill has none of 
     checkInQtyValidityOutPuts: [{ barCode: '6900009', productCode: 'T9', inQty: 1, okInQty: 0, difference: 1 }],
   }
   await open('purchaseStockIn', { replies: stockIn({ 'InvPurchaseInManagement/CreateOrUpdateByApp': over }) })
-  const [coat] = lines(sku(9, 1)).items
-  events.emit('fastSave', [{ ...coat, barcode: '6900009', productName: '羊毛大衣', specValueName: '黑 / L' }], '')
+  const coat = { skuId: 109, qty: 1, barcode: '6900009', productName: '羊毛大衣', specValueName: '黑 / L' } as ScanRow
+  events.emit('fastSave', [coat], '')
   await vi.waitFor(() => expect(page.text()).toContain('羊毛大衣'))
   expect(page.text()).toContain('黑 / L')
 })
