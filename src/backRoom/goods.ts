@@ -32,11 +32,11 @@ export const storageNames = ({ skuSrorages }: Pick<Goods, 'skuSrorages'>) =>
 /** With its colour: a size alone doesn't tell two of the same goods apart. */
 export const goodsName = ({
   productName,
-  skuSpecValue_GrandTable = [],
+  skuSpecValue_GrandTable,
 }: Pick<Goods, 'productName' | 'skuSpecValue_GrandTable'>) =>
   [
     productName,
-    ...skuSpecValue_GrandTable.flatMap((spec) => (spec.specId_SpecCode === 'Size' ? [] : spec.specValueName)),
+    ...(skuSpecValue_GrandTable ?? []).flatMap((spec) => (spec.specId_SpecCode === 'Size' ? [] : spec.specValueName)),
   ].join(' ')
 
 export const goodsFacts = (goods: Goods) => ({

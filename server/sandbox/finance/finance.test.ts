@@ -124,7 +124,11 @@ test('a profit is shared with a partner only where there is one', async () => {
   // Its rent and its wages count as in the shop's own report.
   const span = days(dayAt(year, month, 1), dayAt(year, month, lastDate(year, month)))
   const [startTime, endTime] = [span.from, span.until].map((at) => new Date(at).toISOString())
-  const ofShop = await office('retailreport:BiStoreProfitReport/GetShopInfo', { shopId: 13, startTime, endTime })
-  expect([own.shopRegistrationAmount, own.grossProfit]).toEqual([ofShop.shopAmount, ofShop.grossProfit])
+  const { items } = await office('retailreport:BiStoreProfitReport/GetBiStoreShopReportDate', {
+    shopId: 13,
+    startTime,
+    endTime,
+  })
+  expect(items).toMatchObject([{ shopAmount: own.shopRegistrationAmount, grossProfit: own.grossProfit }])
   expect((await profit(manager, 11)).refused).toBe('人民路店不是合伙人店铺')
 })

@@ -216,11 +216,11 @@ test('a passed application changes the master data: a customer comes, another go
   const inDays = (days: number) => new Date(Date.now() + days * 86_400_000).toISOString()
   const closing = { closeShopReason: '租约到期', brandTime: inDays(9), closeShopReqAtts: [] }
   await sent('CloseShopReqManager', { ...closing, shopId: 13, planCloseShopDate: inDays(0) })
-  await sent('CloseShopReqManager', { ...closing, shopId: 12, planCloseShopDate: inDays(5) })
-  const state = async () => {
+  await sent('CloseShopReqManager', { ...closing, shopId: 11, planCloseShopDate: inDays(5) })
+  const state = async (ask = office) => {
     const [customers, shops] = await Promise.all([
-      office('basicdata:ContactCustomerManagement/GetCustomerPage', { status: 1, maxResultCount: 99 }),
-      office('basicdata:ShopManagement/GetAllForSelect', { maxResultCount: 99 }),
+      ask('basicdata:ContactCustomerManagement/GetCustomerPage', { status: 1, maxResultCount: 99 }),
+      ask('basicdata:ShopManagement/GetAllForSelect', { maxResultCount: 99 }),
     ])
     const has = ({ items }: { items: object[] }, field: string, value: unknown) =>
       items.some((row) => (row as Record<string, unknown>)[field] === value)
@@ -228,7 +228,7 @@ test('a passed application changes the master data: a customer comes, another go
       has(customers, 'contactName', '江南布衣行'),
       has(customers, 'id', 524),
       has(shops, 'id', 13),
-      has(shops, 'id', 12),
+      has(shops, 'id', 11),
     ]
   }
   const now = Date.now()
@@ -236,6 +236,6 @@ test('a passed application changes the master data: a customer comes, another go
   vi.setSystemTime(now + 121_000)
   expect(await state()).toEqual([true, false, false, true])
   vi.setSystemTime(now + 5 * 86_400_000 + 121_000)
-  expect((await state())[3]).toBe(false)
+  expect((await state(await signIn(app, 'office')))[3]).toBe(false)
   vi.useRealTimers()
 })

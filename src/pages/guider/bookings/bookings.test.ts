@@ -1,6 +1,9 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { openPage, type Sent } from '#test/openPage'
+import { startScanInputs } from '@/scan'
 import './BookingsPage.vue'
+
+startScanInputs()
 
 let page: Awaited<ReturnType<typeof openPage>>
 afterEach(() => page?.close())
