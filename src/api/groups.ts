@@ -30,14 +30,14 @@ function belongTo({ first, last }: Groups) {
 }
 
 /** What the device keeps is that of this group from now on. */
-export function workFor(groupId: number, groupCode?: string) {
+export function switchToGroup(groupId: number, groupCode?: string) {
   const { first } = groups.get() ?? { first: {} }
   const isFirst = first.id === undefined && (!first.code || plain(first.code) === plain(groupCode))
   belongTo({ first: isFirst ? { id: groupId } : first, last: groupId })
 }
 
 /** A window begins with what the last group has, whether or not somebody is signed in. */
-export function workAsBefore() {
+export function restoreGroup() {
   const now = kept.USER_INFO.get()?.groupId
   const code = kept.groupCodeInfo.get()
   const known = groups.get()

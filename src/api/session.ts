@@ -7,7 +7,7 @@ import { call } from './call'
 import { connectSession } from './askers'
 import type { ServerError } from './errors'
 import { config } from './environment'
-import { workAsBefore, workFor } from './groups'
+import { restoreGroup, switchToGroup } from './groups'
 import { GET_LANGUAGE_BY_URL, getSystemLanguages, storedLanguage } from './languages'
 import { recordClientId } from './pushClient'
 import { endTokens, noAnswer, requestToken, type Grant } from './token'
@@ -191,7 +191,7 @@ export const session = {
       storage.endSignIn()
       forgetUser()
     }
-    workFor(record.groupId, groupCode)
+    switchToGroup(record.groupId, groupCode)
     config(environment)
     kept.groupCodeInfo.set(groupCode)
     kept.userCode.set(username)
@@ -257,7 +257,7 @@ export const session = {
 
 /** Wires the session to the client, the page stack and the other windows. Called once, before the first page. */
 export function prepareSession() {
-  workAsBefore()
+  restoreGroup()
   const owner = workOf.get()
   if (owner && owner !== nameOf(user.value)) {
     storage.endSignIn(['session'])

@@ -9,7 +9,7 @@ export type Translate = (key: string, fallback: string, ...values: unknown[]) =>
 export type Text = Parameters<Translate>
 
 /** For rules that are tried without a pack: the texts as they stand in the code. */
-export const asWritten: Translate = (_key, ...text) => formatText(...text)
+export const untranslated: Translate = (_key, ...text) => formatText(...text)
 
 /**
  * A module's texts: `const t = useTexts('ShopTools')`, then `t('Save', '保存')`. They change on the screen

@@ -1,4 +1,4 @@
-import type { Road, StoredFile } from '@/files'
+import type { UploadService, StoredFile } from '@/files'
 import { upload } from '@/api'
 import { chainDocuments, withId } from '.'
 import { addressOf } from './addresses'
@@ -20,7 +20,7 @@ export const saveNewStore = async (id: number, store: object) =>
 export const newStoreReview = '/qz/auditPreShop/aud'
 
 /** Contracts and other files go to the service that gives their signed addresses. */
-export const asChainFiles: Road<StoredFile> = {
+export const asChainFiles: UploadService<StoredFile> = {
   async send(file, progress) {
     const [stored] = await upload<{ sourceFileName: string; fileKey: string }[]>(
       addressOf('images'),

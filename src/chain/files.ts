@@ -1,9 +1,9 @@
 import { call, upload } from '@/api'
-import type { Road, StoredFile } from '@/files'
+import type { UploadService, StoredFile } from '@/files'
 import { addressOf } from './addresses'
 
 /** Photos and drawings of the chain's documents. They go up as they are: the gateway makes them smaller, and a drawing must stay legible. */
-export const asChainPhotos: Road<StoredFile> = {
+export const asChainPhotos: UploadService<StoredFile> = {
   async send(file, progress) {
     const [stored] = await upload<{ sourceFileName: string; imagePath: string }[]>(
       addressOf('images'),

@@ -7,7 +7,7 @@ export const withoutEmpty = (query: object) =>
   Object.fromEntries(Object.entries(query).filter(([, value]) => !isEmpty(value)))
 
 /** How a list (`ListKind`) asks for the chain's documents: page by page. */
-export const chainRoad = <Q extends object, Row extends object>(
+export const chainPages = <Q extends object, Row extends object>(
   document: ChainDocument,
   path: string,
 ): Pick<ListKind<Q, Row>, 'pageKey' | 'pageFields' | 'isNumbered' | 'ask' | 'rows'> => ({

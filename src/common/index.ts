@@ -1,5 +1,5 @@
 // Imported from their own files, since their names say too little here: dateTimeHelper (GetDateTime with "-") and
-// posArithmetic (the till's add, reduce, ride and except).
+// posArithmetic (add, subtract, multiply and the till's divide).
 export { getCookie, isAliPayBrowser, isWechatBrowser } from './browserCheck'
 export { smallToBig } from './capitals'
 export { learnTime, serverTime } from './clock'

@@ -1,6 +1,6 @@
 import { shallowRef } from 'vue'
 import { showError } from '@/api'
-import { tellFailure } from './hindrance'
+import { tellFailure } from './blocked'
 
 /**
  * What a page asks for as it opens, or when `when` says so: `onShow`, `useOpenTill`. `LoadingOrFailed` stands there until

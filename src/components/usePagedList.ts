@@ -1,6 +1,6 @@
 import { computed, onScopeDispose, ref, shallowRef, watch } from 'vue'
 import { showError } from '@/api'
-import { tellFailure } from './hindrance'
+import { tellFailure } from './blocked'
 
 export interface PageOfRows<T> {
   items: T[]

@@ -1,7 +1,7 @@
 import { computed, inject, onScopeDispose, shallowReactive, shallowRef, type InjectionKey } from 'vue'
 import { showError } from '@/api'
 import { dialogs, toast, usePage } from '@/platform'
-import type { Road } from './roads'
+import type { UploadService } from './uploadServices'
 import { useFileTexts } from './texts'
 
 /** A file on its way. It stays, failed, until it is sent again or given up. */
@@ -20,7 +20,7 @@ export interface Upload<S = unknown, O = unknown> {
 }
 
 interface Rules<S, O> {
-  road: Road<S>
+  service: UploadService<S>
   /** Takes what has come into the record, in the order in which it was chosen. Gives back what could not be taken: it is offered another try. */
   keep: (stored: S[], owner: O) => void | S[] | Promise<void | S[]>
   /** How many more the record may get, not counting those on their way. */
@@ -54,7 +54,7 @@ export interface Uploads<S = unknown, O = unknown> extends Pending {
 
 /** Files on their way to a record: each with its progress, and with another try when it fails. */
 export function useUploads<S, O = undefined>({
-  road,
+  service,
   keep,
   room: roomOf = () => Infinity,
   atOnce = Infinity,
@@ -73,14 +73,14 @@ export function useUploads<S, O = undefined>({
     for (const upload of uploads) Object.assign(upload, { failed: false, percent: upload.stored ? 100 : 0 })
     const results = await Promise.allSettled(
       uploads.map(
-        async (upload) => (upload.stored ??= await road.send(upload.file, (percent) => (upload.percent = percent))),
+        async (upload) => (upload.stored ??= await service.send(upload.file, (percent) => (upload.percent = percent))),
       ),
     )
     const faults = results.flatMap((result, index) => {
       if (result.status === 'fulfilled') return []
       const { file, place } = uploads[index]
       uploads[index].failed = true
-      return t(...road.failed(file, place)) + ((result.reason as Error).message ?? '')
+      return t(...service.failed(file, place)) + ((result.reason as Error).message ?? '')
     })
     if (faults.length) toast(faults.join('\n'))
 

@@ -1,4 +1,4 @@
-import { Hindrance } from '@/components'
+import { BlockedError } from '@/components'
 import { chooseFirst } from '@/lists'
 import { kept, useScope } from '@/store'
 
@@ -9,7 +9,7 @@ export function currentShop() {
   const shopId = Number(shop?.id) || 0
   // Only a shop's own users find one to choose there.
   const hindrance = isStore
-    ? new Hindrance(chooseFirst.shop)
-    : new Hindrance(['shopUsersOnly', '这里是店铺自己的账户，请用店铺账号登录查看'], 'back')
+    ? new BlockedError(chooseFirst.shop)
+    : new BlockedError(['shopUsersOnly', '这里是店铺自己的账户，请用店铺账号登录查看'], 'back')
   return { ouId, shopId, shopName: shop?.name ?? '', missing: shopId ? undefined : hindrance }
 }

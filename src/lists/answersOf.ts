@@ -14,7 +14,7 @@ interface Part {
 /** Asks a list's service for a part of the rows, whichever way it counts them. */
 export function answersOf<Q extends object, Row extends object>(kind: ListKind<Q, Row>) {
   const [from, count] = kind.pageFields ?? ['SkipCount', 'MaxResultCount']
-  const road = kind.ask ?? ((body, options) => call.post(kind.service!, kind.url!, body, options))
+  const request = kind.ask ?? ((body, options) => call.post(kind.service!, kind.url!, body, options))
 
   function ask(query: Partial<Q>, { skip, take, signal, lastKnown }: Part) {
     const body = {
@@ -22,7 +22,7 @@ export function answersOf<Q extends object, Row extends object>(kind: ListKind<Q
       [from]: kind.isNumbered ? Math.floor(skip / take) + 1 : skip,
       [count]: take,
     }
-    return road(body, { signal, lastKnown: lastKnown && { ...lastKnown, skip } }) as Promise<Answer<Row>>
+    return request(body, { signal, lastKnown: lastKnown && { ...lastKnown, skip } }) as Promise<Answer<Row>>
   }
 
   /** Page after page, until there are no more. */

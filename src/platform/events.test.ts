@@ -1,6 +1,6 @@
 import { effectScope } from 'vue'
 import { expect, test, vi } from 'vitest'
-import { events, NobodyAnswered } from './events'
+import { events, NoListener } from './events'
 
 declare module './events' {
   interface AppEvents {
@@ -20,7 +20,7 @@ test('listening ends with the page that listens', () => {
 })
 
 test('a question gets the first answer, and fails when nobody listens', async () => {
-  await expect(events.ask('enough', 5)).rejects.toThrow(NobodyAnswered)
+  await expect(events.ask('enough', 5)).rejects.toThrow(NoListener)
   const stop = events.on('enough', (skuId, answer) => answer(skuId === 5))
   expect(await events.ask('enough', 5)).toBe(true)
   stop()

@@ -15,7 +15,7 @@ type AnyHandler = (...payload: unknown[]) => void
 
 const handlers = new Map<Name, Set<AnyHandler>>()
 
-export class NobodyAnswered extends Error {
+export class NoListener extends Error {
   constructor(readonly event: string) {
     super(`Nobody listens to "${event}"`)
   }
@@ -59,7 +59,7 @@ function ask<K extends Name>(
 ) {
   type Answer = AppEvents[K] extends [...unknown[], (answer: infer A) => void] ? A : never
   return new Promise<Answer>((resolve, reject) => {
-    if (!handlers.get(name)?.size) return reject(new NobodyAnswered(name))
+    if (!handlers.get(name)?.size) return reject(new NoListener(name))
     emit(name, ...([...question, resolve] as unknown as AppEvents[K]))
   })
 }

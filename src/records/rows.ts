@@ -1,7 +1,7 @@
 import type { Component } from 'vue'
 import type { Text, Translate } from '@/api'
 import { isKnownDate, type NumberInputOptions } from '@/common'
-import type { Road, StoredFile, Viewers } from '@/files'
+import type { UploadService, StoredFile, Viewers } from '@/files'
 import type { SelectRequest, SelectRow, TreeSelectRequest } from '@/select'
 
 /** The functions of a row look at the record as it is now. */
@@ -55,7 +55,7 @@ interface Files<R> {
   full?: Text
   accept?: string
   /** Where they go, unless to the usual services. */
-  road?: Road<StoredFile>
+  service?: UploadService<StoredFile>
   /** What the record keeps of one that has gone up. */
   entry?: (stored: StoredFile, record: R) => object
   /** The pages that show them, if not the usual ones. */

@@ -1,5 +1,5 @@
 import { call, ServerError, type ServicePrefix } from '@/api'
-import { Hindrance } from '@/components'
+import { BlockedError } from '@/components'
 import { useScope } from '@/store'
 import { asker, placeMissing } from './asker'
 import { ownAmong } from './ownShops'
@@ -39,7 +39,7 @@ export function locked(
   { shop = 'shopId', customer = 'customerSupplierId', stock }: Lock = {},
 ): object {
   const missing = placeMissing()
-  if (missing) throw new Hindrance(missing)
+  if (missing) throw new BlockedError(missing)
   if (stock) return inOwnStock(question, stock)
   const { isStore, isCustomer, shop: own, customerId } = asker()
   if (!isStore && !isCustomer) return question

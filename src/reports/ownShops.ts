@@ -1,5 +1,5 @@
 import { call } from '@/api'
-import { Hindrance } from '@/components'
+import { BlockedError } from '@/components'
 import { kept } from '@/store'
 import { asker, placeMissing } from './asker'
 
@@ -41,11 +41,11 @@ export async function ownAmong(asked: number[]) {
   const { isStore, isCustomer, shop } = asker()
   if (!isStore && !isCustomer) return asked
   const missing = placeMissing()
-  if (missing) throw new Hindrance(missing)
+  if (missing) throw new BlockedError(missing)
   const own = shop ? [shop.id] : (await ownShops()).map(({ id }) => id)
   const meant = asked.length && isCustomer ? own.filter((id) => asked.includes(id)) : own
   // Without any, the question would be about everybody.
-  if (!meant.length) throw new Hindrance(['noShop', '当前用户没有店铺'], 'back')
+  if (!meant.length) throw new BlockedError(['noShop', '当前用户没有店铺'], 'back')
   return meant
 }
 
@@ -54,5 +54,5 @@ export async function mustBeOwn(shopId: number) {
   const { isStore, isCustomer, shop } = asker()
   if ((!isStore && !isCustomer) || shop?.id === shopId) return
   if (!(await ownShops()).some(({ id }) => id === shopId))
-    throw new Hindrance(['notYourShop', '您不能查看该店铺'], 'back')
+    throw new BlockedError(['notYourShop', '您不能查看该店铺'], 'back')
 }

@@ -1,5 +1,5 @@
 import { call } from '@/api'
-import { Hindrance } from '@/components'
+import { BlockedError } from '@/components'
 import type { ChosenDays } from '@/lists'
 import { pageAddress } from '@/platform'
 import { biBounds, dateTypeOf } from './bi'
@@ -22,7 +22,7 @@ export async function askShop<Answer>(
   more: object = {},
 ) {
   // Without one, all would be meant.
-  if (!(shop.id > 0)) throw new Hindrance(['Please_select_shop', '请选择店铺'], 'back', 'list')
+  if (!(shop.id > 0)) throw new BlockedError(['Please_select_shop', '请选择店铺'], 'back', 'list')
   await mustBeOwn(shop.id)
   return call.post<Answer>(
     'report',

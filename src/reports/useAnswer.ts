@@ -1,6 +1,6 @@
 import { onScopeDispose, ref, shallowRef, watch } from 'vue'
 import { showError } from '@/api'
-import { hindranceOf, tellFailure, usePagedList, type PageOfRows } from '@/components'
+import { blockedBy, tellFailure, usePagedList, type PageOfRows } from '@/components'
 import { today } from '@/platform'
 import type { Question } from './useQuestion'
 
@@ -80,7 +80,7 @@ export function useRowsOfLast<Q extends object, Row>(
     if (!fault) bringBack = question.keep()
     else if (!rows.items.value.length && bringBack) {
       // The page says it only as long as the question stands.
-      if (hindranceOf(fault, (_key, text) => text)) showError(fault)
+      if (blockedBy(fault, (_key, text) => text)) showError(fault)
       bringBack()
       bringBack = undefined
     }

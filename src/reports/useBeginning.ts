@@ -1,4 +1,4 @@
-import { Hindrance } from '@/components'
+import { BlockedError } from '@/components'
 import { usePage } from '@/platform'
 import { useScope } from '@/store'
 import { placeMissing } from './asker'
@@ -19,7 +19,7 @@ export function useBeginning(list: ShopList) {
   const question = useQuestion<Partial<Pick<Criteria, 'ouId' | 'ouName'>>>({})
   const beginning = useAnswer(question, async (chosen): Promise<Criteria> => {
     const missing = placeMissing()
-    if (missing) throw new Hindrance(missing)
+    if (missing) throw new BlockedError(missing)
     const kept = isBack && !chosen.ouId && storeQueryCriteriaData.get()
     return kept || placeOf({ ouId: home?.ouId ?? ouId, ouName: home?.ouName ?? ouName, ...chosen }, list)
   })

@@ -1,6 +1,6 @@
 import { computed, ref, shallowReactive, shallowRef, watch } from 'vue'
 import { call, GET_SYSTEM_PARAM, useTexts, type Text } from '@/api'
-import { Hindrance, usePagedList } from '@/components'
+import { BlockedError, usePagedList } from '@/components'
 import { toast, usePage, withLoading } from '@/platform'
 import { kept } from '@/store'
 import { completed, givenRows, isSelected } from './completed'
@@ -72,7 +72,7 @@ export function useSelect({
         )
         return { items: found, totalCount: found.length }
       }
-      if (!request.url) throw new Hindrance(['openToChoose', '请从需要选择的页面打开'], 'back', 'list')
+      if (!request.url) throw new BlockedError(['openToChoose', '请从需要选择的页面打开'], 'back', 'list')
       const search = request.queryKey && searched.value ? { [request.queryKey]: searched.value } : {}
       const fields = { ...request.params, ...(await filter()), ...search, MaxResultCount: take, SkipCount: skip }
       const ask = request.type === 'get' ? call.get : call.post

@@ -4,6 +4,6 @@
  */
 export { activeType, eventRegistration, verificationTypes } from './activities'
 export * from './assumed'
-export { isOpenAt, statusText, type CodeAnswer, type Door, type Found } from './door'
+export { isOpenAt, statusText, type CodeAnswer, type CodeService, type Found } from './codeService'
 export { recordsOf } from './records'
 export type { Way } from './TypeFrame.vue'

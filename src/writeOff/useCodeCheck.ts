@@ -1,6 +1,6 @@
 import { showError, type Translate } from '@/api'
 import { dialogs, usePage, withLoading } from '@/platform'
-import { standingOf, type Asked } from './standing'
+import { checkCode, type Asked } from './checkCode'
 
 /** What must not be missed: why a code doesn't count. */
 export const remind = (content: string, t: Translate) =>
@@ -10,16 +10,16 @@ export const remind = (content: string, t: Translate) =>
 export function useCodeCheck(t: Translate) {
   const { stack, shown } = usePage()
 
-  async function find([door, ...others]: Asked[], code: string): Promise<{ reason: string; address?: string }> {
-    const { state, reason, found, hasDetails } = await standingOf(door, code, t)
-    if (state !== 'refused' || hasDetails) return { reason, address: door.details(code) }
+  async function find([service, ...others]: Asked[], code: string): Promise<{ reason: string; address?: string }> {
+    const { state, reason, found, hasDetails } = await checkCode(service, code, t)
+    if (state !== 'refused' || hasDetails) return { reason, address: service.details(code) }
     if (found || !others.length) return { reason }
     return find(others, code)
   }
 
-  return async (doors: Asked[], code: string) => {
+  return async (services: Asked[], code: string) => {
     try {
-      const { reason, address } = await withLoading(t('LoadingText', '加载中...'), () => find(doors, code))
+      const { reason, address } = await withLoading(t('LoadingText', '加载中...'), () => find(services, code))
       // She may have gone on meanwhile.
       if (!shown.value) return
       if (address) await stack.open(address)

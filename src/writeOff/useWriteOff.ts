@@ -1,31 +1,31 @@
 import { ref, shallowRef } from 'vue'
 import { ServerError, showError, type Translate } from '@/api'
 import { isOpen, refreshSet, useSeen } from '@/changes'
-import { dialogs, NotAwaited, toast, usePage, withLoading, withPatience } from '@/platform'
+import { dialogs, StoppedWaiting, toast, usePage, withLoading, withLongLoading } from '@/platform'
 import { answerScan, useScanner } from '@/scan'
-import type { CodeAnswer, Door, Found } from './door'
+import type { CodeAnswer, CodeService, Found } from './codeService'
 import { rowsOf } from './rows'
-import { forgetWriteOff, noteWriteOff, standingOf, triedAt, type Standing } from './standing'
+import { forgetWriteOff, noteWriteOff, checkCode, triedAt, type CheckedCode } from './checkCode'
 import { remind } from './useCodeCheck'
 
 /** One code on the screen: what it stands for, and its write-off. Nothing else than what is seen can be written off. */
-export function useWriteOff(door: Door, t: Translate) {
+export function useWriteOff(service: CodeService, t: Translate) {
   const { query, rename, shown } = usePage()
   const code = ref(query.text('code'))
   const data = shallowRef<Found>()
   const reason = ref('')
   /** failed: nobody knows how the code stands. */
-  const state = ref<'asking' | 'failed' | Standing['state']>('asking')
+  const state = ref<'asking' | 'failed' | CheckedCode['state']>('asking')
   let latest = 0
   let writing: Promise<unknown> = Promise.resolve()
   const seen = useSeen((found: Found) => rowsOf(found, t).map(([label, text]) => ({ key: label, label, text })))
 
-  function show(standing: Standing) {
-    data.value = standing.found ?? data.value
-    reason.value = standing.reason
-    state.value = standing.state
+  function show(checked: CheckedCode) {
+    data.value = checked.found ?? data.value
+    reason.value = checked.reason
+    state.value = checked.state
     seen.show(data.value ?? {})
-    if (standing.state === 'done') succeed()
+    if (checked.state === 'done') succeed()
   }
 
   async function getdetail(next = code.value) {
@@ -34,14 +34,14 @@ export function useWriteOff(door: Door, t: Translate) {
     code.value = next
     state.value = 'asking'
     try {
-      const standing = await standingOf(door, next, t)
+      const checked = await checkCode(service, next, t)
       if (own !== latest) return
-      if (standing.state === 'refused') data.value = undefined
-      show(standing)
+      if (checked.state === 'refused') data.value = undefined
+      show(checked)
       // After a reload pages below another look theirs up, too.
-      if (standing.state !== 'refused' || !shown.value) return
+      if (checked.state !== 'refused' || !shown.value) return
       answerScan('error')
-      await remind(standing.reason, t)
+      await remind(checked.reason, t)
     } catch (error) {
       if (own !== latest) return
       state.value = 'failed'
@@ -52,11 +52,11 @@ export function useWriteOff(door: Door, t: Translate) {
   function succeed() {
     const own = ++latest
     const done = code.value
-    forgetWriteOff(door, done)
+    forgetWriteOff(service, done)
     state.value = 'done'
     answerScan('success')
     // When and where it was; that the code is used up now is no refusal.
-    door.lookUp(done).then(
+    service.lookUp(done).then(
       ({ resultInfo }) => own === latest && resultInfo && (data.value = resultInfo),
       () => {},
     )
@@ -73,15 +73,15 @@ export function useWriteOff(door: Door, t: Translate) {
   async function hear(asked: string, sent: Promise<CodeAnswer>, isSecond: boolean) {
     const answer = await sent.catch(() => undefined)
     const isDone = answer?.code === 0
-    if (isDone || (answer?.code === door.refusedCode && !isSecond)) forgetWriteOff(door, asked)
+    if (isDone || (answer?.code === service.refusedCode && !isSecond)) forgetWriteOff(service, asked)
     if (shown.value && code.value === asked) return isDone ? succeed() : getdetail()
-    const standing = isDone ? undefined : await standingOf(door, asked, t).catch(() => 'unknown' as const)
-    if (standing === 'unknown') return
-    const isUsed = !standing || standing.state === 'done'
+    const checked = isDone ? undefined : await checkCode(service, asked, t).catch(() => 'unknown' as const)
+    if (checked === 'unknown') return
+    const isUsed = !checked || checked.state === 'done'
     if (isUsed) refreshSet()
     const words = isUsed
       ? t('UnderwritingSuccess', '核销成功')
-      : standing.reason || t('notWrittenOff', '没有核销，请再试一次')
+      : checked.reason || t('notWrittenOff', '没有核销，请再试一次')
     await remind(`${asked}：${words}`, t)
   }
 
@@ -91,37 +91,37 @@ export function useWriteOff(door: Door, t: Translate) {
   /** No answer: a code that could be used before and is used now went through. */
   async function settle(asked: string) {
     try {
-      const standing = await standingOf(door, asked, t)
+      const checked = await checkCode(service, asked, t)
       if (wentThrough(asked)) return ''
-      show(standing)
-      return standing.state === 'done' ? '' : standing.reason || t('notWrittenOff', '没有核销，请再试一次')
+      show(checked)
+      return checked.state === 'done' ? '' : checked.reason || t('notWrittenOff', '没有核销，请再试一次')
     } catch {
       return wentThrough(asked) ? '' : doubt()
     }
   }
 
   async function refuse(asked: string, words: string) {
-    forgetWriteOff(door, asked)
+    forgetWriteOff(service, asked)
     answerScan('error')
-    const standing = await standingOf(door, asked, t).catch(() => undefined)
-    if (standing) show(standing)
+    const checked = await checkCode(service, asked, t).catch(() => undefined)
+    if (checked) show(checked)
     else state.value = 'failed'
     return words
   }
 
   async function write(asked: string) {
     // The first try may still come through, and then this one is refused.
-    const isSecond = !!triedAt(door, asked)
-    await noteWriteOff(door, asked)
-    const sent = door.writeOff(asked)
+    const isSecond = !!triedAt(service, asked)
+    await noteWriteOff(service, asked)
+    const sent = service.writeOff(asked)
     try {
-      const answer = await withPatience(t('LoadingText', '加载中...'), sent)
+      const answer = await withLongLoading(t('LoadingText', '加载中...'), sent)
       if (answer?.code === 0) return succeed()
-      return answer?.code === door.refusedCode && !isSecond
+      return answer?.code === service.refusedCode && !isSecond
         ? await refuse(asked, answer.msg || t('codeRefused', '这个码不能核销'))
         : await settle(asked)
     } catch (error) {
-      if (error instanceof NotAwaited) {
+      if (error instanceof StoppedWaiting) {
         void hear(asked, sent, isSecond)
         return doubt()
       }
@@ -133,15 +133,15 @@ export function useWriteOff(door: Door, t: Translate) {
   /** It may have been used, or have become something else, since it was looked at. */
   async function isAsSeen(asked: string) {
     try {
-      const standing = await withLoading(t('LoadingText', '加载中...'), () => standingOf(door, asked, t))
+      const checked = await withLoading(t('LoadingText', '加载中...'), () => checkCode(service, asked, t))
       if (wentThrough(asked)) return false
-      if (standing.state === 'open') {
-        const holds = !standing.found || (await seen.accepts(standing.found, t('writeOff', '核销'), t))
-        data.value = standing.found ?? data.value
+      if (checked.state === 'open') {
+        const holds = !checked.found || (await seen.accepts(checked.found, t('writeOff', '核销'), t))
+        data.value = checked.found ?? data.value
         return holds
       }
-      show(standing)
-      if (standing.state === 'refused') await remind(standing.reason, t)
+      show(checked)
+      if (checked.state === 'refused') await remind(checked.reason, t)
     } catch (error) {
       showError(error)
     }
@@ -151,8 +151,8 @@ export function useWriteOff(door: Door, t: Translate) {
   async function disappear() {
     const asked = code.value
     if (state.value !== 'open') return
-    if (!door.mayWriteOff()) return toast(t('NoPermission', '暂无权限'))
-    const shop = door.shopName && (await withLoading(t('LoadingText', '加载中...'), door.shopName).catch(() => ''))
+    if (!service.mayWriteOff()) return toast(t('NoPermission', '暂无权限'))
+    const shop = service.shopName && (await withLoading(t('LoadingText', '加载中...'), service.shopName).catch(() => ''))
     const isSure = await dialogs.confirm({
       title: shop ? t('writeOffIn', '在 {0} 核销', shop) : t('Tips', '提示'),
       content: t('writeOffQuestion', '管理员核销后，该券码将失效，不可再次使用，确认是否核销？'),

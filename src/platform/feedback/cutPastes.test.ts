@@ -1,8 +1,8 @@
 import { afterEach, expect, test } from 'vitest'
-import { tellCutPastes } from './cutPastes'
+import { reportCutPastes } from './cutPastes'
 import { hideToast, shownToast } from './toast'
 
-tellCutPastes()
+reportCutPastes()
 afterEach(hideToast)
 
 test.each([

@@ -2,7 +2,7 @@ import { toast } from './toast'
 import { wording } from './wording'
 
 /** A field with a limit cuts off what is pasted beyond it, and says nothing. */
-export function tellCutPastes() {
+export function reportCutPastes() {
   document.addEventListener('paste', (event) => {
     const field = event.target
     if (!(field instanceof HTMLInputElement || field instanceof HTMLTextAreaElement) || field.maxLength < 0) return

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { guardDoubleTaps } from './doubleTaps'
+import { ignoreDoubleTaps } from './doubleTaps'
 
-guardDoubleTaps()
+ignoreDoubleTaps()
 const setTime = (time: number) => vi.spyOn(performance, 'now').mockReturnValue(time)
 beforeEach(() => {
   // Whatever is there fills the screen.

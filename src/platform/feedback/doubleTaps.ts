@@ -21,7 +21,7 @@ const controlOf = (element: Element) => element.closest(controls.join()) ?? elem
  * second must not press what came up beneath the finger: "audit" where "send" was, "delete" on the next page, or the
  * answer to a question. Keys and other places work at once.
  */
-export function guardDoubleTaps() {
+export function ignoreDoubleTaps() {
   let last: Tap | undefined
   /** What lies where the last tap was, and since when. */
   let there: Element | undefined

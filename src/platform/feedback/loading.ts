@@ -31,16 +31,16 @@ async function cover<T>(entry: Work, work: () => Promise<T>) {
 const usual = 5000
 
 /** The user has stopped waiting. What he waited for goes on, and nobody knows its outcome yet. */
-export class NotAwaited extends Error {}
+export class StoppedWaiting extends Error {}
 
 /**
  * Covers the screen until an answer comes that may take minutes. After a few seconds the user can go back: then this throws
- * `NotAwaited`, and whoever asked hears of the answer by the promise he has given.
+ * `StoppedWaiting`, and whoever asked hears of the answer by the promise he has given.
  */
-export function withPatience<T>(text: string, answer: Promise<T>): Promise<T> {
+export function withLongLoading<T>(text: string, answer: Promise<T>): Promise<T> {
   const entry: Work = shallowReactive({ text })
   const left = new Promise<never>((_resolve, reject) => {
-    const timer = setTimeout(() => (entry.leave = () => reject(new NotAwaited())), usual)
+    const timer = setTimeout(() => (entry.leave = () => reject(new StoppedWaiting())), usual)
     const end = () => clearTimeout(timer)
     answer.then(end, end)
   })

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
-import { replaceLostPictures } from './lostPictures'
+import { replaceBrokenPictures } from './lostPictures'
 
-replaceLostPictures()
+replaceBrokenPictures()
 
 test('a picture that is gone gets another in its place, once', () => {
   const picture = document.createElement('img')

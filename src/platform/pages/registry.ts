@@ -20,7 +20,7 @@ export interface PageBill {
 export interface PageOptions {
   load: () => Promise<{ default: Component }>
   /** A component that shows the page, its slot, once what it needs is there: the pages of a sub-app with a sign-in of its own. */
-  door?: () => Promise<{ default: Component }>
+  guard?: () => Promise<{ default: Component }>
   /** Handed to the component: several routes may share one. */
   props?: Record<string, unknown>
   /** The same from a module of its own, which comes with the component: where they are more than a few words. */
@@ -111,9 +111,9 @@ export function billName(address = '') {
 }
 
 const behind =
-  (door: Component, page: Component): FunctionalComponent =>
+  (guard: Component, page: Component): FunctionalComponent =>
   (_props, { attrs }) =>
-    h(door, null, { default: () => h(page, attrs) })
+    h(guard, null, { default: () => h(page, attrs) })
 const having =
   (given: object, page: Component): FunctionalComponent =>
   (_props, { attrs }) =>
@@ -121,9 +121,9 @@ const having =
 
 export async function loadPage(page: PageDefinition) {
   if (!page.component) {
-    const [{ default: own }, door, given] = await Promise.all([page.load(), page.door?.(), page.given?.()])
+    const [{ default: own }, guard, given] = await Promise.all([page.load(), page.guard?.(), page.given?.()])
     const whole = given ? having(given, own) : own
-    page.component = door || given ? markRaw(door ? behind(door.default, whole) : whole) : own
+    page.component = guard || given ? markRaw(guard ? behind(guard.default, whole) : whole) : own
   }
   return page.component
 }

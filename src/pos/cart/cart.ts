@@ -1,5 +1,5 @@
 import { markRaw } from 'vue'
-import { ride as multiply } from '@/common/posArithmetic'
+import { multiply } from '@/common/posArithmetic'
 import { state } from '@/store'
 import { sale } from '../sale/state'
 import { markAddOns } from './addOns'

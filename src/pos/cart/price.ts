@@ -1,5 +1,5 @@
 import { AMONTDECIMAL } from '@/common'
-import { add, reduce as subtract, ride as multiply } from '@/common/posArithmetic'
+import { add, subtract, multiply } from '@/common/posArithmetic'
 import { couponDiscount } from '../members/benefitKinds'
 import { sale } from '../sale/state'
 import { DigitalTypeParameters, organisationNumber } from '../counter/parameters'

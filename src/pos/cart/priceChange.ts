@@ -1,5 +1,5 @@
 import type { Translate } from '@/api'
-import { except as divide, ride as multiply } from '@/common/posArithmetic'
+import { divide, multiply } from '@/common/posArithmetic'
 import { discountCoupon } from '../members/benefitKinds'
 import { sale } from '../sale/state'
 import { changeCart } from './cart'

@@ -1,5 +1,5 @@
 import { AMONTDECIMAL } from '@/common'
-import { add, reduce as subtract, ride as multiply } from '@/common/posArithmetic'
+import { add, subtract, multiply } from '@/common/posArithmetic'
 import { DigitalTypeParameters } from '../counter/parameters'
 import { orderMoney } from './price'
 import { worthOf } from '../returns/worth'

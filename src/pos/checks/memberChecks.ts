@@ -1,6 +1,6 @@
 import type { Translate } from '@/api'
 import { FMONEY, serverTime } from '@/common'
-import { add, except as divide, reduce as subtract, ride as multiply } from '@/common/posArithmetic'
+import { add, divide, subtract, multiply } from '@/common/posArithmetic'
 import {
   certificationCoupon,
   ExchangeCouponUsedCheck,

@@ -1,5 +1,5 @@
 import type { Translate } from '@/api'
-import { add, reduce as subtract } from '@/common/posArithmetic'
+import { add, subtract } from '@/common/posArithmetic'
 import { sale } from '../sale/state'
 import { changeCart } from '../cart/cart'
 import { freeOf } from '../goods/claim'

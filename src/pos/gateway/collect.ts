@@ -1,6 +1,6 @@
 import { call, ServerError, type Translate } from '@/api'
 import { isOpen } from '@/changes'
-import { except as divide } from '@/common/posArithmetic'
+import { divide } from '@/common/posArithmetic'
 import { kept } from '@/store'
 import { mustBeSound } from '../checks'
 import { checkout, currencies, methods, toBePaidAmount } from '../money/checkout'

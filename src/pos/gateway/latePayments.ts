@@ -1,6 +1,6 @@
 import { shallowRef } from 'vue'
 import { isOpen } from '@/changes'
-import { except as divide } from '@/common/posArithmetic'
+import { divide } from '@/common/posArithmetic'
 import { ServerError, type Translate } from '@/api'
 import { dialogs, storedFamily, toast, withLoading } from '@/platform'
 import { checkout } from '../money/checkout'

@@ -1,5 +1,5 @@
 import { ServerError, type Translate } from '@/api'
-import { except as divide } from '@/common/posArithmetic'
+import { divide } from '@/common/posArithmetic'
 import { currencies } from '../money/checkout'
 import { paymentOf, type PaymentMethod } from '../money/payment'
 import { forgetTrade, giveBack, mustBeUnused, openTradeOf } from './collect'

@@ -1,6 +1,6 @@
 import { call, ServerError } from '@/api'
 import { AMONTDECIMAL } from '@/common'
-import { except as divide, reduce as subtract } from '@/common/posArithmetic'
+import { divide, subtract } from '@/common/posArithmetic'
 import { kept, login, state } from '@/store'
 import { atCounter } from '../sale/state'
 import { till } from '../sale/sale'

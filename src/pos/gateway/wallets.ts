@@ -1,4 +1,4 @@
-import { ride as multiply } from '@/common/posArithmetic'
+import { multiply } from '@/common/posArithmetic'
 import { kept, state } from '@/store'
 import { till } from '../sale/sale'
 import { payGatewayApi, type GatherPayResult, type TradeResult } from './gateway'

@@ -1,5 +1,5 @@
 import type { Translate } from '@/api'
-import { add, reduce as subtract } from '@/common/posArithmetic'
+import { add, subtract } from '@/common/posArithmetic'
 import { cloudRefusal } from '../delivery/cloudStock'
 import { cart, type CartLine } from '../sale/sale'
 import { qtyInCart } from '../cart/totals'

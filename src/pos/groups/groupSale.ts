@@ -1,5 +1,5 @@
 import { call, type Translate } from '@/api'
-import { except as divide } from '@/common/posArithmetic'
+import { divide } from '@/common/posArithmetic'
 import { sale } from '../sale/state'
 import { changeCart, collectionData } from '../cart/cart'
 import { claim } from '../goods/claim'

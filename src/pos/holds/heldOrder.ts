@@ -1,4 +1,4 @@
-import { add, except as divide } from '@/common/posArithmetic'
+import { add, divide } from '@/common/posArithmetic'
 import { usual } from '../goods/newLine'
 import { commodityCalculation } from '../cart/price'
 import type { InvoiceWish } from '../sale/invoiceWish'

@@ -1,4 +1,4 @@
-import { add, reduce as subtract } from '@/common/posArithmetic'
+import { add, subtract } from '@/common/posArithmetic'
 import { state } from '@/store'
 import { sale } from '../sale/state'
 import { namesItsGoods } from '../groups/groupTerms'

@@ -1,5 +1,5 @@
 import { call, type Translate } from '@/api'
-import { add, reduce as subtract, ride as multiply } from '@/common/posArithmetic'
+import { add, subtract, multiply } from '@/common/posArithmetic'
 import { changeCart, nextSeq } from '../cart/cart'
 import { askCloud, cloudRefusal } from '../delivery/cloudStock'
 import { freeOf } from '../goods/claim'

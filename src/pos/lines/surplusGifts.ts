@@ -1,4 +1,4 @@
-import { reduce as subtract, ride as multiply } from '@/common/posArithmetic'
+import { subtract, multiply } from '@/common/posArithmetic'
 import type { CartLine } from '../sale/sale'
 
 /** Fewer pieces earn fewer gifts: those that came last go first. */

@@ -1,6 +1,6 @@
 import { ServerError, type Translate } from '@/api'
 import { isOpen } from '@/changes'
-import { reduce as subtract } from '@/common/posArithmetic'
+import { subtract } from '@/common/posArithmetic'
 import {
   couponKinds,
   IntegralOccupyChange,

@@ -1,5 +1,5 @@
 import type { Translate } from '@/api'
-import { except as divide, ride as multiply } from '@/common/posArithmetic'
+import { divide, multiply } from '@/common/posArithmetic'
 import { couponKinds, type Coupon } from '@/members'
 import { takesDiscount } from '../cart/price'
 import { saleTypes, type CartLine } from '../sale/sale'

@@ -1,6 +1,6 @@
 import { reactive } from 'vue'
 import { AMONTDECIMAL } from '@/common'
-import { add, reduce as subtract } from '@/common/posArithmetic'
+import { add, subtract } from '@/common/posArithmetic'
 import { state } from '@/store'
 import type { OpenTrade } from '../gateway/collect'
 import { benefitPayments } from '../members/benefits'

@@ -1,5 +1,5 @@
 import { AMONTDECIMAL } from '@/common'
-import { except as divide, ride as multiply } from '@/common/posArithmetic'
+import { divide, multiply } from '@/common/posArithmetic'
 import type { Currency } from './payment'
 
 const up = (amount: number) => AMONTDECIMAL(amount, 2, 1)

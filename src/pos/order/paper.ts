@@ -1,5 +1,5 @@
 import { call } from '@/api'
-import { reduce as subtract } from '@/common/posArithmetic'
+import { subtract } from '@/common/posArithmetic'
 import { events } from '@/platform'
 import { expectReceipt, loadPrintConfigs, PrintExecution, type OrderPrintValue } from '@/print'
 import { state } from '@/store'

@@ -1,6 +1,6 @@
 import { serverTime } from '@/common'
 import { call } from '@/api'
-import { ride as multiply } from '@/common/posArithmetic'
+import { multiply } from '@/common/posArithmetic'
 import { kept } from '@/store'
 import { sale } from '../sale/state'
 import { groupTerms } from '../groups/groupTerms'

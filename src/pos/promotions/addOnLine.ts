@@ -1,4 +1,4 @@
-import { ride as multiply } from '@/common/posArithmetic'
+import { multiply } from '@/common/posArithmetic'
 import type { CartLine } from '../sale/sale'
 import { firstSlot, type Activity } from './activity'
 import { saleTypes } from '../sale/sale'

@@ -1,5 +1,5 @@
 import { call } from '@/api'
-import { ride as multiply } from '@/common/posArithmetic'
+import { multiply } from '@/common/posArithmetic'
 import { state } from '@/store'
 import { sale } from '../sale/state'
 import type { Goods } from '../goods/newLine'

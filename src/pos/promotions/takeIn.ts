@@ -1,5 +1,5 @@
 import { AMONTDECIMAL } from '@/common'
-import { add, ride as multiply } from '@/common/posArithmetic'
+import { add, multiply } from '@/common/posArithmetic'
 import { organisationNumber } from '../counter/parameters'
 import { ownDiscount } from '../members/memberPrice'
 import { commodityCalculation, lineMoney, takesDiscount } from '../cart/price'

@@ -1,4 +1,4 @@
-import { add, except as divide, ride as multiply } from '@/common/posArithmetic'
+import { add, divide, multiply } from '@/common/posArithmetic'
 import { channels } from '../gateway/terminal'
 import { currencies, methods } from '../money/checkout'
 import { inCurrency } from '../money/convert'

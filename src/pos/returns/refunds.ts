@@ -1,7 +1,7 @@
 import { serverTime } from '@/common'
 import { ReportedError, type Translate } from '@/api'
 import { isOpen } from '@/changes'
-import { add, reduce as subtract } from '@/common/posArithmetic'
+import { add, subtract } from '@/common/posArithmetic'
 import { RollFanCoupons } from '@/members'
 import { kept, state } from '@/store'
 import { payGatewayApi, type RefundAnswer } from '../gateway/gateway'

@@ -1,5 +1,5 @@
 import { AMONTDECIMAL } from '@/common'
-import { reduce as subtract } from '@/common/posArithmetic'
+import { subtract } from '@/common/posArithmetic'
 import { usual } from '../goods/newLine'
 import { saleTypes, type CartLine } from '../sale/sale'
 import type { SoldLine, SoldOrder } from './soldOrder'

@@ -1,4 +1,4 @@
-import { add, reduce as subtract } from '@/common/posArithmetic'
+import { add, subtract } from '@/common/posArithmetic'
 import { isWrittenOff, paymentKinds } from '../money/payment'
 import type { SourcePayment } from './soldOrder'
 

@@ -1,5 +1,5 @@
 import { AMONTDECIMAL } from '@/common'
-import { add, reduce as subtract } from '@/common/posArithmetic'
+import { add, subtract } from '@/common/posArithmetic'
 import { orderMoney } from '../cart/price'
 import { DigitalTypeParameters } from '../counter/parameters'
 import type { ShopSetting } from '../counter/settings'

@@ -1,5 +1,5 @@
 import { dateText } from '@/common'
-import { add, reduce as subtract } from '@/common/posArithmetic'
+import { add, subtract } from '@/common/posArithmetic'
 import { rowsOf } from './block'
 import { itemsOf, readSettings, textOf, type PrintTemplate, type PrintValues } from './template'
 

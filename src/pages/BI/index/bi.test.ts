@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { customerUser, officeUser, openPage, plain, refused, storeUser, type Replies } from '#test/openPage'
-import { lookAtTheDate, pages } from '@/platform'
+import { updateToday, pages } from '@/platform'
 import { openShopDashboard } from '@/reports'
 import './BiPage.vue'
 
@@ -82,10 +82,10 @@ test('whoever asks for a shop gets that one, though another was looked at since'
 
 test('a home that stays open after midnight shows the new day', async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date(2027, 0, 20, 23, 59, 30) })
-  lookAtTheDate()
+  updateToday()
   await open(storeUser)
   vi.setSystemTime(new Date(2027, 0, 21, 0, 0, 30))
-  lookAtTheDate()
+  updateToday()
   await page.settle()
   vi.useRealTimers()
   expect(sent('SalesSummaryDetails').map(({ dateTimeStart }) => new Date(String(dateTimeStart)).getDate())).toEqual([

@@ -1,5 +1,5 @@
 import { call } from '@/api'
-import { Hindrance } from '@/components'
+import { BlockedError } from '@/components'
 import { missingIn } from '@/lists'
 import { useScope } from '@/store'
 
@@ -25,7 +25,7 @@ const shopQuestion = (ouId: number) => ({
 export async function ownShops(ouId: number): Promise<ShopRow[]> {
   const { isStore, shop } = useScope()
   const missing = missingIn(useScope())
-  if (missing) throw new Hindrance(missing)
+  if (missing) throw new BlockedError(missing)
   if (isStore) return shop ? [{ id: shop.id, shopName: shop.name }] : []
   return (
     (await call.post<{ items: ShopRow[] | null }>('basicPort', 'ShopManagement/GetAllForSelect', shopQuestion(ouId)))

@@ -1,5 +1,5 @@
 import type { Text } from '@/api'
-import { asPrivateFiles, openFile, videoViewers, type Road, type StoredFile } from '@/files'
+import { asPrivateFiles, openFile, videoViewers, type UploadService, type StoredFile } from '@/files'
 import { upload } from '@/api'
 import type { ExpenseFile } from './bill'
 
@@ -16,7 +16,7 @@ export function faultOfFiles(files: File[]): Text | undefined {
 }
 
 /** Bills are for the shop's eyes, so they are kept in private. Each part of the form is named after its file. */
-export const billRoad: Road<StoredFile> = {
+export const billFiles: UploadService<StoredFile> = {
   ...asPrivateFiles,
   async send(file, progress) {
     const answers = await upload<{ isSuccess: boolean; sourceFileName: string; fileKey: string }[]>(

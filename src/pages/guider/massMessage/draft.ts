@@ -43,7 +43,7 @@ function readItems(): MessageItem[] {
     ...(page ? [{ kind: 'net', page } as const] : []),
   ]
 }
-const asWritten = (item: MessageItem) => JSON.stringify(item)
+const untranslated = (item: MessageItem) => JSON.stringify(item)
 
 /** All that the mailboxes hold, for a window that comes after this one. */
 type Held = Record<string, unknown>
@@ -60,7 +60,7 @@ function fillBoxes(held: Held) {
 export function useDraft(t: Translate) {
   function stateOf(item: MessageItem): SendState | undefined {
     if (massTry(item, t).open.value) return 'unknown'
-    return mailboxes.refused.get()?.includes(asWritten(item)) ? 'refused' : undefined
+    return mailboxes.refused.get()?.includes(untranslated(item)) ? 'refused' : undefined
   }
   function read() {
     const items = readItems()
@@ -109,9 +109,9 @@ export function useDraft(t: Translate) {
     update,
     note(item: MessageItem, state: SendState) {
       isBeingWritten.value = false
-      if (state === 'refused') mailboxes.refused.set([...(mailboxes.refused.get() ?? []), asWritten(item)])
+      if (state === 'refused') mailboxes.refused.set([...(mailboxes.refused.get() ?? []), untranslated(item)])
       // What has gone out is no part of the message any longer, and can't go out again. Another one may stand there by now.
-      const stands = readItems().some((one) => asWritten(one) === asWritten(item))
+      const stands = readItems().some((one) => untranslated(one) === untranslated(item))
       if (state === 'sent' && stands) remove(item.kind)
       else refresh()
     },

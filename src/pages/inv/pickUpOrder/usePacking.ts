@@ -3,7 +3,7 @@ import { call, ServerError, showError } from '@/api'
 import { useBillTexts } from '@/bills'
 import { isOpen } from '@/changes'
 import { FLOAT_CALC } from '@/common'
-import { dialogs, onlyHere, storage, usePage, withLoading } from '@/platform'
+import { dialogs, takeWindowLock, storage, usePage, withLoading } from '@/platform'
 import { openBoxes, packingEnterType } from './kept'
 import { automatic, isSealed, piecesIn, type Box, type BoxLine, type PickUpOrder } from './packing'
 import { findBox, findLines, getOrderInfo, linesIn, path } from './requests'
@@ -46,7 +46,7 @@ export function usePacking() {
   /** One window packs an order: two would write over each other's pieces. */
   async function holdOrder(order: PickUpOrder) {
     const box = openBoxOf(order)
-    const end = await onlyHere(box.name)
+    const end = await takeWindowLock(box.name)
     if (!end)
       throw new ServerError(t('packedInOtherWindow', '拣货单 {0} 已在另一个窗口打开，请在那里装箱', order.billCode))
     letGo = () => void box.written().then(end)

@@ -21,5 +21,5 @@ export default definePages(
       given: async () => (await till()).recordList,
     },
   },
-  { door: () => import('@/pos/TillDoor.vue') },
+  { guard: () => import('@/pos/TillGuard.vue') },
 )

@@ -1,6 +1,6 @@
 import { serverTime } from '@/common'
 import { call } from '@/api'
-import { ride as multiply } from '@/common/posArithmetic'
+import { multiply } from '@/common/posArithmetic'
 import type { PageOfRows } from '@/components'
 import { events } from '@/platform'
 import { initPOSCenterTimer, till } from '@/pos'

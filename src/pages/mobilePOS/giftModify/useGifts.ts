@@ -1,7 +1,7 @@
 import { computed, ref, shallowRef } from 'vue'
 import { showError } from '@/api'
 import { useTyped } from '@/changes'
-import { add, reduce as subtract } from '@/common/posArithmetic'
+import { add, subtract } from '@/common/posArithmetic'
 import { tellFailure } from '@/components'
 import { events, pageAddress, toast, usePage, withLoading } from '@/platform'
 import {

@@ -1,6 +1,6 @@
 import { reactive, ref } from 'vue'
 import { call, showError } from '@/api'
-import { Hindrance, useAsked } from '@/components'
+import { BlockedError, useAsked } from '@/components'
 import { missingIn } from '@/lists'
 import { toast, withLoading } from '@/platform'
 import { employeesOf, useTillTexts, type Employee } from '@/pos'
@@ -124,7 +124,7 @@ export function useTillForm() {
 
   async function begin() {
     const missing = missingIn(useScope())
-    if (missing) throw new Hindrance(missing)
+    if (missing) throw new BlockedError(missing)
     const last = kept.posLogin.get() ?? {}
     const lastChoice = call
       .post<{ items: EarlierChoice[] }>('retailPort', 'SdPosConfig/getInfo?printTypeId=2')

@@ -9,5 +9,5 @@ export default definePages(
     },
   },
   // What the member has stands in the sale.
-  { door: () => import('@/pos/TillDoor.vue') },
+  { guard: () => import('@/pos/TillGuard.vue') },
 )

@@ -1,4 +1,4 @@
-import { add, reduce as subtract } from '@/common/posArithmetic'
+import { add, subtract } from '@/common/posArithmetic'
 import { changeAmount, checkout, isCash, isWrittenOff, order, payable, toBePaidAmount, type Payment } from '@/pos'
 import type { Translate } from '@/api'
 

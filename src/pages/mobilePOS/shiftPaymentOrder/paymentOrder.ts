@@ -1,5 +1,5 @@
 import { dateText, systemFormatNumber, serverTime } from '@/common'
-import { add, reduce as subtract } from '@/common/posArithmetic'
+import { add, subtract } from '@/common/posArithmetic'
 import { organisationNumber, shiftDay, till } from '@/pos'
 import { state } from '@/store'
 

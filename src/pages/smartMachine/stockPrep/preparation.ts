@@ -1,6 +1,6 @@
 import { call, type Translate } from '@/api'
 import type { Fact } from '@/changes'
-import { mustBeThere } from '@/components'
+import { requireRecord } from '@/components'
 import { searchOf, type GoodsSearch } from '@/smartMachine'
 
 /** The bill as the service has it: it goes back whole. */
@@ -63,7 +63,7 @@ interface Share {
 const address = (method: string) => `InvStockingListManagement/${method}`
 export const preparation = {
   header: async (id: number) =>
-    mustBeThere(await call.post<Header | null>('inventoryPort', address('QueryStockingListMain'), { id })),
+    requireRecord(await call.post<Header | null>('inventoryPort', address('QueryStockingListMain'), { id })),
   lines: (id: number, search: GoodsSearch, skipCount: number, maxResultCount: number, signal?: AbortSignal) =>
     call.post<{ items: Line[]; totalCount: number }>(
       'inventoryPort',
@@ -85,7 +85,7 @@ export const preparation = {
   machines: async (id: number) =>
     (await call.post<Share[] | null>('inventoryPort', address('QueryAuvTitle'), { id })) ?? [],
   line: async (id: number, dtlId: number) =>
-    mustBeThere(
+    requireRecord(
       await call.post<{ invStockingListDtlBasicDto: Line; invStockingListDtlAuvBasicDtos: Share[] } | null>(
         'inventoryPort',
         address('QueryDtlAuv'),

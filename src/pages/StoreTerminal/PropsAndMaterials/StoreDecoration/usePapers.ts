@@ -13,7 +13,7 @@ export function usePapers(bill: ReturnType<typeof useRequest>['bill'], isClosed:
   const papersRead = useSeen<Paper[]>((files) => paperFacts(files, t))
 
   const uploads = useUploads<StoredFile, number>({
-    road: asPrivateFiles,
+    service: asPrivateFiles,
     room: (group) => mostFiles - papers.value.filter(({ fileType }) => fileType === group).length,
     full: () => t('attachments6', '附件上传不超过12个！'),
     faultOf: (file) => {

@@ -10,7 +10,7 @@ import {
   type Status,
 } from '@/bills'
 import { merge, type Fact } from '@/changes'
-import { except as divide } from '@/common/posArithmetic'
+import { divide } from '@/common/posArithmetic'
 import { FLOAT_CALC, GET_DAY, GetUTCDateStr, serverTime, spanText } from '@/common'
 import { useTillTexts } from '@/pos'
 import { kept, type Scope } from '@/store'

@@ -3,7 +3,7 @@ import { wording } from '@/platform'
 import type { IconName } from './AppIcon.vue'
 
 /** Nothing can be asked before the user has chosen something on the launcher; or, with "back", by him at all. */
-export class Hindrance extends ServerError {
+export class BlockedError extends ServerError {
   constructor(
     readonly text: Text,
     readonly way: 'home' | 'back' = 'home',
@@ -14,8 +14,8 @@ export class Hindrance extends ServerError {
 }
 
 /** A record that is gone may be answered with nothing: its page would wait for ever. */
-export function mustBeThere<T>(record: T | null | undefined, text: Text = ['recordGone', '记录不存在或已被删除']): T {
-  if (!record) throw new Hindrance(text, 'back', 'empty')
+export function requireRecord<T>(record: T | null | undefined, text: Text = ['recordGone', '记录不存在或已被删除']): T {
+  if (!record) throw new BlockedError(text, 'back', 'empty')
   return record
 }
 
@@ -26,13 +26,13 @@ function iconOf(words: string): IconName | undefined {
 }
 
 /** Why another try wouldn't help, and the way that does. */
-export function hindranceOf(error: unknown, t: Translate) {
-  if (error instanceof Hindrance) return { icon: error.icon, way: error.way, text: t(...error.text) }
+export function blockedBy(error: unknown, t: Translate) {
+  if (error instanceof BlockedError) return { icon: error.icon, way: error.way, text: t(...error.text) }
   const icon = error instanceof ServerError && iconOf(error.message)
   if (icon) return { icon, way: 'back', text: wording.value(error.message) } as const
 }
 
 /** Tells what went wrong with what is shown, unless the page itself says it for as long as it lasts. */
 export const tellFailure = (error: unknown, fallback?: string) => {
-  if (!hindranceOf(error, (_key, text) => text)) showError(error, fallback)
+  if (!blockedBy(error, (_key, text) => text)) showError(error, fallback)
 }

@@ -3,10 +3,10 @@ import { longestWork } from '@/changes'
 import { dateText, momentText, readDate, serverTime } from '@/common'
 import { stored } from '@/platform'
 import { kept } from '@/store'
-import { isOpenAt, statusOf, statusText, type Door, type Found } from './door'
+import { isOpenAt, statusOf, statusText, type CodeService, type Found } from './codeService'
 
 /** What is needed to look a code up. */
-export type Asked = Pick<Door, 'takes' | 'refusedCode' | 'lookUp' | 'details'> & Partial<Pick<Door, 'shopId'>>
+export type Asked = Pick<CodeService, 'takes' | 'refusedCode' | 'lookUp' | 'details'> & Partial<Pick<CodeService, 'shopId'>>
 
 /**
  * What was sent to be written off and had no answer, with its time. A second try does no harm, since a code is used up only
@@ -33,7 +33,7 @@ export function noteWriteOff({ details }: Asked, code: string) {
 export const forgetWriteOff = ({ details }: Asked, code: string) => unanswered.set(others(details(code)))
 
 /** open: it can be written off. done: it was by us, though no answer came. */
-export interface Standing {
+export interface CheckedCode {
   state: 'open' | 'refused' | 'done'
   reason: string
   found?: Found
@@ -50,18 +50,18 @@ function isOwn({ shopId }: Asked, found: Found, tried: number) {
 }
 
 /** How a code stands. What can't be told is thrown. */
-export async function standingOf(door: Asked, code: string, t: Translate): Promise<Standing> {
-  const answer = await door.lookUp(code)
+export async function checkCode(service: Asked, code: string, t: Translate): Promise<CheckedCode> {
+  const answer = await service.lookUp(code)
   const found = answer?.resultInfo ?? undefined
-  if (![0, door.refusedCode].includes(answer?.code))
+  if (![0, service.refusedCode].includes(answer?.code))
     throw new ServerError(t('answerNotUnderstood', '核销服务没有给出有效的回答，请重试'), answer, 'unknown')
-  if (answer.code === 0 && (!found || isOpenAt(door, found))) return { state: 'open', reason: '', found }
+  if (answer.code === 0 && (!found || isOpenAt(service, found))) return { state: 'open', reason: '', found }
 
   const reason = answer.msg || (found && statusText(found, t)) || t('codeRefused', '这个码不能核销')
-  const tried = triedAt(door, code)
+  const tried = triedAt(service, code)
   if (!tried || (found && statusOf(found) !== 1))
     return { state: 'refused', reason, found, hasDetails: answer.code === 0 }
-  if (found && isOwn(door, found, tried)) return { state: 'done', reason: '', found }
+  if (found && isOwn(service, found, tried)) return { state: 'done', reason: '', found }
   // Who stands at the counter sees when and where, and knows.
   const usage = [timeOf(found) && momentText(timeOf(found)), found?.name].filter(Boolean).join(' ')
   const doubt = t('writeOffDoubt', '{0} 的核销没有收到回答，请核对后再把奖品或优惠给顾客', dateText(tried, 'H:i'))

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { onlyHere } from './onlyHere'
+import { takeWindowLock } from './takeWindowLock'
 
 /** The browser's locks: another window holds "till", and a free one is handed out only after so long. */
 function browserWith(wait: number, held: string[]) {
@@ -22,7 +22,7 @@ test.each([
   ['held by another window', ['till'], 'elsewhere'],
 ])('what is %s', async (_case, held, where) => {
   browserWith(30_000, held)
-  const answer = onlyHere('till').then((end) => (end ? 'here' : 'elsewhere'))
+  const answer = takeWindowLock('till').then((end) => (end ? 'here' : 'elsewhere'))
   await vi.advanceTimersByTimeAsync(where === 'here' ? 30_000 : 1000)
   expect(await answer).toBe(where)
   expect(vi.getTimerCount()).toBe(0)

@@ -5,14 +5,14 @@ import type { StoredFile } from './fileKinds'
 type Progress = (percent: number) => void
 
 /** How files of one sort reach their service. */
-export interface Road<S> {
+export interface UploadService<S> {
   send: (file: File, progress: Progress) => Promise<S>
   /** Tells the user that one has failed; the reason is put behind it. */
   failed: (file: File, place: number) => Text
 }
 
 /** Photos are made smaller: what a phone takes is too much for the road, and nobody sees the difference. */
-export const asPhotos = (most = Infinity, tooLarge = () => '图片大小超过限制'): Road<StoredFile> => ({
+export const asPhotos = (most = Infinity, tooLarge = () => '图片大小超过限制'): UploadService<StoredFile> => ({
   async send(photo, progress) {
     const file = await shrinkPicture(photo, 1600)
     if (file.size > most) throw new Error(tooLarge())
@@ -33,7 +33,7 @@ export const asPhotos = (most = Infinity, tooLarge = () => '图片大小超过�
 })
 
 /** Contracts, drawings and other files go up as they are. `query` is for services that keep them in private. */
-export const asFiles = (query = ''): Road<StoredFile> => ({
+export const asFiles = (query = ''): UploadService<StoredFile> => ({
   async send(file, progress) {
     const [stored] = await upload<{ isSuccess?: boolean; sourceFileName: string; fileKey: string }[]>(
       'image',

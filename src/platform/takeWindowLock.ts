@@ -7,7 +7,7 @@ const isHeld = async (name: string) => !!(await navigator.locks.query()).held?.s
  * For what two windows of a browser would write over each other: one of them has it until it calls what is answered here,
  * the others get nothing. Without locks, over http, nobody can tell.
  */
-export async function onlyHere(name: string): Promise<(() => void) | undefined> {
+export async function takeWindowLock(name: string): Promise<(() => void) | undefined> {
   if (!navigator.locks) return () => {}
   const waiting = new AbortController()
   // A busy device hands out a free lock late: only one that somebody holds isn't worth waiting for.

@@ -36,7 +36,7 @@ export interface CodeAnswer {
 }
 
 /** One way to write off codes: who asks which service, and what its answers mean. */
-export interface Door {
+export interface CodeService {
   /** The packs with its texts. */
   texts: string[]
   isCoupon?: boolean
@@ -68,7 +68,7 @@ export const statuses: Record<string, { text: Text; isOpen?: boolean }> = {
 }
 /** An activity's code says only when it was used. */
 export const statusOf = ({ status, luckTime }: Found) => Number(status ?? (luckTime ? 1 : 0))
-export const isOpenAt = ({ takes }: Pick<Door, 'takes'>, found: Found) =>
+export const isOpenAt = ({ takes }: Pick<CodeService, 'takes'>, found: Found) =>
   takes ? takes.includes(statusOf(found)) : !!statuses[statusOf(found)]?.isOpen
 export const statusText = (found: Found, t: Translate) =>
   found.statusStr || (statuses[statusOf(found)] ? t(...statuses[statusOf(found)].text) : '')
