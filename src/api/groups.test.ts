@@ -16,14 +16,14 @@ beforeEach(() => {
 })
 afterEach(() => storage.belongTo(''))
 
-test('each group finds what it has left, and nothing else, also when nobody is signed in', () => {
+test('each group finds its own values and no others, also when nobody is signed in', () => {
   switchToGroup(1, 'a.com')
   scans.set([1])
   const ofFirst = scans.here()
   switchToGroup(2, 'b.com')
   expect(read()).toEqual([])
   scans.set([2])
-  // Work of the first one that has gone on meanwhile.
+  // Work of the first group that finishes after the switch.
   ofFirst.set([1, 1])
   expect(read()).toEqual([2])
   switchToGroup(1, 'a.com')
@@ -37,7 +37,7 @@ test('each group finds what it has left, and nothing else, also when nobody is s
 test.each([
   ['signed in', () => kept.USER_INFO.set({ groupId: 1 } as never)],
   ['signed out', () => kept.groupCodeInfo.set('@A.com')],
-])('what lies there from before is that of the group that signed in last: %s', (_how, before) => {
+])('values from before groups were separated belong to the group that signed in last: %s', (_how, before) => {
   scans.set([1])
   before()
   restoreGroup()
@@ -47,7 +47,7 @@ test.each([
   expect(read()).toEqual([1])
 })
 
-test('a sale from before goes to the group whose order it is, and stays where it is until it stands there', async () => {
+test('a sale from before moves to the group of its order, and its copy stays until it is saved there', async () => {
   sale.set({ order: { sent: { sdPosOrderInputDto: { groupId: 2 } } } })
   kept.USER_INFO.set({ groupId: 1 } as never)
   restoreGroup()
@@ -55,7 +55,7 @@ test('a sale from before goes to the group whose order it is, and stays where it
   await Promise.resolve()
   switchToGroup(2, 'b.com')
   expect(sale.get()).toBeDefined()
-  // Without a disk, as here, it ends nowhere.
+  // There is no disk in this test, so the copy is never removed.
   switchToGroup(1, 'a.com')
   expect(sale.get()).toBeDefined()
 })

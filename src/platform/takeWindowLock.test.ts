@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { takeWindowLock } from './takeWindowLock'
 
-/** The browser's locks: another window holds "till", and a free one is handed out only after so long. */
+/** The browser's locks: another window holds "till", and a free lock is granted only after `wait` ms. */
 function browserWith(wait: number, held: string[]) {
   const request = (name: string, { signal }: { signal: AbortSignal }, hold: () => Promise<void>) =>
     new Promise((resolve, reject) => {

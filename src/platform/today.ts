@@ -1,7 +1,7 @@
 import { ref } from 'vue'
 
 const dayOf = () => new Date().toDateString()
-/** The device's day: it changes at midnight, and as soon as a device that slept over it is looked at again. */
+/** The device's date: updated at midnight, and when a device that was asleep is used again. */
 export const today = ref(dayOf())
 
 export const updateToday = () => void (today.value = dayOf())

@@ -1,7 +1,7 @@
 import { toast } from './toast'
 import { wording } from './wording'
 
-/** A field with a limit cuts off what is pasted beyond it, and says nothing. */
+/** Tells the user when a field's maximum length has cut off a pasted text: browsers do that silently. */
 export function reportCutPastes() {
   document.addEventListener('paste', (event) => {
     const field = event.target

@@ -3,7 +3,7 @@ import { replaceBrokenPictures } from './lostPictures'
 
 replaceBrokenPictures()
 
-test('a picture that is gone gets another in its place, once', () => {
+test('a picture that can’t be loaded is replaced once', () => {
   const picture = document.createElement('img')
   document.body.append(picture)
   picture.src = 'https://pictures.example/gone.jpeg'
