@@ -14,7 +14,7 @@ beforeAll(() => {
     try {
       registerPages(definePages(folder, { [name]: page }))
     } catch {
-      // The real page exists.
+      // The real page is registered already.
     }
   }
   registerPages(
@@ -32,14 +32,14 @@ test.each([
   ['发货单', { ouId: 3 }, `${review}?ouId=3`],
   ['盘点单', { billNo: 77 }, count],
   ['其它出库申请单', { id: 5, billNo: 77 }, `${apply}?id=77`],
-  // A kind that only its own pages know.
+  // A kind that is only defined by its own page.
   ['样品借出单', { id: 5, billNo: 77 }, 'jump/loan?id=77'],
 ])('%s %o', async (type, item, address) => {
   jumpToPage(type, { item })
   await expect.poll(() => pages.root.top?.address).toBe(address)
 })
 
-test('a bill type without a page says so', () => {
+test('a bill type without a page shows a message', () => {
   jumpToPage('调拨单')
   expect(shownToast.now?.text).toBe('调拨单功能正在开发中...')
 })

@@ -1,6 +1,6 @@
 import { hasPage, listedBills, pageAddress, pages, toast } from '@/platform'
 
-/** The detail page of each bill type, by the name that messages give it. Other kinds say theirs where their pages are defined. */
+/** The detail page of each bill type, by its name in messages. Other kinds declare theirs in their `routes.ts`. */
 export const billTypeRouteMap: Record<string, string> = {
   其它入库单: 'pages/inv/otherWarehousingReceipts/otherWarehousingReceiptsDetail',
   调拨入库单: 'pages/inv/transferReceipt/transferReceiptModify',
@@ -34,14 +34,14 @@ export const billTypeRouteMap: Record<string, string> = {
   智能传款: 'pages/Buyer/intelligentMapping/intelligentMapping',
 }
 
-/** What a message says of its bill. `id` is there when it points at one; the detail page takes `billNo`. */
+/** The bill that a message is about. Some messages have an `id`; the detail page gets `billNo`. */
 interface BillMessage {
   id?: unknown
   billNo?: unknown
   ouId?: unknown
 }
 
-/** Opens a bill of which only the type's Chinese name is known. */
+/** Opens a bill by the Chinese name of its type. */
 export function jumpToPage(billType: string, { item = {} }: { item?: BillMessage } = {}) {
   if (!billType) return
   const name = billType === '网络订单' ? '发货单' : billType

@@ -1,4 +1,4 @@
-/** Files and photos of records: what goes up, what is there, and how it is looked at. */
+/** Files and photos of records: uploading and showing them. */
 export { downloadFile } from './downloadFile'
 export {
   faultOfFile,

@@ -36,10 +36,10 @@ interface Review {
  */
 export async function review({ service, step, body, shown, now, t }: Review): Promise<'done' | 'old' | 'failed'> {
   const { to, text } = steps[step]
-  const deed = t(...text)
+  const action = t(...text)
   let isOut = false
   try {
-    const there = await withLoading(deed, now)
+    const there = await withLoading(action, now)
     // A colleague was faster.
     if (there?.status !== shown.status) {
       toast(t('billChanged', '单据已变化，请核对后再操作'))
@@ -48,16 +48,16 @@ export async function review({ service, step, body, shown, now, t }: Review): Pr
     const seen = useSeen(({ facts }: Seen) => facts)
     seen.show(shown)
     const isPassed = step === 'Send' || step === 'Audit'
-    if (isPassed && !(await seen.accepts(there, deed, t))) return 'old'
+    if (isPassed && !(await seen.accepts(there, action, t))) return 'old'
     isOut = true
-    const answer = await withLoading(deed, () =>
+    const answer = await withLoading(action, () =>
       call.post<Reviewed | null>('settlementPort', `${service}/${step}`, body),
     )
     if (answer?.succeeded === true) return 'done'
-    throw new ServerError(answer?.message || t('failedTo', '{0}失败', deed), answer, answer ? 'refused' : 'unknown')
+    throw new ServerError(answer?.message || t('failedTo', '{0}失败', action), answer, answer ? 'refused' : 'unknown')
   } catch (error) {
     const mayBeDone = isOut && isOpen(error)
-    const there = mayBeDone ? await withLoading(deed, now).catch(() => undefined) : undefined
+    const there = mayBeDone ? await withLoading(action, now).catch(() => undefined) : undefined
     if (there?.status === to) return 'done'
     showError(error)
     return mayBeDone ? 'old' : 'failed'

@@ -33,11 +33,11 @@ test.each<[Period, now: string, first: string, last: string]>([
   expect(written(daysOf(period, new Date(`${now}T23:59:59`)))).toBe(`${from(first)} ${to(last)}`)
 })
 
-test('a month counts over the turn of the year', () => {
+test('months are counted across the turn of the year', () => {
   expect(written(monthOf(-2, new Date(2026, 0, 31)))).toBe(`${from('2025-11-01')} ${to('2025-11-30')}`)
 })
 
-test("a tap asks for a period, also again; days of the user's own are told whole and stand in their tab", async () => {
+test("each tap emits its period, also a second one; custom days are emitted as whole days and shown in their tab", async () => {
   const tabs = mount(PeriodTabs, {
     attachTo: document.body,
     props: {

@@ -59,7 +59,7 @@ export function useCodes<Found, Context = undefined>({
   let begun = 0
   let open = 0
 
-  async function deed<T>(work: () => Promise<T> | T) {
+  async function action<T>(work: () => Promise<T> | T) {
     begun++
     open++
     try {
@@ -78,7 +78,7 @@ export function useCodes<Found, Context = undefined>({
   const scanner = useScanner<Found>(
     async ({ code, context: asked }, found) => {
       await underWay
-      const taken = await deed(() => take(found, code, asked as Context))
+      const taken = await action(() => take(found, code, asked as Context))
       if (taken) tell(taken)
       else answer.value = undefined
       if (!taken?.isCounted && (taken?.sound === 'error' || taken?.isRefused))
@@ -107,7 +107,7 @@ export function useCodes<Found, Context = undefined>({
   /** For work that takes over what was scanned: codes on their way come in first, later ones wait for its end. */
   async function alone<T>(work: () => Promise<T>) {
     await scanner.settled()
-    const done = deed(work)
+    const done = action(work)
     underWay = done.catch(() => {})
     return done
   }

@@ -154,14 +154,14 @@ export function useScanner<Found = unknown>(
   }
 
   /** Before what was scanned is handed on: asks about the codes that didn't count, until somebody has seen them. */
-  async function confirmRefused(deed = t('goOnWithout', '继续')) {
+  async function confirmRefused(action = t('goOnWithout', '继续')) {
     if (!refused.length) return true
     const goesOn = await dialogs.confirm({
       title: t('codesRefused', '{0} 个条码没有计入', refused.length),
       content: refused
         .map(({ code, reason, goods }) => (reason.includes(code) ? reason : `${goods ?? code} ${reason}`))
         .join('\n'),
-      confirmText: deed,
+      confirmText: action,
       cancelText: t('goBack', '返回'),
     })
     forget()

@@ -129,7 +129,7 @@ test('a new jacket is created in its colours and sizes, labelled, received and s
   await tap(shop, '新增')
   await tap(shop, '手工新增')
   await scan(shop, other)
-  for (const deed of ['送审', '审核', '确定']) await tap(shop, deed)
+  for (const action of ['送审', '审核', '确定']) await tap(shop, action)
   await shop.locator('.bill-head', { hasText: '已生效' }).waitFor()
   await look(shop, 'jacket-received')
 

@@ -21,7 +21,7 @@ export interface Ranking {
   /** Its rows can be cards, and are at first where it says so. */
   cards?: 'offered' | 'first'
   /** What can be done with a card beside that. */
-  deeds?: { text: Text; to: (row: Row, question: RankingQuestion) => string }[]
+  actions?: { text: Text; to: (row: Row, question: RankingQuestion) => string }[]
   /** It begins with today, whatever the page before has shown. */
   ofToday?: boolean
   /** It has the period of its opener, and offers no other. */

@@ -82,7 +82,7 @@ export function useOrder() {
     await finishPending()
   }
   /** Whether the user decides on the order as it stands: robots go on by themselves, and colleagues help them. */
-  const isRead = async (deed: string) => (await load()) && !!order.value && seen.accepts(order.value, deed, t)
+  const isRead = async (action: string) => (await load()) && !!order.value && seen.accepts(order.value, action, t)
   const { field } = useField(goOn, () => (isGone.value = true))
 
   /** Answers whether the back end has taken it, and nothing when nobody knows. */

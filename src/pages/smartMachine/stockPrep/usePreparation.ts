@@ -120,18 +120,18 @@ export function usePreparation() {
   const stepping = useAttempt<'confirm' | 'remove', unknown>({
     name: `preparation:${id}`,
     refusesTwins: true,
-    async find(deed) {
+    async find(action) {
       const now = await preparation.header(id).catch((error: Error) => {
         if (isOpen(error) || !/不存在|删除/.test(error.message)) throw error
       })
-      const isDone = deed === 'remove' ? !now : isConfirmed(now || undefined)
+      const isDone = action === 'remove' ? !now : isConfirmed(now || undefined)
       return isDone ? { result: true } : 'missing'
     },
     t,
   })
-  async function step(name: 'confirm' | 'remove', deed: string, work: () => Promise<unknown>) {
+  async function step(name: 'confirm' | 'remove', action: string, work: () => Promise<unknown>) {
     try {
-      return (await reading.accepts(deed, !!stepping.open.value)) && !!(await stepping.run(() => name, work))
+      return (await reading.accepts(action, !!stepping.open.value)) && !!(await stepping.run(() => name, work))
     } catch (error) {
       showError(error)
       return false
@@ -146,9 +146,9 @@ export function usePreparation() {
     await load()
   }
   async function remove() {
-    const deed = t('Delete', '删除')
-    if (!(await dialogs.destroy(t('sureDelete', '确定要删除吗？'), deed))) return
-    if (!(await step('remove', deed, () => preparation.remove(header.value!)))) return load()
+    const action = t('Delete', '删除')
+    if (!(await dialogs.destroy(t('sureDelete', '确定要删除吗？'), action))) return
+    if (!(await step('remove', action, () => preparation.remove(header.value!)))) return load()
     forget()
     refreshSet()
     await stack.back()

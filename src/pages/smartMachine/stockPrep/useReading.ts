@@ -38,7 +38,7 @@ export function useReading(id: number, t: Translate, header: Ref<Header | undefi
     },
 
     /** Whether a step may be done to the bill as it is now: what he hasn't read he is shown first. */
-    async accepts(deed: string, isTriedBefore: boolean) {
+    async accepts(action: string, isTriedBefore: boolean) {
       const { header: found, now } = await withLoading(t('loading', '加载中'), () => fetchPreparation(id))
       // A try without an answer may have confirmed it, and is looked after by itself.
       if (isConfirmed(found) && !isTriedBefore) {
@@ -47,7 +47,7 @@ export function useReading(id: number, t: Translate, header: Ref<Header | undefi
       }
       const shown = Object.fromEntries(Object.entries(now).filter(([field]) => field in read!)) as Shown
       const changes = differences(factsOf(read!, t), factsOf(shown, t))
-      if (changes.length && !(await acceptChanges(changes, deed, t))) return false
+      if (changes.length && !(await acceptChanges(changes, action, t))) return false
       read = shown
       return true
     },

@@ -227,12 +227,12 @@ export function useFeedback() {
 
   /** Whether the user has read what he signs for, and what is said of it. */
   async function isRead() {
-    const deed = t('Submit', '提交')
+    const action = t('Submit', '提交')
     const [now, lines] = await withLoading(t('loading', '加载中'), () =>
       Promise.all([ofThis(), goodsOf(row.value.invCode)]),
     )
     goods.value = lines
-    return !!now && (await arrived.accepts(lines, deed, t)) && form.accepts(whole(now), deed)
+    return !!now && (await arrived.accepts(lines, action, t)) && form.accepts(whole(now), action)
   }
 
   async function send() {
