@@ -1,4 +1,4 @@
-/** The device's own SQLite: master data and counts, so that stock is counted without a network. `LineWriter` writes what is scanned. */
+/** The device's own SQLite: master data and counts, for counting stock without a network. `LineWriter` stores scanned goods. */
 export { batchesOnDevice, type DeviceBatch } from './batches'
 export { askToKeep, closeSQL, holding, isOpen, openSqlite, mainFile, risk } from './connection'
 export {

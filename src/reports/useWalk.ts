@@ -3,7 +3,7 @@ import type { PageOfRows, PagedList } from '@/components'
 import { useAnswer, useRowsOfLast } from './useAnswer'
 import { useQuestion, type Question } from './useQuestion'
 
-/** What a level is asked: its rows, and what they come to where the rows don't say it. */
+/** How a level is loaded: its rows, and their total where the rows don't include it. */
 export interface WalkLevel<Q extends object, Row, Sums> {
   rows: (question: Q, page: { skip: number; take: number; signal: AbortSignal }) => Promise<PageOfRows<Row>>
   sums?: (question: Q, signal: AbortSignal) => Promise<Sums>
@@ -17,8 +17,8 @@ interface Place<Q extends object, Row, Sums> {
 }
 
 /**
- * A report that is walked down and up on one page: from areas to shops to goods. Each level keeps its whole question and its
- * rows, so that back finds both as they were. What is asked on a level below changes nothing above.
+ * A report with levels on one page: from areas to shops to goods. Each level keeps its question and its rows, so that "back" finds
+ * both unchanged. Changing the question on a lower level changes nothing above.
  */
 export function useWalk<Q extends object, Row, Sums = undefined>(
   first: Q,
@@ -43,7 +43,7 @@ export function useWalk<Q extends object, Row, Sums = undefined>(
     ask: (changes?: Partial<Q>) => here.value.question.ask(changes),
     down: (changes: Partial<Q>) =>
       void (places.value = [...places.value, arriveAt({ ...here.value.question.now.value, ...changes })]),
-    /** False on the first level: then the page itself is left. */
+    /** Returns false on the first level: then the page itself can be left. */
     up() {
       if (places.value.length === 1) return false
       here.value.scope.stop()
