@@ -2,7 +2,7 @@ import { TIMEZONE_TRANS } from '@/common'
 import type { DownloadTask } from '@/store'
 import { EACH_PAGE } from './downloadTaskHelpers'
 
-/** What can be downloaded. Each kind is stored in the local table of its name. */
+/** The kinds of data that can be downloaded. Each is stored in the local table of the same name. */
 export const downloadResources = [
   { value: 'product', name: '商品资料', lang: '65ProductInfo' },
   { value: 'commodityClass', name: '商品类目', lang: 'CommodityCategories' },
@@ -15,7 +15,7 @@ export const downloadResources = [
 
 export type Kind = (typeof downloadResources)[number]['value']
 
-/** These differ from warehouse to warehouse, and so does the time of their last download. */
+/** These differ by warehouse, and so does the time of their last download. */
 export const isOfStock = (kind: Kind) => kind === 'product' || kind === 'stocktaking'
 
 export interface Scope {
@@ -28,7 +28,7 @@ export interface Scope {
 interface Asked extends Scope {
   ouId: number
   isStoreUser: boolean
-  /** When this kind was last downloaded; empty for everything. */
+  /** When this kind was last downloaded; empty to download everything. */
   date: string
 }
 
@@ -135,10 +135,10 @@ const sources: Record<Kind, Source> = {
     }),
 }
 
-/** What was changed while the last download began may have missed it. */
+/** An overlap, since changes made while the last download began may be missing in it. */
 const overlap = 5 * 60_000
 
-/** The changes since the last download, else everything; of stocktaking orders only those of the last year. */
+/** The changes since the last download, or everything; for stocktaking orders only those of the last year. */
 function windowOf(kind: Kind, date: string): Window {
   const modifiedDateEnd = new Date().toISOString()
   if (date) return { modifiedDateStart: new Date(Date.parse(date) - overlap).toISOString(), modifiedDateEnd }

@@ -12,11 +12,11 @@ export const verificationTypes = [
   { name: '扭蛋机', moduleCode: 'GashaponActApp', type: 7 },
 ]
 
-/** Those that the user may write off, named as in his menu. The launcher knows them. */
+/** The activities that the user may write off, with their names in the menu. The launcher sets them. */
 export const activeType = stored<{ name: string; moduleCode: string; type: number }[]>('activeType', {
   in: 'local',
   until: 'signOut',
 })
 
-/** Guides and tills write off registrations for an event alone. */
+/** Guides and tills can only write off registrations for an event. */
 export const eventRegistration = 2

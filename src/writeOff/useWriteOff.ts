@@ -8,13 +8,13 @@ import { rowsOf } from './rows'
 import { forgetWriteOff, noteWriteOff, checkCode, triedAt, type CheckedCode } from './checkCode'
 import { remind } from './useCodeCheck'
 
-/** One code on the screen: what it stands for, and its write-off. Nothing else than what is seen can be written off. */
+/** The page of one code: what it stands for, and its write-off. Only the code on the screen can be written off. */
 export function useWriteOff(service: CodeService, t: Translate) {
   const { query, rename, shown } = usePage()
   const code = ref(query.text('code'))
   const data = shallowRef<Found>()
   const reason = ref('')
-  /** failed: nobody knows how the code stands. */
+  /** failed: the state of the code isn't known. */
   const state = ref<'asking' | 'failed' | CheckedCode['state']>('asking')
   let latest = 0
   let writing: Promise<unknown> = Promise.resolve()
@@ -38,7 +38,7 @@ export function useWriteOff(service: CodeService, t: Translate) {
       if (own !== latest) return
       if (checked.state === 'refused') data.value = undefined
       show(checked)
-      // After a reload pages below another look theirs up, too.
+      // After a reload, pages below this one look up their codes, too.
       if (checked.state !== 'refused' || !shown.value) return
       answerScan('error')
       await remind(checked.reason, t)
@@ -55,21 +55,21 @@ export function useWriteOff(service: CodeService, t: Translate) {
     forgetWriteOff(service, done)
     state.value = 'done'
     answerScan('success')
-    // When and where it was; that the code is used up now is no refusal.
+    // Loads when and where it was used; an error doesn't matter here.
     service.lookUp(done).then(
       ({ resultInfo }) => own === latest && resultInfo && (data.value = resultInfo),
       () => {},
     )
   }
 
-  // What follows happens behind a mask, and answers what must be told once it is gone.
+  // The work runs behind a mask, and returns the message to show afterwards.
 
   function doubt() {
     state.value = 'failed'
     return t('writeOffUnknown', '没有收到回答，不知道是否已核销。请联网后重新查询，再把奖品或优惠给顾客。')
   }
 
-  /** What became of a write-off for which nobody has waited. By now another code may be on the screen. */
+  /** The outcome of a write-off for which the user hasn't waited. By now another code may be on the screen. */
   async function hear(asked: string, sent: Promise<CodeAnswer>, isSecond: boolean) {
     const answer = await sent.catch(() => undefined)
     const isDone = answer?.code === 0
@@ -85,10 +85,10 @@ export function useWriteOff(service: CodeService, t: Translate) {
     await remind(`${asked}：${words}`, t)
   }
 
-  /** An earlier try, for which nobody has waited, went through meanwhile: that the code is used up now is no refusal. */
+  /** An earlier try may have succeeded meanwhile: then it is no refusal that the code is used. */
   const wentThrough = (asked: string) => state.value === 'done' && code.value === asked
 
-  /** No answer: a code that could be used before and is used now went through. */
+  /** After no answer: a code that could be used before and is used now was written off. */
   async function settle(asked: string) {
     try {
       const checked = await checkCode(service, asked, t)
@@ -110,7 +110,7 @@ export function useWriteOff(service: CodeService, t: Translate) {
   }
 
   async function write(asked: string) {
-    // The first try may still come through, and then this one is refused.
+    // The first try may still arrive, and then this one is refused.
     const isSecond = !!triedAt(service, asked)
     await noteWriteOff(service, asked)
     const sent = service.writeOff(asked)
@@ -130,7 +130,7 @@ export function useWriteOff(service: CodeService, t: Translate) {
     }
   }
 
-  /** It may have been used, or have become something else, since it was looked at. */
+  /** The code may have been used or changed since it was shown. */
   async function isAsSeen(asked: string) {
     try {
       const checked = await withLoading(t('LoadingText', '加载中...'), () => checkCode(service, asked, t))
