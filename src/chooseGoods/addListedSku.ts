@@ -3,7 +3,7 @@ import { toast } from '@/platform'
 import { addGoods, giftCoupon, sale, type ListedGoods } from '@/pos'
 import { oneTap } from './oneTap'
 
-/** One piece of a listed SKU goes into the cart. */
+/** Adds one piece of a listed SKU to the cart. */
 export const addListedSku = oneTap(async ({ barcode, uniqueMgt }: ListedGoods, t: Translate) => {
   const exchangeable = sale.acticitySearchGoods?.exchangeableQuantity
   const why = uniqueMgt

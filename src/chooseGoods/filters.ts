@@ -2,7 +2,7 @@ import { call, type Translate } from '@/api'
 import { foodClasses, loadCounterFoodInfo, till } from '@/pos'
 import type { Narrowed } from './goodsQuery'
 
-/** One way to narrow the list of goods, with its choices. The first takes all, but for the menu's classes. */
+/** One filter for the list of goods, with its choices. The first choice means all, except for the menu's classes. */
 export interface FilterTab {
   value: 'category' | 'brand' | 'property' | 'package' | 'menu'
   text: string
@@ -14,7 +14,7 @@ interface Category {
   categoryName: string
   childNodes?: Category[]
 }
-/** A category stands for all below it. */
+/** A category includes everything below it. */
 const idsOf = ({ id, childNodes = [] }: Category): number[] => [id, ...childNodes.flatMap(idsOf)]
 
 interface CounterProperty {

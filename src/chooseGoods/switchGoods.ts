@@ -2,7 +2,7 @@ import type { Translate } from '@/api'
 import { toast } from '@/platform'
 import { exchangeCoupon, listAllGoods, mayEnterGoods, namesItsGoods, openBeside, sale, saleTypes } from '@/pos'
 
-/** Opens the list from which this sale's goods are chosen, searched for what was typed. */
+/** Opens the list of goods for this sale, searched for the typed text. */
 export function switchGoods(t: Translate, productCode = '') {
   const type = sale.currentSalesType
   const why =
