@@ -8,8 +8,8 @@ export function currentShop() {
   const shop = kept.CurrentShop.get()
   const shopId = Number(shop?.id) || 0
   // Only a shop's own users can choose one there.
-  const hindrance = isStore
+  const missing = isStore
     ? new BlockedError(chooseFirst.shop)
     : new BlockedError(['shopUsersOnly', '这里是店铺自己的账户，请用店铺账号登录查看'], 'back')
-  return { ouId, shopId, shopName: shop?.name ?? '', missing: shopId ? undefined : hindrance }
+  return { ouId, shopId, shopName: shop?.name ?? '', missing: shopId ? undefined : missing }
 }

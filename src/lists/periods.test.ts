@@ -57,13 +57,13 @@ test("each tap emits its period, also a second one; custom days are emitted as w
     )
   for (const text of ['今日', '近一周', '自定义', '5', '6']) await tap(text)
   const own = [new Date(new Date().setDate(5)), new Date(new Date().setDate(6))]
-  const told = tabs.emitted('update:modelValue')!.map(([days]) => days)
-  expect(told).toEqual([
+  const emitted = tabs.emitted('update:modelValue')!.map(([days]) => days)
+  expect(emitted).toEqual([
     'today',
     'last7days',
     [new Date(own[0].setHours(0, 0, 0, 0)), new Date(own[1].setHours(23, 59, 59, 999))],
   ])
-  await tabs.setProps({ modelValue: told[2] as [Date, Date] })
+  await tabs.setProps({ modelValue: emitted[2] as [Date, Date] })
   expect(tabs.get('[aria-selected=true]').text()).toBe(spanText([own[0], own[1]]))
   tabs.unmount()
 })

@@ -44,7 +44,7 @@ test.each([
   ['the group they are kept with', '', '1'],
   ['the other one', '2', '2'],
 ])(
-  'counts that lie together from before go to the group that they name, whoever comes first: %s',
+  'counts from a common file are moved to the group that they name, whichever group signs in first: %s',
   async (_who, owner, name) => {
     const tables = ['stocktaking', 'stocktakingDetail', 'stocktakingSubmitRecord'] as const
     await run(tables.flatMap(createTable))

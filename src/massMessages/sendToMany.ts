@@ -11,7 +11,7 @@ interface Mass {
   items: MessageItem[]
   t: Translate
   /** Called with the outcome of each item, even after the guide has stopped waiting. */
-  told: (item: MessageItem, state: SendState) => unknown
+  report: (item: MessageItem, state: SendState) => unknown
 }
 
 const allMembers = {
@@ -35,7 +35,7 @@ const unread = { skipCount: 1, maxResultCount: 10 }
  * outcome. A sent message can't be taken back, so nothing is ever sent again automatically. Returns whether everything was
  * sent.
  */
-export async function sendToMany({ audience, items, t, told }: Mass): Promise<boolean> {
+export async function sendToMany({ audience, items, t, report }: Mass): Promise<boolean> {
   if (!audience?.total) return toast(t('CheckCustomersSend', '勾选要群发的客户')) ?? false
   if (!items.length) return toast(t('addContentFirst', '请先添加要发送的内容')) ?? false
   const users = await withLoading(t('readingAudience', '正在读取名单...'), () => readAudience(audience)).catch(
@@ -86,7 +86,7 @@ export async function sendToMany({ audience, items, t, told }: Mass): Promise<bo
     dialogs.alert({ title: t('notAllSent', '有内容没有发出'), content: words.join('\n') })
   /** The guide has stopped waiting, and may be on another page by now. */
   function hear(item: MessageItem, state: SendState) {
-    told(item, state)
+    report(item, state)
     if (state === 'refused') return tellRefusals(refusals.slice(-1))
     toast(t('sentAfterAll', '{0}已发给 {1} 位客户', nameOf(item), users!.length), { icon: 'success' })
   }
@@ -102,7 +102,7 @@ export async function sendToMany({ audience, items, t, told }: Mass): Promise<bo
     const states: SendState[] = []
     for (const item of items) {
       const state = await send(item)
-      told(item, state)
+      report(item, state)
       states.push(state)
       // When a service doesn't answer one request, it wouldn't answer the next.
       if (state === 'unknown') break

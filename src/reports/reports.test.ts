@@ -13,9 +13,9 @@ beforeEach(() => localStorage.clear())
 
 test.each<[string, number, object, object]>([
   ['the office asks what it likes', 1, {}, { shopId: 99 }],
-  ['a store user asks about his shop, whatever the question says', 2, {}, { shopId: 11 }],
+  ['a store user only gets their own shop, whatever the question says', 2, {}, { shopId: 11 }],
   ['in a list where the question has one', 2, { shop: 'shopIds' }, { shopId: 99, shopIds: [11] }],
-  ['a customer user asks for the customer he works for', 5, {}, { shopId: 99, customerSupplierId: 502 }],
+  ['a customer’s user only gets that customer', 5, {}, { shopId: 99, customerSupplierId: 502 }],
 ])('%s', (_case, platformType, lock, expected) => {
   storage.set('platformType', platformType)
   storage.set('CurrentShop', { id: 11, name: '人民路店', code: 'S11' })

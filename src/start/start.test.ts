@@ -43,7 +43,7 @@ test.each([
   ],
   ['rooms alone', [10, 7], given, noHome, 'pages/smartMachine/smartMachineHome', ['5 房务', '6 我的']],
 ])(
-  'a user with %s begins and finds his tabs accordingly',
+  'a user with %s gets the matching first page and tabs',
   async (_case, applyScopeIds, menusFound, homesFound, first, shown) => {
     page = await openPage('pages/index/help/help', {
       user: { ...officeUser, applyScopeIds },

@@ -3,7 +3,7 @@ import { requireRecord } from '@/components'
 import { kept } from '@/store'
 import type { DesignTask, ProjectFields, Skc, SkcDetail } from './records'
 
-/** Who takes a task on, until when, and how its styles get their points. */
+/** The buyer of a task, the deadline, and how its styles are scored. */
 export interface Assignment {
   buyer?: { id: number; displayName: string }
   uploadEndTime: string
@@ -11,11 +11,11 @@ export interface Assignment {
   evaluativeRuleId: number | ''
 }
 
-/** What is sent of a task beside its own fields: its numbered properties. */
+/** The properties that are sent with a task beside its own fields. */
 const properties = (task: DesignTask) =>
   Object.fromEntries(Object.entries(task).filter(([name]) => /^propertyValue(Id|Name)\d+$/.test(name)))
 
-/** Tasks counted from `first`, in the order in which they were chosen. */
+/** Numbers tasks from `first`, in the order in which they were chosen. */
 function saved(tasks: DesignTask[], first: 0 | 1, { buyer, ...terms }: Assignment) {
   return tasks.map((task, index) => {
     const { id, ouId, projectId, seasonId, seasonCode, seasonName, bandId, bandName, skcQty } = task
@@ -62,9 +62,9 @@ export const planning = {
     ),
   project: (taskId: number, personnelName: string) =>
     call.get<ProjectFields>('mPlan', 'ProductTask/GetProjectInfoById', { taskId, personnelName }),
-  /** As its buyer has written it. */
+  /** As its buyer has saved it. */
   style,
-  /** With its points and both audits. */
+  /** With its score and both audits. */
   judged,
   save: (skc: Skc) =>
     skc.id ? call.put('mPlan', 'ProductTask/UpdateSkc', skc) : call.post('mPlan', 'ProductTask/CreateSkc', skc),

@@ -47,7 +47,7 @@ test('a write-off without an answer is looked for, and sent once', async () => {
     false,
     1,
   ])
-  // A store user's shop is his own, whatever the address says.
+  // A store user always writes off for their own shop, whatever the address says.
   expect(page.sent(use)[0]).toEqual({ activeType: 4, luckCode: 'A1', shopId: 11, shopIdOuId: 3, memberId: '' })
 })
 
@@ -69,7 +69,7 @@ test('nobody hears whether it went through: a later look-up tells, and until the
 test.each([
   [{ code: 0 }, 'A1：核销成功'],
   [{ code: 1, msg: '不在活动时间' }, 'A1：不在活动时间'],
-])('whoever goes on to the next code before the answer hears what became of the first: %j', async (reply, words) => {
+])('a user who continues with the next code before the answer still learns the outcome of the first: %j', async (reply, words) => {
   let answer = (_reply: unknown) => {}
   await open({ [look]: prize, [use]: () => new Promise((resolve) => (answer = resolve)) })
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
@@ -172,7 +172,7 @@ test('what the camera has read opens above the page that asked, and the camera i
   expect(page.stack.pages.map(({ route }) => route.split('/')[2])).toEqual(['activeScanning', 'WriteOffDetails'])
 })
 
-test('an answer that makes no sense is told, and what was typed stays', async () => {
+test('an invalid answer is reported, and the typed code stays', async () => {
   page = await openPage('/pages/writeOff/ManualWriteOff/ManualWriteOff?activeType=4', {
     user: storeUser,
     storage: kept,

@@ -11,7 +11,7 @@ export interface StockPlace {
 }
 /** The conditions of the question that say so. */
 export const inPlace = ({ ouIds, stockIds }: StockPlace) => ({ ou_id: ouIds, stock_id: stockIds })
-/** Whoever works in a shop reads his own warehouse, whatever the question says. */
+/** Users who work in a shop always see its own warehouse. */
 export const lock = { stock: ['stock_id'] }
 
 /** Whose stock a report shows. Other organisations have other warehouses. */

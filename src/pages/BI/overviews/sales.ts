@@ -40,7 +40,7 @@ interface Part {
   share: number
   color: string
 }
-/** Wholesale and retail, and around them retail once more by where it was sold. Who took back more than he sold has no part. */
+/** Wholesale and retail, and around them retail by sales channel. A part with more returns than sales is left out. */
 export function partsOf({ saleFxList }: GrossSales, t: Translate): Record<'inner' | 'outer', Part[]> {
   const share = (name: string) => Math.max(0, Number(saleFxList?.find(({ fxName }) => fxName === name)?.fxScore) || 0)
   const [wholesale, retail, offline, online] = ['批销', '零售', '线下', '线上'].map(share)

@@ -37,7 +37,7 @@ export function questionOf(query: PageQuery, { takesDays = false } = {}): Rankin
     Number(given('shopID')),
   ]
   return {
-    // Who doesn't name the period by its number has none of his own.
+    // When the address doesn't name a period by its number, there are no custom days either.
     days:
       topIndex === undefined && !takesDays
         ? 'today'

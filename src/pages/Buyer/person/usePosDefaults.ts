@@ -74,7 +74,7 @@ const named = (record: object | undefined, id: string, name: string) => {
   return fields?.[name] ? { id: fields[id], name: fields[name] } : undefined
 }
 
-/** With which counter, shift and cashier a store user begins at the till. Only a shop that he has picked has any. */
+/** The counter, shift and cashier with which the till begins. Only a shop that the user has chosen has these defaults. */
 export function usePosDefaults(t: Translate) {
   const applies = ref(false)
   const kinds = kindsOf(t)

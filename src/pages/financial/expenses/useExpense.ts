@@ -102,7 +102,7 @@ export function useExpense(month: ExpenseMonth) {
   })
   const { form, id } = record
 
-  /** Saves what has changed. Whoever stays sees the bill as it is then. */
+  /** Saves what has changed. If the page stays open, it shows the bill as it is then. */
   async function save({ stays = false } = {}) {
     if (!form.record.dtls.length) return toast(t('pleaseAddExpense', '请添加费用项目'))
     if (!(await record.save({ isStep: true, always: !id.value })) || stays) return

@@ -32,7 +32,7 @@ export interface Place {
 }
 
 const get = <T>(path: string, query: object) => call.get<T>('settlementPort', path, query)
-/** What a partner has of the online mall's profit, and how he gets it. */
+/** A partner's profit from the online mall, and how it is paid out. */
 export const mall = {
   shop: ({ shopId }: Place) => get<PartnerShop>('ScShop/GetInfo', { shopId }),
   sums: ({ shopId }: Place) =>

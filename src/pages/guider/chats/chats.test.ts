@@ -58,7 +58,7 @@ test.each([
   ['the customer has answered since', [kept(2, '谢谢'), kept(1, '好'), kept(2, '在吗')], [], true],
   ['only the customer has written it', [kept(2, '好'), kept(2, '在吗')], [], false],
   [
-    'she had written it before the customer did',
+    'the guide wrote it before the customer did',
     [kept(1, '来了'), kept(2, '在吗'), kept(1, '好')],
     ['来了', '好'],
     false,

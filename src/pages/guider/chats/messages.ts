@@ -50,7 +50,7 @@ const escaped = (text: unknown) =>
 /** A coupon as a card, for the customer's phone too: hence its own style. */
 const couponCard = (coupon: GuideCoupon) =>
   `<div style="display:flex;align-items:center"><div>${escaped(valueText(coupon))}</div><div style="margin-left:15px;font-size:12px">快来领取专享优惠券<br>${escaped(coupon.expdImitedStr)}</div></div>`
-/** A card names what the coupon takes off: one for a gift would stand there without. The guide is told. */
+/** A message about a coupon needs its discount: one for a gift has none, and can't be sent like this. The guide is informed. */
 export function hasCard(item: ChatItem) {
   const isFine = item.kind !== 'Voucher' || !!valueText(item.coupon)
   if (!isFine) toast('聊天中只能发送代金券和折扣券')

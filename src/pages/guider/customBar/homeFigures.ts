@@ -2,7 +2,7 @@ import { call, type Translate } from '@/api'
 import { guide } from '@/guider'
 import type { Figure } from '@/reports'
 
-/** The guide's figures, as her service counts them. Rates are fractions. */
+/** The guide's figures, as the guide service returns them. Rates are fractions. */
 export interface HomeData {
   todaySaleAmount: number
   todayBillCount: number
@@ -20,7 +20,7 @@ export interface HomeData {
 const ask = () => call.post<HomeData>('wx', 'GuiderV2/HomePage', { shopId: guide.shopId })
 let ahead: Promise<HomeData> | undefined
 
-/** Whoever has just signed in will want them: they are asked for together with her rights. */
+/** Loaded together with the rights, since every guide needs them right after signing in. */
 export function askHomeAhead() {
   ahead = ask()
   ahead.catch(() => {})

@@ -36,7 +36,7 @@ const open = (address: string, replies: Replies) =>
     },
   })
 
-test('the way in leads to her figures, and a mall that doesn’t answer takes nothing from them', async () => {
+test('signing in opens the guide’s figures, even when the mall doesn’t answer', async () => {
   page = await open('/pages/guider/login/login', { 'GuiderV2Login/GetModulesTree': rights('guider_member') })
   await vi.waitFor(() => expect(page.text()).toContain('1,234.50'))
   expect(page.stack.pages.map(({ route }) => route)).toEqual(['pages/guider/customBar/customBar'])
@@ -58,7 +58,7 @@ test('an employee without rights can give another guide’s number; what was typ
   expect((page.find('手机号') as HTMLInputElement).value).toBe('139')
 })
 
-test('a figure of her month opens its course; orders that wait open only with the right to see them', async () => {
+test('a figure of the month opens its chart; waiting orders only open with the right to see them', async () => {
   page = await openPage('/pages/guider/customBar/customBar?index=my', {
     storage: { Authorization: 'F', guiderMess: guider },
     replies: {

@@ -46,7 +46,7 @@ export const durations: Record<string, number> = { '1个月': 1, '2个月': 2, '
 export const followedSince = (text: string, now = new Date()) =>
   text in durations ? new Date(now.getFullYear(), now.getMonth() - durations[text], now.getDate()).toISOString() : ''
 
-/** In words, for whoever reads what a filter has chosen. */
+/** The chosen bounds as a text. */
 export const choiceText = ({ quick, from, to }: Choice) =>
   quick || (from || to ? `${from || '不限'} – ${to || '不限'}` : '')
 /** The first is above the last. */

@@ -12,7 +12,7 @@ export interface Stage {
   completionRateStart: number
   completionRateEnd: number
 }
-/** What a rule asks of one person. How far she has come is as the sandbox names it. */
+/** One person's target in a rule. The field for the progress is the sandbox's guess. */
 export interface ByPerson {
   isCompletionAmount?: boolean
   isCompletionRate?: boolean
@@ -114,7 +114,7 @@ const rank = (days: Days, more: object, signal?: AbortSignal) =>
     { signal },
   )
 
-/** Her own place and commission; nothing while she has none. */
+/** The guide's own rank and commission; undefined without a rank. */
 export const ownRank = async (days: Days, signal?: AbortSignal) =>
   (await rank(days, { employeeIds: [guide.record.employeeId], isReturnRank: true }, signal)).dtl?.[0]
 
@@ -133,7 +133,7 @@ export async function bestOf(days: Days, tacticId?: number, signal?: AbortSignal
   }
 }
 
-/** How far she has come in a rule, by amount or by rate, and what is left to its next stage. */
+/** The progress in a rule, by amount or by rate, and what is missing to the next stage. */
 export function progressOf({ bypersonDtlList, completionAmount = 0, completionRate = 0 }: ByPerson, isRate: boolean) {
   const reached = isRate ? completionRate : completionAmount
   const bounds = (bypersonDtlList ?? []).map((stage) =>

@@ -46,7 +46,7 @@ const latest = async () => {
   return items ?? []
 }
 
-/** What tells her own new request from those that were there. */
+/** Distinguishes the guide's new request from earlier ones. */
 interface Asked {
   amount: number
   known: string[]
@@ -73,7 +73,7 @@ export function useWithdrawal(t: Translate) {
   })
   return {
     open: attempt.open,
-    /** What became of the last one, where its answer got lost. */
+    /** The outcome of the last request, when its answer got lost. */
     async look() {
       const earlier = attempt.open.value && (await attempt.settle())
       return typeof earlier === 'object' ? earlier.result : undefined

@@ -13,7 +13,7 @@ export interface Grade {
   ruleDescription: string
   desc?: string
 }
-/** From the lowest on, and at which of them she is: the first where none is said to be hers. */
+/** All grades from the lowest on, and the guide's own: the first one when none is marked. */
 export async function loadGrade() {
   const found =
     (await call.get<Grade[] | null>('wx', 'GuiderV2RankService/GetWxManagerGradeList', {
@@ -29,7 +29,7 @@ export async function loadGrade() {
   }
 }
 
-/** A month in which she may rise. */
+/** A month in which the guide can be promoted. */
 export interface Challenge {
   challengeMonth: string
   challengeStarttime: string

@@ -49,7 +49,7 @@ const untranslated = (item: MessageItem) => JSON.stringify(item)
 type Held = Record<string, unknown>
 const allBoxes = Object.entries(mailboxes) as [string, Stored<unknown>][]
 const readBoxes = (): Held => Object.fromEntries(allBoxes.map(([name, box]) => [name, box.get()]))
-/** Whom she has chosen for the new message gets the old one's content. */
+/** The customers chosen for a new message get the old one's content. */
 function fillBoxes(held: Held) {
   const content: string[] = [...Object.values(boxes), 'wordsBook']
   const isChosen = !!chosenAudience()
@@ -115,7 +115,7 @@ export function useDraft(t: Translate) {
       if (state === 'sent' && stands) remove(item.kind)
       else refresh()
     },
-    /** She has looked what has become of it. */
+    /** The guide has checked whether it arrived. */
     settle(item: MessageItem, state: 'sent' | 'refused') {
       massTry(item, t).forget()
       if (state === 'sent') remove(item.kind)
@@ -126,7 +126,7 @@ export function useDraft(t: Translate) {
       mailboxes.textMsg.set(text)
       refresh()
     },
-    /** It takes the place of all else; the words stay, as her own. */
+    /** A template replaces everything else; its text stays as the guide's own. */
     showPicture(picurl: string) {
       const { dataQYgoods, dataQYcard, dataQYAct, dataQYnet, wordsBook, picObj } = mailboxes
       for (const box of [dataQYgoods, dataQYcard, dataQYAct, dataQYnet, wordsBook]) box.remove()

@@ -44,7 +44,7 @@ test('dates and amounts that say nothing are not shown as such', () => {
   expect([new Date(2026, 11, 24), new Date(2026, 11, 25)].map((day) => isAfterToday(day, now))).toEqual([false, true])
 })
 
-test('a customer who is no member has a page of her own', async () => {
+test('a customer who is no member has a different page', async () => {
   page = await open('memberDetails/memberDetails?details=7', {
     'GuiderV2MemberService/GetMemberInfo': { ...member, id: 0, customerId: 31 },
   })

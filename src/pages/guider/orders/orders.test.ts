@@ -87,7 +87,7 @@ test('a page that failed is asked for again, so that no order is missing', async
   isDown = false
   await page.tap('加载失败，点此重试')
   expect(page.text()).toContain('SC2')
-  // Whoever looks at an order further down comes back to it.
+  // After opening an order further down, the list returns to it.
   await page.tap('SC2')
   await page.stack.back()
   await page.settle()

@@ -36,7 +36,7 @@ export const menuTabs: IndicatorTab[] = [
 const performance: IndicatorTab = { id: '2', text: ['performanceAmount1', '业绩额'], unit: yuan, method: 'Performance' }
 
 export const permitted = () => menuTabs.filter(({ perssion }) => guide.can(perssion!))
-/** What an address asks for; the first that she may see where it isn't for her. */
+/** The figure named by the address, or the first one that the guide may see. */
 export const tabAsked = (id: string) =>
   id === performance.id ? performance : (permitted().find((tab) => tab.id === id) ?? permitted()[0])
 

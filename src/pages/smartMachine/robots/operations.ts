@@ -49,7 +49,7 @@ export function askedOf(operation: Operation, held: number[], minutes: number, t
       text: t('waitingFor5minutes', '继续等待5分钟').replace('5', String(minutes || 5)),
       sends: first(21, 22),
     }
-  // By hand: whoever may send from a warehouse does, whatever else the order would allow.
+  // Users who may send goods from a warehouse can always do so, whatever the order's state would allow.
   const how = has(2) ? { fromWarehouse: 2 as const } : { sends: first(12, 34) }
   if (has(12)) return { title: label, text: toDesk, ...how }
   if (has(32)) return { title: '', text: t('ManualDeliveryConfirm', '是否确定人工配送?'), sends: 32 }

@@ -12,7 +12,7 @@ interface Sent {
 }
 const ordersOf = async (ouId: number) => (await orderList(ouId, [], { skip: 0, take: 25 })).items
 
-/** Sends a robot, once. Answers whether it has set out; else the user has been told. */
+/** Sends a robot, once. Returns whether it has left; if not, the user has been informed. */
 export function useSending() {
   const t = useMachineTexts()
   let own = {}

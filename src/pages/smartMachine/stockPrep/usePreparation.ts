@@ -88,7 +88,7 @@ export function usePreparation() {
     const before = lines.map((line) => ({ ...line, qty: line.before }))
     try {
       const { header: found, now } = await withLoading(saving, () => fetchPreparation(id))
-      // The bill goes back as it is now, with what he has changed: a colleague may be at it too.
+      // Merges the user's changes into the present bill: a colleague may be editing it too.
       const sent = await resolve<Shown>({
         shown: shownOf(saved.value!, before),
         typed: shownOf({ ...saved.value!, ...stock }, lines),

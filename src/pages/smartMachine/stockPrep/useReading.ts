@@ -31,13 +31,13 @@ export function useReading(id: number, t: Translate, header: Ref<Header | undefi
   })
 
   return {
-    /** What he has typed he knows, and by how many pieces it has changed the sum. */
+    /** The user knows their own changes, and by how many pieces they have changed the total. */
     saved(stock: Pick<Header, 'outStockId' | 'ouStockName'> | undefined, changed: Line[], grown: number) {
       const qty = read!.qty === undefined ? undefined : FLOAT_CALC.add(read!.qty, grown)
       read = { ...read!, ...stock, ...linesShown(changed), qty }
     },
 
-    /** Whether a step may be done to the bill as it is now: what he hasn't read he is shown first. */
+    /** Whether an action may be done to the bill as it is now: first shows the user what has changed. */
     async accepts(action: string, isTriedBefore: boolean) {
       const { header: found, now } = await withLoading(t('loading', '加载中'), () => fetchPreparation(id))
       // A try without an answer may have confirmed it, and is looked after by itself.

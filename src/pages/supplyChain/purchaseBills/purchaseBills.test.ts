@@ -318,7 +318,7 @@ test('goods with codes are scanned where they move, and typed where they are ord
   }
 })
 
-test('an order with lines keeps its supplier; a stock-in may change him, in the currency of its lines and with the department of its source', async () => {
+test('an order with lines keeps its supplier; a stock-in may change it, in the currency of its lines and with the department of its source', async () => {
   const foreign = {
     settlementCurrencyId: 2,
     amountComputationMode: 1,

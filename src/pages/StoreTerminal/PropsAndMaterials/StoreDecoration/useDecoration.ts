@@ -91,7 +91,7 @@ export function useDecoration() {
   }
   watch(() => bill.version, loadContent)
 
-  /** Whether the user has read all that he sends or decides on: others may have changed it meanwhile. */
+  /** Shows the user what others have changed since, before it is sent or decided on. Returns whether to go on. */
   async function isRead(action: string) {
     if (!(await bill.accepts(action))) return false
     try {

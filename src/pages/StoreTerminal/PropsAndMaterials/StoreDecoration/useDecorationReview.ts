@@ -6,7 +6,7 @@ import { kept } from '@/store'
 import { reviewBody, type useRequest } from '@/storeTerminal'
 import { contentStates, designStates, post, type Design } from './decoration'
 
-/** The steps by which a new store's request passes. `isRead` asks whether the user has read all that he decides on. */
+/** The steps of the review of a new store. `isRead` first shows the user what has changed. */
 export function useDecorationReview(
   { bill, opinion, open }: Pick<ReturnType<typeof useRequest>, 'bill' | 'opinion' | 'open'>,
   isRead: (action: string) => Promise<boolean>,

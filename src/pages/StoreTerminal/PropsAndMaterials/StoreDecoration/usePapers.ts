@@ -28,7 +28,7 @@ export function usePapers(bill: ReturnType<typeof useRequest>['bill'], isClosed:
     await post('AddOrUpdateReqContent', { checkOpinion: '', reqObjLst, id: bill.id })
     await reloadPapers(reqObjLst)
   }
-  /** His own he knows; what a colleague has changed beside them he hasn't read yet. */
+  /** The user knows their own changes, but not yet those that a colleague has made beside them. */
   async function reloadPapers(own: Partial<Paper>[] = []) {
     const before = papers.value
     const now = (papers.value = await loadPapers(bill.id))

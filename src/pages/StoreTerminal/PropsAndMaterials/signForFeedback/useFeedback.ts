@@ -43,7 +43,7 @@ const whole = (record: Feedback): Feedback => ({
   feedback: record.feedback ?? '',
 })
 const qtyOf = ({ inQty, qty }: ArrivedGoods) => String(inQty ?? qty ?? '')
-/** What a user says of an arrival: another's words are none of his. */
+/** The user's own comments on an arrival, without a colleague's. */
 const words = ({ signedStatus, feedback, attachList }: Feedback) => ({
   signedStatus,
   feedback: feedback ?? '',
@@ -112,7 +112,7 @@ export function useFeedback() {
   const log = shallowRef<ReviewStep[]>([])
   const status = computed(() => row.value.checkStatus)
   const isOpen = () => isOpenAt(status.value)
-  /** His own words, where a colleague has signed before him. */
+  /** The user's own comments, when a colleague has signed before. */
   const unsaved = shallowRef<Feedback>()
   const form = useRecordForm<Feedback>({
     record: blank(row.value),
@@ -193,7 +193,7 @@ export function useFeedback() {
     t,
   })
 
-  /** What was signed holds, and is shown; his own words stand beside it. */
+  /** The colleague's signature counts and is shown, with the user's own comments beside it. */
   async function giveWay() {
     unsaved.value = form.record
     refreshSet()
@@ -225,7 +225,7 @@ export function useFeedback() {
     await load((found) => form.saved(sent, found))
   }
 
-  /** Whether the user has read what he signs for, and what is said of it. */
+  /** Shows the user what has changed in the arrival and its comments, before it is signed. Returns whether to go on. */
   async function isRead() {
     const action = t('Submit', '提交')
     const [now, lines] = await withLoading(t('loading', '加载中'), () =>
@@ -252,7 +252,7 @@ export function useFeedback() {
           refreshSet()
           await load(form.renew)
         }
-        // The service is told only which request it belongs to, and that may have come in several parts.
+        // The service only gets the request it belongs to, which may have arrived in several parts.
         if (state.value === 'ready' && isOpen())
           throw new ServerError(t('feedbackNotSubmitted', '这张签收反馈单还没有提交，请再试一次'))
       })

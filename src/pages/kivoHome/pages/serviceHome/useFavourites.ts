@@ -11,7 +11,7 @@ export function useFavourites() {
   /** Which of several questions and changes was the last. */
   let turn = 0
 
-  /** Those of the user's codes that he may still open. */
+  /** The user's favourites that can still be opened. */
   async function load(menus: ChainMenu[]) {
     const own = ++turn
     await sending
