@@ -2,7 +2,7 @@ import { afterEach, expect } from 'vitest'
 import { unreadFields } from '../../server/sandbox/unread'
 import { look, openPages, sandboxes } from './shop'
 
-// What a user would have seen when a journey failed: `.cache/screens/failed …`.
+// Saves pictures of the open pages when a journey fails: `.cache/screens/failed …`.
 afterEach(async ({ task }) => {
   if (task.result?.state !== 'fail') return
   for (const [index, page] of [...openPages].entries()) {
@@ -13,7 +13,7 @@ afterEach(async ({ task }) => {
   }
 })
 
-// A service that ignores what it is asked would hide a fault: it reads the field, or `unread.ts` says why not.
+// A sandbox that ignores fields of a request would hide errors: it must read each field, or `unread.ts` must say why not.
 afterEach(() => {
   expect([...sandboxes].flatMap(({ world }) => unreadFields(world))).toEqual([])
 })
