@@ -43,7 +43,7 @@ export function useLanguages() {
     }
   }
 
-  /** The choice holds at once; the app's texts change when the back end has taken it as the user's default. */
+  /** The choice is shown at once; the app's texts change when the back end has stored it as the user's default. */
   async function save() {
     const languageSelectKey = chosen.value
     kept.languageSelectKey.set(languageSelectKey)

@@ -8,7 +8,7 @@ afterEach(() => page?.close())
 const service = 'GuiderV2ReservationService'
 const days = (first: number) => [first, first + 1].map((date) => ({ dateTimeForMonth: `2031-05-${date}T04:00:00Z` }))
 
-test('a booking moves to a time that was chosen for its day: another day empties the choice', async () => {
+test('a booking is moved to a time of the chosen day: choosing another day clears the time', async () => {
   const booking = { id: 5, shopId: 11, serviceId: 2, reservationTime: '2031-05-10T02:00:00Z', memberName: '王芳' }
   page = await openPage('/pages/guider/myBooking/myBooking', {
     storage: { Authorization: 'G', guiderMess: { groupId: 1, ouId: 3, employeeId: 1002, wxName: '李敏' } },

@@ -16,7 +16,7 @@ export interface Stage {
 export interface ByPerson {
   isCompletionAmount?: boolean
   isCompletionRate?: boolean
-  /** 0 asks for nothing. */
+  /** 0 means that there is no target. */
   constraintType?: number
   bypersonDtlList?: Stage[] | null
   completionAmount?: number
@@ -118,7 +118,7 @@ const rank = (days: Days, more: object, signal?: AbortSignal) =>
 export const ownRank = async (days: Days, signal?: AbortSignal) =>
   (await rank(days, { employeeIds: [guide.record.employeeId], isReturnRank: true }, signal)).dtl?.[0]
 
-/** The first ten, of all commission or of one rule's, and the guide's own place wherever it is. */
+/** The first ten guides, by total commission or by one rule, and the guide's own rank. */
 export async function bestOf(days: Days, tacticId?: number, signal?: AbortSignal) {
   const { dtl, activityDescription } = await rank(
     days,
@@ -147,7 +147,7 @@ export function progressOf({ bypersonDtlList, completionAmount = 0, completionRa
     reached,
     next: next ?? last,
     missing: next === undefined ? 0 : Math.round((next - reached) * 100) / 100,
-    /** Of the whole way, up to 100. */
+    /** In percent of the whole target, up to 100. */
     percent: last ? Math.min(100, Math.max(0, (reached / last) * 100)) : 0,
     marks: bounds.length ? [bounds[0][0], ...bounds.map(([, end]) => end)] : [],
   }

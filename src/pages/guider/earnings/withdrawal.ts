@@ -4,7 +4,7 @@ import { applyWithdrawal } from '@/guider'
 import type { Found as Rows } from '@/lists'
 import { whose, type Withdrawal } from './records'
 
-/** All that a guide has earned, and what of it can be paid out. */
+/** A guide's earnings, and the part that can be paid out. */
 export interface Totals {
   billData: {
     billAmount: number
@@ -14,7 +14,7 @@ export interface Totals {
     numberOfCustomers: number
   }
   settlementAmount: number
-  /** What can really be withdrawn, where that is another amount. */
+  /** The amount that can really be withdrawn, if it differs. */
   withdrawAmount?: number | null
   estimatedAmount: number
   estimatedAmountTotal: number
@@ -23,7 +23,7 @@ export interface Totals {
 }
 export const totalCommission = () =>
   call.post<Totals>('wx', 'CommissionManagement/SearchTotalDataOfCommission', whose())
-/** Nothing below a cent is paid out. */
+/** Rounds down to whole cents. */
 export const available = ({ withdrawAmount, settlementAmount }: Totals) =>
   Math.floor(Math.round((withdrawAmount ?? settlementAmount) * 10_000) / 100) / 100
 
@@ -53,7 +53,7 @@ interface Asked {
 }
 export type Applied = Pick<Withdrawal, 'withdrawAmount' | 'createdTime'>
 
-/** Asks for money to be paid out, once. */
+/** Requests a payout, exactly once. */
 export function useWithdrawal(t: Translate) {
   async function find({ amount, known }: Asked): Promise<Found<Applied>> {
     const made = (await latest()).find(

@@ -2,7 +2,7 @@ import { call } from '@/api'
 import { getMonthDay } from '@/common'
 import { guide } from '@/guider'
 
-/** A step of the ladder that managers climb. */
+/** A grade of managers. */
 export interface Grade {
   levelId: number
   gradeName: string
@@ -45,14 +45,14 @@ export const challengeStat = () =>
     'GuiderV2RankService/GetWxManagerChallengeStat',
   )
 
-/** The same on every device: the month is the service's. */
+/** The month in the service's time zone, the same on every device. */
 export const monthOf = ({ challengeMonth }: Pick<Challenge, 'challengeMonth'>) =>
   new Date(challengeMonth).getUTCMonth() + 1
 export const dateStr = ({ challengeStarttime, challengeEndtime }: Challenge) =>
   `${getMonthDay(challengeStarttime, '.')}-${getMonthDay(challengeEndtime, '.')}`
 
 const two = (number: number) => String(number).padStart(2, '0')
-/** What is left until a moment; nothing once it has gone by. */
+/** The time left until a moment; undefined once it has passed. */
 export function timeLeft(until: string, now: number) {
   const seconds = Math.floor((new Date(until).getTime() - now) / 1000)
   if (seconds <= 0) return undefined
