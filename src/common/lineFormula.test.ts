@@ -80,16 +80,19 @@ test('a typed settlement price decides, and the tax is the rest', () => {
   })
 })
 
-test.each([1, 2, 3, 4, 5, 6])('method %s: a line whose quantity was 0 for a while has its old price again', (method) => {
-  const empty = write(write(coat, 'qty', 10, { method }), 'qty', 0, { method })
-  expect(empty).toMatchObject({
-    orgTaxSettlementAmount: 0,
-    taxAmount: 0,
-    orgTaxSettlementPrice: 101.7,
-    settlementPrice: 639,
-  })
-  expect(write(empty, 'qty', 10, { method })).toMatchObject({ orgTaxSettlementAmount: 1017, discount: 0.9 })
-})
+test.each([1, 2, 3, 4, 5, 6])(
+  'method %s: a line whose quantity was 0 for a while has its old price again',
+  (method) => {
+    const empty = write(write(coat, 'qty', 10, { method }), 'qty', 0, { method })
+    expect(empty).toMatchObject({
+      orgTaxSettlementAmount: 0,
+      taxAmount: 0,
+      orgTaxSettlementPrice: 101.7,
+      settlementPrice: 639,
+    })
+    expect(write(empty, 'qty', 10, { method })).toMatchObject({ orgTaxSettlementAmount: 1017, discount: 0.9 })
+  },
+)
 
 test.each([
   // method, field, what changes

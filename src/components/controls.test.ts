@@ -109,7 +109,7 @@ test('a digit after the point is never read as a whole number', async () => {
 test.each([
   ['as it was', [], 10],
   ['as it was typed just before', ['0'], 0],
-])("a scanner’s code leaves the quantity %s", async (_case, typed, result) => {
+])('a scanner’s code leaves the quantity %s', async (_case, typed, result) => {
   const { input, quantity } = stepper(10)
   await input.trigger('focus')
   for (const text of typed) await input.setValue(text)
@@ -246,7 +246,7 @@ test.each([
 test.each([
   ['that the field cleans', {}],
   ['that its page cleans', { number: undefined, inputmode: 'decimal' }],
-])("a scanner’s code leaves an amount %s as it was", async (_case, more) => {
+])('a scanner’s code leaves an amount %s as it was', async (_case, more) => {
   const rule = { max: 99_999_999, decimalLen: 2 }
   expect(await typeAmount(104.5, '6901234500109', rule, more)).toEqual([104.5, '104.5'])
 })

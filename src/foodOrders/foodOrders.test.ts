@@ -288,7 +288,7 @@ test('an order’s papers stay noted until the print queue has them, since the a
   expect(storage.get('owedPapers')).toEqual([])
 })
 
-test("an order that a colleague has just taken is refused in the back end’s words, and nothing is printed", async () => {
+test('an order that a colleague has just taken is refused in the back end’s words, and nothing is printed', async () => {
   play({ 'SdPosOrder/UpdateQrFoodStatus': refused('该订单已被接单') })
   await expect(takeOrder(food(1))).rejects.toThrow('该订单已被接单')
   await servePapers()

@@ -37,7 +37,7 @@ test('months are counted across the turn of the year', () => {
   expect(written(monthOf(-2, new Date(2026, 0, 31)))).toBe(`${from('2025-11-01')} ${to('2025-11-30')}`)
 })
 
-test("each tap emits its period, also a second one; custom days are emitted as whole days and shown in their tab", async () => {
+test('each tap emits its period, also a second one; custom days are emitted as whole days and shown in their tab', async () => {
   const tabs = mount(PeriodTabs, {
     attachTo: document.body,
     props: {

@@ -43,7 +43,7 @@ test('the biggest shop comes first and is open; it stays open until the user scr
   expect([ids().slice(0, 2), open()]).toEqual([[11, 10], []])
 })
 
-test("further rows are added to their shop, the latest total counts, and late rows of another question are dropped", async () => {
+test('further rows are added to their shop, the latest total counts, and late rows of another question are dropped', async () => {
   const ten = Array.from({ length: 10 }, (_, index): Row => ({ name: `g${index}`, qty: 1 }))
   const late: ((rows: Row[]) => void)[] = []
   const rows = vi

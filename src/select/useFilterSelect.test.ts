@@ -58,7 +58,7 @@ test('a single choice carries its row, and the address only when asked', async (
   })
 })
 
-test("without a choice the user’s own organisation is returned where the page asks for it", async () => {
+test('without a choice the user’s own organisation is returned where the page asks for it', async () => {
   storage.set('ouId', 3)
   storage.set('ouName', '示范零售')
   const nothing = await opened({ type: 1, multiple: true })

@@ -6,7 +6,8 @@ import { kept } from '@/store'
 import { isOpenAt, statusOf, statusText, type CodeService, type Found } from './codeService'
 
 /** What is needed to look up a code. */
-export type Asked = Pick<CodeService, 'takes' | 'refusedCode' | 'lookUp' | 'details'> & Partial<Pick<CodeService, 'shopId'>>
+export type Asked = Pick<CodeService, 'takes' | 'refusedCode' | 'lookUp' | 'details'> &
+  Partial<Pick<CodeService, 'shopId'>>
 
 /**
  * Write-offs that were sent and got no answer, with their time. A second try does no harm, since a code can be used only once,

@@ -152,7 +152,8 @@ export function useWriteOff(service: CodeService, t: Translate) {
     const asked = code.value
     if (state.value !== 'open') return
     if (!service.mayWriteOff()) return toast(t('NoPermission', '暂无权限'))
-    const shop = service.shopName && (await withLoading(t('LoadingText', '加载中...'), service.shopName).catch(() => ''))
+    const shop =
+      service.shopName && (await withLoading(t('LoadingText', '加载中...'), service.shopName).catch(() => ''))
     const isSure = await dialogs.confirm({
       title: shop ? t('writeOffIn', '在 {0} 核销', shop) : t('Tips', '提示'),
       content: t('writeOffQuestion', '管理员核销后，该券码将失效，不可再次使用，确认是否核销？'),

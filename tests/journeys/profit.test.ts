@@ -70,7 +70,7 @@ test('the buyer finds the coat that sells best, and where it is sold out; colour
   await rows(page).first().waitFor()
 }, 120_000)
 
-test("the office goes from last month’s profit to the weakest shop and what it lost on; expenses explain the rest, and the days add up", async () => {
+test('the office goes from last month’s profit to the weakest shop and what it lost on; expenses explain the rest, and the days add up', async () => {
   const page = await open('office', '查询')
   await tap(page, '店铺利润')
   await lastMonth(page)

@@ -48,7 +48,7 @@ test('on a tablet the goods are shown beside the list, and earlier days can be o
   await look(page, 'sold-out-record')
 }, 120_000)
 
-test("the cake has run out: neither the till nor a guest’s phone sells it from then on, also once the day’s list is confirmed", async () => {
+test('the cake has run out: neither the till nor a guest’s phone sells it from then on, also once the day’s list is confirmed', async () => {
   const cake = catalogue(shop.sandbox.world).skus.find(({ productName }) => productName === '栗子蛋糕')!
   stock(shop.sandbox.world).apply([{ stockId: 21, skuId: cake.skuId, batchNo: '', qty: 5, codes: [] }], {})
   // This guest has opened the menu before the last piece was sold.

@@ -101,6 +101,6 @@ test.each<[unknown, boolean | undefined]>([
   [{ code: 0, detail: { isRendering: true } }, true],
   ['ready', undefined],
   [null, undefined],
-])("the page’s answer %j is understood in every form in which plug-ins pass it on", (answer, said) =>
+])('the page’s answer %j is understood in every form in which plug-ins pass it on', (answer, said) =>
   expect(isRendering(answer)).toBe(said),
 )

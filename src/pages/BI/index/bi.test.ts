@@ -107,7 +107,7 @@ test('of three periods chosen in a second the last one counts', async () => {
   expect(document.body.textContent).not.toContain('1.00元')
 })
 
-test("the company has the cards of its user’s modules; a customer only sees their own shops", async () => {
+test('the company has the cards of its user’s modules; a customer only sees their own shops', async () => {
   const method = 'BossFlagshipManagement/SearchFlagShipProfile'
   const replies = { [method]: { retailAmount: 5 } }
   await open(officeUser, { ...replies, 'ModuleManagement/GetModulesTree': plain(tree('BIoverview')) })

@@ -142,7 +142,9 @@ const records = {
       ),
     ],
     open: (row, question) => goodsDetailsAddress(row as never, question),
-    actions: [{ text: ['ShopRanking1', '店铺排行'], to: ({ productId }, question) => shopsOfGoods(productId, question) }],
+    actions: [
+      { text: ['ShopRanking1', '店铺排行'], to: ({ productId }, question) => shopsOfGoods(productId, question) },
+    ],
   },
   CommodityDetails: {
     title: (t) => t('goods', '商品') + t('ShopRanking1', '店铺排行'),

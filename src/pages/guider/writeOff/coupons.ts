@@ -2,7 +2,15 @@ import { call, type Text } from '@/api'
 import { guide, workShops } from '@/guider'
 import { pageAddress, stored } from '@/platform'
 import { kept } from '@/store'
-import { couponRecords, recordsOf, useGuideCoupon, type CodeAnswer, type CodeService, type Found, type Way } from '@/writeOff'
+import {
+  couponRecords,
+  recordsOf,
+  useGuideCoupon,
+  type CodeAnswer,
+  type CodeService,
+  type Found,
+  type Way,
+} from '@/writeOff'
 
 export const texts = 'guider_promotionalCodeVerification'
 const folder = '/pages/guider/promotionalCodeVerification'
