@@ -2,7 +2,7 @@ import type { EChartsCoreOption } from 'echarts/core'
 import type { Translate } from '@/api'
 import { askReport, biBounds, chartOf, type BiQuestion } from '@/reports'
 
-/** What the company sold: in shops, online, and by the thousand. Its channels are known by their Chinese names. */
+/** The company's sales: in shops, online and wholesale. The channels are identified by their Chinese names. */
 export interface GrossSales {
   totalAmount?: number
   posAmount?: number
@@ -34,9 +34,9 @@ export const trendOf = ({ days, data }: GrossSales, t: Translate) => {
 
 interface Part {
   name: string
-  /** Its part of the ring. */
+  /** Its share of the ring. */
   value: number
-  /** Its part of its own channel. */
+  /** Its share of its own channel. */
   share: number
   color: string
 }
@@ -59,7 +59,7 @@ export function partsOf({ saleFxList }: GrossSales, t: Translate): Record<'inner
 }
 export function ringsOf(sales: GrossSales, t: Translate): EChartsCoreOption {
   const { inner, outer } = partsOf(sales, t)
-  // A thin one has no room for its name; the ring around it has.
+  // A narrow segment has no room for its name; the outer ring has.
   const thin = 8
   const data = (parts: Part[], least = 0) =>
     parts

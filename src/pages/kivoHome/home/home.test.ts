@@ -85,7 +85,7 @@ test('a regional manager sees the figures of the region, and the rights are load
   opened.mockRestore()
 })
 
-test('sections without an answer say so, show nothing as known, and the rest stays', async () => {
+test('sections without an answer show an error and no figures, and the others stay', async () => {
   await open({
     manageHomePage: noConnection(),
     service: plain({ code: 500, message: '超时' }),
@@ -119,7 +119,7 @@ test('a salesperson sees their own totals, and only today’s retail figures', a
   })
 })
 
-test('only what was changed goes over the thresholds as they are now, and a refused save keeps what was typed', async () => {
+test('only changed values are applied to the present thresholds, and a refused save keeps the typed ones', async () => {
   const thresholds = [
     { opAreaId: 1, areaName: '华东', lowQty: 20, lowNum: 28, version: 1 },
     { opAreaId: 2, areaName: '华南', lowQty: 15, lowNum: 10 },
@@ -174,7 +174,7 @@ test('areas without an id or a name are identified by their position, and nothin
   })
 })
 
-test('who has no home hears it', async () => {
+test('a user without a home page sees a message', async () => {
   page = await openPage('pages/kivoHome/kivoHome', { replies: replies({ 'page/query': data({ data: [] }) }) })
   await vi.waitFor(() => expect(page.text()).toContain('您还没有首页'))
 })

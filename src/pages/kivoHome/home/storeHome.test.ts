@@ -149,7 +149,7 @@ test('all common functions but the first ask for the shop that they work for', a
   opened.mockRestore()
 })
 
-test('who manages no shop hears it', async () => {
+test('a user who manages no shop sees a message', async () => {
   await open('storeManager', { 'EmployeeManagement/GetAll': { items: [] } }).catch(() => {})
   expect(page.text()).toContain('您还不是任何店铺的店长')
 })

@@ -11,9 +11,9 @@ export interface Pending {
   ouId: number
   /** As warehouses know it. */
   orderNo?: string
-  /** The delivery note. Without an answer to the choice of a warehouse it is found by the order. */
+  /** The delivery note. When choosing the warehouse got no answer, it is found by the order. */
   noteId?: number
-  /** How the order stood when it was sent and nobody answered. */
+  /** The order's state when the operation was sent without an answer. */
   sentAt?: string
 }
 export const machineParams = storedFamily<Pending>('machineParams:', { in: 'large', until: 'removed' })

@@ -4,7 +4,7 @@ import { useMachineTexts } from '@/smartMachine'
 import { delivery, robotCalls, type Task } from './newTask'
 import { orderList } from './orders'
 
-/** What tells a robot's order from the others: those that were there before, and what it says. */
+/** Identifies a new robot's order: the orders that existed before, and its content. */
 interface Sent {
   ouId: number
   known: number[]
@@ -17,7 +17,7 @@ export function useSending() {
   const t = useMachineTexts()
   let own = {}
   const sending = useAttempt<Sent, unknown>({
-    // Another task is no second try.
+    // A different task isn't a second try.
     name: () => `robotTask:${JSON.stringify(own)}`,
     async find({ ouId, known, own: sent }) {
       const others = (await ordersOf(ouId)).filter(({ id }) => !known.includes(id))

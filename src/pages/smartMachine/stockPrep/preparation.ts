@@ -3,7 +3,7 @@ import type { Fact } from '@/changes'
 import { requireRecord } from '@/components'
 import { searchOf, type GoodsSearch } from '@/smartMachine'
 
-/** The bill as the service has it: it goes back whole. */
+/** The bill as the service returns it; it must be sent back completely. */
 export interface Header extends Record<string, unknown> {
   id: number
   qty?: number | null
@@ -22,15 +22,15 @@ export interface Line extends Record<string, unknown> {
   qty: number
 }
 
-/** Its goods have left the warehouse, and nothing can be changed any more. */
+/** Its goods have left the warehouse, so nothing can be changed any more. */
 export const isConfirmed = (header?: Header) => header?.status === 4
 
-/** What its page shows: the warehouse, each line, and their sum. */
+/** What its page shows: the warehouse, each line, and the total. */
 export interface Shown {
   outStockId: Header['outStockId']
   ouStockName: string
   statusName: string
-  /** Missing where the service doesn't add it up. */
+  /** Missing where the service doesn't calculate it. */
   qty?: number
   [line: `line ${number}`]: { name: string; qty: number } | undefined
 }

@@ -26,7 +26,7 @@ export function usePreparation() {
   const header = computed(() => saved.value && { ...saved.value, ...newStock.value })
   const failed = shallowRef<unknown>()
   const search = newSearch()
-  /** Quantities that were typed. They outlive another search and the next page, and are saved together. */
+  /** Typed quantities. They survive another search and the next page, and are saved together. */
   const typed = reactive(new Map<number, Typed['lines'][number]>())
   const isModified = computed(() => !!newStock.value || typed.size > 0)
   const keeping = useTyped<Typed>({
@@ -66,7 +66,7 @@ export function usePreparation() {
     newStock.value = left?.stock
     for (const line of left?.lines ?? []) typed.set(line.id, line)
   }
-  // Seen again, it may have been confirmed meanwhile: a machine of its own list leads to the same bill.
+  // It may have been confirmed meanwhile: the machine's own list opens the same bill.
   onShow(() => (header.value ? load() : begin()))
 
   const qtyOf = (line: Line) => typed.get(line.id)?.qty ?? line.qty
@@ -99,7 +99,7 @@ export function usePreparation() {
       })
       if (!sent) return
       const { outStockId, ouStockName } = sent
-      // A line that a colleague has taken off stays off.
+      // A line that a colleague has deleted isn't added again.
       const changed = lines
         .filter(({ id: line }) => `line ${line}` in now)
         .map(({ before: _before, ...line }) => ({ ...line, qty: sent[`line ${line.id}`]!.qty }))

@@ -17,7 +17,7 @@ import { storage } from '#test/storage'
 import './PurchaseBill.vue'
 import './PurchaseList.vue'
 
-test('goods without a price are shown, and who means it sends them all the same', async () => {
+test('goods without a price are reported, and can be sent after a confirmation', async () => {
   const bad = {
     isSuccess: true,
     checkBillPriceOutputs: [{ barCode: '6900001', retailPrice: 129, orgTaxSettlementPrice: 0 }],
@@ -49,7 +49,7 @@ const stockIn = (more: Replies = {}) => ({
   ...more,
 })
 
-test('ten where eight may come in become eight, the clerk reads that two are over, and eight are saved', async () => {
+test('ten pieces where eight are allowed become eight, with a message about the surplus, and eight are saved', async () => {
   await open('purchaseStockIn', { replies: stockIn() })
   await vi.waitFor(() => page.find('可入库数量 3'))
   await page.type('6900001', '10')
@@ -65,7 +65,7 @@ test('ten where eight may come in become eight, the clerk reads that two are ove
   ])
 })
 
-test('a quantity that is typed once more and saved at once goes out with its own amount', async () => {
+test('a quantity that is typed again and saved at once is sent with the matching amount', async () => {
   await open('purchaseStockIn', { replies: stockIn() })
   await page.type('6900001', '8')
   await vi.waitFor(() => page.find('结算价 49.00'))
@@ -105,7 +105,7 @@ test('a typed quantity doesn’t wipe out what a colleague has scanned meanwhile
   expect(page.sent('InvPurchaseInManagement/CreateOrUpdateByApp')).toEqual([])
 })
 
-test('nobody passes what a colleague has made of an order since it was opened', async () => {
+test('an order that a colleague has changed since it was opened can’t be approved unseen', async () => {
   await open('purchaseOrder', {
     replies: { ...replies('ScmPoManager', { status: 1 }), 'ScmPoManager/Audit': [{ isSuccess: true }] },
   })
@@ -173,7 +173,7 @@ test.each([
   const order = replies('ScmPoManager', header)
   const answers = {
     ...order,
-    // Every save gives the bill another time.
+    // Every save changes the bill's time stamp.
     'ScmPoManager/Get': () => ({ ...(order['ScmPoManager/Get'] as object), modifiedTime: `save ${saves}` }),
     'ScmPoManager/CreateOrUpdateByApp': () => void saves++,
     'ScmPoManager/Update': { id: 57 },
@@ -233,7 +233,7 @@ test('a refused review says why, and the bill is shown as it is then', async () 
     },
   })
   await page.tap('送审', '确定')
-  // Once to open it, once to see whether it is still as it was read, and once more now.
+  // Once to open it, once to check for changes, and once more now.
   await vi.waitFor(() => expect(page.sent('ScmPoManager/Get')).toHaveLength(3))
   await vi.waitFor(() => expect(page.text()).toContain('单据已被其他用户送审'))
 })
@@ -401,7 +401,7 @@ test('an arrival takes no orders before it has a warehouse', async () => {
   expect(page.stack.top?.route).toContain('purchaseDeliveryDetail')
 })
 
-test('a save that is refused leaves the sum beside what was typed', async () => {
+test('after a refused save the total still matches the typed quantities', async () => {
   const service = 'ScmPoManager'
   await open('purchaseOrder', {
     replies: { ...replies(service), [`${service}/CreateOrUpdateByApp`]: refused('本月已结账') },
@@ -413,7 +413,7 @@ test('a save that is refused leaves the sum beside what was typed', async () => 
   expect(page.text()).toContain('416.00')
 })
 
-test('after a reload the sum stands beside what was typed', async () => {
+test('after a reload the total still matches the typed quantities', async () => {
   await open('purchaseOrder', { replies: replies('ScmPoManager') })
   await page.tap('增加')
   window.dispatchEvent(new Event('pagehide'))
@@ -422,6 +422,6 @@ test('after a reload the sum stands beside what was typed', async () => {
   page.close()
   await open('purchaseOrder', { replies: replies('ScmPoManager'), storage: { CurrentShop, ...left } })
   expect(page.text()).toContain('¥520.00')
-  // The back end reckons with what was typed.
+  // The back end calculates with the typed quantity.
   await vi.waitFor(() => expect(page.text()).toContain('¥416.00'))
 })
