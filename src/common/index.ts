@@ -1,5 +1,5 @@
 // Imported from their own files, since their names say too little here: dateTimeHelper (GetDateTime with "-") and
-// posArithmetic (add, subtract, multiply and the till's divide).
+// posArithmetic (sums and products, and the quotient of the till).
 export { getCookie, isAliPayBrowser, isWechatBrowser } from './browserCheck'
 export { smallToBig } from './capitals'
 export { learnTime, serverTime } from './clock'

@@ -2,5 +2,8 @@ import { FLOAT_CALC } from './floatCalc'
 
 export const { add, subtract, multiply } = FLOAT_CALC
 
-/** The till's rules need infinity for a zero divisor, where FLOAT_CALC gives 0. */
+/** The till's quotient: a zero divisor gives infinity, where FLOAT_CALC gives 0. */
 export const divide = (a: number, b: number) => (Number(b) === 0 ? a / b : FLOAT_CALC.divide(a, b))
+
+/** What descriptions of the till call them. */
+export { subtract as reduce, multiply as ride, divide as except }

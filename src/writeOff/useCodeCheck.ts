@@ -1,6 +1,6 @@
 import { showError, type Translate } from '@/api'
 import { dialogs, usePage, withLoading } from '@/platform'
-import { checkCode, type Asked } from './checkCode'
+import { stateOfCode, type Asked } from './codeState'
 
 /** Shows why a code doesn't count, in a dialog that can't be missed. */
 export const remind = (content: string, t: Translate) =>
@@ -11,7 +11,7 @@ export function useCodeCheck(t: Translate) {
   const { stack, shown } = usePage()
 
   async function find([service, ...others]: Asked[], code: string): Promise<{ reason: string; address?: string }> {
-    const { state, reason, found, hasDetails } = await checkCode(service, code, t)
+    const { state, reason, found, hasDetails } = await stateOfCode(service, code, t)
     if (state !== 'refused' || hasDetails) return { reason, address: service.details(code) }
     if (found || !others.length) return { reason }
     return find(others, code)

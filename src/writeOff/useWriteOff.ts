@@ -5,7 +5,7 @@ import { dialogs, StoppedWaiting, toast, usePage, withLoading, withLongLoading }
 import { answerScan, useScanner } from '@/scan'
 import type { CodeAnswer, CodeService, Found } from './codeService'
 import { rowsOf } from './rows'
-import { forgetWriteOff, noteWriteOff, checkCode, triedAt, type CheckedCode } from './checkCode'
+import { forgetWriteOff, noteWriteOff, stateOfCode, triedAt, type CodeState } from './codeState'
 import { remind } from './useCodeCheck'
 
 /** The page of one code: what it stands for, and its write-off. Only the code on the screen can be written off. */
@@ -15,17 +15,17 @@ export function useWriteOff(service: CodeService, t: Translate) {
   const data = shallowRef<Found>()
   const reason = ref('')
   /** failed: the state of the code isn't known. */
-  const state = ref<'asking' | 'failed' | CheckedCode['state']>('asking')
+  const state = ref<'asking' | 'failed' | CodeState['state']>('asking')
   let latest = 0
   let writing: Promise<unknown> = Promise.resolve()
   const seen = useSeen((found: Found) => rowsOf(found, t).map(([label, text]) => ({ key: label, label, text })))
 
-  function show(checked: CheckedCode) {
-    data.value = checked.found ?? data.value
-    reason.value = checked.reason
-    state.value = checked.state
+  function show(codeState: CodeState) {
+    data.value = codeState.found ?? data.value
+    reason.value = codeState.reason
+    state.value = codeState.state
     seen.show(data.value ?? {})
-    if (checked.state === 'done') succeed()
+    if (codeState.state === 'done') succeed()
   }
 
   async function getdetail(next = code.value) {
@@ -34,14 +34,14 @@ export function useWriteOff(service: CodeService, t: Translate) {
     code.value = next
     state.value = 'asking'
     try {
-      const checked = await checkCode(service, next, t)
+      const codeState = await stateOfCode(service, next, t)
       if (own !== latest) return
-      if (checked.state === 'refused') data.value = undefined
-      show(checked)
+      if (codeState.state === 'refused') data.value = undefined
+      show(codeState)
       // After a reload, pages below this one look up their codes, too.
-      if (checked.state !== 'refused' || !shown.value) return
+      if (codeState.state !== 'refused' || !shown.value) return
       answerScan('error')
-      await remind(checked.reason, t)
+      await remind(codeState.reason, t)
     } catch (error) {
       if (own !== latest) return
       state.value = 'failed'
@@ -75,13 +75,13 @@ export function useWriteOff(service: CodeService, t: Translate) {
     const isDone = answer?.code === 0
     if (isDone || (answer?.code === service.refusedCode && !isSecond)) forgetWriteOff(service, asked)
     if (shown.value && code.value === asked) return isDone ? succeed() : getdetail()
-    const checked = isDone ? undefined : await checkCode(service, asked, t).catch(() => 'unknown' as const)
-    if (checked === 'unknown') return
-    const isUsed = !checked || checked.state === 'done'
+    const codeState = isDone ? undefined : await stateOfCode(service, asked, t).catch(() => 'unknown' as const)
+    if (codeState === 'unknown') return
+    const isUsed = !codeState || codeState.state === 'done'
     if (isUsed) refreshSet()
     const words = isUsed
       ? t('UnderwritingSuccess', '核销成功')
-      : checked.reason || t('notWrittenOff', '没有核销，请再试一次')
+      : codeState.reason || t('notWrittenOff', '没有核销，请再试一次')
     await remind(`${asked}：${words}`, t)
   }
 
@@ -91,10 +91,10 @@ export function useWriteOff(service: CodeService, t: Translate) {
   /** After no answer: a code that could be used before and is used now was written off. */
   async function settle(asked: string) {
     try {
-      const checked = await checkCode(service, asked, t)
+      const codeState = await stateOfCode(service, asked, t)
       if (wentThrough(asked)) return ''
-      show(checked)
-      return checked.state === 'done' ? '' : checked.reason || t('notWrittenOff', '没有核销，请再试一次')
+      show(codeState)
+      return codeState.state === 'done' ? '' : codeState.reason || t('notWrittenOff', '没有核销，请再试一次')
     } catch {
       return wentThrough(asked) ? '' : doubt()
     }
@@ -103,8 +103,8 @@ export function useWriteOff(service: CodeService, t: Translate) {
   async function refuse(asked: string, words: string) {
     forgetWriteOff(service, asked)
     answerScan('error')
-    const checked = await checkCode(service, asked, t).catch(() => undefined)
-    if (checked) show(checked)
+    const codeState = await stateOfCode(service, asked, t).catch(() => undefined)
+    if (codeState) show(codeState)
     else state.value = 'failed'
     return words
   }
@@ -133,15 +133,15 @@ export function useWriteOff(service: CodeService, t: Translate) {
   /** The code may have been used or changed since it was shown. */
   async function isAsSeen(asked: string) {
     try {
-      const checked = await withLoading(t('LoadingText', '加载中...'), () => checkCode(service, asked, t))
+      const codeState = await withLoading(t('LoadingText', '加载中...'), () => stateOfCode(service, asked, t))
       if (wentThrough(asked)) return false
-      if (checked.state === 'open') {
-        const holds = !checked.found || (await seen.accepts(checked.found, t('writeOff', '核销'), t))
-        data.value = checked.found ?? data.value
+      if (codeState.state === 'open') {
+        const holds = !codeState.found || (await seen.accepts(codeState.found, t('writeOff', '核销'), t))
+        data.value = codeState.found ?? data.value
         return holds
       }
-      show(checked)
-      if (checked.state === 'refused') await remind(checked.reason, t)
+      show(codeState)
+      if (codeState.state === 'refused') await remind(codeState.reason, t)
     } catch (error) {
       showError(error)
     }

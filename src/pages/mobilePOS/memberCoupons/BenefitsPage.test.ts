@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { sale, tillIsOpen } from '@/pos'
-import '@/pos/TillGuard.vue'
+import '@/pos/TillDoor.vue'
 import { state } from '@/store'
 import { answers, gold, memberShop } from '../../../../tests/support/member'
 import { noConnection, openPage, storeUser, type Replies } from '../../../../tests/support/openPage'

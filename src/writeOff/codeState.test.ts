@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { checkCode } from './checkCode'
+import { stateOfCode } from './codeState'
 
 test.each([
   ['the till', undefined, 'open'],
@@ -11,7 +11,7 @@ test.each([
     details: (code: string) => code,
     lookUp: () => Promise.resolve({ code: 0, resultInfo: { couponCode: 'Y1', status: 4 } }),
   }
-  expect((await checkCode(service, 'Y1', (_key, text) => text ?? '')).state).toBe(state)
+  expect((await stateOfCode(service, 'Y1', (_key, text) => text ?? '')).state).toBe(state)
 })
 
 test.each([
@@ -23,5 +23,5 @@ test.each([
     details: (coupon: string) => coupon,
     lookUp: () => Promise.resolve({ code, msg: '已核销', resultInfo: { couponCode: 'Y1', status: 1 } }),
   }
-  expect(await checkCode(service, 'Y1', (_key, text) => text ?? '')).toMatchObject({ state: 'refused', hasDetails })
+  expect(await stateOfCode(service, 'Y1', (_key, text) => text ?? '')).toMatchObject({ state: 'refused', hasDetails })
 })

@@ -34,7 +34,7 @@ export function noteWriteOff({ details }: Asked, code: string) {
 export const forgetWriteOff = ({ details }: Asked, code: string) => unanswered.set(others(details(code)))
 
 /** open: it can be written off. done: this shop has written it off, though no answer came. */
-export interface CheckedCode {
+export interface CodeState {
   state: 'open' | 'refused' | 'done'
   reason: string
   found?: Found
@@ -51,7 +51,7 @@ function isOwn({ shopId }: Asked, found: Found, tried: number) {
 }
 
 /** Looks up the state of a code. Throws when it can't be found out. */
-export async function checkCode(service: Asked, code: string, t: Translate): Promise<CheckedCode> {
+export async function stateOfCode(service: Asked, code: string, t: Translate): Promise<CodeState> {
   const answer = await service.lookUp(code)
   const found = answer?.resultInfo ?? undefined
   if (![0, service.refusedCode].includes(answer?.code))
