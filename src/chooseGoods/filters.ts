@@ -1,5 +1,6 @@
 import { call, type Translate } from '@/api'
-import { foodClasses, loadCounterFoodInfo, till } from '@/pos'
+import { till } from '@/pos/sale'
+import { foodClasses, loadCounterFoodInfo } from '@/pos/stock'
 import type { Narrowed } from './goodsQuery'
 
 /** One filter for the list of goods, with its choices. The first choice means all, except for the menu's classes. */

@@ -1,5 +1,6 @@
 import { call } from '@/api'
-import { counterFoodInfo, till } from '@/pos'
+import { till } from '@/pos/sale'
+import { counterFoodInfo } from '@/pos/stock'
 import { addTask } from './announcements'
 
 /** The reminders of a counter: the setting that switches each on, and its minutes by default. */

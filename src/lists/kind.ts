@@ -151,8 +151,8 @@ export interface ListKind<Q extends object, Row extends object> {
   filters?: Filter<Q>[]
   /** The orders that can be chosen; the first is the default. */
   orders?: Tab<Q>[]
-  /** Why the chosen filters can't be used together, if so. */
-  check?: (draft: Q, t: Translate) => string | undefined
+  /** Why a query isn't allowed, if so. Called for every change, including the chosen period. */
+  check?: (query: Q, t: Translate) => string | undefined
   /** The text for a list without rows: "这段时间没有单据". */
   empty?: Text
   /** The text below the last row, if not the usual one. */

@@ -219,25 +219,35 @@ const stockData = {
   },
 } as const satisfies Record<string, TableSchema>
 
-/** The kinds of scan work, with their own column names for the job's id and the size. */
+interface Work {
+  /** The kind's column names for the job's id and the size. */
+  id: string
+  size: 'size' | 'sizeName'
+  /** The last column of its lines, if not the specification. */
+  last?: 'checkTime'
+  /** Packed goods are counted a second time. */
+  isReview?: boolean
+}
+
+/** The kinds of scan work. */
 export const scanWork = {
-  saleOutbound: ['dnId', 'sizeName'],
-  salesReturnIn: ['rtoId', 'sizeName'],
-  saleOutboundReview: ['dnId', 'sizeName'],
-  purchaseStockIn: ['arrivalOrderId', 'sizeName'],
-  purchaseReturnOutbound: ['returnOrderId', 'sizeName'],
-  allocationOutbound: ['applicationId', 'size'],
-  otherOutbound: ['otherOutId', 'size'],
-  transferStockIn: ['transferId', 'size'],
-  otherInbound: ['otherinId', 'size'],
-} as const
+  saleOutbound: { id: 'dnId', size: 'sizeName' },
+  salesReturnIn: { id: 'rtoId', size: 'sizeName' },
+  saleOutboundReview: { id: 'dnId', size: 'sizeName', isReview: true },
+  purchaseStockIn: { id: 'arrivalOrderId', size: 'sizeName', last: 'checkTime' },
+  purchaseReturnOutbound: { id: 'returnOrderId', size: 'sizeName' },
+  allocationOutbound: { id: 'applicationId', size: 'size' },
+  otherOutbound: { id: 'otherOutId', size: 'size' },
+  transferStockIn: { id: 'transferId', size: 'size' },
+  otherInbound: { id: 'otherinId', size: 'size' },
+} as const satisfies Record<string, Work>
 
 export type ScanWork = keyof typeof scanWork
 type ScanWorkTable = `${ScanWork}Scan${'Detail' | 'Cache' | 'Unique'}`
 
 /** The lines of the source bill, the scanned quantities, and the unique codes. */
 function scanWorkTables(kind: ScanWork): [string, TableSchema][] {
-  const [billKey, size] = scanWork[kind]
+  const { id: billKey, size, last = 'productSpec', isReview }: Work = scanWork[kind]
   // Two batches of a SKU are two lines.
   const uniqueKeys = `${billKey}, skuId, batchNo`
   const goods = {
@@ -248,9 +258,8 @@ function scanWorkTables(kind: ScanWork): [string, TableSchema][] {
     batchNo: 'TEXT',
   } as const
   const names = { productCode: 'TEXT', productName: 'TEXT', colorName: 'TEXT', [size]: 'TEXT' } as const
-  const last = kind === 'purchaseStockIn' ? 'checkTime' : 'productSpec'
   const quantities = { qty: 'INTEGER', pickQty: 'INTEGER' } as const
-  const reviewed: TableSchema['cols'] = kind === 'saleOutboundReview' ? { reviewQty: 'INTEGER' } : {}
+  const reviewed: TableSchema['cols'] = isReview ? { reviewQty: 'INTEGER' } : {}
   return [
     [
       `${kind}ScanDetail`,

@@ -40,6 +40,8 @@ export interface ScannerOptions<Found = unknown> {
   context?: () => unknown
   /** false: the page doesn't keep the focus for the scanner, which then only works outside of fields. */
   enableFocusLock?: boolean
+  /** The page asks about each code: one that is scanned meanwhile waits for the answer. */
+  asksAboutEach?: boolean
   /** Scans count even while a sheet is open. By default they don't, since they would change the page behind it. */
   countsUnderSheets?: boolean
   /** false: the page plays its own sounds. */
@@ -102,6 +104,7 @@ export function useScanner<Found = unknown>(
   }
   /** Codes whose look-up is finished: an error after that may come too late, with the piece already counted. */
   let consumed: Scan | undefined
+  let isAsking = false
 
   function failed(error: unknown, scan: Scan) {
     const reason = error instanceof Error ? error.message : String(error)
@@ -122,7 +125,8 @@ export function useScanner<Found = unknown>(
     async consume(scan, found) {
       consumed = scan
       forget(scan)
-      await consume(scan, found as Found)
+      isAsking = !!options.asksAboutEach
+      await Promise.resolve(consume(scan, found as Found)).finally(() => (isAsking = false))
     },
     late(scan) {
       // Waiting for a dialog has nothing to do with the network.
@@ -197,7 +201,7 @@ export function useScanner<Found = unknown>(
     const scan = { code, timestamp, source, at: Date.now(), context: options.context?.() }
     const isScanned = source !== 'EXTERNAL' && source !== 'CAMERA_NATIVE'
     const isCovered = isScanned && !options.countsUnderSheets && countPanels() > ownPanels
-    if (!openDialogs.length && !isCovered) return queue.push(scan)
+    if (isAsking || (!openDialogs.length && !isCovered)) return queue.push(scan)
     // Shown above the dialog, since the page is behind it.
     const reason = openDialogs.length
       ? t('noScanUnderDialog', '提示框打开时不能扫码，请处理后再扫一次')

@@ -2,6 +2,10 @@ import { afterEach, expect } from 'vitest'
 import { unreadFields } from '../../server/sandbox/unread'
 import { look, openPages, sandboxes } from './shop'
 
+// In turn, the sandbox leaves empty fields out, or sends null or "", to find code that can't handle one of these: `NOTHING=0`, 1 or 2
+// chooses the first. Each journey has its own.
+process.env.NOTHING ??= String(expect.getState().testPath!.length % 3)
+
 // Saves pictures of the open pages when a journey fails: `.cache/screens/failed …`.
 afterEach(async ({ task }) => {
   if (task.result?.state !== 'fail') return

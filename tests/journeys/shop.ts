@@ -20,11 +20,9 @@ export const tablet: BrowserContextOptions = { viewport: { width: 1280, height: 
 /** The servers that were started in this file. */
 export const sandboxes = new Set<NonNullable<ReturnType<typeof createServer>['sandbox']>>()
 
-/** `NOTHING=0`, 1 or 2: leaves fields out, or sends null or "", to find code that can't handle it. */
-const { NOTHING } = process.env
-
 /** Starts the app's server on a free port. */
 export async function startServer(options: ServerOptions = {}) {
+  const { NOTHING } = process.env
   const backEnd = {
     ...(options.sandbox ?? { passwordKey: '5f'.repeat(32) }),
     ...(NOTHING && { nothing: Number(NOTHING) }),

@@ -2,7 +2,7 @@ import { paged, type Request } from '../service'
 import { areaName, mustExist, shopsAsked, spanAsked } from './asked'
 import { dayOf } from './clock'
 import { clerkOf } from './sales'
-import { areas, groupsOf, type Branch } from './shops'
+import { areas, groupsOf, wasOpen, type Branch } from './shops'
 import { sumOf, Sums, sumsBy } from './sums'
 import { targetOf } from './targets'
 import { perBill, perPiece, quotient, yuan } from './views'
@@ -10,11 +10,7 @@ import { perBill, perPiece, quotient, yuan } from './views'
 function asked(request: Request) {
   mustExist(request.input.ouIds)
   const span = spanAsked(request.input, 'dateTimeStart', 'dateTimeEnd')
-  // A shop that didn't open its doors in the time has no place in it.
-  const shops = shopsAsked(request).filter(
-    ({ opened, closed }) => opened <= dayOf(span.until) && closed > dayOf(span.from),
-  )
-  return { shops, ...span }
+  return { shops: shopsAsked(request).filter((shop) => wasOpen(shop, span)), ...span }
 }
 export const percentOf = (part: number, whole: number) => quotient(part * 100, whole, 2)
 

@@ -2,6 +2,7 @@ import type { World } from '../world'
 import { employees } from '../world/employees'
 import type { Shop } from '../world/shops'
 import { dateOf, dayAt, dayOf } from './clock'
+import type { Span } from './spans'
 
 export interface Clerk {
   id: number
@@ -37,6 +38,10 @@ export interface Area {
   /** The organisation of its shops. */
   ouId: number
 }
+
+/** Whether it opened its doors at all in a time. A shop that didn't is in no figure of it, its number among them. */
+export const wasOpen = ({ opened, closed }: Pick<Branch, 'opened' | 'closed'>, { from, until }: Span) =>
+  opened <= dayOf(until) && closed > dayOf(from)
 
 /** Shops by whatever they have in common. */
 export function groupsOf<Key, Shop = Branch>(shops: readonly Shop[], keyOf: (shop: Shop) => Key) {

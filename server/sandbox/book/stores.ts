@@ -4,7 +4,7 @@ import { areaName, shopsAsked, spanAsked } from './asked'
 import { dayOf, startOf } from './clock'
 import { managers } from './leaders'
 import { percentOf } from './rankings'
-import { areas, groupsOf, type Branch } from './shops'
+import { areas, groupsOf, wasOpen, type Branch } from './shops'
 import { sumOf } from './sums'
 import { targetOf } from './targets'
 import { perBill, quotient, yuan } from './views'
@@ -82,13 +82,7 @@ export function storeDetails(request: Request) {
 
 function asked(request: Request) {
   const span = spanAsked(request.input, 'dateTimeStart', 'dateTimeEnd')
-  // A shop that didn't open its doors in the time has no figures in it.
-  return {
-    ...span,
-    shops: shopsAsked(request).filter(
-      ({ isOnline, opened, closed }) => !isOnline && opened <= dayOf(span.until) && closed > dayOf(span.from),
-    ),
-  }
+  return { ...span, shops: shopsAsked(request).filter((shop) => !shop.isOnline && wasOpen(shop, span)) }
 }
 /** Each shop with what it sold, the most first. */
 function byShop(request: Request) {

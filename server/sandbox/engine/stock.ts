@@ -41,9 +41,10 @@ interface Count {
   late: Move[]
 }
 
-/** Where a unique code is: in a warehouse, or between two. */
+/** Where a unique code is: in a warehouse, gone, or between two. */
 const inStock = 2
-const onTheWay = 3
+const left = 3
+const onTheWay = 4
 
 /** What lies in every warehouse. All bills move this one stock. */
 class Stock {
@@ -166,7 +167,9 @@ class Stock {
       for (const code of move.codes) {
         Object.assign(
           this.piece(code) ?? {},
-          move.qty < 0 ? { inventoryStatus: onTheWay } : { inventoryStatus: inStock, stockId: move.stockId },
+          move.qty < 0
+            ? { inventoryStatus: by.kind === 'transferOutOfStock' ? onTheWay : left }
+            : { inventoryStatus: inStock, stockId: move.stockId },
         )
       }
     }

@@ -1,6 +1,7 @@
 import { beforeAll, expect, test } from 'vitest'
 import { createServer } from '../../app'
-import { dateOf } from '../book/clock'
+import { dateOf, dayAt, lastDate } from '../book/clock'
+import { days } from '../book/spans'
 import { money, total } from '../engine/views'
 import { signIn, type Ask } from '../testing'
 
@@ -119,6 +120,11 @@ test('a partner withdraws what is his, once he has signed, and nobody else does'
 test('a profit is shared with a partner only where there is one', async () => {
   const profit = (ask: Ask, shopId: number) =>
     ask('settleaccount:ScPartnerProfit/GetPartnerProfit', { shopId, dateTime: `${year}/${month}/1 00:00:00` })
-  expect((await profit(partner, 13)).partnerNetProfitAmount).toEqual(expect.any(Number))
+  const own = await profit(partner, 13)
+  // Its rent and its wages count as in the shop's own report.
+  const span = days(dayAt(year, month, 1), dayAt(year, month, lastDate(year, month)))
+  const [startTime, endTime] = [span.from, span.until].map((at) => new Date(at).toISOString())
+  const ofShop = await office('retailreport:BiStoreProfitReport/GetShopInfo', { shopId: 13, startTime, endTime })
+  expect([own.shopRegistrationAmount, own.grossProfit]).toEqual([ofShop.shopAmount, ofShop.grossProfit])
   expect((await profit(manager, 11)).refused).toBe('人民路店不是合伙人店铺')
 })

@@ -1,4 +1,6 @@
-import type { Bill, BillKind, Line, Names } from '../engine/kind'
+import type { Bill, BillKind, Code, Line, Names } from '../engine/kind'
+import { movedBy } from '../engine/movedBy'
+import { stock } from '../engine/stock'
 import { checkDetails, checkQuantity, movesOf } from '../bills/sides'
 import { refuse, type Fields } from '../service'
 import type { World } from '../world'
@@ -126,6 +128,16 @@ const mayReturn = (made: () => BillKind[]) => (bill: Bill, world: World) => {
   if (bill.lines.some(isTaken)) refuse('单据已流转，不能反审核')
 }
 
+/** Only a piece that this customer got can come back from there. */
+function mustComeFrom(world: World, bill: Bill, codes: string) {
+  const { partner } = movedBy(world, outbound, bill)
+  for (const { productUniqueCode } of bill.lines.flatMap((line): Code[] => line[codes] ?? [])) {
+    const last = stock(world).journal.findLast((move) => move.codes.includes(productUniqueCode))
+    if (last?.by.kind !== outbound.pageKey || last.by.partner !== partner || last.qty > 0)
+      refuse(`唯一码 ${productUniqueCode} 不在该客户处，不能退货`)
+  }
+}
+
 function movingKind(names: Names, rules: BillKind['lines'], sign: 1 | -1): BillKind {
   const counted = { qty: rules.qty, codes: rules.codes, batchOf: (line: Fields) => line.batchNo }
   const kind = kindOf(names, { ...money, ...inspected, operationSource: 0 }, rules, {
@@ -139,6 +151,7 @@ function movingKind(names: Names, rules: BillKind['lines'], sign: 1 | -1): BillK
     isReady(bill, world) {
       if (!Number(bill.stockId)) refuse('请选择仓库')
       checkDetails(bill.lines, world, counted)
+      if (sign > 0) mustComeFrom(world, bill, rules.codes)
       checkOpen(world, bill, kind)
       checkWorth(world, bill, kind)
     },

@@ -11,7 +11,7 @@ export interface Place {
 }
 const texts = 'guider_codeScanningVerification'
 
-/** Store users write off for their own shop, whatever the address says. */
+/** A store user writes off for the own shop, whatever the address says. */
 function placeIn(query: PageQuery): Place {
   const { isStore, shop, ouId } = useScope()
   const asked = (name: string) => query.number(name) || ''

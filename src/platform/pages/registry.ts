@@ -11,8 +11,12 @@ export interface WindowStyle {
 export interface PageBill {
   /** Its name as a text. Messages use the Chinese one to recognise the kind. */
   name: [key: string, text: string]
-  /** The page that messages open for one bill. */
+  /** Further names for it in messages. */
+  aliases?: string[]
+  /** The page that messages open for one bill; without it they open the list. */
   detail?: string
+  /** Passes the organisation (`ouId`) to that page, too. */
+  detailTakesOu?: boolean
   /** Lists it among the to-dos: in this section, at this position. */
   toDo?: { part: string; place: number }
 }

@@ -1,6 +1,6 @@
 import { AMONTDECIMAL } from '@/common'
 import { subtract } from '@/common/posArithmetic'
-import { usual } from '../goods/newLine'
+import { usual } from '../sale/usualLine'
 import { saleTypes, type CartLine } from '../sale/sale'
 import type { SoldLine, SoldOrder } from './soldOrder'
 

@@ -1,6 +1,7 @@
 import { call, type Translate } from '@/api'
 import { guide } from '@/guider'
 import type { Figure } from '@/reports'
+import { kept } from '@/store'
 
 /** The guide's figures, as the guide service returns them. Rates are fractions. */
 export interface HomeData {
@@ -18,17 +19,20 @@ export interface HomeData {
 }
 
 const ask = () => call.post<HomeData>('wx', 'GuiderV2/HomePage', { shopId: guide.shopId })
-let ahead: Promise<HomeData> | undefined
+/** With the token with which they were requested: another account may be the one that signs in. */
+let ahead: { token?: string; data: Promise<HomeData> } | undefined
+const token = () => kept.Authorization.get()
 
-/** Loaded together with the rights, since every guide needs them right after signing in. */
+/** Loaded together with the guide's rights, since every guide needs them right after signing in. */
 export function askHomeAhead() {
-  ahead = ask()
-  ahead.catch(() => {})
+  const data = ask()
+  ahead = { token: token(), data }
+  data.catch(() => {})
 }
 export function askHome() {
-  const asked = ahead ?? ask()
+  const asked = ahead?.token === token() ? ahead?.data : undefined
   ahead = undefined
-  return asked
+  return asked ?? ask()
 }
 
 export const todayFigures = (data: HomeData | undefined, t: Translate): Figure[] => [

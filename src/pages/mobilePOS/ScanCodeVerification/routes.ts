@@ -21,5 +21,5 @@ export default definePages(
       given: async () => (await till()).recordList,
     },
   },
-  { guard: () => import('@/pos/TillDoor.vue') },
+  { guard: () => import('@/pos/counter/WhenOpen.vue') },
 )

@@ -1,6 +1,6 @@
 import { call, type Text } from '@/api'
 import { pageAddress, type PageQuery } from '@/platform'
-import { maySell } from '@/pos'
+import { maySell } from '@/pos/counter'
 import { kept, state } from '@/store'
 import {
   eventRegistration,

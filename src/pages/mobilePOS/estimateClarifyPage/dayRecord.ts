@@ -3,7 +3,8 @@ import { call } from '@/api'
 import { multiply } from '@/common/posArithmetic'
 import type { PageOfRows } from '@/components'
 import { events } from '@/platform'
-import { initPOSCenterTimer, till } from '@/pos'
+import { initPOSCenterTimer } from '@/pos/counter'
+import { till } from '@/pos/sale'
 
 /** The counter's list of today. */
 export interface DayRecord {

@@ -4,16 +4,10 @@ import { useTyped } from '@/changes'
 import { add, subtract } from '@/common/posArithmetic'
 import { tellFailure } from '@/components'
 import { events, pageAddress, toast, usePage, withLoading } from '@/platform'
-import {
-  chosenBatches,
-  confirmModifyGift,
-  type GiftRow,
-  giftRows,
-  plusSign,
-  shrunk,
-  useCartLine,
-  useTillTexts,
-} from '@/pos'
+import { useCartLine } from '@/pos/cart'
+import { useTillTexts } from '@/pos/counter'
+import { confirmModifyGift, type GiftRow, giftRows, plusSign, shrunk } from '@/pos/goods'
+import { chosenBatches } from '@/pos/sale'
 
 /** The gifts of one line of the cart. They count once they are confirmed. */
 export function useGifts() {

@@ -9,5 +9,5 @@ export default definePages(
     },
   },
   // What the member has stands in the sale.
-  { guard: () => import('@/pos/TillDoor.vue') },
+  { guard: () => import('@/pos/counter/WhenOpen.vue') },
 )

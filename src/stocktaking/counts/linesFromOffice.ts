@@ -1,0 +1,70 @@
+import { completeRow, ensureTable, insertAll, remove, run, store, update, type Statement } from '@/localdb'
+import { isNew, joinSent } from './sentLines'
+
+/*
+ * Lines of an order that come from the back end contain the pieces submitted by all devices. Whoever continues to count them
+ * must not submit those pieces again.
+ */
+
+const ready = () => Promise.all([ensureTable('stocktakingDetail'), ensureTable('stocktakingSentLine')])
+
+const noted = ['billCode', 'skuId', 'batchNo', 'skuCode', 'barcode', 'productUniqueCode', 'firstQty'] as const
+/** Old devices accept at most 999 values in one statement. */
+const notedAtOnce = Math.floor(999 / noted.length)
+
+/** Notes what the back end has of these lines, except for those that are already on the device. */
+function noteTaken(rows: Record<string, string>[]): Statement[] {
+  const statements: Statement[] = []
+  for (let at = 0; at < rows.length; at += notedAtOnce) {
+    const some = rows.slice(at, at + notedAtOnce)
+    const values = some.map(() => `(${noted.map(() => '?').join()})`).join()
+    const sql =
+      "INSERT OR REPLACE INTO stocktakingSentLine (billCode, skuId, batchNo, skuCode, barcode, productUniqueCode, taken, locationCode) SELECT *, '' " +
+      `FROM (VALUES ${values}) WHERE NOT EXISTS (SELECT 1 FROM stocktakingDetail AS line WHERE line.billCode = column1 AND line.locationCode = '' ` +
+      "AND line.skuId = column2 AND coalesce(line.batchNo, '') = column3)"
+    statements.push({ sql, values: some.flatMap((row) => noted.map((name) => row[name])) })
+  }
+  return statements
+}
+
+/**
+ * Adds lines outside zones as the back end has them; a line that is already here isn't changed. `replaced`: they replace all lines
+ * of the order, or only those outside zones.
+ */
+export async function addLinesFromOffice(
+  billCode: string,
+  lines: readonly object[],
+  replaced?: 'all' | 'outsideZones',
+) {
+  await ready()
+  const rows = lines.map((line) => completeRow('stocktakingDetail', { ...line, billCode, locationCode: '' }))
+  const place = { billCode, ...(replaced === 'outsideZones' && { locationCode: '' }) }
+  await store([
+    ...(replaced ? [remove('stocktakingDetail', place), remove('stocktakingSentLine', place)] : []),
+    ...noteTaken(rows.map((row) => ({ ...row, firstQty: String(Number(row.firstQty) || 0) }))),
+    ...insertAll('stocktakingDetail', rows),
+  ])
+}
+
+/** The order now belongs to another warehouse: the counts are compared with its booked quantities, as far as `lines` has them. */
+export async function takeBooks(
+  billCode: string,
+  lines: readonly { skuId: number; batchNo?: string; invQty?: number }[],
+) {
+  await ready()
+  const difference = "CASE WHEN typeof(firstQty) IN ('integer', 'real') THEN firstQty - ? END"
+  await store([
+    update('stocktakingDetail', { invQty: null, firstDiffQty: null }, { billCode }),
+    ...lines.map(({ skuId, batchNo, invQty }) => ({
+      sql: `UPDATE stocktakingDetail SET invQty = ?, firstDiffQty = ${difference} WHERE billCode = ? AND skuId = ? AND coalesce(batchNo, '') = ?`,
+      values: [invQty ?? 0, invQty ?? 0, billCode, skuId, batchNo ?? ''].map(String),
+    })),
+  ])
+}
+
+/** Whether lines outside zones have counts that the back end doesn't have. */
+export async function hasNewCounts(billCode: string): Promise<boolean> {
+  await ready()
+  const sql = `SELECT 1 FROM stocktakingDetail AS line ${joinSent} WHERE line.billCode = ? AND line.locationCode = '' AND ${isNew} LIMIT 1`
+  return (await run([{ sql, values: [billCode] }]))[0].length > 0
+}
