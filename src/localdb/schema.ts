@@ -225,7 +225,7 @@ interface Work {
   size: 'size' | 'sizeName'
   /** The last column of its lines, if not the specification. */
   last?: 'checkTime'
-  /** Packed goods are counted a second time. */
+  /** What was packed is counted once more. */
   isReview?: boolean
 }
 

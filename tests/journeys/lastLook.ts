@@ -2,11 +2,11 @@ import { afterEach, expect } from 'vitest'
 import { unreadFields } from '../../server/sandbox/unread'
 import { look, openPages, sandboxes } from './shop'
 
-// In turn, the sandbox leaves empty fields out, or sends null or "", to find code that can't handle one of these: `NOTHING=0`, 1 or 2
-// chooses the first. Each journey has its own.
+// What is nothing is missing, null and "" in turn, so that somebody notices who can't read one of them: `NOTHING=0`, 1 or 2 says
+// with which the sandbox begins. Each journey has its own.
 process.env.NOTHING ??= String(expect.getState().testPath!.length % 3)
 
-// Saves pictures of the open pages when a journey fails: `.cache/screens/failed …`.
+// What a user would have seen when a journey failed: `.cache/screens/failed …`.
 afterEach(async ({ task }) => {
   if (task.result?.state !== 'fail') return
   for (const [index, page] of [...openPages].entries()) {
@@ -17,7 +17,7 @@ afterEach(async ({ task }) => {
   }
 })
 
-// A sandbox that ignores fields of a request would hide errors: it must read each field, or `unread.ts` must say why not.
+// A service that ignores what it is asked would hide a fault: it reads the field, or `unread.ts` says why not.
 afterEach(() => {
   expect([...sandboxes].flatMap(({ world }) => unreadFields(world))).toEqual([])
 })
