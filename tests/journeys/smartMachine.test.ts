@@ -13,7 +13,7 @@ const shown = (page: Page, text: string | RegExp) => page.getByText(text).filter
 const pick = (page: Page, name: string) =>
   page.getByText(name, { exact: true }).filter({ visible: true }).last().click()
 const place = (page: Page, name: string) => page.locator('.bottom-tabs button', { hasText: name }).click()
-/** Tells the sandbox what guests do, and what goes wrong. */
+/** What guests do, and what goes wrong. */
 const happens = (deed: object) =>
   fetch(`${house.address}/sandbox/rooms/deeds`, {
     method: 'POST',
@@ -23,7 +23,7 @@ const happens = (deed: object) =>
 const state = async () => (await (await fetch(`${house.address}/sandbox/rooms/state`)).json())[0]
 const slot = async (machine: number, at: number) => (await state()).machines[machine].slots[at]
 
-test('a robot brings towels, a machine is filled, a stuck order is delivered by hand, and the remaining goods are returned', async () => {
+test('a robot brings towels, a machine is filled, a stuck order goes by hand, and what is left goes back', async () => {
   const page = await openDevice(phone)
   await page.goto(house.address)
   await page.getByPlaceholder('手机号/授权账号').fill('rooms@demo.com')

@@ -20,11 +20,11 @@ const entries = (name: string, orderId: number) =>
       call.post('auv', `AuvOrder/${name}`, { orderId, skipCount: skip, maxResultCount: take }, { signal }),
   })
 
-/** An operation has worked once the order's state has changed. */
+/** An operation has gone through once the order stands otherwise than before. */
 const standOf = ({ operateButtonTypeIds, orderStatusName }: RobotOrder) =>
   `${operateButtonTypeIds ?? ''} ${orderStatusName ?? ''}`
 
-/** A robot's order, and the actions of the staff when a robot is stuck. */
+/** One order of the robots, and what its staff does when a robot can't. */
 export function useOrder() {
   const { query, stack } = usePage()
   const t = useMachineTexts()
@@ -33,7 +33,7 @@ export function useOrder() {
   const isGone = ref(false)
   const taskTimeoutMinutes = ref(0)
   const [log, track] = [entries('GetOrderLogList', orderId), entries('GetOrderTrackList', orderId)]
-  /** The goods have left, but the back end hasn't been informed: nothing else may be done before that. */
+  /** The goods have gone, and the back end hasn't heard of it: nothing else may be done until it has. */
   const owes = ref(false)
   const pending = machineParams.of(String(orderId))
 
@@ -42,7 +42,7 @@ export function useOrder() {
     { key: 'reason', label: t('abnormalStatus', '异常原因'), text: exceptionReason ?? '' },
     { key: 'robot', label: t('robot', '机器人'), text: robotName ?? '' },
   ])
-  /** A repeated operation would send two robots. Without an answer the order itself shows the outcome. */
+  /** What is done twice sends two robots. Without an answer the order itself tells. */
   const operating = useAttempt<{ operateType: number; stood: string }, unknown>({
     name: `robotOrder:${orderId}`,
     async find({ stood }) {
@@ -75,17 +75,17 @@ export function useOrder() {
       )
     return true
   }
-  /** Sends the operation that was waiting for a warehouse, once the order's present state is known. */
+  /** What has waited for a warehouse goes out, if the order is known as it stands now. */
   async function goOn() {
     if (!(await load())) return
     if (order.value) seen.show(order.value)
     await finishPending()
   }
-  /** Shows the user what has changed in the order: robots continue by themselves, and colleagues help them. */
-  const isRead = async (action: string) => (await load()) && !!order.value && seen.accepts(order.value, action, t)
+  /** Whether the user decides on the order as it stands: robots go on by themselves, and colleagues help them. */
+  const isRead = async (deed: string) => (await load()) && !!order.value && seen.accepts(order.value, deed, t)
   const { field } = useField(goOn, () => (isGone.value = true))
 
-  /** Returns whether the back end has accepted it; undefined when that isn't known. */
+  /** Answers whether the back end has taken it, and nothing when nobody knows. */
   async function handleInterface(operateType: number) {
     const earlier = await operating.settle()
     if (earlier === 'open') return undefined
@@ -109,7 +109,7 @@ export function useOrder() {
     const kept = pending.get()
     if (!kept || !order.value) return
     const sentAt = order.value.orderStatusName
-    // It was sent without an answer, and the order has changed since: sending it again would send another robot.
+    // Sent without an answer, and the order has gone on since: a second time would send another robot.
     const wasTaken = kept.sentAt !== undefined && kept.sentAt !== sentAt
     if (!order.value.isOver && !wasTaken) {
       if (!(owes.value = await hasGone(kept).catch(() => owes.value))) return
@@ -138,7 +138,7 @@ export function useOrder() {
       showError,
     )
   }
-  /** Passes the order to the chosen warehouse; its goods are issued on the page that reviews deliveries. */
+  /** The chosen warehouse gets the order; its goods are handed out on the page that reviews deliveries. */
   async function handleReassignment(stock: Warehouse) {
     if (!(await dialogs.confirm(t('sendFromThis', '从 {0} 发货？', stock.stockName ?? '')))) return
     const { id, orderNo } = order.value!
@@ -146,7 +146,7 @@ export function useOrder() {
     const choice = { operateType: wanted, orderId: id, ouId: field.value!.id, orderNo }
     try {
       const [note] = await withLoading(t('BatchMod_Processing', '处理中'), async () => {
-        // Even without an answer the warehouse may send them.
+        // The warehouse may send them though no answer comes.
         pending.set(choice)
         await pending.written()
         return sendFrom(orderNo, stock)
@@ -154,7 +154,7 @@ export function useOrder() {
       stocks.value = undefined
       if (!note) return pending.set(before)
       pending.set({ ...choice, noteId: note.id })
-      // Stored first: on the next page goods may leave, and the app may be killed there.
+      // Goods may leave on the next page, and the app may be killed there.
       await pending.written()
       await stack.open(
         pageAddress('/pages/inv/allChannelsInvoiceReview/allChannelsInvoiceReviewModify', {
