@@ -3,7 +3,7 @@ import { till } from '@/pos/sale'
 import { foodClasses, loadCounterFoodInfo } from '@/pos/stock'
 import type { Narrowed } from './goodsQuery'
 
-/** One filter for the list of goods, with its choices. The first choice means all, except for the menu's classes. */
+/** One way to narrow the list of goods, with its choices. The first takes all, but for the menu's classes. */
 export interface FilterTab {
   value: 'category' | 'brand' | 'property' | 'package' | 'menu'
   text: string
@@ -15,7 +15,7 @@ interface Category {
   categoryName: string
   childNodes?: Category[]
 }
-/** A category includes everything below it. */
+/** A category stands for all below it. */
 const idsOf = ({ id, childNodes = [] }: Category): number[] => [id, ...childNodes.flatMap(idsOf)]
 
 interface CounterProperty {
