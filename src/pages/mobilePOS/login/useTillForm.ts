@@ -1,6 +1,6 @@
 import { reactive, ref } from 'vue'
 import { call, showError } from '@/api'
-import { Hindrance, useAsked } from '@/components'
+import { BlockedError, useAsked } from '@/components'
 import { missingIn } from '@/lists'
 import { events, toast, withLoading } from '@/platform'
 import { employeesOf, useTillTexts } from '@/pos/counter'
@@ -125,7 +125,7 @@ export function useTillForm() {
 
   async function begin() {
     const missing = missingIn(useScope())
-    if (missing) throw new Hindrance(missing)
+    if (missing) throw new BlockedError(missing)
     const last = kept.posLogin.get() ?? {}
     const lastChoice = call
       .post<{ items: EarlierChoice[] }>('retailPort', 'SdPosConfig/getInfo?printTypeId=2')
