@@ -158,7 +158,7 @@ export function useTillForm() {
   const { found: isReady, failed, load: basicData } = useAsked(() => begin().then(() => true))
   // Whoever taps before the launcher has found the shop gets there all the same.
   events.on('workplaceKnown', () => {
-    if (!(failed.value instanceof Hindrance)) return
+    if (!(failed.value instanceof BlockedError)) return
     Object.assign(form, ofUser())
     void basicData()
   })
