@@ -24,11 +24,12 @@ import { pagesOf } from './pagesOf'
 import type { Purchase } from './usePurchase'
 
 /** How users know goods. It isn't sent: a refusal, which has their barcode alone, is shown with it. */
-const named = ({ barcode, productCode, productName, specValueName }: Partial<SkuFields>) => ({
-  barcode,
-  productCode,
-  productName,
-  specValueName,
+const named = (row: Partial<SkuFields> & { specName?: unknown; colorName?: unknown; sizeName?: unknown }) => ({
+  barcode: row.barcode,
+  productCode: row.productCode,
+  productName: row.productName,
+  // A scan brings it as one text, the grid in two.
+  specValueName: String(row.specName ?? [row.colorName, row.sizeName].filter(Boolean).join(' / ')),
 })
 
 /** Pieces as a line save takes them. They bring no price: a line keeps its own, and a new one gets the supplier's. */

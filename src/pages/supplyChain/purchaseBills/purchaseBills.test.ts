@@ -106,7 +106,13 @@ test('goods that are scanned and refused are named, though the bill has none of 
     checkInQtyValidityOutPuts: [{ barCode: '6900009', productCode: 'T9', inQty: 1, okInQty: 0, difference: 1 }],
   }
   await open('purchaseStockIn', { replies: stockIn({ 'InvPurchaseInManagement/CreateOrUpdateByApp': over }) })
-  const coat = { skuId: 109, qty: 1, barcode: '6900009', productName: '羊毛大衣', specValueName: '黑 / L' } as ScanRow
+  const coat = {
+    skuId: 109,
+    qty: 1,
+    barcode: '6900009',
+    productName: '羊毛大衣',
+    specName: '黑 / L',
+  } as unknown as ScanRow
   events.emit('fastSave', [coat], '')
   await vi.waitFor(() => expect(page.text()).toContain('羊毛大衣'))
   expect(page.text()).toContain('黑 / L')
