@@ -154,7 +154,10 @@ export function useBill<H extends BillHeader>(kind: BillKind<H>): Bill<H> {
     // On their way with the bill: it nearly always belongs to the user's organisation.
     if (!parameters.ready) void parameters.load()
     try {
-      return show(await withLoading(t('loading', '加载中'), fetch))
+      await show(await withLoading(t('loading', '加载中'), fetch))
+      if (own.isWaiting()) await rights.load()
+      if (!bill.failed) tellTaken(await own.putBackLeft())
+      return true
     } catch (error) {
       if (bill.version) showError(error)
       else tellFailure((bill.failed = error))

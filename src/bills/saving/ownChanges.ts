@@ -2,15 +2,23 @@ import type { Ref } from 'vue'
 import { showError } from '@/api'
 import { isSame, merge, useTyped } from '@/changes'
 import { FLOAT_CALC } from '@/common'
-import { writeAhead } from '@/platform'
 import type { Bill, BillHeader } from '../kind'
 import type { BillLine, LineChanges } from '../line'
-import { firm } from '../lines/firm'
 import { holdGoods } from '../lines/holdGoods'
 import { savedCodes } from '../lines/uniqueCodes'
 import { unwatched } from '../lines/unwatched'
 
+/** Of a bill with more lines only the changed ones are kept for a reload: to write all of them would hold up the screen. */
+const mostKept = 200
+
 const copy = <T>(value: T): T => JSON.parse(JSON.stringify(value))
+const byId = (lines: BillLine[]) => new Map(lines.filter(({ id }) => id).map((line) => [line.id, { ...line }]))
+
+/** What was changed, and what it began with. */
+interface Changes<H> extends Pick<Bill, 'lines' | 'isModify' | 'delUniqueIdData'> {
+  header: H
+  began: { header: H; lines: BillLine[] }
+}
 
 /**
  * What a user has changed on a bill and not saved. It outlives a reload of the page, and stands on the bill again after that
@@ -24,29 +32,34 @@ export function useOwnChanges<H extends BillHeader>(bill: Bill<H>, amount: Ref<n
   let header = copy(bill.header)
   let lines = new Map<number, BillLine>()
 
+  function heldNow() {
+    const { id, header: now, totalCount, totalQty, savedQty, totals, isModify, isDtlModify, delUniqueIdData } = bill
+    const all = unwatched(bill.lines)
+    const changed = all.filter((line) => line.rowStatus)
+    const isPart = all.length > mostKept
+    const sums = { totalCount, totalQty, savedQty, totals, amount: amount.value }
+    const began = { header, lines: changed.flatMap((line) => lines.get(line.id) ?? []) }
+    const kept = { lines: isPart ? changed : all, isPart }
+    return { id, header: now, ...kept, ...sums, isModify, isDtlModify, delUniqueIdData, began }
+  }
+  /** Changes of before a reload that wait for the rest of their bill. */
+  let waiting: ReturnType<typeof heldNow> | undefined
   const typed = useTyped({
-    held() {
-      const { id, header: now, totalCount, totalQty, savedQty, totals, isModify, isDtlModify, delUniqueIdData } = bill
-      if (!isModify && !isDtlModify) return undefined
-      const there = unwatched(bill.lines)
-      const sums = { totalCount, totalQty, savedQty, totals, amount: amount.value }
-      const began = { header, lines: there.flatMap((line) => (line.rowStatus && lines.get(line.id)) || []) }
-      return { id, header: now, lines: there.map(firm), ...sums, isModify, isDtlModify, delUniqueIdData, began }
-    },
+    held: () => waiting ?? (bill.isModify || bill.isDtlModify ? heldNow() : undefined),
     sign: () => [bill.isModify, bill.isDtlModify, bill.lines.length, bill.totalQty, { ...bill.header }],
     t: bill.t,
     part: 'bill ',
   })
 
-  /** The bill stands there again as it was before a reload. Answers whether there was anything. */
+  /** The bill stands there again as it was before a reload. Answers whether it does, without being loaded. */
   function takeUp(left: ReturnType<typeof typed.own>) {
-    if (!left) return false
-    const { began, amount: sum, ...held } = left
+    if (left?.isPart && left.id) waiting = left
+    if (!left || waiting) return false
+    const { began, amount: sum, isPart: _isPart, ...held } = left
     Object.assign(bill, held, { version: 1 })
     amount.value = sum ?? 0
     header = copy(began.header)
-    const same = unwatched(bill.lines).filter((line) => line.id && !line.rowStatus)
-    lines = new Map([...same.map(firm), ...began.lines].map((line) => [line.id, line]))
+    lines = byId([...unwatched(bill.lines).filter((line) => !line.rowStatus), ...began.lines])
     return true
   }
 
@@ -101,7 +114,42 @@ export function useOwnChanges<H extends BillHeader>(bill: Bill<H>, amount: Ref<n
     }
   }
 
-  const codeIds = () => new Set(bill.lines.flatMap((line) => savedCodes(line, codesKey)).map((code) => code.id))
+  const codesOf = (those: BillLine[]) =>
+    new Set(those.flatMap((line) => savedCodes(line, codesKey)).map((code) => code.id))
+
+  /** Puts changes onto the bill as it has been loaded since. Answers whether there are any. */
+  async function putBack(
+    { header: typedHeader, lines: changed, isModify, delUniqueIdData, began }: Changes<H>,
+    codes: Set<number>,
+    sent: LineChanges = {},
+  ) {
+    if (!bill.isModifiable) return false
+    if (isModify) {
+      const { record } = merge<BillHeader>(began.header, typedHeader, bill.header)
+      bill.isModify = !isSame(record, bill.header)
+      bill.header = record as H
+    }
+    const saved = changed.filter((line) => line.id && line.rowStatus)
+    const shown = byId(began.lines)
+    await loadLines(saved.map(({ id }) => id))
+    for (const typedLine of saved) {
+      const line = bill.lines.find(({ id }) => id === typedLine.id)
+      const out = sent.upd?.find(({ id }) => id === typedLine.id)
+      const was = out && line && qtyOf(out) === qtyOf(line) ? out : shown.get(typedLine.id)
+      if (!was || !line) continue
+      if (typedLine.rowStatus === 'del') takeOff(line)
+      else layOver(line, was, typedLine)
+    }
+    // Without them a line would have more codes than pieces. What a colleague has taken off as well is gone.
+    const left = codesOf(bill.lines)
+    bill.delUniqueIdData = delUniqueIdData.filter(({ id }) => left.has(id) || !codes.has(id))
+    if (isSavedWhole)
+      putBackNew(
+        changed.filter((line) => !line.id && line.rowStatus === 'add'),
+        sent.add ?? [],
+      )
+    return bill.isModify || bill.isDtlModify
+  }
 
   return {
     /** What this window has left, and what another one has: that is offered first. */
@@ -115,9 +163,17 @@ export function useOwnChanges<H extends BillHeader>(bill: Bill<H>, amount: Ref<n
     came(more?: BillLine[]) {
       if (!bill.isModify) header = copy(bill.header)
       if (!more) lines = new Map()
-      const same = (more ?? unwatched(bill.lines)).filter((line) => line.id && !line.rowStatus).map(firm)
-      for (const line of same) lines.set(line.id, line)
-      writeAhead(same)
+      for (const [id, line] of byId(more ?? unwatched(bill.lines))) lines.set(id, line)
+    },
+
+    isWaiting: () => !!waiting,
+    /** The changes that have waited for their bill. Answers whether there are any. */
+    async putBackLeft() {
+      if (!waiting) return false
+      const left = waiting
+      const hasAny = await putBack(left, codesOf(left.began.lines))
+      waiting = undefined
+      return hasAny
     },
 
     /**
@@ -125,33 +181,12 @@ export function useOwnChanges<H extends BillHeader>(bill: Bill<H>, amount: Ref<n
      * have gone out before: they may have been changed since.
      */
     take() {
-      const [typedHeader, shownHeader, shownLines] = [copy(bill.header), header, lines]
-      const changed = bill.lines.filter((line) => line.id && line.rowStatus).map((line) => ({ ...line }))
-      const added = isSavedWhole ? copy(bill.lines.filter((line) => !line.id && line.rowStatus === 'add')) : []
-      const { isModify: hasHeader, delUniqueIdData: takenOff } = bill
-      const codes = codeIds()
-      return async (sent: LineChanges = {}) => {
-        if (!bill.isModifiable) return false
-        if (hasHeader) {
-          const { record } = merge<BillHeader>(shownHeader, typedHeader, bill.header)
-          bill.isModify = !isSame(record, bill.header)
-          bill.header = record as H
-        }
-        await loadLines(changed.map(({ id }) => id))
-        for (const typedLine of changed) {
-          const line = bill.lines.find(({ id }) => id === typedLine.id)
-          const out = sent.upd?.find(({ id }) => id === typedLine.id)
-          const was = out && line && qtyOf(out) === qtyOf(line) ? out : shownLines.get(typedLine.id)
-          if (!was || !line) continue
-          if (typedLine.rowStatus === 'del') takeOff(line)
-          else layOver(line, was, typedLine)
-        }
-        // Without them a line would have more codes than pieces. What a colleague has taken off as well is gone.
-        const left = codeIds()
-        bill.delUniqueIdData = takenOff.filter(({ id }) => left.has(id) || !codes.has(id))
-        putBackNew(added, (isSavedWhole && sent.add) || [])
-        return bill.isModify || bill.isDtlModify
-      }
+      const { isModify, delUniqueIdData } = bill
+      const changed = copy(bill.lines.filter((line) => line.rowStatus))
+      const began = { header, lines: changed.flatMap((line) => lines.get(line.id) ?? []) }
+      const changes = { header: copy(bill.header), lines: changed, isModify, delUniqueIdData, began }
+      const codes = codesOf(bill.lines)
+      return (sent?: LineChanges) => putBack(changes, codes, sent)
     },
   }
 }
