@@ -1,5 +1,5 @@
 import type { ServicePrefix } from '@/api'
-import type { Pieces } from './fate'
+import type { Pieces } from './saving/onBill'
 import type { BillLine, LineChanges, SkuFields } from './line'
 
 /*
@@ -22,7 +22,7 @@ export interface PricedGrid {
   /** Which prices may be typed, and which of them the user may see. */
   typed: PriceName[]
   seen: PriceName[]
-  /** What stands in place of an amount that he may not. */
+  /** What stands in place of an amount that is hidden. */
   mask: string
   /** A discount may be above 1. */
   takesMarkup: boolean
@@ -283,8 +283,6 @@ export interface UnansweredSave<H = object> {
   changes: LineChanges
   /** The pieces of its goods that the bill had before, by SKU, as far as they were known. */
   had: Pieces
-  /** The unique codes among them that it had as well. */
-  hadCodes?: string[]
   /** The scan page's own rows, if these were sent. */
   scans?: ScanRow[]
 }
@@ -301,11 +299,13 @@ declare module '@/platform/events' {
     updateSelectScan: [rows: ScanRow[], pageKey?: string]
     /** The bill has these scans after all, which were sent before a reload: its scan page, by `cachedDataKey`, must not offer them again. */
     scansSaved: [key: string, rows: ScanRow[]]
+    /** The bill had these unique codes already, and has refused all scans for them: the others come once more. */
+    withoutCodes: [codes: string[]]
     /** May this quantity be taken? The scan page goes on only when it has an answer. */
     scanValidate: [question: ScanQuestion, answer: (verdict?: ScanVerdict) => void]
     /** What has the bill saved of this row's SKU? No answer when it has none. */
     getDtlQty: [row: ScanRow, answer: (qty: number) => void]
-    /** The user wants to go on in spite of the tips: calling back lets him. */
+    /** The user wants to go on in spite of the tips: calling back allows it. */
     stockStorageValidate: [goOn: () => void]
     selectBatchResult: [answer: BatchAnswer]
     batchAddSuccess: [batch: { batchNo: string; expirationTime: string; productionDate: string }]

@@ -53,6 +53,8 @@ export interface BillKind<H extends BillHeader> {
   /** Where its lines keep their amount, and their saved unique codes if not where transfers do. */
   amountKey?: AmountKey
   codesKey?: string
+  /** Asks which unique codes of these goods the bill has, where its lines come without them. */
+  codesOnBill?: (header: H, skuIds: number[]) => Promise<Set<string>>
   /** Who sees what its goods cost, if not everybody. */
   prices?: PriceRule
   /** The chain's settings that matter, with their defaults, and whose they are. Without Sys0084 everybody may change an open bill. */
@@ -78,7 +80,7 @@ export interface BillKind<H extends BillHeader> {
   recent?: (header: H, since: Date) => Promise<RecentBill[]>
   /** Where the usual buttons of a status don't hold. */
   buttonsFor?: (status: Status) => BillButton[]
-  /** His name, if it isn't who made the bill. */
+  /** The name of whom it is left to, if not to who made the bill. */
   holderOf?: (header: H) => string | undefined
   /** Nobody has taken the bill on yet: it must be saved before anything else, though nothing was changed. */
   isUnclaimed?: (header: H) => boolean
@@ -114,6 +116,8 @@ export interface Bill<H extends BillHeader = BillHeader> extends HeaderForm<H> {
   version: number
   /** Something that the bill needs could not be loaded: it stays closed until the user asks again. What went wrong, if known. */
   failed: unknown
+  /** What a new bill holds was typed before a reload, and nobody has asked for it again. */
+  isTakenUp: boolean
   /** After a save without an answer: the bills since then, for the user to look whether it is among them. */
   recent?: { bills: RecentBill[]; choose: (bill: RecentBill | 'none' | undefined) => void }
 
@@ -127,19 +131,19 @@ export interface Bill<H extends BillHeader = BillHeader> extends HeaderForm<H> {
   /** What the user may do now. Changes are saved before anything else; a new bill may always be saved. */
   readonly buttons: BillButton[]
   readonly parameters: ReturnType<typeof useParameters>
-  /** A colleague, when only he may change the bill. */
+  /** The colleague who alone may change the bill. */
   readonly heldBy: string | undefined
   readonly scope: Scope
   t: Translate
   can: (action: string) => boolean
-  /** Whether the user may see such a price, and what he is shown of it: itself or its mask. */
+  /** Whether the user may see such a price, and what stands there: itself or its mask. */
   sees: (right: PriceRight) => boolean
   shown: <T>(right: PriceRight, price: T) => T | string
 
   /** Header and first lines side by side, both or nothing. Like every step it answers whether to go on, and has told the user if not. */
   loadData: () => Promise<boolean>
   /**
-   * Loads it after its user has changed it past `saveData`, such as on a page of its own: that he has read. Without
+   * Loads it after its user has changed it past `saveData`, such as on a page of its own: that is read. Without
    * `changes` it is the goods that are new; "all" is whatever there is, after a change that reaches all of it.
    */
   loadOwn: (changes?: LineChanges | 'all', isHeaders?: boolean) => Promise<boolean>
@@ -149,8 +153,10 @@ export interface Bill<H extends BillHeader = BillHeader> extends HeaderForm<H> {
   loadDtlData: () => Promise<void>
   /** The parameters of the organisation that the bill belongs to now. */
   getSystemParams: () => Promise<boolean>
-  /** Whether a deed that others rely on may be done to the bill as it is now: what its user hasn't read he is shown first. */
-  accepts: (deed: string) => Promise<boolean>
+  /** Whether a step that others rely on may be taken with the bill as it is now: what its user hasn't read is shown first. */
+  accepts: (step: string) => Promise<boolean>
   /** Sends the header with these changes, and loads the bill as it is then. */
   saveData: (changes?: LineChanges) => Promise<boolean>
+  /** Gives a new bill up, and opens another. */
+  beginAnew: () => Promise<void>
 }

@@ -1,22 +1,21 @@
-import { computed, onScopeDispose, reactive, ref, shallowRef, watch } from 'vue'
+import { computed, nextTick, onScopeDispose, reactive, ref, shallowRef, watch } from 'vue'
 import { pricesFor, showError, useRights } from '@/api'
 import { FLOAT_CALC } from '@/common'
 import { tellFailure } from '@/components'
-import { storedFamily, toast, usePage, withLoading } from '@/platform'
+import { dialogs, storedFamily, toast, usePage, withLoading } from '@/platform'
 import { useScope } from '@/store'
+import { buttonsOf, holderOf, isModifiable, isUnclaimed, totalAmountOf } from './allowed'
 import { useBillTexts } from './billTexts'
-import { heldBill } from './heldBill'
 import type { Bill, BillHeader, BillKind } from './kind'
 import type { BillLine, LineChanges } from './line'
-import { readBill } from './readBill'
 import { linesToBegin } from './lines/linesToBegin'
 import { markLines } from './lines/markLines'
 import { moreLines } from './lines/moreLines'
 import { unwatched } from './lines/unwatched'
 import { cachedDataKey, clearCurrentCachedData } from './goods/scanCache'
-import { saver } from './saver'
-import { buttonsOf, holderOf, isModifiable, isUnclaimed, totalAmountOf } from './standing'
-import { typedOnBill } from './typedOnBill'
+import { useOwnChanges } from './saving/ownChanges'
+import { useSaving, type FetchedBill } from './saving/useSaving'
+import { useSeenBill } from './saving/seenBill'
 import { useParameters } from './useParameters'
 
 const newBills = storedFamily<true>('newBill:', { in: 'session', until: 'signOut' })
@@ -69,6 +68,7 @@ export function useBill<H extends BillHeader>(kind: BillKind<H>): Bill<H> {
     version: 0,
     isModify: false,
     isDtlModify: false,
+    isTakenUp: false,
     recent: undefined,
     totalAmount: computed(() => totalAmountOf(bill, loadedAmount.value)),
     failed: computed({
@@ -78,10 +78,10 @@ export function useBill<H extends BillHeader>(kind: BillKind<H>): Bill<H> {
     isModifiable: computed(() => isModifiable(bill)),
     heldBy: computed(() => holderOf(bill)),
     buttons: computed(() => buttonsOf(bill)),
-    loadedHeader: () => typing.shown().header,
+    loadedHeader: () => own.shown().header,
     loadData,
     async loadOwn(changes?: LineChanges | 'all', isHeaders?: boolean) {
-      const read = changes === 'all' ? reading.show : reading.saving(changes, isHeaders)
+      const read = changes === 'all' ? seen.show : seen.saving(changes, isHeaders)
       const hasCome = await loadData()
       if (hasCome) read()
       return hasCome
@@ -89,8 +89,16 @@ export function useBill<H extends BillHeader>(kind: BillKind<H>): Bill<H> {
     getSystemParams,
     isReady,
     loadDtlData: () => loadDtlData(),
-    saveData: (changes?: LineChanges) => save.saveData(changes),
-    accepts: (deed: string) => reading.accepts(deed),
+    saveData: (changes?: LineChanges) => saving.saveData(changes),
+    accepts: (step: string) => seen.accepts(step),
+    async beginAnew() {
+      const beginsAnew = t('beginAnew', '重新开始')
+      if (!(await dialogs.destroy(t('giveUpBill', '放弃这张还没有保存的单据？'), beginsAnew))) return
+      const address = page.address()
+      page.end()
+      await nextTick()
+      await page.stack.open(address)
+    },
   }) as unknown as Bill<H>
   // Before anybody sees them, wherever they come from.
   watch(
@@ -98,14 +106,21 @@ export function useBill<H extends BillHeader>(kind: BillKind<H>): Bill<H> {
     () => parameters.ready && markLines(bill.lines, kind, parameters.values),
     { flush: 'sync' },
   )
-  const reading = readBill(bill)
-  const typing = typedOnBill(bill)
-  const save = saver(bill, page, reading, typing)
-  const held = heldBill(bill, loadedAmount, typing, save.tellOpen)
-  let isKept = held.takeOwn() && !!bill.id
-  if (!bill.id) beginAnew(bill)
-  // A new one is never loaded: what another window has left is offered here.
-  if (!bill.id) void held.resume()
+  const seen = useSeenBill(bill)
+  const own = useOwnChanges(bill, loadedAmount)
+  const saving = useSaving(bill, { page, seen, own, fetch, show })
+  const tellTaken = (isTaken: boolean) => {
+    if (isTaken) saving.tellOpen()
+    return isTaken
+  }
+  const hasLeft = tellTaken(own.takeOwn())
+  let isKept = hasLeft && !!bill.id
+  if (!bill.id) {
+    bill.isTakenUp = hasLeft
+    beginAnew(bill)
+    // It is never loaded: what another window has left is offered here.
+    void own.resume().then(tellTaken)
+  }
 
   // What a check against a source bill starts from.
   const asLoaded = (lines: BillLine[]) =>
@@ -128,45 +143,54 @@ export function useBill<H extends BillHeader>(kind: BillKind<H>): Bill<H> {
   }
 
   async function load() {
-    if (!bill.version && (await held.resume())) isKept = true
+    if (!bill.version && tellTaken(await own.resume())) isKept = true
     if (isKept) {
       isKept = false
       // Its page had nobody yet who follows it when it was taken up.
       bill.version++
-      reading.show(typing.shown())
+      seen.show(own.shown())
       return getSystemParams()
     }
     // On their way with the bill: it nearly always belongs to the user's organisation.
     if (!parameters.ready) void parameters.load()
-    const hasCome = await withLoading(t('loading', '加载中'), async () => {
-      try {
-        const [header, lines] = await Promise.all([kind.fetchHeader(bill.id), linesToBegin(kind, bill.id)])
-        loadedAmount.value = lines.totalAmount ?? 0
-        Object.assign(bill, {
-          header,
-          lines: asLoaded(lines.items),
-          totalCount: lines.totalCount,
-          totals: lines.totals ?? {},
-          totalQty: lines.totalQty,
-          savedQty: lines.totalQty,
-          isModify: false,
-          isDtlModify: false,
-          delUniqueIdData: [],
-          version: bill.version + 1,
-        })
-        return true
-      } catch (error) {
-        if (bill.version) showError(error)
-        else tellFailure((bill.failed = error))
-        return false
-      }
+    try {
+      await show(await withLoading(t('loading', '加载中'), fetch))
+      if (own.isWaiting()) await rights.load()
+      if (!bill.failed) tellTaken(await own.putBackLeft())
+      return true
+    } catch (error) {
+      if (bill.version) showError(error)
+      else tellFailure((bill.failed = error))
+      return false
+    }
+  }
+
+  async function fetch(): Promise<FetchedBill<H>> {
+    const [header, lines] = await Promise.all([kind.fetchHeader(bill.id), linesToBegin(kind, bill.id)])
+    return { header, lines }
+  }
+
+  async function show({ header, lines: loadedLines }: FetchedBill<H>) {
+    const { items, totalCount, totalQty, totalAmount = 0, totals = {} } = loadedLines
+    loadedAmount.value = totalAmount
+    Object.assign(bill, {
+      header,
+      lines: asLoaded(items),
+      totalCount,
+      totals,
+      totalQty,
+      savedQty: totalQty,
+      isModify: false,
+      isDtlModify: false,
+      delUniqueIdData: [],
+      version: bill.version + 1,
     })
-    if (hasCome) typing.came()
-    if (hasCome && bill.version === 1) reading.show()
-    else if (hasCome) reading.reloaded()
-    if (hasCome) void save.settle()
-    if (hasCome) await getSystemParams()
-    return hasCome
+    own.came()
+    if (bill.version === 1) seen.show()
+    else seen.reloaded()
+    saving.loaded()
+    await getSystemParams()
+    return true
   }
 
   const isComplete = () => isThere.value && parameters.ready && !failure.value
@@ -199,8 +223,9 @@ export function useBill<H extends BillHeader>(kind: BillKind<H>): Bill<H> {
       )
     bill.lines = items.map((line) => (known.has(line) ? line : asLoaded([line])[0]))
     bill.totalCount = totalCount
-    reading.more()
-    typing.came()
+    const fresh = unwatched(bill.lines).filter((line) => !known.has(line))
+    seen.more(fresh)
+    own.came(fresh)
   }
 
   return bill

@@ -44,11 +44,11 @@ export function sentencesOf(found: Difference[], t: Translate) {
   return found.length > named ? [...rows, t('andMoreChanges', '等 {0} 处', found.length)] : rows
 }
 
-/** Somebody has changed what the user is about to decide on: he sees what differs, and says whether it still holds. */
-export const acceptChanges = (found: Difference[], deed: string, t: Translate) =>
+/** Somebody has changed what the user is about to decide on, who reads what differs and says whether it still holds. */
+export const acceptChanges = (found: Difference[], step: string, t: Translate) =>
   dialogs.confirm({
     title: t('changedMeanwhile', '内容已有变化'),
     content: [t('changedSinceSeen', '您打开以后，这些内容有改动：'), ...sentencesOf(found, t)].join('\n'),
-    confirmText: t('goOnWithDeed', '仍然{0}', deed),
+    confirmText: t('goOnWithDeed', '仍然{0}', step),
     cancelText: t('lookFirst', '先看一看'),
   })

@@ -35,7 +35,7 @@ const keyOf = ({ propertyId, specValueId, specId, fileUrl, pictureUrl, id, ...re
 const isSavedAs = (row: Fields, saved: Fields) =>
   !row.id && Object.entries(row).every(([field, value]) => !value || !(field in saved) || isSame(value, saved[field]))
 
-/** Answers what stands where both have changed the same, each in his own way. */
+/** Answers what stands where both have changed the same, but not alike. */
 type Clash = (mine: unknown, theirs: unknown) => unknown
 
 function mergePlain(base: unknown[], mine: unknown[], now: unknown[]) {
@@ -48,11 +48,11 @@ function mergeRows(base: Fields[], mine: Fields[], now: Fields[], clash: Clash) 
   const find = (rows: Fields[], key: string) => rows.find((row) => keyOf(row) === key)
   const kept = now.flatMap((row) => {
     const [before, edited] = [find(base, keyOf(row)), find(mine, keyOf(row))]
-    // He took it off; or somebody else has added it.
+    // The user took it off; or somebody else has added it.
     if (!edited) return before ? [] : [row]
     return [mergeValue(before ?? edited, edited, row, clash) as Fields]
   })
-  // His new rows are there already when they were saved without an answer, or a colleague has added the same.
+  // New rows are there already when they were saved without an answer, or a colleague has added the same.
   const come = now.filter((row) => !find(base, keyOf(row)) && !find(mine, keyOf(row)))
   const added = mine.filter((row) => {
     if (find(now, keyOf(row)) || find(base, keyOf(row))) return false
@@ -92,10 +92,10 @@ function joined(groups: string[][]) {
 const pick = (record: Fields, fields: string[]) => Object.fromEntries(fields.map((field) => [field, record[field]]))
 
 /**
- * What one user has changed, over what the record is by now. `base` is what he was shown: what he left as it was, others
+ * What one user has changed, over what the record is by now. `base` is what was shown: what was left as it was, others
  * may have changed meanwhile, and what the app doesn't know stays as it came. `groups` are fields that were set together,
  * such as an area's numbers and names: they go together, or not at all. `conflicts` are fields that both have changed, each
- * in his own way: his hold, but for those that he leaves as `theirs`.
+ * in a way of their own: the user's hold, but for those that are left as `theirs`.
  */
 export function merge<R extends object>(base: R, mine: R, now: R, groups: string[][] = [], theirs: string[] = []) {
   const [was, own, stored] = [base, mine, now] as Fields[]
@@ -108,9 +108,9 @@ export function merge<R extends object>(base: R, mine: R, now: R, groups: string
     const differs = (one: Fields, other: Fields) => fields.some((field) => !isSame(one[field], other[field]))
     if (!differs(was, own) || !differs(own, stored)) continue
     let clashes = false
-    const clash: Clash = (his, other) => {
+    const clash: Clash = (own, other) => {
       clashes = true
-      return theirs.includes(fields[0]) ? other : his
+      return theirs.includes(fields[0]) ? other : own
     }
     for (const field of fields) record[field] = mergeValue(was[field], own[field], stored[field], clash)
     // Half of one choice beside half of the other would be nobody's.
@@ -124,7 +124,7 @@ export function merge<R extends object>(base: R, mine: R, now: R, groups: string
   return { record: record as R, conflicts }
 }
 
-/** His new rows that are there by now, each with what was sent of it. */
+/** New rows that are there by now, each with what was sent of it. */
 function arrived(base: Fields[], sent: Fields[], now: Fields[]) {
   const come = now.filter((row) => !base.some((other) => other.id && keyOf(other) === keyOf(row)))
   return sent.flatMap((row, index) => {
@@ -133,7 +133,7 @@ function arrived(base: Fields[], sent: Fields[], now: Fields[]) {
   })
 }
 
-/** A row that he has typed on since it was sent, with the number that it has got. */
+/** A row that was typed on since it was sent, with the number that it has got. */
 function withNumber(row: Fields, index: number, typed: Fields[], there: ReturnType<typeof arrived>) {
   const as = (sent: Fields) => isSame(sent, row)
   const isEdited = (sent: Fields) => !typed.some((other) => isSame(sent, other))
@@ -145,8 +145,8 @@ function withNumber(row: Fields, index: number, typed: Fields[], there: ReturnTy
 }
 
 /**
- * What a user goes on from after a save without an answer: a field that is by now as he had `sent` it was saved, and so
- * were his new rows. Without this they would pass for a colleague's.
+ * What a user goes on from after a save without an answer: a field that is by now as it was `sent` was saved, and so
+ * were new rows. Without this they would pass for a colleague's.
  */
 export function goOnFrom<R extends object>(base: R, sent: R, mine: R, now: R) {
   const [was, tried, own, stored] = [base, sent, mine, now] as Fields[]

@@ -4,7 +4,7 @@ import { differences, type Fact } from './facts'
 import { merge } from './merge'
 
 interface Merging<R> {
-  /** What the user was shown, what he has made of it, and what the record is by now. */
+  /** What the user was shown, what was typed into it, and what the record is by now. */
   shown: R
   typed: R
   now: R
@@ -15,8 +15,8 @@ interface Merging<R> {
 }
 
 /**
- * His changes over the record as it is by now. Where a colleague has changed the same, he sees both and chooses. Nothing
- * when he goes back instead: then nothing may go out.
+ * The user's changes over the record as it is by now. Where a colleague has changed the same, the user sees both and chooses.
+ * Nothing when the answer is to go back: then nothing may go out.
  */
 export async function resolve<R extends object>({
   shown,
@@ -34,12 +34,12 @@ export async function resolve<R extends object>({
   const rows = clashes.map(({ label, before, now: own, isWordless }) =>
     isWordless ? label : t('bothChanged', '{0}：您填写 {1}，现在是 {2}', label, own || empty, before || empty),
   )
-  const isHis = await dialogs.choose({
+  const keepsOwn = await dialogs.choose({
     title: t('changedByBoth', '别人也修改了这些内容'),
     content: rows.join('\n'),
     confirmText: t('keepMine', '用我填写的'),
     cancelText: t('keepTheirs', '保留现在的'),
   })
-  if (isHis === undefined) return undefined
-  return isHis ? record : merge(shown, typed, now, together, fields).record
+  if (keepsOwn === undefined) return undefined
+  return keepsOwn ? record : merge(shown, typed, now, together, fields).record
 }

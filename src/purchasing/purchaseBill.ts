@@ -1,6 +1,6 @@
 import { call, ReportedError, ServerError, type PriceRule } from '@/api'
 import type { Bill, BillKind, LineChanges, LinePage, RecentBill } from '@/bills'
-import { SET_BUTTONS } from '@/bills'
+import { codesOfBill, SET_BUTTONS } from '@/bills'
 import { GET_DAY, GetUTCDateStr } from '@/common'
 import type { Scope } from '@/store'
 import { missingField, missingSetting } from './checks'
@@ -101,6 +101,15 @@ export function purchaseBill(
     service,
     qtyKey: 'qty',
     hasCodes: !!kind.codes,
+    codesOnBill:
+      kind.codes && kind.rfidType
+        ? ({ billCode }, skuIds) =>
+            codesOfBill(
+              skuIds.map((skuId) => ({ skuId })),
+              billCode,
+              kind.rfidType!,
+            )
+        : undefined,
     prices: purchasePrices,
     hasLooseLines: true,
     parameters: { own: {}, bill: kind.parameters, ouOf: (header) => header.purchaseOuId },

@@ -93,6 +93,7 @@ export function sentLine({
   rowStatus: _status,
   place: _place,
   openQty: _open,
+  uniqueCodes: _codes,
   lotMgt: _lot,
   uniqueMgt: _unique,
   productCode: _product,

@@ -43,7 +43,7 @@ const scannedLine = (row: Pick<ScanRow, 'skuId' | 'qty'> & Partial<ScanRow>, has
     barCode: barcode,
     batchNo: batchNo ?? '',
     qty: Number(qty),
-    ...(hasCodes && { productUniqueCodes: productUniqueCode ?? [] }),
+    ...(hasCodes && { productUniqueCodes: productUniqueCode ?? [], uniqueCodes: productUniqueCode }),
   } as unknown as BillLine
 }
 

@@ -16,13 +16,21 @@ export async function codesOfBill(goods: { skuId: number }[], billCode: string |
   return new Set(known.map((each) => each.uniqueCode))
 }
 
-/** A tag is read again and again: what the bill has already counts no second time. */
-export async function newPieces(rows: RfidRow[], billCode: string | undefined, billType: number) {
-  const onBill = await codesOfBill(rows, billCode, billType)
-  return rows
+/** Scanned pieces without those that have these unique codes. */
+export const withoutCodes = <R extends { qty: number; productUniqueCode?: string[] }>(rows: R[], codes: Set<string>) =>
+  rows
     .map((row) => {
-      const uniqueCodes = row.productUniqueCode.filter((code) => !onBill.has(code))
-      return { ...row, uniqueCodes, qty: row.qty - (row.productUniqueCode.length - uniqueCodes.length) }
+      const { productUniqueCode: all = [] } = row
+      const left = all.filter((code) => !codes.has(code))
+      return left.length < all.length
+        ? { ...row, productUniqueCode: left, qty: row.qty - (all.length - left.length) }
+        : row
     })
     .filter((row) => row.qty > 0)
-}
+
+/** A tag is read again and again: what the bill has already counts no second time. */
+export const newPieces = async (rows: RfidRow[], billCode: string | undefined, billType: number) =>
+  withoutCodes(rows, await codesOfBill(rows, billCode, billType)).map((row) => ({
+    ...row,
+    uniqueCodes: row.productUniqueCode,
+  }))

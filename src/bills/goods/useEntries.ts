@@ -12,6 +12,7 @@ import type {
   SpecConfig,
   SpecLine,
 } from '../keys'
+import { withoutCodes } from './newPieces'
 import { wantsAnotherTry } from './wantsAnotherTry'
 
 /** The bill whose entry page is open: the one that was seen last. Others stay silent, however many are open below. */
@@ -47,7 +48,8 @@ export function useEntries(t: Translate, handlers: Handlers) {
       await take?.(...answer)
     }
   const specConfirm = taking(handlers.specConfirm)
-  const fastConfirm = taking(handlers.fastConfirm)
+  let handed: ScanRow[] = []
+  const fastConfirm = taking((rows: ScanRow[]) => handlers.fastConfirm?.((handed = rows)))
   const rfidConfirm = taking(handlers.rfidConfirm)
   const batchConfirm = taking(handlers.batchConfirm)
   const me = Symbol('bill')
@@ -69,6 +71,10 @@ export function useEntries(t: Translate, handlers: Handlers) {
   })
   events.on('specSave', mine(specConfirm))
   events.on('fastSave', mine(fastConfirm))
+  events.on(
+    'withoutCodes',
+    mine((codes) => fastConfirm(withoutCodes(handed, new Set(codes)))),
+  )
   events.on('rfidSave', mine(rfidConfirm))
   events.on(
     'scanValidate',

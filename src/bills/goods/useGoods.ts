@@ -46,7 +46,7 @@ export interface GoodsRules {
   rfid?: Omit<RfidConfig, 'billCode'>
 }
 
-/** The road of goods onto a bill: by hand, by scan, by RFID, or as batches of a line. */
+/** The way of goods onto a bill: by hand, by scan, by RFID, or as batches of a line. */
 export function useGoods<H extends BillHeader>(bill: Bill<H>, askUser: AskUser, rules: GoodsRules) {
   const { billType, place, withQty, stockCheck, source } = rules
   const newLine = (row: object, qty: number) => withQty({ ...(row as BillLine), ...rules.mark?.() }, qty)

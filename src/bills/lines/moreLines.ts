@@ -10,7 +10,7 @@ interface Read {
 
 /**
  * The lines that are there, with the next ones. A colleague may have changed the bill since: then all are read again up to
- * here, so that none stands twice and none is left out. What the user has done to his lines stays.
+ * here, so that none stands twice and none is left out. What the user has changed stays.
  */
 export async function moreLines<H extends BillHeader>(
   { fetchLines }: Pick<BillKind<H>, 'fetchLines'>,

@@ -110,9 +110,9 @@ test("one code that the bill had before doesn't pass for the whole save", async 
     { ...row, qty: 2 },
     { ...uncoded, skuId: 100, qty: 2 },
   ])
-  // It stays until somebody has read it, and says which piece to put aside.
-  expect(page.text()).toMatch(/刚才扫描的商品没有保存\s*牛仔裤.*唯一码 U1 已在单据中.*确定/s)
-  await page.tap('确定')
+  // It stays until somebody has read it, and says which piece to put aside. Without that one the others are refused as well.
+  expect(page.text()).toMatch(/没有重复录入\s*牛仔裤 U1.*刚才扫描的商品没有保存\s*唯一码 U1 已在单据中.*确定/s)
+  await page.tap('确定', '确定')
   page.replies[`${service}/Update`] = noConnection()
   await scan([
     { ...row, qty: 2 },

@@ -9,7 +9,7 @@ import { Sys0084Control } from './review/rights'
 export const isUnclaimed = <H extends BillHeader>({ id, kind, header }: Bill<H>) => !!id && !!kind.isUnclaimed?.(header)
 
 /** It is open, and the chain doesn't leave it to somebody else. */
-const isHis = <H extends BillHeader>(bill: Bill<H>) =>
+const isOwn = <H extends BillHeader>(bill: Bill<H>) =>
   bill.status === '' ||
   ([0, 3].includes(bill.status) &&
     (isUnclaimed(bill) ||
@@ -28,12 +28,12 @@ const isWithinRights = <H extends BillHeader>(bill: Bill<H>) =>
 export const needsRightToChange = <H extends BillHeader>({ id, isThere, status, can }: Bill<H>) =>
   !!id && isThere && [0, 3].includes(Number(status)) && can('Create') && !can('Update')
 
-export const isModifiable = <H extends BillHeader>(bill: Bill<H>) => isWithinRights(bill) && isHis(bill)
+export const isModifiable = <H extends BillHeader>(bill: Bill<H>) => isWithinRights(bill) && isOwn(bill)
 
 /** The colleague to whom an open bill is left. */
 export function holderOf<H extends BillHeader>(bill: Bill<H>) {
   const { id, kind, status, header } = bill
-  if (!id || !isWithinRights(bill) || isHis(bill) || ![0, 3].includes(Number(status))) return undefined
+  if (!id || !isWithinRights(bill) || isOwn(bill) || ![0, 3].includes(Number(status))) return undefined
   return kind.holderOf ? kind.holderOf(header) : (header.createdBy as string | undefined)
 }
 

@@ -1,0 +1,60 @@
+/**
+ * The life of a save: its states, and what leads from each to the next. `useSaving` does the work of a state, and answers with
+ * what has happened. In `idle`, `unanswered` and `saved` the bill waits for its user.
+ */
+export const states = {
+  idle: { save: 'onItsWay' },
+  onItsWay: {
+    done: 'saved',
+    /** What the bill has of its goods couldn't be read. */
+    notSent: 'refused',
+    noAnswer: 'lookedFor',
+    /** A browser sends a request again when its connection breaks: then only the copy is refused. */
+    refusal: 'lookedFor',
+    colleagueWasFaster: 'overtaken',
+  },
+  /** The bill is read as it is now, for the goods and codes that were sent; a new one is looked for among those since then. */
+  lookedFor: {
+    isThere: 'saved',
+    isMissing: 'refused',
+    /** It was an earlier save that nobody had answered: now this one goes out. */
+    earlierIsMissing: 'onItsWay',
+    colleagueWasFaster: 'overtaken',
+    /** The user has been told what to look at before saving again. */
+    mustBeChecked: 'idle',
+    nobodyKnows: 'unanswered',
+  },
+  /** It stays noted on the device, and is looked for before anything else goes out. */
+  unanswered: { save: 'lookedFor', load: 'lookedFor' },
+  /** Nothing of it is on the bill. */
+  refused: {
+    anotherTry: 'onItsWay',
+    /** Unique codes were on the bill already: the other scans are handed over once more. */
+    othersFollow: 'idle',
+    isSaid: 'idle',
+    /** Scans have just gone out, and the request may still be at work. */
+    mayStillCome: 'unanswered',
+  },
+  /** The bill is shown as the colleague has left it, with what its user has typed. */
+  overtaken: { goesOnTop: 'onItsWay', nothingLeft: 'saved', mustBeChecked: 'idle' },
+  saved: { save: 'onItsWay' },
+} as const
+
+type States = typeof states
+export type State = keyof States
+export type Event<S extends State> = keyof States[S]
+
+/** What is done in each state for one save. */
+export type Work<T> = {
+  [S in Exclude<State, 'idle' | 'unanswered' | 'saved'>]: (save: T) => Promise<Event<S>>
+}
+
+/** Goes through the states until the bill waits for its user again. */
+export async function follow<T>(work: Work<T>, from: State, save: T): Promise<State> {
+  let state = from
+  while (state in work) {
+    const happened = await work[state as keyof Work<T>](save)
+    state = (states[state] as Record<string, State>)[happened]
+  }
+  return state
+}
