@@ -66,6 +66,11 @@ test('a parameter is worth its temporary value within the window, both ends incl
   ])
 })
 
+test('a parameter that the chain has left open is none: orders on hold don’t end after 0 days', () => {
+  state.parameterPreservation = { SD0018: { paraValue: null } } as never
+  expect(ReturnParameterValue('SD0018')).toBe('')
+})
+
 test('goods that come back are rounded as they were sold', () => {
   sale.returnGoodsDatas = { extInfo: { roundStyle: 1, interStyle: 0 } } as never
   expect(DigitalTypeParameters('SD0025')).toBe(0)

@@ -31,10 +31,10 @@ function currentValue(parameter: Parameter) {
   return tempPara !== '' && tempPara !== null && isNow(parameter) ? tempPara : paraValue
 }
 
-/** What a parameter is worth now, as it is stored. */
+/** What a parameter is worth now, as it is stored. One that the chain has left open is "", however its service says so. */
 export function ReturnParameterValue(code: ShopSetting) {
   const parameter = parameterOf(code)
-  return parameter ? currentValue(parameter) : ''
+  return (parameter && currentValue(parameter)) ?? ''
 }
 
 /** Goods that come back are rounded as they were sold. */

@@ -2,6 +2,7 @@ import { beforeEach, expect, test } from 'vitest'
 import { state } from '@/store'
 import { atCounter } from '../sale/state'
 import { settledBy } from '../payment/checkout'
+import { isWrittenOff } from '../sale/payment'
 import { paymentsOfReturn } from './paymentsOfReturn'
 import type { SourcePayment } from './soldOrder'
 import { sourceCollectionMethod } from './sourcePayments'
@@ -51,6 +52,11 @@ const cents = [
   paid(1, 0, 901, 368.2, { payNum: 400, changeBaseCurrency: 31.8 }),
   paid(2, 0, '', 0.09, { paymentName: '抹零' }),
 ]
+
+test('cents that nobody paid have no method, however the service says so', () => {
+  const of = (paymentId: unknown) => isWrittenOff({ payTypeId: 0, paymentId })
+  expect(['', '0', 0, null, undefined, 901, '901'].map(of)).toEqual([true, true, true, true, true, false, false])
+})
 
 test.each<[string, SourcePayment[], number, number, [number, number | string, number, number][]]>([
   ["the change of the sale is nobody's", [withChange], 49.9, 0, [[0, 901, -49.9, -49.9]]],

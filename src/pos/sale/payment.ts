@@ -128,4 +128,4 @@ export const isWrittenOff = ({
   payTypeId?: unknown
   payTypeid?: unknown
   paymentId?: unknown
-}) => payTypeid === paymentKinds.cash && ['', '0'].includes(String(paymentId))
+}) => payTypeid === paymentKinds.cash && !Number(paymentId)
