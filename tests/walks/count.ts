@@ -43,8 +43,8 @@ export const count: Walk = {
     }))
     Object.assign(order, { lines, invTime: new Date().toISOString() })
     const people = await Promise.all([
-      Person.arrive(address, 'manager', phone, 'first'),
-      Person.arrive(address, 'manager', phone, 'second'),
+      Person.arrive(address, 'manager', phone, { name: 'first' }),
+      Person.arrive(address, 'manager', phone, { name: 'second' }),
       Person.arrive(address, 'office', phone),
     ])
     const page = `pages/inv/stocktakingOrder/stocktakingOrderDetail/stocktakingOrderDetail?id=${order.id}&billCode=${order.billCode}&type=1`
@@ -52,9 +52,9 @@ export const count: Walk = {
     const replaces = new Map<Person, boolean>()
     // What was cut off is finished as it was begun, whatever its sender taps now.
     for (const who of people)
-      who.page.on('request', (request) => {
+      who.hears = (request) => {
         if (request.url().includes('/AppUpdate')) replaces.set(who, request.postDataJSON().overwriteOrAppend === 0)
-      })
+      }
     const submits =
       (way: '追加' | '覆盖'): Step =>
       async (who) => {

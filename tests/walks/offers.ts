@@ -1,12 +1,18 @@
+import type { World } from '../../server/sandbox/world'
+import { catalogue } from '../../server/sandbox/world/catalogue'
+import { goods } from '../../server/sandbox/world/goods'
 import { ifPossible, NotNow } from './person'
 import { more, tillDay } from './till'
 import { often, seldom, type Step } from './walk'
 
 const shirt = 1001
+/** One piece of each kind comes from another shop. */
+const isNear = ({ productUniqueCode, stockId }: { productUniqueCode: string; stockId: number }) =>
+  stockId === 21 || productUniqueCode.endsWith('2')
 const promoted = [1002, 1004, 1005, 1008, 1013, 1015, 1022]
 
 /** Whoever buys brings coupons and vouchers, wants gifts, and knows what is cheaper today. */
-const steps: Record<string, Step> = {
+const steps = (world: World): Record<string, Step> => ({
   'knows a customer with coupons of all kinds': async (who) => {
     await who.tap('卡号/手机号登入')
     await who.type('VIP00001', '.sheet input')
@@ -58,7 +64,23 @@ const steps: Record<string, Step> = {
   'looks at what groups have agreed on': seldom(more('团购')),
   'opens an application': (who) => who.tap(undefined, '[data-route$=groupPurchaseList] .list-card'),
   'sells to the group': often((who) => who.tap('开始销售')),
-}
+  // Coats and rings, some of them in other shops; lotions and sprays, which come in batches.
+  'scans a piece by its own code': async (who) => {
+    if (!(await who.sees('.cart-sum, .gift-codes'))) throw new NotNow()
+    await who.scan(who.dice.pick(goods(world).uniqueCodes.filter(isNear)).productUniqueCode)
+  },
+  'scans goods of a batch': async (who) => {
+    if (!(await who.sees('.cart-sum'))) throw new NotNow()
+    const { skuId, batchNo } = who.dice.pick(goods(world).batches)
+    await who.scan(catalogue(world).sku(skuId).barcode + (who.dice.chance(0.5) ? batchNo : ''))
+  },
+  'looks at the batches': (who) => who.tap(/^批次/),
+  'chooses a batch': often((who) => who.tap(undefined, '[name=batch]')),
+  'takes the batches': often((who) => who.tap('确定', '[data-route*=batchCorrelation] .page-foot button')),
+  'looks at the codes': (who) => who.tap(/^SN \d/),
+  'takes a piece off by its code': seldom((who) => who.tap(/^删除 /, '.code-table button')),
+  'has named the pieces': (who) => who.tap('完成'),
+})
 
 /** A cashier on a day when everybody wants something cheaper. */
 export const offers = tillDay({ productIds: [shirt, ...promoted], steps })

@@ -1,13 +1,13 @@
 import type { BrowserContextOptions, ElementHandle, Page, Request, Route } from 'playwright-core'
-import { openDevice, signIn, typeCode } from '../journeys/shop'
-import type { Dice } from './dice'
-import { watchPage } from './watchPage'
+import { newFolder, typeCode } from '../journeys/shop'
+import { Device } from './device'
+import { Dice } from './dice'
 
 /** What a step needs isn't on the screen now: another one is taken. */
 export class NotNow extends Error {}
 /** A part of a step that may be missing. */
-export const ifPossible = <T>(deed: Promise<T>) =>
-  deed.catch((error: unknown) => {
+export const ifPossible = <T>(action: Promise<T>) =>
+  action.catch((error: unknown) => {
     if (!(error instanceof NotNow)) throw error
     return undefined
   })
@@ -15,9 +15,12 @@ export const ifPossible = <T>(deed: Promise<T>) =>
 export class Broken extends Error {}
 
 type Name = string | RegExp
-const isDeed = (url: URL) =>
+const isWrite = (url: URL) =>
   /\/api\/services\/app\/|\/memberSystem/.test(url.pathname) &&
-  !/\/(Get|Query|Quest|Find|Search|Select|Check|App|List|Page)\w*$/i.test(url.pathname)
+  !/\/(App)?(Get|Query|Quest|Find|Search|Select|Check|List|Pag|\w*Paging$)\w*$/.test(url.pathname)
+
+/** So long (ms) somebody looks at the screen after each touch: what the app does in a quiet second is done by then. */
+const aMoment = 1500
 
 /** What may happen to a request. */
 const mishaps = {
@@ -30,15 +33,19 @@ const mishaps = {
     await route.fetch()
     await page.reload()
   },
+  'the device goes out before the answer': async (route: Route, who: Person) => {
+    await route.fetch()
+    await who.device.goOut()
+  },
   'the answer comes late': (route: Route, who: Person) => who.hearLater(route),
 }
 export type Mishap = keyof typeof mishaps
 export const allMishaps = Object.keys(mishaps) as Mishap[]
 
-/** Somebody at a device of his own. What he does is told in `deeds`. */
+/** Somebody at a device. `done` says what this person does in a step. */
 export class Person {
-  dice!: Dice
-  deeds: string[] = []
+  dice = new Dice(0, 0)
+  done: string[] = []
   /** All codes, until somebody takes note of them. */
   scanned: string[] = []
   /** Pieces that were scanned and have just gone to their bill. */
@@ -47,12 +54,33 @@ export class Person {
   /** What the page has asked for and hasn't got yet, its own code too. */
   private requests = new Set<Request>()
 
+  /** How often the device went out or was loaded anew between two steps. */
+  restarts = 0
+  /** The step of the walk at which the network is back; 0 while it is there. */
+  offlineUntil = 0
+  /** Hears of what the page asks for. */
+  hears?: (request: Request) => void
+  readonly device: Device
+
   private constructor(
     readonly name: string,
-    readonly page: Page,
+    ...device: [address: string, account: string, kind: BrowserContextOptions, folder?: string]
   ) {
+    const [address, account, kind, folder] = device
+    this.device = new Device(address, account, kind, folder, (page) => this.watch(page))
+  }
+
+  get page() {
+    return this.device.page
+  }
+
+  private watch(page: Page) {
+    this.requests.clear()
     page.on('pageerror', (error) => this.faults.push(`page error: ${error.message}`))
-    page.on('request', (request) => this.requests.add(request))
+    page.on('request', (request) => {
+      this.requests.add(request)
+      this.hears?.(request)
+    })
     for (const end of ['requestfinished', 'requestfailed'] as const)
       page.on(end as 'requestfinished', (request) => this.requests.delete(request))
     page.on('response', (reply) => {
@@ -60,16 +88,20 @@ export class Person {
     })
   }
 
-  /** Signs in on a screen high enough for whole bills. */
-  static async arrive(address: string, account: string, kind: BrowserContextOptions, name = account) {
-    const page = await openDevice({ ...kind, viewport: { width: kind.viewport!.width, height: 1600 } })
-    page.setDefaultTimeout(60_000)
-    await page.context().addInitScript(watchPage)
-    await signIn(page, address, account, { remembered: true })
-    return new Person(name, page)
+  /** Signs in on a screen high enough for whole bills. `mayGoOut` gives the device a browser and files of its own. */
+  static async arrive(
+    address: string,
+    account: string,
+    kind: BrowserContextOptions,
+    { name = account, mayGoOut = false } = {},
+  ) {
+    const high = { ...kind, viewport: { width: kind.viewport!.width, height: 1600 } }
+    const who = new Person(name, address, account, high, mayGoOut ? newFolder() : undefined)
+    await who.device.switchOn()
+    return who
   }
 
-  say = (deed: string) => void this.deeds.push(deed)
+  say = (action: string) => void this.done.push(action)
 
   /** What can be reached now: over it lies neither a sheet nor a question. One of several is chosen by the dice. */
   private async reach(css: string, name?: Name) {
@@ -160,17 +192,32 @@ export class Person {
     await this.calm()
   }
 
-  /** The page once more, as after a swipe down. */
-  async reload() {
-    await this.page.reload()
+  /** The page once more, as after a swipe down, or the device after its battery was empty. */
+  async restart({ isOut = false } = {}) {
+    this.restarts++
+    // Without a network nobody could load the app.
+    await this.findNetwork()
+    if (isOut) await this.device.goOut()
+    else await this.page.reload()
+    this.hear?.()
     this.requests.clear()
     await this.calm()
   }
 
-  /** The next deed that goes out meets this. */
+  async goOffline(until: number) {
+    this.offlineUntil = until
+    await this.page.context().setOffline(true)
+  }
+  async findNetwork(step = Infinity) {
+    if (!this.offlineUntil || step < this.offlineUntil) return
+    this.offlineUntil = 0
+    await this.page.context().setOffline(false)
+  }
+
+  /** The next request that changes something meets this. */
   async meet(mishap: Mishap) {
     await this.page.route(
-      isDeed,
+      isWrite,
       async (route) => {
         const name = new URL(route.request().url()).pathname.split('/').slice(-2).join('/')
         this.say(`(${mishap}: ${name})`)
@@ -200,18 +247,39 @@ export class Person {
   /** Where the person is. */
   place = () => new URL(this.page.url()).hash.slice(2).split('?')[0]
 
-  /** Waits until the page has nothing more to do, however fast or slow the machine is. */
-  async calm() {
-    const end = Date.now() + 45_000
-    for (let quiet = 0; quiet < 2;) {
-      const left = await this.page
-        .evaluate(() => new Promise<string>((resolve) => requestAnimationFrame(() => resolve(window.workLeft!()))))
-        .catch(() => 'another page')
-      if (left) this.hear?.()
+  /** Lets time pass, for as long as the page has nothing to do. Answers how much. */
+  private letPass = (most: number) =>
+    this.page.evaluate(([time, late]) => window.letPass!(time, late), [most, this.hear ? 1 : 0]).catch(() => 0)
+
+  /** Waits until the page has ended what it has begun, and says so several times. */
+  private async settle(until: number, times: number) {
+    for (let quiet = 0; quiet < times;) {
+      await this.device.back
+      const { left, mask } = await this.page
+        .evaluate(
+          (late) =>
+            new Promise<{ left: string; mask?: string }>((resolve) =>
+              requestAnimationFrame(() => resolve({ left: window.workLeft!(late), mask: window.waitingText!() })),
+            ),
+          this.hear ? 1 : 0,
+        )
+        .catch(() => ({ left: 'another page', mask: undefined }))
+      if (mask) this.hear?.()
       const [request] = this.requests
       const busy = left || request?.url()
-      quiet = busy ? 0 : quiet + 1
-      if (Date.now() > end) throw new Broken(`endless waiting: ${busy}`)
+      if (mask && !busy) await this.letPass(aMoment)
+      quiet = busy || mask ? 0 : quiet + 1
+      if (Date.now() > until) throw new Broken(`endless waiting: ${busy || mask}`)
+    }
+  }
+
+  /** Looks at what has come, for a moment: until the page has nothing more to do, however fast or slow the machine is. */
+  async calm() {
+    const until = Date.now() + 45_000
+    await this.settle(until, 1)
+    for (let time = aMoment; time > 0;) {
+      time -= await this.letPass(time)
+      await this.settle(until, time > 0 ? 1 : 2)
     }
     const [fault] = this.faults.splice(0)
     if (fault) throw new Broken(fault)

@@ -6,17 +6,20 @@ import { count } from './count'
 import { offers } from './offers'
 import { shorten } from './shorten'
 import { stockroom } from './stockroom'
-import { till } from './till'
+import { till, tills } from './till'
 import { transfer } from './transfer'
 import { wholesale } from './wholesale'
-import { walk, type Taken, type Walk } from './walk'
+import { walk, type End, type Taken, type Walk } from './walk'
 
 // What the sandbox tells of itself stays out of it.
 const quiet = () => {}
 Object.assign(console, { log: quiet, warn: quiet })
+// Each device has a folder that is removed at the end.
+process.setMaxListeners(0)
+for (const signal of ['SIGINT', 'SIGTERM'] as const) process.on(signal, () => process.exit(1))
 const say = (line: string) => void process.stdout.write(`${line}\n`)
 
-const walks: Record<string, Walk> = { till, offers, transfer, count, wholesale, stockroom }
+const walks: Record<string, Walk> = { till, tills, offers, transfer, count, wholesale, stockroom }
 const [kind, seed, short] = process.argv.slice(2)
 if (kind && kind !== 'test' && !(kind in walks)) {
   console.error(`There is no walk "${kind}". There are: ${Object.keys(walks).join(', ')}`)
@@ -40,20 +43,28 @@ async function run(
     `${broken ? '✗' : '✓'} npm run walk ${name} ${number}: ${taken.length} steps, ${((performance.now() - began) / 1000).toFixed(0)} s`,
   )
   if (broken && minutes) {
-    const { taken: few } = await shorten(walks[name], number, end, minutes)
     mkdirSync('.cache/walks', { recursive: true })
-    writeFileSync(shortOf(name, number), JSON.stringify(few))
+    let few = taken
+    const keep = (shorter: End) => {
+      few = shorter.taken
+      writeFileSync(shortOf(name, number), JSON.stringify(few))
+    }
+    keep(end)
+    await shorten(walks[name], number, end, minutes, keep)
     say(`  These ${few.length} steps are enough: npm run walk ${name} ${number} short`)
     say(few.map(({ step, name: done }) => `${String(step).padStart(4)} ${done}`).join('\n'))
   }
   return !broken
 }
 
-/** Of each kind, for `npm test`. */
-const fixed = { till: 1, offers: 1, transfer: 2, count: 1, wholesale: 1 }
+/** Of each kind, for `npm test`: on a busy machine a walk mostly waits, so several go at once. Those at a till move the clock of all. */
+const fixed = [{ till: 1 }, { offers: 1, transfer: 2, count: 1, wholesale: 1 }]
 let held = true
 if (kind === 'test') {
-  for (const [name, number] of Object.entries(fixed)) held = (await run(name, number, { steps: 40 })) && held
+  for (const together of fixed) {
+    const ends = await Promise.all(Object.entries(together).map(([name, number]) => run(name, number, { steps: 25 })))
+    held = held && ends.every(Boolean)
+  }
 } else if (short) {
   const steps = JSON.parse(readFileSync(shortOf(kind, Number(seed)), 'utf8')) as Taken[]
   held = await run(kind, Number(seed), { steps, aloud: true })

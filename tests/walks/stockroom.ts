@@ -4,6 +4,7 @@ import { billsOf } from '../../server/sandbox/engine/bills'
 import { stock } from '../../server/sandbox/engine/stock'
 import { purchaseRules } from '../../server/sandbox/rules/purchase'
 import { stockRules } from '../../server/sandbox/rules/stock'
+import { stockPages } from '../../server/sandbox/rules/stockPages'
 import { catalogue } from '../../server/sandbox/world/catalogue'
 import { goods } from '../../server/sandbox/world/goods'
 import { phone } from '../journeys/shop'
@@ -29,8 +30,8 @@ const sides = [
 export const stockroom: Walk = {
   async begin({ address, world }) {
     const people = await Promise.all([
-      Person.arrive(address, 'office', phone, 'buyer'),
-      Person.arrive(address, 'office', phone, 'clerk'),
+      Person.arrive(address, 'office', phone, { name: 'buyer' }),
+      Person.arrive(address, 'office', phone, { name: 'clerk' }),
       Person.arrive(address, 'manager', phone),
     ])
     const plain = catalogue(world).skus.filter((sku) => !sku.uniqueMgt && !sku.lotMgt)
@@ -66,8 +67,13 @@ export const stockroom: Walk = {
     }
 
     const watch = watchBills(world, sides)
+    const shown = stockPages(world)
     const moved = stockRules(world, [stockIn, returnOut, otherOut, otherIn])
     const passedOn = purchaseRules(world)
-    return { people, steps, faults: async (who) => [...(await watch.faults(who)), ...moved(), ...passedOn()] }
+    return {
+      people,
+      steps,
+      faults: async (who) => [...(await watch.faults(who)), ...moved(), ...shown(), ...passedOn()],
+    }
   },
 }

@@ -2,10 +2,13 @@ import { once } from 'node:events'
 import type { AddressInfo } from 'node:net'
 import { stock } from '../../server/sandbox/engine/stock'
 import { startPrintService } from '../../server/sandbox/printService'
+import { stockPages } from '../../server/sandbox/rules/stockPages'
+import { stockRules } from '../../server/sandbox/rules/stock'
 import { differsFrom, isPricedAtPayment, tillRules, type ShownSale } from '../../server/sandbox/rules/till'
 import { sentCode } from '../../server/sandbox/memberSystem/operations'
 import { catalogue } from '../../server/sandbox/world/catalogue'
-import { beginSelling, phone } from '../journeys/shop'
+import type { World } from '../../server/sandbox/world'
+import { phone } from '../journeys/shop'
 import { NotNow, Person } from './person'
 import { often, pass, seldom, type Step, type Walk } from './walk'
 
@@ -36,8 +39,24 @@ let printer: ReturnType<typeof startPrintService> | undefined
 interface Day {
   /** What is scanned: some of these, or some of all. */
   productIds?: number[]
-  steps?: Record<string, Step>
+  steps?: (world: World) => Record<string, Step>
+  /** Each has a cashier: they share goods, held orders and customers. */
+  tills?: 1 | 2
 }
+
+/** What a cashier has seen of the own cart. */
+interface Seen {
+  cart?: ShownSale
+  usesBenefits?: boolean
+  /** Nobody is served: nothing may be held for this till. */
+  isFree?: boolean
+  /** The held order that the last sale came from. */
+  held?: unknown
+  restarts: number
+  /** What must be there again after a restart. */
+  left?: ShownSale
+}
+const piecesOf = ({ lines }: ShownSale) => lines.map(({ name, qty }) => `${name} ×${qty}`).join(', ')
 
 /** Opens a tile of the till's menu. */
 export const more: (tile: string | RegExp) => Step = (tile) => (who) =>
@@ -50,16 +69,33 @@ const atTill = async (who: Person, work: () => Promise<void>) => {
   await work()
 }
 
-/** One cashier, a day long. */
-export const tillDay = ({ productIds, steps: others }: Day = {}): Walk => ({
+/** From the launcher to the cart, at the cashier's own till. */
+async function openTill(who: Person) {
+  if (who.place() === 'pages/home/home') await who.tap('POS收银')
+  if (who.place() === 'pages/mobilePOS/login/login') {
+    await who.tap(/收银台/, '.cell')
+    await who.tap(new RegExp(`^${who.name}`))
+  }
+  await who.tap('开始收银')
+}
+
+/** Cashiers, a day long. */
+export const tillDay = ({ productIds, steps: others, tills = 1 }: Day = {}): Walk => ({
   async begin({ address, world }) {
     if (!printer) {
       printer = startPrintService(0)
       await once(printer, 'listening')
       process.env.PRINT_PORT = String((printer.address() as AddressInfo).port)
     }
-    const cashier = await Person.arrive(address, 'manager', phone)
-    await beginSelling(cashier.page)
+    const cashiers = await Promise.all(
+      ['1 号收银台', '2 号收银台']
+        .slice(0, tills)
+        .map((name) => Person.arrive(address, 'manager', phone, { name, mayGoOut: true })),
+    )
+    for (const who of cashiers) {
+      await who.calm()
+      await openTill(who)
+    }
     const plain = catalogue(world).skus.filter(
       (sku) =>
         sku.status &&
@@ -78,12 +114,11 @@ export const tillDay = ({ productIds, steps: others }: Day = {}): Walk => ({
       .map(({ skuId }) => ({ stockId: 21, skuId, batchNo: '', qty: 1000, codes: [] }))
     stock(world).apply(moves, { by: { billCode: 'delivery', kind: 'purchaseReceipt' } })
     const rules = tillRules(world)
+    const coded = stockRules(world, [])
+    const shown = stockPages(world)
 
     const steps: Record<string, Step> = {
-      'opens the till': async (who) => {
-        if (who.place() === 'pages/home/home') await who.tap('POS收银')
-        await who.tap('开始收银')
-      },
+      'opens the till': often(openTill),
       scans: often((who) => atTill(who, () => who.scan(who.dice.pick(goods).barcode))),
       'scans two of a kind': (who) =>
         atTill(who, () => who.scan(...Array<string>(2).fill(who.dice.pick(goods).barcode))),
@@ -119,7 +154,7 @@ export const tillDay = ({ productIds, steps: others }: Day = {}): Walk => ({
       }),
       'an hour passes': seldom(async (who) => {
         if (who.place() === 'pages/home/home') throw new NotNow()
-        await pass([cashier], 1)
+        await pass(cashiers, 1)
       }),
       settles: often((who) => who.tap('结算')),
       'takes cash': async (who) => {
@@ -147,7 +182,7 @@ export const tillDay = ({ productIds, steps: others }: Day = {}): Walk => ({
         await who.type(who.dice.number(1, 20) * 100, '[aria-label=使用积分]')
       },
       'uses these benefits': (who) => who.tap('确定', '[data-route$=memberCoupons] .page-foot button'),
-      'proves who he is': often(async (who) => {
+      'proves who it is': often(async (who) => {
         const [to] = await who.read('.verify-to')
         await who.tap('发送验证码')
         await who.type(sentCode(world, to.replace(/\D/g, ''))!, '.code-field input')
@@ -169,48 +204,60 @@ export const tillDay = ({ productIds, steps: others }: Day = {}): Walk => ({
       'ticks what comes back': often((who) => who.tap(undefined, '.sold-tick[aria-checked=false]')),
       'returns it': often((who) => who.tap('退换货')),
       'has second thoughts about a return': seldom((who) => who.tap('放弃退换', '.sale-kind button')),
-      ...others,
+      ...others?.(world),
     }
-    /** The held order that the last sale came from. */
-    let heldBefore: unknown
-    cashier.page.on('request', (request) => {
-      if (request.url().endsWith('/SdPosOrder/Create')) heldBefore = request.postDataJSON()?.sdPosOrderInputDto?.id
-    })
-    let shown: ShownSale | undefined
-    let usesBenefits = false
+    const seen = new Map<Person, Seen>()
+    for (const who of cashiers) {
+      const own: Seen = { restarts: 0 }
+      seen.set(who, own)
+      who.hears = (request) => {
+        if (request.url().endsWith('/SdPosOrder/Create')) own.held = request.postDataJSON()?.sdPosOrderInputDto?.id
+      }
+    }
     let known = 0
     const heldNow = () => new Map(rules.waiting().map((hold) => [JSON.stringify(hold), hold]))
     let waiting = heldNow()
-    async function look() {
+    async function look(who: Person) {
+      const own = seen.get(who)!
       const faults: string[] = []
       const made = rules.made()
       const fresh = made.slice(known)
       known = made.length
       if (fresh.length > 1) faults.push(`${fresh.length} orders of one sale`)
-      if (fresh.length && shown && !isPricedAtPayment(world, fresh[0]))
-        faults.push(...differsFrom(world, shown, fresh[0]))
+      if (fresh.length && own.cart && !isPricedAtPayment(world, fresh[0]))
+        faults.push(...differsFrom(world, own.cart, fresh[0]))
       const holds = heldNow()
       // Coupons and points don't wait with the goods, which are dearer then.
       for (const [text, hold] of holds)
-        if (!waiting.has(text) && shown && !usesBenefits) faults.push(...differsFrom(world, shown, hold))
-      if (fresh.length) faults.push(...rules.stillWaits(heldBefore))
+        if (!waiting.has(text) && own.cart && !own.usesBenefits) faults.push(...differsFrom(world, own.cart, hold))
+      const isHeld = holds.size > waiting.size
       waiting = holds
-      if (cashier.place() === cashierPage && (await cashier.sees('.cart-sum'))) {
-        const cart = await readCart(cashier.page)
-        usesBenefits = cart.usesBenefits
-        shown = {
+      if (fresh.length) faults.push(...rules.stillWaits(own.held))
+      if (who.restarts > own.restarts) own.left = own.cart
+      own.restarts = who.restarts
+      if (fresh.length || isHeld) own.cart = own.left = undefined
+      if (who.scanned.splice(0).length) own.left = undefined
+      own.isFree = false
+      if (who.place() === cashierPage && (await who.sees('.cart-sum'))) {
+        const cart = await readCart(who.page)
+        own.usesBenefits = cart.usesBenefits
+        own.cart = {
           lines: cart.lines.map(({ name, qty, amount }) => ({ name, qty: number(qty), amount: number(amount) })),
           pieces: number(cart.pieces),
           amount: number(cart.sum),
           member: cart.member,
         }
-        if (fresh.length && (shown.lines.length || shown.member))
-          faults.push('the next sale begins with what the last customer had')
-        if (cart.lines.length === 0 && !shown.member) faults.push(...rules.held())
+        own.isFree = !cart.lines.length && !cart.member
+        if (fresh.length && !own.isFree) faults.push('the next sale begins with what the last customer had')
+        if (own.left && piecesOf(own.left) !== piecesOf(own.cart))
+          faults.push(`after the restart the cart has "${piecesOf(own.cart)}", not "${piecesOf(own.left)}"`)
+        own.left = undefined
+        if ([...seen.values()].every(({ isFree }) => isFree)) faults.push(...rules.held())
       }
-      return [...faults, ...rules.faults()]
+      return [...faults, ...rules.faults(), ...coded(), ...shown()]
     }
-    return { people: [cashier], steps, faults: look }
+    return { people: cashiers, steps, faults: look }
   },
 })
 export const till = tillDay()
+export const tills = tillDay({ tills: 2 })

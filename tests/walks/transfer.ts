@@ -2,6 +2,7 @@ import { transferIn, transferOut } from '../../server/sandbox/bills/transfer'
 import { billsOf } from '../../server/sandbox/engine/bills'
 import type { Bill } from '../../server/sandbox/engine/kind'
 import { arrivals, stockRules } from '../../server/sandbox/rules/stock'
+import { stockPages } from '../../server/sandbox/rules/stockPages'
 import { catalogue } from '../../server/sandbox/world/catalogue'
 import { phone, terminal } from '../journeys/shop'
 import { billSteps, opens, watchBills } from './bills'
@@ -17,8 +18,8 @@ export const transfer: Walk = {
   async begin({ address, world }) {
     const people = await Promise.all([
       Person.arrive(address, 'office', phone),
-      Person.arrive(address, 'manager', phone, 'shop'),
-      Person.arrive(address, 'manager', terminal, 'handheld'),
+      Person.arrive(address, 'manager', phone, { name: 'shop' }),
+      Person.arrive(address, 'manager', terminal, { name: 'handheld' }),
     ])
     const bills = billsOf(world, transferOut).filter(
       ({ outStockId, inStockId, outBillStatus, inBillStatus }) =>
@@ -64,7 +65,12 @@ export const transfer: Walk = {
         inHand.set(who, bill)
         watch.takes(who, bill.billCode)
       })
+    const shown = stockPages(world)
     const moved = stockRules(world, [transferOut])
-    return { people, steps, faults: async (who) => [...(await watch.faults(who)), ...moved(), ...arrivals(world)] }
+    return {
+      people,
+      steps,
+      faults: async (who) => [...(await watch.faults(who)), ...moved(), ...shown(), ...arrivals(world)],
+    }
   },
 }

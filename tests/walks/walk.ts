@@ -39,8 +39,9 @@ const everywhere: Record<string, Step> = {
   'tries again': (who) => who.tap(/^(重试|再查一次|重新提交|已经保存|重新加载)$/),
 }
 
-/** The page was loaded anew while somebody looked at it. */
-const isGone = (error: unknown) => /context was destroyed|because of a navigation/.test(String(error))
+/** The page was loaded anew, or its device went out, while somebody looked at it. */
+const isGone = (error: unknown) =>
+  /context was destroyed|because of a navigation|has been closed|crashed|was detached/.test(String(error))
 
 /** The steps in the order in which they are tried. */
 const shuffled = (steps: [string, Step][], dice: Dice) =>
@@ -59,7 +60,14 @@ export interface End {
   /** The first rule that broke. */
   broken?: string
 }
-const reloads = 'reloads the page'
+
+/** What happens between two steps, each as often as the others. */
+const events: Record<string, (who: Person, step: number, dice: Dice) => Promise<void>> = {
+  'reloads the page': (who) => who.restart(),
+  'switches the device on again': (who) => who.restart({ isOut: true }),
+  'has no network': (who, step, dice) => who.goOffline(step + dice.number(1, 8)),
+}
+const [eventShare, mishapShare] = [0.012, 0.04]
 
 interface Way {
   say: (line: string) => void
@@ -71,6 +79,7 @@ interface Way {
 export async function walk({ begin }: Walk, seed: number, { steps: wanted, say }: Way): Promise<End> {
   const house = await startServer({ sandbox: { passwordKey: '5f'.repeat(32), tokenSeconds: 1_000_000 } })
   const { people, steps, faults } = await begin({ address: house.address, world: house.sandbox.world })
+  for (const who of people) await who.device.takeTime()
   const all = { ...everywhere, ...steps }
   /** Takes the first of these that is possible now. */
   async function takeOne(who: Person, step: number, names: string[], tries: number): Promise<string | undefined> {
@@ -81,13 +90,13 @@ export async function walk({ begin }: Walk, seed: number, { steps: wanted, say }
         return name
       } catch (error) {
         if (!(error instanceof NotNow) && !isGone(error)) throw Object.assign(error as Error, { step: name })
+        if (isGone(error)) await who.calm()
         // What had begun counts: people stop half-way, too.
-        if (who.deeds.length) return name
+        if (who.done.length) return name
       }
     }
     if (!tries) return undefined
-    // The device may have begun something by itself.
-    await who.page.waitForTimeout(250)
+    // The device may do something by itself.
     await who.calm()
     return takeOne(who, step, names, tries - 1)
   }
@@ -101,21 +110,24 @@ export async function walk({ begin }: Walk, seed: number, { steps: wanted, say }
       const dice = new Dice(seed, step)
       const chosen = dice.pick(people)
       const who = waits ?? chosen
-      const mishap = dice.throw()
+      const chance = dice.throw()
+      const event = Object.keys(events)[Math.floor(chance / eventShare)] as string | undefined
       const tell = (done: string) => {
         taken.push({ step, name: done })
         const by = people.length > 1 ? `${who.name} ` : ''
-        say(`${String(step).padStart(4)} ${by}${done}  ${who.deeds.splice(0).join(' ')}`)
+        say(`${String(step).padStart(4)} ${by}${done}  ${who.done.splice(0).join(' ')}`)
       }
-      if (mishap < 0.03) {
-        await who.reload()
-        tell(reloads)
+      await who.findNetwork(step)
+      if (event) {
+        await events[event](who, step, dice)
+        tell(event)
       } else {
-        const meets = allMishaps[Math.floor((mishap - 0.03) / 0.04)]
+        const meets = who.offlineUntil ? undefined : allMishaps[Math.floor((1 - chance) / mishapShare)]
         if (meets) await who.meet(meets)
         try {
           const done = await takeOne(who, step, name ? [name] : shuffled(Object.entries(all), dice), name ? 0 : 20)
           if (done) tell(done)
+          else if (who.offlineUntil) await who.findNetwork()
           else if (!name) throw new Broken(`no way on for ${who.name}`)
         } catch (error) {
           tell((error as { step?: string }).step ?? '')

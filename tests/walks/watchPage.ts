@@ -1,40 +1,88 @@
 declare global {
   interface Window {
-    /** What the page still waits for, or nothing. */
-    workLeft?: () => string
+    /** What the page has begun and not ended, without so many answers that are late. */
+    workLeft?: (late: number) => string
+    /** What makes everybody wait. */
+    waitingText?: () => string | undefined
+    /** Lets so many ms pass, or fewer: up to the moment at which the page has work again. Answers how many. */
+    letPass?: (most: number, late: number) => Promise<number>
+    /** From now on time passes by `letPass` alone. */
+    hasOwnTime?: boolean
     /** What somebody calls a button. */
     nameOf?: (element: Element) => string
   }
 }
 
-/** Runs in the page before the app: knows the short delays after which something follows, and what is being written. */
+/**
+ * Runs in the page before the app: knows what it has begun and what it has put off. What waits for longer than a moment
+ * waits for `letPass`, so that a step takes as long on a busy machine as on an idle one, and nobody waits for it.
+ */
 export function watchPage() {
-  const delays = new Set<number>()
-  const { setTimeout, clearTimeout } = window
-  window.setTimeout = ((work: TimerHandler, delay?: number, ...rest: unknown[]) => {
-    const id = setTimeout(
-      (...given: unknown[]) => {
-        delays.delete(id)
-        if (typeof work === 'function') (work as (...all: unknown[]) => void)(...given)
-      },
-      delay,
-      ...rest,
-    )
-    if ((delay ?? 0) <= 300) delays.add(id)
+  const moment = 300
+  const begun = { 'a delay': new Set<unknown>(), 'the disk': new Set<unknown>(), 'an answer': new Set<unknown>() }
+
+  const { setTimeout, clearTimeout, setInterval, performance, fetch } = window
+  const realNow = performance.now.bind(performance)
+  let passed = 0
+  performance.now = () => realNow() + passed
+  const later = new Map<number, { at: number; work: () => void; every?: number }>()
+  let lastId = 0
+  function putOff(work: () => void, delay: number, every?: number) {
+    // No id of the browser's own is below zero.
+    later.set(--lastId, { at: passed + delay, work, every })
+    return lastId
+  }
+  type Work = (...given: unknown[]) => void
+  window.setTimeout = ((work: Work, delay = 0, ...given: unknown[]) => {
+    if (window.hasOwnTime && delay > moment) return putOff(() => work(...given), delay)
+    const id = setTimeout(() => {
+      begun['a delay'].delete(id)
+      work(...given)
+    }, delay)
+    if (delay <= moment) begun['a delay'].add(id)
     return id
   }) as typeof window.setTimeout
-  window.clearTimeout = (id) => {
-    delays.delete(Number(id))
+  window.setInterval = ((work: Work, delay = 0, ...given: unknown[]) =>
+    window.hasOwnTime && delay > moment
+      ? putOff(() => work(...given), delay, delay)
+      : setInterval(work, delay, ...given)) as typeof window.setInterval
+  window.clearTimeout = window.clearInterval = (id) => {
+    later.delete(Number(id))
+    begun['a delay'].delete(id)
     clearTimeout(id)
   }
-  const writes = new Set<IDBTransaction>()
+  window.letPass = async (most, late) => {
+    const until = passed + most
+    while (passed < until && !window.workLeft!(late)) {
+      const [id, next] = [...later].sort(([, one], [, other]) => one.at - other.at)[0] ?? []
+      if (!next || next.at > until) {
+        passed = until
+        break
+      }
+      passed = Math.max(passed, next.at)
+      if (next.every) next.at += next.every
+      else later.delete(id)
+      next.work()
+      await new Promise(requestAnimationFrame)
+    }
+    return passed - until + most
+  }
+
   const { transaction } = IDBDatabase.prototype
   IDBDatabase.prototype.transaction = function (this: IDBDatabase, ...given: Parameters<typeof transaction>) {
-    const begun = transaction.apply(this, given)
-    writes.add(begun)
-    for (const end of ['complete', 'abort']) begun.addEventListener(end, () => writes.delete(begun))
-    return begun
+    const write = transaction.apply(this, given)
+    begun['the disk'].add(write)
+    for (const end of ['complete', 'abort']) write.addEventListener(end, () => begun['the disk'].delete(write))
+    return write
   } as typeof transaction
+  window.fetch = (...given) => {
+    const answer = fetch(...given)
+    begun['an answer'].add(answer)
+    const end = () => begun['an answer'].delete(answer)
+    answer.then(end, end)
+    return answer
+  }
+
   // Nobody waits for sheets to rise.
   document.addEventListener('DOMContentLoaded', () => {
     const style = document.createElement('style')
@@ -52,10 +100,13 @@ export function watchPage() {
     }
     return element.getAttribute('aria-label') ?? [...texts.values()].filter(Boolean).join(' ')
   }
-  window.workLeft = () => {
-    const mask = document.querySelector('.loading-mask, [aria-busy=true]')
-    return [mask && `"${(mask as HTMLElement).innerText}"`, delays.size && 'a delay', writes.size && 'the disk']
-      .filter(Boolean)
+  window.workLeft = (late) =>
+    Object.entries(begun)
+      .filter(([what, works]) => works.size > (what === 'an answer' ? late : 0))
+      .map(([what]) => what)
       .join(', ')
+  window.waitingText = () => {
+    const mask = document.querySelector<HTMLElement>('.loading-mask, [aria-busy=true]')
+    return mask ? `"${mask.innerText}"` : undefined
   }
 }

@@ -51,9 +51,9 @@ function changeOf(world: World) {
 export const wholesale: Walk = {
   async begin({ address, world }) {
     const people = await Promise.all([
-      Person.arrive(address, 'office', phone, 'clerk'),
+      Person.arrive(address, 'office', phone, { name: 'clerk' }),
       Person.arrive(address, 'customer', phone),
-      Person.arrive(address, 'office', phone, 'buyer'),
+      Person.arrive(address, 'office', phone, { name: 'buyer' }),
     ])
     // A delivery: nobody has to wait for goods.
     const plain = catalogue(world).skus.filter((sku) => !sku.uniqueMgt && !sku.lotMgt)
@@ -74,7 +74,7 @@ export const wholesale: Walk = {
     steps['brings it to the next bill'] = often(async (who) => {
       if (!(await who.sees('.bill-head'))) throw new NotNow()
       for (const next of ['保存', '送审', '审核', /^流转/]) await ifPossible(who.tap(next, '.page-foot .btn'))
-      if (!who.deeds.length) throw new NotNow()
+      if (!who.done.length) throw new NotNow()
     })
     steps['begins an order'] = async (who) => {
       if (who.name !== 'clerk') throw new NotNow()

@@ -1,10 +1,11 @@
 import { billsOf } from '../engine/bills'
 import { stock } from '../engine/stock'
+import { total } from '../engine/views'
 import { stockcount } from '../bills/stockcount'
 import type { World } from '../world'
 import { catalogue } from '../world/catalogue'
+import { goods } from '../world/goods'
 import { otherThan, type Pieces } from './respect'
-import { piecesOf } from './stock'
 
 /** What a device submits. */
 export interface Submission {
@@ -26,17 +27,30 @@ export function misses(before: Pieces, after: Pieces, { shown, earlier, replaces
   return otherThan(wanted, after)
 }
 
-/** A count in effect makes the stock what was counted, and one that isn't leaves it alone. */
+/** A count in effect makes the stock of each line what was counted; the rest, and one that isn't in effect, leave it alone. */
 export function countRules(world: World, stockId: number) {
-  const opening = stock(world).held(stockId)
+  const batchesOf = (skuId: number) => [
+    ...new Set([
+      '',
+      ...goods(world)
+        .batches.filter((batch) => batch.skuId === skuId)
+        .map(({ batchNo }) => batchNo),
+    ]),
+  ]
+  const opening = [...stock(world).held(stockId).keys()].flatMap((skuId) =>
+    batchesOf(skuId).map((batchNo) => ({ skuId, batchNo, qty: stock(world).qty(stockId, skuId, { batchNo }) })),
+  )
   return (): string[] => {
     const counted = billsOf(world, stockcount).filter(
       (bill) => bill.firstCheckStatus === 4 && Number(bill.stockId) === stockId && bill.movedAt,
     )
-    return [...opening].flatMap(([skuId, was]) => {
-      const last = counted.findLast(({ lines }) => lines.some((line) => line.skuId === skuId))
-      const [wanted, is] = [last ? (piecesOf(last, 'firstQty')[skuId] ?? 0) : was, stock(world).qty(stockId, skuId)]
-      return wanted === is ? [] : [`${is} of ${catalogue(world).sku(skuId).productName} in stock, not ${wanted}`]
+    return opening.flatMap(({ skuId, batchNo, qty }) => {
+      const own = counted
+        .map(({ lines }) => lines.filter((line) => line.skuId === skuId && (line.batchNo ?? '') === batchNo))
+        .findLast((lines) => lines.length)
+      const [wanted, is] = [own ? total(own, 'firstQty') : qty, stock(world).qty(stockId, skuId, { batchNo })]
+      const name = `${catalogue(world).sku(skuId).productName}${batchNo && `, batch ${batchNo},`}`
+      return wanted === is ? [] : [`${is} of ${name} in stock, not ${wanted}`]
     })
   }
 }

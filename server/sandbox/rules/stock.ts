@@ -108,7 +108,7 @@ export function stockRules(world: World, kinds: BillKind[]) {
         return wanted === is ? [] : [`${bill.billCode} should have moved ${wanted} of ${nameOf(key)}, and moved ${is}`]
       })
     })
-    const lost = [...astray(world)].filter(([key, more]) => more !== openingAstray.get(key))
+    const lost = [...astray(world)].filter(([key, more]) => more !== (openingAstray.get(key) ?? 0))
     return [...wrong, ...lost.map(([key, more]) => `${more} more pieces than codes of ${nameOf(key)}`)]
   }
 }

@@ -1,0 +1,66 @@
+import { stockAccounts } from '../inventory/accounts'
+import { stockLines } from '../inventory/available'
+import { codeRecords } from '../inventory/codes'
+import { stock } from '../engine/stock'
+import { total } from '../engine/views'
+import { anyCase, type Fields, type Method } from '../service'
+import batchReport from '../services/invreport/BatchInventoryReportManagement'
+import type { World } from '../world'
+import { catalogue } from '../world/catalogue'
+
+const all = { skipCount: 0, maxResultCount: 10_000 }
+
+/** How many pieces each page has of a SKU in a warehouse. */
+function shownOf(world: World, stockId: number, skuId: number): Record<string, number> {
+  const office = world.accounts.find(({ platformType }) => platformType === 1)!
+  const ask = (method: Method, input: Fields) =>
+    method({
+      ...{ world, user: office, body: input, input: anyCase(input) },
+      ...{ headers: new Headers(), setHeader: () => {}, origin: '' },
+    }) as Fields
+  const { barcode, lotMgt, uniqueMgt } = catalogue(world).sku(skuId)
+  const accounts = ask(stockAccounts, {
+    ...{ stockId, barAndSkuList: [barcode], filter: 2, ...all },
+    ...{ timeStart: new Date(Date.now() - 86_400_000).toISOString(), timeEnd: new Date().toISOString() },
+  })
+  const { pagedResultDtoList: lines } = ask(stockLines, { stockIds: [stockId], barAndSkuList: [barcode], ...all })
+  const shown: Record<string, number> = {
+    'the stock inquiry': total(lines.items, 'nowQty'),
+    'the accounts': accounts.endBalance.qty,
+    'the last line of the accounts': (accounts.pagedResultDtoList.items.at(-1) ?? accounts.endBalance).balance,
+  }
+  if (lotMgt)
+    shown['the list of batches'] = total(
+      ask(batchReport.methods.GetAll, { stockId, barCode: barcode, ...all }).items,
+      'nowQty',
+    )
+  if (uniqueMgt)
+    shown['the list of codes'] = ask(codeRecords, {
+      ...{ stockIds: [stockId], inventoryStatus: [2], barCode: barcode, routeName: 'onlyCode' },
+      ...all,
+    }).totalCount
+  return shown
+}
+
+/** Every page has as many pieces of what has just moved as lie there. */
+export function stockPages(world: World) {
+  let since = stock(world).journal.length
+  return (): string[] => {
+    const moved = new Set(
+      stock(world)
+        .journal.slice(since)
+        .map(({ stockId, skuId }) => `${stockId}/${skuId}`),
+    )
+    since = stock(world).journal.length
+    return [...moved].flatMap((key) => {
+      const [stockId, skuId] = key.split('/').map(Number)
+      const is = stock(world).qty(stockId, skuId)
+      return Object.entries(shownOf(world, stockId, skuId))
+        .filter(([, shown]) => shown !== undefined && shown !== is)
+        .map(([page, shown]) => {
+          const { productName } = catalogue(world).sku(skuId)
+          return `${page} has ${shown} of ${productName} in warehouse ${stockId}, where ${is} lie`
+        })
+    })
+  }
+}

@@ -1,0 +1,57 @@
+import type { BrowserContextOptions, Page } from 'playwright-core'
+import { openDevice, openOwnDevice, signIn } from '../journeys/shop'
+import { watchPage } from './watchPage'
+
+const begin = () => void (window.hasOwnTime = true)
+
+/** What a person holds in the hand: it may go out at any moment, and is switched on again. */
+export class Device {
+  page!: Page
+  /** Ends when the device that has gone out is on again. */
+  back?: Promise<void>
+  private hasOwnTime = false
+
+  constructor(
+    private readonly address: string,
+    private readonly account: string,
+    private readonly kind: BrowserContextOptions,
+    /** Whose files outlive its browser: without them it can only be loaded anew. */
+    private readonly folder: string | undefined,
+    private readonly watch: (page: Page) => void,
+  ) {}
+
+  /** Signs in, unless the device still knows who was here. */
+  async switchOn() {
+    const kind = { serviceWorkers: 'block' as const, ...this.kind }
+    this.page = this.folder ? await openOwnDevice(kind, this.folder) : await openDevice(kind)
+    this.page.setDefaultTimeout(60_000)
+    this.watch(this.page)
+    await this.page.context().addInitScript(watchPage)
+    await this.page.goto(this.address)
+    const password = this.page.getByPlaceholder('密码')
+    await password.or(this.page.locator('[data-route="pages/home/home"]')).first().waitFor()
+    if (await password.isVisible()) await signIn(this.page, this.address, this.account, { remembered: true })
+    if (this.hasOwnTime) await this.takeTime()
+  }
+
+  /** From now on time passes with what the person does. */
+  async takeTime() {
+    this.hasOwnTime = true
+    await this.page.context().addInitScript(begin)
+    await this.page.evaluate(begin)
+  }
+
+  /** Its battery is empty: nothing is written any more. */
+  async goOut() {
+    if (!this.folder) return void (await this.page.reload())
+    const context = this.page.context()
+    this.back = (async () => {
+      const out = new Promise((resolve) => context.once('close', resolve))
+      const browser = await context.newCDPSession(this.page)
+      void browser.send('Browser.crash').catch(() => {})
+      await out
+      await this.switchOn()
+    })().finally(() => (this.back = undefined))
+    await this.back
+  }
+}
