@@ -1,6 +1,7 @@
 // Checks that each room of src/ uses only the rooms it may: see ARCHITECTURE.md.
 import { readdirSync, readFileSync, statSync } from 'node:fs'
 import { dirname, join, relative, resolve } from 'node:path'
+import { importFaults } from './imports.mjs'
 import { mapFaults, readmeFaults } from './map.mjs'
 
 const base = { platform: [], common: [], store: ['platform', 'common'], api: ['platform', 'common', 'store'] }
@@ -46,7 +47,7 @@ const isInFront = (specifier) => /^@\/\w+(\/\w+\.vue)?$/.test(specifier)
 /** `stored<Its>('name'`, on one line or on several. */
 const declaration = /^[^*\n]*\bstored(?:Family)?(?:<(?:(?!\bstored)[^])*?>)?\(\s*'([^']+)'/gm
 
-const faults = [...mapFaults(), ...readmeFaults()]
+const faults = [...mapFaults(), ...readmeFaults(), ...importFaults()]
 /** Who keeps a value under which name. Two with one name would write over each other. */
 const keepers = new Map()
 for (const file of files(src)) {

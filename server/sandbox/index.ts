@@ -20,7 +20,7 @@ import { scannerCodes } from './scannerBox'
 import { anyCase, Plain, Refusal, type Access, type Method, type Request, type Service } from './service'
 import { makePastSales, pastDays } from './till/pastSales'
 import { receiptPage } from './till/receiptPage'
-import { tokenEndpoint, Tokens } from './tokens'
+import { tokenEndpoint, Tokens, type SignInRules } from './tokens'
 import { noted } from './unread'
 import { createWorld } from './world'
 
@@ -33,12 +33,9 @@ function findServices() {
   return new Map(names.map((file) => [file.replaceAll('\\', '/').slice(0, -3).toLowerCase(), file]))
 }
 
-export interface SandboxOptions {
+export interface SandboxOptions extends SignInRules {
   /** How long a token lives, in seconds. */
   tokenSeconds?: number
-  /** When set, the token endpoint wants it, as a real one does. */
-  clientSecret?: string
-  passwordKey?: string
   /** So many more goods than the demo shop sells, for the figures. */
   productCount?: number
   /** The tills have sold for two weeks. */
@@ -140,7 +137,7 @@ async function answer(
     Object.entries(context.req.queries()).map(([name, values]) => [name, values.length > 1 ? values : values[0]]),
   )
   const fields = { ...query, ...(!Array.isArray(body) && (body as object)), ...(id && { id }) }
-  const { request, tell } = noted(
+  const { request, check } = noted(
     {
       ...who,
       body,
@@ -154,7 +151,7 @@ async function answer(
   try {
     mustBeFor(request, access)
     const result = await run(request)
-    tell(result)
+    check(result)
     return result instanceof Plain
       ? context.json(result.body as object)
       : context.json({ success: true, result: result ?? null, error: null })

@@ -2,7 +2,7 @@ import { billKinds } from './bills/kinds'
 import { billsOf } from './engine/bills'
 import type { Bill } from './engine/kind'
 import { finds } from './engine/menus'
-import { isHis, mayWrite } from './engine/own'
+import { owns, mayWrite } from './engine/own'
 import { rightsOf } from './engine/rights'
 import { stockName } from './engine/views'
 import { paged, refuse, type Fields, type Method, type Request } from './service'
@@ -13,13 +13,13 @@ import { isFinished, isOver, planOf, published } from './styleSelection/plan'
  * or has to send or receive its goods.
  */
 
-/** What is to be done with goods on their way; other bills wait to be sent for review. */
-const deeds: Record<string, string> = { transferOutOfStock: '待发货', transferReceipt: '待收货' }
+/** What a transfer waits for; other bills wait to be sent for review. */
+const waitingStates: Record<string, string> = { transferOutOfStock: '待发货', transferReceipt: '待收货' }
 const sent = [1, 2]
 const notSent = [0, 3]
 
 function toDos({ user, world }: Pick<Request, 'user' | 'world'>, isDone = false) {
-  const isOwn = (stockId: unknown) => isHis({ user, world }, { stockId })
+  const isOwn = (stockId: unknown) => owns({ user, world }, { stockId })
   return billKinds().flatMap((kind) => {
     const { name: billName, billType, waitsFor } = kind
     if (!waitsFor) return []
@@ -31,7 +31,7 @@ function toDos({ user, world }: Pick<Request, 'user' | 'world'>, isDone = false)
     const found = billsOf(world, kind).filter((bill) => (isDone ? bill.auditBy === user.userName : waits(bill)))
     const stateOf = (bill: Bill) => {
       if (isDone) return ''
-      return sent.includes(bill[kind.status]) ? '待审核' : (deeds[kind.pageKey] ?? '待送审')
+      return sent.includes(bill[kind.status]) ? '待审核' : (waitingStates[kind.pageKey] ?? '待送审')
     }
     return found.map((bill) => {
       const route = [bill.outStockId, bill.inStockId]
@@ -98,8 +98,8 @@ const notices = ({ world }: Pick<Request, 'world'>) =>
         '<p onclick="alert(1)">春季新品本周陆续到店。</p><p><img src="/pictures/goods/1.svg" width="160" onload="document.title=\'hacked\'"></p>',
     },
   ])
-/** What is told to everybody, and what warns those who keep stock. */
-const told = (request: Pick<Request, 'user' | 'world'>) =>
+/** Notices are for everybody, warnings for those who keep stock. */
+const noticesFor = (request: Pick<Request, 'user' | 'world'>) =>
   notices(request).filter(({ billTypeId }) => billTypeId === 4 || finds(request, ['ShopTools']))
 const read = ({ user, world }: Pick<Request, 'user' | 'world'>) =>
   world.keep(`messages.${user.userId}`, () => new Set<number>())
@@ -125,7 +125,7 @@ const toDraw = ({ user, world }: Pick<Request, 'user' | 'world'>) =>
 
 function messages(request: Request, billTypeId: number, status: number) {
   if (billTypeId === 3) return status === 2 ? toDos(request, true) : [...toDos(request), ...toDraw(request)]
-  return told(request).filter(
+  return noticesFor(request).filter(
     (message) => message.billTypeId === billTypeId && (!status || (status === 2) === read(request).has(message.id)),
   )
 }
@@ -146,7 +146,7 @@ export const list: Method = (request) => {
 export const one: Method = (request) => {
   const id = Number(request.input.id)
   const found =
-    [...told(request), ...toDos(request), ...toDos(request, true), ...toDraw(request)].find(
+    [...noticesFor(request), ...toDos(request), ...toDos(request, true), ...toDraw(request)].find(
       (message) => message.id === id,
     ) ?? refuse('单据已被处理或删除')
   read(request).add(id)

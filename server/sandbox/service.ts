@@ -1,4 +1,4 @@
-import type { Owned } from './engine/own'
+import type { Owned } from './engine/owned'
 import type { World } from './world'
 import type { Account } from './world/people'
 

@@ -6,7 +6,7 @@ const meaningless: Record<string, string> = {
   all: 'routeName route url moduleUrl moduleId systemId isApp appFirstScreen appFirstScreenHeader debounce containOoss sorting',
   documents:
     'shopDecorateApplyFormAddHeader shopDecoratePlanFormAddHeader shopDecorateAcceptanceFormHeader preOpeningShopAddHeader',
-  // Who asks, which his token says; and when and how he has reviewed something, which the engine knows.
+  // Who asks, which the token says; and when and how something was reviewed, which the engine knows.
   whoever: 'groupId groupCode userId userCode terminalType property checkTime checkResult',
   // Sums are asked for with the page of their list, and some periods by their kind beside their days.
   sums: 'skipCount maxResultCount dateType dateTypeId isQueryTotal isQueryDownPayment isQueryTheme isSalerToSelectQuery',
@@ -306,7 +306,7 @@ export const unreadFields = (world: Pick<Request['world'], 'keep'>) =>
   })
 
 /**
- * A request that notes which of its fields are read. Once it is answered, `tell` remembers the filled ones that were not: a
+ * A request that notes which of its fields are read. Once it is answered, `check` remembers the filled ones that were not: a
  * service that ignores what it is asked gives a wrong answer, which looks like a right one.
  */
 export function noted(request: Request, path: string) {
@@ -333,7 +333,7 @@ export function noted(request: Request, path: string) {
   const isRecord = !!body && typeof body === 'object' && !Array.isArray(body)
   return {
     request: { ...request, input: watched(input), body: isRecord ? watched(body) : body },
-    tell(answer: unknown) {
+    check(answer: unknown) {
       if (isEmpty(answer)) return
       const filled = Object.entries(input as Fields).flatMap(([name, value]) =>
         isFilled(value) ? name.toLowerCase() : [],

@@ -6,7 +6,7 @@ import { goods } from '../world/goods'
 
 interface DemoBill {
   daysAgo: number
-  /** Who made it, by his code. */
+  /** The code of the user who made it. */
   by?: string
   header: Partial<Bill>
   /** Pieces by article: the number counts the goods of the demo shop from 0. */

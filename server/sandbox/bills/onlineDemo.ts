@@ -3,7 +3,7 @@ import { stock } from '../engine/stock'
 import { members } from '../memberSystem/people'
 import type { World } from '../world'
 import { goods } from '../world/goods'
-import type { OnlineLine, OnlineOrder } from './onlineOrder'
+import type { OnlineLine, OnlineOrder } from './onlineTypes'
 
 interface Demo extends Partial<Omit<OnlineOrder, 'lines' | 'soDate'>> {
   hoursAgo: number

@@ -1,5 +1,5 @@
 import { billCode, next } from '../engine/bills'
-import { isHis } from '../engine/own'
+import { owns } from '../engine/own'
 import { goodsOf, total } from '../engine/views'
 import { refuse, type Fields } from '../service'
 import type { World } from '../world'
@@ -95,7 +95,7 @@ export function answerReplenishment(world: World, user: Account, rows: Fields[])
       refuse('单据不存在或已被删除')
     const line = order.lines.find(({ id }) => id === Number(row.id))!
     const qty = Number(row.qty)
-    if (!isHis({ user, world }, line)) refuse('您没有该店铺的权限')
+    if (!owns({ user, world }, line)) refuse('您没有该店铺的权限')
     if (!Number.isInteger(qty) || qty < 0) refuse('明细数量必须是不小于0的整数')
     return { order, line, qty, isChange: !!row.isChange }
   })

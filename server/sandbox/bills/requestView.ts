@@ -2,7 +2,8 @@ import { statusNames, type Bill } from '../engine/kind'
 import { stockName, total } from '../engine/views'
 import type { World } from '../world'
 import { progressOf } from './progress'
-import { businessStatus, transferOut, transfersFrom } from './transfer'
+import { transferOut, transfersFrom } from './transfer'
+import { businessStatus } from './transferSides'
 
 /** How far a request has come. */
 const outStatusNames = ['', '未调出', '未调出已生成', '已调出', '已调入']

@@ -1,13 +1,13 @@
-import { branches } from '../book/shops'
+import { branches } from '../world/branches'
 import { sumsBy } from '../book/sums'
 import { pageOf } from '../engine/list'
-import { isHis, ownBill } from '../engine/own'
+import { owns, ownBill } from '../engine/own'
 import { stock } from '../engine/stock'
 import { goodsOf } from '../engine/views'
 import { refuse, type Request } from '../service'
 import type { World } from '../world'
 import { catalogue } from '../world/catalogue'
-import { request } from './request'
+import { request } from './transfer'
 
 /** What a warehouse's shops have sold of each SKU in 30 days. */
 function soldFrom(world: World, stockId: number) {
@@ -19,7 +19,7 @@ function soldFrom(world: World, stockId: number) {
 /** What two warehouses sell and have, by product. What sells best where the goods go to comes first. */
 export function salesAndStock(asking: Pick<Request, 'input' | 'user' | 'world'>) {
   const { input, world } = asking
-  if (!isHis(asking, { stockId: [input.outStockId, input.inStockId] })) refuse('您没有该仓库的权限')
+  if (!owns(asking, { stockId: [input.outStockId, input.inStockId] })) refuse('您没有该仓库的权限')
   const [outStockId, inStockId] = [Number(input.outStockId), Number(input.inStockId)]
   const [outSales, inSales] = [soldFrom(world, outStockId), soldFrom(world, inStockId)]
   const requested = Number(input.billId) ? ownBill(asking, request, input.billId).lines : []

@@ -6,7 +6,8 @@ import { changeOpen } from '../engine/save'
 import { goodsOf, stockName, total } from '../engine/views'
 import { refuse, type Fields, type Request } from '../service'
 import type { World } from '../world'
-import { businessStatus, differingLines, transferIn, transferOut } from './transfer'
+import { transferIn, transferOut } from './transfer'
+import { businessStatus, differingLines } from './transferSides'
 
 interface WaveLine {
   bill: Bill

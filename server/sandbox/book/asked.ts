@@ -1,7 +1,7 @@
-import { isHisShop } from '../engine/own'
+import { ownsShop } from '../engine/own'
 import { refuse, type Fields, type Request } from '../service'
 import { organisations, type Organisation } from '../world/organisations'
-import { areas, branches, type Branch } from './shops'
+import { areas, branches, type Branch } from '../world/branches'
 import type { Span } from './spans'
 
 const ids = (input: Fields, ...names: string[]) =>
@@ -38,7 +38,7 @@ export function shopsAsked({ input, user, world }: Pick<Request, 'input' | 'user
   const provinces = ids(input, 'areaId', 'opAreaId', 'opAreaIds')
   return branches(world).filter(
     (shop) =>
-      isHisShop(user, shop) &&
+      ownsShop(user, shop) &&
       (!shops.length || shops.includes(shop.id)) &&
       (!customers.length || customers.includes(shop.customerId || shop.customerSupplierId)) &&
       (!below || below.includes(shop.ouId)) &&

@@ -4,9 +4,9 @@ import { stockAt } from '../inventory/ledger'
 import type { Request } from '../service'
 import { catalogue } from '../world/catalogue'
 import { shopsAsked, spanAsked } from './asked'
-import { dayOf } from './clock'
-import { clerkOf } from './sales'
-import { areas, type Branch } from './shops'
+import { dayOf } from '../world/clock'
+import { clerkOf } from './sale'
+import { areas, type Branch } from '../world/branches'
 import { newMembers } from './members'
 import { earlier, stepOf } from './spans'
 import { sumOf, type Sums, sumsBy } from './sums'
@@ -74,7 +74,7 @@ export function memberProfile(request: Request) {
   }
 }
 
-/** Whoever sold the most, with his name. */
+/** The name of whoever sold the most. */
 function champion<Key>(sums: Map<Key, Sums>, nameOf: (key: Key) => string | undefined) {
   const best = [...sums].filter(([key]) => nameOf(key)).sort(([, one], [, other]) => other.amount - one.amount)[0]
   return best && { id: best[0], name: nameOf(best[0]), payamount: yuan(best[1].amount), qty: best[1].qty }

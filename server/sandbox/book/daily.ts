@@ -2,7 +2,7 @@ import { paged, type Request } from '../service'
 import type { Sku } from '../world/goods'
 import { like } from '../engine/list'
 import { areaName, shopsAsked, spanAsked } from './asked'
-import { areas, type Branch } from './shops'
+import { areas, type Branch } from '../world/branches'
 import { sumsBy, type Sums } from './sums'
 import { perBill, perPiece, quotient, yuan } from './views'
 

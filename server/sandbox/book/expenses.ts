@@ -1,6 +1,6 @@
 import type { World } from '../world'
-import { dateOf, dayAt, dayOf, lastDate } from './clock'
-import type { Branch } from './shops'
+import { dateOf, dayAt, dayOf, lastDate } from '../world/clock'
+import type { Branch } from '../world/branches'
 import type { Span } from './spans'
 
 export interface Expense {

@@ -1,9 +1,9 @@
 import { paged, type Fields, type Request } from '../service'
-import { pictureOf } from '../till/goodsPictures'
+import { pictureOf } from '../world/goodsPictures'
 import type { Sku } from '../world/goods'
 import { areaName, mustExist, shopsAsked, spanAsked } from './asked'
 import { shelf } from './shelves'
-import { areas, groupsOf, type Branch } from './shops'
+import { areas, groupsOf, type Branch } from '../world/branches'
 import { sumsBy, type Sums } from './sums'
 import { discountOf, perPiece, quotient, yuan } from './views'
 

@@ -1,8 +1,8 @@
 import { mustFind } from '../engine/menus'
 import { paged, refuse, type Fields, type Request } from '../service'
-import { dateOf, dayOf, dayText } from './clock'
+import { dateOf, dayOf, dayText } from '../world/clock'
 import { conditionsAsked } from './conditions'
-import type { Sale, SoldLine } from './sales'
+import type { Sale, SoldLine } from './sale'
 import { sumsBy } from './sums'
 import { quotient, yuan } from './views'
 

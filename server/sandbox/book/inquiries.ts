@@ -1,12 +1,12 @@
 import type { Fields, Request } from '../service'
-import { startOf } from './clock'
+import { startOf } from '../world/clock'
 import { seriesOf } from './goods'
-import type { Branch } from './shops'
+import type { Branch } from '../world/branches'
 import { earlier, yearBefore } from './spans'
 import { Sums, sumsBy } from './sums'
 import { quotient, yuan } from './views'
 import { warehouseAsked } from './warehouse'
-import type { SoldLine } from './sales'
+import type { SoldLine } from './sale'
 
 const none = new Sums()
 

@@ -2,22 +2,22 @@ import { members } from '../memberSystem/people'
 import { paged, type Request } from '../service'
 import type { World } from '../world'
 import { shopsAsked, spanAsked } from './asked'
-import { dayAt, dayOf, startOf } from './clock'
+import { dayAt, dayOf, startOf } from '../world/clock'
 import { Dice } from './dice'
 import { registeredIn } from './members'
 import { joined, memberId } from './sales'
-import { bookBegins, branches, type Branch } from './shops'
+import { bookBegins, branches, type Branch } from '../world/branches'
 import { days, daysGone } from './spans'
 import { Sums, sumsBy } from './sums'
 import { yuan } from './views'
 
-/** Somebody with a card, as the chain's member system has him. */
+/** Somebody with a card, as in the chain's member system. */
 export interface CardHolder {
   memberId: number
   cardCode: string
   memberName: string
   mobile: string
-  /** When he was born, and when he came to the chain. */
+  /** The days of birth, and of joining the chain. */
   birthDate: string
   registerTime: string
   gradeCode: string
@@ -72,7 +72,7 @@ const ofTheTills = (world: World): CardHolder[] =>
     shop: branches(world).find((shop) => shop.id === registered?.shopId) ?? branches(world)[0],
   }))
 
-/** By his number: the shop and the day on which he came stand in it. */
+/** Found by the member's number, which contains the shop and the day of joining. */
 export function cardHolder(world: World, id: number) {
   const shop = branches(world).find((one) => one.id === Math.floor(id / 1_000_000))
   return shop

@@ -1,8 +1,8 @@
 import { paged, type Request } from '../service'
 import { areaName, mustExist, shopsAsked, spanAsked } from './asked'
-import { dayOf } from './clock'
-import { clerkOf } from './sales'
-import { areas, groupsOf, type Branch } from './shops'
+import { dayOf } from '../world/clock'
+import { clerkOf } from './sale'
+import { areas, groupsOf, type Branch } from '../world/branches'
 import { sumOf, Sums, sumsBy } from './sums'
 import { targetOf } from './targets'
 import { perBill, perPiece, quotient, yuan } from './views'
@@ -10,7 +10,7 @@ import { perBill, perPiece, quotient, yuan } from './views'
 function asked(request: Request) {
   mustExist(request.input.ouIds)
   const span = spanAsked(request.input, 'dateTimeStart', 'dateTimeEnd')
-  // A shop that didn't open its doors in the time has no place in it.
+  // A shop that was closed all the time has no rank.
   const shops = shopsAsked(request).filter(
     ({ opened, closed }) => opened <= dayOf(span.until) && closed > dayOf(span.from),
   )

@@ -4,7 +4,7 @@ import { isKept } from '../inventory/asked'
 import { movesIn, stockAt } from '../inventory/ledger'
 import type { World } from '../world'
 import { catalogue } from '../world/catalogue'
-import type { Branch } from './shops'
+import type { Branch } from '../world/branches'
 import type { Span } from './spans'
 import { sumOf } from './sums'
 

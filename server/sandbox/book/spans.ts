@@ -1,4 +1,4 @@
-import { dateOf, dayOf, lastDate, monthsLater, startOf } from './clock'
+import { dateOf, dayOf, lastDate, monthsLater, startOf } from '../world/clock'
 
 /** From one moment to another, that one too. */
 export interface Span {

@@ -1,10 +1,10 @@
 import { isHeadOffice } from '../engine/own'
 import { paged, type Fields, type Request } from '../service'
 import { areaName, shopsAsked, spanAsked } from './asked'
-import { dayOf, startOf } from './clock'
+import { dayOf, startOf } from '../world/clock'
 import { managers } from './leaders'
 import { percentOf } from './rankings'
-import { areas, groupsOf, type Branch } from './shops'
+import { areas, groupsOf, type Branch } from '../world/branches'
 import { sumOf } from './sums'
 import { targetOf } from './targets'
 import { perBill, quotient, yuan } from './views'
@@ -82,7 +82,7 @@ export function storeDetails(request: Request) {
 
 function asked(request: Request) {
   const span = spanAsked(request.input, 'dateTimeStart', 'dateTimeEnd')
-  // A shop that didn't open its doors in the time has no figures in it.
+  // A shop that was closed all the time has no figures.
   return {
     ...span,
     shops: shopsAsked(request).filter(

@@ -1,8 +1,9 @@
 import type { World } from '../world'
-import { dayOf, startOf } from './clock'
+import { dayOf, startOf } from '../world/clock'
 import { costOf } from './goods'
-import { ofDays, partsOf, salesOf, type Sale, type SoldLine } from './sales'
-import type { Branch } from './shops'
+import { ofDays, salesOf } from './sales'
+import { partsOf, type Sale, type SoldLine } from './sale'
+import type { Branch } from '../world/branches'
 
 /** What sales come to: amounts in cents. Rates and averages are quotients of these, so that they hold for any sum. */
 export class Sums {

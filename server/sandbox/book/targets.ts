@@ -1,7 +1,7 @@
 import type { World } from '../world'
-import { dateOf, dayAt, lastDate } from './clock'
+import { dateOf, dayAt, lastDate } from '../world/clock'
 import { expectedBills } from './sales'
-import type { Branch } from './shops'
+import type { Branch } from '../world/branches'
 import type { Sums } from './sums'
 
 /** What a bill usually comes to, and a little more, in cents. */

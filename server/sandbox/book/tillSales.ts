@@ -4,9 +4,9 @@ import { isMoney } from '../till/tills'
 import type { Fields } from '../service'
 import type { World } from '../world'
 import { catalogue } from '../world/catalogue'
-import { dayOf } from './clock'
-import type { Sale, SoldLine } from './sales'
-import type { Branch } from './shops'
+import { dayOf } from '../world/clock'
+import type { Sale, SoldLine } from './sale'
+import type { Branch } from '../world/branches'
 
 export const cents = (value: unknown) => Math.round(Number(value) * 100)
 const sum = (values: number[]) => values.reduce((total, value) => total + value, 0)

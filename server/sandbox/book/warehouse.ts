@@ -22,7 +22,7 @@ export const moment = (text: unknown) =>
           .replace(/-(?=\d(?:-| |T))/g, '-0')
           .replace(' ', 'T')}+08:00`,
   )
-/** It is asked for organisations and shops alone: who asks must know whose he may read. */
+/** It is asked for organisations and shops alone: the caller must check which of them the user may read. */
 export const warehouseAsked = ({ input, ...request }: Request): Asked => ({
   shops: shopsAsked({ ...request, input: { ouIds: input.OuIds, shopIds: input.ShopIds } as Fields }),
   from: moment(input.Sdate),

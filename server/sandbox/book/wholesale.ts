@@ -1,18 +1,18 @@
-import { isHis } from '../engine/own'
+import { owns } from '../engine/own'
 import { billsOf } from '../engine/bills'
 import type { Request } from '../service'
 import type { World } from '../world'
 import { customers, type Customer } from '../world/customers'
 import type { Sku } from '../world/goods'
-import { order, saleReturn } from '../wholesale/kinds'
+import { order, saleReturn, gone } from '../wholesale/kinds'
 import { salePrices } from '../wholesale/prices'
-import { gone, takenBy } from '../wholesale/progress'
+import { takenBy } from '../wholesale/progress'
 import { catalogue } from '../world/catalogue'
 import { companiesAsked } from './asked'
-import { dayOf, hour, startOf } from './clock'
+import { dayOf, hour, startOf } from '../world/clock'
 import { Dice } from './dice'
 import { range } from './goods'
-import { areas, bookBegins, branches } from './shops'
+import { areas, bookBegins, branches } from '../world/branches'
 import type { Span } from './spans'
 
 /** A line of an order in effect, less what was cancelled. Money is the retailer's, in cents. */
@@ -35,7 +35,7 @@ export interface WholesaleOrder {
   customer: Buyer
   lines: OrderedLine[]
 }
-/** A customer, where he buys, and the first of his shops. */
+/** A customer with the area where goods are bought, and the customer's first shop. */
 export interface Buyer extends Pick<Customer, 'id' | 'contactName'> {
   areaId: number
   theatreId: number
@@ -43,7 +43,7 @@ export interface Buyer extends Pick<Customer, 'id' | 'contactName'> {
   shop?: { id: number; shopName: string }
 }
 
-/** Where customers without a shop are at home. Who isn't named here stands where his shops are. */
+/** The areas of customers without a shop. The others are where their shops are. */
 const homes: Record<number, number> = { 521: 12, 526: 12, 524: 22 }
 /** How often they order; the others only by hand. */
 const paces: Record<number, number> = {
@@ -171,7 +171,7 @@ export function buyersAsked({ input, user, world }: Pick<Request, 'input' | 'use
   const places = [input.opareaId, input.adareaId].flatMap(ids)
   return buyers(world).filter(
     ({ id, ouId, areaId, theatreId }) =>
-      isHis({ user, world }, { customerId: id }) &&
+      owns({ user, world }, { customerId: id }) &&
       (!meant.length || meant.includes(id)) &&
       (!shopIds.length || runners.includes(id)) &&
       (!companies || companies.includes(ouId)) &&

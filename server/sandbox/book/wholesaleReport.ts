@@ -1,7 +1,7 @@
 import { paged, type Request } from '../service'
 import { goods } from '../world/goods'
 import { areaName, shopsAsked, spanAsked } from './asked'
-import { dateOf, dayOf } from './clock'
+import { dateOf, dayOf } from '../world/clock'
 import { daysGone, days } from './spans'
 import { sumOf } from './sums'
 import { quotient, yuan } from './views'
@@ -93,7 +93,7 @@ const levels = {
     keyOf: ({ areaId }: Buyer) => areaId,
     named: (adAreaId: number) => ({ adAreaId, adAreaName: areaName(adAreaId) }),
   },
-  // He stands for the first of his shops; without one there is nothing to look at.
+  // A customer is shown as the first of the customer's shops; without one there is nothing to look at.
   customer: {
     keyOf: ({ id }: Buyer) => id,
     named: (_id: number, { contactName, shop }: Buyer) => ({ shopId: shop?.id ?? 0, shopName: contactName }),
@@ -123,7 +123,7 @@ export const wholesaleRanking = (level: keyof typeof levels) => (request: Reques
   return paged(rows, request.input)
 }
 
-/** Retail and wholesale together, by their parts and by days. Who took back more than he sold has no part. */
+/** Retail and wholesale together, by their parts and by days. Whoever took back more than was sold has no part. */
 export function grossSales(request: Request) {
   const span = spanOf(request)
   const shops = shopsAsked(request)

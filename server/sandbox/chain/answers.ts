@@ -2,7 +2,7 @@ import { Plain, Refusal, refuse, type Fields, type Method, type Request } from '
 import type { World } from '../world'
 import type { Rule } from '../engine/list'
 import type { BillKind } from '../engine/kind'
-import { isHis } from '../engine/own'
+import { owns } from '../engine/own'
 import type { Account } from '../world/people'
 
 /** The chain's gateway answers in a form of its own, and its refusals too. */
@@ -38,13 +38,13 @@ export function numbered<Row>(rows: Row[], { pageRequest }: Request['input']) {
   return { total: rows.length, data: rows.slice((page - 1) * size, page * size) }
 }
 
-/** Who works in shops sees and applies for his own; the head office for all. */
-export function mustBeHis(request: Pick<Request, 'user' | 'world'>, shopId: unknown) {
-  if (!isHis(request, { shopId })) refuse('只能处理自己店铺的单据')
+/** Users who work in shops see their own shops and apply for them; the head office for all. */
+export function mustOwnShop(request: Pick<Request, 'user' | 'world'>, shopId: unknown) {
+  if (!owns(request, { shopId })) refuse('只能处理自己店铺的单据')
 }
 
 /** The same for what is applied for by organisations. */
-export function mustBeOfHisOu({ platformType, ouId: own }: Account, ouId: unknown) {
+export function mustBeOwnOu({ platformType, ouId: own }: Account, ouId: unknown) {
   if (platformType === 2 && Number(ouId) !== own) refuse('只能为自己的组织申请')
 }
 
@@ -55,5 +55,5 @@ export const withoutLines = {
   mayBeEmpty: () => true,
 }
 
-/** What belongs to no shop yet: who works in shops finds what he has written himself. */
+/** What belongs to no shop yet: users who work in shops find what they have written themselves. */
 export const ofWriter: BillKind['whose'] = ({ createrId }) => ({ writerId: createrId })

@@ -8,7 +8,7 @@ import { deleteOf, save } from '../engine/save'
 import { refuse, type Fields, type Method, type Request } from '../service'
 import { openShops, type Opening } from '../masterData/openings'
 import type { World } from '../world'
-import { checkedBy, mustBeOfHisOu, numbered, ofWriter, withoutLines } from './answers'
+import { checkedBy, mustBeOwnOu, numbered, ofWriter, withoutLines } from './answers'
 
 /** A store that is about to open. Once it has a shop of its name, it has come to its end. */
 const newStore: BillKind = {
@@ -148,7 +148,7 @@ export const detail: Method = (request) => {
 
 export const saved: Method = (request) => {
   const { preShopInfoVo, properties, attachments } = request.body as Record<string, Fields>
-  mustBeOfHisOu(request.user, preShopInfoVo.ouId)
+  mustBeOwnOu(request.user, preShopInfoVo.ouId)
   const id = Number(request.input.id) ? seen(request, request.input.id).id : undefined
   return { id: save({ ...request, input: { ...preShopInfoVo, properties, attachments, id } }, newStore).id }
 }

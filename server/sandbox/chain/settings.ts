@@ -106,7 +106,7 @@ const ofPlace = ({ world, input }: Request, parameters: Parameter[], shopId?: nu
     return value ? [{ paraId, paraName, paraValue: value.paraValue, showValue: value.showValue }] : []
   })
 
-/** A store user has his own shops, the others those that their reports know. */
+/** Store users have their own shops, the others those that their reports know. */
 const ownShops = (request: Request) =>
   request.user.platformType === 2
     ? request.world.shops.filter(({ id }) => request.user.shopIds.includes(id))

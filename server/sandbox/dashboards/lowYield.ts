@@ -1,6 +1,6 @@
 import { companyName } from '../book/byTime'
 import { areaName } from '../book/asked'
-import { groupsOf, type Branch } from '../book/shops'
+import { groupsOf, type Branch } from '../world/branches'
 import { refuse, type Fields, type Request } from '../service'
 import type { World } from '../world'
 import { percent, periods } from './figures'

@@ -1,6 +1,6 @@
 import { shopsAsked } from '../book/asked'
-import { dayOf, dayText } from '../book/clock'
-import { branches, type Branch } from '../book/shops'
+import { dayOf, dayText } from '../world/clock'
+import { branches, type Branch } from '../world/branches'
 import { earlier, yearBefore } from '../book/spans'
 import { sumOf } from '../book/sums'
 import { quotient } from '../book/views'
@@ -97,7 +97,7 @@ export const organisationCalls = {
     { enrolling: shops.length % 5, participating: shops.length % 4, notParticipating: shops.length % 3 },
   ]),
 
-  /** Nobody sees the money of a customer for whom he doesn't act. */
+  /** Only those who act for a customer see the customer's money. */
   ContactAccount: inWarehouse(({ world, user, input }) => {
     const customerId = Number(input.CustID)
     if (!isBound(world, user.userId, customerId)) return { account: [], temporary: [], confirm: [] }

@@ -1,5 +1,5 @@
 import { areaName } from '../book/asked'
-import { branches, groupsOf, type Branch } from '../book/shops'
+import { branches, groupsOf, type Branch } from '../world/branches'
 import { inWarehouse } from '../book/warehouse'
 import { refuse, service, type Request } from '../service'
 import { organisations } from '../world/organisations'
@@ -16,7 +16,7 @@ const looksAfter: Record<Role, (shop: Branch) => boolean> = {
   salesman: ({ isOnline, theatreId }) => !isOnline && theatreId === 1,
 }
 
-/** What somebody is shown follows from the homes that he has, whatever his request says of him. */
+/** What users see follows from the homes that they have been given, whatever the request says. */
 function shopsOf({ user, world }: Pick<Request, 'user' | 'world'>, role: Role) {
   if (!hasHome(user, role)) refuse('您没有这个首页的权限')
   return branches(world).filter(looksAfter[role])

@@ -1,6 +1,6 @@
-import { branches, type Branch } from '../book/shops'
-import { clerkOf } from '../book/sales'
-import { dayOf } from '../book/clock'
+import { branches, type Branch } from '../world/branches'
+import { clerkOf } from '../book/sale'
+import { dayOf } from '../world/clock'
 import { Dice } from '../book/dice'
 import { earlier, yearBefore, type Span } from '../book/spans'
 import { eachSale, sumsBy } from '../book/sums'
@@ -13,7 +13,7 @@ import type { World } from '../world'
 import { grown, lastDays, percent, periods } from './figures'
 import { coreCategory, tallyOf, type Tally } from './tally'
 
-/** Whose figures are asked for: a shop's, or a clerk's in his shops. */
+/** Whose figures are asked for: a shop's, or a clerk's in the clerk's shops. */
 interface Whose {
   id: number
   shops: Branch[]
@@ -23,7 +23,7 @@ type Method = (whose: Whose, request: Request) => unknown
 
 const shopsOfOu = (world: World, { ouId }: Branch) => branches(world).filter((shop) => shop.ouId === ouId)
 
-/** Everybody gets his own figures, whoever he says that he is. */
+/** Users get their own figures, whoever the request names. */
 export const ofClerk = (answer: Method) =>
   inWarehouse((request) => {
     const { user, world } = request
@@ -37,7 +37,7 @@ export const ofClerk = (answer: Method) =>
     )
   })
 
-/** A manager those of the shops that he manages. */
+/** Managers get those of the shops that they manage. */
 const managerType = 5
 export const ofShop = (answer: Method) =>
   inWarehouse((request) => {

@@ -1,5 +1,5 @@
 import { shopsAsked } from '../book/asked'
-import type { Branch } from '../book/shops'
+import type { Branch } from '../world/branches'
 import { refuse, type Request } from '../service'
 
 /** The one shop that a question names, if it is the user's to see. */

@@ -1,9 +1,9 @@
 import { Hono, type Context } from 'hono'
 import { companyName } from '../book/byTime'
-import { branches } from '../book/shops'
+import { branches } from '../world/branches'
 import { billsOf } from '../engine/bills'
 import { finds } from '../engine/menus'
-import { isHis } from '../engine/own'
+import { owns } from '../engine/own'
 import { anyCase, Refusal, refuse, type Fields } from '../service'
 import type { Tokens } from '../tokens'
 import { outbound } from '../wholesale/kinds'
@@ -73,9 +73,9 @@ const numbers = (value: unknown) =>
     .map(Number)
     .filter(Boolean)
 
-/** Those of the customers for whom he may act; the office looks after all. */
+/** Those of the customers for whom the user may act; the office looks after all. */
 function ownOf(world: World, user: Account, ids: number[]) {
-  if (!ids.every((customerId) => isHis({ world, user }, { customerId }))) refuse('您不能查看该客户的单据')
+  if (!ids.every((customerId) => owns({ world, user }, { customerId }))) refuse('您不能查看该客户的单据')
   return deliveries(world).filter(({ customerId }) => ids.includes(customerId))
 }
 /** As texts in London's time, without its letter. */

@@ -1,4 +1,4 @@
-import { dateOf, dayOf, startOf } from '../book/clock'
+import { dateOf, dayOf, startOf } from '../world/clock'
 import { refuse, type Request } from '../service'
 import type { World } from '../world'
 import type { Employee } from '../world/employees'

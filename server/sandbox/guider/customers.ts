@@ -1,8 +1,8 @@
 import { grades, members, tagGroups } from '../memberSystem/people'
-import { dateOf, dayOf } from '../book/clock'
+import { dateOf, dayOf } from '../world/clock'
 import { Dice } from '../book/dice'
 import { cardHoldersOf, spentAt, spentAtTills } from '../book/memberList'
-import { branches } from '../book/shops'
+import { branches } from '../world/branches'
 import type { Sums } from '../book/sums'
 import { discountOf, quotient, yuan } from '../book/views'
 import { lastBought } from '../till/orders'
@@ -30,7 +30,7 @@ export interface Customer {
   spent: number
   purchases: number
   lastPurchase: string
-  /** Where that was, if not in her guide's shop. */
+  /** Where that was, if not in the guide's shop. */
   lastShopId?: number
   /** Pieces to a purchase, and what part of the list price was paid. */
   pieces: number
@@ -151,7 +151,7 @@ function ofTheTills(world: World): Customer[] {
   })
 }
 
-/** Members of long standing, who bought a coat last winter: most of them are the manager's. */
+/** Members who bought a coat last winter: most of them are the manager's customers. */
 const coatBuyers = 33
 function coatBuyer(index: number): Customer {
   const customer = made(index % memberCount)
@@ -192,12 +192,12 @@ export const customersOf = (world: World, employeeId: number) =>
   customers(world).filter((customer) => customer.employeeId === employeeId)
 
 const unserved = (world: World) => world.keep('unservedMembers', () => new Map<string, Customer>())
-/** Whose pages a guide may see: her own customers, and whom she has opened in the list of her shop's members. */
+/** The customers whose pages a guide may see: the guide's own, and those opened from the list of the shop's members. */
 export const knownTo = (world: World, employeeId: number) => [
   ...customersOf(world, employeeId),
   ...[...unserved(world).values()].filter((customer) => customer.employeeId === employeeId),
 ]
-/** A member by his number. Nobody serves most members of a shop yet: each of its guides may open those, and none counts them. */
+/** A member by number. Most members of a shop have no guide yet: each of its guides may open those, and none counts them. */
 export function memberOf(world: World, { id: employeeId, shopIds }: Employee, id: number): Customer | undefined {
   const known = knownTo(world, employeeId).find((customer) => customer.id && customer.id === id)
   if (known || customers(world).some((customer) => customer.id === id)) return known

@@ -1,7 +1,7 @@
-import { dateOf, dayAt, dayOf, lastDate } from '../book/clock'
+import { dateOf, dayAt, dayOf, lastDate } from '../world/clock'
 import { Dice } from '../book/dice'
-import { areas, bookBegins, branches, type Branch } from '../book/shops'
-import { clerkOf } from '../book/sales'
+import { areas, bookBegins, branches, type Branch } from '../world/branches'
+import { clerkOf } from '../book/sale'
 import { days, earlier, type Span } from '../book/spans'
 import { Sums, sumsBy } from '../book/sums'
 import { targetOf } from '../book/targets'
@@ -41,7 +41,7 @@ function thisMonth() {
 
 /** Everybody should win so many members in a month. */
 const memberTarget = 12
-/** What she is to sell for in it, in cents, by the table that the office reads too. */
+/** The guide's sales target of this month in cents, from the table that the office reads too. */
 function saleTargetOf(world: World, shops: Branch[], clerkId: number) {
   const { from, until } = thisMonth()
   return targetOf(world, shops, dayOf(from), dayOf(until), { clerkId })
@@ -103,7 +103,7 @@ export function monthOverview(request: Request) {
   }
 }
 
-/** One figure over time: what she has sold or whom she has won, compared with the period before. */
+/** One figure over time: sales or new customers, compared with the period before. */
 export const indicator = (kind: 'bills' | 'amount' | 'fans' | 'members') => (request: Request) => {
   const { guide, shops } = own(request)
   const now = dayOf(Date.now())
@@ -140,7 +140,7 @@ export const indicator = (kind: 'bills' | 'amount' | 'fans' | 'members') => (req
   }
 }
 
-/** How a month went in one of her shops. */
+/** A month's figures of one of the guide's shops. */
 export function monthDetail(request: Request) {
   const { guide, shops, sums } = own(request)
   const { world } = request
@@ -177,7 +177,7 @@ export function monthDetail(request: Request) {
   }
 }
 
-/** What a guide has written about herself. */
+/** What guides have written about themselves. */
 export const profileOf = (world: World, employeeId: number) => {
   const all = world.keep('guideProfiles', () => new Map<number, { remark: string }>())
   if (!all.has(employeeId)) all.set(employeeId, { remark: '' })

@@ -56,7 +56,7 @@ export const mayWork = isGuide
 export const employeeOf = (world: World, id: number) =>
   employees(world).find((employee) => employee.id === id && employee.status)
 
-/** A guide as her service knows her; the mall is the sandbox's own. */
+/** A guide as the guides' service answers it; the mall is the sandbox's own. */
 export function recordOf(
   world: World,
   { id, employeeCode, employeeName, shopIds }: Employee,
@@ -88,7 +88,7 @@ interface Issued {
 }
 const issued = (world: World) => world.keep('guideTokens', () => new Map<string, Issued>())
 
-/** Her token carries her record. It lives for a working day. */
+/** A guide's token contains the guide's record. It lives for a working day. */
 export function issue(world: World, record: GuideRecord) {
   const token = Buffer.from(JSON.stringify({ ...record, issued: `${Date.now()}/${issued(world).size}` })).toString(
     'base64',
@@ -114,8 +114,8 @@ export function guideOf({ world, headers }: Pick<Request, 'world' | 'headers'>):
 }
 
 /**
- * Who writes off: a guide by her token, or the cashier of a till, who says himself who he is. He must be one of this
- * chain's, by number and code.
+ * Who writes off: a guide, by the token, or the cashier of a till, whose request only names the cashier. That must be one
+ * of this chain's, by number and code.
  */
 export function writesOff(request: Pick<Request, 'world' | 'headers'>): Employee {
   const { world, headers } = request

@@ -3,25 +3,16 @@ import { qrPicture } from '../printService/codes/qrPicture'
 import { stock } from '../engine/stock'
 import { grouped } from '../inventory/grouped'
 import { catalogue } from '../world/catalogue'
-import { pictureOf } from '../till/goodsPictures'
+import { pictureOf } from '../world/goodsPictures'
 import type { World } from '../world'
 import { employees } from '../world/employees'
 import { knownTo } from './customers'
 import { employeeOf, guideIn } from './guides'
 import { mallOrders, orderCounts } from './mallOrders'
-
-type Form = Record<string, string>
-export interface Asked {
-  world: World
-  /** Whose token it is; nobody's where anybody may ask. */
-  guideId: number
-  form: Form
-  page: number
-  origin: string
-}
+import type { MallRequest } from './mallRequest'
 
 /** What a customer has looked at in the mall, by day. */
-function track({ world, guideId, form, page, origin }: Asked) {
+function track({ world, guideId, form, page, origin }: MallRequest) {
   const customer = knownTo(world, guideId).find(({ cardCode }) => cardCode && cardCode === form.card_no)
   if (!customer) return { error: '查无此会员' }
   if (page > 3 || !customer.purchases) return {}
@@ -46,7 +37,7 @@ function track({ world, guideId, form, page, origin }: Asked) {
 }
 
 /** What lies in the shop that is meant, or in all of them. */
-function sold({ world, form }: Asked) {
+function sold({ world, form }: MallRequest) {
   const code = form.shop_code || form.yun_shop_id
   const pieces = new Map<number, number>()
   for (const { stockId } of world.shops.filter(({ shopCode }) => !code || shopCode === code))
@@ -64,7 +55,7 @@ function sold({ world, form }: Asked) {
 }
 
 /** What the mall sells, ten to a page. */
-function getGoodsList(asked: Asked) {
+function getGoodsList(asked: MallRequest) {
   const { page, origin } = asked
   const products = sold(asked)
   const goods_list = products
@@ -80,7 +71,7 @@ function getGoodsList(asked: Asked) {
   return { goods_list, count_info: { hasmore: products.length > page * 10 ? 1 : 0 } }
 }
 /** What is about to run out: of those only pieces for the shop's own safety are left. */
-function goods_safety_stock(asked: Asked) {
+function goods_safety_stock(asked: MallRequest) {
   const { form } = asked
   const found = sold(asked)
     .map(({ productName, retailPrice, goods_storage }) => ({
@@ -100,7 +91,7 @@ const activities = [
   ['会员日双倍积分', '每月 28 日，全场双倍积分'],
   ['旧衣换新', '带一件旧大衣来，新款立减 100 元'],
 ]
-const getSpecialList = ({ form, origin }: Asked) => ({
+const getSpecialList = ({ form, origin }: MallRequest) => ({
   special_list: activities
     .map(([special_title, special_desc], index) => ({
       special_id: String(301 + index),
@@ -112,7 +103,7 @@ const getSpecialList = ({ form, origin }: Asked) => ({
   count_info: { hasmore: 0 },
 })
 /** In which shops a guide works. */
-function getEmployeeInfo({ world, guideId }: Asked) {
+function getEmployeeInfo({ world, guideId }: MallRequest) {
   const shopIds = employeeOf(world, guideId)?.shopIds ?? []
   return {
     employeeShops: world.shops
@@ -122,7 +113,7 @@ function getEmployeeInfo({ world, guideId }: Asked) {
 }
 
 /** By operation: those that anybody may ask, and those that want the guide's token. */
-const open: Record<string, (asked: Asked) => object> = {
+const open: Record<string, (asked: MallRequest) => object> = {
   getGoodsList,
   goods_safety_stock,
   get_orderRefund_count: (asked) =>
@@ -131,7 +122,7 @@ const open: Record<string, (asked: Asked) => object> = {
       guideId: employees(asked.world).find(({ employeeCode }) => employeeCode === asked.form.sales_id)?.id ?? 0,
     }),
 }
-const own: Record<string, (asked: Asked) => object> = {
+const own: Record<string, (asked: MallRequest) => object> = {
   getSpecialList,
   getEmployeeInfo,
   ...mallOrders,
@@ -143,7 +134,10 @@ export function mall(world: World) {
   const app = new Hono()
   app.all('/mobile/index.php', async (context) => {
     const query = context.req.query()
-    const form = { ...query, ...(context.req.method === 'POST' ? ((await context.req.parseBody()) as Form) : {}) }
+    const form = {
+      ...query,
+      ...(context.req.method === 'POST' ? ((await context.req.parseBody()) as MallRequest['form']) : {}),
+    }
     const run = open[query.op] ?? own[query.op]
     if (!run) {
       console.warn(`sandbox: the mall has no ${query.op}`)

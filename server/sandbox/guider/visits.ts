@@ -1,4 +1,4 @@
-import { dayOf, dayText } from '../book/clock'
+import { dayOf, dayText } from '../world/clock'
 import { refuse, type Request } from '../service'
 import type { World } from '../world'
 import { customersOf, type Customer } from './customers'

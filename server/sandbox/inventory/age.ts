@@ -1,5 +1,5 @@
 import { properties } from '../bills/purchase/inquiries'
-import { dayOf, startOf } from '../book/clock'
+import { dayOf, startOf } from '../world/clock'
 import { money } from '../engine/views'
 import { anyCase, paged, type Request } from '../service'
 import { catalogue } from '../world/catalogue'

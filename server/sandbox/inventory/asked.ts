@@ -1,6 +1,6 @@
 import { properties } from '../bills/purchase/inquiries'
 import { fitting, like, type Rule } from '../engine/list'
-import { isHis } from '../engine/own'
+import { owns } from '../engine/own'
 import { parameters } from '../engine/parameters'
 import { specValueBook } from '../masterData/dictionaries'
 import type { Access, Fields, Request } from '../service'
@@ -11,9 +11,9 @@ import { stocks, type Stock } from '../world/stocks'
 
 const ids = (value: unknown) => [value ?? []].flat().map(Number).filter(Boolean)
 
-/** The warehouses that are a user's own: those of his shops or of his customers. The office has all, and a supplier none. */
+/** The user's warehouses: those of the user's shops or customers. The office has all, and a supplier none. */
 export const isOwn = (request: Pick<Request, 'user' | 'world'>, { id }: Pick<Stock, 'id'>) =>
-  isHis(request, { stockId: id })
+  owns(request, { stockId: id })
 
 /** Whether one may look into a warehouse: central ones are open to all, shops see each other where the chain wants it. */
 export const mayLookInto = (request: Pick<Request, 'user' | 'world'>, place: Stock) =>

@@ -6,7 +6,7 @@ import { stock } from '../engine/stock'
 import { goodsOf, money, total } from '../engine/views'
 import { specValueBook } from '../masterData/dictionaries'
 import type { Method, Request } from '../service'
-import { pictureOf } from '../till/goodsPictures'
+import { pictureOf } from '../world/goodsPictures'
 import { heldQty } from '../till/holds'
 import type { World } from '../world'
 import type { Sku } from '../world/goods'
@@ -35,7 +35,7 @@ function lying(
   const rows = goodsAsked(world, input).flatMap((sku) =>
     places.map((place) => ({ sku, place, nowQty: stock(world).qty(place.id, sku.skuId) })),
   )
-  // What isn't there is listed where somebody asks for its code, unless he wants none of that.
+  // Goods that are out of stock are listed when their code is asked for, unless the request excludes them.
   const isNamed = !!(input.barAndSkuList ?? []).length && input.isZeroInventory !== false
   return rows.filter(({ sku, place, nowQty }) => nowQty || isNamed || underway(place.id, sku.skuId))
 }

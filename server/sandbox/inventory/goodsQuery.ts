@@ -1,4 +1,4 @@
-import { dayOf, dayText } from '../book/clock'
+import { dayOf, dayText } from '../world/clock'
 import { inWarehouse } from '../book/warehouse'
 import { seriesOf } from '../book/goods'
 import { like } from '../engine/list'

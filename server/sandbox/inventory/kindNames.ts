@@ -1,5 +1,5 @@
 import { billKinds } from '../bills/kinds'
-import type { Moved } from '../engine/stock'
+import type { Moved } from '../engine/moves'
 
 /** What else moves goods. */
 const others: Record<string, string> = {

@@ -17,7 +17,7 @@ export function passWaiting(world: World, kind: BillKind) {
   return bills
 }
 
-/** Applications for a new shop, and the record that one of them becomes. */
+/** Applications for a new shop, and the shop's record that follows from one. */
 export interface Opening {
   kind: BillKind
   shopOf: (bill: Bill) => Fields & { shopName: string; shopCode: string }

@@ -8,7 +8,7 @@ const numbers = (rows: Fields[] | undefined, field: string) => [
   ...new Set((rows ?? []).map((row) => Number(row[field]))),
 ]
 
-/** Whoever signs in as this employee stands in his shops. */
+/** A user who signs in as this employee works in the employee's shops. */
 const follow = (account: Account, { shopIds }: Employee) => void (account.shopIds = [...shopIds])
 
 export const staffKind: MasterKind<Employee> = {

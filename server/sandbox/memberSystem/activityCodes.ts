@@ -1,8 +1,7 @@
-import { branches } from '../book/shops'
 import type { Fields } from '../service'
 import type { World } from '../world'
-import type { Usage } from './couponUses'
 import { members } from './people'
+import { isWithin, shopName, type Usage } from './writeOffs'
 
 /** What a member has won in an activity, or registered for. */
 interface ActivityCode {
@@ -44,9 +43,6 @@ export const activityCodes = (world: World) =>
       })),
     ),
   )
-
-export const shopName = (world: World, shopId: number) =>
-  branches(world).find(({ id }) => id === shopId)?.shopName ?? ''
 
 function asked(world: World, { luckCode, activeType }: Fields, shopId: number) {
   const code = activityCodes(world).find((one) => one.luckCode === String(luckCode).toUpperCase())
@@ -103,8 +99,3 @@ export function codeRecords(
   )
   return found.sort((one, other) => other.usage!.time.localeCompare(one.usage!.time)).map((code) => shown(world, code))
 }
-
-/** A bound names a second, and means all of it. */
-export const isWithin = (time: string, from: unknown, until: unknown) =>
-  (!from || Date.parse(time) >= Date.parse(String(from))) &&
-  (!until || Date.parse(time) <= Date.parse(String(until)) + 999)

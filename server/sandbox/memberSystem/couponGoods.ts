@@ -1,7 +1,7 @@
 import { among, fitting, like, pageOf } from '../engine/list'
 import type { Fields } from '../service'
 import { ofSeason } from '../till/goodsList'
-import { pictureOf } from '../till/goodsPictures'
+import { pictureOf } from '../world/goodsPictures'
 import type { World } from '../world'
 import { goods, type Sku } from '../world/goods'
 

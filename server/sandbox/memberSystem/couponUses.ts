@@ -1,16 +1,10 @@
 import type { Fields } from '../service'
 import type { World } from '../world'
-import { isWithin, shopName } from './activityCodes'
 import { isHeld } from './holds'
 import { fanCoupons } from './outsideCoupons'
 import { members, type OwnCoupon } from './people'
+import { isWithin, shopName, type Usage } from './writeOffs'
 
-/** When, where and by whom something was written off. */
-export interface Usage {
-  time: string
-  shopId: number
-  employeeId: number
-}
 /** Of coupons that no sale has used up. */
 const uses = (world: World) => world.keep('couponUses', () => new Map<string, Usage>())
 

@@ -6,7 +6,7 @@ import type { Tokens } from '../tokens'
 import type { World } from '../world'
 import { operations } from './operations'
 
-/** Members are looked up in reports, too: those of a customer's shops by him, which the search itself sees to. */
+/** Members are looked up in reports, too. Customers find those of their own shops, which the search itself checks. */
 const menus = ['MPOS', 'Report', 'APPBI']
 const searches = ['VarnelMemberList', 'VarnelGradeList']
 

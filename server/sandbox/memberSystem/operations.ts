@@ -24,7 +24,7 @@ const find = (world: World, code: unknown) =>
   members(world).find(({ cardCode, mobile }) => [cardCode, mobile].includes(String(code)))
 const known = (world: World, code: unknown) => find(world, code) ?? refuse('没有找到该会员')
 
-/** A member as tills see him: without what is used up, and with what is held. */
+/** A member as tills see them: without what is used up, and with what is held. */
 function shown(world: World, { tagIds: _tags, registered: _when, coupons, ...member }: Known) {
   const availableIntegral = member.integral - heldPoints(world, member)
   const own = coupons.filter((coupon) => !coupon.used && Date.parse(coupon.effectiveEnd) > Date.now())
@@ -96,7 +96,7 @@ export const operations: Record<string, Operation> = {
   GetAllAddressListByMember: (world, input) => ({ data: addressesOf(world, input.memberCardCodeOrMobile) }),
   SendMessageCenterSms: (world, { mobile }) => sendCode(world, mobile),
   SendWxMsg: (world, { mobile }) => sendCode(world, mobile),
-  /** Every member's password, and the code of his app. */
+  /** Every member's password, and the code of the member's app. */
   VerifyMemberPwd: (_world, { verifyCode, isDynamicCode }) =>
     verifyCode === (isDynamicCode ? '888888' : '123456') ? { resultInfo: {} } : refuse('密码或动态码错误'),
   SearchTagGroupAndTags(world, input) {

@@ -124,7 +124,7 @@ export function couponOf(kind: keyof typeof kinds, couponCode: string): OwnCoupo
 export interface Known extends Member {
   coupons: OwnCoupon[]
   tagIds: number[]
-  /** When, where and by whom he was registered at a till. */
+  /** When, where and by whom the member was registered at a till. */
   registered?: { at: number; shopId?: number; employeeId?: number }
 }
 

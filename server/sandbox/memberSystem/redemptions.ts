@@ -1,16 +1,16 @@
 import { mustExist, shopsAsked, spanAsked } from '../book/asked'
-import { dayOf, hour, startOf } from '../book/clock'
+import { dayOf, hour, startOf } from '../world/clock'
 import { Dice } from '../book/dice'
 import { cardHolder } from '../book/memberList'
 import { memberId } from '../book/sales'
-import { bookBegins, branches, type Branch } from '../book/shops'
+import { bookBegins, branches, type Branch } from '../world/branches'
 import { like } from '../engine/list'
 import { paged, type Request } from '../service'
 import type { World } from '../world'
 import { exchanges, offers } from './exchanges'
 import { members } from './people'
 
-/** Points that became something, and where. */
+/** Points that a member has exchanged for something, and in which shop. */
 interface Redemption {
   memberId: number
   offerId: number
@@ -44,7 +44,7 @@ function written(world: World): Redemption[] {
   known.set(today, found)
   return found
 }
-/** A member of long standing has been at her shop for it too. */
+/** An old member has exchanged points in a shop too. */
 const ofRegulars = (world: World): Redemption[] =>
   members(world)
     .slice(0, 1)

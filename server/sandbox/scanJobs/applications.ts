@@ -1,5 +1,5 @@
 import { checkOpen, madeFrom } from '../bills/progress'
-import { told } from '../bills/purchase/service'
+import { asResult } from '../bills/purchase/service'
 import { draftBill } from '../bills/sources'
 import type { Bill, BillKind } from '../engine/kind'
 import { ownBill } from '../engine/own'
@@ -24,7 +24,7 @@ export const applicationScan = ({ source, made, header }: Application) =>
       return scanPage(world, without(piecesOf(lines, source.lines.qty), taken), input)
     },
     CreateByScan: (request) =>
-      told(() => {
+      asResult(() => {
         const { input, world, user } = request
         const from = ownBill(request, source, input.sourceId)
         if (from.status !== 4) refuse(`单据${from.billCode}未生效，不能流转`)

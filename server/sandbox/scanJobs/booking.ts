@@ -1,6 +1,6 @@
 import { billsOf } from '../engine/bills'
 import type { Bill, BillKind } from '../engine/kind'
-import { isHis, mustWrite } from '../engine/own'
+import { owns, mustWrite } from '../engine/own'
 import { goOn, take } from '../engine/review'
 import { mustHave } from '../engine/rights'
 import type { Request } from '../service'
@@ -8,7 +8,7 @@ import type { Request } from '../service'
 /** What one of the chain's clerks has counted needs nobody's second yes. */
 export function takeEffect(bill: Bill, kind: BillKind, { user, world }: Request) {
   const atOnce = { ...kind, needsTwo: undefined }
-  const step = isHis({ user, world }, { isChains: true }) ? goOn : take
+  const step = owns({ user, world }, { isChains: true }) ? goOn : take
   mustWrite({ user, world }, kind, bill)
   step('send', bill, atOnce, { user, world, input: {} })
   step('audit', bill, atOnce, { user, world, input: {} })

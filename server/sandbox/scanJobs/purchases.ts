@@ -1,14 +1,14 @@
 import { makeFrom } from '../bills/purchase/sources'
 import { takeRows } from '../bills/purchase/lines'
 import { madeFrom, openOf, type PurchaseKind } from '../bills/purchase/progress'
-import { purchaseMethods, told } from '../bills/purchase/service'
+import { purchaseMethods, asResult } from '../bills/purchase/service'
 import { header } from '../bills/purchase/views'
 import { ownBills } from '../engine/own'
 import type { Bill } from '../engine/kind'
 import { among, fitting, from, newestFirst, pageOf, until, type Rule } from '../engine/list'
 import { only, type Fields, type Method, type Request } from '../service'
 import type { World } from '../world'
-import { tell } from '../hub'
+import { notify } from '../hub'
 import { book } from './booking'
 import { countedIn, scanPage } from './counted'
 
@@ -85,14 +85,14 @@ export function purchaseScan({ source, made, id, countedId }: PurchaseScan) {
   return { sources: forCounting(sources), lines: forCounting(lines), begin }
 }
 
-/** Whoever keeps a shop's stock counts what comes and goes, though he orders nothing. */
+/** Who keeps a shop's stock counts what comes and goes, also without the right to order. */
 export const forCounting = (method: Method) => only(['supplyChainApp', 'ShopTools'], method)
 
-/** A large delivery takes its time: the answer only says that it has been taken on, and its end is told over the socket. */
+/** A large delivery takes its time: the answer only says that it has been taken on, and its end comes over the socket. */
 export const later =
   (begin: (request: Request) => () => Fields): Method =>
   (request) =>
-    told(() => {
+    asResult(() => {
       const finish = begin(request)
-      setTimeout(() => tell(request, 'CreateComplete', told(finish)), 300)
+      setTimeout(() => notify(request, 'CreateComplete', asResult(finish)), 300)
     })

@@ -1,6 +1,7 @@
-import { inSide, missingPieces, transferIn } from '../bills/transfer'
+import { transferIn } from '../bills/transfer'
+import { inSide, missingPieces } from '../bills/transferSides'
 import { checkDetails } from '../bills/sides'
-import { told } from '../bills/purchase/service'
+import { asResult } from '../bills/purchase/service'
 import type { Line } from '../engine/kind'
 import { changeLines } from '../engine/lines'
 import { ownBill } from '../engine/own'
@@ -30,7 +31,7 @@ export const receiving = {
     )
   },
   CreateByScan: (request) =>
-    told(() => {
+    asResult(() => {
       const { input, world, user } = request
       const bill = ownBill(request, transferIn, input.sourceId)
       if (bill.inBillStatus === 4) refuse(`调拨单${bill.billCode}已入库`)

@@ -1,8 +1,8 @@
-import { dayAt, dayOf, dayText, hour, hourOf, startOf } from '../book/clock'
+import { dayAt, dayOf, dayText, hour, hourOf, startOf } from '../world/clock'
 import type { Fields } from '../service'
 import type { World } from '../world'
-import { floors } from './fields'
-import { advance, orders } from './robots'
+import { floors } from '../world/machines'
+import { advance, orders } from './robotOrders'
 
 interface Past {
   at: number

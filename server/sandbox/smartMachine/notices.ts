@@ -1,4 +1,4 @@
-import { dayOf, startOf } from '../book/clock'
+import { dayOf, startOf } from '../world/clock'
 import { next } from '../engine/bills'
 import { fitting, from } from '../engine/list'
 import { paged, refuse, type Request } from '../service'

@@ -5,7 +5,8 @@ import { refuse, type Fields } from '../service'
 import type { World } from '../world'
 import { catalogue } from '../world/catalogue'
 import { stocks } from '../world/stocks'
-import { advance, buttonsOf, orders } from './robots'
+import { advance, orders } from './robotOrders'
+import { buttonsOf } from './robotSteps'
 
 const orderOf = (world: World, transCode: unknown) =>
   orders(world).find(({ orderNo }) => orderNo === transCode) ?? refuse('订单不存在')

@@ -5,7 +5,8 @@ import { refuse, type Fields, type Request } from '../service'
 import { transferOut } from '../bills/transfer'
 import { catalogue } from '../world/catalogue'
 import { stocks } from '../world/stocks'
-import { lackOf, machinesOf, placeName, supplyStock } from './fields'
+import { lackOf, machinesOf, supplyStock } from './fields'
+import { placeName } from '../world/machines'
 
 /** Goods go from a field's supply stock into a machine, or back to a warehouse: one transfer that is in effect at once. */
 export function moveSupplies({ input, user, world }: Request) {

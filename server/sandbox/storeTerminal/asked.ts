@@ -1,5 +1,5 @@
 import { among, fitting, like, withStatus } from '../engine/list'
-import * as own from '../engine/own'
+import * as records from '../engine/own'
 import { ofOu } from '../engine/products'
 import type { Fields, Request } from '../service'
 import { supplies, supplyCategories, type Supply } from '../world/supplies'
@@ -29,10 +29,10 @@ export function suppliesAsked(input: Fields): Supply[] {
   }).filter((supply) => fits(supply) && !excluded.includes(supply.skuId))
 }
 
-/** Whether a record of the store terminal is one of this user's: of his shops, or of his customers. */
-export const isHis = (request: Pick<Request, 'user' | 'world'>, { shopId, customerId }: Fields) =>
-  own.isHis(request, { shopId, customerId })
+/** Whether a record of the store terminal belongs to one of the user's shops or customers. */
+export const owns = (request: Pick<Request, 'user' | 'world'>, { shopId, customerId }: Fields) =>
+  records.owns(request, { shopId, customerId })
 
-/** Whose balances somebody may see: those of the customer for whom he works, or who runs his shop. */
-export const isHisCustomer = (request: Pick<Request, 'user' | 'world'>, customerId: unknown) =>
-  own.isHis(request, { customerId })
+/** Users see the balances of the customer for whom they work, or who runs their shop. */
+export const ownsCustomer = (request: Pick<Request, 'user' | 'world'>, customerId: unknown) =>
+  records.owns(request, { customerId })

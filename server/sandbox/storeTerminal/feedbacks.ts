@@ -1,8 +1,8 @@
-import { branches } from '../book/shops'
+import { branches } from '../world/branches'
 import { billCode, billsOf, next } from '../engine/bills'
 import { refuse, type Fields, type Request } from '../service'
 import type { World } from '../world'
-import { isHis } from './asked'
+import { owns } from './asked'
 import { deliveries, feedbacks, type Delivery } from './deliveries'
 import { findRequest, requestKinds, stages } from './requests'
 
@@ -41,13 +41,13 @@ const rowOf = (world: World, delivery: Delivery, feedback?: Fields) => {
 }
 
 /** The deliveries of the shops that a user may see, with what they have said of each. */
-export function hisDeliveries(request: Request) {
+export function ownDeliveries(request: Request) {
   const { world } = request
   // Requests that were there from the beginning have sent theirs.
   for (const kind of requestKinds) billsOf(world, kind)
   reviewOverdue(world)
   return deliveries(world)
-    .filter((delivery) => isHis(request, delivery))
+    .filter((delivery) => owns(request, delivery))
     .map((delivery) => {
       const feedback = feedbacks(world).find(({ invCode }) => invCode === delivery.billNo)
       return { delivery, feedback, row: rowOf(world, delivery, feedback) }
@@ -58,7 +58,7 @@ export function saveFeedback(request: Request) {
   const { user, world } = request
   const sent = request.body as Fields
   const { delivery, feedback } =
-    hisDeliveries(request).find((one) => one.delivery.billNo === sent.invCode) ?? refuse('没有这张入库单')
+    ownDeliveries(request).find((one) => one.delivery.billNo === sent.invCode) ?? refuse('没有这张入库单')
   const fault =
     feedback && !Number(sent.id)
       ? '该单据已签收'

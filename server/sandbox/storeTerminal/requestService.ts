@@ -8,7 +8,7 @@ import { goodsOf, money, total } from '../engine/views'
 import { anyCase, refuse, Refusal, type Fields, type Method, type Request } from '../service'
 import type { World } from '../world'
 import { screens, supplies } from '../world/supplies'
-import { isHis } from './asked'
+import { owns } from './asked'
 import { stages } from './requests'
 
 const lineRow = (bill: Bill, world: World) => (line: Line) => ({
@@ -39,7 +39,7 @@ export function requestCalls(
   /** Nobody finds another shop's by its number. */
   const find = (request: Request, id: unknown) => {
     const bill = findBill(request.world, kind, id)
-    return isHis(request, bill) ? bill : refuse('单据不存在或已被删除')
+    return owns(request, bill) ? bill : refuse('单据不存在或已被删除')
   }
   const row = (world: World, bill: Bill) => {
     const { lines, moved: _moved, reviewLog: _log, ...header } = bill
@@ -58,7 +58,7 @@ export function requestCalls(
   }
   const write = (request: Request, id: unknown, fields: Fields) => {
     if (Number(id)) find(request, id)
-    else if (!isHis(request, fields)) refuse('您不能为其他店铺申请')
+    else if (!owns(request, fields)) refuse('您不能为其他店铺申请')
     return save({ ...request, input: anyCase({ ...fields, id: Number(id) }) }, kind)
   }
   const writeHeader: Method = (request) => write(request, request.input.id, request.body as Fields)
@@ -94,7 +94,7 @@ export function requestCalls(
         })
         const ofTab = input.isReject ? ({ status }: Bill) => status === 3 : tabs[Number(input.billStatus)]
         return pageOf(
-          newestFirst(found.filter((bill) => isHis(request, bill) && (ofTab?.(bill) ?? true) && fits(bill, input))),
+          newestFirst(found.filter((bill) => owns(request, bill) && (ofTab?.(bill) ?? true) && fits(bill, input))),
           input,
           (bill) => row(world, bill),
         )

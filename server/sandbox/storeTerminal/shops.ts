@@ -1,5 +1,5 @@
 import { areaName, shopsAsked } from '../book/asked'
-import type { Branch } from '../book/shops'
+import type { Branch } from '../world/branches'
 import { fitting, like, pageOf, withStatus } from '../engine/list'
 import type { Request } from '../service'
 import type { World } from '../world'

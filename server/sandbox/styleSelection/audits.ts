@@ -23,7 +23,7 @@ const verdict = ({ user }: Request, isPass: boolean, { checker, note }: { checke
 })
 const nameOf = ({ designNo }: Style) => `款式 ${designNo} `
 
-/** Points from 1 to 10; a new score of the same user replaces his old one. */
+/** Points from 1 to 10; a new score replaces the same user's old one. */
 export function score(request: Request) {
   const { input, user, world } = request
   const style = styleOf(world, input.skcId)

@@ -1,4 +1,4 @@
-import { dateOf, dayOf, dayText } from '../book/clock'
+import { dateOf, dayOf, dayText } from '../world/clock'
 import { refuse, type Fields } from '../service'
 import type { World } from '../world'
 import { catalogue } from '../world/catalogue'

@@ -163,7 +163,7 @@ export function lateFood(world: World, counterId: number, { orderMinute, prepare
   }
 }
 
-/** What the chain's mini-program has told its guests. */
+/** The messages that the chain's mini-program has sent to its guests. */
 interface Message {
   mobile: string
   templateId: string

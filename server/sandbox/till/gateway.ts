@@ -1,4 +1,4 @@
-import { dayOf, dayText } from '../book/clock'
+import { dayOf, dayText } from '../world/clock'
 import { refuse, Refusal } from '../service'
 import type { World } from '../world'
 import { orders } from './orders'
@@ -23,7 +23,7 @@ const wallets = [
   { wallet: 'ALIPAY', name: '支付宝', prefix: '28' },
   { wallet: 'WECHAT', name: '微信', prefix: '13' },
 ] as const
-/** What the buyer does when his code is read: its last digit says so. */
+/** How the buyer reacts when the code is read: its last digit says so. */
 const habits = { 1: '马上付款', 2: '让收银员等', 3: '余额不足', 4: '付了款，但收银台收不到回答', 5: '付款码已过期' }
 
 /** The codes that the demo's buyers can show. */

@@ -5,7 +5,7 @@ import type { World } from '../world'
 import { catalogue } from '../world/catalogue'
 import type { Sku } from '../world/goods'
 import { hasGifts } from './gifts'
-import { pictureOf } from './goodsPictures'
+import { pictureOf } from '../world/goodsPictures'
 import { partsOfSet } from './sets'
 import { taxOf } from './taxKinds'
 

@@ -4,7 +4,7 @@ import type { World } from '../world'
 import { catalogue } from '../world/catalogue'
 import type { Sku } from '../world/goods'
 import { saleDateOf } from './goods'
-import { pictureOf } from './goodsPictures'
+import { pictureOf } from '../world/goodsPictures'
 
 /** The counter's own way to sort its goods. */
 export const season = {

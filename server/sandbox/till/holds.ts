@@ -12,7 +12,7 @@ export interface Hold extends Fields {
   detailList: Fields[]
 }
 
-/** Somebody had no wallet with him yesterday evening. */
+/** A customer had forgotten the wallet yesterday evening. */
 function yesterday(world: World): Hold[] {
   const skus = catalogue(world)
     .skus.filter((sku) => sku.status && !sku.uniqueMgt && !sku.lotMgt && !sku.isCombine && !sku.serviceProductEnabled)

@@ -1,12 +1,13 @@
 import { among, fitting, from, like, newestFirst, pageOf, until, type Rule } from '../engine/list'
-import { isHis } from '../engine/own'
+import { owns } from '../engine/own'
 import { money, total } from '../engine/views'
 import type { Asking, Fields } from '../service'
 import type { World } from '../world'
 import { catalogue } from '../world/catalogue'
 import { applications, applicationStatus, type ReturnApplication } from './applications'
 import { postageOf } from './cloud'
-import { goodsRow, orderRow, orders, type Order } from './orders'
+import { orders, type Order } from './orders'
+import { goodsRow, orderRow } from './orderViews'
 import { moneyOf } from './tills'
 
 /** How much of each order has gone back: 1 nothing, 2 something, 3 all. */
@@ -35,7 +36,7 @@ function found(request: Asking): Order[] {
   const asked = (name: string) => [input[name] ?? []].flat().map(Number)
   const stateOf = Number(input.refundStatus) ? returnStates(world) : undefined
   // A bill's whole number is known to whoever brings it back, in any shop.
-  const isSeen = ({ shopID: shopId, billCode }: Order) => billCode === input.billCode || isHis(request, { shopId })
+  const isSeen = ({ shopID: shopId, billCode }: Order) => billCode === input.billCode || owns(request, { shopId })
   return fitting(orders(world).filter(isSeen), input, {
     billCode: like('billCode'),
     smallTicketNo: like('smallTicketNo'),

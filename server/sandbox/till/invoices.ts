@@ -25,7 +25,7 @@ interface InvoiceRequest extends Fields {
 }
 export const invoices = (world: Pick<World, 'keep'>) => world.keep('invoices', () => [] as InvoiceRequest[])
 
-/** What becomes of a request: the last digit of the company's number says so. */
+/** How a request ends: the last digit of the company's number says so. */
 const outcomes: Record<string, { billingStatus: Status; errorReason: string }> = {
   2: { billingStatus: 2, errorReason: '购方税号不存在' },
   3: { billingStatus: 3, errorReason: '' },

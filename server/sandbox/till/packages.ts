@@ -2,7 +2,7 @@ import { fitting, like, pageOf } from '../engine/list'
 import { refuse, type Fields } from '../service'
 import type { World } from '../world'
 import { catalogue } from '../world/catalogue'
-import { pictureOf } from './goodsPictures'
+import { pictureOf } from '../world/goodsPictures'
 
 /** Product, and what it adds to the price. */
 type Offer = [productId: number, markup: number]

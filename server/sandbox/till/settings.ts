@@ -23,7 +23,7 @@ const settings: Record<string, string> = {
   SD0041: '1',
   SD0042: '0',
   Member004: '0',
-  // Points pay, and what a member uses is held while he pays.
+  // Points pay, and what a member uses is held until the sale is paid.
   SD0029: '1',
   SD0077: '1',
   // Coupons of an order that comes back can pay for what is taken instead.

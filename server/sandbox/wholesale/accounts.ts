@@ -3,7 +3,7 @@ import type { World } from '../world'
 import { customers } from '../world/customers'
 
 /*
- * The chain's gateway: for which wholesale customers a user may act, and what he may change of them with a code that the
+ * The chain's gateway: for which wholesale customers a user may act, and what of them may be changed with a code that the
  * customer has got. It answers with a code of its own and never with a refusal.
  */
 
@@ -46,7 +46,7 @@ const addresses = (world: World) =>
   )
 const regAddresses = (world: World) => world.keep('regAddresses', () => new Map<number, string>())
 
-/** For whom the user may act, whoever his request names. */
+/** The customers for whom the user may act, whoever the request names. */
 const ownBindings = ({ user, world }: Pick<Request, 'user' | 'world'>) =>
   bindings(world).filter(({ userId }) => userId === user.userId)
 

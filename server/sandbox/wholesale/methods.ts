@@ -10,9 +10,9 @@ import { goodsOf, total } from '../engine/views'
 import { anyCase, type Fields, type Method, type Request } from '../service'
 import { currencies } from '../till/tills'
 import type { World } from '../world'
-import { inbound, order, outbound, saleKinds, saleReturn, shipment } from './kinds'
+import { gone, inbound, order, outbound, saleKinds, saleReturn, shipment } from './kinds'
 import { addOpen, makeOf } from './making'
-import { gone, sourceOf, takenBy } from './progress'
+import { openOf, takenBy, type SaleKind } from './progress'
 
 const amounts = [
   'orgTaxSettlementAmount',
@@ -26,12 +26,12 @@ const totalsOf = (bill: Bill, { lines: { qty } }: BillKind) =>
   Object.fromEntries([qty, 'qty', ...amounts].map((field) => [field, total(bill.lines, field === 'qty' ? qty : field)]))
 
 /** What a bill's lines say beside what they keep: how far the goods have come. */
-function progress(world: World, kind: BillKind): (bill: Bill, line: Line) => Fields {
-  const source = sourceOf(kind)
+function progress(world: World, kind: SaleKind): (bill: Bill, line: Line) => Fields {
+  const source = kind.source?.()
   const mayHold = (bill: Bill, line: Line) => {
-    const from = source && billsOf(world, source.source).find(({ billCode }) => billCode === line.sbillNo)
+    const from = source && billsOf(world, source).find(({ billCode }) => billCode === line.sbillNo)
     const sourceLine = from?.lines.find(({ seq }) => seq === Number(line.sbillSeq))
-    return sourceLine ? source!.open(world, bill.id)(from!, sourceLine) : undefined
+    return sourceLine ? openOf(world, kind, bill.id)(from!, sourceLine) : undefined
   }
   if (kind === order) {
     const [sent, left] = [takenBy(world, shipment), gone(world)]
@@ -59,18 +59,18 @@ function progress(world: World, kind: BillKind): (bill: Bill, line: Line) => Fie
 }
 
 /** Of an order: 1 nothing, 2 a part, 3 all of it has left. Of the others: 1 nothing has become of it yet, 2 something has. */
-function businessStatus(world: World, kind: BillKind, bill: Bill) {
+function businessStatus(world: World, kind: SaleKind, bill: Bill) {
   if (kind === order) {
     const left = gone(world)
     const isGone = (line: Line) => left(bill.billCode, line.seq) >= line.qty - line.cancelQty
     return bill.lines.some((line) => left(bill.billCode, line.seq)) ? (bill.lines.every(isGone) ? 3 : 2) : 1
   }
-  const followers = Object.values(saleKinds).filter((made) => sourceOf(made)?.source === kind)
+  const followers = Object.values(saleKinds).filter((made) => made.source?.() === kind)
   const isMade = followers.some((made) => bill.lines.some((line) => takenBy(world, made)(bill.billCode, line.seq)))
   return isMade || (!followers.length && bill.status === 4) ? 2 : 1
 }
 
-export const rowOf = (world: World, kind: BillKind, bill: Bill) => {
+export const rowOf = (world: World, kind: SaleKind, bill: Bill) => {
   const { lines, moved: _moved, ...header } = bill
   const { currencyName } = currencies.find(({ id }) => id === Number(header.currencyId)) ?? {}
   return {
@@ -83,7 +83,7 @@ export const rowOf = (world: World, kind: BillKind, bill: Bill) => {
   }
 }
 
-export function lineOf(world: World, kind: BillKind, bill: Bill) {
+export function lineOf(world: World, kind: SaleKind, bill: Bill) {
   const own = progress(world, kind)
   return (line: Line) => {
     const goods = goodsOf(world, line)
@@ -98,7 +98,7 @@ export function lineOf(world: World, kind: BillKind, bill: Bill) {
 }
 
 /** Both come in one list; those without an id are new. */
-function saveOf(kind: BillKind, listName: string): Method {
+function saveOf(kind: SaleKind, listName: string): Method {
   return (request) => {
     const rows = rowsOf(request.input[listName])
     const input = anyCase({
@@ -127,7 +127,7 @@ interface Names {
 }
 
 /** The calls that all kinds have in common. */
-export function saleMethods(kind: BillKind, { lines, query, bySku, id, sources }: Names): Record<string, Method> {
+export function saleMethods(kind: SaleKind, { lines, query, bySku, id, sources }: Names): Record<string, Method> {
   const find = (request: Request, field = 'id') => ownBill(request, kind, request.input[field])
   const write = saveOf(kind, lines)
   return {
@@ -185,12 +185,7 @@ export function saleMethods(kind: BillKind, { lines, query, bySku, id, sources }
     ...(sources && {
       CreateBySelect({ input, user, world }) {
         mustHave(user, kind.pageKey, 'Create')
-        const picks = picksOf(
-          { user, world },
-          sourceOf(kind)!.source,
-          idsOf(input[sources[0]]),
-          idsOf(input[sources[1]]),
-        )
+        const picks = picksOf({ user, world }, kind.source!(), idsOf(input[sources[0]]), idsOf(input[sources[1]]))
         return makeOf(world, user, kind, picks)
       },
     }),
@@ -199,9 +194,9 @@ export function saleMethods(kind: BillKind, { lines, query, bySku, id, sources }
 
 /** Makes a bill of another kind of all that is left of this one. */
 export const circulation =
-  (made: BillKind, idOf = (input: Fields) => input.id): Method =>
+  (made: SaleKind, idOf = (input: Fields) => input.id): Method =>
   ({ input, user, world }) => {
-    const { source } = sourceOf(made)!
+    const source = made.source!()
     mustHave(user, source.pageKey, 'Circulation')
     const picks = picksOf({ user, world }, source, [Number(idOf(input))], [])
     return makeOf(world, user, made, picks)
@@ -209,23 +204,23 @@ export const circulation =
 
 /** Brings lines of its source onto a bill that has been saved. */
 export const additionTo =
-  (kind: BillKind, lineIds: string): Method =>
+  (kind: SaleKind, lineIds: string): Method =>
   ({ input, user, world }) => {
     mustHave(user, kind.pageKey, 'Update')
     const bill = ownBill({ user, world }, kind, input.id)
     mustBeOpenToChange(bill, kind)
-    addOpen(world, user, bill, kind, picksOf({ user, world }, sourceOf(kind)!.source, [], idsOf(input[lineIds])))
+    addOpen(world, user, bill, kind, picksOf({ user, world }, kind.source!(), [], idsOf(input[lineIds])))
     return { id: bill.id }
   }
 
-/** The ids of the bills of one kind that belong to a bill of another, up or down the road. */
+/** The ids of the bills of one kind that belong to a bill of another, up or down the chain. */
 export const joined =
-  (...road: BillKind[]): Method =>
+  (...chain: SaleKind[]): Method =>
   ({ input, user, world }) => {
     let codes = [String(input.billCode)]
-    for (const [index, kind] of road.slice(1).entries()) {
-      const before = road[index]
-      const isDown = sourceOf(kind)?.source === before
+    for (const [index, kind] of chain.slice(1).entries()) {
+      const before = chain[index]
+      const isDown = kind.source?.() === before
       const next = isDown
         ? billsOf(world, kind).filter((bill) => bill.lines.some((line) => codes.includes(line.sbillNo)))
         : billsOf(world, kind).filter((bill) =>
@@ -235,7 +230,7 @@ export const joined =
           )
       codes = next.map((bill) => bill.billCode)
     }
-    const last = road[road.length - 1]
+    const last = chain[chain.length - 1]
     return ownBills({ user, world }, last)
       .filter((bill) => codes.includes(bill.billCode))
       .map((bill) => bill.id)

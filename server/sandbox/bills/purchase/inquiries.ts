@@ -1,11 +1,12 @@
 import { companiesAsked, spanAsked } from '../../book/asked'
-import { dayOf, dayText } from '../../book/clock'
+import { dayOf, dayText } from '../../world/clock'
 import { seriesOf } from '../../book/goods'
-import { branches } from '../../book/shops'
+import { branches } from '../../world/branches'
 import { billsOf } from '../../engine/bills'
 import { among, fitting, from, like, newestFirst, pageOf, until } from '../../engine/list'
 import type { Bill, Line } from '../../engine/kind'
-import { isHis, isOwn, ownBill, type Owned } from '../../engine/own'
+import { owns, isOwn, ownBill } from '../../engine/own'
+import type { Owned } from '../../engine/owned'
 import { isKeptFrom } from '../../engine/rights'
 import { stock } from '../../engine/stock'
 import { goodsOf, money, stockName, total } from '../../engine/views'
@@ -55,7 +56,7 @@ const movements = (world: World) =>
     ...billsOf(world, returnOut).map((bill) => ({ bill, sign: -1 })),
   ].filter(({ bill }) => bill.status === 4)
 
-/** What a supplier is to be paid, a row for each of his deliveries. What came more than five days ago has been paid. */
+/** What is owed to a supplier, a row for each delivery. What came more than five days ago has been paid. */
 export const reconciliation: Method = (request) => {
   const { input, world } = request
   const rows = movements(world)
@@ -152,8 +153,8 @@ export const valueId = (world: World, property: Property, name: string) =>
  */
 export const supplierStock: Method = (request) => {
   const { input, user, world } = request
-  // A supplier is told of his goods wherever they are; a shop's people of their own shop.
-  const isSeen = (place: Owned) => !!user.contactId || isHis(request, place)
+  // Suppliers see their goods wherever they are; a shop's people those of their own shop.
+  const isSeen = (place: Owned) => !!user.contactId || owns(request, place)
   const companies = companiesAsked(input)
   const isAsked = ({ ouId }: { ouId: number }) => !companies || companies.includes(ouId)
   const shops = branches(world)

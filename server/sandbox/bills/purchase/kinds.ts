@@ -5,7 +5,7 @@ import type { World } from '../../world'
 import { stocks } from '../../world/stocks'
 import { suppliers } from '../../world/suppliers'
 import { checkDetails, checkQuantity, movesOf } from '../sides'
-import { following, order, shopOrder } from './demo'
+import { demoOrders, following } from './demo'
 import { reprice } from './prices'
 import { excess, madeFrom, openOf, piecesOf, type PurchaseKind } from './progress'
 import { mayBeShort } from './review'
@@ -69,14 +69,14 @@ function checkStock(bill: Bill, world: World) {
 const counted = { qty: 'qty', codes: 'codes', batchOf: (line: Line) => line.batchNo }
 
 /**
- * A supplier sees what he has written himself, and what is bought of him once that is settled; a shop what is meant for
+ * Suppliers see what they have written, and what is bought of them once that is settled; a shop sees what is meant for
  * its warehouse, or for none yet.
  */
 function whose(bill: Bill, { accounts }: World) {
   const { supplierId, stockId, createrId, status } = bill
-  const isHis =
+  const isSuppliers =
     status > 3 || accounts.some((user) => user.userId === createrId && user.contactId === Number(supplierId))
-  return { isChains: !Number(stockId), ...(Number(stockId) && { stockId }), ...(isHis && { supplierId }) }
+  return { isChains: !Number(stockId), ...(Number(stockId) && { stockId }), ...(isSuppliers && { supplierId }) }
 }
 
 /** `remove` names the lines that a saved header takes with it. */
@@ -120,50 +120,7 @@ export const purchaseOrder: PurchaseKind = kindOf(
     labelType: 801,
     check,
     next: () => [arrival, returnOrder],
-    demo: (world) => [
-      order(world, 6, 4, [
-        [0, 12],
-        [2, 6],
-      ]),
-      order(world, 5, 4, [[0, 8, 49]]),
-      order(world, 4, 4, [
-        [0, 12],
-        [1, 12],
-        [2, 6],
-      ]),
-      order(
-        world,
-        3,
-        4,
-        [
-          [15, 20],
-          [16, 20],
-        ],
-        { supplierId: 601 },
-      ),
-      order(
-        world,
-        1,
-        1,
-        [
-          [39, 10],
-          [40, 8],
-        ],
-        { supplierId: 602, billType: 2, priceModeId: 23, priceModeName: '协议价' },
-      ),
-      order(world, 0, 0, [[5, 10]]),
-      order(
-        world,
-        5,
-        4,
-        [
-          [3, 6],
-          [5, 6],
-        ],
-        { stockId: 21 },
-      ),
-      shopOrder(world),
-    ],
+    demo: (world) => demoOrders(world, purchaseOrder),
   },
 )
 

@@ -145,7 +145,7 @@ export function purchaseMethods(kind: PurchaseKind, idKey: string) {
     Delete: (request) => deleteOf(kind)({ ...request, input: anyCase({ id: billOf(request).id }) }),
 
     SetQtyFromSourceBillDtl: (request) =>
-      told(() => {
+      asResult(() => {
         change(request, request.input.id, (copy) => {
           if (!copy.lines.length) refuse('单据没有明细，请先扫描或从来源单添加')
           const open = new Map(sourcesOf(request.world, kind, copy).map((source) => [source.id, source.open]))
@@ -160,7 +160,7 @@ export function purchaseMethods(kind: PurchaseKind, idKey: string) {
         })
       }),
     SetQtyZeroBillDtl: (request) =>
-      told(
+      asResult(
         () =>
           void change(request, request.input.id, (copy) =>
             copy.lines.forEach((line) => write(copy, Object.assign(line, { codes: [] }), { qty: 0 })),
@@ -243,7 +243,7 @@ export function purchaseMethods(kind: PurchaseKind, idKey: string) {
 }
 
 /** An answer in place of an error: some services say in it what went wrong. */
-export function told(run: () => Fields | void): Fields {
+export function asResult(run: () => Fields | void): Fields {
   try {
     return { isSuccess: true, result: '', ...run() }
   } catch (error) {

@@ -44,7 +44,7 @@ export function addSources(world: World, kind: PurchaseKind, bill: Bill, sources
   }
 }
 
-/** A new bill of what others have left. It counts once it is put to its like. */
+/** A new bill of what others have left. The caller adds it to `billsOf` once it is complete. */
 export function makeFrom(
   world: World,
   user: Pick<Account, 'userId' | 'userName'>,

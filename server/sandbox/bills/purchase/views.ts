@@ -3,7 +3,7 @@ import { goodsOf, stockName, total } from '../../engine/views'
 import { paged, type Fields } from '../../service'
 import type { World } from '../../world'
 import { suppliers } from '../../world/suppliers'
-import { itemOf } from '../../services/basicdata/DataDictionary'
+import { itemOf } from '../../masterData/dataDictionary'
 import { shownPrices } from './prices'
 
 export const totals = ({ lines }: Pick<Bill, 'lines'>) => ({

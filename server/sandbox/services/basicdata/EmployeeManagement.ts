@@ -6,13 +6,13 @@ import { staffKind } from '../../masterData/people'
 import { paged, service, type Request } from '../../service'
 import { employees, staffName, type Employee } from '../../world/employees'
 import { stocks } from '../../world/stocks'
-import { itemOf } from './DataDictionary'
+import { itemOf } from '../../masterData/dataDictionary'
 import { deptName } from './DeptManagement'
 
 const typeName = (id: number) => itemOf('employeeType', id)?.itemName ?? ''
 const isOffered = ({ status, enableStatus }: Employee) => !!Number(status) && !!Number(enableStatus)
 
-/** An employee with his shops, warehouses and kinds of work, as his own page loads him. */
+/** An employee with shops, warehouses and kinds of work, as the employee's page loads it. */
 function wholeRecord(employee: Employee, { world }: Pick<Request, 'world'>) {
   const { id, ouId, deptId, shopIds, typeIds, stockIds } = employee
   const employeeShops = shopIds.flatMap((shopId) => {
@@ -109,7 +109,7 @@ export default service('everybody', {
         : choice(employee),
     )
   },
-  /** Who keeps no master data reads his own alone. */
+  /** Users who don't keep master data read only their own record. */
   Get(request) {
     const { input, user, world } = request
     if (Number(input.id) !== user.employeeId) mustFind(request, 'APP-BasicData')
@@ -145,7 +145,7 @@ export default service('everybody', {
     )
     return found.map(choice)
   },
-  /** With the shops and warehouses that he works for. */
+  /** With the employee's shops and warehouses. */
   GetLoginUserEmployeeDto: ({ user, world }) => ({
     id: user.employeeId,
     employeeCode: `E${user.employeeId}`,

@@ -1,4 +1,4 @@
-import { areas, type Area } from '../../book/shops'
+import { areas, type Area } from '../../world/branches'
 import { service } from '../../service'
 
 /** Reports know its name by another field. */

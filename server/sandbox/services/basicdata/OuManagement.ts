@@ -1,5 +1,5 @@
 import { paged, refuse, service } from '../../service'
-import { fields } from '../../smartMachine/fields'
+import { fields } from '../../world/machines'
 import { currencies } from '../../till/tills'
 import { staffName } from '../../world/employees'
 import { organisations, type Organisation } from '../../world/organisations'

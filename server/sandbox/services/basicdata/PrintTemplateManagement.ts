@@ -2,7 +2,7 @@ import { among, fitting, from, like, newestFirst, until } from '../../engine/lis
 import { paged, refuse, service, type Fields, type Request } from '../../service'
 import { labelTemplates, printedLabels, templateText } from '../../world/printTemplates'
 
-/** Each user has printers and designs of his own. */
+/** All users have their own printers and designs. */
 const printSettings = ({ world, user }: Request) =>
   world.keep(`userPrint.${user.userId}`, (): Fields => ({
     printSET: '',

@@ -1,6 +1,6 @@
 import { propertyValueBook } from '../../masterData/dictionaries'
 import { propertiesOf } from '../../masterData/features'
-import { skusOf, tableOf } from '../../masterData/goods'
+import { skusOf, tableOf } from '../../masterData/savedGoods'
 import { service } from '../../service'
 
 export default service('everybody', {

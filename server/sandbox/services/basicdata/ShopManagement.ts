@@ -1,18 +1,18 @@
 import { among, fitting, like, pageOf, sorted, withStatus } from '../../engine/list'
 import { companiesAsked, shopsAsked } from '../../book/asked'
-import { branches } from '../../book/shops'
+import { branches } from '../../world/branches'
 import { findRecord, recordCalls, recordOf } from '../../masterData/engine'
 import { areaName } from '../../masterData/places'
 import { shopKind } from '../../masterData/shops'
 import { paged, service, type Fields, only, type Access, type Request } from '../../service'
-import { isHis } from '../../engine/own'
+import { owns } from '../../engine/own'
 import { atTill } from '../../till/access'
 import { shopOpening } from '../../storeTerminal/applications'
 import { storeOpening } from '../../chain/newStores'
 import { openShops } from '../../masterData/openings'
 import { shopsToSupply } from '../../storeTerminal/shops'
 import type { Shop } from '../../world/shops'
-import { itemOf } from './DataDictionary'
+import { itemOf } from '../../masterData/dataDictionary'
 
 /** The shops share their wallets' money with the chain. */
 const shopPropertys = [
@@ -78,7 +78,7 @@ const isReport = ({ routeName, customerSupplierId }: Fields) =>
 /** A shop's own people read its record. */
 const ofShop: Access = { menus: 'everybody', record: ({ input }) => ({ shopId: input.id }) }
 
-/** Applications may have become shops since somebody looked. */
+/** Passed applications become shops when somebody looks. */
 const openNew = (request: Request) => {
   openShops(request, shopOpening)
   openShops(request, storeOpening)
@@ -123,7 +123,7 @@ export default service('everybody', {
     const { input, world } = request
     if (shopsToSupply.routes.includes(input.routeName) || Number(input.customerSupplierId))
       return shopsToSupply.list(request)
-    const own = world.shops.filter(({ id }) => isHis(request, { shopId: id, isChains: true }))
+    const own = world.shops.filter(({ id }) => owns(request, { shopId: id, isChains: true }))
     const rules = {
       searchKey: like('shopName', 'shopCode'),
       shopName: like('shopName'),
@@ -137,7 +137,7 @@ export default service('everybody', {
     return pageOf(
       sorted(withStatus(fitting(own.map(wholeRecord), input, rules), input), input.sorting),
       input,
-      (shop) => (isHis(request, { shopId: shop.id }) ? shop : choice(shop)),
+      (shop) => (owns(request, { shopId: shop.id }) ? shop : choice(shop)),
     )
   },
   ...recordCalls(shopKind),

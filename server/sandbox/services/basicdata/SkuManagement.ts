@@ -2,7 +2,7 @@ import { resolveCode } from '../../engine/codes'
 import { pageOf } from '../../engine/list'
 import { asked, chosenBy, productRow } from '../../engine/products'
 import { forOffice } from '../../masterData/engine'
-import { skuRows } from '../../masterData/goods'
+import { skuRows } from '../../masterData/goodsRecord'
 import { service } from '../../service'
 import { areSupplies, suppliesAsked } from '../../storeTerminal/asked'
 

@@ -4,7 +4,7 @@ import { areaName } from '../../masterData/places'
 import { stockKind } from '../../masterData/shops'
 import { only, service, type Fields, type Request } from '../../service'
 import { stocks, type Stock } from '../../world/stocks'
-import { itemOf } from './DataDictionary'
+import { itemOf } from '../../masterData/dataDictionary'
 
 const shown = ({ sent, ...place }: Stock, ouName: string) => ({
   ...place,

@@ -12,7 +12,7 @@ import { groupName } from './UserGroup'
 /** Where they sign in: the shops' people find BI too. */
 const scopes = { 1: [1], 2: [2, 7, 8], 3: [5], 5: [6] }
 
-/** A user as his own page loads him. His password never leaves; what comes in its place only says that there is one. */
+/** A user as the user's page loads it. The password never leaves; what comes in its place only says that there is one. */
 function wholeRecord(account: Account, { world }: Pick<Request, 'world'>) {
   const { userId, userCode, userName, phoneNumber, platformType, employeeId, ouId, status, roleCodes, sent } = account
   const employee = employees(world).find(({ id }) => id === employeeId)

@@ -8,7 +8,7 @@ const authorization = 'authorization'
 export default service(
   ['MPOS', 'guider'],
   {
-    /** Only the ERP's own user becomes the guide that he is. */
+    /** The ERP's user signs in as the guide of the same employee, and as no other. */
     AppEmployeeLogin({ input, user, world, origin, setHeader }) {
       const guide = employeeOf(world, Number(input.employeeId))
       if (!guide || guide.id !== user.employeeId || Number(input.groupId) !== world.group.groupId)

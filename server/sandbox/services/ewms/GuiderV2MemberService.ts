@@ -1,4 +1,4 @@
-import { dateOf } from '../../book/clock'
+import { dateOf } from '../../world/clock'
 import { customersOf, hasBirthday, memberOf, rowOf, setTags, tags, type Customer } from '../../guider/customers'
 import { employeeOf, guideOf, writesOff } from '../../guider/guides'
 import { groupClasses, groupOf, reports } from '../../guider/segments'
@@ -49,12 +49,12 @@ function detailsOf({ world }: Request, customer: Customer) {
   }
 }
 
-/** A member whom this guide serves, or nobody yet; another's is nobody to her. */
+/** A member of this guide, or of no guide yet. Members of other guides are not found. */
 const memberAsked = (request: Request) =>
   memberOf(request.world, guideOf(request), Number(request.input.memberId)) ?? refuse('会员不存在')
 
-/** She writes coupons off where she works. */
-const notHerShop = { code: 1, msg: '您不在这家店铺工作' }
+/** Guides write coupons off where they work. */
+const notOwnShop = { code: 1, msg: '您不在这家店铺工作' }
 
 interface Bounds {
   startValue?: number | string | null
@@ -99,7 +99,7 @@ const fits = (
   (!byType || (!!customer.id && !!reports[Number(byType)]?.find(({ id }) => id === Number(dtlId))?.has(customer)))
 
 const rounded = (value: number) => Math.round(value * 100) / 100
-/** Whom the guide has among her contacts. */
+/** The guide's contacts. */
 const isFriend = ({ customerId }: Customer) => customerId % 3 > 0
 
 /** How the guide's members divide, and what each part has bought. */
@@ -280,14 +280,14 @@ export default service(
       const { shopIds } = guideOf(request)
       return shopIds.includes(Number(request.input.shopId))
         ? couponsOfMember(request.world, request.input.cardCodeOrMobile)
-        : notHerShop
+        : notOwnShop
     },
     UseCoupon(request) {
       const { id: employeeId, shopIds } = guideOf(request)
       const shopId = Number(request.input.shopId)
       return shopIds.includes(shopId)
         ? writeOffCoupon(request.world, request.input.couponCode, 1, { employeeId, shopId })
-        : notHerShop
+        : notOwnShop
     },
     GetCouponUseRecords: (request) =>
       paged(couponUses(request.world, guideOf(request).id, request.input), request.input),

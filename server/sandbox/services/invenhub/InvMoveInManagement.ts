@@ -1,4 +1,5 @@
-import { differingLines, transferIn } from '../../bills/transfer'
+import { transferIn } from '../../bills/transfer'
+import { differingLines } from '../../bills/transferSides'
 import { transferLine } from '../../bills/transferView'
 import type { Line } from '../../engine/kind'
 import { ownBill } from '../../engine/own'

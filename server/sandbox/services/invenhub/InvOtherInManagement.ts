@@ -2,7 +2,7 @@ import { otherIn, otherInReq } from '../../bills/otherGoods'
 import { otherMethods } from '../../bills/otherService'
 import { goodsOf } from '../../engine/views'
 import { service } from '../../service'
-import { isHis } from '../../storeTerminal/asked'
+import { owns } from '../../storeTerminal/asked'
 import { deliveries } from '../../storeTerminal/deliveries'
 import { printTemplates } from '../../world/printTemplates'
 
@@ -26,7 +26,7 @@ export default service(['ShopTools', 'APP-StoreTerminal'], {
   GetOtherInForPrintByBillCode(request) {
     const { input, world } = request
     const items = (
-      deliveries(world).find((delivery) => delivery.billNo === input.billCode && isHis(request, delivery))?.lines ?? []
+      deliveries(world).find((delivery) => delivery.billNo === input.billCode && owns(request, delivery))?.lines ?? []
     ).map((line) => ({ ...goodsOf(world, line), ...line, inQty: line.qty }))
     return { pagedResultDtoList: { items, totalCount: items.length } }
   },

@@ -1,5 +1,5 @@
 import { returnOut } from '../../bills/purchase/kinds'
-import { told } from '../../bills/purchase/service'
+import { asResult } from '../../bills/purchase/service'
 import { stockMethods } from '../../bills/purchase/stockService'
 import { service } from '../../service'
 
@@ -15,6 +15,6 @@ export default service(['supplyChainApp'], {
   QueryReturnOrderSKUQtyById: methods.openById,
   QueryReturnOrderSKUQty: methods.openBySku,
   JointSearchScmReturnOrder: before,
-  CreateByScmReturnOrderByApp: (request) => told(() => makeOf(request, request.input.scmReturnOrderIds)),
+  CreateByScmReturnOrderByApp: (request) => asResult(() => makeOf(request, request.input.scmReturnOrderIds)),
   CreateDtlByScmReturnOrder: (request) => addOf(request, request.input.scmReturnOrderIds),
 })

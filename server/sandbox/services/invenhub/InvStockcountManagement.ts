@@ -1,7 +1,7 @@
 import { allGoods, bookQty, countStatus, stockcount } from '../../bills/stockcount'
 import { takePage } from '../../bills/submission'
 import { next } from '../../engine/bills'
-import { conditionsOf } from '../../engine/conditions'
+import { conditionsOf } from '../../masterData/goodsConditions'
 import { statusNames, type Bill, type Code, type Line } from '../../engine/kind'
 import { among, fitting, from, newestFirst, pageOf, until, usualRules } from '../../engine/list'
 import { ownBill, ownBills } from '../../engine/own'

@@ -1,6 +1,6 @@
 import { billOfType, kindWith } from '../../bills/kinds'
 import { progressOf } from '../../bills/progress'
-import { conditionsOf } from '../../engine/conditions'
+import { conditionsOf } from '../../masterData/goodsConditions'
 import type { Line } from '../../engine/kind'
 import { codesOf } from '../../engine/lines'
 import { ownBillWithCode } from '../../engine/own'

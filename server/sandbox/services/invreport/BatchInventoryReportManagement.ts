@@ -1,6 +1,6 @@
 import { batchesOf } from '../../engine/batches'
 import { among, fitting, like, pageOf } from '../../engine/list'
-import { isHis } from '../../engine/own'
+import { owns } from '../../engine/own'
 import { stock } from '../../engine/stock'
 import { goodsOf, money, stockName } from '../../engine/views'
 import { service } from '../../service'
@@ -23,7 +23,7 @@ export default service(['ShopTools'], {
       nowQty: stock(world).qty(batch.stockId, batch.skuId, batch),
     }))
     const found = fitting(
-      rows.filter(({ nowQty, stockId }) => nowQty && isHis(request, { stockId })),
+      rows.filter(({ nowQty, stockId }) => nowQty && owns(request, { stockId })),
       input,
       {
         id: among('id'),

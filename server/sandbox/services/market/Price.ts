@@ -18,7 +18,7 @@ const prices = ({ input, world }: Request) =>
 const menus = ['ShopTools', 'MPOS', 'WholesaleApp', 'APP-StoreTerminal', 'APP-SmartVendingMachine']
 
 export default service(menus, {
-  /** Whoever scans goods asks for it, suppliers too: they aren't told. */
+  /** Everybody who scans goods asks for it, also suppliers, who may not see it. */
   GetRetailPrice: only([...menus, 'supplyChainApp'], (request) =>
     prices(request).map((row) => chosenBy(request.user, row)),
   ),

@@ -49,7 +49,7 @@ function written({ input, world }: Request, id: number): Partial<Style> {
     })),
   }
 }
-/** A buyer adds to his own tasks, until their last day is over. */
+/** Buyers add to their own tasks, until the last day is over. */
 function ownTask({ user, world }: Request, id: unknown) {
   const task = taskOf(world, id)
   if (task.buyerId !== user.userId) refuse(`任务由${task.buyerName || '别人'}负责`)

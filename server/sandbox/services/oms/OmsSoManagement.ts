@@ -1,4 +1,5 @@
-import { delivers, findOrder, onlineOrders, openOrder, type OnlineOrder } from '../../bills/onlineOrder'
+import { delivers, findOrder, onlineOrders, openOrder } from '../../bills/onlineOrder'
+import type { OnlineOrder } from '../../bills/onlineTypes'
 import { next } from '../../engine/bills'
 import { refuse, service, type Fields, type Method, type Request } from '../../service'
 

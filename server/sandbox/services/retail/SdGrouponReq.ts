@@ -10,7 +10,7 @@ import { goodsOf, total } from '../../engine/views'
 import { anyCase, Refusal, service, type Fields, type Method, type Request } from '../../service'
 import type { World } from '../../world'
 import { brandBook } from '../../masterData/dictionaries'
-import { pictureOf } from '../../till/goodsPictures'
+import { pictureOf } from '../../world/goodsPictures'
 
 /** An application as its list and its own page show it. */
 function row(world: World, { lines, moved: _moved, reviewLog: _log, ...header }: Bill) {

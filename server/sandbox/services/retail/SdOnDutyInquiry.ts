@@ -1,6 +1,6 @@
 import { shopsAsked } from '../../book/asked'
 import { bill } from '../../book/bills'
-import { dateOf, dayAt, startOf } from '../../book/clock'
+import { dateOf, dayAt, startOf } from '../../world/clock'
 import { sumOf } from '../../book/sums'
 import { anyCase, service } from '../../service'
 

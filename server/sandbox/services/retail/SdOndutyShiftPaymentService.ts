@@ -1,7 +1,7 @@
 import { statusNames } from '../../engine/kind'
 import { among, fitting, from, like, newestFirst, pageOf, until } from '../../engine/list'
 import { rowsOf } from '../../engine/lines'
-import { isHis } from '../../engine/own'
+import { owns } from '../../engine/own'
 import { refuse, service, type Fields, type Request, type Asking } from '../../service'
 import {
   findPaymentOrder,
@@ -58,7 +58,7 @@ export default service(atTill(named), {
   Get: ({ input, world }) => shown(world, findPaymentOrder(world, input.id)),
   GetList(request) {
     const { input, world } = request
-    const own = paymentOrders(world).filter(({ shopId }) => isHis(request, { shopId }))
+    const own = paymentOrders(world).filter(({ shopId }) => owns(request, { shopId }))
     const found = fitting(own, input, {
       billCode: like('billCode'),
       shopId: among('shopId'),

@@ -4,7 +4,9 @@ import { findFoodOrders, foodOrders, moveOn, newFood } from '../../till/foodOrde
 import { usedBy } from '../../till/gateway'
 import { newHandoverCode } from '../../till/handovers'
 import { salesByGoods, salesByOrder } from '../../till/inquiry'
-import { createOrder, mustBeTold, newBillCode, orders, printValue } from '../../till/orders'
+import { newBillCode, orders } from '../../till/orders'
+import { printValue } from '../../till/orderViews'
+import { createOrder, checkCashierFields } from '../../till/createOrder'
 import { soldOrder } from '../../till/returns'
 import { atTill } from '../../till/access'
 
@@ -22,7 +24,7 @@ function named({ input, world }: Asking) {
 export default service(atTill(named), {
   GetBillCode: ({ input, world }) => (String(input.billCodeTpye) === '4' ? newHandoverCode(world) : newBillCode(world)),
   Create({ input, user, world }) {
-    mustBeTold(world, input)
+    checkCashierFields(world, input)
     mustWorkFor({ user, world }, input.sdPosOrderInputDto.stockID)
     const { id, billCode } = createOrder(world, user, input)
     return { id, billCode }

@@ -1,7 +1,7 @@
 import { shopsAsked } from '../../book/asked'
 import { goodsAsked } from '../../inventory/asked'
 import { paged, refuse, service } from '../../service'
-import { pictureOf } from '../../till/goodsPictures'
+import { pictureOf } from '../../world/goodsPictures'
 import { salePrices } from '../../wholesale/prices'
 
 export default service(['Report'], {

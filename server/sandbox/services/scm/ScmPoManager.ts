@@ -1,6 +1,6 @@
 import { orderDetail } from '../../bills/purchase/inquiries'
 import { arrival, purchaseOrder, returnOrder, stockIn } from '../../bills/purchase/kinds'
-import { purchaseMethods, told } from '../../bills/purchase/service'
+import { purchaseMethods, asResult } from '../../bills/purchase/service'
 import { service } from '../../service'
 
 const orders = purchaseMethods(purchaseOrder, 'scmPoId')
@@ -16,5 +16,5 @@ export default service(['supplyChainApp'], {
   JointSearchArrivalOrder: orders.after(arrival),
   JointSearchInvPurchaseIn: orders.after(arrival, stockIn),
   /** Makes an arrival of what has not arrived yet. */
-  Circulation: (request) => told(() => arrivals.makeOf(request, request.input.id)),
+  Circulation: (request) => asResult(() => arrivals.makeOf(request, request.input.id)),
 })

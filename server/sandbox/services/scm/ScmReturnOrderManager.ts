@@ -1,5 +1,5 @@
 import { returnOrder, returnOut } from '../../bills/purchase/kinds'
-import { purchaseMethods, told } from '../../bills/purchase/service'
+import { purchaseMethods, asResult } from '../../bills/purchase/service'
 import { forCounting, purchaseScan } from '../../scanJobs/purchases'
 import { service } from '../../service'
 
@@ -18,5 +18,5 @@ export default service(['supplyChainApp'], {
   JointSearchInvPurchaseReturnOut: returns.after(returnOut),
   QueryDataFirstTimeCreateROByApp: scan.sources,
   QueryScanDtl: scan.lines,
-  CreateByScan: forCounting((request) => told(() => scan.begin(request)())),
+  CreateByScan: forCounting((request) => asResult(() => scan.begin(request)())),
 })

@@ -1,6 +1,6 @@
 import { mustHave } from '../../engine/rights'
 import { refuse, service, type Fields, type Request } from '../../service'
-import { isHis } from '../../storeTerminal/asked'
+import { owns } from '../../storeTerminal/asked'
 import { rejectProps } from '../../storeTerminal/decoration'
 import { decorationReq, findRequest, othersLines, pieces } from '../../storeTerminal/requests'
 import type { Line, Bill } from '../../engine/kind'
@@ -8,7 +8,7 @@ import type { Line, Bill } from '../../engine/kind'
 /** What stands across all kinds of requests. */
 function find(request: Request, is: (bill: Bill) => boolean) {
   const found = findRequest(request.world, is)
-  return isHis(request, found.bill) ? found : refuse('单据不存在或已被删除')
+  return owns(request, found.bill) ? found : refuse('单据不存在或已被删除')
 }
 
 export default service(['APP-StoreTerminal'], {

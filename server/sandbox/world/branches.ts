@@ -1,6 +1,6 @@
-import type { World } from '../world'
-import { employees } from '../world/employees'
-import type { Shop } from '../world/shops'
+import type { World } from './index'
+import { employees } from './employees'
+import type { Shop } from './shops'
 import { dateOf, dayAt, dayOf } from './clock'
 
 export interface Clerk {
@@ -14,7 +14,7 @@ export interface Branch extends Shop {
   /** The province in which it stands, and the theatre above that. */
   areaId: number
   theatreId: number
-  /** The customer who runs it; 0 is the retailer himself. */
+  /** The customer who runs it; 0 where the retailer does. */
   customerId: number
   isOnline: boolean
   /** Bills on a usual day, and how many more or fewer they become in a year. */

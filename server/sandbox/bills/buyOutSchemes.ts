@@ -1,7 +1,7 @@
 import { refuse } from '../service'
 import { money } from '../engine/views'
-import { goods } from './goods'
-import type { World } from './index'
+import { goods } from '../world/goods'
+import type { World } from '../world'
 
 /** What shops may buy out: which goods, at which part of their price, and out of which warehouses. */
 interface Scheme {

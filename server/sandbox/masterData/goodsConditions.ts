@@ -1,6 +1,6 @@
 import { projects, series, sortingOf } from '../chain/goodsKinds'
 import type { Fields } from '../service'
-import { brandBook, categoryBook } from '../masterData/dictionaries'
+import { brandBook, categoryBook } from './dictionaries'
 import type { World } from '../world'
 import type { Sku } from '../world/goods'
 
