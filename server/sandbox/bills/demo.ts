@@ -15,7 +15,7 @@ interface DemoBill {
   lines?: object[]
 }
 
-/** A bill that was there before anybody looked. What it did to the stock, the opening stock contains already. */
+/** A bill from before the start of the sandbox. The opening stock already includes what it has moved. */
 export function demoBill(
   world: World,
   kind: BillKind,

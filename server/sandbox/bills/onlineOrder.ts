@@ -22,7 +22,7 @@ function stateOf(order: OnlineOrder) {
   return order.isReviewed ? states.reviewed : states.waiting
 }
 
-/** 4 to 6 wait to be sent, 7 is sent; what was rejected or cancelled is neither. */
+/** 4 to 6 wait to be sent, 7 is sent. Rejected and cancelled orders are 3. */
 export function businessStatusOf({ isCancelled, dispatchStatus, isShipped, isReviewed }: OnlineOrder) {
   if (isCancelled || dispatchStatus === 3) return 3
   return isShipped ? 7 : isReviewed ? 5 : 4
@@ -40,7 +40,7 @@ export function findOrder(world: World, user: Account, key: unknown) {
 export const delivers = (asked: { world: World; user: Account }, { deliveryStockId, isHouses }: OnlineOrder) =>
   owns(asked, { stockId: deliveryStockId, isHouses })
 
-/** The same, as long as something can still be done with it. */
+/** The same, but refuses orders that are finished. */
 export function openOrder(world: World, user: Account, key: unknown) {
   const order = findOrder(world, user, key)
   if (order.isCancelled) refuse('买家已取消订单，请把商品放回货架')
@@ -51,7 +51,7 @@ export function openOrder(world: World, user: Account, key: unknown) {
 
 const sealing = [4, 27, 79, 80]
 
-/** Platforms give out a text that only they can read, or one with stars. */
+/** Platforms send the receiver encrypted, or with stars. */
 function receiverOf({ platformId, transCode, receiver: { name, mobile, address } }: OnlineOrder) {
   if (!transCode) return { consignee: name, consigneeMobile: mobile, completeAddress: address }
   const seal = (text: string) => `~${Buffer.from(text).toString('base64').slice(0, 24)}~`

@@ -45,7 +45,7 @@ function addToBatch(world: World, line: OnlineLine, batchNo: string, qty: number
   line.batches = line.batches.filter((batch) => batch.checkQty > 0)
 }
 
-/** Writes the batches of a line by hand. What it has of each is what counts. */
+/** Changes the batches of a line by hand. Their pieces are the line's counted quantity. */
 export function changeBatches(world: World, line: OnlineLine, add: Fields[], deleted: number[]) {
   const batches = [
     ...line.batches.filter((batch) => !deleted.includes(batch.id)),
@@ -75,8 +75,8 @@ function piecesOf(world: World, { deliveryStockId, lines }: OnlineOrder): Move[]
 }
 
 /**
- * Ends the review and, sent by hand, lets the goods go. An order that is fetched leaves only with its code; without one it
- * stays packed until its customer comes.
+ * Ends the review and, sent by hand, ships the goods. An order that is fetched leaves only with its code; without one it
+ * stays packed until the customer comes.
  */
 export function deliver(
   world: World,

@@ -18,7 +18,7 @@ export interface OnlineLine {
   location: string
 }
 
-/** What somebody has ordered online, and a shop or a warehouse hands out. */
+/** An order from a mall or a platform, which a shop or a warehouse hands out. */
 export interface OnlineOrder {
   id: number
   billCode: string
@@ -28,7 +28,7 @@ export interface OnlineOrder {
   platformId: number
   /** The platform's numbers, joined by ";". */
   transCode: string
-  /** Which of the receiver's data the platform gives out at all. */
+  /** Whether the platform shows the receiver's data. */
   reveals: boolean
   receiver: { name: string; mobile: string; address: string }
   shopId: number
@@ -39,9 +39,9 @@ export interface OnlineOrder {
   dispatchStatus: number
   isReviewed: boolean
   isShipped: boolean
-  /** When it left. */
+  /** When it was shipped. */
   doDate?: string
-  /** Of the member who has ordered it. */
+  /** The card of the member who has ordered it. */
   memberCode?: string
   isCancelled: boolean
   waybillCode: string
@@ -50,7 +50,7 @@ export interface OnlineOrder {
   pickupCode: string
   certificates: Fields[]
   printCount: number
-  /** Goes to a guest whom a robot doesn't reach. */
+  /** It goes to a guest whom no robot can reach. */
   isHouses?: boolean
   lines: OnlineLine[]
 }

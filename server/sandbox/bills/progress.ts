@@ -4,10 +4,10 @@ import { refuse } from '../service'
 import type { World } from '../world'
 import { isCoded } from './sides'
 
-/** How far the bills made from a source have come, SKU by SKU. */
+/** How much of each SKU was taken from a source by the bills made from it. */
 export interface SourceGoods {
   skuId: number
-  /** What the source asks for, and what others take of it already. */
+  /** `reqQty` is what the source asks for, `outQty` what was taken. */
   reqQty: number
   outQty: number
 }

@@ -2,7 +2,7 @@ import type { Bill, BillKind } from '../engine/kind'
 import type { World } from '../world'
 import { demoBill } from './demo'
 
-/** Of which kind a request's source is, when it is a return of damaged goods. */
+/** The number of damage requests as a source. */
 const fromDamage = 29
 
 /** Status, from, to, days ago, who. */

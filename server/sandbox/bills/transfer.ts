@@ -172,7 +172,7 @@ export const transferOut: BillKind = {
   },
   lists: transferLists,
   whose: (bill) => ({ stockId: [bill.outStockId, bill.inStockId] }),
-  // Who receives it sees it come, and takes nothing out of another's warehouse, unless the chain lets the shops fetch their goods.
+  // The receiving shop sees the transfer, but only the sending side changes it, unless the chain lets shops fetch their goods.
   writer: (bill, world) => ({
     stockId: parameters(world).KC0025 === '1' ? [bill.outStockId, bill.inStockId] : bill.outStockId,
   }),

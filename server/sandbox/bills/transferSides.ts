@@ -24,14 +24,14 @@ export function missingPieces({ lines }: Pick<Bill, 'lines'>) {
   return missing
 }
 
-/** The lines of goods that did not arrive as they were sent. */
+/** The lines that did not arrive as they were sent. */
 export function differingLines(bill: Bill) {
   const { lines } = bill
   const missing = missingPieces(bill)
   return lines.filter((line) => missing.get(line.skuId) && line.outQty !== line.inQty)
 }
 
-/** Pieces whose batch nobody has named are of those that are still to come. */
+/** Pieces without a batch are assigned to the batches that are still missing. */
 export function ofMissingBatches({ lines }: Bill, row: Fields): Fields[] {
   const parts: Fields[] = []
   let left = Number(row.inQty ?? 0)
@@ -44,7 +44,7 @@ export function ofMissingBatches({ lines }: Bill, row: Fields): Fields[] {
   return parts.length ? [...parts, ...(left ? [{ ...row, inQty: left }] : [])] : [row]
 }
 
-/** 1 not out yet, 3 on the way, 4 received; 0 was given up. */
+/** 1 not sent yet, 3 on the way, 4 received, 0 voided. */
 export function businessStatus({ outBillStatus, inBillStatus }: Bill) {
   if (outBillStatus > 4) return 0
   return inBillStatus === 4 ? 4 : outBillStatus === 4 ? 3 : 1

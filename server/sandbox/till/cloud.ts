@@ -27,7 +27,7 @@ export const cloudShops = (world: World) =>
 
 const others = (world: World, stockId: number) => world.shops.map((shop) => shop.stockId).filter((id) => id !== stockId)
 
-/** What some warehouses have together of the goods in question; what none has is left out. */
+/** The stock of these goods in several warehouses together. Goods that none has are left out. */
 function rows(world: World, asked: Fields[], stockIds: number[]) {
   const sum = (skuId: number) => stockIds.reduce((all, id) => all + stock(world).qty(id, skuId), 0)
   return {

@@ -6,7 +6,7 @@ import type { Sku } from '../world/goods'
 import { saleDateOf } from './goods'
 import { pictureOf } from '../world/goodsPictures'
 
-/** The counter's own way to sort its goods. */
+/** The seasons by which the counter groups its goods. */
 export const season = {
   propertyId: 1,
   propertyName: '适用季节',

@@ -10,7 +10,7 @@ import { orders, type Order } from './orders'
 import { goodsRow, orderRow } from './orderViews'
 import { moneyOf } from './tills'
 
-/** How much of each order has gone back: 1 nothing, 2 something, 3 all. */
+/** How much of each order was returned: 1 nothing, 2 a part, 3 everything. */
 export function returnStates(world: World) {
   const back = new Map<unknown, number>()
   for (const { detailList } of orders(world)) {
@@ -35,7 +35,7 @@ function found(request: Asking): Order[] {
     }
   const asked = (name: string) => [input[name] ?? []].flat().map(Number)
   const stateOf = Number(input.refundStatus) ? returnStates(world) : undefined
-  // A bill's whole number is known to whoever brings it back, in any shop.
+  // Goods may be returned in any shop: with the whole bill number every shop finds the order.
   const isSeen = ({ shopID: shopId, billCode }: Order) => billCode === input.billCode || owns(request, { shopId })
   return fitting(orders(world).filter(isSeen), input, {
     billCode: like('billCode'),

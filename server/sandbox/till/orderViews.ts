@@ -87,7 +87,7 @@ export function printValue(world: World, order: Order) {
     memberMobile: order.memberMobile ?? '',
     detailList: order.detailList.map((line) => {
       const sku = catalogue(world).sku(line.skuId ?? line.skuID)
-      // Hot or iced is a specification, which the kitchen's ticket names beside a property alone.
+      // The kitchen's ticket shows a drink's specification only beside a property.
       const productProperty = line.productProperty || (drinks(world).includes(sku.productId) ? '标准' : '')
       return {
         ...line,

@@ -2,7 +2,7 @@ import { billCode as newCode } from '../engine/bills'
 import type { Fields } from '../service'
 import type { World } from '../world'
 
-/** A sale that was made. Its lines and payments are kept as the till sent them. */
+/** A sale. Its lines and payments are kept as the till sent them. */
 export interface Order extends Fields {
   id: number
   billCode: string
@@ -15,7 +15,7 @@ export interface Order extends Fields {
 
 export const orders = (world: Pick<World, 'keep'>) => world.keep('posOrders', () => [] as Order[])
 
-/** With which order somebody with this card has bought last. */
+/** The last order of the member with this card. */
 export const lastBought = (world: Pick<World, 'keep'>, cardCode: string) =>
   orders(world)
     .filter(({ mbCardCode, detailList }) => mbCardCode === cardCode && detailList.some(({ qty }) => Number(qty) > 0))

@@ -37,7 +37,7 @@ export interface PastSale {
   /** The part of the regular price that is paid. */
   discount?: number
   remark?: string
-  /** The shop has sent for it, and posts it. */
+  /** The goods came from another shop and are sent by post. */
   isDelivery?: boolean
 }
 
@@ -57,7 +57,7 @@ function handedOver({ currencyId }: Method, due: number) {
 
 const wallets: Record<number, string> = { 2: '280000000000000001', 3: '130000000000000001' }
 
-/** The payments of what is due. A wallet's is at the gateway too, so that it can go back there; cash is paid without the smallest cents. */
+/** The payments of an amount. Wallet payments also exist at the gateway, so that they can be refunded; cash leaves out the smallest cents. */
 function paidBy(world: World, method: Method, due: number): Fields[] {
   const { id: paymentId, payTypeid: payTypeId, paymentName, currencyId, currencyName } = method
   const line = {
@@ -92,7 +92,7 @@ function paidBy(world: World, method: Method, due: number): Fields[] {
   ]
 }
 
-/** Sells as the till does. The goods had come the same morning, so that the shop has today what it has. */
+/** Saves a sale like a till. The goods are delivered the same morning, so that today's stock doesn't change. */
 export function sell(
   world: World,
   { shop, at, pieces, method, seller, member, discount = 1, remark = '', isDelivery }: PastSale,
@@ -154,7 +154,7 @@ export function sell(
   return createOrder(world, { userName: seller.employeeName }, { sdPosOrderInputDto }, time)
 }
 
-/** The next day a piece of an order comes back, for cash. The central warehouse takes it. */
+/** Returns a piece of an order the next day, for cash. It then goes back to the central warehouse. */
 export function takeBack(world: World, sold: Order) {
   const [line] = sold.detailList
   const [payment] = sold.scPayList

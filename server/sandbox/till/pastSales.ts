@@ -12,7 +12,7 @@ import { dayStart, methodOf, sell, takeBack, type Method, type PastSale, type Se
 import { soldOut } from './soldOut'
 import { counters, shifts } from './tills'
 
-/** The same dice at each start. */
+/** Random numbers that are the same at each start. */
 function diceOf(seed: number) {
   let state = seed
   const roll = (sides: number) => {
@@ -31,7 +31,7 @@ const formerMethod: Method = {
   currencyName: '人民币',
 }
 
-/** Last night each shift was handed over: today's takings are the first that nobody has counted. */
+/** Hands over each shift of last night, so that only today's sales are open. */
 function handOverLastNight(world: World) {
   const at = new Date(dayStart(0) - hour).toISOString()
   for (const shop of world.shops)
@@ -58,7 +58,7 @@ function handOverLastNight(world: World) {
     }
 }
 
-/** So far back the tills know what they sold. */
+/** How many days of sales the tills have at the start. */
 export const pastDays = 14
 
 const clerk: Seller = { id: 1002, employeeName: '李敏' }
@@ -74,7 +74,7 @@ interface SpecialSale extends Pick<PastSale, 'discount' | 'remark' | 'isDelivery
 }
 /** Sales of the first shop that show something special. */
 const specialSales: SpecialSale[] = [
-  // One customer pays cents that no coin has, another with a gift card.
+  // A customer pays cents that no coin has, and one pays with a gift card.
   {
     daysAgo: 5,
     hour: 19,
@@ -105,7 +105,7 @@ const plainGoods = (world: World) =>
       sku.skuId < 100_000,
   )
 
-/** Months ago the seller has left since, some goods are no longer on sale, and the way to pay is gone. */
+/** Old sales, whose seller has left, whose goods are no longer on sale, and whose payment method is gone. */
 function sellOldGoods(world: World, onSale: Sku, ended: Sku) {
   const old = { shop: world.shops[0], seller: leftLastYear, method: formerMethod }
   sell(world, {

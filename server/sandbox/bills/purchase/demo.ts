@@ -7,7 +7,7 @@ import { write } from './prices'
 import type { PurchaseKind } from './progress'
 import { makeFrom } from './sources'
 
-/* What had been ordered, and had arrived, before anybody looked. */
+/* Orders and deliveries from before the start of the sandbox. */
 
 const terms = {
   supplierId: 601,
@@ -50,7 +50,7 @@ function order(
   return bill
 }
 
-/** The next bill of another, with all of its goods or a few of each, in effect a few hours later. */
+/** The bill that follows another one a few hours later, with all of its goods or at most so many of each. */
 export function following(world: World, kind: PurchaseKind, source: Bill, atMost = Infinity) {
   const bill = makeFrom(world, world.accounts[0], kind, [source], new Date(Date.parse(source.billDate) + 6 * 3_600_000))
   for (const [index, line] of bill.lines.entries())

@@ -79,7 +79,7 @@ function whose(bill: Bill, { accounts }: World) {
   return { isChains: !Number(stockId), ...(Number(stockId) && { stockId }), ...(isSuppliers && { supplierId }) }
 }
 
-/** `remove` names the lines that a saved header takes with it. */
+/** `remove` is the request's field with the ids of deleted lines. */
 function kindOf(
   { remove, ...names }: Pick<BillKind, 'file' | 'prefix' | 'pageKey'> & { remove: string },
   header: object,
@@ -159,7 +159,7 @@ export const stockIn: PurchaseKind = kindOf(
   },
 )
 
-/** Of an ordered line, what has come into stock. */
+/** The pieces of an ordered line that have come into stock. */
 export function receivedOf(world: World, { id }: Pick<Line, 'id'>) {
   const arrived = new Set(
     billsOf(world, arrival)
@@ -175,7 +175,7 @@ export function receivedOf(world: World, { id }: Pick<Line, 'id'>) {
   )
 }
 
-/** What goes back to its supplier must have come. */
+/** Goods that were returned to the supplier must stay received. */
 function mayGoOut({ lines }: Bill, world: World) {
   const arrived = billsOf(world, arrival).flatMap((bill) => bill.lines)
   const ordered = (line: Line) => arrived.find(({ id }) => id === line.sourceDtlId)?.sourceDtlId
@@ -184,7 +184,7 @@ function mayGoOut({ lines }: Bill, world: World) {
       refuse('商品已退货，不能反审核')
 }
 
-/** Only what has come can go back. */
+/** Only received goods can be returned. */
 export const returnOrder: PurchaseKind = kindOf(
   { file: 'purchaseReturn', prefix: 'CT', pageKey: 'purchaseReturn', remove: 'scmReturnOrderDtlDeleteList' },
   {

@@ -18,7 +18,7 @@ import { purchaseReview } from './review'
 import { addSources, makeFrom } from './sources'
 import { dates, header, linePage, totals, totalsOfAll } from './views'
 
-/** What a bill may still take of its sources, whether it goes in or out. */
+/** How much more a bill may take from its sources. */
 function roomOf(world: World, kind: PurchaseKind, bill: Bill) {
   const open = sourcesOf(world, kind, bill).reduce((sum, source) => sum + Math.max(source.open, 0), 0)
   const left = Math.max(open - totals(bill).qty, 0)
@@ -88,7 +88,7 @@ export function purchaseMethods(kind: PurchaseKind, idKey: string) {
       return {
         pagedResultDtoList: pageOf(newestFirst(rows), input, (bill) => ({
           ...header(world, bill),
-          // Of an order, what has come into stock.
+          // Orders also say what has come into stock.
           ...(kind === purchaseOrder && {
             ...dates(bill),
             inQty: bill.lines.reduce((sum, line) => sum + receivedOf(world, line), 0),
@@ -103,7 +103,7 @@ export function purchaseMethods(kind: PurchaseKind, idKey: string) {
       return linePage(request.world, bill, request.input, roomOf(request.world, kind, bill))
     },
 
-    /** What the bill would come to with these quantities. Nothing is saved. */
+    /** The totals of the bill with these quantities. Nothing is saved. */
     GetTotalOfBillByApp(request) {
       const copy = structuredClone(billOf(request, request.input.id ?? request.input.arrivalOrderId))
       takeRows(request.world, kind, copy, rowsOf(request.input), false)
@@ -151,7 +151,7 @@ export function purchaseMethods(kind: PurchaseKind, idKey: string) {
           const open = new Map(sourcesOf(request.world, kind, copy).map((source) => [source.id, source.open]))
           if (!open.size) refuse('单据没有来源单')
           for (const line of copy.lines) {
-            // These are scanned piece by piece.
+            // Goods with unique codes are scanned piece by piece.
             if (isCoded(request.world, kind, line)) continue
             write(copy, line, { qty: Math.max(open.get(line.sourceDtlId) ?? 0, 0) })
             // A source line may have a line for each batch.
@@ -175,7 +175,7 @@ export function purchaseMethods(kind: PurchaseKind, idKey: string) {
     billOf,
     change,
     rowsOf,
-    /** The codes of single pieces: those of a product, or with type 1 those that hold a text. */
+    /** The unique codes of a product, or with type 1 those that contain a text. */
     codesOf: (request: Request, id: unknown, condition: unknown, type: number) =>
       billOf(request, id).lines.flatMap((line) => {
         const { productCode } = goodsOf(request.world, line)
@@ -184,7 +184,7 @@ export function purchaseMethods(kind: PurchaseKind, idKey: string) {
         )
       }),
 
-    /** The bills that those of another kind can still be made from. */
+    /** The bills from which another kind can still be made. */
     sourcesFor: (made: PurchaseKind) => (request: Request) => {
       const { input, world } = request
       const open = bills(request).filter(
@@ -208,7 +208,7 @@ export function purchaseMethods(kind: PurchaseKind, idKey: string) {
         billTimeEnd: until('billDate'),
         deliveryTimeStart: from('deliveryDate'),
         deliveryTimeEnd: until('deliveryDate'),
-        // Below 0 for any.
+        // Below 0 means any.
         amountComputationModeId: (bill, mode) =>
           Number(mode) < 0 || Number(bill.amountComputationModeId) === Number(mode),
         taxComputationModeId: (bill, mode) => Number(mode) < 0 || Number(bill.taxComputationModeId) === Number(mode),
@@ -228,7 +228,7 @@ export function purchaseMethods(kind: PurchaseKind, idKey: string) {
     addOf: (request: Request, ids: unknown) =>
       void change(request, request.input.id, (copy) => addSources(request.world, kind, copy, sources(request, ids))),
 
-    /** Which bills stand before this one, and after it. */
+    /** The bills from which this one was made, and those made from it. */
     before: (request: Request) => found(before(request.world, withCode(request))),
     after:
       (...kinds: PurchaseKind[]) =>
@@ -242,7 +242,7 @@ export function purchaseMethods(kind: PurchaseKind, idKey: string) {
   }
 }
 
-/** An answer in place of an error: some services say in it what went wrong. */
+/** Turns a refusal into an answer: some services report errors in a field. */
 export function asResult(run: () => Fields | void): Fields {
   try {
     return { isSuccess: true, result: '', ...run() }

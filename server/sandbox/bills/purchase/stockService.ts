@@ -5,15 +5,15 @@ import { mayBeShort, tooFew, tooMuch } from './review'
 import { asResult, purchaseMethods } from './service'
 
 interface Names {
-  /** Of the bill in the question for its lines, and in that for its codes. */
+  /** The field with the bill's id: in requests for lines, and in those for codes. */
   id: string
   codesId: string
-  /** Where an answer holds the saved header, and the goods that are too many. */
+  /** The answer's fields for the saved header, and for goods that are too many. */
   saved: string
   excess: string
 }
 
-/** The calls of the bills that move the stock: they say in their answers what stands in the way. */
+/** The calls of the bills that move the stock. Their answers say what prevents a step. */
 export function stockMethods(kind: PurchaseKind, names: Names) {
   const bills = purchaseMethods(kind, names.id)
   const save: Method = (request) => asResult(() => ({ [names.saved]: bills.save(request) }))
@@ -37,7 +37,7 @@ export function stockMethods(kind: PurchaseKind, names: Names) {
       })
       return { ...answer, ...lists }
     },
-    /** What the source still allows of each of its lines, and of each SKU. */
+    /** How much the source still allows of each of its lines, and of each SKU. */
     openById(request) {
       const asked = new Set(
         ((request.input.dtlInputDtos ?? []) as Fields[]).map((row) =>
