@@ -9,8 +9,8 @@ import { paged, refuse, type Fields, type Method, type Request } from './service
 import { isFinished, isOver, planOf, published } from './styleSelection/plan'
 
 /*
- * The message service. A to-do isn't written by anybody: it is there as long as its bill waits, for whoever may review it
- * or has to send or receive its goods.
+ * The message service. To-dos are not stored: a bill is one as long as it waits, for those who may review it or have to
+ * send or receive its goods.
  */
 
 /** What a transfer waits for; other bills wait to be sent for review. */
@@ -87,7 +87,7 @@ const notices = ({ world }: Pick<Request, 'world'>) =>
       msgContent:
         '<p>1 月 1 日各门店 <b>10:00</b> 开门，请提前安排班次。</p><ul><li>前一天完成交班</li><li>检查收银机零钱</li></ul>',
     },
-    // Some of what people paste into a notice would run if it could.
+    // Pasted notices may contain scripts, which must not run.
     {
       id: 4,
       billTypeId: 4,
@@ -104,7 +104,7 @@ const noticesFor = (request: Pick<Request, 'user' | 'world'>) =>
 const read = ({ user, world }: Pick<Request, 'user' | 'world'>) =>
   world.keep(`messages.${user.userId}`, () => new Set<number>())
 
-/** What a buyer has still to draw, until the last day for it is over. */
+/** The styles that a buyer still has to draw, until the last day. */
 const toDraw = ({ user, world }: Pick<Request, 'user' | 'world'>) =>
   planOf(world)
     .tasks.filter((task) => task.buyerId === user.userId && !isFinished(world, task) && !isOver(task.uploadEndTime))

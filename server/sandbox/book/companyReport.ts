@@ -13,12 +13,12 @@ import { sumOf, type Sums, sumsBy } from './sums'
 import { growth, quotient, yuan } from './views'
 import { wholesaleAsked } from './wholesaleReport'
 
-/** What the whole company, or the shops of one customer, sold in a time. */
+/** The sales of the whole company, or of a customer's shops, in a period. */
 function asked(request: Request) {
   return { shops: shopsAsked(request), ...spanAsked(request.input, 'dateTimeStart', 'dateTimeEnd') }
 }
 
-/** What lies in all warehouses and shops that the user may read. */
+/** The stock of all warehouses and shops that the user may see. */
 function lying(request: Request) {
   const { sku } = catalogue(request.world)
   const everywhere = { ...request, input: {} }
@@ -52,7 +52,7 @@ export function retailOverview(request: Request) {
   }
 }
 
-/** Own shops, those of customers, and the one online. */
+/** Sales of the company's own shops, of customers' shops and of the online shop. */
 export function salesByShopType(request: Request) {
   const question = asked(request)
   const of = (fits: (shop: Branch) => boolean) =>

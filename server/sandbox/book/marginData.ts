@@ -12,7 +12,7 @@ const figures = ({ amount, cost }: Sums) => ({ actualPayamount: yuan(amount), co
 const months = 12
 const cardTypes = ['', 'A', 'B', 'C']
 
-/** Sales and costs of an organisation: its shops month by month, or the kinds and brands of one month. For the head office alone. */
+/** Sales and costs of an organisation: by shop and month, or by category and brand of one month. Only for the head office. */
 export function marginData(request: Request) {
   const { input, user, world } = request
   mustFind(request, 'GrossMargin')

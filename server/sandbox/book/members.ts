@@ -6,7 +6,7 @@ import type { Branch } from '../world/branches'
 import { daysGone, days, type Span } from './spans'
 import { sumOf } from './sums'
 
-/** Whom the tills of these shops have made a member. */
+/** The members that the tills of these shops have registered. */
 export const registeredIn = (world: World, shops: Branch[], { from, until }: Span) =>
   members(world).filter(
     ({ registered }) =>

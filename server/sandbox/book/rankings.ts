@@ -18,7 +18,7 @@ function asked(request: Request) {
 }
 export const percentOf = (part: number, whole: number) => quotient(part * 100, whole, 2)
 
-/** What each group of shops sold, and was to sell; the most first. */
+/** Sales and targets by group of shops, largest first. */
 function ranked<Key>(request: Request, keyOf: (shop: Branch) => Key) {
   const { shops, from, until } = asked(request)
   return groupsOf(shops, keyOf)
@@ -39,7 +39,7 @@ const figures = (sums: Sums, target: number) => ({
   completionRate: percentOf(sums.amount, target),
 })
 
-/** The theatres, or the provinces of one. */
+/** The regions, or the provinces of one. */
 export function areaRanking(request: Request) {
   const parent = Number(request.input.opAreaId) || 0
   const rows = ranked(request, ({ theatreId, areaId }) => (parent ? areaId : theatreId)).map(
@@ -64,7 +64,7 @@ export const shopRanking = (request: Request) =>
     request.input,
   )
 
-/** Those who sold, and those who were to. What nobody is named for has a row of its own. */
+/** Clerks with their sales and targets. Sales without a clerk have their own row. */
 export function clerkRanking(request: Request) {
   const { shops, from, until } = asked(request)
   const sums = sumsBy(request.world, { shops, from, until }, clerkOf)

@@ -4,38 +4,38 @@ import type { Branch } from '../world/branches'
 
 export interface SoldLine {
   sku: Sku
-  /** Below zero for what came back. */
+  /** Negative for returned goods. */
   qty: number
   /** What was paid for it in cents, less coupons and points. */
   amount: number
-  /** Who has sold it, where that may be another clerk than the bill's. */
+  /** The clerk who has sold it, if it isn't the bill's clerk. */
   clerkId?: number
 }
 
 /** One bill of a shop. */
 export interface Sale {
   shop: Branch
-  /** Its place in the day. */
+  /** The number of the bill in its day. */
   number: number
   at: number
-  /** 0 where nobody is named. */
+  /** 0 without a clerk. */
   clerkId: number
   memberId: number
   /** The buyer has become a member on this day. */
   isNewMember: boolean
-  /** Only takes goods back. */
+  /** Whether it only has returned goods. */
   isReturn: boolean
   lines: SoldLine[]
-  /** Of the till's payment methods, the one by which a bill of the book was paid. */
+  /** The payment method of a bill of the book. */
   methodId: number
-  /** As the till has it. */
+  /** The till's order. */
   order?: Order
 }
 
-/** Who has sold a line; 0 where nobody is named. */
+/** The clerk who has sold a line; 0 without one. */
 export const clerkOf = ({ clerkId }: Sale, line: SoldLine) => line.clerkId ?? clerkId
 
-/** What each clerk has sold of a bill. */
+/** Splits a bill by the clerks who have sold its lines. */
 export function partsOf(sale: Sale): Sale[] {
   const clerks = [...new Set(sale.lines.map((line) => clerkOf(sale, line)))]
   if (clerks.length < 2) return [sale]

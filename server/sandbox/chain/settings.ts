@@ -5,8 +5,8 @@ import { Plain, refuse, type Fields, type Method, type Request } from '../servic
 import type { World } from '../world'
 
 /*
- * How the shops are run. A setting is a few parameters, each with its widget, its rules and the scripts that one of its
- * fields has for the others. One of these scripts wants out of its form, and one never ends: neither gets anywhere.
+ * The settings of the shops. Each consists of a few parameters with their widgets, rules and scripts, by which a field
+ * changes others. Two scripts test the app: one tries to leave its form, and one never ends.
  */
 
 interface Parameter {

@@ -11,7 +11,7 @@ import { contribution, grown, measures, percent, periodsUntilYesterday, tenThous
 import { pendingOfCustomer } from './pending'
 import { tallyOf, type Tally } from './tally'
 
-/** The shops of the organisations that are asked for, as far as the user may see them. */
+/** The shops of the requested organisations that the user may see. */
 const ofOus = (answer: (shops: Branch[], request: Request) => unknown) =>
   inWarehouse((request) => answer(shopsAsked({ ...request, input: { ouIds: request.input.OuIds } as Fields }), request))
 
@@ -22,7 +22,7 @@ const thisYear = (request: Request, shops: Branch[]) => {
 const each = ({ memberAmount, buyers }: Tally) => (buyers.size ? quotient(memberAmount / 100, buyers.size, 2) : 0)
 const penetrationOf = ({ byCategory, bills }: Tally) =>
   new Map([...byCategory].map(([name, count]) => [name, percent(count, bills)]))
-/** A square metre costs so much a day, in cents. */
+/** The rent of a square metre for a day, in cents. */
 const rent = 900
 
 export const organisationCalls = {

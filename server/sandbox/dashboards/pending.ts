@@ -4,7 +4,7 @@ import { toConfirm } from '../finance/receipts'
 import { customers } from '../world/customers'
 import type { World } from '../world'
 
-/** With these every customer has an account. */
+/** The organisations with which every customer has an account. */
 const suppliers = [3, 31]
 
 /** What a customer still has to confirm with each organisation that delivers, and the older debts, in 万元. */

@@ -9,7 +9,7 @@ import { hasHome, type Role } from './homes'
 import { changeThresholds, lowOrganisations, lowSummary, thresholds } from './lowYield'
 import { pendingOf, pendingWith } from './pending'
 
-/** Whose shops a role looks after: the group all, its managers those on the street, and who sells for it those of one theatre. */
+/** The shops of a role: the group has all, managers all but the online shop, salesmen those of one region. */
 const looksAfter: Record<Role, (shop: Branch) => boolean> = {
   company: () => true,
   manager: ({ isOnline }) => !isOnline,
@@ -81,7 +81,7 @@ export function roleService(role: Role) {
   })
 }
 
-/** Reads the thresholds, or changes them: only a manager may. */
+/** Reads the limits, or changes them if the user is a manager. */
 export const proportions = inWarehouse((request) => {
   const all = branches(request.world)
   if (String(request.input.isUpdate) === 'true') {
@@ -107,7 +107,7 @@ export const ousOfRole = inWarehouse((request) => {
     .filter(({ children }) => children.length)
 })
 
-/** How the shops are: cards that explain themselves. */
+/** Cards about the state of the shops, each with an explanation. */
 function health(shops: Branch[], origin: string) {
   const open = shops.filter(({ closed }) => closed === Infinity)
   const young = open.filter(({ id }) => id % 17 === 0).length

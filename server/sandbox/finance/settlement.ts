@@ -10,7 +10,7 @@ import { expenseBills, reviewExpenses } from './expenses'
 const page = 'Monthlyexpensestatement'
 const review = 'scExpenseSettlementMonthManagement'
 
-/** The months in which a shop was there, year by year, the last one first. */
+/** The months in which a shop was open, by year, the last one first. */
 export function monthsOf({ opened, closed }: Branch) {
   const now = dateOf(dayOf(Date.now()))
   const years = new Map<number, number[]>()
@@ -37,7 +37,7 @@ function months(request: Request) {
   return monthsOf(shopAsked(request, request.input.shopId))
 }
 
-/** Decoration is paid once and counts for five years, the rent is paid for a quarter. */
+/** The months over which a payment is spread: decoration over five years, rent over a quarter. */
 const periods: Record<string, number> = { 装修摊销: 60, 店铺租金: 3, 平台服务费: 3 }
 
 function month(request: Request) {

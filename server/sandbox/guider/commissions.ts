@@ -83,7 +83,7 @@ export function totals(request: Request) {
   }
 }
 
-/** Local texts are those of the retailer's clock. */
+/** Texts without a time zone are by the retailer's clock. */
 export const moment = (text: unknown, otherwise: number) =>
   text ? Date.parse(/Z$/.test(String(text)) ? String(text) : `${String(text)} +0800`) : otherwise
 const salesAsked = (request: Request, from = 'startTime', until = 'endTime', guide = guideOf(request)) =>
@@ -98,7 +98,7 @@ export function byDate(request: Request) {
   }
 }
 
-/** One measure after the other, by days or, for a year, by months. With `isTotal` each goes on from the one before. */
+/** The figures over time, by days or by months. With `isTotal` each value includes those before it. */
 export function course(request: Request) {
   const { input } = request
   const parts = new Map<string, Sale[]>()
@@ -307,7 +307,7 @@ export function ofTeam(request: Request) {
     ),
   }
 }
-/** Who sells in a manager's shop; nobody is anybody else's. */
+/** The salespeople of the manager's first shop, without the manager. */
 export function teamOf(world: World, manager: Employee) {
   const shop = branches(world).find(({ id }) => id === manager.shopIds[0])
   return (shop?.clerks ?? []).flatMap(({ id }) => (id !== manager.id && employeeOf(world, id)) || [])

@@ -9,7 +9,7 @@ import { lastBought } from '../till/orders'
 import type { World } from '../world'
 import type { Employee } from '../world/employees'
 
-/** Somebody whom a guide serves. Who is no member has no number as one. */
+/** A guide's customer. Only members have an `id`. */
 export interface Customer {
   id: number
   customerId: number
@@ -25,14 +25,14 @@ export interface Customer {
   tagIds: number[]
   integral: number
   employeeId: number
-  /** The member system lets a birthday be changed once. */
+  /** A birthday can be changed once. */
   birthChanged?: boolean
   spent: number
   purchases: number
   lastPurchase: string
   /** Where that was, if not in the guide's shop. */
   lastShopId?: number
-  /** Pieces to a purchase, and what part of the list price was paid. */
+  /** Pieces for each purchase, and the part of the list price that was paid. */
   pieces: number
   discount: number
   boughtCoat?: boolean
@@ -63,7 +63,7 @@ const givenNames = [
 ]
 const day = 86_400_000
 const ago = (days: number) => new Date(Date.now() - days * day).toISOString()
-/** So many days from now somebody has a birthday, whatever the year. */
+/** Customers have their birthdays so many days from today. */
 const soon = [0, 1, 2, 3, 4, 5, 6, 8, 11, 15, 19, 24]
 const owners = [1002, 1003, 1002, 1011, 1002, 1003, 1012]
 const memberCount = 46
@@ -107,7 +107,7 @@ const spendingOf = (sums: Sums) => ({
   discount: sums.listAmount ? quotient(discountOf(sums), 1, 2) : 1,
 })
 
-/** Members of the tills, whom a guide of the shop serves too. What both systems know is written once, there. */
+/** Members of the tills whom a guide of the shop serves too. Their data is stored only there. */
 function ofTheTills(world: World): Customer[] {
   const known = world.keep('guidesOfMembers', () => new Map<number, Customer>())
   return members(world).map((member) => {
@@ -176,7 +176,7 @@ const others = (world: World) =>
     ...Array.from({ length: memberCount + fanCount }, (_, index) => made(index)),
     ...Array.from({ length: coatBuyers }, (_, index) => coatBuyer(index)),
   ])
-/** More customers of one guide than anybody would add by hand. */
+/** Adds so many customers to a guide, for benchmarks. */
 export const addCustomers = (world: World, employeeId: number, count: number) =>
   void others(world).push(
     ...Array.from({ length: count }, (_, index) => ({
@@ -229,7 +229,7 @@ export function memberOf(world: World, { id: employeeId, shopIds }: Employee, id
   return customer
 }
 
-/** Automatic tags follow from what somebody buys: no guide gives or takes them. */
+/** Automatic tags follow from purchases, so guides can't change them. */
 export const tags = ({ automatic = false } = {}) =>
   tagGroups.map(({ tagGroupName, tags: all }) => ({
     tagGroupName,
@@ -242,7 +242,7 @@ export function setTags(world: World, customer: Customer, tagIds: number[]) {
   if (member) member.tagIds = tagIds
 }
 
-/** Whether the next birthday lies between two moments; it may be next year's. */
+/** Whether the next birthday is between two moments, also over the turn of the year. */
 export function hasBirthday({ birth }: Customer, from: string, until: string) {
   const [first, last] = [from, until].map((text) => new Date(text))
   return [first.getFullYear(), first.getFullYear() + 1, first.getFullYear() - 1].some((year) => {

@@ -3,7 +3,7 @@ import { Refusal, refuse, type Request } from '../service'
 import type { World } from '../world'
 import { employees, type Employee } from '../world/employees'
 
-/** What a guide may do; the service's tree has it in groups. */
+/** The rights of a guide, in the groups of the service. */
 const tree = {
   guider: [
     'guider_index',
@@ -49,7 +49,7 @@ export const modules = () =>
   }))
 
 const manager = 1002
-/** The office works for the chain and serves no customers. */
+/** The office works for the chain, but is no guide. */
 const isGuide = ({ shopIds }: Employee) => shopIds.length > 0
 export const mayWork = isGuide
 
@@ -106,7 +106,7 @@ export function guideIn(world: World, headers: Headers): Employee | undefined {
   }
 }
 
-/** Who asks the guide service. */
+/** The guide who asks, by the token. */
 export function guideOf({ world, headers }: Pick<Request, 'world' | 'headers'>): Employee {
   const guide = guideIn(world, headers)
   if (!guide) throw new Refusal('导购登录已过期', 401)
@@ -128,7 +128,7 @@ export function writesOff(request: Pick<Request, 'world' | 'headers'>): Employee
   return cashier && cashier.employeeCode === said.userId ? cashier : refuse('收银员身份无效，请重新登录收银台')
 }
 
-/** A guide's token holds more than these, and is looked up. */
+/** A cashier's token contains only these fields. Other tokens are a guide's. */
 function cashierIn(token: string | null): Partial<GuideRecord> | undefined {
   try {
     const record = JSON.parse(Buffer.from(token ?? '', 'base64').toString()) as object

@@ -36,7 +36,7 @@ function track({ world, guideId, form, page, origin }: MallRequest) {
   )
 }
 
-/** What lies in the shop that is meant, or in all of them. */
+/** The stock of the named shop, or of all of them. */
 function sold({ world, form }: MallRequest) {
   const code = form.shop_code || form.yun_shop_id
   const pieces = new Map<number, number>()
@@ -54,7 +54,7 @@ function sold({ world, form }: MallRequest) {
   }))
 }
 
-/** What the mall sells, ten to a page. */
+/** The goods of the mall, ten on a page. */
 function getGoodsList(asked: MallRequest) {
   const { page, origin } = asked
   const products = sold(asked)
@@ -70,7 +70,7 @@ function getGoodsList(asked: MallRequest) {
     }))
   return { goods_list, count_info: { hasmore: products.length > page * 10 ? 1 : 0 } }
 }
-/** What is about to run out: of those only pieces for the shop's own safety are left. */
+/** Goods that are almost sold out: only the shop's safety stock is left. */
 function goods_safety_stock(asked: MallRequest) {
   const { form } = asked
   const found = sold(asked)
@@ -102,7 +102,7 @@ const getSpecialList = ({ form, origin }: MallRequest) => ({
     .filter(({ special_title }) => special_title.includes(form.special_title ?? '')),
   count_info: { hasmore: 0 },
 })
-/** In which shops a guide works. */
+/** The shops in which a guide works. */
 function getEmployeeInfo({ world, guideId }: MallRequest) {
   const shopIds = employeeOf(world, guideId)?.shopIds ?? []
   return {
@@ -112,7 +112,7 @@ function getEmployeeInfo({ world, guideId }: MallRequest) {
   }
 }
 
-/** By operation: those that anybody may ask, and those that want the guide's token. */
+/** The operations by name: `open` ones are for everybody, the others need a guide's token. */
 const open: Record<string, (asked: MallRequest) => object> = {
   getGoodsList,
   goods_safety_stock,
@@ -129,7 +129,7 @@ const own: Record<string, (asked: MallRequest) => object> = {
   my_track: track,
 }
 
-/** The online mall: a program of its own, which takes forms and says with a good status what is wrong. */
+/** The online mall is a separate program: it takes forms, and reports errors with status 200. */
 export function mall(world: World) {
   const app = new Hono()
   app.all('/mobile/index.php', async (context) => {
@@ -152,11 +152,11 @@ export function mall(world: World) {
       page: Number(query.curpage ?? 1),
       origin: new URL(context.req.url).origin,
     })
-    // Whether a list goes on stands beside what it holds.
+    // `hasmore` is beside the data, not in it.
     const { hasmore, ...found } = datas as { hasmore?: boolean }
     return context.json({ code: 'error' in datas ? 400 : 200, datas: found, ...(hasmore !== undefined && { hasmore }) })
   })
-  /** The code with which a customer becomes a guide's. */
+  /** The QR code by which a customer gets this guide. */
   app.get('/guides/:id', (context) => {
     const picture = qrPicture(
       `${new URL(context.req.url).origin}/sandbox/phone/?guide=${parseInt(context.req.param('id'))}`,

@@ -19,7 +19,7 @@ interface Sold {
 
 const states = [20, 30, 40, 10, 40, 50, 40, 20]
 const words: Record<number, string> = { 10: '待付款', 20: '待发货', 30: '已发货', 40: '已完成', 50: '待付尾款' }
-/** The tabs of the app have numbers of their own. */
+/** The app's tabs have their own numbers. */
 const ofTab: Record<string, number> = { 1: 10, 2: 30, 3: 20, 4: 40, 5: 50 }
 const reasons = ['尺码不合适', '多拍了一件', '颜色和图片不一样', '七天无理由']
 const day = 86_400_000
@@ -73,7 +73,7 @@ function ordersOf(world: World, guideId: number): Sold[] {
 
 const isWithin = (at: number, from?: string, until?: string) =>
   (!from || at >= Date.parse(from)) && (!until || at <= Date.parse(until) + 999)
-/** Those of the guide who asks, whoever the form names; of one member if it says so. */
+/** The orders of the guide who asks, whoever the form names; of a single member if the form names one. */
 const asked = ({ world, guideId, form }: MallRequest, from: string, until: string) =>
   ordersOf(world, guideId).filter(
     ({ customer, at, isVirtual }) =>

@@ -1,9 +1,9 @@
 import type { World } from '../world'
 
-/** What the guides' mall is asked. */
+/** A request to the online mall. */
 export interface MallRequest {
   world: World
-  /** Whose token it is; nobody's where anybody may ask. */
+  /** The guide of the token; 0 for open operations without one. */
   guideId: number
   form: Record<string, string>
   page: number

@@ -12,13 +12,13 @@ interface HandedOut {
   memberName: string
   couponCode: string
   issueTime: number
-  /** 0 as long as it isn't used. */
+  /** 0 until it is used. */
   usageTime: number
   amount: number
   shopName: string
 }
 
-/** What a guide has handed out in the past weeks. */
+/** Coupons that a guide has handed out in the past weeks. */
 function past(request: Request, couponId: number): HandedOut[] {
   const { world } = request
   const guide = guideOf(request)

@@ -79,7 +79,7 @@ export const codeRecords: Method = (request) => {
 const logs = (world: World) =>
   world.keep('codeLogs', () => new Map<number, { modifiedBy: string; modifiedTime: string; remark: string }[]>())
 
-/** Puts records right, each with an entry in its log. */
+/** Corrects records, each with an entry in its log. */
 function change(
   request: Request,
   ids: number[],
@@ -125,7 +125,7 @@ export const codeLog: Method = (request) => {
   return { items: (record && isMine(request, record.code) && logs(request.world).get(record.id)) || [] }
 }
 
-/** Whoever has, or had, a piece reads where else it was. */
+/** Users who have or had a piece in their warehouse see its whole history. */
 export const codeTrack: Method = (request) => {
   const { input, world } = request
   const moves = movesOf(world, String(input.productUniqueCode))

@@ -25,7 +25,7 @@ const dictionaries: Record<string, string[]> = {
   OrderStatus: statusNames,
   SCM_BillType: ['正常采购', '受托代销'],
   SCM_PurchaseType: ['现货采购', '期货采购'],
-  // The first is the system's own, for orders that nobody takes in time.
+  // The system itself uses the first one, when nobody accepts an order in time.
   OMS_RejectReason: ['超时未接单', '库存不足', '商品有瑕疵', '门店繁忙', '其他原因'],
   CRM_ExchangeType: ['优惠券兑换', '卡券包兑换'],
   CRM_RechargeBillType: ['开卡', '充值', '充值红冲', '消费'],
@@ -40,10 +40,10 @@ const dictionaries: Record<string, string[]> = {
   BAS_OperatingStatus: ['筹备', '营业', '停业', '撤店'],
 }
 
-/** Their numbers begin with 0. */
+/** The numbers of these lists begin with 0. */
 const fromZero = ['OrderStatus', 'INV_OtherInType', 'INV_OtherOutType', 'BAS_AmountComputationMode', 'ShopWorkProperty']
 
-/** Items that have numbers of their own, and some a code. */
+/** Lists with their own numbers, and codes of some items. */
 const numbered: Record<string, Record<number, string>> = {
   SD_POS_SaleType: saleTypeNames,
   BAS_PriceMode: {

@@ -7,7 +7,7 @@ import { firstSkuOf, savedGoods, skusOf } from './savedGoods'
 
 /* A product as its page loads it: what was saved of it, or what follows from its SKUs where nobody has saved it yet. */
 
-/** What goods have cost so far, where nobody has said it. */
+/** Prices of goods that were never saved. */
 const usualPrices = ({ retailPrice, productId }: Sku) => ({
   purchasePrice: Math.round(retailPrice * 0.4),
   wholePrice: wholePriceOf({ retailPrice }),
@@ -55,7 +55,7 @@ export function skuRows(world: World, productId: unknown) {
   }))
 }
 
-/** Goods that came with the demo have one drawing. */
+/** The demo's goods have one drawn picture. */
 function drawnPictures(world: World, { productId }: Sku) {
   const [colours] = specTable(world, productId)
   return ((colours?.productSpecValue_GrandTable ?? []) as SpecValue[]).map((value, index) => ({

@@ -8,7 +8,7 @@ import { shopKind, stockKind } from './shops'
 const minute = 60_000
 const sentFor = ({ sentTime, createdTime }: Bill) => Date.now() - Date.parse(sentTime || createdTime)
 
-/** Nobody sits at head office in this sandbox: what was sent is passed after a minute. */
+/** Passes what was sent a minute ago, since nobody works at the head office. */
 export function passWaiting(world: World, kind: BillKind) {
   const bills = billsOf(world, kind)
   for (const bill of bills)
@@ -21,16 +21,16 @@ export function passWaiting(world: World, kind: BillKind) {
 export interface Opening {
   kind: BillKind
   shopOf: (bill: Bill) => Fields & { shopName: string; shopCode: string }
-  /** Those that were passed on the first day are left as they are. */
+  /** Leaves out applications that were already passed at the start. */
   onlySent?: boolean
 }
 
-/** A passed application becomes a shop with a warehouse of its own, once: head office may delete it again. */
+/** Makes a shop with a warehouse of each passed application. It does so only once, since the head office may delete the shop. */
 export function openShops(request: Request, { kind, shopOf, onlySent }: Opening) {
   const { world } = request
   const make = (record: Fields) => ({ ...request, body: record, input: anyCase(record) })
   for (const bill of passWaiting(world, kind)) {
-    // Its applicant sees it passed before the shop is there.
+    // The applicant sees the passed application for a minute before the shop opens.
     if (bill[kind.status] !== 4 || bill.hasShop || (onlySent && !bill.sentTime) || sentFor(bill) < 2 * minute) continue
     bill.hasShop = true
     const shop = shopOf(bill)

@@ -15,11 +15,11 @@ export const skusOf = (world: Pick<World, 'keep'>, productId: unknown) =>
 export const firstSkuOf = (world: World, productId: unknown) =>
   skusOf(world, productId)[0] ?? refuse('商品不存在或已被删除')
 
-/** What the page has saved of one of the record's tables. */
+/** A table of the product's page, as it was saved. */
 export const tableOf = (world: World, productId: unknown, name: string) =>
   savedGoods(world).get(Number(productId))?.[name] as Fields[] | undefined
 
-/** The picture that stands for goods everywhere, where they have one of their own. */
+/** The uploaded main picture of a product. */
 export function mainPictureOf(world: Pick<World, 'keep'>, productId: number) {
   const rows = (savedGoods(world).get(productId)?.productPicture_ChildTable ?? []) as Fields[]
   const pictures = rows.flatMap(({ productPicture }) => (productPicture ?? []) as Fields[])

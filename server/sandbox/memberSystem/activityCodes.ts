@@ -3,7 +3,7 @@ import type { World } from '../world'
 import { members } from './people'
 import { isWithin, shopName, type Usage } from './writeOffs'
 
-/** What a member has won in an activity, or registered for. */
+/** The code of a prize, or of a registration for an activity. */
 interface ActivityCode {
   luckCode: string
   activeType: number
@@ -11,7 +11,7 @@ interface ActivityCode {
   prizeName: string
   memberName: string
   until: number
-  /** The only shop that hands it out. */
+  /** The only shop that accepts it. */
   shopId?: number
   usage?: Usage
 }
@@ -28,7 +28,7 @@ const activities: [type: number, letters: string, name: string, prize: string][]
   [7, 'ND', '盲盒扭蛋', '钥匙扣'],
 ]
 
-/** Of each activity two codes that count, one that is over, and one that only 解放路店 takes. */
+/** For each activity two valid codes, an expired one, and one that only 解放路店 accepts. */
 export const activityCodes = (world: World) =>
   world.keep('activityCodes', () =>
     activities.flatMap(([activeType, letters, activeName, prizeName]) =>
@@ -67,7 +67,7 @@ const shown = (world: World, { luckCode, activeName, prizeName, memberName, unti
   name: usage ? shopName(world, usage.shopId) : '',
 })
 
-/** Whether the code counts in this shop, and what it is for. One for another activity says nothing of itself. */
+/** Whether this shop accepts the code, and what it is for. The details of another activity's code stay hidden. */
 export function lookUpCode(world: World, input: Fields, shopId: number) {
   const { code, fault } = asked(world, input, shopId)
   return {
@@ -84,7 +84,7 @@ export function writeOffCode(world: World, input: Fields, by: Omit<Usage, 'time'
   return { code: 0, msg: '' }
 }
 
-/** What was written off within a time, the latest first. */
+/** The codes that were written off in a period, the latest first. */
 export function codeRecords(
   world: World,
   { activeType, startTime, endTime }: Fields,

@@ -10,7 +10,7 @@ import { operations } from './operations'
 const menus = ['MPOS', 'Report', 'APPBI']
 const searches = ['VarnelMemberList', 'VarnelGradeList']
 
-/** The chain's member system: another program, at an address of its own, with answers in a form of its own. */
+/** The chain's member system is a separate program with its own address and form of answers. */
 export function memberSystem(world: World, tokens: Tokens) {
   const app = new Hono()
   app.post('/pos/:name', async (context) => {

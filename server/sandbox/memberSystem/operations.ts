@@ -47,20 +47,20 @@ function couponOfCode(world: World, code: unknown) {
   return refuse(`优惠券 ${String(code)} 不存在`)
 }
 
-/** One of a member's, with whom it belongs to. */
+/** A coupon with the member who has it. */
 function ownCoupon(world: World, code: unknown) {
   const { member, coupon } = couponOfCode(world, code)
   return { ...coupon, cardCode: member.cardCode }
 }
 
-/** The codes are compared at the till, which gets them with the answer. */
+/** The answer contains the code, since the till compares it. */
 function sendCode(world: World, mobile: string) {
   const code = String(1000 + Math.floor(Math.random() * 9000))
   sentCodes(world).set(mobile, code)
   console.log(`sandbox: 会员验证码 ${code} → ${mobile}`)
   return { data: code }
 }
-/** The last code that went to each phone, for whoever plays the customer. */
+/** The last code of each phone, for whoever plays the customer. */
 export const sentCodes = (world: World) => world.keep('memberCodes', () => new Map<string, string>())
 export const sentCode = (world: World, mobile: string) => sentCodes(world).get(mobile)
 
@@ -146,7 +146,7 @@ export const operations: Record<string, Operation> = {
       ],
     },
   }),
-  /** Without `isCertiCardStatus` they are those of an order that comes back, and used. */
+  /** Without `isCertiCardStatus` the question is about the used coupons of a returned order. */
   CouponsUsedCheckBool(world, input) {
     const { coupons } = known(world, input.memberCardCodeOrMobile)
     const checked = (input.couponCodes as string[]).map((code) => ({
@@ -189,7 +189,7 @@ export const operations: Record<string, Operation> = {
   ProductUsedCheckBool: () => ({ resultInfo: { isEnableUse: true, msg: '' } }),
   GetCouponEffByCode: (world, input) => ({
     data: (input.couponCodes as string[]).map((code) => {
-      // A sold order also names those of fans, which are nobody's.
+      // Sold orders also contain fans' coupons, which belong to no member.
       const coupon = fanCoupons(world).find(({ couponCode }) => couponCode === code) ?? couponOfCode(world, code).coupon
       return { couponCode: code, effStartTime: coupon.effectiveStart, effEndTime: coupon.effectiveEnd }
     }),

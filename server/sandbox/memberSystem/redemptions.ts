@@ -19,7 +19,7 @@ interface Redemption {
   at: number
 }
 
-/** What members of the shops have redeemed as long as the book goes back; one in ten days each. */
+/** The redemptions since the book begins: each shop has one on about every tenth day. */
 function written(world: World): Redemption[] {
   const today = dayOf(Date.now())
   const known = world.keep('redemptionsOfBook', () => new Map<number, Redemption[]>())
@@ -50,7 +50,7 @@ const ofRegulars = (world: World): Redemption[] =>
     .slice(0, 1)
     .map(({ id }) => ({ memberId: id, offerId: 2, qty: 1, shopId: world.shops[0].id, at: Date.now() - 20 * 24 * hour }))
 
-/** The latest first. A shop sees what was redeemed there. */
+/** The latest first. Shops see only their own redemptions. */
 export function redemptions(request: Request) {
   const { input, world } = request
   mustExist(input.ouids)

@@ -11,7 +11,7 @@ export interface Usage {
 export const shopName = (world: World, shopId: number) =>
   branches(world).find(({ id }) => id === shopId)?.shopName ?? ''
 
-/** A bound names a second, and means all of it. */
+/** Whether a time is within two limits. The last second belongs to the period. */
 export const isWithin = (time: string, from: unknown, until: unknown) =>
   (!from || Date.parse(time) >= Date.parse(String(from))) &&
   (!until || Date.parse(time) <= Date.parse(String(until)) + 999)

@@ -8,7 +8,7 @@ const numbers = (value: unknown) => [value ?? []].flat().map(Number)
 export const areSupplies = (categoryId: unknown) =>
   numbers(categoryId).some((id) => supplyCategories.some(({ childNodes }) => childNodes[0].id === id))
 
-/** Those that a query asks for. A group without values asks for any of the property. */
+/** The supplies that a query asks for. A property without values doesn't filter. */
 export function suppliesAsked(input: Fields): Supply[] {
   const groups = ((input.propertyIdGroup ?? []) as Fields[]).map(({ propertyId: id, propertyValueCode }) => ({
     id: Number(id),

@@ -80,7 +80,7 @@ const required = {
 
 export function saveRepair(request: Request) {
   const { world } = request
-  // Its time, its number and its customer aren't the user's to write.
+  // The time, the number and the customer can't be changed by the user.
   const {
     log: _log,
     status: _status,

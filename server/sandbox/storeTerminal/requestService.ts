@@ -21,7 +21,7 @@ const lineRow = (bill: Bill, world: World) => (line: Line) => ({
   screenMaxQty: screens.find(({ id }) => id === Number(line.screenId))?.maxReqQty ?? 0,
 })
 
-/** What the list's tabs ask for: not audited, audited, on its way, signed for. */
+/** The tabs of the list: not audited, audited, on its way, signed for. */
 const tabs: Record<number, (bill: Bill) => boolean> = {
   1: ({ status }) => [0, 1, 2].includes(status),
   2: ({ status, stage }) => status === 4 && !stage,
@@ -30,13 +30,13 @@ const tabs: Record<number, (bill: Bill) => boolean> = {
 }
 const ofCustomer: Rule<Bill> = (bill, asked) => among('customerId')(bill, asked)
 
-/** The calls that requests for materials and props have in common. Some can be listed by more, or have states of their own. */
+/** The calls that requests for materials and props share. Some add filters or have their own states. */
 export function requestCalls(
   kind: BillKind,
   fits: (bill: Bill, input: Fields) => boolean = () => true,
   stateOf = ({ status }: Bill) => statusNames[status],
 ) {
-  /** Nobody finds another shop's by its number. */
+  /** Requests of other shops are not found by their number either. */
   const find = (request: Request, id: unknown) => {
     const bill = findBill(request.world, kind, id)
     return owns(request, bill) ? bill : refuse('单据不存在或已被删除')
@@ -62,7 +62,7 @@ export function requestCalls(
     return save({ ...request, input: anyCase({ ...fields, id: Number(id) }) }, kind)
   }
   const writeHeader: Method = (request) => write(request, request.input.id, request.body as Fields)
-  /** The answer says what is in the way. */
+  /** A refusal is an answer here. */
   const review =
     (step: Step): Method =>
     (request) => {

@@ -5,11 +5,11 @@ import type { Request } from '../service'
 import type { World } from '../world'
 import { customers } from '../world/customers'
 
-/** Where a shop's goods go, and who pays for them. The online shop has nobody. */
+/** A shop with its delivery address and the customer who pays. The online shop has none. */
 function shopRow(world: World, { clerks, sent: _sent, ...shop }: Branch) {
   const customerSupplierId = shop.customerSupplierId || (shop.isOnline ? 0 : 527)
   const city = { 12: '上海市>上海市>黄浦区', 13: '江苏省>南京市>玄武区' }[shop.areaId] ?? '浙江省>杭州市>上城区'
-  // Only shops with a till have a record in which they can be disabled.
+  // Only shops with a till have a record that can be disabled.
   const status = Number(world.shops.find(({ id }) => id === shop.id)?.status ?? 1)
   return {
     ...shop,

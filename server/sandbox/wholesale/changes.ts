@@ -6,7 +6,7 @@ import type { World } from '../world'
 import { numberLines } from './prices'
 import { openOf, type SaleKind } from './progress'
 
-/** What a change order changes: the pieces that are still wanted, or their day. */
+/** Change orders change the quantity or the delivery date. */
 const quantity = 1
 
 function orderLine(world: World, order: BillKind, { soDtlId }: Line) {
@@ -22,7 +22,7 @@ export function mustSeeOrders(by: Pick<Request, 'user' | 'world'>, order: BillKi
   for (const line of lines) if (!isOwn(by, order, orderLine(by.world, order, line).bill)) refuse('来源订单明细不存在')
 }
 
-/** No more is cancelled than nobody has shipped yet. */
+/** Only unshipped pieces can be cancelled. */
 export function checkChanges(world: World, bill: Bill, order: BillKind, shipment: SaleKind) {
   numberLines(bill)
   if (![1, 2].includes(Number(bill.changeFieldId))) refuse('请选择变更字段')
@@ -47,7 +47,7 @@ export const isChanged = (world: World, change: BillKind, { lines }: Bill) =>
     (bill) => bill.status < 5 && bill.lines.some(({ soDtlId }) => lines.some(({ id }) => id === Number(soDtlId))),
   )
 
-/** In effect, it changes its orders; reversed, it gives back what it took. */
+/** Applies a change order once it takes effect, and undoes it when it is reversed. */
 export function cancel(world: World, bill: Bill, order: BillKind) {
   const isIn = bill.status === 4
   if (isIn === !!bill.hasChanged) return

@@ -79,7 +79,7 @@ const demo: [
     ],
   ],
   [4, 501, 5, [[2, 2]], 21],
-  // Somebody has picked these. They wait for a second pair of eyes.
+  // Somebody has picked these, and a second clerk has to check them.
   [
     4,
     502,
@@ -112,7 +112,7 @@ function specialGoods(world: World) {
   return [{ ...named('足银耳钉'), qty: 1 }, ...creams.map((batch, index) => ({ ...batch, qty: 2 + index }))]
 }
 
-/** Orders that were there before anybody looked. */
+/** Orders from before the start of the sandbox. */
 export const demoOrders = (world: World, order: SaleKind) =>
   demo.map(([status, customerId, daysAgo, goods, stockId = 20], index): Bill => {
     const customer = customers(world).find(({ id }) => id === customerId)!
@@ -162,7 +162,7 @@ export const demoOrders = (world: World, order: SaleKind) =>
     return bill
   })
 
-/** The next bill of others, in effect since then. */
+/** The bills that follow others, already in effect. */
 const following = (world: World, kind: SaleKind, sources: Bill[]) =>
   sources.map((source) => {
     const bill = draftOf(world, world.accounts[0], kind, picksOf(source))

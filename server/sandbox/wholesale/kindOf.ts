@@ -66,7 +66,7 @@ export const lines = (qty: string, codes = 'codes', more: Fields = {}): BillKind
   fields: { ...fields, ...more },
 })
 
-/** Requests are read through a record that finds fields in any case: what a bill keeps of them is a plain copy. */
+/** Keeps plain copies of what was sent, since requests are proxies that can't be cloned. */
 function keepPlain(bill: Bill) {
   for (const [name, value] of Object.entries(bill)) {
     if (value && typeof value === 'object' && name !== 'lines' && name !== 'moved')
@@ -119,7 +119,7 @@ export function kindOf(names: Names, header: Fields, rules: BillKind['lines'], m
 export function movingKind(names: Names, rules: BillKind['lines'], sign: 1 | -1, more: Partial<SaleKind>): SaleKind {
   const counted = { qty: rules.qty, codes: rules.codes, batchOf: (line: Fields) => line.batchNo }
   const kind = kindOf(names, { ...money, ...inspected, operationSource: 0 }, rules, {
-    // A shop orders from any warehouse, and moves goods in its own alone.
+    // A shop may order from any warehouse, but only moves goods in its own.
     writer: ({ customerId, stockId }) => ({ customerId, stockId }),
     lists: {
       ...lists,

@@ -8,8 +8,8 @@ import { kindOf, lines, money, movingKind } from './kindOf'
 import { takenBy, type SaleKind } from './progress'
 
 /*
- * Wholesale: an order becomes shipments, and these leave the warehouse. What comes back is
- * announced by a return and comes in by an inbound bill. A change order takes back what nobody has shipped yet.
+ * Wholesale: an order becomes shipments, and these leave the warehouse. Goods that come back are announced by a return, and
+ * come in by an inbound bill. A change order cancels pieces that are not shipped yet.
  */
 
 /** How many pieces of an order's line have left the warehouse. */
@@ -42,7 +42,7 @@ const mayReturn = (made: () => SaleKind[]) => (bill: Bill, world: World) => {
   if (bill.lines.some(isTaken)) refuse('单据已流转，不能反审核')
 }
 
-/** Where an order's goods go to, and from where they are fetched when they come back. */
+/** The address to which an order is sent, and from which returns are fetched. */
 function addressOf({ consignee }: Bill) {
   const { consignee: contactPerson, consigneePhone: phone, ...address } = consignee ?? {}
   return { contactPerson, phone, ...address }
@@ -148,7 +148,7 @@ export const change: SaleKind = kindOf(
     cancelDownPayment: 0,
   }),
   {
-    // It names the prices of its orders, and changes none.
+    // A change order shows the prices of its orders and doesn't change them.
     settle: (bill, by) => mustSeeOrders(by, order, bill.lines),
     checkLines: (bill, world) => checkChanges(world, bill, order, shipment),
     isReady: (bill, world) => checkChanges(world, bill, order, shipment),

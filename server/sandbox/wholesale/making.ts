@@ -9,7 +9,7 @@ import type { Account } from '../world/people'
 import { numberLines, reckon } from './prices'
 import { checkOpen, openOf, type SaleKind } from './progress'
 
-/** What sources must have in common to become one bill. */
+/** The fields in which all sources of one bill must be equal. */
 const common: [field: string, label: string][] = [
   ['saleOuId', '销售组织'],
   ['stockOuId', '库存组织'],
@@ -27,7 +27,7 @@ interface Pick {
   line: Line
 }
 
-/** The lines of a new bill: what their sources have left. `terms` is a bill that says how they are reckoned. */
+/** The lines of a new bill: what their sources have left. `terms` is the bill whose terms apply to the amounts. */
 function openLines(world: World, kind: SaleKind, picks: Pick[], terms: Bill) {
   const source = kind.source!()
   const left = openOf(world, kind)
@@ -49,7 +49,7 @@ function openLines(world: World, kind: SaleKind, picks: Pick[], terms: Bill) {
       sbillSeq: line.seq,
       [kind.lines.qty]: qty,
     }
-    // What was agreed on for all of its pieces together may be no multiple of a price.
+    // The agreed amount of a whole line may not be a multiple of its price.
     const isWhole = qty === Number(line[source.lines.qty]) && !!line.orgTaxSettlementAmount
     return isWhole ? row : reckon(world, terms, row, kind, qty)
   })
@@ -94,7 +94,7 @@ export function makeOf(...draft: Parameters<typeof draftOf>) {
 
 export const picksOf = (bill: Bill): Pick[] => bill.lines.map((line) => ({ bill, line }))
 
-/** Adds what these lines have left to a bill that was made of the same source. */
+/** Adds what these lines have left to a bill that was made from the same source. */
 export function addOpen(world: World, user: Account, bill: Bill, kind: SaleKind, picks: Pick[]) {
   const rows = openLines(world, kind, picks, bill)
   changed(bill, (copy) => {

@@ -25,7 +25,7 @@ const amounts = [
 const totalsOf = (bill: Bill, { lines: { qty } }: BillKind) =>
   Object.fromEntries([qty, 'qty', ...amounts].map((field) => [field, total(bill.lines, field === 'qty' ? qty : field)]))
 
-/** What a bill's lines say beside what they keep: how far the goods have come. */
+/** The progress of the goods, which the lines themselves don't store. */
 function progress(world: World, kind: SaleKind): (bill: Bill, line: Line) => Fields {
   const source = kind.source?.()
   const mayHold = (bill: Bill, line: Line) => {
@@ -58,7 +58,7 @@ function progress(world: World, kind: SaleKind): (bill: Bill, line: Line) => Fie
   }
 }
 
-/** Of an order: 1 nothing, 2 a part, 3 all of it has left. Of the others: 1 nothing has become of it yet, 2 something has. */
+/** For an order: 1 nothing, 2 a part, 3 everything has left. For other kinds: 1 open, 2 another bill was made from it. */
 function businessStatus(world: World, kind: SaleKind, bill: Bill) {
   if (kind === order) {
     const left = gone(world)
@@ -97,7 +97,7 @@ export function lineOf(world: World, kind: SaleKind, bill: Bill) {
   }
 }
 
-/** Both come in one list; those without an id are new. */
+/** New and changed lines are sent in one list; those without an id are new. */
 function saveOf(kind: SaleKind, listName: string): Method {
   return (request) => {
     const rows = rowsOf(request.input[listName])
@@ -116,17 +116,17 @@ const picksOf = (request: Pick<Request, 'user' | 'world'>, source: BillKind, bil
   )
 
 interface Names {
-  /** The list that a save brings its lines in. */
+  /** The request's list of lines. */
   lines: string
-  /** The calls for a bill's lines, all or those of some SKUs, and the field that names the bill there. */
+  /** The names of the calls for a bill's lines, all or some SKUs, and of the field for the bill's id. */
   query: string
   bySku?: string
   id: string
-  /** The fields that name the sources of a new bill. */
+  /** The fields for the sources of a new bill. */
   sources?: [bills: string, lines: string]
 }
 
-/** The calls that all kinds have in common. */
+/** The calls that all kinds share. */
 export function saleMethods(kind: SaleKind, { lines, query, bySku, id, sources }: Names): Record<string, Method> {
   const find = (request: Request, field = 'id') => ownBill(request, kind, request.input[field])
   const write = saveOf(kind, lines)
@@ -192,7 +192,7 @@ export function saleMethods(kind: SaleKind, { lines, query, bySku, id, sources }
   }
 }
 
-/** Makes a bill of another kind of all that is left of this one. */
+/** Makes a bill of another kind from all that is left of this one. */
 export const circulation =
   (made: SaleKind, idOf = (input: Fields) => input.id): Method =>
   ({ input, user, world }) => {
@@ -202,7 +202,7 @@ export const circulation =
     return makeOf(world, user, made, picks)
   }
 
-/** Brings lines of its source onto a bill that has been saved. */
+/** Adds lines of the source to a saved bill. */
 export const additionTo =
   (kind: SaleKind, lineIds: string): Method =>
   ({ input, user, world }) => {
@@ -213,7 +213,7 @@ export const additionTo =
     return { id: bill.id }
   }
 
-/** The ids of the bills of one kind that belong to a bill of another, up or down the chain. */
+/** The ids of the bills at the end of a chain of kinds that belong to the first one, up or down. */
 export const joined =
   (...chain: SaleKind[]): Method =>
   ({ input, user, world }) => {

@@ -6,14 +6,14 @@ import { catalogue } from '../world/catalogue'
 import { atListPrice, blankPrices, reckon } from './prices'
 import type { SaleKind } from './progress'
 
-/** What so many pieces of a line cost. */
+/** The amount of so many pieces of a line. */
 function worthOf(line: Line, qtyKey: string, qty: number) {
   const pieces = Number(line[qtyKey])
   const amount = Number(line.orgTaxSettlementAmount) || Number(line.orgTaxSettlementPrice) * pieces
   return pieces ? (amount / pieces) * qty : 0
 }
 
-/** The line that another one was made of, with its bill. */
+/** The line from which another one was made, with its bill. */
 function soldOf(world: World, { sbillNo, sbillSeq }: Line, kind: SaleKind) {
   const source = kind.source?.()
   const bill = source && sbillNo ? billsOf(world, source).find(({ billCode }) => billCode === sbillNo) : undefined
@@ -47,7 +47,7 @@ export function checkWorth(world: World, bill: Bill, kind: SaleKind) {
     if (!sold || !qty) continue
     if (Number(sold.bill.customerId) !== Number(bill.customerId)) refuse(`来源单${sold.bill.billCode}不是该客户的单据`)
     const paid = worthOf(sold.line, source.lines.qty, qty)
-    // A part is reckoned with a price to the cent.
+    // For a part of a line the price is rounded to the cent.
     const rounding = qty === sold.qty ? 0.001 : 0.005 * qty + 0.005
     if (worthOf(line, kind.lines.qty, qty) > paid + rounding)
       refuse(`退货金额不能大于来源单${sold.bill.billCode}的成交金额${paid.toFixed(2)}`)
