@@ -90,6 +90,16 @@ export function refuse(message: string, code?: number): never {
   throw new Refusal(message, 400, code)
 }
 
+/** Turns a refusal into an answer: some services report errors in a field. */
+export function asResult(run: () => Fields | void): Fields {
+  try {
+    return { isSuccess: true, result: '', ...run() }
+  } catch (error) {
+    if (error instanceof Refusal) return { isSuccess: false, result: error.message }
+    throw error
+  }
+}
+
 /** An answer without the usual envelope. */
 export class Plain {
   constructor(readonly body: unknown) {}

@@ -1,9 +1,8 @@
 import { checkOpen, madeFrom } from '../bills/progress'
-import { asResult } from '../bills/purchase/service'
 import { draftBill } from '../bills/sources'
 import type { Bill, BillKind } from '../engine/kind'
 import { ownBill } from '../engine/own'
-import { refuse, type Method } from '../service'
+import { refuse, type Method, asResult } from '../service'
 import { book } from './booking'
 import { countedIn, piecesOf, scanPage, without } from './counted'
 

@@ -1,12 +1,11 @@
 import { transferIn } from '../bills/transfer'
 import { inSide, missingPieces } from '../bills/transferSides'
 import { checkDetails } from '../bills/sides'
-import { asResult } from '../bills/purchase/service'
 import type { Line } from '../engine/kind'
 import { changeLines } from '../engine/lines'
 import { ownBill } from '../engine/own'
 import { changed, stamp } from '../engine/save'
-import { refuse, type Method } from '../service'
+import { refuse, type Method, asResult } from '../service'
 import { countedIn, piecesOf, scanPage, without } from './counted'
 import { takeEffect } from './booking'
 

@@ -1,22 +1,21 @@
 import { billsOf } from '../../engine/bills'
 import { ownBill, ownBills } from '../../engine/own'
 import type { Bill } from '../../engine/kind'
-import { among, fitting, from, like, newestFirst, pageOf, until } from '../../engine/list'
 import { mustHave } from '../../engine/rights'
 import { changeOpen, deleteOf, saveOf } from '../../engine/save'
 import { goodsOf } from '../../engine/views'
-import { anyCase, Refusal, refuse, type Fields, type Method, type Request } from '../../service'
+import { anyCase, asResult, refuse, type Fields, type Method, type Request } from '../../service'
 import type { World } from '../../world'
 import { catalogue } from '../../world/catalogue'
 import { gridOf } from './grid'
 import { addLine, takeRows } from './lines'
 import { isCoded } from '../sides'
-import { purchaseOrder, receivedOf } from './kinds'
+import { listOf, sourcesFor } from './lists'
 import { shownPrices, write } from './prices'
-import { madeFrom, openOf, sourcesOf, type PurchaseKind } from './progress'
+import { madeFrom, sourcesOf, type PurchaseKind } from './progress'
 import { purchaseReview } from './review'
 import { addSources, makeFrom } from './sources'
-import { dates, header, linePage, totals, totalsOfAll } from './views'
+import { header, linePage, totals } from './views'
 
 /** How much more a bill may take from its sources. */
 function roomOf(world: World, kind: PurchaseKind, bill: Bill) {
@@ -48,55 +47,7 @@ export function purchaseMethods(kind: PurchaseKind, idKey: string) {
     bills(request).find(({ billCode }) => billCode === request.input.billCode) ?? refuse('单据不存在或已被删除')
 
   const methods = {
-    QueryDataPaging(request) {
-      const { input, world } = request
-      const day = 'arrivalDate' in kind.header ? 'arrivalDate' : 'deliveryDate'
-      const rows = fitting(bills(request), input, {
-        billCode: like('billCode'),
-        manualCode: like('manualCode'),
-        sbillNo: like('sourceBillNo'),
-        anyBillCode: (bill, codes) =>
-          String(codes)
-            .split(',')
-            .some((code) => bill.billCode.includes(code)),
-        purchaseOuId: among('purchaseOuId'),
-        supplierId: among('supplierId'),
-        stockOuId: among('stockOuId'),
-        stockId: among('stockId'),
-        inStockId: among('stockId'),
-        deptIds: among('deptId'),
-        modifiedBy: among('createrId'),
-        createdBy: among('createdBy'),
-        status: among('status'),
-        purchaseTypeIds: among('purchaseTypeId'),
-        billTypeList: among('billType'),
-        billTypes: among('billType'),
-        createdTimeStart: from('createdTime'),
-        createdTimeEnd: until('createdTime'),
-        billTimeStart: from('billDate'),
-        billTimeEnd: until('billDate'),
-        checkTimeStart: from('auditTime'),
-        checkTimeEnd: until('auditTime'),
-        deliveryTimeStart: from(day),
-        deliveryTimeEnd: until(day),
-        businessStatus: (bill, asked) =>
-          [asked]
-            .flat()
-            .map(Number)
-            .includes(kind.next?.().some((next) => madeFrom(world, next, bill).length) ? 1 : 0),
-      })
-      return {
-        pagedResultDtoList: pageOf(newestFirst(rows), input, (bill) => ({
-          ...header(world, bill),
-          // Orders also say what has come into stock.
-          ...(kind === purchaseOrder && {
-            ...dates(bill),
-            inQty: bill.lines.reduce((sum, line) => sum + receivedOf(world, line), 0),
-          }),
-        })),
-        totalDto: totalsOfAll(rows),
-      }
-    },
+    QueryDataPaging: listOf(kind),
     Get: (request) => header(request.world, billOf(request)),
     GetListByApp(request) {
       const bill = billOf(request, request.input[idKey])
@@ -184,40 +135,7 @@ export function purchaseMethods(kind: PurchaseKind, idKey: string) {
         )
       }),
 
-    /** The bills from which another kind can still be made. */
-    sourcesFor: (made: PurchaseKind) => (request: Request) => {
-      const { input, world } = request
-      const open = bills(request).filter(
-        (bill) => bill.status === 4 && bill.lines.some((line) => openOf(world, made, line) > 0),
-      )
-      const rows = fitting(open, input, {
-        billCode: like('billCode'),
-        purchaseOuId: among('purchaseOuId'),
-        supplierId: among('supplierId'),
-        stockOuId: among('stockOuId'),
-        stockId: among('stockId'),
-        inStockId: among('stockId'),
-        financeOuId: among('financeOuId'),
-        billType: among('billType'),
-        currencyId: among('currencyId'),
-        priceModeId: among('priceModeId'),
-        purchaseTypeId: among('purchaseTypeId'),
-        createdTimeStart: from('createdTime'),
-        createdTimeEnd: until('createdTime'),
-        billTimeStart: from('billDate'),
-        billTimeEnd: until('billDate'),
-        deliveryTimeStart: from('deliveryDate'),
-        deliveryTimeEnd: until('deliveryDate'),
-        // Below 0 means any.
-        amountComputationModeId: (bill, mode) =>
-          Number(mode) < 0 || Number(bill.amountComputationModeId) === Number(mode),
-        taxComputationModeId: (bill, mode) => Number(mode) < 0 || Number(bill.taxComputationModeId) === Number(mode),
-      })
-      return pageOf(newestFirst(rows), input, (bill) => ({
-        ...header(world, bill),
-        surplusQty: bill.lines.reduce((sum, line) => sum + Math.max(openOf(world, made, line), 0), 0),
-      }))
-    },
+    sourcesFor: (made: PurchaseKind) => sourcesFor(kind, made),
     makeOf(request: Request, ids: unknown) {
       mustHave(request.user, kind.pageKey, 'Create')
       const { world, user } = request
@@ -239,15 +157,5 @@ export function purchaseMethods(kind: PurchaseKind, idKey: string) {
             [withCode(request)],
           ),
         ),
-  }
-}
-
-/** Turns a refusal into an answer: some services report errors in a field. */
-export function asResult(run: () => Fields | void): Fields {
-  try {
-    return { isSuccess: true, result: '', ...run() }
-  } catch (error) {
-    if (error instanceof Refusal) return { isSuccess: false, result: error.message }
-    throw error
   }
 }

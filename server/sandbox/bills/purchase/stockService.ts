@@ -1,8 +1,8 @@
-import { paged, refuse, type Fields, type Method } from '../../service'
+import { paged, refuse, type Fields, type Method, asResult } from '../../service'
 import { removeCodes, takeRows } from './lines'
 import { openSkus, type PurchaseKind } from './progress'
 import { mayBeShort, tooFew, tooMuch } from './review'
-import { asResult, purchaseMethods } from './service'
+import { purchaseMethods } from './service'
 
 interface Names {
   /** The field with the bill's id: in requests for lines, and in those for codes. */

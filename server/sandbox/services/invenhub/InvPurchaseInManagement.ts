@@ -1,7 +1,6 @@
 import { stockIn } from '../../bills/purchase/kinds'
-import { asResult } from '../../bills/purchase/service'
 import { stockMethods } from '../../bills/purchase/stockService'
-import { service } from '../../service'
+import { service, asResult } from '../../service'
 
 const { methods, before, makeOf, addOf } = stockMethods(stockIn, {
   id: 'invPurchaseOrderId',

@@ -1,6 +1,7 @@
 import { orderDetail } from '../../bills/purchase/inquiries'
 import { arrival, purchaseOrder, returnOrder, stockIn } from '../../bills/purchase/kinds'
-import { purchaseMethods, asResult } from '../../bills/purchase/service'
+import { purchaseMethods } from '../../bills/purchase/service'
+import { asResult } from '../../service'
 import { service } from '../../service'
 
 const orders = purchaseMethods(purchaseOrder, 'scmPoId')

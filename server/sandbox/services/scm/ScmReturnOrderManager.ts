@@ -1,7 +1,7 @@
 import { returnOrder, returnOut } from '../../bills/purchase/kinds'
-import { purchaseMethods, asResult } from '../../bills/purchase/service'
+import { purchaseMethods } from '../../bills/purchase/service'
 import { forCounting, purchaseScan } from '../../scanJobs/purchases'
-import { service } from '../../service'
+import { service, asResult } from '../../service'
 
 const returns = purchaseMethods(returnOrder, 'scmReturnId')
 const scan = purchaseScan({ source: returnOrder, made: returnOut, id: 'scmReturnOrderId', countedId: 'returnOrderId' })
