@@ -5,7 +5,7 @@ import { ownDeliveries } from '../../storeTerminal/feedbacks'
 import { findPaymentOrder } from '../../till/paymentOrders'
 
 export default service('everybody', {
-  /** Who made a bill, and what the reviewers have said since. */
+  /** Who made a bill, and the steps of its review. */
   GetAuditFlowLog(request) {
     const { input, user, world } = request
     if (input.moduleUrl === 'shiftPaymentOrder') {

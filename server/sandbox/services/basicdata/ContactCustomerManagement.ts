@@ -54,7 +54,7 @@ export default service('everybody', {
     return paged(
       fitting(withStatus(known.map(wholeRecord), input), input, {
         searchKey: like('contactCode', 'contactName'),
-        // As some pages spell it.
+        // Some pages misspell the field.
         serachKey: like('contactCode', 'contactName'),
         contactName: like('contactName'),
         ouId: among('ouId'),

@@ -58,7 +58,7 @@ export default service('everybody', {
     )
     const rules = {
       searchKey: like('contactCode', 'contactName'),
-      // As some pages spell it.
+      // Some pages name the field differently.
       searchKeyConfig: like('contactCode', 'contactName'),
       ouId: among('ouId'),
     }
@@ -98,7 +98,7 @@ export default service('everybody', {
   }),
   Get: forOffice(({ input, world }) => wholeRecord(findRecord(supplierKind, world, input.id))),
   ...recordCalls(supplierKind),
-  /** Type 1 asks for a customer. */
+  /** Type 1 means a customer. */
   GetTaxRate: ({ input, world }) =>
     (input.productIds as number[]).map((productId) => ({
       productId,

@@ -80,7 +80,7 @@ function wholeRecord(employee: Employee, { world }: Pick<Request, 'world'>) {
   }
 }
 
-/** What everybody may choose from. */
+/** The fields that everybody may see when choosing an employee. */
 const choice = ({ id, employeeCode, employeeName }: Employee) => ({ id, employeeCode, employeeName })
 
 export default service('everybody', {
@@ -124,9 +124,9 @@ export default service('everybody', {
       input,
     ),
   ...recordCalls(staffKind),
-  /** Who does a kind of work in a shop. */
+  /** The employees with a kind of work in a shop. */
   GetAllListForSelect({ input, world }) {
-    // Some chains let all salespeople of an organisation sell in each of its shops.
+    // Some chains let salespeople sell in all shops of their organisation.
     const { shopId, typeId } = input.shopEmployeeType ?? {}
     const shopIds = shopId === undefined ? undefined : listOf(shopId, 'shopId').map(Number)
     const typeIds = typeId === undefined ? listOf(input.typeId, 'typeId').map(Number) : [Number(typeId)]

@@ -10,7 +10,7 @@ const printSettings = ({ world, user }: Request) =>
     printtampId: labelTemplates[0].id,
   }))
 
-/** The page names moments without a zone. */
+/** The page sends times without a time zone. */
 const inChina = (text: unknown) => `${String(text)} GMT+0800`
 
 export default service('everybody', {

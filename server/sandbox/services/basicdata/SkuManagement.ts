@@ -12,6 +12,6 @@ export default service('everybody', {
     areSupplies(input.categoryId)
       ? pageOf(suppliesAsked(input), input, (supply) => chosenBy(user, { ...supply, id: supply.skuId }))
       : pageOf(asked(world, input), input, (sku) => chosenBy(user, productRow(world, sku, input))),
-  /** All SKUs of one product, with what they cost. */
+  /** All SKUs of a product, with their costs. */
   GetSKUList: forOffice(({ input, world }) => skuRows(world, input.productID)),
 })

@@ -17,7 +17,7 @@ export default service(
       setHeader(authorization, issue(world, record))
       return record
     },
-    /** Some guides work for a partner too, and say for whom they come. */
+    /** Guides who also work for a partner say for whom they sign in. */
     Login({ input, world, origin, setHeader }) {
       const guide = employees(world).find(({ mobile, status }) => mobile === input.mobile && status)
       if (!guide || input.pwd !== passwordOf(world).get(guide.id)) refuse('手机号或密码错误')

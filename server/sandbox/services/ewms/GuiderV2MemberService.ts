@@ -76,7 +76,7 @@ const isBetween = (time: string, bounds: Bounds | null | undefined) => {
       (!endValue || Date.parse(time) <= Date.parse(String(endValue))))
   )
 }
-/** Whatever else the filters ask of a member. */
+/** Tests a customer against the other filters. */
 const fits = (
   customer: Customer,
   {
@@ -102,7 +102,7 @@ const rounded = (value: number) => Math.round(value * 100) / 100
 /** The guide's contacts. */
 const isFriend = ({ customerId }: Customer) => customerId % 3 > 0
 
-/** How the guide's members divide, and what each part has bought. */
+/** The guide's members by segment, with the purchases of each. */
 function analysed(request: Request) {
   const members = customersOf(request.world, guideOf(request).id).filter(({ id }) => id)
   const total = members.reduce((sum, { spent }) => sum + spent, 0)
@@ -125,7 +125,7 @@ function analysed(request: Request) {
   })
 }
 
-/** What a member has bought, for the lists that show it. */
+/** A member's purchases, as lists show them. */
 const spendingOf = ({ spent, purchases, integral, lastPurchase, pieces, discount }: Customer) => ({
   totalExpendAmount: spent,
   integralTotal: integral,
@@ -178,7 +178,7 @@ export default service(
           (!tagList.length || tagList.some((id: unknown) => customer.tagIds.includes(Number(id)))) &&
           (!birthStartTime || hasBirthday(customer, birthStartTime, birthEndTime)),
       )
-      // Counted in pages, from 1; 0 is the first one too.
+      // Pages are counted from 1; 0 is the first one too.
       const size = Number(input.maxResultCount ?? 10)
       return paged(
         found.map((customer) => ({ ...rowOf(customer), ...spendingOf(customer) })),
@@ -202,7 +202,7 @@ export default service(
     },
     GetAllGrades: () => grades.map(({ gradeId, gradeName }) => ({ id: gradeId, gradeName })),
     GetAllTags: ({ input }) => tags({ automatic: input.IncludeAuto === 'true' }),
-    /** What comes takes the place of all that was there. */
+    /** Replaces all tags of the member. */
     AddMemberTags(request) {
       const { input, world } = request
       setTags(

@@ -13,7 +13,7 @@ const { QueryDataPage, Get, Paging, GetForPrint, Send, AntiSend, Audit, ...metho
   templates: printTemplates.otherIn,
 })
 
-/** The same calls as its neighbours', under names of its own. */
+/** The same calls as for outgoing goods, under other names. */
 export default service(['ShopTools', 'APP-StoreTerminal'], {
   ...methods,
   QueryOtherInDataPage: QueryDataPage,
@@ -22,7 +22,7 @@ export default service(['ShopTools', 'APP-StoreTerminal'], {
   SendBatch: Send,
   AntiSendBatch: AntiSend,
   AuditBatch: Audit,
-  /** What a shop has got of what it asked for. */
+  /** The goods that a shop has received of its request. */
   GetOtherInForPrintByBillCode(request) {
     const { input, world } = request
     const items = (

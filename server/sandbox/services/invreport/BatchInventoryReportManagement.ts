@@ -8,10 +8,10 @@ import { goods } from '../../world/goods'
 import { stocks } from '../../world/stocks'
 
 export default service(['ShopTools'], {
-  /** The stock of every batch, the one that expires first in front. */
+  /** The stock of every batch, by expiry date. */
   GetAll(request) {
     const { input, world } = request
-    // A transfer takes a batch to warehouses that never had it.
+    // Transfers also bring batches to warehouses that had none of them.
     const lots = [...new Set(goods(world).batches.map(({ skuId }) => skuId))]
     const all = stocks(world).flatMap(({ id, ouId }) =>
       lots.flatMap((skuId) => batchesOf(world, skuId, id).map((batch) => ({ ...batch, ouId }))),
@@ -45,7 +45,7 @@ export default service(['ShopTools'], {
       validDays: Math.ceil((Date.parse(row.expirationDate) - Date.now()) / 86_400_000),
       availableQty: row.nowQty,
       occupyQty: 0,
-      // As in the stock inquiry: what goods have cost isn't for everybody.
+      // The value is at retail prices, since costs are not for everybody.
       nowPrice: money(row.nowQty * row.retailPrice),
     }))
   },

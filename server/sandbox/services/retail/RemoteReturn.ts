@@ -15,7 +15,7 @@ export default service(atTill(), {
     const found = fitting(own, input, {
       shopIds: among('shopId'),
       status: among('status'),
-      // Those that a till may still take goods back by.
+      // Only returns that a till can still accept.
       isReferenced: ({ sourceBillNo }) => isOpen(sourceBillNo),
       searchKey: like('billCode', 'sourceBillNo', 'customer', 'customerPhone'),
     })

@@ -16,6 +16,6 @@ export default service(['supplyChainApp'], {
   QueryDataFilterReturnOrder: orders.sourcesFor(returnOrder),
   JointSearchArrivalOrder: orders.after(arrival),
   JointSearchInvPurchaseIn: orders.after(arrival, stockIn),
-  /** Makes an arrival of what has not arrived yet. */
+  /** Makes an arrival of everything that has not arrived. */
   Circulation: (request) => asResult(() => arrivals.makeOf(request, request.input.id)),
 })

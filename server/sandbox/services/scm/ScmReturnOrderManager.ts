@@ -11,7 +11,7 @@ export default service(['supplyChainApp'], {
   Create: returns.save,
   Update: returns.save,
   QueryDataFilterReturnOut: returns.sourcesFor(returnOut),
-  /** Several orders of one supplier may go into one return. */
+  /** One return can be made from several orders of a supplier. */
   CreateByScmPo: (request) => returns.makeOf(request, request.input.scmPoIds),
   CreateDtlByScmPo: (request) => returns.addOf(request, request.input.scmPoIds),
   JointSearchScmPo: returns.before,

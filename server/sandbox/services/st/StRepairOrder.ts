@@ -4,12 +4,12 @@ import { paged, refuse, service, type Fields } from '../../service'
 import { owns } from '../../storeTerminal/asked'
 import { findRepair, note, repairs, repairStates, saveRepair, type Repair } from '../../storeTerminal/repairs'
 
-/** What head office has said of it. */
+/** When the head office has answered. */
 const checkedAt = ({ log, status }: Repair) =>
   [3, 4, 8, 9, 12, 13].includes(status) ? (log as Fields[]).at(-1)?.checkTime : undefined
 const row = ({ log: _log, ...repair }: Repair) => ({ ...repair, billStatusName: repairStates[repair.status] })
 
-/** What is broken in the shops. */
+/** Repairs in the shops. */
 export default service(['APP-StoreTerminal'], {
   GetAll(request) {
     const { input, world } = request

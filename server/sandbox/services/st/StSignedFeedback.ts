@@ -15,7 +15,7 @@ const rules = {
   checkEndTime: until('checkTime'),
 }
 
-/** How shops sign for what they asked for. */
+/** Feedback of shops on deliveries. */
 export default service(['APP-StoreTerminal'], {
   GetWaitSignedList: (request) =>
     paged(
@@ -43,7 +43,7 @@ export default service(['APP-StoreTerminal'], {
       ),
       request.input,
     ),
-  /** One of a request's, where it has several. */
+  /** The latest feedback on a request. */
   GetInfo: (request) =>
     ownDeliveries(request).findLast(({ feedback }) => feedback?.sbillCode === request.input.sbillCode)?.feedback ??
     null,
@@ -55,7 +55,7 @@ export default service(['APP-StoreTerminal'], {
       ownDeliveries(request).find(({ feedback }) => feedback?.id === Number(request.input.id))?.feedback,
       1,
     ),
-  /** Of several the abnormal one that was written last: the others need no review. */
+  /** Submits the latest complaint of a request. Normal feedback needs no review. */
   UpdateStatus(request) {
     const open = ownDeliveries(request)
       .flatMap(({ feedback }) => feedback ?? [])
