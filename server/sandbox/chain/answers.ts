@@ -5,7 +5,7 @@ import type { BillKind } from '../engine/kind'
 import { owns } from '../engine/own'
 import type { Account } from '../world/people'
 
-/** The chain's gateway answers in a form of its own, and its refusals too. */
+/** The chain's gateway has its own form of answers, also for refusals. */
 const answered =
   (asYes: (data: unknown) => object, asNo: (message: string) => object): ((method: Method) => Method) =>
   (method) =>
@@ -20,13 +20,13 @@ const answered =
 
 const yes = (data: unknown) => ({ code: 200, httpStatus: 'OK', message: '', data })
 export const asked = answered(yes, (message) => ({ code: 400, httpStatus: 'BAD_REQUEST', message, data: null }))
-/** The steps of a review say no beside a good code. */
+/** Steps of a review report a refusal in a successful answer. */
 export const reviewed = answered(
   () => yes({ isError: false, message: '' }),
   (message) => yes({ isError: true, message }),
 )
 
-/** Whether one of these users has reviewed it. */
+/** Filters by the users who have reviewed a bill. */
 export const checkedBy =
   (world: World): Rule<Fields> =>
   ({ checker }, asked) =>
@@ -48,7 +48,7 @@ export function mustBeOwnOu({ platformType, ouId: own }: Account, ouId: unknown)
   if (platformType === 2 && Number(ouId) !== own) refuse('只能为自己的组织申请')
 }
 
-/** The chain's documents are bills about no goods in stock. */
+/** For the chain's documents, which are bills without goods. */
 export const withoutLines = {
   lines: { qty: 'qty', batch: 'batchNo', codes: 'codes', fields: {} },
   lists: { create: 'none', update: 'none', remove: 'none' },

@@ -12,7 +12,7 @@ import { catalogue } from '../world/catalogue'
 import { mustBeOwnOu, ofWriter, withoutLines } from './answers'
 import { knownGoods } from './goodsKinds'
 
-/** An organisation wants goods: made anew (1), or those that the chain has already (0). */
+/** An organisation applies for goods: new ones (1), or some that the chain already has (0). */
 const goodsApplication: BillKind = {
   file: 'goodsApplications',
   prefix: 'SP',
@@ -140,7 +140,7 @@ const rules = {
 export const found: Method = (request) => {
   const { input, world } = request
   const rows = ownBills(request, goodsApplication).map((bill) => view(bill, world))
-  // 0 is an answer here.
+  // Here 0 is a value, not an empty field.
   const ofKind = ['', undefined, null].includes(input.operationId)
     ? rows
     : rows.filter(({ operationId }) => Number(operationId) === Number(input.operationId))
@@ -156,7 +156,7 @@ function saved(request: Request, fields: Fields, id?: number) {
   )
 }
 
-/** What is refused names its goods and the reason; the others are filed all the same. */
+/** Refused goods are listed with the reason. The others are saved all the same. */
 export const addAll: Method = (request) => {
   const basGoods: object[] = []
   const failedGoods: object[] = []

@@ -10,7 +10,7 @@ import { openShops, type Opening } from '../masterData/openings'
 import type { World } from '../world'
 import { checkedBy, mustBeOwnOu, numbered, ofWriter, withoutLines } from './answers'
 
-/** A store that is about to open. Once it has a shop of its name, it has come to its end. */
+/** A store that is about to open. The application is finished when a shop with its name exists. */
 const newStore: BillKind = {
   file: 'newStores',
   prefix: 'YK',
@@ -94,7 +94,7 @@ function view(bill: Bill, world: World) {
     businessStatuses: businessStatus,
   }
 }
-/** Passed, a store becomes a shop of its name. */
+/** A passed application becomes a shop. */
 export const storeOpening: Opening = {
   kind: newStore,
   onlySent: true,

@@ -16,7 +16,7 @@ export interface Stage {
   source?: { stage: () => Stage; field: string }
   /** The stage that follows. */
   next?: () => Stage
-  /** What the detail calls the document's own fields. */
+  /** The name of the document in the detail's answer. */
   header: string
 }
 
@@ -157,14 +157,14 @@ export const acceptance: Stage = stage(
   { source: { stage: () => plan, field: 'planId' } },
 )
 
-/** What was made from a document. Once that is voided or ended, another may be. */
+/** The document that was made from this one, unless it was voided or ended. */
 export const madeFrom = ({ next }: Stage, bill: Pick<Bill, 'id'>, world: World) =>
   next &&
   billsOf(world, next().kind).find(
     (other) => Number(other[next().source!.field]) === bill.id && ![5, 6].includes(other.status),
   )
 
-/** The application with which it began: it says which shop, and what is done there. */
+/** The first application of the renovation, which names the shop and the work. */
 export function beginningOf({ source }: Stage, bill: Bill, world: World): Bill {
   if (!source) return bill
   const before = source.stage()

@@ -12,7 +12,7 @@ import { beginningOf, madeFrom, type Stage } from './renovationStages'
 
 /* The calls for the documents of a renovation. */
 
-/** 4: the next document is there already. With an acceptance in effect the renovation has come to its end. */
+/** 4 once the next document exists, or the acceptance has taken effect. */
 const progressOf = (own: Stage, bill: Bill, world: World) =>
   madeFrom(own, bill, world) || (!own.next && bill.status === 4) ? 4 : 0
 
@@ -63,7 +63,7 @@ function saved(own: Stage): Method {
   return (request) => {
     const { world, input } = request
     const known = Number(input.id) ? seen(own, request, input.id) : undefined
-    // As it was sent: the engine keeps copies.
+    // Plain fields, since the engine clones what it stores.
     const fields: Fields = { ...(request.body as Fields), id: known?.id }
     if (own.source) {
       const source = seen(own.source.stage(), request, known?.[own.source.field] ?? fields[own.source.field])
@@ -75,7 +75,7 @@ function saved(own: Stage): Method {
     const made = known && madeFrom(own, known, world)
     if (made) refuse(`单据${known.billCode}已生成${made.billCode}，不能修改`)
     const status = known?.status
-    // In effect, and nobody builds on it yet: it may be changed, and goes through the review once more.
+    // A document in effect may be changed until another is made from it. It is then reviewed again.
     if (status === 4 && own.next) known!.status = 0
     try {
       const { id } = save({ ...request, input: fields }, own.kind)
@@ -138,13 +138,13 @@ export function documentsOf(own: Stage) {
   return { found, detail, saved: saved(own) }
 }
 
-/** The number of what was made from a document; 0 for nothing. */
+/** The id of the document that was made from this one, or 0. */
 export const nextOf =
   (own: Stage): Method =>
   (request) =>
     madeFrom(own, seen(own, request, request.input.id), request.world)?.id ?? 0
 
-/** The steps of its review. A document goes by its number there, called a bill's code. */
+/** The steps of the review. Requests send the document's id as `billCode`. */
 export function reviewsOf(own: Stage) {
   const step =
     (name: Step): Method =>

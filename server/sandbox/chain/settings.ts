@@ -79,10 +79,10 @@ const settings: { id: number; paraTypeId: 2 | 3; paraName: string; remark: strin
 interface Stored {
   paraValue: string
   showValue: string
-  /** When it was saved, where more may follow. */
+  /** When it was saved, for fields with several values. */
   savedAt?: number
 }
-/** What is ticked comes one by one, all at once: within so many ms it belongs together. */
+/** Ticked values are sent one by one, at the same time. Those within so many ms belong together. */
 const together = 1000
 const values = (world: World) =>
   world.keep(
@@ -95,7 +95,7 @@ const values = (world: World) =>
       ]),
   )
 const changes = (world: World) => world.keep('chainSettingChanges', () => [] as (Fields & { paraId: number })[])
-/** A shop has its values whichever organisation above it is asked about. */
+/** The values of a shop are the same for all organisations above it. */
 const keyOf = (ouId: unknown, shopId: unknown, paraId: number) =>
   `${shopId ? `shop${String(shopId)}` : `ou${String(ouId)}`}/${paraId}`
 const found = (data: unknown) => new Plain({ code: 200, message: '', data })

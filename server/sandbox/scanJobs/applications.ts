@@ -8,12 +8,12 @@ import { countedIn, piecesOf, scanPage, without } from './counted'
 
 interface Application {
   source: BillKind
-  /** What becomes of it, and what that takes over from it. */
+  /** The kind that is made from it, and what its header copies. */
   made: BillKind
   header: (source: Bill) => Partial<Bill>
 }
 
-/** Goods that somebody has asked for, and a handheld counts. */
+/** The calls by which a handheld counts the goods of an application. */
 export const applicationScan = ({ source, made, header }: Application) =>
   ({
     QueryScanDtl(request) {

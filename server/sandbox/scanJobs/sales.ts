@@ -13,7 +13,7 @@ import { openOf, type SaleKind } from '../wholesale/progress'
 import { book } from './booking'
 import { scanPage, without, type Counted, type Pieces } from './counted'
 
-/** What the bills made from this one leave of it. */
+/** The pieces of a bill that the bills made from it leave. */
 export function openPieces(world: World, bill: Bill, made: SaleKind): Pieces[] {
   const open = openOf(world, made)
   return bill.lines.map((line) => ({ skuId: line.skuId, batchNo: line.batchNo, qty: Math.max(open(bill, line), 0) }))
@@ -21,7 +21,7 @@ export function openPieces(world: World, bill: Bill, made: SaleKind): Pieces[] {
 
 export const sum = (pieces: Pieces[]) => pieces.reduce((total, { qty }) => total + qty, 0)
 
-/** The bills of which something is open. `idField` is the name under which the app knows them. */
+/** Bills with open pieces. `idField` is the field for their id. */
 export function sources(request: Request, kind: BillKind, idField: string, open: (bill: Bill) => number) {
   const { input, world } = request
   // Customers see their bills, and pick none of them.
@@ -46,7 +46,7 @@ export function sources(request: Request, kind: BillKind, idField: string, open:
   }
 }
 
-/** Goods of which the source names no batch come and go in those that were counted: one line for each. */
+/** Splits lines without a batch by the counted batches. */
 function nameBatches(world: World, bill: Bill, kind: BillKind, counted: Counted[]) {
   const { qty } = kind.lines
   const named = bill.lines.filter(({ batchNo }) => batchNo)
@@ -71,7 +71,7 @@ function nameBatches(world: World, bill: Bill, kind: BillKind, counted: Counted[
   numberLines(bill)
 }
 
-/** What was counted, as the next bill: pieces fill its lines in their order, each up to what its source leaves. */
+/** The next bill with the counted pieces. They fill its lines in order, up to what the source allows. */
 export function draft({ input, world, user }: Request, kind: SaleKind, source: Bill, counted: Counted[]) {
   const bill = draftOf(world, user, kind, picksOf(source))
   const { qty } = kind.lines

@@ -9,7 +9,7 @@ interface Robot {
   id: number
   ouId: number
   name: string
-  /** Cabins; 3 serves meals. */
+  /** The number of cabins; 3 is a robot for meals. */
   doorNum: 1 | 2 | 3
   isBlocked: boolean
 }
@@ -19,7 +19,7 @@ interface Entry {
   createdTime: string
   content: string
 }
-/** What a robot brings, or where it goes. */
+/** A delivery by a robot, or the place where it is sent. */
 export interface RobotOrder {
   id: number
   ouId: number
@@ -31,21 +31,21 @@ export interface RobotOrder {
   from: string
   to: string
   what: string
-  /** Out of a machine's slot. */
+  /** The machine that has the goods. */
   machine?: Machine
   goods: { skuId: number; locationCode: string; qty: number }[]
   state: State
   robot?: Robot
-  /** Robots that have failed with it. */
+  /** Robots that have failed with this order. */
   without: number[]
   createdTime: string
   startedAt: number
-  /** Until then the staff is content to wait. */
+  /** Until then the staff wants no alarm. */
   quietUntil: number
   reason: string
   log: Entry[]
   track: Entry[]
-  /** A warehouse's goods have taken the place of the machine's. */
+  /** A warehouse has sent the goods instead of the machine. */
   isSupplied?: boolean
 }
 
@@ -57,7 +57,7 @@ export const stateNames: Record<State, string> = {
   done: '已完成',
   cancelled: '已取消',
 }
-/** Seconds after the start, what is written down then, and where the robot is. */
+/** Seconds after the start, the log entry, and the place of the robot. */
 const stages: [after: number, content: string, place: (order: RobotOrder) => string][] = [
   [0, '机器人出发', ({ from }) => from],
   [6, '已取物', ({ from }) => from],
@@ -90,7 +90,7 @@ export const moveGoods = (world: World, { machine, goods, orderNo }: RobotOrder,
     { by: { billCode: orderNo, kind: 'robotOrder' } },
   )
 
-/** The goods that a warehouse sends in place of the machine's. */
+/** The parcel that a warehouse sends instead of the machine's goods. */
 const parcelOf = (world: World, { orderNo }: RobotOrder) =>
   onlineOrders(world).find(({ transCode }) => transCode === orderNo)
 /** The warehouse has sent its goods, and nobody has noted it on the order yet. */

@@ -9,7 +9,7 @@ export interface Point {
   floorName: string
 }
 
-/** Rooms and desks, and what robots alone need to know of: lifts, chargers and waiting places. */
+/** Rooms and desks, and places for robots only: lifts and chargers. */
 export const points = (ouId: unknown): Point[] => {
   const field = fields.find(({ id }) => id === Number(ouId))
   const on = (floorName: string, index: number) => {

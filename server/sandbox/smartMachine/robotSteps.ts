@@ -15,7 +15,7 @@ import {
 
 export const waitingMinutes = 5
 
-/** What the staff may do now. */
+/** The actions that the staff may take now. */
 export function buttonsOf({ state, orderSource, quietUntil }: RobotOrder) {
   if (quietUntil > Date.now()) return []
   const ofGuest = orderSource !== 3
@@ -42,7 +42,7 @@ export function operate(world: World, orderId: unknown, type: number) {
     return write(order, '已取消')
   }
   if (fromWarehouse) {
-    // What the robot carries comes back into its slot: the guest gets others.
+    // The robot brings its goods back to the machine, since the guest gets others.
     moveGoods(world, order, 1)
     Object.assign(order, { machine: undefined, isSupplied: true })
     order.state = type === 2 ? 'done' : 'waiting'
@@ -68,7 +68,7 @@ export function operate(world: World, orderId: unknown, type: number) {
 export function complete(world: World, orderId: unknown) {
   const order = findOrder(world, orderId)
   if (!isOpen(order)) refuse(`订单${stateNames[order.state]}`)
-  // The warehouse's goods have arrived: the machine's come back.
+  // The guest has the warehouse's goods, so those of the machine come back.
   if (isOwed(world, order)) moveGoods(world, order, 1)
   order.state = 'done'
   withdrawParcel(world, order)
