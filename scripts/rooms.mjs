@@ -2,6 +2,7 @@
 import { readdirSync, readFileSync, statSync } from 'node:fs'
 import { dirname, join, relative, resolve } from 'node:path'
 import { importFaults } from './imports.mjs'
+import { indexFaults, layered, layerFault } from './layers.mjs'
 import { mapFaults, readmeFaults } from './map.mjs'
 
 const base = { platform: [], common: [], store: ['platform', 'common'], api: ['platform', 'common', 'store'] }
@@ -42,12 +43,18 @@ function target(from, specifier) {
 }
 
 /** What a room gives others stands in front: in its index, or as a component that is loaded by itself. */
-const isInFront = (specifier) => /^@\/\w+(\/\w+\.vue)?$/.test(specifier)
+const isInFront = (specifier) => {
+  const [, room] = specifier.split('/')
+  return (room in layered ? /^@\/\w+\/\w+(\/\w+\.vue)?$/ : /^@\/\w+(\/\w+\.vue)?$/).test(specifier)
+}
+
+/** `import('@/x')` or `from '@/x'`, and whether only types are taken from there. */
+const specifiers = /(?:port (type) \{[^}]*\} )?\b(?:from|import)\s*\(?\s*['"]([^'"]+)['"]/g
 
 /** `stored<Its>('name'`, on one line or on several. */
 const declaration = /^[^*\n]*\bstored(?:Family)?(?:<(?:(?!\bstored)[^])*?>)?\(\s*'([^']+)'/gm
 
-const faults = [...mapFaults(), ...readmeFaults(), ...importFaults()]
+const faults = [...mapFaults(), ...readmeFaults(), ...indexFaults(), ...importFaults()]
 /** Who keeps a value under which name. Two with one name would write over each other. */
 const keepers = new Map()
 for (const file of files(src)) {
@@ -69,7 +76,7 @@ for (const file of files(src)) {
     if (other) faults.push(`${relative('.', file)}: "${name}" is kept by ${relative('.', other)} already`)
     keepers.set(name, file)
   }
-  for (const [, specifier] of text.matchAll(/(?:from|import)\s*\(?\s*['"]([^'"]+)['"]/g)) {
+  for (const [, type, specifier] of text.matchAll(specifiers)) {
     const path = target(file, specifier)
     if (!path || !path.startsWith(src)) continue
     const other = roomOf(path)
@@ -79,6 +86,9 @@ for (const file of files(src)) {
     if (room === other) {
       if (room === 'pages' && featureOf(file) !== featureOf(path.endsWith('.vue') ? path : `${path}.ts`))
         say('is another feature: open it by its route')
+      // A type comes from any layer: it is gone when the app runs.
+      const fault = !isTest && !type && layerFault(room, file, path)
+      if (fault) say(fault)
     } else if (services.includes(room)) {
       if (other === 'pages') say('is a page')
       if (!isTest && ground.includes(room) && services.includes(other) && !ground.includes(other))

@@ -1,9 +1,10 @@
 import { afterEach, expect, test } from 'vitest'
 import { session } from '@/api'
 import { transferData } from '@/pages/supplyChain/inquiries/kept'
-import { checkout, chosenAddress, clearSale, openSale, sale } from '@/pos'
-import { keepSale } from '@/pos/sale/openSale'
+import { clearSale } from '@/pos/members'
+import { checkout, chosenAddress, keepSale, openSale, sale } from '@/pos/sale'
 import { kept } from '@/store'
+import { otherMemberDetail } from '@/tillServices'
 import { storeUser } from '#test/openPage'
 import { storage } from '#test/storage'
 
@@ -22,7 +23,9 @@ test.each([false, true])(
     Object.assign(sale, { memberDetail: { mobile: '13800138003' } })
     if (isPaid) Object.assign(checkout, { payments: [{ amount: 20 }] })
     keepSale()
+    otherMemberDetail.value = { mobile: '13800138004' } as never
     session.end()
+    expect(otherMemberDetail.value).toBeNull()
     expect(left()).not.toMatch(/1380013800[12]|华美服饰|"T"/)
     const open = openSale.get()
     expect([!!open, left().includes('13800138003') || !!JSON.stringify(open)?.includes('13800138003')]).toEqual([

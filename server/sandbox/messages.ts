@@ -5,6 +5,7 @@ import { finds } from './engine/menus'
 import { owns, mayWrite } from './engine/own'
 import { rightsOf } from './engine/rights'
 import { stockName } from './engine/views'
+import { batchStock, warnings } from './inventory/batchStock'
 import { paged, refuse, type Fields, type Method, type Request } from './service'
 import { isFinished, isOver, planOf, published } from './styleSelection/plan'
 
@@ -63,22 +64,6 @@ const hoursAgo = (hours: number) => new Date(Date.now() - hours * 3_600_000).toI
 const notices = ({ world }: Pick<Request, 'world'>) =>
   world.keep('messages', () => [
     {
-      id: 1,
-      billTypeId: 2,
-      billName: '库存低于安全库存',
-      jumpPath: '批次库存查询',
-      receiveTime: hoursAgo(2),
-      msgContent: '<p>有 <b>3</b> 种商品的库存低于安全库存，请及时要货。</p>',
-    },
-    {
-      id: 2,
-      billTypeId: 2,
-      billName: '批次临近效期',
-      jumpPath: '批次库存查询',
-      receiveTime: hoursAgo(26),
-      msgContent: '<p>有一个批次将在 <b>30</b> 天内到期。</p>',
-    },
-    {
       id: 3,
       billTypeId: 4,
       billName: '元旦营业时间',
@@ -98,9 +83,28 @@ const notices = ({ world }: Pick<Request, 'world'>) =>
         '<p onclick="alert(1)">春季新品本周陆续到店。</p><p><img src="/pictures/goods/1.svg" width="160" onload="document.title=\'hacked\'"></p>',
     },
   ])
-/** Notices are for everybody, warnings for those who keep stock. */
-const noticesFor = (request: Pick<Request, 'user' | 'world'>) =>
-  notices(request).filter(({ billTypeId }) => billTypeId === 4 || finds(request, ['ShopTools']))
+/** Warnings for those who keep stock. They are calculated, so they end with their cause. */
+function warningsFor(request: Pick<Request, 'user' | 'world'>) {
+  if (!finds(request, ['ShopTools'])) return []
+  const [first] = notices(request)
+  const rows = batchStock(request)
+  return warnings.flatMap(({ billNo, billName, of, says }) => {
+    const meant = rows.length ? of(rows) : []
+    return meant.length
+      ? {
+          id: billNo,
+          billTypeId: 2,
+          billNo,
+          billName,
+          jumpPath: '批次库存查询',
+          receiveTime: first.receiveTime,
+          msgContent: says(meant),
+        }
+      : []
+  })
+}
+/** The notices for everybody, and the user's warnings. */
+const noticesFor = (request: Pick<Request, 'user' | 'world'>) => [...warningsFor(request), ...notices(request)]
 const read = ({ user, world }: Pick<Request, 'user' | 'world'>) =>
   world.keep(`messages.${user.userId}`, () => new Set<number>())
 

@@ -24,6 +24,10 @@ export const mayWrite = ({ id, can }: { id?: number; can: (right: string) => boo
 const isWithinRights = <H extends BillHeader>(bill: Bill<H>) =>
   bill.isThere && bill.parameters.ready && !bill.failed && !bill.header.isAdjust && mayWrite(bill)
 
+/** A saved bill is closed to who may create bills but not change them, also before it has any goods. */
+export const needsRightToChange = <H extends BillHeader>({ id, isThere, status, can }: Bill<H>) =>
+  !!id && isThere && [0, 3].includes(Number(status)) && can('Create') && !can('Update')
+
 export const isModifiable = <H extends BillHeader>(bill: Bill<H>) => isWithinRights(bill) && isHis(bill)
 
 /** The colleague to whom an open bill is left. */

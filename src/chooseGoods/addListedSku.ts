@@ -1,6 +1,9 @@
 import type { Translate } from '@/api'
 import { toast } from '@/platform'
-import { addGoods, giftCoupon, sale, type ListedGoods } from '@/pos'
+import { giftCoupon } from '@/pos/coupons'
+import { addGoods } from '@/pos/goods'
+import { sale } from '@/pos/sale'
+import type { ListedGoods } from '@/pos/stock'
 import { oneTap } from './oneTap'
 
 /** One piece of a listed SKU goes into the cart. */

@@ -1,5 +1,6 @@
 import { call, type Translate } from '@/api'
-import { foodClasses, loadCounterFoodInfo, till } from '@/pos'
+import { till } from '@/pos/sale'
+import { foodClasses, loadCounterFoodInfo } from '@/pos/stock'
 import type { Narrowed } from './goodsQuery'
 
 /** One way to narrow the list of goods, with its choices. The first takes all, but for the menu's classes. */

@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { device } from '@/platform'
-import { sale } from '@/pos'
+import { sale } from '@/pos/sale'
 import { state } from '@/store'
 import { openPage, plain, storeUser, type Replies, type Sent } from '#test/openPage'
 import { login, shop } from '#test/till'

@@ -2,19 +2,17 @@ import { pictureUrl } from '@/api'
 import { dateText, formatDate, serverTime } from '@/common'
 import type { PageOfRows } from '@/components'
 import { isCheckedOutside, SearchSkuOfExchangeCoupon, SearchSkuOfGiftCoupon } from '@/members'
+import { exchangeCoupon, giftCoupon } from '@/pos/coupons'
+import { sale, till } from '@/pos/sale'
 import {
-  exchangeCoupon,
   GetConfigClassProductListId,
-  giftCoupon,
   goodsCalls,
   Inventory_GetClearOutInventory,
   Inventory_GetPosSoldoutProductInvQty,
-  sale,
-  till,
   type GoodsQuery,
   type ListedGoods,
   type SkuRow,
-} from '@/pos'
+} from '@/pos/stock'
 
 /** The day from which goods are sold, if it lies ahead. The year 3000 stands for none. */
 export function listingDate(saleDate: string | undefined, now = serverTime()) {

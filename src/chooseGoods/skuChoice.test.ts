@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { begun, choose, chosenSku, specGroups } from './skuChoice'
-import type { ProductSku } from '@/pos'
+import type { ProductSku } from '@/pos/stock'
 
 const sku = (skuId: number, colour: string, size: string, left = 5): ProductSku => ({
   skuId,

@@ -1,4 +1,4 @@
-import type { ProductSku } from '@/pos'
+import type { ProductSku } from '@/pos/stock'
 
 /** Chosen values, by the code of their specification. */
 export type Choice = Record<string, string>

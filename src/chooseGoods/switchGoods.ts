@@ -1,6 +1,9 @@
 import type { Translate } from '@/api'
 import { toast } from '@/platform'
-import { exchangeCoupon, listAllGoods, mayEnterGoods, namesItsGoods, openBeside, sale, saleTypes } from '@/pos'
+import { namesItsGoods } from '@/pos/cart'
+import { mayEnterGoods, openBeside } from '@/pos/counter'
+import { exchangeCoupon, listAllGoods } from '@/pos/coupons'
+import { sale, saleTypes } from '@/pos/sale'
 
 /** Opens the list from which this sale's goods are chosen, searched for what was typed. */
 export function switchGoods(t: Translate, productCode = '') {

@@ -1,7 +1,8 @@
 import { computed, ref, shallowRef, watch } from 'vue'
 import { showError } from '@/api'
 import { usePagedList } from '@/components'
-import { cart, sale, saleTypes, useOpenTill, useTillTexts } from '@/pos'
+import { useOpenTill, useTillTexts } from '@/pos/counter'
+import { cart, sale, saleTypes } from '@/pos/sale'
 import { loadFilters, type FilterTab } from './filters'
 import { findListed, findSkus, type Narrowed } from './goodsQuery'
 

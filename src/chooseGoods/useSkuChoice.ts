@@ -1,16 +1,16 @@
 import { computed, ref, shallowRef } from 'vue'
 import { call } from '@/api'
 import { tellFailure, type PageOfRows } from '@/components'
+import { ParameterHandle } from '@/pos/counter'
+import { till } from '@/pos/sale'
 import {
   availableOf,
   GetPosPropertySource,
   Inventory_GetClearOutInventory,
   Inventory_GetGeneralInventory,
-  ParameterHandle,
-  till,
   type PosProperty,
   type ProductSku,
-} from '@/pos'
+} from '@/pos/stock'
 import { begun, choose, chosenSku, specGroups, type Choice } from './skuChoice'
 
 async function skusOf(productId: number): Promise<ProductSku[]> {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { figureText, type FigureForm } from './figureText'
+import { figureText, isFall, type FigureForm } from './figureText'
 
 test.each<[unknown, FigureForm, string]>([
   [1234567.5, 'money', '1,234,567.50'],
@@ -16,4 +16,13 @@ test.each<[unknown, FigureForm, string]>([
   ['', 'number', '-'],
 ])('%s as %s is %s', (value, form, text) => {
   expect(figureText(value as number, form)).toBe(text)
+})
+
+test('a rate below nothing is a fall; an amount may be a return', () => {
+  expect([isFall(-0.1, 'rate'), isFall('-3', 'percent'), isFall(null, 'percent2'), isFall(-3, 'money')]).toEqual([
+    true,
+    true,
+    false,
+    false,
+  ])
 })

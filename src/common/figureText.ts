@@ -26,3 +26,7 @@ export type FigureForm = keyof typeof forms
 /** A figure of a report. What is unknown is "-", never 0. */
 export const figureText = (value: Figure, form: FigureForm = 'number') =>
   value === undefined || value === null || value === '' ? '-' : forms[form](value)
+
+/** A rate below nothing is bad news: a fall, or a loss. Of amounts only their page knows. */
+export const isFall = (value: Figure, form?: FigureForm) =>
+  (form === 'rate' || form === 'percent' || form === 'percent2') && Number(value) < 0

@@ -1,5 +1,6 @@
 // Imported from their own files, since their names say too little here: dateTimeHelper (GetDateTime with "-") and
-// posArithmetic (the till's add, reduce, ride and except).
+// posArithmetic (sums and products, and the quotient of the till).
+export { allByName } from './allByName'
 export { getCookie, isAliPayBrowser, isWechatBrowser } from './browserCheck'
 export { smallToBig } from './capitals'
 export { learnTime, serverTime } from './clock'
@@ -23,7 +24,7 @@ export { dateText, readDate, type DateValue } from './dateText'
 export { dayText, fullDayText, fullMomentText, isKnownDate, momentText, plainDay, spanText } from './dayText'
 export type { DateForm } from './dateTimeHelper'
 export { SET_DECIMAL_PLACES } from './decimals'
-export { figureText, type FigureForm } from './figureText'
+export { figureText, isFall, type FigureForm } from './figureText'
 export { FLOAT_CALC } from './floatCalc'
 export {
   INPUT_NUMBER,

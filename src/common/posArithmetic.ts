@@ -1,7 +1,9 @@
 import { FLOAT_CALC } from './floatCalc'
 
-/** The till's names for sum, difference and product. */
-export const { add, subtract: reduce, multiply: ride } = FLOAT_CALC
+export const { add, subtract, multiply } = FLOAT_CALC
 
 /** The till's quotient: a zero divisor gives infinity, where FLOAT_CALC gives 0. */
-export const except = (a: number, b: number) => (Number(b) === 0 ? a / b : FLOAT_CALC.divide(a, b))
+export const divide = (a: number, b: number) => (Number(b) === 0 ? a / b : FLOAT_CALC.divide(a, b))
+
+/** What descriptions of the till call them. */
+export { subtract as reduce, multiply as ride, divide as except }

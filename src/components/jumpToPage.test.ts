@@ -1,42 +1,42 @@
 import { beforeAll, beforeEach, expect, test } from 'vitest'
-import { definePages, pages, registerPages } from '@/platform'
+import { allPages, definePages, hasPage, listedBills, pages, registerPages } from '@/platform'
 import { shownToast } from '@/platform/feedback/toast'
-import { billTypeRouteMap, jumpToPage } from './jumpToPage'
+import { registerAllPages } from '@/routes'
+import { jumpToPage } from './jumpToPage'
 
 const page = { load: async () => ({ default: {} }) }
-const review = billTypeRouteMap.发货单
-const count = billTypeRouteMap.盘点单
-const apply = billTypeRouteMap.其它出库申请单
 
-beforeAll(() => {
-  for (const route of [review, count, apply]) {
-    const [, folder, name] = /(.+)\/(.+)/.exec(route)!
-    try {
-      registerPages(definePages(folder, { [name]: page }))
-    } catch {
-      // The real page exists.
-    }
-  }
+beforeAll(async () => {
+  registerAllPages()
+  await allPages()
   registerPages(
     definePages('jump', {
       start: page,
-      loans: { ...page, bill: { name: ['loan', '样品借出单'], detail: 'jump/loan' } },
+      loans: { ...page, bill: { name: ['loan', '样品借出单'], aliases: ['借出'], detail: 'jump/loan' } },
       loan: page,
+      parcels: { ...page, bill: { name: ['parcel', '包裹单'], detail: 'jump/parcel', detailTakesOu: true } },
+      parcel: page,
+      search: { ...page, bill: { name: ['search', '样品查询'] } },
     }),
   )
 })
 beforeEach(() => pages.root.relaunch('jump/start'))
 
 test.each([
-  ['网络订单', { id: 5, billNo: 77, ouId: 3 }, `${review}?id=77&ouId=3`],
-  ['发货单', { ouId: 3 }, `${review}?ouId=3`],
-  ['盘点单', { billNo: 77 }, count],
-  ['其它出库申请单', { id: 5, billNo: 77 }, `${apply}?id=77`],
-  // A kind that only its own pages know.
-  ['样品借出单', { id: 5, billNo: 77 }, 'jump/loan?id=77'],
+  ['样品借出单', { id: 5, billNo: 77, ouId: 3 }, 'jump/loan?id=77'],
+  ['借出', { billNo: 77 }, 'jump/loan'],
+  ['包裹单', { id: 5, billNo: 77, ouId: 3 }, 'jump/parcel?id=77&ouId=3'],
+  ['样品查询', {}, 'jump/search'],
 ])('%s %o', async (type, item, address) => {
   jumpToPage(type, { item })
   await expect.poll(() => pages.root.top?.address).toBe(address)
+})
+
+test('what messages are about has a page', () => {
+  const bills = listedBills()
+  for (const name of ['网络订单', '盘点单', '采购退货出库单', '店铺申请', '销售变更单', '其它入库单'])
+    expect(bills.some((bill) => [bill.name[1], ...(bill.aliases ?? [])].includes(name))).toBe(true)
+  expect(bills.filter(({ detail }) => detail && !hasPage(detail))).toEqual([])
 })
 
 test('a bill type without a page says so', () => {

@@ -3,7 +3,7 @@ import { dateText } from '@/common'
 import { toast } from '@/platform'
 import type { OrderPrintValue } from '@/print'
 import { kept } from '@/store'
-import { counterFoodInfo } from '@/pos'
+import { counterFoodInfo } from '@/pos/stock'
 
 /** What the guest reads: the order was taken, or is ready. */
 export type Scenario = 'receiveMsgTemplate' | 'prepareMsgTemplate'

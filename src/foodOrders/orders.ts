@@ -1,7 +1,8 @@
-import { shallowReactive, shallowRef } from 'vue'
+import { shallowReactive } from 'vue'
 import { call } from '@/api'
 import { GetUTCDateStr, serverTime } from '@/common'
-import { till } from '@/pos'
+import { till } from '@/pos/sale'
+import { ofUser } from '@/store'
 
 /** An order that a guest has sent from a phone, as a list shows it. */
 export interface FoodOrder {
@@ -85,7 +86,7 @@ export function askOrders({ saleTypeId, billCode = '', salesTime }: OrderQuestio
 }
 
 /** What the ordering centre shows. New orders come into the same day and search. */
-export const shownOrders = shallowRef<OrderQuestion>({ saleTypeId: 402 })
+export const shownOrders = ofUser<OrderQuestion>(() => ({ saleTypeId: 402 }))
 
 const aLongList = 200
 

@@ -1,7 +1,9 @@
 import { call, showError } from '@/api'
 import { dateText } from '@/common'
 import { PrintExecution, type OrderPrintValue } from '@/print'
-import { countPaper, loadCounterItems, POSCenter, ReturnParameterValue, till } from '@/pos'
+import { loadCounterItems, POSCenter, ReturnParameterValue } from '@/pos/counter'
+import { countPaper } from '@/pos/orders'
+import { till } from '@/pos/sale'
 
 export const GetOrderPrintValue = (Id: number) =>
   call.get<OrderPrintValue>('retailPort', 'SdPosOrder/GetOrderPrintValue', { Id, BillType: 0 }, { quiet: true })

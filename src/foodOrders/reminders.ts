@@ -1,5 +1,6 @@
 import { call } from '@/api'
-import { counterFoodInfo, till } from '@/pos'
+import { till } from '@/pos/sale'
+import { counterFoodInfo } from '@/pos/stock'
 import { addTask } from './announcements'
 
 /** What a counter may be reminded of: which of its settings say so, and after how many minutes without one. */

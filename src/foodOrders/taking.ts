@@ -1,7 +1,7 @@
 import { serverTime } from '@/common'
 import { call } from '@/api'
 import { isOpen } from '@/changes'
-import { till } from '@/pos'
+import { till } from '@/pos/sale'
 import { owedPapers, type OwedPapers } from './kept'
 import { messagePush } from './messages'
 import { askOrders, dayOf, shownOrders, type FoodOrder, type OrderState } from './orders'

@@ -1,7 +1,10 @@
 import type { Translate } from '@/api'
 import { isOpen } from '@/changes'
 import { dialogs } from '@/platform'
-import { checkout, currencies, invoiceWish, keepSale, noteRedInvoice, returnsGoods, wishInvoice } from '@/pos'
+import { currencies } from '@/pos/payment'
+import { returnsGoods } from '@/pos/returns'
+import { checkout, invoiceWish, keepSale, wishInvoice } from '@/pos/sale'
+import { noteRedInvoice } from '@/pos/settlement'
 import {
   AppCreateReqInvoice,
   BatchSendAudit,

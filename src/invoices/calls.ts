@@ -1,6 +1,6 @@
 import { call } from '@/api'
 import { state } from '@/store'
-import { till } from '@/pos'
+import { till } from '@/pos/sale'
 
 /** How a shop's invoices are written. */
 export interface InvoicePlatform {

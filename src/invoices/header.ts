@@ -1,6 +1,7 @@
 import { add } from '@/common/posArithmetic'
 import { kept } from '@/store'
-import { checkout, sale, settledBy, till, toBePaidAmount, type InvoiceWish } from '@/pos'
+import { settledBy, toBePaidAmount } from '@/pos/payment'
+import { checkout, sale, till, type InvoiceWish } from '@/pos/sale'
 import type { InvoicePlatform } from './calls'
 
 export const purchaserTypes = { company: 1, person: 2 }

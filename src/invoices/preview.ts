@@ -1,4 +1,5 @@
-import { cart, splitCommodityBySku } from '@/pos'
+import { splitCommodityBySku } from '@/pos/cart'
+import { cart } from '@/pos/sale'
 import type { InvoicePlatform, TaxKind } from './calls'
 import { invoiceWorth } from './header'
 import { invoiceLines, invoiceRows, invoiceTotals, withTax } from './rows'

@@ -1,6 +1,6 @@
 import type { Translate } from '@/api'
 import { dialogs, toast } from '@/platform'
-import type { SoldOrder } from '@/pos'
+import type { SoldOrder } from '@/pos/returns'
 import { GetbillOrderInfo, GetPosPaoShuiBaoStatus, InvoiceShopData, withdrawInvoice } from './calls'
 
 /** What an order's invoice means for its return. */

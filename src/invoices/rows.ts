@@ -1,6 +1,6 @@
 import { Big } from 'big.js'
 import { keepDigits, smallToBig } from '@/common'
-import { add, except as divide, reduce as subtract, ride as multiply } from '@/common/posArithmetic'
+import { add, divide, subtract, multiply } from '@/common/posArithmetic'
 import type { InvoicePlatform, TaxKind } from './calls'
 
 /** What a line is on an invoice: 0 as it was sold, 2 at its full price, with its discount below it as 1. */

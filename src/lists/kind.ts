@@ -151,8 +151,8 @@ export interface ListKind<Q extends object, Row extends object> {
   filters?: Filter<Q>[]
   /** In what order the rows may stand; the first is the usual one. */
   orders?: Tab<Q>[]
-  /** Why the draft of the filters can't be asked for. */
-  check?: (draft: Q, t: Translate) => string | undefined
+  /** Why this can't be asked for. Every change comes through here, with the days of the chosen period. */
+  check?: (query: Q, t: Translate) => string | undefined
   /** The words for a list without rows: "这段时间没有单据". */
   empty?: Text
   /** Those below the last row, if not the usual ones. */

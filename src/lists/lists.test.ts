@@ -1,7 +1,12 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
+import { h } from 'vue'
+import { definePages, registerPages } from '@/platform'
+import { openPage } from '#test/openPage'
 import { answersOf } from './answersOf'
 import type { Filter, ListKind } from './kind'
+import ListFrame from './ListFrame.vue'
 import { narrowingsOf } from './narrowings'
+import { useList } from './useList'
 
 type Row = { id: number }
 const rows = (from: number, count: number): Row[] => Array.from({ length: count }, (_, index) => ({ id: from + index }))
@@ -111,4 +116,29 @@ test('what hides rows is named; taken away, it gives place to what stood there a
   for (const { remove } of narrowings()) remove()
   expect(query).toEqual({ ...first, from: '', to: '' })
   expect(narrowings()).toEqual([])
+})
+
+test('days above a list that its question doesn’t allow aren’t taken', async () => {
+  const kind: ListKind<{ from: number; to: number }, Row> = {
+    service: 'basicPort',
+    url: 'Test/GetPage',
+    query: () => ({ from: 0, to: 0 }),
+    period: {
+      offers: ['today', 'thisYear'],
+      first: 'today',
+      fields: ([from, to]) => ({ from: from.getTime(), to: to.getTime() }),
+    },
+    check: ({ from, to }) => (to - from > 31 * 86_400_000 ? '最多查询31天' : undefined),
+  }
+  const setup = () => {
+    const list = useList(kind)
+    return () => h(ListFrame as never, { list, title: '单据' }, { card: () => '' })
+  }
+  registerPages(definePages('test', { list: { load: async () => ({ default: { setup } }) } }))
+  const page = await openPage('test/list', { replies: { 'Test/GetPage': { items: [], totalCount: 0 } } })
+  await vi.waitFor(() => expect(page.sent('Test/GetPage')).toHaveLength(1))
+  await page.tap('今年')
+  expect(page.text()).toContain('最多查询31天')
+  expect(page.sent('Test/GetPage')).toHaveLength(1)
+  page.close()
 })

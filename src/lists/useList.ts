@@ -1,4 +1,4 @@
-import { computed, markRaw, reactive, watch } from 'vue'
+import { computed, markRaw, reactive, shallowRef, watch } from 'vue'
 import { GET_SYSTEM_PARAM, useRights, useTexts, type Text } from '@/api'
 import { DEEP_CLONE } from '@/common'
 import { tellFailure, usePagedList, type PageOfRows } from '@/components'
@@ -31,6 +31,7 @@ export function useList<Q extends object, Row extends object>(given: ListKind<Q,
   })
   /** The question as it stands with the presets and nothing chosen. */
   let paramsClone = kind.query(scope)
+  const chosenDays = shallowRef(kind.period?.first)
   const list = reactive({
     kind,
     t,
@@ -40,7 +41,7 @@ export function useList<Q extends object, Row extends object>(given: ListKind<Q,
     draft: DEEP_CLONE(paramsClone),
     tab: kind.firstTab ?? 0,
     part: 0,
-    days: kind.period?.first,
+    days: computed({ get: () => chosenDays.value, set: (days) => void change(list.query, { days }) }),
     order: 0,
     searchField: kind.search[0]?.field,
     searchText: '',
@@ -129,15 +130,17 @@ export function useList<Q extends object, Row extends object>(given: ListKind<Q,
    * Every change of the question comes through here. One that can't be asked is told, and nothing changes.
    * What is lacking after a chip has gone, the list itself asks for; the filter sheet gives a whole question.
    */
-  function change(query: Q, isWhole = false) {
+  function change(query: Q, { isWhole = false, days: chosen = chosenDays.value } = {}) {
     const lackingIn = () => {
       const lacking = kind.needs?.(query)
       return lacking && t('PleaseSelect1', `请选择${lacking[1]}`, t(...lacking))
     }
     // Whoever confirms the sheet may have given with it what was lacking: the check comes first.
-    const fault = isWhole || !lackingIn() ? (kind.check?.(query, t) ?? lackingIn()) : undefined
+    const fault =
+      isWhole || !lackingIn() ? (kind.check?.({ ...query, ...byNow(query, chosen) }, t) ?? lackingIn()) : undefined
     if (fault) toast(fault)
     else Object.assign(list, { query, only: false })
+    if (!fault) chosenDays.value = chosen
     return !fault
   }
   /** A record that the page was opened for is shown whatever its day. */
@@ -184,7 +187,7 @@ export function useList<Q extends object, Row extends object>(given: ListKind<Q,
     pick: picks.pick,
     resetFilters: () => void (list.draft = DEEP_CLONE(paramsClone)),
     applyFilters() {
-      if (change(list.draft, true)) list.filtersOpen = false
+      if (change(list.draft, { isWhole: true })) list.filtersOpen = false
     },
   })
 

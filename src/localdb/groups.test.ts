@@ -1,11 +1,11 @@
 import { beforeEach, expect, test } from 'vitest'
 import { storage } from '@/platform'
+import { LineWriter } from '@/stocktaking'
 import { useLocalDatabase, type Disk } from '#test/localDatabase'
 import { storage as device } from '#test/storage'
 import { run } from './connection'
-import { LineWriter } from './LineWriter'
-import { createTable } from './statements'
 import { insertSql, selectInformation } from './SQlite'
+import { createTable } from './statements'
 
 let disk: Disk
 beforeEach(() => {

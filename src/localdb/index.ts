@@ -1,24 +1,7 @@
-/** The device's own SQLite: master data and counts, so that stock is counted without a network. `LineWriter` writes what is scanned. */
+/** The device's own SQLite: master data and counts, so that stock is counted without a network. */
 export { batchesOnDevice, type DeviceBatch } from './batches'
-export { askToKeep, closeSQL, holding, isOpen, openSqlite, mainFile, risk } from './connection'
-export {
-  buildDetailConditions,
-  buildQtySetValues,
-  buildStocktakingInsertItem,
-  deleteDetail,
-  differenceOf,
-  ensureZoneRecord,
-  findUniqueInOtherZones,
-  insertDetail,
-  parsePropertyDtos,
-  setSubmitFlag,
-  stringifyPropertyDtos,
-  updateDetailQty,
-  type LinePlace,
-  type LineProperties,
-  type ScanLine,
-} from './dbService'
-export { DbError } from './drivers/driver'
+export { askToKeep, closeSQL, holding, isOpen, openSqlite, mainFile, risk, run, store } from './connection'
+export { DbError, type Statement } from './drivers/driver'
 export {
   repairDb,
   reportResult,
@@ -31,42 +14,10 @@ export {
   type UploadedSalvage,
 } from './invDbDiagnose'
 export { buildDiagnostic, errMsg, postInvLog, reportDbError, reportInvLog, type InvLogEntry } from './invLog'
-export { addLinesFromOffice, hasNewCounts, takeBooks } from './linesFromOffice'
-export { currentVersionCode, scanFlag } from './kept'
-export { LineWriter, type ChangeCause } from './LineWriter'
-export { checkDbByVersion, copyData, createOrOpenTable, dropTable } from './migration'
-export {
-  changeOrderLines,
-  hasLines,
-  lineOfBarcode,
-  linesAfter,
-  linesOfSkus,
-  pagesOfLines,
-  zoneSums,
-  zoneTotals,
-  type LineChange,
-  type ZoneSum,
-  type ZoneTotal,
-} from './orderLines'
-export { countedPlaces, loweredSince, ownPieces, type CountedPlace } from './sentLines'
-export {
-  clearScanCounts,
-  clearScanWork,
-  noteScanJob,
-  scanJobOf,
-  scanLinesOf,
-  scanSums,
-  storeScanCounts,
-  storeScanLines,
-  type CodeRow,
-  type CountChange,
-  type CountedRow,
-  type JobLine,
-  type JobNote,
-  type ScanSum,
-} from './scanWork'
+export { currentVersionCode } from './kept'
+export { checkDbByVersion, copyData, createOrOpenTable, dropTable, ensureTable } from './migration'
 export { scanWork, type ScanWork } from './schema'
-export { tableSchemas, type Column, type Row, type TableName } from './schema'
+export { schemaOf, tableSchemas, type Column, type Row, type TableName } from './schema'
 export {
   deleteInformation,
   executeSQL,
@@ -80,16 +31,18 @@ export {
   selectSQL,
 } from './SQlite'
 export {
-  completeSubmission,
-  findUnsendable,
-  forgetCounts,
-  forgetSubmission,
-  isAsKept,
-  keepSubmission,
-  lastSubmission,
-  linesOfSubmission,
-  markTaken,
-  type KeptSubmission,
-  type SentLine,
-} from './submission'
-export type { SetItem, Sets, SqlCondition, Where } from './statements'
+  columnsOf,
+  completeRow,
+  createTable,
+  equality,
+  insert,
+  insertAll,
+  quoted,
+  remove,
+  update,
+  type SetItem,
+  type Sets,
+  type SqlCondition,
+  type Values,
+  type Where,
+} from './statements'

@@ -1,22 +1,4 @@
 import { stored } from '@/platform'
-import type { ScanLine, LinePlace } from './dbService'
-
-/** What changed a line. */
-export type ChangeCause = 'newLine' | 'scan' | 'step' | 'input'
-
-export interface Unwritten {
-  line: ScanLine
-  place: LinePlace
-  cause: ChangeCause
-  gone: boolean
-}
 
 /** The app's version when the database was last brought up to date; support reads it in reports. */
 export const currentVersionCode = stored<string>('currentVersionCode', { in: 'local', until: 'removed' })
-/** The local lines of an order have changed: its page reads them again when it is shown. */
-export const scanFlag = stored<boolean>('scanFlag', { in: 'session', until: 'signOut' })
-/** What a page could not write any more when it was reloaded. */
-export const unwrittenLines = stored<{ at: number; file: string; changes: Unwritten[] }>('unwrittenLines', {
-  in: 'session',
-  until: 'removed',
-})

@@ -219,25 +219,35 @@ const stockData = {
   },
 } as const satisfies Record<string, TableSchema>
 
-/** The kinds of scan work, with their own names for the job's id and for the size. */
+interface Work {
+  /** What the kind calls its job's id, and the size of goods. */
+  id: string
+  size: 'size' | 'sizeName'
+  /** The last column of its lines, if not the specification. */
+  last?: 'checkTime'
+  /** What was packed is counted once more. */
+  isReview?: boolean
+}
+
+/** The kinds of scan work. */
 export const scanWork = {
-  saleOutbound: ['dnId', 'sizeName'],
-  salesReturnIn: ['rtoId', 'sizeName'],
-  saleOutboundReview: ['dnId', 'sizeName'],
-  purchaseStockIn: ['arrivalOrderId', 'sizeName'],
-  purchaseReturnOutbound: ['returnOrderId', 'sizeName'],
-  allocationOutbound: ['applicationId', 'size'],
-  otherOutbound: ['otherOutId', 'size'],
-  transferStockIn: ['transferId', 'size'],
-  otherInbound: ['otherinId', 'size'],
-} as const
+  saleOutbound: { id: 'dnId', size: 'sizeName' },
+  salesReturnIn: { id: 'rtoId', size: 'sizeName' },
+  saleOutboundReview: { id: 'dnId', size: 'sizeName', isReview: true },
+  purchaseStockIn: { id: 'arrivalOrderId', size: 'sizeName', last: 'checkTime' },
+  purchaseReturnOutbound: { id: 'returnOrderId', size: 'sizeName' },
+  allocationOutbound: { id: 'applicationId', size: 'size' },
+  otherOutbound: { id: 'otherOutId', size: 'size' },
+  transferStockIn: { id: 'transferId', size: 'size' },
+  otherInbound: { id: 'otherinId', size: 'size' },
+} as const satisfies Record<string, Work>
 
 export type ScanWork = keyof typeof scanWork
 type ScanWorkTable = `${ScanWork}Scan${'Detail' | 'Cache' | 'Unique'}`
 
 /** The lines of the source bill, the quantities scanned so far, and the unique codes collected. */
 function scanWorkTables(kind: ScanWork): [string, TableSchema][] {
-  const [billKey, size] = scanWork[kind]
+  const { id: billKey, size, last = 'productSpec', isReview }: Work = scanWork[kind]
   // Two batches of a SKU are two lines.
   const uniqueKeys = `${billKey}, skuId, batchNo`
   const goods = {
@@ -248,9 +258,8 @@ function scanWorkTables(kind: ScanWork): [string, TableSchema][] {
     batchNo: 'TEXT',
   } as const
   const names = { productCode: 'TEXT', productName: 'TEXT', colorName: 'TEXT', [size]: 'TEXT' } as const
-  const last = kind === 'purchaseStockIn' ? 'checkTime' : 'productSpec'
   const quantities = { qty: 'INTEGER', pickQty: 'INTEGER' } as const
-  const reviewed: TableSchema['cols'] = kind === 'saleOutboundReview' ? { reviewQty: 'INTEGER' } : {}
+  const reviewed: TableSchema['cols'] = isReview ? { reviewQty: 'INTEGER' } : {}
   return [
     [
       `${kind}ScanDetail`,

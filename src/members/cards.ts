@@ -77,7 +77,7 @@ export const CheckOccupy = operation('CheckOccupy', {
   log: 'refusals',
 })
 
-/** What a member has on his account. */
+/** What a member has on the account. */
 export const GetMemberDeposit = operation('GetMemberDeposit', {
   body: (memberCardCode: string) => ({ memberCardCode, ...shop() }),
   answer: (reply) => ((reply.data as { availableDepositAmount?: number }[] | null) ?? [])[0] ?? {},

@@ -2,7 +2,7 @@ import { call, ServerError, session } from '@/api'
 import { kept, state } from '@/store'
 import { GetMemberParameters } from './parameters'
 
-/** A member with the guide and the shop that look after him. */
+/** A member with the guide and the shop that look after the member. */
 export interface GuidedMember {
   cardcode: string
   memberName: string
@@ -26,7 +26,7 @@ async function ask<T>(operation: string, fields: object) {
   return reply
 }
 
-/** The member who has the mobile of the user's employee, as the member system knows him now. Nothing when the employee has no mobile; null when there is no such member. */
+/** The member who has the mobile of the user's employee, as the member system has it now. Nothing when the employee has no mobile; null when there is no such member. */
 export async function memberOfUser(): Promise<GuidedMember | null | undefined> {
   const { employeeId } = session.user.value ?? {}
   if (!employeeId) return undefined
@@ -42,7 +42,7 @@ export async function memberOfUser(): Promise<GuidedMember | null | undefined> {
   return Number(code) === 1 || !data ? null : data
 }
 
-/** Gives a member to the user and his shop. */
+/** Gives a member to the user and the user's shop. */
 export async function guideMember({ mobile }: GuidedMember, svrShopCode: string) {
   const { code, msg, message } = await ask('ChangeMemberSvr', {
     mobile,

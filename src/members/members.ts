@@ -8,7 +8,7 @@ const ofShop = () => {
 const data = <T>(reply: Reply) => reply.data as T
 const rows = <T>(reply: Reply) => data<T[] | null>(reply) ?? []
 
-/** A member by card or phone number, with what he has at the given time. Nothing for a number that nobody has. */
+/** A member by card or phone number, with coupons and points at the given time. Nothing for a number that nobody has. */
 export const searchMember = operation('searchMember', {
   body: (memberCardCodeOrMobile: string, validTime: string) => {
     const { groupCode, ouCode, shopCode } = codes()
@@ -110,7 +110,7 @@ export const SearchTagGroupAndTags = operation('SearchTagGroupAndTags', {
   log: 'refusals',
 })
 
-/** Gives a member these tags in place of those he had. */
+/** Gives a member these tags in place of the earlier ones. */
 export const MemberCoverTags = operation('MemberCoverTags', {
   body: (memberCardCode: string, tagIds: number[]) => ({ ...ofShop(), memberCardCode, tagIds }),
   answer: () => undefined,
@@ -129,7 +129,7 @@ export const GetIntegralExchList = operation('GetIntegralExchList', {
   closed: none,
 })
 
-/** What a salesperson's own code says, by which new members become his. */
+/** What a salesperson's own code says, by which new members belong to that salesperson. */
 export const QueryQrCode = operation('QueryQrCode', {
   body: (employeeCode: string) => ({ ...organisation(), shopCode: codes().shopCode, employeeCode }),
   answer: (reply) => reply.msg,

@@ -22,21 +22,14 @@ export {
 export type { PrintTask } from './queue/task'
 export { printBill, type BillToPrint } from './printBill'
 export { getPrintConfig, loadPrintConfigs, type PrintConfig } from './printConfig'
-export { choosePrinter, dropPrinter, nameOfPrinter, openBluetooth } from './bluetooth/connection'
-export { printSampleLabels, printSampleReceipt } from './bluetooth/samples'
+export { choosePrinter, dropPrinter, nameOfPrinter, openBluetooth } from './drivers/bluetooth/connection'
+export { printSampleLabels, printSampleReceipt } from './drivers/bluetooth/samples'
 export { hasNetworkLabels, printNetworkLabels } from './drivers/networkLabels'
 export { hasCashDrawer, openSunmiCashDrawer } from './cashDrawer'
 export { loadLabelTemplates } from './labelTemplates'
 export { keptPrinters } from './kept'
 export type { BluetoothKind } from './keys'
-export {
-  bluetoothType,
-  canPrintHere,
-  COUNTER_PRINTER_TYPES,
-  hasAddress,
-  needsPrinterIp,
-  printServiceType,
-} from './printerTypes'
+export { printerTypes, canPrintHere, COUNTER_PRINTER_TYPES, hasAddress, needsPrinterIp } from './printerTypes'
 export { bluetoothPage, useVisit } from './settings/useVisit'
 export { default as PrintSettings } from './PrintSettings.vue'
 export { useLabelPrinting, type LabelKind, type LabelRow } from './useLabelPrinting'

@@ -2,7 +2,7 @@ import { call, showError, useTexts, type ServicePrefix } from '@/api'
 import { toast, withLoading } from '@/platform'
 import { kept } from '@/store'
 import { getPrintConfig } from './printConfig'
-import { printServiceType } from './printerTypes'
+import { printerTypes } from './printerTypes'
 import type { PrintRecord, TemplatePlugin } from './template/columns'
 import { SET_NEW_PRINT_CONTENT } from './template/relayout'
 import { TEMPLATE_RENDER, type RenderOptions } from './template/render'
@@ -45,7 +45,7 @@ export async function printBill(bill: BillToPrint): Promise<boolean> {
     if (!bill.allowed) return say(t('NoPrintingPermission', '无打印权限！'))
     if (bill.isModified) return say(t('pleaseSaveFirst', '请先保存!'))
     const { printerType } = await getPrintConfig()
-    if (Number(printerType) !== printServiceType)
+    if (Number(printerType) !== printerTypes.service)
       return say(t('billsNeedPc', '单据只能通过电脑上的打印服务打印，请在打印设置中选择“C-lodop打印”'))
     const found = await withLoading('加载中', () => load(bill))
     if (!found) return say(t('printTips2', '未获取到打印模板, 请前往中台打印模板页面维护!'))

@@ -1,6 +1,6 @@
 import { call } from '@/api'
 import { kept } from '@/store'
-import { printServiceType } from './printerTypes'
+import { printerTypes } from './printerTypes'
 import type { ReceiptTemplate } from './keys'
 export type { ReceiptTemplate } from './keys'
 
@@ -11,5 +11,5 @@ export const loadReceiptTemplates = async (printerType: number | string) =>
     counterId: 0,
     printTypeId: 2,
     mobileTemplateType: Number(printerType),
-    moduleId: Number(printerType) === printServiceType ? 429 : 3682,
+    moduleId: Number(printerType) === printerTypes.service ? 429 : 3682,
   })) ?? []

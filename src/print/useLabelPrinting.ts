@@ -1,7 +1,7 @@
 import { ref } from 'vue'
 import { call, showError } from '@/api'
 import { dialogs, pageAddress, toast, usePage } from '@/platform'
-import { buildLabel, labelDesign, notSent, printLabels } from './bluetooth/labels'
+import { buildLabel, labelDesign, notSent, printLabels } from './drivers/bluetooth/labels'
 import { keptPrinters } from './kept'
 import type { BluetoothKind } from './keys'
 

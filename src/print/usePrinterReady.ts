@@ -2,7 +2,7 @@ import { onScopeDispose, watch } from 'vue'
 import { toast } from '@/platform'
 import { state } from '@/store'
 import { driverOf, hasDriver } from './drivers'
-import { bluetoothType, usbType } from './printerTypes'
+import { printerTypes } from './printerTypes'
 import type { PrintConfig } from './printConfig'
 
 /** For printers whose connection takes a while. */
@@ -12,8 +12,8 @@ export interface Preparation {
 }
 
 const preparations: Record<number, () => Promise<Preparation>> = {
-  [bluetoothType]: () => import('./drivers/bluetooth/print').then((module) => module.preparation),
-  [usbType]: () => import('./drivers/usb').then((module) => module.preparation),
+  [printerTypes.bluetooth]: () => import('./drivers/bluetooth/print').then((module) => module.preparation),
+  [printerTypes.usb]: () => import('./drivers/usb').then((module) => module.preparation),
 }
 
 /** Gets the till's printer ready while the first customer is served, and lets go of it when the till is left. */

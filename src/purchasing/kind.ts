@@ -87,6 +87,10 @@ export interface PurchaseKind {
     hasArrivalDate?: boolean
     /** Those that were given up can be asked for as well. */
     hasAllStatuses?: boolean
+    /** Says how much of a bill in effect has come into stock. */
+    showsReceived?: boolean
+    /** Where one company works for itself, there is no other organisation or supplier to look for. */
+    mayLackSides?: boolean
     /** What else they are asked by. */
     asked?: Record<string, unknown>
   }

@@ -28,7 +28,7 @@ export function savingOf(bill: Bill<PurchaseHeader>, objection: Objection, askUs
       Object.assign(bill, { header: merge(loaded, chosen, bill.header).record, isModify: true })
     const refusal = objection.refusal as Refusal | undefined
     if (isSaved || !refusal?.rows) return isSaved
-    const rows = withNames(refusal.rows, bill.lines)
+    const rows = withNames(refusal.rows, [...bill.lines, ...(changes?.upd ?? []), ...(changes?.add ?? [])])
     const answer = await askUser(refusal.isStock ? stockTips(t, rows, bill.parameters.values) : excessTips(t, rows))
     if (answer?.operateType !== 'continue') return false
     objection.isMeant = true

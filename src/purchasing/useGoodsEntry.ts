@@ -9,6 +9,7 @@ import {
   type PriceName,
   type ProductGroup,
   type ScanRow,
+  type SkuFields,
   type SpecRow,
   type UniqueCode,
 } from '@/bills'
@@ -22,12 +23,19 @@ import { quantity } from './purchaseLines'
 import { pagesOf } from './pagesOf'
 import type { Purchase } from './usePurchase'
 
+/** How users know goods. It isn't sent: a refusal, which has their barcode alone, is shown with it. */
+const named = ({ barcode, productCode, productName, specValueName }: Partial<SkuFields>) => ({
+  barcode,
+  productCode,
+  productName,
+  specValueName,
+})
+
 /** Pieces as a line save takes them. They bring no price: a line keeps its own, and a new one gets the supplier's. */
-const scannedLine = (
-  { skuId, productId, barcode, batchNo, qty, productUniqueCode }: Pick<ScanRow, 'skuId' | 'qty'> & Partial<ScanRow>,
-  hasCodes: boolean,
-) =>
-  ({
+const scannedLine = (row: Pick<ScanRow, 'skuId' | 'qty'> & Partial<ScanRow>, hasCodes: boolean) => {
+  const { skuId, productId, barcode, batchNo, qty, productUniqueCode } = row
+  return {
+    ...named(row),
     id: 0,
     skuId,
     productId,
@@ -35,23 +43,15 @@ const scannedLine = (
     batchNo: batchNo ?? '',
     qty: Number(qty),
     ...(hasCodes && { productUniqueCodes: productUniqueCode ?? [] }),
-  }) as unknown as BillLine
+  } as unknown as BillLine
+}
 
 /** A cell of the grid as a line save takes it. */
-const gridLine = ({
-  id = 0,
-  skuId,
-  productId,
-  barcode,
-  batchNo,
-  qty,
-  originQty,
-  price,
-  discount,
-  settlementPrice,
-  settlementAmount,
-}: SpecRow & Partial<Record<PriceName, number>>) =>
-  ({
+const gridLine = (row: SpecRow & Partial<Record<PriceName, number>>) => {
+  const { id = 0, skuId, productId, barcode, batchNo, qty, originQty } = row
+  const { price, discount, settlementPrice, settlementAmount } = row
+  return {
+    ...named(row),
     id,
     skuId,
     productId,
@@ -63,7 +63,8 @@ const gridLine = ({
     discount: String(discount ?? 1),
     settlementPrice: String(settlementPrice ?? ''),
     settlementAmount: String(settlementAmount ?? ''),
-  }) as unknown as BillLine
+  } as unknown as BillLine
+}
 
 /** The line that a chosen batch goes into: its own, else one of the SKU that has none yet; else a new one. */
 export function batchLines({ data, modifyItem }: BatchAnswer, lines: BillLine[]): BillLine[] {

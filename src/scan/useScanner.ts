@@ -40,6 +40,8 @@ export interface ScannerOptions<Found = unknown> {
   context?: () => unknown
   /** False: the page keeps no focus for the scanner, which then works only outside of fields. */
   enableFocusLock?: boolean
+  /** The page asks about each code: one that is scanned meanwhile waits for the answer. */
+  asksAboutEach?: boolean
   /** What is scanned counts also while a sheet is open. Else it would change what lies behind it. */
   countsUnderSheets?: boolean
   /** False: the page answers with sounds of its own. */
@@ -102,6 +104,7 @@ export function useScanner<Found = unknown>(
   }
   /** Whose look-up is over: what fails from there on may have counted. */
   let consumed: Scan | undefined
+  let isAsking = false
 
   function failed(error: unknown, scan: Scan) {
     const reason = error instanceof Error ? error.message : String(error)
@@ -122,7 +125,8 @@ export function useScanner<Found = unknown>(
     async consume(scan, found) {
       consumed = scan
       forget(scan)
-      await consume(scan, found as Found)
+      isAsking = !!options.asksAboutEach
+      await Promise.resolve(consume(scan, found as Found)).finally(() => (isAsking = false))
     },
     late(scan) {
       // What waits for a dialog is no question of the network.
@@ -197,7 +201,7 @@ export function useScanner<Found = unknown>(
     const scan = { code, timestamp, source, at: Date.now(), context: options.context?.() }
     const isScanned = source !== 'EXTERNAL' && source !== 'CAMERA_NATIVE'
     const isCovered = isScanned && !options.countsUnderSheets && countPanels() > ownPanels
-    if (!openDialogs.length && !isCovered) return queue.push(scan)
+    if (isAsking || (!openDialogs.length && !isCovered)) return queue.push(scan)
     // Told above the dialog: the page lies below it.
     const reason = openDialogs.length
       ? t('noScanUnderDialog', '提示框打开时不能扫码，请处理后再扫一次')

@@ -1,7 +1,7 @@
 import { reactive, ref, shallowRef } from 'vue'
 import { isOpen } from '@/changes'
-import { noteScanJob, scanLinesOf, storeScanLines, type CountedRow, type JobNote } from '@/localdb'
 import { fetchLines } from './fetchLines'
+import { noteScanJob, scanLinesOf, storeScanLines, type CountedRow, type JobNote } from './jobTables'
 import type { ScanKind, ScanLine, SourceBill } from './kind'
 import { doubtsOf, partsOf, piecesOf, storedLine, type Doubt } from './lines'
 

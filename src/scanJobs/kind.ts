@@ -1,6 +1,7 @@
 import type { ServicePrefix, Translate } from '@/api'
 import type { Filter, Text } from '@/bills'
-import type { JobLine, ScanWork } from '@/localdb'
+import type { ScanWork } from '@/localdb'
+import type { JobLine } from './jobTables'
 
 /** The bill that is scanned, as the list hands it over. */
 export interface SourceBill {

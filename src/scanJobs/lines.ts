@@ -1,5 +1,6 @@
 import { withBatch } from '@/batches'
-import { scanWork, type CodeRow, type CountedRow, type JobLine } from '@/localdb'
+import { scanWork } from '@/localdb'
+import type { CodeRow, CountedRow, JobLine } from './jobTables'
 import type { ScanKind, ScanLine, SourceItem } from './kind'
 
 const text = (value: unknown) => (value === undefined || value === null ? '' : String(value))
@@ -19,7 +20,7 @@ export const storedLine = (row: JobLine): ScanLine => ({
 
 /** A line of the source bill, whichever way its service words colour and size. */
 export function lineOf(item: SourceItem, { work, lines: { spec, qty } }: Pick<ScanKind, 'work' | 'lines'>): ScanLine {
-  const [, sizeField] = scanWork[work]
+  const { size: sizeField } = scanWork[work]
   let colorName = text(item.colorName)
   let size = text(item[sizeField])
   const named = text(item[spec])

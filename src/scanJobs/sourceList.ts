@@ -1,10 +1,10 @@
 import { call, showError } from '@/api'
 import type { BillListKind, Filter, Text } from '@/bills'
 import type { PageOfRows } from '@/components'
-import { scanSums } from '@/localdb'
 import { pageAddress } from '@/platform'
 import { scanWarehouse } from '@/scan'
 import { stockPick } from './filters'
+import { scanSums } from './jobTables'
 import type { ListedSource, ListQuery, ScanKind } from './kind'
 
 /** How far a bill has come on this device. */

@@ -1,6 +1,7 @@
 import { showError } from '@/api'
-import { storeScanCounts, type CountChange, type ScanWork } from '@/localdb'
+import type { ScanWork } from '@/localdb'
 import { stored } from '@/platform'
+import { storeScanCounts, type CountChange } from './jobTables'
 import { keyOf } from './lines'
 
 /** Counts that a job could not write any more when the app was reloaded. */

@@ -3,6 +3,7 @@ import { currentShop } from './currentShop'
 import { display } from './display'
 import { kept } from './kept'
 import { offline } from './offline'
+import { endOfUser } from './ofUser'
 import { posSignIn } from './posSignIn'
 import { reportFilters } from './reportFilters'
 import { rights, type ButtonPermission } from './rights'
@@ -63,6 +64,7 @@ export const setBuyerTempFilePath = (path: string) => void (state.buyerTempFileP
 export function forgetUser() {
   Object.assign(state, rights(), posSignIn(), reportFilters())
   currentShop.value = undefined
+  endOfUser()
 }
 
 /** The till signs in to a shop, a counter and a shift. */

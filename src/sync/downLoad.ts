@@ -2,7 +2,7 @@ import { call, showError } from '@/api'
 import { insertSql, tableSchemas } from '@/localdb'
 import { kept, state } from '@/store'
 import { calcGlobalProgress, EACH_PAGE, persistTaskCache } from './downloadTaskHelpers'
-import type { Kind } from './kinds'
+import { resourceOf, type Kind } from './kinds'
 import { noteDownload } from './records'
 import { askContinue, patiently, stopped } from './requests'
 import { insertStockingDetail } from './stocktakingLines'
@@ -26,6 +26,7 @@ const remembered = 10
 
 /** Downloads what is left of one kind. Each page is stored as a whole before it counts as done. */
 export async function downLoad(kind: Kind, signal: AbortSignal) {
+  const { isCounted } = resourceOf(kind)
   const cache = state.downLoadTaskCache
   const task = cache.tasks[kind]
   const progress = cache.progressData[kind]
@@ -80,7 +81,7 @@ export async function downLoad(kind: Kind, signal: AbortSignal) {
     const groupId = kept.USER_INFO.get()?.groupId
     const records = rows.map((row) => ({ ...row, groupId: row.groupId ?? groupId }))
     await insertSql(kind, records, { replace: true })
-    if (kind !== 'stocktaking') return advance(rows)
+    if (!isCounted) return advance(rows)
     for (const row of rows) {
       await insertStockingDetail(row.id, row.billCode, signal)
       advance([row])
@@ -111,7 +112,7 @@ export async function downLoad(kind: Kind, signal: AbortSignal) {
     const end = from + items.length
     more = items.length > 0 && end < totalCount
     // The lines of a page of orders can take minutes: the next would be out of date.
-    if (more && kind !== 'stocktaking') ahead = request(EACH_PAGE, end - 1).catch(() => undefined)
+    if (more && !isCounted) ahead = request(EACH_PAGE, end - 1).catch(() => undefined)
     const known = last === 0 ? 1 : 0
     task.skipCount = from + known
     await store(items.slice(known))

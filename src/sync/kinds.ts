@@ -2,21 +2,32 @@ import { TIMEZONE_TRANS } from '@/common'
 import type { DownloadTask } from '@/store'
 import { EACH_PAGE } from './downloadTaskHelpers'
 
+interface Resource {
+  value: string
+  name: string
+  lang: string
+  /** Differs from warehouse to warehouse, and so does the time of its last download. */
+  isOfStock?: boolean
+  /** Orders that are counted here: each brings its lines, and none goes for another user. */
+  isCounted?: boolean
+  /** How many days back the first download goes, if not to the beginning. */
+  days?: number
+}
+
 /** What can be downloaded. Each kind is stored in the local table of its name. */
 export const downloadResources = [
-  { value: 'product', name: '商品资料', lang: '65ProductInfo' },
+  { value: 'product', name: '商品资料', lang: '65ProductInfo', isOfStock: true },
   { value: 'commodityClass', name: '商品类目', lang: 'CommodityCategories' },
   { value: 'brand', name: '品牌资料', lang: 'toC_BrandInformation' },
   { value: 'stock', name: '仓库资料', lang: 'repositoryInfo' },
-  { value: 'stocktaking', name: '盘点单', lang: 'StockCountList' },
+  { value: 'stocktaking', name: '盘点单', lang: 'StockCountList', isOfStock: true, isCounted: true, days: 364 },
   { value: 'uniqueRecord', name: '唯一码档案', lang: 'onlyCode' },
   { value: 'batchRecord', name: '批次档案', lang: 'BatchFile' },
-] as const
+] as const satisfies Resource[]
 
 export type Kind = (typeof downloadResources)[number]['value']
 
-/** These differ from warehouse to warehouse, and so does the time of their last download. */
-export const isOfStock = (kind: Kind) => kind === 'product' || kind === 'stocktaking'
+export const resourceOf = (kind: Kind): Resource => downloadResources.find(({ value }) => value === kind)!
 
 export interface Scope {
   /** 0 for all warehouses. */
@@ -138,12 +149,13 @@ const sources: Record<Kind, Source> = {
 /** What was changed while the last download began may have missed it. */
 const overlap = 5 * 60_000
 
-/** The changes since the last download, else everything; of stocktaking orders only those of the last year. */
+/** The changes since the last download, else everything. */
 function windowOf(kind: Kind, date: string): Window {
   const modifiedDateEnd = new Date().toISOString()
   if (date) return { modifiedDateStart: new Date(Date.parse(date) - overlap).toISOString(), modifiedDateEnd }
-  if (kind !== 'stocktaking') return { modifiedDateStart: '', modifiedDateEnd: '' }
-  return { modifiedDateStart: (TIMEZONE_TRANS(-364) as Date).toISOString(), modifiedDateEnd }
+  const { days } = resourceOf(kind)
+  if (!days) return { modifiedDateStart: '', modifiedDateEnd: '' }
+  return { modifiedDateStart: (TIMEZONE_TRANS(-days) as Date).toISOString(), modifiedDateEnd }
 }
 
 export const newTask = (kind: Kind, asked: Asked): DownloadTask => ({

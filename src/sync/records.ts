@@ -1,8 +1,9 @@
-import { closeSQL, deleteInformation, forgetCounts, insertSql, selectInformation } from '@/localdb'
+import { closeSQL, deleteInformation, insertSql, selectInformation } from '@/localdb'
 import { stored } from '@/platform'
-import { type DownloadTask, kept, state } from '@/store'
+import { forgetCounts } from '@/stocktaking'
+import { kept, state, type DownloadTask } from '@/store'
 import { clearTaskCache, persistTaskCache } from './downloadTaskHelpers'
-import { isOfStock, type Kind } from './kinds'
+import { resourceOf, type Kind } from './kinds'
 
 /** For whom each kind was last downloaded. Without it a download that outlived a killed app would begin anew. */
 const downloadedFor = stored<Partial<Record<Kind, string>>>('downloadedFor', { in: 'large', until: 'removed' })
@@ -18,7 +19,9 @@ export async function lastDownloads(stockId: number): Promise<(kind: Kind) => st
   const rows = await selectInformation('record')
   return (kind) => {
     const row = isOurs(kind)
-      ? rows.find((row) => row.tableName === kind && (!isOfStock(kind) || Number(row.stockId || 0) === stockId))
+      ? rows.find(
+          (row) => row.tableName === kind && (!resourceOf(kind).isOfStock || Number(row.stockId || 0) === stockId),
+        )
       : undefined
     return row?.date ?? ''
   }
@@ -28,13 +31,13 @@ export async function lastDownloads(stockId: number): Promise<(kind: Kind) => st
 export async function takeOver(kind: Kind) {
   if (isOurs(kind)) return
   await deleteInformation('record', { tableName: kind })
-  if (kind !== 'stocktaking') await deleteInformation(kind)
+  if (!resourceOf(kind).isCounted) await deleteInformation(kind)
   downloadedFor.set({ ...downloadedFor.get(), [kind]: ownerNow() })
 }
 
 /** The next download of this kind begins where this one did. */
 export async function noteDownload(kind: Kind, { date, stockId, shopId, httpParams }: DownloadTask) {
-  await deleteInformation('record', isOfStock(kind) ? { tableName: kind, stockId } : { tableName: kind })
+  await deleteInformation('record', resourceOf(kind).isOfStock ? { tableName: kind, stockId } : { tableName: kind })
   const { modifiedDateStart: beforeDate = '', modifiedDateEnd: afterDate = '' } = httpParams
   await insertSql('record', { tableName: kind, stockId, shopId, date, beforeDate, afterDate })
 }
@@ -48,7 +51,7 @@ export async function clearDownloads(kinds: readonly Kind[]) {
     delete progressData[kind]
     await deleteInformation('record', { tableName: kind })
     await deleteInformation(kind)
-    if (kind === 'stocktaking') await forgetCounts()
+    if (resourceOf(kind).isCounted) await forgetCounts()
   }
   if (Object.keys(tasks).length) persistTaskCache()
   else clearTaskCache()

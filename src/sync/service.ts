@@ -5,12 +5,13 @@ import {
   checkDbByVersion,
   currentVersionCode,
   errMsg,
-  type InvLogEntry,
   openSqlite,
   postInvLog,
+  type InvLogEntry,
 } from '@/localdb'
 import { device, dialogs, events, toast } from '@/platform'
 import { kept, state } from '@/store'
+import { bringCountNeeds } from './countNeeds'
 import { downLoad } from './downLoad'
 import {
   clearTaskCache,
@@ -19,10 +20,9 @@ import {
   PROGRESS_DEFAULT,
   TASK_STATUS,
 } from './downloadTaskHelpers'
-import { bringCountNeeds } from './countNeeds'
+import type { SyncScope } from './keys'
 import { newTask, type Kind } from './kinds'
 import { isOurs, ownerNow, takeOver } from './records'
-import type { SyncScope } from './keys'
 export type { SyncScope } from './keys'
 
 const cache = state.downLoadTaskCache

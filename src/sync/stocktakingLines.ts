@@ -1,6 +1,6 @@
 import { call, ReportedError, ServerError } from '@/api'
-import { addLinesFromOffice, hasNewCounts } from '@/localdb'
 import { toast } from '@/platform'
+import { addLinesFromOffice, hasNewCounts } from '@/stocktaking'
 import { state } from '@/store'
 import { calcStocktakingProgress, EACH_PAGE } from './downloadTaskHelpers'
 import { patiently, stopped } from './requests'

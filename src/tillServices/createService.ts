@@ -4,7 +4,7 @@ import { isOpen, longestWork } from '@/changes'
 import { serverTime } from '@/common'
 import { state } from '@/store'
 import type { OpenService } from './kept'
-import { onDisk } from '@/pos'
+import { onDisk } from '@/pos/sale'
 import { servicePurse } from './servicePurse'
 import { mustBeEnded, serviceHere, type ServiceName } from './unfinishedService'
 

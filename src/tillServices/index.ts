@@ -1,4 +1,5 @@
-/** What is sold beside the sale, such as top-ups, gift cards and vouchers: its customer, its money and its one deed. */
+/** What is sold beside the sale, such as top-ups, gift cards and vouchers: its customer, its money and what is done for it. */
+export { serviceCalls } from './addresses'
 export { createService, type Service } from './createService'
 export type { ServiceWork } from './useServicePayment'
 export { otherMemberDetail } from './otherMember'

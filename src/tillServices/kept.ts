@@ -1,5 +1,5 @@
 import { storedFamily } from '@/platform'
-import type { OpenTrade, Payment } from '@/pos'
+import type { OpenTrade, Payment } from '@/pos/sale'
 
 /** A service between its confirmation and its end. */
 export interface OpenService<Job = object> {

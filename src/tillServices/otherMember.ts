@@ -1,5 +1,5 @@
-import { shallowRef } from 'vue'
 import type { Member } from '@/members'
+import { ofUser } from '@/store'
 
 /** Whom a service beside the sale is for. The sale keeps its own member. */
-export const otherMemberDetail = shallowRef<Member | null>(null)
+export const otherMemberDetail = ofUser<Member | null>(() => null)

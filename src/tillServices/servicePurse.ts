@@ -1,7 +1,9 @@
 import type { Translate } from '@/api'
 import { device } from '@/platform'
 import { state } from '@/store'
-import { channels, currencies, giveBackService, JudgingConnectivity, methods, type Purse } from '@/pos'
+import { channels, JudgingConnectivity } from '@/pos/counter'
+import { currencies, methods } from '@/pos/payment'
+import { giveBackService, type Purse } from '@/pos/settlement'
 
 const paymentSource = 1
 /** Platforms that know the counter by its own number. */

@@ -1,4 +1,4 @@
-import { till } from '@/pos'
+import { till } from '@/pos/sale'
 import { openServices, type OpenService } from './kept'
 
 /** Where each service takes its money. */

@@ -1,7 +1,9 @@
 import { ReportedError, showError } from '@/api'
 import { useAlone } from '@/components'
 import { dialogs, usePage, withLoading } from '@/platform'
-import { giveBack, isTaken, leaveOpenPayments, useTillTexts, type Payment } from '@/pos'
+import { useTillTexts } from '@/pos/counter'
+import type { Payment } from '@/pos/sale'
+import { giveBack, isTaken, leaveOpenPayments } from '@/pos/settlement'
 import type { Service } from './createService'
 
 /** What one service does between the money and its end. */

@@ -4,7 +4,7 @@
  */
 import { call } from '@/api'
 import type { Found as Rows } from '@/lists'
-import type { CodeAnswer } from './door'
+import type { CodeAnswer } from './codeService'
 
 interface As {
   as?: 'cashier'

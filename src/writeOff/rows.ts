@@ -1,6 +1,6 @@
 import type { Translate } from '@/api'
 import { dayText, momentText, moneyText } from '@/common'
-import type { Found } from './door'
+import type { Found } from './codeService'
 
 const time = (value?: string | null) => (value ? momentText(value) : '')
 const day = (value?: string) => (value ? dayText(value) : '')

@@ -1,26 +1,26 @@
 import { showError, type Translate } from '@/api'
 import { dialogs, usePage, withLoading } from '@/platform'
-import { standingOf, type Asked } from './standing'
+import { stateOfCode, type Asked } from './codeState'
 
 /** What must not be missed: why a code doesn't count. */
 export const remind = (content: string, t: Translate) =>
   dialogs.alert({ title: t('Tips', '提示'), content, confirmText: t('IKnow', '我知道了') })
 
-/** Looks a code up, with several doors until one knows it: what a service knows opens its details, which say when and where it was used; of another the reason is told. */
+/** Looks a code up, with several services until one knows it: what a service knows opens its details, which say when and where it was used; of another the reason is shown. */
 export function useCodeCheck(t: Translate) {
   const { stack, shown } = usePage()
 
-  async function find([door, ...others]: Asked[], code: string): Promise<{ reason: string; address?: string }> {
-    const { state, reason, found, hasDetails } = await standingOf(door, code, t)
-    if (state !== 'refused' || hasDetails) return { reason, address: door.details(code) }
+  async function find([service, ...others]: Asked[], code: string): Promise<{ reason: string; address?: string }> {
+    const { state, reason, found, hasDetails } = await stateOfCode(service, code, t)
+    if (state !== 'refused' || hasDetails) return { reason, address: service.details(code) }
     if (found || !others.length) return { reason }
     return find(others, code)
   }
 
-  return async (doors: Asked[], code: string) => {
+  return async (services: Asked[], code: string) => {
     try {
-      const { reason, address } = await withLoading(t('LoadingText', '加载中...'), () => find(doors, code))
-      // She may have gone on meanwhile.
+      const { reason, address } = await withLoading(t('LoadingText', '加载中...'), () => find(services, code))
+      // The user may have gone on meanwhile.
       if (!shown.value) return
       if (address) await stack.open(address)
       else await remind(reason, t)

@@ -1,176 +1,53 @@
-import { ref, shallowRef } from 'vue'
-import { ServerError, showError, type Translate } from '@/api'
-import { isOpen, refreshSet, useSeen } from '@/changes'
-import { dialogs, NotAwaited, toast, usePage, withLoading, withPatience } from '@/platform'
-import { answerScan, useScanner } from '@/scan'
-import type { CodeAnswer, Door, Found } from './door'
-import { rowsOf } from './rows'
-import { forgetWriteOff, noteWriteOff, standingOf, triedAt, type Standing } from './standing'
+import { showError, type Translate } from '@/api'
+import { dialogs, toast, usePage, withLoading } from '@/platform'
+import { useScanner } from '@/scan'
+import { stateOfCode } from './codeState'
+import type { CodeService } from './codeService'
 import { remind } from './useCodeCheck'
+import { useShownCode } from './useShownCode'
+import { useWriting } from './useWriting'
 
 /** One code on the screen: what it stands for, and its write-off. Nothing else than what is seen can be written off. */
-export function useWriteOff(door: Door, t: Translate) {
-  const { query, rename, shown } = usePage()
-  const code = ref(query.text('code'))
-  const data = shallowRef<Found>()
-  const reason = ref('')
-  /** failed: nobody knows how the code stands. */
-  const state = ref<'asking' | 'failed' | Standing['state']>('asking')
-  let latest = 0
+export function useWriteOff(service: CodeService, t: Translate) {
+  const { rename } = usePage()
+  const shown = useShownCode(service, t)
+  const { code, data, reason, state } = shown
+  const write = useWriting(service, t, shown)
   let writing: Promise<unknown> = Promise.resolve()
-  const seen = useSeen((found: Found) => rowsOf(found, t).map(([label, text]) => ({ key: label, label, text })))
 
-  function show(standing: Standing) {
-    data.value = standing.found ?? data.value
-    reason.value = standing.reason
-    state.value = standing.state
-    seen.show(data.value ?? {})
-    if (standing.state === 'done') succeed()
-  }
-
-  async function getdetail(next = code.value) {
-    const own = ++latest
-    if (next !== code.value) data.value = undefined
-    code.value = next
-    state.value = 'asking'
-    try {
-      const standing = await standingOf(door, next, t)
-      if (own !== latest) return
-      if (standing.state === 'refused') data.value = undefined
-      show(standing)
-      // After a reload pages below another look theirs up, too.
-      if (standing.state !== 'refused' || !shown.value) return
-      answerScan('error')
-      await remind(standing.reason, t)
-    } catch (error) {
-      if (own !== latest) return
-      state.value = 'failed'
-      showError(error)
-    }
-  }
-
-  function succeed() {
-    const own = ++latest
-    const done = code.value
-    forgetWriteOff(door, done)
-    state.value = 'done'
-    answerScan('success')
-    // When and where it was; that the code is used up now is no refusal.
-    door.lookUp(done).then(
-      ({ resultInfo }) => own === latest && resultInfo && (data.value = resultInfo),
-      () => {},
-    )
-  }
-
-  // What follows happens behind a mask, and answers what must be told once it is gone.
-
-  function doubt() {
-    state.value = 'failed'
-    return t('writeOffUnknown', '没有收到回答，不知道是否已核销。请联网后重新查询，再把奖品或优惠给顾客。')
-  }
-
-  /** What became of a write-off for which nobody has waited. By now another code may be on the screen. */
-  async function hear(asked: string, sent: Promise<CodeAnswer>, isSecond: boolean) {
-    const answer = await sent.catch(() => undefined)
-    const isDone = answer?.code === 0
-    if (isDone || (answer?.code === door.refusedCode && !isSecond)) forgetWriteOff(door, asked)
-    if (shown.value && code.value === asked) return isDone ? succeed() : getdetail()
-    const standing = isDone ? undefined : await standingOf(door, asked, t).catch(() => 'unknown' as const)
-    if (standing === 'unknown') return
-    const isUsed = !standing || standing.state === 'done'
-    if (isUsed) refreshSet()
-    const words = isUsed
-      ? t('UnderwritingSuccess', '核销成功')
-      : standing.reason || t('notWrittenOff', '没有核销，请再试一次')
-    await remind(`${asked}：${words}`, t)
-  }
-
-  /** An earlier try, for which nobody has waited, went through meanwhile: that the code is used up now is no refusal. */
-  const wentThrough = (asked: string) => state.value === 'done' && code.value === asked
-
-  /** No answer: a code that could be used before and is used now went through. */
-  async function settle(asked: string) {
-    try {
-      const standing = await standingOf(door, asked, t)
-      if (wentThrough(asked)) return ''
-      show(standing)
-      return standing.state === 'done' ? '' : standing.reason || t('notWrittenOff', '没有核销，请再试一次')
-    } catch {
-      return wentThrough(asked) ? '' : doubt()
-    }
-  }
-
-  async function refuse(asked: string, words: string) {
-    forgetWriteOff(door, asked)
-    answerScan('error')
-    const standing = await standingOf(door, asked, t).catch(() => undefined)
-    if (standing) show(standing)
-    else state.value = 'failed'
-    return words
-  }
-
-  async function write(asked: string) {
-    // The first try may still come through, and then this one is refused.
-    const isSecond = !!triedAt(door, asked)
-    await noteWriteOff(door, asked)
-    const sent = door.writeOff(asked)
-    try {
-      const answer = await withPatience(t('LoadingText', '加载中...'), sent)
-      if (answer?.code === 0) return succeed()
-      return answer?.code === door.refusedCode && !isSecond
-        ? await refuse(asked, answer.msg || t('codeRefused', '这个码不能核销'))
-        : await settle(asked)
-    } catch (error) {
-      if (error instanceof NotAwaited) {
-        void hear(asked, sent, isSecond)
-        return doubt()
-      }
-      if (isSecond || isOpen(error)) return settle(asked)
-      return refuse(asked, error instanceof ServerError ? error.message : t('notWrittenOff', '没有核销，请再试一次'))
-    }
-  }
-
-  /** It may have been used, or have become something else, since it was looked at. */
+  /** It may have been used, or be something else, since it was looked at. */
   async function isAsSeen(asked: string) {
     try {
-      const standing = await withLoading(t('LoadingText', '加载中...'), () => standingOf(door, asked, t))
-      if (wentThrough(asked)) return false
-      if (standing.state === 'open') {
-        const holds = !standing.found || (await seen.accepts(standing.found, t('writeOff', '核销'), t))
-        data.value = standing.found ?? data.value
+      const now = await withLoading(t('LoadingText', '加载中...'), () => stateOfCode(service, asked, t))
+      if (shown.wentThrough(asked)) return false
+      if (now.state === 'open') {
+        const holds = !now.found || (await shown.seen.accepts(now.found, t('writeOff', '核销'), t))
+        data.value = now.found ?? data.value
         return holds
       }
-      show(standing)
-      if (standing.state === 'refused') await remind(standing.reason, t)
+      shown.show(now)
+      if (now.state === 'refused') await remind(now.reason, t)
     } catch (error) {
       showError(error)
     }
     return false
   }
 
-  async function disappear() {
-    const asked = code.value
-    if (state.value !== 'open') return
-    if (!door.mayWriteOff()) return toast(t('NoPermission', '暂无权限'))
-    const shop = door.shopName && (await withLoading(t('LoadingText', '加载中...'), door.shopName).catch(() => ''))
-    const isSure = await dialogs.confirm({
+  async function isMeant() {
+    const shop =
+      service.shopName && (await withLoading(t('LoadingText', '加载中...'), service.shopName).catch(() => ''))
+    return dialogs.confirm({
       title: shop ? t('writeOffIn', '在 {0} 核销', shop) : t('Tips', '提示'),
       content: t('writeOffQuestion', '管理员核销后，该券码将失效，不可再次使用，确认是否核销？'),
       confirmText: t('Confirm', '确认'),
       cancelText: t('Cancel', '取消'),
     })
-    if (!isSure || !(await isAsSeen(asked)) || state.value !== 'open' || code.value !== asked) return
-    state.value = 'asking'
-    const work = withLoading(t('LoadingText', '加载中...'), () => write(asked))
-    writing = work
-    const words = await work
-    if (words) await remind(words, t)
   }
 
   const scanner = useScanner(
     async (scan) => {
       await writing
-      await getdetail(scan.code)
+      await shown.ask(scan.code)
       rename({ code: scan.code })
     },
     {
@@ -180,6 +57,25 @@ export function useWriteOff(door: Door, t: Translate) {
     },
   )
 
-  void getdetail()
-  return { code, data, reason, state, getdetail, disappear, scanCode: scanner.initNativeScan }
+  void shown.ask()
+  return {
+    code,
+    data,
+    reason,
+    state,
+    getdetail: shown.ask,
+    scanCode: scanner.initNativeScan,
+
+    async disappear() {
+      const asked = code.value
+      if (state.value !== 'open') return
+      if (!service.mayWriteOff()) return toast(t('NoPermission', '暂无权限'))
+      if (!(await isMeant()) || !(await isAsSeen(asked)) || state.value !== 'open' || code.value !== asked) return
+      state.value = 'asking'
+      const work = withLoading(t('LoadingText', '加载中...'), () => write(asked))
+      writing = work
+      const words = await work
+      if (words) await remind(words, t)
+    },
+  }
 }

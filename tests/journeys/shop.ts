@@ -20,11 +20,9 @@ export const tablet: BrowserContextOptions = { viewport: { width: 1280, height: 
 /** What has answered in this file. */
 export const sandboxes = new Set<NonNullable<ReturnType<typeof createServer>['sandbox']>>()
 
-/** `NOTHING=0`, 1 or 2: missing fields, null and "" in turn, to find who can't read one of them. */
-const { NOTHING } = process.env
-
 /** Starts the app's server on a free port. */
 export async function startServer(options: ServerOptions = {}) {
+  const { NOTHING } = process.env
   const backEnd = {
     ...(options.sandbox ?? { passwordKey: '5f'.repeat(32) }),
     ...(NOTHING && { nothing: Number(NOTHING) }),

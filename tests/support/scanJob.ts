@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, vi } from 'vitest'
-import { clearScanWork } from '@/localdb'
 import { startScanInputs } from '@/scan'
+import { clearScanWork } from '@/scanJobs/jobTables'
 import { useLocalDatabase } from './localDatabase'
 import { openPage, storeUser, type Replies } from './openPage'
 

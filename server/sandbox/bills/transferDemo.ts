@@ -37,7 +37,7 @@ function goodsUnderway(world: World) {
   const { uniqueCodes, batches } = goods(world)
   const { skuId, productUniqueCode } = uniqueCodes.at(-1)!
   const codes = ['000101', '000102'].map((piece) => productUniqueCode.slice(0, -6) + piece)
-  uniqueCodes.push(...codes.map((code) => ({ skuId, productUniqueCode: code, stockId: 20, inventoryStatus: 3 })))
+  uniqueCodes.push(...codes.map((code) => ({ skuId, productUniqueCode: code, stockId: 20, inventoryStatus: 4 })))
   const creams = batches.slice(-8).filter(({ stockId }) => stockId === 20)
   return [
     { skuId, outQty: 2, productUniqueCode: codes },

@@ -2,9 +2,9 @@ import { paged, type Request } from '../service'
 import type { Sku } from '../world/goods'
 import { like } from '../engine/list'
 import { areaName, shopsAsked, spanAsked } from './asked'
-import { areas, type Branch } from '../world/branches'
+import { areas, wasOpen, type Branch } from '../world/branches'
 import { sumsBy, type Sums } from './sums'
-import { perBill, perPiece, quotient, yuan } from './views'
+import { perBill, perPiece, piecesOfBill, quotient, yuan } from './views'
 
 /** The requested sales. The region has a field of its own beside the provinces. */
 function asked(request: Request) {
@@ -39,7 +39,7 @@ export function provinces(request: Request) {
     custPrice: perBill(sums),
     numberPiecesPerCapita: quotient(sums.qty, sums.bills, 2),
     perCapitaUnitPrice: perPiece(sums),
-    associateRateRadio: quotient(sums.severalBills, sums.bills),
+    associateRateRadio: piecesOfBill(sums),
   })
   return best(sumsBy(request.world, question, ({ shop }) => shop.areaId)).map(([opAreaId, sums], index) => ({
     seq: index + 1,
@@ -48,7 +48,7 @@ export function provinces(request: Request) {
     opAreaName: areaName(opAreaId),
     ...figures(
       sums,
-      question.shops.filter(({ areaId }) => areaId === opAreaId),
+      question.shops.filter((shop) => shop.areaId === opAreaId && wasOpen(shop, question)),
     ),
   }))
 }

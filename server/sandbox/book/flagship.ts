@@ -3,7 +3,7 @@ import { areaName, mustExist, shopsAsked, spanAsked } from './asked'
 import { companyName } from './byTime'
 import { dayAt, dayOf, lastDate } from '../world/clock'
 import { percentOf } from './rankings'
-import { groupsOf, type Branch } from '../world/branches'
+import { groupsOf, wasOpen, type Branch } from '../world/branches'
 import { days, earlier, stepOf, yearBefore, type Span } from './spans'
 import { sumOf, type Sums } from './sums'
 import { targetOf } from './targets'
@@ -45,7 +45,7 @@ function figuresOf({ world }: Request, shops: Branch[], span: Span) {
     price: perPiece(sums),
     customer: perBill(sums),
     discount: discountOf(sums),
-    several: percentOf(sums.severalBills, sums.bills),
+    pieces: percentOf(sums.qty, sums.bills),
     returned: percentOf(sums.returnAmount, sums.amount + sums.returnAmount),
     grown: percentGrown(sums, sumOf(world, { shops, ...earlier(span, stepOf(span)) })),
     lastYear: percentGrown(sums, sumOf(world, { shops, ...earlier(span, yearBefore) })),
@@ -58,7 +58,7 @@ export function salesBySource(request: Request) {
   const all = shopsOfPlaces(request)
   return {
     items: sources.map(({ isOnline, ...source }) => {
-      const shops = all.filter((shop) => shop.isOnline === isOnline)
+      const shops = all.filter((shop) => shop.isOnline === isOnline && wasOpen(shop, span))
       const { sums, bills, qty, customer, discount, grown, lastYear } = figuresOf(request, shops, span)
       const target = targetOf(request.world, shops, dayOf(span.from), dayOf(span.until))
       return {
@@ -99,7 +99,7 @@ export function areasBySales(request: Request) {
         topAreaAvgDiscount: row.discount,
         topAreaYuanScore: row.grown,
         topAreaSameScore: row.lastYear,
-        topAreaMoreScore: row.several,
+        topAreaMoreScore: row.pieces,
       }
     }),
   )
@@ -116,7 +116,7 @@ export const shopsBySales = (prefix: 'topAreaStore' | 'posStore') => (request: R
   const span = spanOf(request)
   const isOnline = Number(request.input.dataSourceType) === 1
   const rows = shopsOfPlaces(request)
-    .filter((shop) => shop.isOnline === isOnline && shop.opened <= dayOf(span.until) && shop.closed > dayOf(span.from))
+    .filter((shop) => shop.isOnline === isOnline && wasOpen(shop, span))
     .map((shop) => {
       const { sums, ...row } = figuresOf(request, [shop], span)
       const named = {
@@ -127,7 +127,7 @@ export const shopsBySales = (prefix: 'topAreaStore' | 'posStore') => (request: R
         AvgDiscount: row.discount,
         YuanScore: row.grown,
         SameScore: row.lastYear,
-        Score: row.several,
+        Score: row.pieces,
         ReturnScore: row.returned,
       }
       return {

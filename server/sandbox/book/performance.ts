@@ -3,7 +3,7 @@ import { areaName, mustExist, shopsAsked, spanAsked } from './asked'
 import { dayOf } from '../world/clock'
 import { percentOf } from './rankings'
 import { clerkOf } from './sale'
-import { groupsOf, type Branch } from '../world/branches'
+import { groupsOf, wasOpen, type Branch } from '../world/branches'
 import { sumOf, Sums, sumsBy } from './sums'
 import { targetKinds, targetOf } from './targets'
 import { yuan } from './views'
@@ -16,9 +16,7 @@ function asked(request: Request) {
   const span = spanAsked(input)
   const kind =
     targetKinds.find(({ id }) => id === (Number(input.targetDisplayId) || Number(input.searchType))) ?? targetKinds[0]
-  const shops = shopsAsked(request).filter(
-    ({ opened, closed }) => opened <= dayOf(span.until) && closed > dayOf(span.from),
-  )
+  const shops = shopsAsked(request).filter((shop) => wasOpen(shop, span))
   const aimOf = (own: Branch[], clerkId?: number) =>
     targetOf(request.world, own, dayOf(span.from), dayOf(span.until), { kind: kind.id, clerkId })
   return {

@@ -12,6 +12,7 @@ const { world } = server.sandbox!
 const { year, month } = dateOf(dayOf(Date.now()))
 const [first, last] = [dayAt(year, month - 1, 1), dayAt(year, month - 1, lastDate(year, month - 1))]
 const span = days(first, last)
+const dateOfMonth = { year: dateOf(first).year, month: dateOf(first).month }
 const asked = {
   ouIds: [3],
   dateTimeStart: new Date(span.from).toISOString(),
@@ -50,6 +51,48 @@ test('the shops of an area add up to it, and the areas to the company; one shop 
     .map(({ completionRate }) => completionRate)
     .sort((one, other) => one - other)
   expect(rates[0]).toBeLessThan(rates[1] * 0.7)
+})
+
+test('a shop that was closed before is in no number of shops, whichever page counts them', async () => {
+  const ask = await signIn(server, 'office')
+  const { dateTimeStart, dateTimeEnd } = asked
+  const flagship = { ...asked, ouAreas: [{ ouId: 3, areaId: 0 }] }
+  const sources = (await ask('report:BossFlagshipManagement/SearchFlagShipPosSale', flagship)).items
+  const provinces = await Promise.all(
+    [1, 2].map((areaParentId) =>
+      ask('retailreport:BiReportDay/GetBiReportDataDtl', {
+        ouIds: [3],
+        areaParentId,
+        startTime: dateTimeStart,
+        endTime: dateTimeEnd,
+      }),
+    ),
+  )
+  const ranked = await ask(`${plate}/SearchSalesTargetDetails`, asked)
+  const month = await ask('retailreport:BiStoreRetailReport/GetShopTargetSum', {
+    ouId: 3,
+    ...dateOfMonth,
+    maxResultCount: 999,
+  })
+  expect([total(sources, 'dataSourceStoreQty'), total(provinces.flat(), 'shopCount'), month.totalCount]).toEqual(
+    Array(3).fill(ranked.totalCount),
+  )
+})
+
+test('连带率 is pieces to a bill wherever it stands; some pages write it in percent', async () => {
+  const ask = await signIn(server, 'office')
+  const [startTime, endTime] = [asked.dateTimeStart, asked.dateTimeEnd]
+  const [{ jointRate }, [{ associateRateRadio }], { storeList }] = await Promise.all([
+    ask('retailreport:BiStoreRetailReport/GetShopInfo', { ouId: 3, shopId: 101, ...dateOfMonth }),
+    ask('retailreport:BiReportDay/GetBiReportDataDtl', { ouIds: [3], shopId: 101, startTime, endTime }),
+    ask('report:BossFlagshipManagement/SearchFlagShipTopAreaShopSale', {
+      ...asked,
+      ouAreas: [{ ouId: 3, areaId: 11 }],
+    }),
+  ])
+  const { topAreaStoreScore } = storeList.items.find(({ storeId }: { storeId: number }) => storeId === 101)
+  expect(jointRate).toBeGreaterThan(1)
+  expect([associateRateRadio, topAreaStoreScore / 100].map((rate) => money(rate))).toEqual([jointRate, jointRate])
 })
 
 test('a store manager sees one shop and its staff, whatever is asked for; an organisation that is gone is reported', async () => {

@@ -2,7 +2,7 @@ import { paged, type Request } from '../service'
 import { areaName, mustExist, shopsAsked, spanAsked } from './asked'
 import { dayOf } from '../world/clock'
 import { clerkOf } from './sale'
-import { areas, groupsOf, type Branch } from '../world/branches'
+import { areas, groupsOf, wasOpen, type Branch } from '../world/branches'
 import { sumOf, Sums, sumsBy } from './sums'
 import { targetOf } from './targets'
 import { perBill, perPiece, quotient, yuan } from './views'
@@ -10,11 +10,7 @@ import { perBill, perPiece, quotient, yuan } from './views'
 function asked(request: Request) {
   mustExist(request.input.ouIds)
   const span = spanAsked(request.input, 'dateTimeStart', 'dateTimeEnd')
-  // A shop that was closed all the time has no rank.
-  const shops = shopsAsked(request).filter(
-    ({ opened, closed }) => opened <= dayOf(span.until) && closed > dayOf(span.from),
-  )
-  return { shops, ...span }
+  return { shops: shopsAsked(request).filter((shop) => wasOpen(shop, span)), ...span }
 }
 export const percentOf = (part: number, whole: number) => quotient(part * 100, whole, 2)
 

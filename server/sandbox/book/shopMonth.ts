@@ -5,7 +5,7 @@ import { newMembers } from './members'
 import { percentOf } from './rankings'
 import { clerkOf } from './sale'
 import { shelf } from './shelves'
-import { branches, type Branch } from '../world/branches'
+import { branches, wasOpen, type Branch } from '../world/branches'
 import { days, daysGone, earlier, goneBy, yearBefore, type Span } from './spans'
 import { sumOf, Sums, sumsBy } from './sums'
 import { targetOf } from './targets'
@@ -18,7 +18,6 @@ const grown = (now: number, before: number) => {
 }
 const monthOf = (year: number, month: number): Span =>
   days(dayAt(year, month, 1), dayAt(year, month, lastDate(year, month)))
-const isOpen = ({ opened, closed }: Branch, { from, until }: Span) => opened <= dayOf(until) && closed > dayOf(from)
 
 /** The requested month. Refuses months that have not begun. */
 function spanAsked({ input }: Request) {
@@ -68,7 +67,7 @@ const besideOthers = (measure: Measure, name: 'Discount' | 'CustomerPrice') => (
   const { shop, inArea, inOu, span } = asked(request)
   return compared(span).map((month) => {
     const of = (shops: Branch[]) => {
-      const open = shops.filter((one) => isOpen(one, month))
+      const open = shops.filter((one) => wasOpen(one, month))
       return measure(sums(request, open, month), open)
     }
     return { date: dateText(month), [`shop${name}`]: of([shop]), [`area${name}`]: of(inArea), [`ou${name}`]: of(inOu) }
@@ -86,7 +85,7 @@ export function nationalRanking(request: Request) {
   const { span } = asked(request)
   const own = new Set(shopsAsked({ ...request, input: {} }).map(({ id }) => id))
   return branches(request.world)
-    .filter((shop) => isOpen(shop, span))
+    .filter((shop) => wasOpen(shop, span))
     .map((shop) => ({ shop, amount: sums(request, [shop], span).amount }))
     .sort((one, other) => other.amount - one.amount)
     .map(({ shop, amount }, index) => ({
@@ -310,7 +309,7 @@ export function shopsByTarget(request: Request) {
   mustExist(input.ouId)
   const span = spanAsked(request)
   const all = shopsAsked(request)
-    .filter((shop) => isOpen(shop, span))
+    .filter((shop) => wasOpen(shop, span))
     .map((shop) => {
       const { amount } = sums(request, [shop], span)
       const aim = target(request, [shop], span)

@@ -4,7 +4,7 @@ import { areaName, shopsAsked, spanAsked } from './asked'
 import { dayOf, startOf } from '../world/clock'
 import { managers } from './leaders'
 import { percentOf } from './rankings'
-import { areas, groupsOf, type Branch } from '../world/branches'
+import { areas, groupsOf, wasOpen, type Branch } from '../world/branches'
 import { sumOf } from './sums'
 import { targetOf } from './targets'
 import { perBill, quotient, yuan } from './views'
@@ -82,13 +82,7 @@ export function storeDetails(request: Request) {
 
 function asked(request: Request) {
   const span = spanAsked(request.input, 'dateTimeStart', 'dateTimeEnd')
-  // A shop that was closed all the time has no figures.
-  return {
-    ...span,
-    shops: shopsAsked(request).filter(
-      ({ isOnline, opened, closed }) => !isOnline && opened <= dayOf(span.until) && closed > dayOf(span.from),
-    ),
-  }
+  return { ...span, shops: shopsAsked(request).filter((shop) => !shop.isOnline && wasOpen(shop, span)) }
 }
 /** Each shop with its sales, largest first. */
 function byShop(request: Request) {

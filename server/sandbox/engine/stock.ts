@@ -19,9 +19,10 @@ interface Count {
   late: Move[]
 }
 
-/** The states of a unique code. */
+/** The states of a unique code: in a warehouse, gone, or on its way to another one. */
 const inStock = 2
-const onTheWay = 3
+const left = 3
+const onTheWay = 4
 
 /** The stock of all warehouses. All bills move it. */
 class Stock {
@@ -144,7 +145,9 @@ class Stock {
       for (const code of move.codes) {
         Object.assign(
           this.piece(code) ?? {},
-          move.qty < 0 ? { inventoryStatus: onTheWay } : { inventoryStatus: inStock, stockId: move.stockId },
+          move.qty < 0
+            ? { inventoryStatus: by.kind === 'transferOutOfStock' ? onTheWay : left }
+            : { inventoryStatus: inStock, stockId: move.stockId },
         )
       }
     }

@@ -1,6 +1,7 @@
 import { beforeAll, expect, test } from 'vitest'
 import { createServer } from '../../app'
-import { dateOf } from '../world/clock'
+import { dateOf, dayAt, lastDate } from '../world/clock'
+import { days } from '../book/spans'
 import { money, total } from '../engine/views'
 import { signIn, type Ask } from '../testing'
 
@@ -119,6 +120,15 @@ test('only the partner withdraws the partner’s money, and only after signing',
 test('a profit is shared with a partner only where there is one', async () => {
   const profit = (ask: Ask, shopId: number) =>
     ask('settleaccount:ScPartnerProfit/GetPartnerProfit', { shopId, dateTime: `${year}/${month}/1 00:00:00` })
-  expect((await profit(partner, 13)).partnerNetProfitAmount).toEqual(expect.any(Number))
+  const own = await profit(partner, 13)
+  // Its rent and its wages count as in the shop's own report.
+  const span = days(dayAt(year, month, 1), dayAt(year, month, lastDate(year, month)))
+  const [startTime, endTime] = [span.from, span.until].map((at) => new Date(at).toISOString())
+  const { items } = await office('retailreport:BiStoreProfitReport/GetBiStoreShopReportDate', {
+    shopId: 13,
+    startTime,
+    endTime,
+  })
+  expect(items).toMatchObject([{ shopAmount: own.shopRegistrationAmount, grossProfit: own.grossProfit }])
   expect((await profit(manager, 11)).refused).toBe('人民路店不是合伙人店铺')
 })

@@ -1,16 +1,16 @@
 import { mustFind } from '../engine/menus'
 import { shopsAsked } from '../book/asked'
 import { dayOf, dayText } from '../world/clock'
+import { amountOf as amountOfExpenses, expensesOf } from '../book/expenses'
 import { costOf } from '../book/goods'
 import { billCodeOf, salesOf } from '../book/sales'
 import type { Sale } from '../book/sale'
 import type { Branch } from '../world/branches'
 import { eachSale, sumOf } from '../book/sums'
 import { quotient, yuan } from '../book/views'
-import { paged, refuse, type Fields, type Method, type Request } from '../service'
+import { paged, refuse, type Method, type Request } from '../service'
 import type { World } from '../world'
-import { plain, shopAsked } from './asked'
-import { expenseBills } from './expenses'
+import { shopAsked } from './asked'
 import { deductedOn, partnerOf } from './partner'
 import { monthAsked, monthsOf } from './settlement'
 
@@ -204,13 +204,10 @@ export const partnerProfitCalls: Record<string, Method> = {
     const shop = shopAsked(request, request.input.shopId)
     // Refuses shops without a partner.
     partnerOf(shop)
-    const { year, month, span } = monthAsked(request)
+    const { span } = monthAsked(request)
     const { amount, cost } = sumOf(request.world, { shops: [shop], ...span })
-    const bill = expenseBills(request.world).find(
-      (one) => one.shopId === shop.id && one.year === year && one.month === month && one.status === 4,
-    )
-    const lines = plain(bill?.dtls ?? []) as Fields[]
-    const registered = lines.reduce((sum, { expenseAmount }) => sum + Math.round(expenseAmount * 100), 0)
+    const costs = expensesOf(request.world, [shop], span)
+    const registered = amountOfExpenses(costs)
     let fee = 0
     eachSale(request.world, { shops: [shop], ...span }, (sale) => void (fee += feeOfSale(sale)))
     const payCost = payCostOf(amount)
@@ -232,9 +229,9 @@ export const partnerProfitCalls: Record<string, Method> = {
         { expenseItemName: '合伙人所得', amount: yuan(own) },
         { expenseItemName: '公司所得', amount: yuan(settlement - own) },
       ],
-      shopRegisterAmountDto: lines.map(({ expenseItemSubjectName, expenseAmount }) => ({
-        expenseItemName: expenseItemSubjectName,
-        amount: expenseAmount,
+      shopRegisterAmountDto: costs.map(({ itemName, amount: cost }) => ({
+        expenseItemName: itemName,
+        amount: yuan(cost),
       })),
     }
   },

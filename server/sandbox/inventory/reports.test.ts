@@ -128,6 +128,16 @@ test('a batch stands in the report of each warehouse that has some of it, also i
   expect(items).toMatchObject([{ skuId, batchNo, nowQty: 2 }])
 })
 
+test('a warning leads to the batches that it is about, and to no others', async () => {
+  const manager = await signIn(server, 'manager')
+  const { items, warningCount } = await manager('msg:MsgBillconfig/GetBillMsgPageList', { billTypeId: 2 }, 'GET')
+  expect(warningCount).toBe(2)
+  const { billNo, msgContent } = items.find(({ billName }: { billName: string }) => billName === '库存低于安全库存')
+  const found = await manager('invreport:BatchInventoryReportManagement/GetAll', { id: String(billNo), ...all })
+  const names = new Set(found.items.map(({ productName }: { productName: string }) => productName))
+  expect([...names].map((name) => msgContent.includes(name))).toEqual([true])
+})
+
 test('a shop sees what is on its way, also goods that it has none of yet', async () => {
   const { world } = server.sandbox!
   const bill = billsOf(world, transferOut).find((other) => other.outBillStatus === 4 && other.inBillStatus !== 4)!

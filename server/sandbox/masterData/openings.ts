@@ -17,28 +17,45 @@ export function passWaiting(world: World, kind: BillKind) {
   return bills
 }
 
-/** Applications for a new shop, and the shop's record that follows from one. */
-export interface Opening {
+/** How a passed application changes the master data. */
+export interface Application {
   kind: BillKind
-  shopOf: (bill: Bill) => Fields & { shopName: string; shopCode: string }
+  apply: (bill: Bill, request: Request) => void
+  /** Whether the day has come that the application names. */
+  isDue?: (bill: Bill) => boolean
   /** Leaves out applications that were already passed at the start. */
   onlySent?: boolean
 }
 
-/** Makes a shop with a warehouse of each passed application. It does so only once, since the head office may delete the shop. */
-export function openShops(request: Request, { kind, shopOf, onlySent }: Opening) {
-  const { world } = request
-  const make = (record: Fields) => ({ ...request, body: record, input: anyCase(record) })
-  for (const bill of passWaiting(world, kind)) {
-    // The applicant sees the passed application for a minute before the shop opens.
-    if (bill[kind.status] !== 4 || bill.hasShop || (onlySent && !bill.sentTime) || sentFor(bill) < 2 * minute) continue
-    bill.hasShop = true
-    const shop = shopOf(bill)
-    if (world.shops.some(({ shopName, shopCode }) => shopName === shop.shopName || shopCode === shop.shopCode)) continue
-    const { ouId } = world.group
-    const place = { stockName: `${shop.shopName}仓`, ouId, status: 1, stockTypeId: 1 }
-    const { id: stockId } = create(stockKind, make(place))
-    const opening = { openingDate: new Date().toISOString(), status: 1, operatingStatus: 2 }
-    create(shopKind, make({ ...opening, ...shop, ouId, stockId }))
+/** Applies passed applications, each only once, since the head office may change the record again. */
+export function takeEffect(request: Request, { kind, apply, isDue = () => true, onlySent }: Application) {
+  for (const bill of passWaiting(request.world, kind)) {
+    const isPassed = bill[kind.status] === 4 && (!onlySent || !!bill.sentTime)
+    // The applicant sees the passed application for a minute before it takes effect.
+    if (!isPassed || bill.hasTakenEffect || sentFor(bill) < 2 * minute || !isDue(bill)) continue
+    bill.hasTakenEffect = true
+    apply(bill, request)
   }
 }
+/** A request that creates a record from an application. */
+export const asking = (request: Request, record: Fields) => ({ ...request, body: record, input: anyCase(record) })
+
+/** Applications for a new shop, and the shop's record that follows from one. */
+export interface Opening extends Pick<Application, 'kind' | 'onlySent'> {
+  shopOf: (bill: Bill) => Fields & { shopName: string; shopCode: string }
+}
+
+/** Opens a shop with its own warehouse for each passed application. */
+export const openShops = (request: Request, { shopOf, ...opening }: Opening) =>
+  takeEffect(request, {
+    ...opening,
+    apply(bill, { world }) {
+      const shop = shopOf(bill)
+      if (world.shops.some(({ shopName, shopCode }) => shopName === shop.shopName || shopCode === shop.shopCode)) return
+      const { ouId } = world.group
+      const place = { stockName: `${shop.shopName}仓`, ouId, status: 1, stockTypeId: 1 }
+      const { id: stockId } = create(stockKind, asking(request, place))
+      const first = { openingDate: new Date().toISOString(), status: 1, operatingStatus: 2 }
+      create(shopKind, asking(request, { ...first, ...shop, ouId, stockId }))
+    },
+  })

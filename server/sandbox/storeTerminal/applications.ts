@@ -109,7 +109,7 @@ export const shopOpening: Opening = {
   }),
 }
 
-export const customerApplications = applicationService({
+const customerApplication: Application = {
   moduleUrl: 'customerApplication',
   prefix: 'KH',
   attachments: 'custReqAtts',
@@ -170,9 +170,12 @@ export const customerApplications = applicationService({
     [1, 4, { customerName: '云裳百货', customerCode: 'YS01', opAreaId: 12, adAreaId: 310101 }],
     [4, 30, { customerName: '新城商贸', customerCode: 'XC01', opAreaId: 13, adAreaId: 320102 }],
   ],
-})
+}
+export const customerApplicationKind = kindOf(customerApplication)
+export const customerApplications = applicationService(customerApplication, customerApplicationKind)
 
-export const closings = applicationService({
+const inDays = (days: number) => new Date(Date.now() + days * 86_400_000).toISOString()
+const closing: Application = {
   moduleUrl: 'cancellingApplyPage',
   prefix: 'BD',
   attachments: 'closeShopReqAtts',
@@ -202,8 +205,8 @@ export const closings = applicationService({
         saleAmount: 86_420.5,
         monthRent: 18_000,
         closeShopReason: '商场停业改造',
-        planCloseShopDate: '2027-03-31T00:00:00.000Z',
-        brandTime: '2027-04-10T00:00:00.000Z',
+        planCloseShopDate: inDays(90),
+        brandTime: inDays(100),
       },
     ],
     [
@@ -214,14 +217,16 @@ export const closings = applicationService({
         saleAmount: 1200,
         monthRent: 9000,
         closeShopReason: '租约到期',
-        planCloseShopDate: '2026-12-31T00:00:00.000Z',
-        brandTime: '2027-01-10T00:00:00.000Z',
+        planCloseShopDate: inDays(30),
+        brandTime: inDays(40),
       },
     ],
   ],
-})
+}
+export const closingKind = kindOf(closing)
+export const closings = applicationService(closing, closingKind)
 
-export const terminations = applicationService({
+const termination: Application = {
   moduleUrl: 'custCancellingApplyPage',
   prefix: 'JY',
   attachments: 'custTerminateReqAtts',
@@ -246,7 +251,7 @@ export const terminations = applicationService({
       1,
       2,
       {
-        customerId: 525,
+        customerId: 523,
         cashDeposit: 50_000,
         specialPayment: 1200,
         goodsPayment: 0,
@@ -255,4 +260,6 @@ export const terminations = applicationService({
       },
     ],
   ],
-})
+}
+export const terminationKind = kindOf(termination)
+export const terminations = applicationService(termination, terminationKind)

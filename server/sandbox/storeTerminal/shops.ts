@@ -1,4 +1,5 @@
 import { areaName, shopsAsked } from '../book/asked'
+import { dayOf } from '../world/clock'
 import type { Branch } from '../world/branches'
 import { fitting, like, pageOf, withStatus } from '../engine/list'
 import type { Request } from '../service'
@@ -9,14 +10,14 @@ import { customers } from '../world/customers'
 function shopRow(world: World, { clerks, sent: _sent, ...shop }: Branch) {
   const customerSupplierId = shop.customerSupplierId || (shop.isOnline ? 0 : 527)
   const city = { 12: '上海市>上海市>黄浦区', 13: '江苏省>南京市>玄武区' }[shop.areaId] ?? '浙江省>杭州市>上城区'
-  // Only shops with a till have a record that can be disabled.
-  const status = Number(world.shops.find(({ id }) => id === shop.id)?.status ?? 1)
+  // Only shops with a till have a record in which they can be disabled.
+  const status = shop.closed > dayOf(Date.now()) ? Number(world.shops.find(({ id }) => id === shop.id)?.status ?? 1) : 0
   return {
     ...shop,
     status,
     statusTValue: status ? '启用' : '停用',
-    operatingStatus: 2,
-    operatingStatusTValue: '营业',
+    operatingStatus: status ? 2 : 4,
+    operatingStatusTValue: status ? '营业' : '撤店',
     openingDate: '2020-05-01T00:00:00.000Z',
     opAreaId: shop.areaId,
     opAreaName: areaName(shop.areaId),

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { createServer } from '../../app'
 import { signIn } from '../testing'
 
@@ -195,4 +195,47 @@ test('an application of one shop or customer can’t be changed into another’s
   expect(await customer('st:CustTerminateReqManager/Update', { ...ending, customerId: 511 }, 'PUT')).toEqual({
     refused: '您不能为其他客户申请',
   })
+})
+
+test('a passed application changes the master data: a customer comes, another goes, and a shop closes on its day', async () => {
+  const app = server()
+  const office = await signIn(app, 'office')
+  const sent = async (service: string, application: object) => {
+    const { id } = await office(`st:${service}/Create`, { id: 0, ouId: 3, ...application })
+    expect(await office(`st:${service}/Send`, { id })).toMatchObject({ succeeded: true })
+  }
+  await sent('CustReqMagager', {
+    customerName: '江南布衣行',
+    customerClassid: 2,
+    opAreaId: 11,
+    adAreaId: 330106,
+    currencyId: 1,
+    custReqAtts: [],
+  })
+  await sent('CustTerminateReqManager', { customerId: 524, terminateReason: '到期', custTerminateReqAtts: [] })
+  const inDays = (days: number) => new Date(Date.now() + days * 86_400_000).toISOString()
+  const closing = { closeShopReason: '租约到期', brandTime: inDays(9), closeShopReqAtts: [] }
+  await sent('CloseShopReqManager', { ...closing, shopId: 13, planCloseShopDate: inDays(0) })
+  await sent('CloseShopReqManager', { ...closing, shopId: 11, planCloseShopDate: inDays(5) })
+  const state = async (ask = office) => {
+    const [customers, shops] = await Promise.all([
+      ask('basicdata:ContactCustomerManagement/GetCustomerPage', { status: 1, maxResultCount: 99 }),
+      ask('basicdata:ShopManagement/GetAllForSelect', { maxResultCount: 99 }),
+    ])
+    const has = ({ items }: { items: object[] }, field: string, value: unknown) =>
+      items.some((row) => (row as Record<string, unknown>)[field] === value)
+    return [
+      has(customers, 'contactName', '江南布衣行'),
+      has(customers, 'id', 524),
+      has(shops, 'id', 13),
+      has(shops, 'id', 11),
+    ]
+  }
+  const now = Date.now()
+  expect(await state()).toEqual([false, true, true, true])
+  vi.setSystemTime(now + 121_000)
+  expect(await state()).toEqual([true, false, false, true])
+  vi.setSystemTime(now + 5 * 86_400_000 + 121_000)
+  expect((await state(await signIn(app, 'office')))[3]).toBe(false)
+  vi.useRealTimers()
 })

@@ -1,5 +1,5 @@
 import { AMONTDECIMAL } from '../../../src/common/money'
-import { giftsLeft, type Now, type Sold } from '../../../src/pos/returns/reckoning'
+import { giftsLeft, type Now, type Sold } from '../../../src/pos/cart/reckoning'
 import { money, total } from '../engine/views'
 import { refuse, type Fields } from '../service'
 import type { World } from '../world'

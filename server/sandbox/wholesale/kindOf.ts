@@ -129,6 +129,7 @@ export function movingKind(names: Names, rules: BillKind['lines'], sign: 1 | -1,
     isReady(bill, world) {
       if (!Number(bill.stockId)) refuse('请选择仓库')
       checkDetails(bill.lines, world, counted)
+      kind.checkCodes?.(world, bill)
       checkOpen(world, bill, kind)
       checkWorth(world, bill, kind)
     },

@@ -1,5 +1,7 @@
 import { billsOf } from '../engine/bills'
-import type { Bill, Line } from '../engine/kind'
+import type { Bill, Code, Line } from '../engine/kind'
+import { movedBy } from '../engine/movedBy'
+import { stock } from '../engine/stock'
 import { refuse } from '../service'
 import type { World } from '../world'
 import { cancel, checkChanges, isChanged, mustSeeOrders } from './changes'
@@ -40,6 +42,16 @@ function mustNotBeReturned({ lines }: Bill, world: World) {
 const mayReturn = (made: () => SaleKind[]) => (bill: Bill, world: World) => {
   const isTaken = (line: Line) => made().some((kind) => takenBy(world, kind)(bill.billCode, line.seq))
   if (bill.lines.some(isTaken)) refuse('单据已流转，不能反审核')
+}
+
+/** Customers can only return pieces that were sent to them. */
+function mustComeFromCustomer(world: World, bill: Bill) {
+  const { partner } = movedBy(world, outbound, bill)
+  for (const { productUniqueCode } of bill.lines.flatMap((line): Code[] => line[inbound.lines.codes] ?? [])) {
+    const last = stock(world).journal.findLast((move) => move.codes.includes(productUniqueCode))
+    if (last?.by.kind !== outbound.pageKey || last.by.partner !== partner || last.qty > 0)
+      refuse(`唯一码 ${productUniqueCode} 不在该客户处，不能退货`)
+  }
 }
 
 /** The address to which an order is sent, and from which returns are fetched. */
@@ -125,7 +137,12 @@ export const inbound: SaleKind = movingKind(
   },
   lines('qty', 'invRtoInboundUniques'),
   1,
-  { isReturn: true, source: () => saleReturn, allows: () => (_return, line) => line.qty },
+  {
+    isReturn: true,
+    source: () => saleReturn,
+    allows: () => (_return, line) => line.qty,
+    checkCodes: mustComeFromCustomer,
+  },
 )
 export const change: SaleKind = kindOf(
   { file: 'saleSoChange', prefix: 'XB', pageKey: 'saleSoChange' },

@@ -16,6 +16,8 @@ export interface SaleKind extends BillKind {
   takesOver?: (source: Bill) => Fields
   /** Goods that were sold come back with it. */
   isReturn?: boolean
+  /** Refuses pieces that may not move, by their unique codes. */
+  checkCodes?: (world: World, bill: Bill) => void
 }
 
 interface Counted {

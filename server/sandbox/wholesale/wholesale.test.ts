@@ -300,3 +300,24 @@ test('a bill that goes out finds the batches of its warehouse', async () => {
     expect.objectContaining({ batchNo, nowQty: 0 }),
   )
 })
+
+test('a customer returns the piece that went there, and none that hangs in a shop', async () => {
+  const pieces = goods(world()).uniqueCodes.filter(({ stockId }) => stockId === 20)
+  const [sold, kept] = pieces.filter(({ skuId }) => skuId === pieces[0].skuId)
+  const terms = { ...header, currencyId: 1, exrateValue: 1 }
+  const bring = async (service: string, lines: string, qty: string, codes: string, piece: typeof sold) => {
+    const { id } = await office(`${service}/Create`, {
+      ...terms,
+      [lines]: [{ ...price, skuId: piece.skuId, [qty]: 1 }],
+      [codes]: [piece],
+    })
+    return id as number
+  }
+  await audit('InvDoManagement', await bring('InvDoManagement', 'invDoDtls', 'outQty', 'invDoUniques', sold))
+  const back = (piece: typeof sold) =>
+    bring('InvRtoInboundManagement', 'invRtoInboundDtls', 'qty', 'invRtoInboundUniques', piece)
+  expect(await office('InvRtoInboundManagement/Send', { ids: [await back(kept)] })).toEqual({
+    refused: `唯一码 ${kept.productUniqueCode} 不在该客户处，不能退货`,
+  })
+  await audit('InvRtoInboundManagement', await back(sold))
+})

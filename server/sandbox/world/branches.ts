@@ -38,6 +38,12 @@ export interface Area {
   ouId: number
 }
 
+/** Whether a shop was open on any day of a period. Others are left out of all figures, also of the number of shops. */
+export const wasOpen = (
+  { opened, closed }: Pick<Branch, 'opened' | 'closed'>,
+  { from, until }: { from: number; until: number },
+) => opened <= dayOf(until) && closed > dayOf(from)
+
 /** Shops by whatever they have in common. */
 export function groupsOf<Key, Shop = Branch>(shops: readonly Shop[], keyOf: (shop: Shop) => Key) {
   const groups = new Map<Key, Shop[]>()

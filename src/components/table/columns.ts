@@ -1,4 +1,4 @@
-import { figureText, type FigureForm } from '@/common'
+import { figureText, isFall, type FigureForm } from '@/common'
 
 type Shown = string | number | null | undefined
 
@@ -14,7 +14,7 @@ export interface TableColumn<T> {
   form?: FigureForm
   /** Its value is the path of a picture. */
   isPicture?: boolean
-  /** Bad news are red. */
+  /** Bad news are red. Rates that fall are known by themselves. */
   isWorse?: (row: T) => boolean
   /** A second line in small letters. */
   below?: (row: T) => Shown
@@ -25,10 +25,14 @@ export interface TableColumn<T> {
   hidden?: boolean
 }
 
-export const cellText = <T>(row: T, { key, value, form }: TableColumn<T>) => {
-  const shown = value ? value(row) : (row as Record<string, Shown>)[key]
-  return form ? figureText(shown, form) : shown
+type Valued<T> = Pick<TableColumn<T>, 'key' | 'value' | 'form' | 'isWorse'>
+const shownOf = <T>(row: T, { key, value }: Valued<T>) => (value ? value(row) : (row as Record<string, Shown>)[key])
+export const cellText = <T>(row: T, column: Valued<T>) => {
+  const shown = shownOf(row, column)
+  return column.form ? figureText(shown, column.form) : shown
 }
+export const isBadNews = <T>(row: T, column: Valued<T>) =>
+  column.isWorse?.(row) ?? isFall(shownOf(row, column), column.form)
 
 /** What is seen of the columns: frozen ones first, hidden and idle ones not at all. */
 export function shownColumns<T>(columns: TableColumn<T>[], rows: readonly T[]) {

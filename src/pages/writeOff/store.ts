@@ -1,7 +1,7 @@
 import { call, type Text } from '@/api'
 import { pageAddress, type PageQuery } from '@/platform'
 import { useScope } from '@/store'
-import { activeType, recordsOf, storeRecords, type CodeAnswer, type Door, type Way } from '@/writeOff'
+import { activeType, recordsOf, storeRecords, type CodeAnswer, type CodeService, type Way } from '@/writeOff'
 
 /** Where a prize is handed out, and of which activity it is. */
 export interface Place {
@@ -11,7 +11,7 @@ export interface Place {
 }
 const texts = 'guider_codeScanningVerification'
 
-/** A store user writes off for his own shop, whatever the address says. */
+/** A store user writes off for the own shop, whatever the address says. */
 function placeIn(query: PageQuery): Place {
   const { isStore, shop, ouId } = useScope()
   const asked = (name: string) => query.number(name) || ''
@@ -23,7 +23,7 @@ function placeIn(query: PageQuery): Place {
 }
 
 /** The chain's own service asks for the shop. */
-export function storeDoor({ activeType: type, shopId, shopIdOuId }: Place): Door {
+export function storeService({ activeType: type, shopId, shopIdOuId }: Place): CodeService {
   const ask = (method: string, luckCode: string, more = {}) =>
     call.post<CodeAnswer>('crmPort', `CrmActivityVerification/${method}`, {
       activeType: type,
@@ -44,18 +44,18 @@ export function storeDoor({ activeType: type, shopId, shopIdOuId }: Place): Door
       pageAddress('/pages/writeOff/WriteOffDetails/WriteOffDetails', { activeType: type, code, shopId, shopIdOuId }),
   }
 }
-const door = (query: PageQuery) => storeDoor(placeIn(query))
+const service = (query: PageQuery) => storeService(placeIn(query))
 
 export const typed: { ways: Way[] } = {
   ways: [
     {
       prompt: ['PleaseQualificationCodePresented', '请输入用户出示的资格码'],
-      deed: ['ConfirmWriteoff', '确认核销'],
-      door,
+      action: ['ConfirmWriteoff', '确认核销'],
+      service,
     },
   ],
 }
-export const details = { door, title: ['EventDetails', '活动详情'] as Text }
+export const details = { service, title: ['EventDetails', '活动详情'] as Text }
 
 /** Those of one shop, activity by activity. */
 const recordKind = (query: PageQuery) => {

@@ -11,8 +11,12 @@ export interface WindowStyle {
 export interface PageBill {
   /** Its text. The Chinese is its name in messages, too. */
   name: [key: string, text: string]
-  /** The page of one bill, where messages open it. */
+  /** What messages call it besides. */
+  aliases?: string[]
+  /** The page of one bill, where messages open it. Without it they open the list. */
   detail?: string
+  /** That page is also given the organisation (`ouId`). */
+  detailTakesOu?: boolean
   /** Makes it a to-do: in this part of their list, at this place. */
   toDo?: { part: string; place: number }
 }

@@ -2,9 +2,9 @@ import { beforeEach, expect, test } from 'vitest'
 import { state } from '@/store'
 import { posSale, sale } from '../sale/state'
 import { calculation, changeCart, collectionData } from './cart'
-import { usual } from '../goods/newLine'
-import { openGiftCoupons } from '../members/giftCoupons'
-import { sellAtRegularPrice } from '../money/balances'
+import { usual } from '../sale/usualLine'
+import { openGiftCoupons } from '../coupons/giftCoupons'
+import { sellAtRegularPrice } from '../payment/balances'
 import { cart, type CartLine } from '../sale/sale'
 
 const line = (more: Partial<CartLine>) =>

@@ -1,8 +1,8 @@
 import { sale } from '../sale/state'
-import { ownDiscount } from '../members/memberPrice'
-import { regularPriceRules } from '../members/benefitKinds'
+import { ownDiscount } from './memberPrice'
+import { regularPriceRules } from './benefitKinds'
 import { MemberPositivePriceCoupons } from './positivePrice'
-import { firstSlot, inFirst, inSecond, secondSlot, type Activity } from '../promotions/activity'
+import { firstSlot, inFirst, inSecond, secondSlot, type Activity } from './activity'
 import { saleTypes, type CartLine } from '../sale/sale'
 
 /** What a line was sold with before a coupon or a gift card sold it at the regular price. */

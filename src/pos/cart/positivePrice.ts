@@ -1,4 +1,4 @@
-import { benefitsInUse, isRegular } from '../members/benefitKinds'
+import { benefitsInUse, isRegular } from './benefitKinds'
 import { sale } from '../sale/state'
 import { saleTypes } from '../sale/sale'
 

@@ -1,6 +1,6 @@
 import { AMONTDECIMAL } from '@/common'
-import { add, reduce as subtract, ride as multiply } from '@/common/posArithmetic'
-import { couponDiscount } from '../members/benefitKinds'
+import { add, subtract, multiply } from '@/common/posArithmetic'
+import { couponDiscount } from './benefitKinds'
 import { sale } from '../sale/state'
 import { DigitalTypeParameters, organisationNumber } from '../counter/parameters'
 import { saleTypes, type CartLine } from '../sale/sale'

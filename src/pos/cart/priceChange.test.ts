@@ -2,7 +2,7 @@ import { beforeEach, expect, test } from 'vitest'
 import { state } from '@/store'
 import { posSale, sale } from '../sale/state'
 import { addition, collectionData } from './cart'
-import { newLine } from '../goods/newLine'
+import { newLine } from './newLine'
 import { AmountCalculation, discountedPrice, isChangePrice } from './priceChange'
 import { cart, order, type CartLine } from '../sale/sale'
 

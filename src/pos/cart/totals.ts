@@ -1,9 +1,10 @@
 import { AMONTDECIMAL } from '@/common'
-import { add, reduce as subtract, ride as multiply } from '@/common/posArithmetic'
+import { add, subtract, multiply } from '@/common/posArithmetic'
 import { DigitalTypeParameters } from '../counter/parameters'
+import type { Batch } from '../stock/batches'
 import { orderMoney } from './price'
-import { worthOf } from '../returns/worth'
-import type { CartLine } from '../sale/sale'
+import { worthOf } from './worth'
+import { type CartLine, cart } from '../sale/sale'
 import { sale } from '../sale/state'
 
 /** Lines as single goods: a package counts through its components, or with `withComponents` false not at all. */
@@ -27,6 +28,16 @@ export function splitCommodityBySku(lines: CartLine[], withComponents = true): C
 /** Pieces of a SKU in the cart, those in packages among them. */
 export const qtyInCart = (lines: CartLine[], fits: (line: CartLine) => boolean) =>
   splitCommodityBySku(lines).reduce((sum, line) => (fits(line) ? add(sum, line.qty) : sum), 0)
+
+/** What the cart leaves of a batch, or all of it but some lines. */
+export const freeOf = ({ batchNo, availableQty }: Pick<Batch, 'batchNo' | 'availableQty'>, except: CartLine[] = []) =>
+  subtract(
+    availableQty,
+    qtyInCart(
+      cart().filter((line) => !except.includes(line)),
+      (other) => other.batchNo === batchNo,
+    ),
+  )
 
 /** What is sold, and what comes back of a known order; nothing where none does. */
 export function worthOfCart(lines: CartLine[]) {

@@ -2,7 +2,7 @@ import { onMounted, ref, watch } from 'vue'
 import { navigateForPad } from '@/components'
 import { pageAddress, pages, usePage } from '@/platform'
 import { sale } from '../sale/state'
-import type { ListedGoods } from '../goods/listed'
+import type { ListedGoods } from '../stock/listed'
 import type { CartLine } from '../sale/sale'
 
 export const cashierPage = '/pages/mobilePOS/POSCashier/POSCashier'

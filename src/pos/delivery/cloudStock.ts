@@ -1,7 +1,7 @@
 import { call, type Translate } from '@/api'
 import { kept } from '@/store'
 import { atCounter, sale } from '../sale/state'
-import { orderCalls } from '../order/addresses'
+import { cloudSchemeOf } from '../stock/addresses'
 import { isDelivery, till } from '../sale/sale'
 
 /** Pieces that the chain's other shops have for this one's customers. */
@@ -12,24 +12,17 @@ export interface CloudRow {
   qty: number
 }
 
-/** A shop's place among those that help each other out. */
-export interface CloudScheme {
-  tacticId: number
-  ouId: number
-  shopId: number
-}
-
 /** The shops that help each other out, as this one's scheme names them; nothing where it has none. */
 export async function cloudScheme() {
   const { shopId } = till()
   const known = atCounter.cloudStorageScheme
   if (known?.tacticId && Number(known.shopId) === shopId) return known
-  const found = await orderCalls.cloudScheme(shopId)
+  const found = await cloudSchemeOf(shopId)
   if (found) atCounter.cloudStorageScheme = found
   return found
 }
 
-/** The shop where the customer fetches his goods, once it is chosen. */
+/** The shop where the customer fetches the goods, once it is chosen. */
 const pickUpStock = () => Number(sale.sdPosCacheorderConsignees.selfStock) || 0
 
 /** What the other shops have of these goods together, or one of them alone. */
@@ -57,7 +50,7 @@ export interface CloudShop {
   shopName: string
 }
 
-/** The shops where a customer of this one can fetch his goods. */
+/** The shops where a customer of this one can fetch goods. */
 export async function pickUpShops() {
   const scheme = await cloudScheme()
   const shops =

@@ -3,7 +3,7 @@ import { kept } from '@/store'
 import { newDelivery, sale } from '../sale/state'
 import { isDelivery } from '../sale/sale'
 
-/** How the goods get to the customer: 1 as a parcel, 2 he fetches them at another shop. */
+/** How the goods get to the customer: 1 as a parcel, 2 fetched at another shop. */
 export type Way = 1 | 2
 
 /** Whom the goods are for, and where they go, as it is being filled in. */
@@ -79,7 +79,7 @@ export function chosenConsignee(): Consignee | undefined {
     : undefined
 }
 
-/** Writes it into the sale. Who fetches his goods pays no postage, and a parcel has no shop to fetch it from. */
+/** Writes it into the sale. Goods that are fetched cost no postage, and a parcel has no shop to fetch it from. */
 export function deliverTo({
   id: addressId,
   contactPerson: consignee,

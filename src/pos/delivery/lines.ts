@@ -1,11 +1,11 @@
 import type { Translate } from '@/api'
-import { add, reduce as subtract } from '@/common/posArithmetic'
+import { add, subtract } from '@/common/posArithmetic'
 import { sale } from '../sale/state'
 import { changeCart } from '../cart/cart'
-import { freeOf } from '../goods/claim'
-import { batchesOf } from '../goods/findGoods'
+import { freeOf } from '../cart/totals'
+import { batchesOf } from '../stock/batches'
 import { cart, isDelivery, type CartLine } from '../sale/sale'
-import { availableOf, Inventory_GetGeneralInventory } from '../counter/stockQuestions'
+import { availableOf, Inventory_GetGeneralInventory } from '../stock/stockQuestions'
 import { cloudQty, cloudStock } from './cloudStock'
 
 /** Where a line comes from. */
@@ -122,7 +122,7 @@ export async function isCovered(stockId: number, lines = deliveryLines()) {
   return together(lines).every(({ goods, qty }) => (cloudQty(rows, goods.skuId) ?? -1) >= qty)
 }
 
-/** Why the goods can't get to the customer as it was said, or nothing. With `selfStock` he fetches them there. */
+/** Why the goods can't get to the customer as it was said, or nothing. With `selfStock` the customer fetches them there. */
 export async function deliveryFault(
   t: Translate,
   selfStock = Number(sale.sdPosCacheorderConsignees.selfStock),

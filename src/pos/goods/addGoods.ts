@@ -1,7 +1,7 @@
 import { showError, type Translate } from '@/api'
 import { toast, withLoading } from '@/platform'
-import { isLocked } from '../money/checkout'
-import { endLastSale } from '../order/lastSale'
+import { isLocked } from '../sale/checkout'
+import { endLastSale } from '../orders/lastSale'
 import { activitiesToChoose } from '../promotions/choice'
 import { choosePromotion } from '../promotions/question'
 import { cart } from '../sale/sale'
@@ -10,12 +10,12 @@ import { afterEntry } from './afterEntry'
 import { buyLimitFault } from './buyLimits'
 import { enterGoods, type Chosen, type Entered } from './enterGoods'
 import { findGoods, type NotForSale } from './findGoods'
-import { mayEnterGoods } from './mayEnterGoods'
-import { newLine } from './newLine'
+import { mayEnterGoods } from '../counter/mayEnterGoods'
+import { newLine } from '../cart/newLine'
 
 /**
  * For goods that were chosen on the screen: `enter` puts them into the cart or says why not, with no words where the
- * cashier has given them up. Answers whether they are in; he has been told.
+ * cashier has given them up. Answers whether they are in; the cashier knows by then.
  */
 export async function bringIn(t: Translate, enter: () => Promise<Entered | NotForSale>): Promise<boolean> {
   const why = isLocked() ? t('orderStillOpen', '上一单的结果还没有确认，请先完成收款') : mayEnterGoods(t)
@@ -41,7 +41,7 @@ export async function bringIn(t: Translate, enter: () => Promise<Entered | NotFo
 export const whileEntering = <T>(t: Translate, work: () => Promise<T>) =>
   withLoading(t('executing', '正在执行，请稍候'), work)
 
-/** Goods that were chosen take the road of scanned ones. */
+/** Goods that were chosen come in as scanned ones do. */
 export const addGoods = (barcode: string, chosen: Chosen, t: Translate) =>
   bringIn(t, async () => {
     const found = await whileEntering(t, async () => {

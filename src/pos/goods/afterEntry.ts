@@ -1,5 +1,5 @@
 import { whenIdle } from '@/platform'
-import { noteGifts } from '../lines/gifts'
+import { noteGifts } from './gifts'
 import type { CartLine } from '../sale/sale'
 import { getQuerySkuByProductCodeForRetail } from './otherSizes'
 

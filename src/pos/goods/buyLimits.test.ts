@@ -8,7 +8,7 @@ import { changeCart } from '../cart/cart'
 import { cart, type CartLine } from '../sale/sale'
 import { POSCenter } from '../counter/switches'
 import { buyLimitFault } from './buyLimits'
-import { usual } from './newLine'
+import { usual } from '../sale/usualLine'
 
 const t = (_key: string, text: string, ...values: unknown[]) =>
   text.replace(/\{(\d)\}/g, (_gap, at) => String(values[Number(at)]))
@@ -24,7 +24,7 @@ const line = (seq: number, skuId: number, qty: number) =>
     sdPosOrderUniqueDto: [],
   }) as unknown as CartLine
 
-test('each line says which buying limit it falls under; what goes beyond one is told, and changes nothing', async () => {
+test('each line says which buying limit it falls under; what goes beyond one is reported, and changes nothing', async () => {
   storage.set('apiUrl', { baseIP: 'https://erp.test' })
   Object.assign(sale, posSale())
   Object.assign(state, {

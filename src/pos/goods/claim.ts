@@ -1,19 +1,10 @@
 import type { Translate } from '@/api'
-import { add, reduce as subtract } from '@/common/posArithmetic'
+import { add, subtract } from '@/common/posArithmetic'
 import { cloudRefusal } from '../delivery/cloudStock'
-import { cart, type CartLine } from '../sale/sale'
-import { qtyInCart } from '../cart/totals'
-import type { Batch, FoundGoods } from './findGoods'
-
-/** What the cart leaves of a batch, or all of it but some lines. */
-export const freeOf = ({ batchNo, availableQty }: Pick<Batch, 'batchNo' | 'availableQty'>, except: CartLine[] = []) =>
-  subtract(
-    availableQty,
-    qtyInCart(
-      cart().filter((line) => !except.includes(line)),
-      (other) => other.batchNo === batchNo,
-    ),
-  )
+import { cart } from '../sale/sale'
+import { qtyInCart, freeOf } from '../cart/totals'
+import type { FoundGoods } from './findGoods'
+import type { Batch } from '../stock/batches'
 
 interface Share {
   batchNo: string

@@ -1,19 +1,19 @@
 import type { Translate } from '@/api'
 import { sale } from '../sale/state'
 import { collectionData } from '../cart/cart'
-import { noteAgreedPiece } from '../groups/groupSale'
-import { namesItsGoods } from '../groups/groupTerms'
+import { noteAgreedPiece } from './groupSale'
+import { namesItsGoods } from '../cart/groupTerms'
 import { followMember, member } from '../members/member'
-import { forMember } from '../members/memberPrice'
+import { forMember } from '../cart/memberPrice'
 import { cart, saleTypes, type CartLine } from '../sale/sale'
-import type { Activity } from '../promotions/activity'
+import type { Activity } from '../cart/activity'
 import { activityOf, shareBest } from '../promotions/choice'
 import { addOnLine } from '../promotions/addOnLine'
 import { withWholeOrder } from '../promotions/wholeOrder'
 import { comesBack } from '../returns/byHand'
 import { claim } from './claim'
 import type { FoundGoods, NotForSale } from './findGoods'
-import { newLine } from './newLine'
+import { newLine } from '../cart/newLine'
 
 const isSold = (code: string) =>
   cart().some((line) =>
@@ -36,51 +36,31 @@ export interface Chosen {
 
 export type Entered = { refusal: string; lacksStock?: true } | { line: CartLine; warning?: string }
 
-/** Puts goods into the cart if there are as many left beside those in it, however fast they come. */
-export function enterGoods(
-  found: FoundGoods | NotForSale,
-  t: Translate,
-  { qty = 1, productProperty = '', batchNo, activity, addOn, giftCouponCode }: Chosen = {},
-): Entered {
-  if ('refusal' in found) return found
-  const { goods, batches, isPositivePrice, memberPrices } = found
-  if (goods.productUniqueCode && isSold(goods.productUniqueCode))
-    return { refusal: t('uniqueCodeHasBeenEntered', '此唯一码已录入，不能重复录入') }
-  if (namesItsGoods()) return noteAgreedPiece(found, t)
-  const batch = batchNo || batches?.[0]?.batchNo || ''
-  if (sale.currentSalesType === saleTypes.newSize) {
-    const replaced = cart().find(
-      (line) => line.qty < 0 && line.productId === goods.productId && line.retailPrice === goods.retailPrice,
-    )
-    if (!replaced) return { refusal: t('OnlySameItemAdded', '只能添加同款商品相同零售价的尺码') }
-    if (cart().some((line) => line.qty > 0)) return { refusal: t('oneSizeForOne', '已换好尺码，请结算') }
-    // Another size costs what the first one did.
-    const { payamount, payPrice, preferentialAmount, qty: pieces } = replaced
-    return {
-      line: collectionData({
-        ...newLine(goods),
-        qty: -pieces,
-        payamount: -payamount,
-        payPrice,
-        preferentialAmount,
-        takesOver: true,
-        productProperty,
-        batchNo: batch,
-      }),
-    }
+/** Another size in place of the one that comes back: it costs what the first one did. */
+function enterNewSize({ goods }: FoundGoods, batchNo: string, productProperty: string, t: Translate): Entered {
+  const replaced = cart().find(
+    (line) => line.qty < 0 && line.productId === goods.productId && line.retailPrice === goods.retailPrice,
+  )
+  if (!replaced) return { refusal: t('OnlySameItemAdded', '只能添加同款商品相同零售价的尺码') }
+  if (cart().some((line) => line.qty > 0)) return { refusal: t('oneSizeForOne', '已换好尺码，请结算') }
+  const { payamount, payPrice, preferentialAmount, qty } = replaced
+  const worth = { payamount: -payamount, payPrice, preferentialAmount }
+  return {
+    line: collectionData({ ...newLine(goods), ...worth, qty: -qty, takesOver: true, productProperty, batchNo }),
   }
-  // Nobody needs stock for what comes back, but it belongs to a batch.
-  if (comesBack() && batches && !batches.length && !batchNo)
-    return { refusal: t('NoBatchFound', '没查到批次信息或批次库存不足') }
-  if (comesBack())
-    return {
-      line: collectionData({
-        ...newLine(goods),
-        qty: -qty,
-        productProperty,
-        batchNo: batch,
-      }),
-    }
+}
+
+/** Goods that come back need no stock, but belong to a batch. */
+function enterReturned({ goods, batches }: FoundGoods, batchNo: string, chosen: Chosen, t: Translate): Entered {
+  if (batches && !batches.length && !batchNo) return { refusal: t('NoBatchFound', '没查到批次信息或批次库存不足') }
+  const { qty = 1, productProperty = '' } = chosen
+  return { line: collectionData({ ...newLine(goods), qty: -qty, productProperty, batchNo }) }
+}
+
+/** Goods that are sold or given away: there must be as many left beside those in the cart. */
+function enterSold(found: FoundGoods, chosen: Chosen, t: Translate): Entered {
+  const { goods, isPositivePrice, memberPrices } = found
+  const { qty = 1, productProperty = '', batchNo, activity, addOn, giftCouponCode } = chosen
   if (!addOn && !giftCouponCode) shareBest(found)
   if (addOn && isPositivePrice)
     return { refusal: t('SetPurchaseLimitRegularPriceExchange', '当前换购商品有设置限购方案正价销售不可换购') }
@@ -98,4 +78,16 @@ export function enterGoods(
     line: lines.map(collectionData).pop()!,
     warning: claimed.isShort ? t('PayAttentionSalesExceedingAvailability', '请注意，销售数量大于可用库存') : undefined,
   }
+}
+
+/** Puts goods into the cart, however fast they come, or says why not. */
+export function enterGoods(found: FoundGoods | NotForSale, t: Translate, chosen: Chosen = {}): Entered {
+  if ('refusal' in found) return found
+  const { goods, batches } = found
+  if (goods.productUniqueCode && isSold(goods.productUniqueCode))
+    return { refusal: t('uniqueCodeHasBeenEntered', '此唯一码已录入，不能重复录入') }
+  if (namesItsGoods()) return noteAgreedPiece(found, t)
+  const batchNo = chosen.batchNo || batches?.[0]?.batchNo || ''
+  if (sale.currentSalesType === saleTypes.newSize) return enterNewSize(found, batchNo, chosen.productProperty ?? '', t)
+  return comesBack() ? enterReturned(found, batchNo, chosen, t) : enterSold(found, chosen, t)
 }

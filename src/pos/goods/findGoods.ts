@@ -1,24 +1,19 @@
-import { serverTime } from '@/common'
-import { call, ServerError, type Translate } from '@/api'
-import { sale } from '../sale/state'
+import { ServerError, type Translate } from '@/api'
+import { allByName, serverTime } from '@/common'
+import { namesItsGoods } from '../cart/groupTerms'
+import { AreaVipPrice, type MemberPrices } from '../cart/memberPrice'
+import { organisationNumber } from '../counter/parameters'
+import { exchangeTerms } from '../coupons/exchangeCoupon'
 import { askCloud, type CloudAnswer } from '../delivery/cloudStock'
-import { namesItsGoods } from '../groups/groupTerms'
-import { exchangeTerms } from '../members/exchangeCoupon'
 import { member } from '../members/member'
-import { AreaVipPrice, type MemberPrices } from '../members/memberPrice'
-import { foodScope } from '../counter/orderingCentre'
-import { organisationNumber, ParameterHandle } from '../counter/parameters'
 import { offersFor, type Offers } from '../promotions/offers'
 import { comesBack } from '../returns/byHand'
-import { isDelivery, saleTypes, till } from '../sale/sale'
-import {
-  availableOf,
-  Inventory_GetClearOutInventory,
-  Inventory_GetGeneralInventory,
-  Inventory_GetQueryPendingInvInfo,
-} from '../counter/stockQuestions'
-import { isOn } from '../counter/switches'
-import type { Goods } from './newLine'
+import { saleTypes } from '../sale/sale'
+import { sale } from '../sale/state'
+import { batchesOf, type Batch } from '../stock/batches'
+import type { Goods } from '../stock/listed'
+import { GetPosPropertySource, type PosProperty } from '../stock/properties'
+import { GetProductInfoByBarcodeSinge, hasNoSupplyPrice, isSoldAtRegularPrice, stockOf } from './goodsQuestions'
 
 /** Goods with all that must be known before they are a line. Nothing has changed yet. */
 export interface FoundGoods {
@@ -39,12 +34,6 @@ export interface FoundGoods {
   offers?: Offers
 }
 
-export interface PosProperty {
-  propertyCode: string
-  propertyName: string
-  basPropertyValueList: { propertyValueCode: string; propertyValueName: string }[]
-}
-
 /** Why a code is no goods for this sale: no fault of the network, so that nothing has to be scanned again. */
 export interface NotForSale {
   refusal: string
@@ -58,100 +47,6 @@ export interface NotForSale {
 export const goodsNameOf = ({ productName, skuSpecValue, specValueName }: Goods) =>
   [productName, skuSpecValue ?? specValueName].filter(Boolean).join(' ')
 
-/** The goods that a code stands for, or nothing. */
-export function GetProductInfoByBarcodeSinge(barCode: string) {
-  const { stockId, opAreaId, shopId, ouId } = till()
-  return call.post<Goods | null>('mcOuPrice', 'Price/GetProductInfoByBarcodeSinge', {
-    itemClassList: [{ classList: 0, specslist: [{ specValues: '' }], propertylist: [{ propertyValueID: 0 }] }],
-    inventoryStatus: [2, 3],
-    brandID: 0,
-    itemID: 0,
-    barCode,
-    stockId,
-    opAreaId,
-    ShopId: shopId,
-    OuID: ouId,
-    skipCount: 0,
-    maxResultCount: 10,
-  })
-}
-
-/** Goods without a supply price can't be settled with the franchisee. */
-async function hasNoSupplyPrice({ productId }: Goods) {
-  if (!organisationNumber('SC0002')) return false
-  const without = await call.post<number[] | null>('settlementPort', 'ScProduct/ProductVerification', {
-    productId: [productId],
-  })
-  return !!without?.length
-}
-
-async function isSoldAtRegularPrice({ productId }: Goods) {
-  if (
-    !organisationNumber('SD0093') ||
-    !saleTypes.planned.includes(sale.currentSalesType) ||
-    !isOn('isOpenPositivePriceSaleProject')
-  )
-    return false
-  const { ouId, shopId } = till()
-  const memberGradeId = sale.memberDetail?.cardCode ? sale.memberDetail.gradeId : 0
-  const question = { billDate: serverTime().toISOString(), ouId, shopId, memberGradeId, productIds: [productId] }
-  return !!(
-    await call.post<number[] | null>('retailPort', 'SdProductBuylimitTactic/PositivePriceSaleProductList', question)
-  )?.includes(productId)
-}
-
-/** Each unit counts: what waits on hold is gone for this sale. */
-export async function stockOf(goods: Goods): Promise<Pick<FoundGoods, 'available' | 'mayBeShort'>> {
-  const { skuId } = goods
-  if (goods.isServiceCategory) return {}
-  const mayBeShort = ParameterHandle('SD0010') && !isDelivery()
-  if (mayBeShort && !organisationNumber('SD0157')) return {}
-  const [soldOut, rows, held] = await Promise.all([
-    Inventory_GetClearOutInventory([goods]),
-    Inventory_GetGeneralInventory([skuId]),
-    ParameterHandle('SD0011') && !mayBeShort ? Inventory_GetQueryPendingInvInfo([skuId]) : [],
-  ])
-  const [left] = soldOut.filter((row) => row.isSoldout)
-  return { mayBeShort, available: left ? left.invQty : availableOf(rows, skuId) - (held[0]?.invQty ?? 0) }
-}
-
-export interface Batch {
-  batchNo: string
-  availableQty: number
-  productionDate?: string
-  expirationDate?: string
-}
-
-/** The batches of goods that are managed by them, the one to sell first in front. */
-export function batchesOf(
-  { skuId, productId, barCode, barcode }: Pick<Goods, 'skuId' | 'productId' | 'barCode' | 'barcode'>,
-  isIgnoreZero = true,
-) {
-  const { ouId, stockId } = till()
-  return call.post<Batch[] | null>('inventoryPort', 'InvBatchExpirationManagement/QueryBatchDto', {
-    type: 1,
-    ouId,
-    stockId,
-    skuId,
-    productId,
-    barcode: barCode ?? barcode ?? '',
-    isIgnoreZero,
-    batchNo: '',
-    invInventoryType: 1,
-  })
-}
-
-/** What may be said about each piece of a product. */
-export async function GetPosPropertySource({ productId }: Pick<Goods, 'productId'>) {
-  if (!isOn('isOpenPosShowProperty')) return []
-  return (
-    (await call.post<PosProperty[] | null>('retailPort', 'SdQrFood/GetOneProductProperty', {
-      ProductId: productId,
-      ...foodScope(),
-    })) ?? []
-  )
-}
-
 /** With SD0050 goods are sold from their listing day on. */
 function verificationSaleDate(rule: number, saleDate: string | undefined, now = serverTime()) {
   if (rule !== 1 || !saleDate) return true
@@ -160,43 +55,47 @@ function verificationSaleDate(rule: number, saleDate: string | undefined, now = 
 }
 
 const same = (one: unknown, other: unknown) => String(one ?? '').toLowerCase() === String(other ?? '').toLowerCase()
+/** The code belongs to one piece, and not to all goods of its kind. */
+const namesOnePiece = (goods: Goods, code: string) =>
+  !!goods.productUniqueCode || (!!goods.uniqueMgt && !same(code, goods.barcode ?? goods.barCode))
+
+/** What the record of the goods already rules out. */
+function recordFault(goods: Goods, code: string, t: Translate) {
+  const needsUniqueCode = saleTypes.withUniqueCodes.includes(sale.currentSalesType) && !namesItsGoods()
+  if (goods.uniqueMgt && needsUniqueCode && !namesOnePiece(goods, code))
+    return t('uniqueCodeManagement', '当前商品已启用唯一码管理，请扫描唯一码录入')
+  return verificationSaleDate(organisationNumber('SD0050'), goods.saleDate)
+    ? undefined
+    : t('notYetOnSale', '商品未到上市日期，不可销售')
+}
+
+/** Asks side by side for all that the record doesn't say. */
+function askAbout(goods: Goods, code: string, t: Translate) {
+  const inBatches = !!goods.lotMgt && saleTypes.withBatches.includes(sale.currentSalesType)
+  const customer = member()
+  return allByName({
+    lacksSupplyPrice: hasNoSupplyPrice(goods),
+    isPositivePrice: isSoldAtRegularPrice(goods),
+    properties: GetPosPropertySource(goods),
+    stock: inBatches ? {} : stockOf(goods),
+    batches: inBatches ? batchesOf(goods, !comesBack()).then((batches) => batches ?? []) : undefined,
+    memberPrices: customer ? AreaVipPrice(customer, [goods]) : undefined,
+    offers: offersFor(goods),
+    exchange: exchangeTerms(goods.barcode ?? goods.barCode ?? code),
+    cloud: askCloud(goods, t),
+  })
+}
 
 /** What a code is, and whether it may be sold: one question, and then the others side by side. */
 export async function findGoods(code: string, t: Translate): Promise<FoundGoods | NotForSale> {
   try {
     const goods = await GetProductInfoByBarcodeSinge(code)
     if (!goods) return { refusal: t('CombinationLanage7', '条码{0}不存在', code), isUnknown: true }
-    const namesOnePiece =
-      !!goods.productUniqueCode || (!!goods.uniqueMgt && !same(code, goods.barcode ?? goods.barCode))
-    if (
-      goods.uniqueMgt &&
-      !namesOnePiece &&
-      !namesItsGoods() &&
-      saleTypes.withUniqueCodes.includes(sale.currentSalesType)
-    ) {
-      return {
-        refusal: t('uniqueCodeManagement', '当前商品已启用唯一码管理，请扫描唯一码录入'),
-        goodsName: goodsNameOf(goods),
-      }
-    }
-    if (!verificationSaleDate(organisationNumber('SD0050'), goods.saleDate))
-      return { refusal: t('notYetOnSale', '商品未到上市日期，不可销售'), goodsName: goodsNameOf(goods) }
-    const inBatches = !!goods.lotMgt && saleTypes.withBatches.includes(sale.currentSalesType)
-    const customer = member()
-    const [withoutSupplyPrice, isPositivePrice, properties, stock, batches, memberPrices, offers, terms, cloud] =
-      await Promise.all([
-        hasNoSupplyPrice(goods),
-        isSoldAtRegularPrice(goods),
-        GetPosPropertySource(goods),
-        inBatches ? {} : stockOf(goods),
-        inBatches ? batchesOf(goods, !comesBack()) : undefined,
-        customer ? AreaVipPrice(customer, [goods]) : undefined,
-        offersFor(goods),
-        exchangeTerms(goods.barcode ?? goods.barCode ?? code),
-        askCloud(goods, t),
-      ])
-    if (terms === null) return { refusal: t('notOfExchangeCoupon', '{0} 不在兑换券的商品范围内', goods.productName) }
-    if (withoutSupplyPrice)
+    const fault = recordFault(goods, code, t)
+    if (fault) return { refusal: fault, goodsName: goodsNameOf(goods) }
+    const { lacksSupplyPrice, exchange, stock, offers, ...answers } = await askAbout(goods, code, t)
+    if (exchange === null) return { refusal: t('notOfExchangeCoupon', '{0} 不在兑换券的商品范围内', goods.productName) }
+    if (lacksSupplyPrice)
       return {
         refusal: t(
           'NoSalesWithoutSupplyPrice',
@@ -205,14 +104,10 @@ export async function findGoods(code: string, t: Translate): Promise<FoundGoods 
         ),
       }
     return {
-      goods: { ...goods, ...terms, productUniqueCode: namesOnePiece ? code : '' },
+      ...answers,
       ...stock,
-      batches: batches ?? (inBatches ? [] : undefined),
-      cloud,
-      isPositivePrice,
-      properties,
-      memberPrices,
-      offers: isPositivePrice ? undefined : offers,
+      goods: { ...goods, ...exchange, productUniqueCode: namesOnePiece(goods, code) ? code : '' },
+      offers: answers.isPositivePrice ? undefined : offers,
     }
   } catch (error) {
     if (error instanceof ServerError && error.outcome === 'refused') return { refusal: error.message }

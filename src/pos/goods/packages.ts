@@ -1,13 +1,13 @@
 import type { Translate } from '@/api'
 import { add } from '@/common/posArithmetic'
 import { collectionData } from '../cart/cart'
-import type { ProductSku } from './listed'
+import type { ProductSku } from '../stock/listed'
 import { lineMoney } from '../cart/price'
 import type { CartLine } from '../sale/sale'
 import { bringIn, whileEntering } from './addGoods'
 import { claim } from './claim'
 import { findGoods, type FoundGoods } from './findGoods'
-import { newLine } from './newLine'
+import { newLine } from '../cart/newLine'
 
 /** A product that a group of a package offers. */
 export interface OfferedProduct {

@@ -6,8 +6,8 @@ import { calculation, changeCart } from '../cart/cart'
 import { ParameterHandle } from '../counter/parameters'
 import { useTillTexts } from '../counter/texts'
 import { cart, saleTypes } from '../sale/sale'
-import type { PaymentMethod } from '../money/payment'
-import { regularPriceRules } from './benefitKinds'
+import type { PaymentMethod } from '../sale/payment'
+import { regularPriceRules } from '../cart/benefitKinds'
 import { holdBenefits, isUsed, releaseBenefits, used, writeBenefits, type Selection } from './benefits'
 
 const pays = (kind: number) =>
@@ -42,7 +42,7 @@ export async function applyBenefits(
 ) {
   const respondCode = await holdBenefits(selection)
   const { thirdMemberDetail, ...member } = sale.memberDetail!
-  // Once proven is enough for a sale: a member may still change his mind about what he uses.
+  // Once proven is enough for a sale: a member may still choose something else.
   sale.memberDetail = {
     ...member,
     isVerified: true,
@@ -67,7 +67,7 @@ export function followRegularPrices() {
   dropBenefits()
 }
 
-/** The customer keeps his points and coupons for another day. */
+/** The customer keeps points and coupons for another day. */
 export function dropBenefits() {
   releaseBenefits()
   // Without its coupon an exchange is an ordinary sale.

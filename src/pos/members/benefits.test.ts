@@ -3,7 +3,7 @@ import type { CashRule, Coupon } from '@/members'
 import { state } from '@/store'
 import { posSale, sale } from '../sale/state'
 import type { CartLine } from '../sale/sale'
-import { toggled, VerifyCouponMinDiscount } from './coupons'
+import { toggled, VerifyCouponMinDiscount } from '../coupons/coupons'
 import { benefitPayments } from './benefits'
 import { computingIntegral, mostPoints, pointsFault, subscriptionRatio } from './points'
 

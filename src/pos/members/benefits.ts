@@ -1,6 +1,6 @@
 import { ServerError, type Translate } from '@/api'
 import { isOpen } from '@/changes'
-import { reduce as subtract } from '@/common/posArithmetic'
+import { subtract } from '@/common/posArithmetic'
 import {
   couponKinds,
   IntegralOccupyChange,
@@ -16,11 +16,11 @@ import {
 } from '@/members'
 import { state } from '@/store'
 import { posSale, sale } from '../sale/state'
-import { paymentOf, type Currency, type Payment, type PaymentMethod } from '../money/payment'
+import { paymentOf, type Currency, type Payment, type PaymentMethod } from '../sale/payment'
 import { ParameterHandle } from '../counter/parameters'
 import { useTillTexts } from '../counter/texts'
 import { order } from '../sale/sale'
-import { benefitsInUse, forgetBenefits, type Kind } from './benefitKinds'
+import { benefitsInUse, forgetBenefits, type Kind } from '../cart/benefitKinds'
 import { endOfToday } from './endOfToday'
 import { integralLine, mostPoints } from './points'
 
@@ -32,12 +32,12 @@ export interface Selection {
   rule: CashRule | null
 }
 
-/** A member's points, and the hold that keeps all of his benefits for this sale. */
+/** A member's points, and the hold that keeps all benefits for this sale. */
 const hold = ['respondCode', 'heldBenefits', 'integralUse', 'cashRuleForMember'] as const
 
 const sameText = ({ coupons, points }: Selection) =>
   [points, ...coupons.map(({ couponCode }) => couponCode).sort()].join('|')
-/** A hold was asked for, and nobody has said what became of it. */
+/** A hold was asked for, and nobody has answered. */
 const unanswered = '?'
 
 /** What this sale uses now. */
@@ -103,7 +103,7 @@ export async function holdBenefits(selection: Selection): Promise<string> {
 /** What comes back has its order's hold. */
 const holdsAtSettle = [4, 20, 52]
 
-/** Whether all that the customer uses is still held for him: a long talk may have outlived the hold. */
+/** Whether all that the customer uses is still held: a long talk may have outlived the hold. */
 export async function isStillHeld() {
   const selection = used()
   if (!isUsed(selection) || !ParameterHandle('SD0077') || !holdsAtSettle.includes(sale.currentSalesType)) return true
@@ -179,7 +179,7 @@ export function releaseBenefits() {
     }
 }
 
-/** Nothing that the customer uses stays: the next one brings his own. */
+/** Nothing that the customer uses stays: the next one has others. */
 export function releaseAll() {
   releaseBenefits()
   releaseOutsideCoupons()

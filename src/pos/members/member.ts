@@ -8,12 +8,12 @@ import { invoiceWish, wishInvoice } from '../sale/invoiceWish'
 import { cart } from '../sale/sale'
 import { releaseAll } from './benefits'
 import { endOfToday } from './endOfToday'
-import { AreaVipPrice, forMember, type MemberPrices } from './memberPrice'
+import { AreaVipPrice, forMember, type MemberPrices } from '../cart/memberPrice'
 
 /** Whom the till serves now. */
 export const member = () => sale.memberDetail
 
-/** He has shown that it is he: this sale doesn't ask again. */
+/** The member has proven it: this sale doesn't ask again. */
 export const memberIsVerified = () => void (sale.memberDetail = { ...sale.memberDetail!, isVerified: true })
 
 /** A member by card or phone number. */
@@ -29,7 +29,7 @@ export function nobodyJoins() {
   pricing = undefined
 }
 
-/** What was said for a customer ends with her: where her parcel goes, and her number on the invoice. */
+/** What was entered for a customer ends with that customer: the parcel's address, and the number on the invoice. */
 function forgetCustomer(next: Member | null) {
   const before = member()
   if (!before || before.cardCode === next?.cardCode) return
@@ -51,7 +51,7 @@ async function pricesOfCart(next: Member) {
 }
 
 /**
- * A member joins the sale: the whole cart costs what he pays, after one request. Without an answer he doesn't join, and
+ * A member joins the sale: the whole cart costs what a member pays, after one request. Without an answer nobody joins, and
  * nothing has changed. Whatever was held for the member before is free again.
  */
 export async function returnAssociateCardMember(next: Member) {
@@ -65,8 +65,8 @@ export async function returnAssociateCardMember(next: Member) {
 }
 
 /**
- * A service has changed what a member has. If he is the sale's customer too, he can use it at once; the cart stays as
- * it is. What he uses already was counted with his old points, and stays so.
+ * A service has changed what a member has. The sale's own customer can use it at once; the cart stays as
+ * it is. What is in use already was counted with the old points, and stays so.
  */
 export async function refreshMember(cardCode: string) {
   if (member()?.cardCode !== cardCode || sale.respondCode) return

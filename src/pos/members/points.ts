@@ -1,5 +1,5 @@
 import { FMONEY } from '@/common'
-import { except as divide, ride as multiply } from '@/common/posArithmetic'
+import { divide, multiply } from '@/common/posArithmetic'
 import type { Translate } from '@/api'
 import type { CashRule, Coupon } from '@/members'
 

@@ -4,7 +4,7 @@ import { SendWxMsg, SMSVerificationCode, VerifyMemberPwd } from '@/members'
 import { toast, withLoading } from '@/platform'
 import { useTillTexts } from '../counter/texts'
 
-/** How a member proves himself. */
+/** How a member proves who it is. */
 export const verifications = {
   phone: ['verificationCode', '手机验证'],
   wechat: ['WechatVerificationCode', '微信验证'],
@@ -15,7 +15,7 @@ export type Verification = keyof typeof verifications
 
 /**
  * Checks what a member says. A sent code comes back from the member system and is compared here; it is forgotten with
- * its use, and one that was never sent fits nothing. Passwords and the codes of his own app are the member system's to check.
+ * its use, and one that was never sent fits nothing. Passwords and the codes of the member's app are the member system's to check.
  */
 export function useVerification(
   member: () => { mobile: string; cardCode: string; way: Verification },

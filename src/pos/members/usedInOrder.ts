@@ -1,7 +1,7 @@
 import { couponKinds, hasShoppingCredit, isBookedAfterwards, type Coupon } from '@/members'
 import { cart } from '../sale/sale'
 import { sale } from '../sale/state'
-import { benefitsInUse } from './benefitKinds'
+import { benefitsInUse } from '../cart/benefitKinds'
 import { used } from './benefits'
 
 const couponRow = (coupon: Coupon) => ({
@@ -23,7 +23,7 @@ function servesAgain({ couponCode, couponTypeid, isNotAvailable }: Coupon) {
   )
 }
 
-/** What an order says of its member, and of what he has used. */
+/** What an order says of its member, and of the benefits in use. */
 export function memberOfOrder() {
   const member = sale.memberDetail
   const { coupons: chosen, points, rule } = used()

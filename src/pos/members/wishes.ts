@@ -3,7 +3,7 @@ import { useAttempt, type Found } from '@/changes'
 import type { Member } from '@/members'
 import { kept } from '@/store'
 import { sale } from '../sale/state'
-import { clearSale } from '../sale/openSale'
+import { clearSale } from './nextCustomer'
 import { cart, till } from '../sale/sale'
 
 /** What a member would have bought, had it been there. */
@@ -38,7 +38,7 @@ type Goods = Pick<Wish, 'skuId' | 'qty'>
 const isIn = (list: Goods[]) => (one: Goods) =>
   list.some((other) => Number(other.skuId) === Number(one.skuId) && Number(other.qty) === Number(one.qty))
 
-/** What was sent for a member, and the wishes that he had before. */
+/** What was sent for a member, and the wishes from before. */
 interface Registration {
   cardCode: string
   goods: Goods[]
@@ -79,7 +79,7 @@ export function useWishes(t: Translate) {
   }
 
   return {
-    /** Notes the goods of the cart for the member, and ends the sale. Answers whether it has; else the user has been told. */
+    /** Notes the goods of the cart for the member, and ends the sale. Answers whether it has; else the user knows why. */
     async returnShortageRegistrationRemarks(remark: string) {
       const earlier = await registration.settle()
       if (earlier === 'open') return false

@@ -1,6 +1,6 @@
-import { ride as multiply } from '@/common/posArithmetic'
+import { multiply } from '@/common/posArithmetic'
 import type { CartLine } from '../sale/sale'
-import { firstSlot, type Activity } from './activity'
+import { firstSlot, type Activity } from '../cart/activity'
 import { saleTypes } from '../sale/sale'
 
 /** Goods in exchange cost what their promotion asks, which its next answer confirms. */

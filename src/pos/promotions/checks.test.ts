@@ -3,10 +3,10 @@ import { state } from '@/store'
 import { posSale, sale } from '../sale/state'
 import { playBackEnd } from '../../../tests/support/backEnd'
 import { changeCart } from '../cart/cart'
-import { newLine } from '../goods/newLine'
+import { newLine } from '../cart/newLine'
 import { order, type CartLine } from '../sale/sale'
 import { activityBenefitFault, addOnFault, flashSaleFault, jointGiftFault, sameSizeFault } from './checks'
-import { addOnsLeft } from './addOns'
+import { addOnsLeft } from '../goods/addOns'
 
 const t = (_key: string, text: string, ...values: unknown[]) =>
   text.replace(/\{(\d)\}/g, (_gap, at) => String(values[at]))

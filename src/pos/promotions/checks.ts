@@ -1,14 +1,8 @@
 import { call, type Translate } from '@/api'
-import {
-  asPromotionsKnow,
-  benefitKinds,
-  couponsForPromotions,
-  isRegular,
-  type BenefitKind,
-} from '../members/benefitKinds'
+import { asPromotionsKnow, benefitKinds, couponsForPromotions, isRegular, type BenefitKind } from '../cart/benefitKinds'
 import { sale } from '../sale/state'
 import { cart, order, saleTypes, till, type CartLine } from '../sale/sale'
-import { inFirst, inSecond } from './activity'
+import { inFirst, inSecond } from '../cart/activity'
 import { businessDate, memberModel } from './request'
 
 /** What of the customer's benefits a promotion may bar. */

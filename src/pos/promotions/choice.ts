@@ -3,7 +3,7 @@ import type { FoundGoods } from '../goods/findGoods'
 import { changeCart } from '../cart/cart'
 import { DigitalTypeParameters } from '../counter/parameters'
 import { cart, saleTypes } from '../sale/sale'
-import { firstSlot, inFirst, inSecond, secondSlot, type Activity } from './activity'
+import { firstSlot, inFirst, inSecond, secondSlot, type Activity } from '../cart/activity'
 import { rule } from './offers'
 import { ReturnBooleanExchangeRules } from './soldActivities'
 

@@ -1,5 +1,5 @@
 import { watch } from 'vue'
-import { benefitsInUse } from '../members/benefitKinds'
+import { benefitsInUse } from '../cart/benefitKinds'
 import { sale } from '../sale/state'
 import { cart } from '../sale/sale'
 import { jointGiftOpen, selectJointGift } from './jointGifts'

@@ -4,7 +4,7 @@ import { plainDay } from '@/common'
 import { sale } from '../sale/state'
 import { order, till } from '../sale/sale'
 import { isOn } from '../counter/switches'
-import type { Activity } from './activity'
+import type { Activity } from '../cart/activity'
 import { businessDate, memberModel } from './request'
 
 /** An activity that several shops of a place give a present for. */

@@ -7,11 +7,12 @@ import { playBackEnd, refused, type Replies, type Sent } from '../../../tests/su
 import { addition, collectionData, subtraction } from '../cart/cart'
 import type { FoundGoods } from '../goods/findGoods'
 import { enterGoods } from '../goods/enterGoods'
-import { newLine, type Goods } from '../goods/newLine'
-import { checkout } from '../money/checkout'
+import { newLine } from '../cart/newLine'
+import { type Goods } from '../stock/listed'
+import { checkout } from '../sale/checkout'
 import { AmountCalculation } from '../cart/priceChange'
 import { cart, order, type CartLine } from '../sale/sale'
-import { firstSlot, type Activity } from './activity'
+import { firstSlot, type Activity } from '../cart/activity'
 import { activitiesToChoose } from './choice'
 import { followPromotions } from './follow'
 import { selectCurrentpromotionData } from './lineActivity'
@@ -252,7 +253,7 @@ test('the promotion of the whole order stands beside those of the lines or in th
     [0, 0],
     [0, 0],
   ])
-  // Whoever typed a price has made his own offer.
+  // A typed price is an offer of its own.
   AmountCalculation(cart()[1], 15)
   addition(cart()[1], 1)
   selectWholeOrderActivity(whole)

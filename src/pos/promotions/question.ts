@@ -1,5 +1,5 @@
 import { shallowRef } from 'vue'
-import type { Activity } from './activity'
+import type { Activity } from '../cart/activity'
 
 interface Question {
   activities: Activity[]
@@ -22,7 +22,7 @@ function ask(question: Omit<Question, 'answer'>) {
   })
 }
 
-/** Has the cashier choose the promotion of goods on their way into the cart. Nothing when he gives them up. */
+/** Has the cashier choose the promotion of goods on their way into the cart. Nothing when the goods are given up. */
 export const choosePromotion = (activities: Activity[]) => ask({ activities }) as Promise<Activity | undefined>
 
 /** The same for a line: "none" takes its promotion off, nothing leaves it as it is. */

@@ -1,10 +1,10 @@
 import { GetUTCDateDayN } from '@/common'
 import { state } from '@/store'
 import { sale } from '../sale/state'
-import { perLine } from '../lines/perLine'
+import { perLine } from '../sale/perLine'
 import { till } from '../sale/sale'
 
-/** The member as the marketing service knows him. */
+/** The member as the marketing service has it. */
 export function memberModel() {
   const member = sale.memberDetail
   if (!member) return null

@@ -1,7 +1,7 @@
 import { sale } from '../sale/state'
 import { DigitalTypeParameters } from '../counter/parameters'
 import type { CartLine } from '../sale/sale'
-import { inFirst, inSecond, isSame, type Activity } from './activity'
+import { inFirst, inSecond, isSame, type Activity } from '../cart/activity'
 
 const isSold = ({ sourceBillNo }: CartLine) => !!sourceBillNo && sourceBillNo !== '0'
 

@@ -1,7 +1,7 @@
 import { AMONTDECIMAL } from '@/common'
-import { add, ride as multiply } from '@/common/posArithmetic'
+import { add, multiply } from '@/common/posArithmetic'
 import { organisationNumber } from '../counter/parameters'
-import { ownDiscount } from '../members/memberPrice'
+import { ownDiscount } from '../cart/memberPrice'
 import { commodityCalculation, lineMoney, takesDiscount } from '../cart/price'
 import type { CartLine } from '../sale/sale'
 

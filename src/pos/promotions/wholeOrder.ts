@@ -1,12 +1,12 @@
 import { watch } from 'vue'
 import { call } from '@/api'
-import { discountCoupon } from '../members/benefitKinds'
+import { discountCoupon } from '../cart/benefitKinds'
 import { sale } from '../sale/state'
 import { changeCart } from '../cart/cart'
 import { cart, saleTypes, type CartLine } from '../sale/sale'
 import { isOn } from '../counter/switches'
-import { perLine } from '../lines/perLine'
-import { firstSlot, inFirst, inSecond, isSame, secondSlot, type Activity } from './activity'
+import { perLine } from '../sale/perLine'
+import { firstSlot, inFirst, inSecond, isSame, secondSlot, type Activity } from '../cart/activity'
 import { promotionLine, promotionRequest } from './request'
 
 export const wholeOrderActivity = () => sale.wholeOrderActivity

@@ -4,9 +4,9 @@ import { dialogs } from '@/platform'
 import { sale } from '../sale/state'
 import { changeCart } from '../cart/cart'
 import { worthOfCart } from '../cart/totals'
-import { currencies, toBePaidAmount } from '../money/checkout'
-import { paymentKinds } from '../money/payment'
-import { clearSale } from '../sale/openSale'
+import { currencies, toBePaidAmount } from '../payment/checkout'
+import { paymentKinds } from '../sale/payment'
+import { clearSale } from '../members/nextCustomer'
 import { DigitalTypeParameters } from '../counter/parameters'
 import { useTillTexts } from '../counter/texts'
 import { noteOnOrder } from '../sale/change'
@@ -61,7 +61,7 @@ const inUse = (sold: number) =>
     )
     .map((coupon) => String(coupon.couponCode ?? coupon.mallCouponCode))
 
-/** How the payments of the returned order are shared between the customer and the goods that he takes. */
+/** How the payments of the returned order are shared between the customer and the new goods. */
 export function splitPayments(): Split {
   const sold = soldOrder()!
   const reuses = DigitalTypeParameters('SD0045') === 1
@@ -119,7 +119,7 @@ export function isReturn({ payTypeid }: { payTypeid: number }) {
 
 export const paymentPage = '/pages/mobilePOS/paymentInterface/paymentInterface'
 
-/** Where a sale goes on: to its delivery or its payment. Of goods that come back, after the customer has agreed to what he gets. */
+/** Where a sale goes on: to its delivery or its payment. Of goods that come back, after the customer has agreed to what comes back. */
 export async function addressOfPayment(t: Translate) {
   if (!returnsGoods()) return isDelivery() ? '/pages/mobilePOS/outOfStockAddress/outOfStockAddress' : paymentPage
   const split = splitPayments()

@@ -2,7 +2,7 @@ import { beforeEach, expect, test } from 'vitest'
 import type { Member } from '@/members'
 import { state } from '@/store'
 import { addition, collectionData, subtraction } from '../cart/cart'
-import { newLine } from '../goods/newLine'
+import { newLine } from '../cart/newLine'
 import { memberOfOrder } from '../members/usedInOrder'
 import { cart, order } from '../sale/sale'
 import { sale } from '../sale/state'
@@ -47,7 +47,7 @@ beforeEach(() => {
   ) as never
 })
 
-test('who changes a shirt has its discount again, and who brings it back has his coupon', () => {
+test('an exchange has its discount again, and a return gives the coupon back', () => {
   const sold = back({
     detailList: [line(1, 102.15)],
     couponList: [coupon('Z', 2, { denomination: 0.9 }), coupon('D', 3)],

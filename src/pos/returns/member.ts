@@ -12,7 +12,7 @@ import {
 } from '@/members'
 import { toast } from '@/platform'
 import { useTillTexts } from '../counter/texts'
-import { paymentKinds } from '../money/payment'
+import { paymentKinds } from '../sale/payment'
 import { sale } from '../sale/state'
 import type { SoldOrder } from './soldOrder'
 
@@ -62,13 +62,13 @@ export async function brandCoupon(coupons: UsedCoupon[]) {
     : []
 }
 
-/** Whose order it was, with what he has today. A question without an answer is thrown: then nothing comes back yet. */
+/** Whose order it was, with what that member has today. A question without an answer is thrown: then nothing comes back yet. */
 export async function memberOfSoldOrder(sold: SoldOrder, t: Translate): Promise<Member | undefined> {
   const { mbCardCode, billDate } = sold
   if (!mbCardCode || !hasMemberSystem()) return undefined
   const [member, ofBrand] = await Promise.all([
     searchMember(mbCardCode, billDate).catch((error) => {
-      // His card may be gone, and the goods come back all the same.
+      // The card may be gone, and the goods come back all the same.
       if (isOpen(error)) throw error
       toast((error as Error).message)
     }),

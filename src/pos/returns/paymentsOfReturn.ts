@@ -1,8 +1,8 @@
-import { add, except as divide, ride as multiply } from '@/common/posArithmetic'
-import { channels } from '../gateway/terminal'
-import { currencies, methods } from '../money/checkout'
-import { inCurrency } from '../money/convert'
-import { isWrittenOff, paymentKinds, paymentOf, writtenOff, type Payment } from '../money/payment'
+import { add, divide, multiply } from '@/common/posArithmetic'
+import { channels } from '../counter/terminal'
+import { currencies, methods } from '../payment/checkout'
+import { inCurrency } from '../payment/convert'
+import { isWrittenOff, paymentKinds, paymentOf, writtenOff, type Payment } from '../sale/payment'
 import type { SourcePayment } from './soldOrder'
 import { isBenefit, returnsToAccount, type Split } from './sourcePayments'
 

@@ -1,6 +1,6 @@
 import { AMONTDECIMAL } from '@/common'
-import { reduce as subtract } from '@/common/posArithmetic'
-import { usual } from '../goods/newLine'
+import { subtract } from '@/common/posArithmetic'
+import { usual } from '../sale/usualLine'
 import { saleTypes, type CartLine } from '../sale/sale'
 import type { SoldLine, SoldOrder } from './soldOrder'
 

@@ -1,6 +1,6 @@
 import type { Translate } from '@/api'
 import { organisationNumber } from '../counter/parameters'
-import { unearned } from './reckoning'
+import { unearned } from '../cart/reckoning'
 import type { SoldLine, SoldOrder } from './soldOrder'
 
 export const mayGoBack = (order: SoldOrder, line: SoldLine) => order.allowRefund && line.allowRefund && line.qty > 0

@@ -1,6 +1,6 @@
 import { call } from '@/api'
 import { serverTime } from '@/common'
-import { reduce as subtract } from '@/common/posArithmetic'
+import { subtract } from '@/common/posArithmetic'
 import type { Coupon } from '@/members'
 import { DigitalTypeParameters, ReturnParameterValue } from '../counter/parameters'
 import { saleTypes, till } from '../sale/sale'

@@ -1,5 +1,5 @@
-import { add, reduce as subtract } from '@/common/posArithmetic'
-import { isWrittenOff, paymentKinds } from '../money/payment'
+import { add, subtract } from '@/common/posArithmetic'
+import { isWrittenOff, paymentKinds } from '../sale/payment'
 import type { SourcePayment } from './soldOrder'
 
 const { aliPay, wechat, aggregated, storedValue, giftCard, shoppingCredit, cash, coupons, points } = paymentKinds
@@ -42,7 +42,7 @@ const merged = (payments: SourcePayment[]) =>
 export interface Split {
   /** What goes back to the customer. */
   refund: SourcePayment[]
-  /** What pays for goods that he keeps or takes instead. */
+  /** What pays for goods that the customer keeps or takes instead. */
   servePurpose: SourcePayment[]
   /** What a coupon is worth beyond the goods: nobody gets it. */
   deduction: number

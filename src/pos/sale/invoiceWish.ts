@@ -22,5 +22,5 @@ export interface InvoiceWish {
 /** The invoice that this sale's customer wants. */
 export const invoiceWish = () => sale.invoicedataModel
 
-/** He wants one, or none any more. */
+/** The customer wants an invoice, or none any more. */
 export const wishInvoice = (wish: InvoiceWish | null) => void (sale.invoicedataModel = wish)

@@ -1,9 +1,8 @@
 import type { MemberAddress } from '@/members'
 import { stored } from '@/platform'
-import type { OpenTrade } from '../gateway/collect'
-import type { ChosenBatch } from '../lines/batches'
-import type { Payment } from '../money/payment'
-import type { OrderUnderWay } from '../order/orderUnderWay'
+import type { OpenTrade, Payment } from './payment'
+import type { ChosenBatch } from '../cart/batches'
+import type { OrderUnderWay } from './orderUnderWay'
 
 /** A sale that isn't finished, as the device keeps it. */
 export interface OpenSale {

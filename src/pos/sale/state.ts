@@ -1,12 +1,12 @@
 import { reactive } from 'vue'
 import type { Media } from '@/customerScreen'
 import type { CashRule, Coupon, FoundCoupon, GiftCard, MallVoucher, Member } from '@/members'
-import type { CloudScheme } from '../delivery/cloudStock'
-import type { Channel } from '../gateway/terminal'
-import type { GroupTerms } from '../groups/groupTerms'
+import type { CloudScheme } from '../stock/addresses'
+import type { Channel } from '../counter/terminal'
+import type { GroupTerms } from '../cart/groupTerms'
 import type { Selection } from '../members/benefits'
 import type { PointsPayment } from '../members/points'
-import type { Activity } from '../promotions/activity'
+import type { Activity } from '../cart/activity'
 import type { SoldOrder } from '../returns/soldOrder'
 import type { Split } from '../returns/sourcePayments'
 import type { InvoiceWish } from './invoiceWish'
@@ -77,7 +77,7 @@ export type Order = ReturnType<typeof newOrder>
 export const newDelivery = () => ({
   groupID: 0,
   addressId: 0,
-  /** 1 as a parcel, 2 he fetches them at another shop; empty until somebody has said it. */
+  /** 1 as a parcel, 2 fetched at another shop; empty until it is chosen. */
   delivery: '' as 1 | 2 | '',
   addressTag: '',
   consignee: '',
@@ -130,7 +130,7 @@ export const posSale = () => ({
   returnGoodsDatas: null as SoldOrder | null,
   /** 0 while goods come back whose order nobody knows. */
   isReplacement: 1,
-  /** How the returned order's payments are shared between the customer and what he takes instead. */
+  /** How the returned order's payments are shared between the customer and the new goods. */
   paymentMethodUsed: null as Pick<Split, 'refund' | 'servePurpose'> | null,
   /** The gift cards for which goods cost their regular price. */
   RegularGiftCard: [] as GiftCard[],
@@ -158,7 +158,7 @@ export type Sale = ReturnType<typeof posSale>
 
 /** The sale being rung up. All of it ends with its customer. */
 export const sale = reactive(posSale()) as Sale
-/** The same for all other rooms: they read it, and change it by the till's deeds. */
+/** The same for other rooms, which only read it. */
 export const readOnlySale: Readonly<Sale> = sale
 
 /** What belongs to the counter and its shop, and outlives the sale. */

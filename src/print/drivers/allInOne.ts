@@ -3,6 +3,7 @@ import { isPicture, type Block, type Line, type Picture } from '../paper/block'
 import { createLayout } from '../paper/layout'
 import { NoPrinter } from '../queue/noPrinter'
 import type { Driver } from '../queue/task'
+import { drawPieces, type Drawings } from './drawPieces'
 import { inPortions } from './inPortions'
 import type { CSNPrinterModule, Look } from './plugIns'
 import { isReady } from './pollReady'
@@ -42,7 +43,6 @@ function pen(printer: CSNPrinterModule) {
   }
 }
 type Pen = ReturnType<typeof pen>
-type Drawings = Record<number, (block: Block, pen: Pen) => void>
 
 const closed =
   (look?: Look) =>
@@ -52,37 +52,37 @@ const closed =
   }
 const captions = (lines: Block['lines']): Line[] => lines.filter(isPicture).map(({ caption = '' }) => [caption])
 
-const sale: Drawings = {
-  11: ({ lines }, { write }) => write(lines),
-  1: ({ code, lines }, { write }) => write(lines, /^HEA00[12]$/.test(code) ? large : title, 1),
-  12({ lines }, { printer, write }) {
+const sale: Drawings<Pen>['sale'] = {
+  logo: ({ lines }, { write }) => write(lines),
+  title: ({ code, lines }, { write }) => write(lines, /^HEA00[12]$/.test(code) ? large : title, 1),
+  subtitle({ lines }, { printer, write }) {
     printer.POS_FeedLine()
     write(lines, plain, 1)
     printer.POS_FeedLine()
   },
-  4: closed(bold),
-  2: ({ lines }, { write }) => write(lines),
-  3: ({ lines }, { write }) => write(lines),
-  5: closed(),
-  6({ code, heading, lines }, { write, rule }) {
+  emphasisedFields: closed(bold),
+  headerFields: ({ lines }, { write }) => write(lines),
+  middleFields: ({ lines }, { write }) => write(lines),
+  lastFields: closed(),
+  goods({ code, heading, lines }, { write, rule }) {
     write(heading)
     if (code !== 'PI002') rule()
     write(lines)
     rule()
   },
-  7: closed(bold),
-  8({ heading, lines }, { write, rule }) {
+  totals: closed(bold),
+  payments({ heading, lines }, { write, rule }) {
     if (!heading.length) return
     write(heading)
     write(lines, plain, 2)
     rule()
   },
-  9({ lines }, { printer, write }) {
+  footer({ lines }, { printer, write }) {
     write(lines)
     printer.POS_FeedLine()
   },
-  10: ({ lines }, { write }) => write(lines),
-  13({ lines }, { write }) {
+  pictures: ({ lines }, { write }) => write(lines),
+  receiptLink({ lines }, { write }) {
     write(lines)
     write(captions(lines), plain, 1)
   },
@@ -90,10 +90,10 @@ const sale: Drawings = {
 
 const takings = ({ heading, lines }: Block, { write }: Pen) => write([...heading, ...lines])
 
-const list: Drawings = {
-  1: ({ lines }, { write }) => write(lines, title, 1),
-  2: ({ lines }, { write }) => write(lines),
-  3({ heading, lines }, { printer, write, rule }) {
+const list: Drawings<Pen>['list'] = {
+  title: ({ lines }, { write }) => write(lines, title, 1),
+  conditions: ({ lines }, { write }) => write(lines),
+  goods({ heading, lines }, { printer, write, rule }) {
     write(heading.slice(0, 1))
     if (heading[0]?.length === 2) printer.POS_FeedLine()
     write(heading.slice(1))
@@ -101,10 +101,10 @@ const list: Drawings = {
     write(lines)
     rule()
   },
-  4: takings,
-  5: takings,
-  6: takings,
-  7: ({ lines }, { write }) => write(lines, plain, 2),
+  payments: takings,
+  coupons: takings,
+  giftCards: takings,
+  total: ({ lines }, { write }) => write(lines, plain, 2),
 }
 
 /** The printer is there, or gives no sign within the time that all printers have. */
@@ -123,12 +123,11 @@ export const DynamicTemplateMaybellineDefaultPrinting: Driver = async ({ paper, 
   const printer = plugin<CSNPrinterModule>('CSNPrinterModule')
   if (!printer) throw new Error('打印机配置错误：本设备不是一体机')
   if (!(await connected(printer))) throw new NoPrinter()
-  const drawings = paper.kind === 'list' ? list : sale
   await inPortions(printer, (printer) => {
     for (let copy = 0; copy < copies; copy++) {
       printer.POS_Reset()
       printer.POS_SetBasic(0, 0, 0, 1, 1)
-      for (const block of paper.blocks) drawings[block.item]?.(block, pen(printer))
+      drawPieces(paper, { sale, list }, pen(printer))
       for (let line = 0; line < 5; line++) printer.POS_FeedLine()
     }
   })

@@ -2,6 +2,7 @@ import { onNativeEvent, plugin, toast } from '@/platform'
 import { isPicture, type Block, type Line, type Picture } from '../paper/block'
 import { handheldLayout } from '../paper/layout'
 import type { Driver } from '../queue/task'
+import { drawPieces, type Drawings } from './drawPieces'
 import { inPortions } from './inPortions'
 import { defaultTemplate } from './plainHandheld'
 import type { LcPrinter, Text } from './plugIns'
@@ -32,47 +33,46 @@ function pen(printer: LcPrinter) {
 }
 export type HandheldPen = ReturnType<typeof pen>
 type Pen = HandheldPen
-type Drawings = Record<number, (block: Block, pen: Pen) => void>
 
 const text = (line: Line | Picture) => (line as Line)[0]
 const pictures = (lines: Block['lines']) => lines.filter(isPicture)
 
-const sale: Drawings = {
-  11: ({ lines }, { write }) => write(lines),
-  1: ({ code, lines }, { put }) =>
+const sale: Drawings<Pen>['sale'] = {
+  logo: ({ lines }, { write }) => write(lines),
+  title: ({ code, lines }, { put }) =>
     lines.forEach((line) =>
       put({ content: text(line) + (/^HEA00[12]$/.test(code) ? fill : ''), offset: 2, fontSize: 6, isBold: true }),
     ),
-  12: ({ lines }, { put }) => lines.forEach((line) => put({ content: text(line), offset: 2, fontSize: 4 })),
-  4({ lines }, pen) {
+  subtitle: ({ lines }, { put }) => lines.forEach((line) => put({ content: text(line), offset: 2, fontSize: 4 })),
+  emphasisedFields({ lines }, pen) {
     pen.space()
     pen.write(lines, { isBold: true })
     pen.rule()
   },
-  2: ({ lines }, { write }) => write(lines),
-  3: ({ lines }, { write }) => write(lines),
-  5: ({ lines }, { write }) => write(lines),
-  6({ heading, lines }, pen) {
+  headerFields: ({ lines }, { write }) => write(lines),
+  middleFields: ({ lines }, { write }) => write(lines),
+  lastFields: ({ lines }, { write }) => write(lines),
+  goods({ heading, lines }, pen) {
     pen.rule({ isBold: true })
     pen.write([...heading, ...lines])
     pen.rule()
   },
-  7({ lines }, pen) {
+  totals({ lines }, pen) {
     pen.write(lines)
     pen.rule()
   },
-  8({ heading, lines }, pen) {
+  payments({ heading, lines }, pen) {
     pen.space()
     for (const line of heading) pen.put({ content: `${line[0]}\r\n`, isBold: true })
     for (const line of lines) pen.put({ content: `${text(line)}\r\n`, offset: 3 })
     pen.space()
     pen.rule()
   },
-  9({ lines }, pen) {
+  footer({ lines }, pen) {
     pen.space()
     pen.write(lines)
   },
-  10({ lines }, pen) {
+  pictures({ lines }, pen) {
     pen.space()
     for (const picture of pictures(lines)) {
       pen.space()
@@ -80,7 +80,7 @@ const sale: Drawings = {
       pen.picture(picture)
     }
   },
-  13({ lines }, pen) {
+  receiptLink({ lines }, pen) {
     for (const picture of pictures(lines)) {
       pen.picture(picture)
       pen.put({ content: picture.caption })
@@ -96,21 +96,21 @@ function table({ heading, lines }: Block, pen: Pen) {
   pen.rule()
 }
 
-const list: Drawings = {
-  1: ({ lines }, { put }) =>
+const list: Drawings<Pen>['list'] = {
+  title: ({ lines }, { put }) =>
     lines.forEach((line) => put({ content: text(line), offset: 2, fontSize: 6, isBold: true })),
-  2: ({ lines }, { put }) => lines.forEach((line) => put({ content: text(line) })),
-  3({ heading, lines }, pen) {
+  conditions: ({ lines }, { put }) => lines.forEach((line) => put({ content: text(line) })),
+  goods({ heading, lines }, pen) {
     pen.write([...heading, ...lines])
     pen.rule()
   },
-  4: table,
-  5: table,
-  6: table,
-  7: ({ lines }, { put }) => lines.forEach((line) => put({ content: `${text(line)}\n`, offset: 3 })),
+  payments: table,
+  coupons: table,
+  giftCards: table,
+  total: ({ lines }, { put }) => lines.forEach((line) => put({ content: `${text(line)}\n`, offset: 3 })),
 }
 
-/** Hears what became of the job. Other news is shown, and waited out. */
+/** Waits for the job's result. Other news is shown meanwhile. */
 function ended() {
   return new Promise<void>((resolve, reject) => {
     const end = (settle: () => void) => {
@@ -134,12 +134,11 @@ export const PDAPOSPrinting: Driver = async ({ paper, copies }) => {
   if (paper.kind !== 'sale' && paper.kind !== 'list') return
   const printer = plugin<LcPrinter>('LcPrinter')
   if (!printer) throw new Error('打印机连接失败：本设备没有内置打印机')
-  const drawings = paper.kind === 'list' ? list : sale
   await inPortions(printer, (printer) => {
     printer.initPrinter({})
     for (let copy = 0; copy < copies; copy++) {
       if (paper.plain) defaultTemplate(paper.plain, pen(printer))
-      for (const block of paper.blocks) drawings[block.item]?.(block, pen(printer))
+      drawPieces(paper, { sale, list }, pen(printer))
       pen(printer).space(8)
     }
   })

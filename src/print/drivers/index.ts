@@ -1,3 +1,4 @@
+import { printerTypes } from '../printerTypes'
 import type { Driver, PrintTask } from '../queue/task'
 
 interface Way {
@@ -17,25 +18,28 @@ const label: Way = {
 
 /** The ways onto paper, by printer type. */
 const ways: Record<number, Way> = {
-  2: {
+  [printerTypes.bluetooth]: {
     lane: 'Bluetooth',
     driver: () => import('./bluetooth/print').then((module) => module.BluetoothPrintingEntrance),
   },
-  3: { lane: 'LcPrinter', driver: () => import('./handheld').then((module) => module.PDAPOSPrinting) },
-  4: { driver: () => import('../receipts/POSPrinting').then((module) => module.printOnPc) },
-  5: {
+  [printerTypes.handheld]: {
+    lane: 'LcPrinter',
+    driver: () => import('./handheld').then((module) => module.PDAPOSPrinting),
+  },
+  [printerTypes.service]: { driver: () => import('../receipts/POSPrinting').then((module) => module.printOnPc) },
+  [printerTypes.allInOne]: {
     lane: 'CSNPrinterModule',
     driver: () => import('./allInOne').then((module) => module.DynamicTemplateMaybellineDefaultPrinting),
   },
-  6: {
+  [printerTypes.usb]: {
     lane: 'PadPrinterModule',
     driver: () => import('./usb').then((module) => module.DynamicTemplateUSBBeCurrentDefaultPrinting),
   },
-  7: receipt,
-  8: receipt,
-  9: receipt,
-  10: receipt,
-  11: label,
+  [printerTypes.builtIn]: receipt,
+  [printerTypes.hanyinNetwork]: receipt,
+  [printerTypes.hanyinUsb]: receipt,
+  [printerTypes.sunmiNetwork]: receipt,
+  [printerTypes.labels]: label,
 }
 
 export const hasDriver = (printerType: number) => printerType in ways

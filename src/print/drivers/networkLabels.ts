@@ -48,9 +48,9 @@ function renderSunmiLabel(printer: PosPrinterModule, label: NetworkLabel, isPric
 }
 
 /** Plug-ins throw what no user understands. */
-function attempt(fault: string, deed: () => unknown) {
+function attempt(fault: string, act: () => unknown) {
   try {
-    deed()
+    act()
   } catch (error) {
     console.warn('label printer', error)
     throw new Error(fault, { cause: error })
@@ -94,7 +94,7 @@ async function connect(printer: PosPrinterModule, ip: string) {
 interface Job<Row> {
   ip: string
   isPriceTag: boolean
-  /** Told of each row when the printer is still there after it. */
+  /** Called for each row when the printer is still there after it. */
   printed: (row: Row, copies: number) => void
 }
 

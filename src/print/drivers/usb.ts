@@ -5,6 +5,7 @@ import { NoPrinter } from '../queue/noPrinter'
 import type { Driver, PrintTask } from '../queue/task'
 import { inTurn } from '../queue/turns'
 import type { Preparation } from '../usePrinterReady'
+import { drawPieces, type Drawings } from './drawPieces'
 import { inPortions } from './inPortions'
 import type { PadPrinterModule } from './plugIns'
 import { isReady, pollReady } from './pollReady'
@@ -25,7 +26,6 @@ function pen(printer: PadPrinterModule, layout: Layout) {
   }
 }
 type Pen = ReturnType<typeof pen>
-type Drawings = Record<number, (block: Block, pen: Pen) => void>
 
 const open = ({ heading, lines }: Block, { write }: Pen) => write([...heading, ...lines])
 const centred = ({ lines }: Block, { write }: Pen) => write(lines, 'Center')
@@ -36,30 +36,30 @@ const closed = ({ heading, lines, code }: Block, { write, rule }: Pen) => {
   rule()
 }
 
-const sale: Drawings = {
-  11: open,
-  1: centred,
-  12: centred,
-  4: closed,
-  2: open,
-  3: open,
-  5: closed,
-  6: closed,
-  7: closed,
-  8({ heading, lines }, { write, rule }) {
+const sale: Drawings<Pen>['sale'] = {
+  logo: open,
+  title: centred,
+  subtitle: centred,
+  emphasisedFields: closed,
+  headerFields: open,
+  middleFields: open,
+  lastFields: closed,
+  goods: closed,
+  totals: closed,
+  payments({ heading, lines }, { write, rule }) {
     if (!heading.length) return
     write(heading)
     write(lines, 'Right')
     rule()
   },
-  9: open,
-  10({ lines }, { printer, write }) {
+  footer: open,
+  pictures({ lines }, { printer, write }) {
     for (const { base64, caption } of lines.filter(isPicture)) {
       if (caption) write([[caption]], 'Center')
       printer.PrintPicture(base64, 200, 2, 0)
     }
   },
-  13({ lines }, { write }) {
+  receiptLink({ lines }, { write }) {
     write(lines)
     write(
       lines.filter(isPicture).map(({ caption = '' }) => [caption]),
@@ -68,14 +68,14 @@ const sale: Drawings = {
   },
 }
 
-const list: Drawings = {
-  1: centred,
-  2: open,
-  3: closed,
-  4: open,
-  5: open,
-  6: open,
-  7: ({ lines }, { write }) => write(lines, 'Right'),
+const list: Drawings<Pen>['list'] = {
+  title: centred,
+  conditions: open,
+  goods: closed,
+  payments: open,
+  coupons: open,
+  giftCards: open,
+  total: ({ lines }, { write }) => write(lines, 'Right'),
 }
 
 /** A connection that was lost is made anew. */
@@ -104,12 +104,11 @@ async function print({ paper, copies }: Pick<PrintTask, 'paper' | 'copies'>) {
   if (paper.kind !== 'sale' && paper.kind !== 'list') return
   const printer = usbPrinter()
   await connect(printer)
-  const drawings = paper.kind === 'list' ? list : sale
   const layout = createLayout(cells[paper.size ?? ''] ?? 30)
   await inPortions(printer, (printer) => {
     for (let copy = 0; copy < copies; copy++) {
       printer.PrintInit()
-      for (const block of paper.blocks) drawings[block.item]?.(block, pen(printer, layout))
+      drawPieces(paper, { sale, list }, pen(printer, layout))
       for (let line = 0; line < 5; line++) printer.PrintTextCenter('    \n')
       printer.CutPaper()
       printer.StartPrint()

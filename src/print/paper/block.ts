@@ -1,3 +1,4 @@
+import type { ListPiece, Piece, SalePiece } from './pieces'
 import { readSettings, textOf, type PrintValues, type TemplateItem } from './template'
 
 export interface Picture {
@@ -10,8 +11,8 @@ export type Line = string[]
 
 /** A piece of a receipt, free of any printer: each draws it as it can. */
 export interface Block {
-  /** Its kind, by which printers know how to draw it. */
-  item: number
+  /** By its name printers know how to draw it. */
+  piece: SalePiece | ListPiece
   /** The design's code, where one kind has several forms. */
   code: string
   heading: Line[]
@@ -30,9 +31,11 @@ export interface Dialect {
   alwaysAsked?: boolean
 }
 
-export type Content = Partial<Omit<Block, 'item'>>
-/** By the kind of piece. A kind that isn't there prints nothing. */
-export type Contents = Record<number, (item: TemplateItem, values: PrintValues, dialect: Dialect) => Content>
+export type Content = Partial<Omit<Block, 'piece'>>
+export type Contents<Name extends string> = Record<
+  Name,
+  (item: TemplateItem, values: PrintValues, dialect: Dialect) => Content
+>
 
 export const isPicture = (line: Line | Picture): line is Picture => !Array.isArray(line)
 
@@ -58,21 +61,20 @@ export function ownTable({ itemJson }: TemplateItem, records: unknown): Pick<Blo
 export const rowsOf = (value: unknown) => (Array.isArray(value) ? (value as PrintValues[]) : [])
 
 /** Puts the pieces of a design into their order on paper; those of one kind stay as they came. */
-export function blocksOf(
-  items: TemplateItem[],
-  contents: Contents,
-  place: (item: TemplateItem) => number,
+export function blocksOf<Name extends SalePiece | ListPiece>(
+  pieces: Piece<Name>[],
+  contents: Contents<Name>,
+  place: (item: Piece<Name>) => number,
   values: PrintValues,
   dialect: Dialect,
 ): Block[] {
-  return [...items]
+  return [...pieces]
     .sort((one, other) => place(one) - place(other))
-    .filter(({ printItemId }) => printItemId in contents)
     .map((item) => ({
-      item: item.printItemId,
+      piece: item.piece,
       code: textOf(item.itemValue),
       heading: [],
       lines: [],
-      ...contents[item.printItemId](item, values, dialect),
+      ...contents[item.piece](item, values, dialect),
     }))
 }

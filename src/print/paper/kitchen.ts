@@ -1,5 +1,6 @@
 import { rowsOf } from './block'
-import { itemsOf, readSettings, textOf, type PrintTemplate, type PrintValues, type TemplateItem } from './template'
+import { kitchenPieces, piecesOf, type KitchenPiece } from './pieces'
+import { readSettings, textOf, type PrintTemplate, type PrintValues, type TemplateItem } from './template'
 
 /** A line of a kitchen ticket, a line across, or a little room. */
 export type KitchenLine = { columns: string[]; size: 'small' | 'medium' | 'large'; right?: boolean } | 'rule' | 'room'
@@ -18,10 +19,10 @@ const facts: Record<string, [label: string, field: string]> = {
 const large = (...columns: string[]): KitchenLine => ({ columns, size: 'large' })
 const small = ({ itemValue }: TemplateItem): KitchenLine => ({ columns: [textOf(itemValue)], size: 'small' })
 
-const contents: Record<number, (item: TemplateItem, values: PrintValues) => KitchenLine[]> = {
-  1: (item) => [small(item)],
-  2: (item) => [small(item), 'rule'],
-  3: ({ itemValue }, values) => [
+const contents: Record<KitchenPiece, (item: TemplateItem, values: PrintValues) => KitchenLine[]> = {
+  heading: (item) => [small(item)],
+  subheading: (item) => [small(item), 'rule'],
+  facts: ({ itemValue }, values) => [
     ...readSettings<string[]>(itemValue)
       .filter((code) => code in facts)
       .map((code): KitchenLine => {
@@ -30,7 +31,7 @@ const contents: Record<number, (item: TemplateItem, values: PrintValues) => Kitc
       }),
     'rule',
   ],
-  4: (_item, { detailList, totalNumber }) => [
+  goods: (_item, { detailList, totalNumber }) => [
     large('数量', '商品'),
     'rule',
     ...rowsOf(detailList).flatMap(({ qty, productName, productProperty, specValueName }) => [
@@ -44,4 +45,4 @@ const contents: Record<number, (item: TemplateItem, values: PrintValues) => Kitc
 
 /** What the kitchen gets of an order, in the order of the design. */
 export const kitchenPaper = (template: PrintTemplate, values: PrintValues) =>
-  itemsOf(template).flatMap((item) => contents[item.printItemId]?.(item, values) ?? [])
+  piecesOf(template, kitchenPieces).flatMap((item) => contents[item.piece](item, values))

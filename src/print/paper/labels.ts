@@ -1,7 +1,8 @@
 import { dateText } from '@/common'
-import { add, reduce as subtract } from '@/common/posArithmetic'
+import { add, subtract } from '@/common/posArithmetic'
 import { rowsOf } from './block'
-import { itemsOf, readSettings, textOf, type PrintTemplate, type PrintValues } from './template'
+import { labelPieces, piecesOf, type LabelPiece } from './pieces'
+import { readSettings, textOf, type PrintTemplate, type PrintValues } from './template'
 
 /** A text on a label: where it begins, in dots, and how large it is. */
 export type LabelText = [x: number, y: number, text: string, size: number]
@@ -44,7 +45,7 @@ interface Settings {
 
 /** Draws one label; each line begins where the one before has left room. */
 function drawLabel(
-  items: { id: number; settings: Settings }[],
+  pieces: { piece: LabelPiece; settings: Settings }[],
   label: Label,
   values: PrintValues,
   now: Date,
@@ -57,41 +58,41 @@ function drawLabel(
     y += next
   }
   for (const {
-    id,
+    piece,
     settings: { itemValue: isOn, boldValue, inputValue = '' },
-  } of items) {
+  } of pieces) {
     const size = boldValue ? 1.5 : 1
-    const draw: Record<number, () => void> = {
-      1: () =>
+    const draw: Record<LabelPiece, () => void> = {
+      greeting: () =>
         put(
           `${boldValue === 'STI002' ? inputValue : greetingOf(now.getHours())},${textOf(values.memberName)}`,
           1,
           30,
           150,
         ),
-      2: () => put(textOf(values.ticketNo), boldValue ? 2.5 : 2, 30),
-      3: () => put(label.count, size, 30, items.some((item) => item.id === 2) ? 150 : 0, 16),
-      4: () => put(label.productName, boldValue ? 2.5 : 1.5, 45),
-      5: () => put(label.property, size, 35),
-      6: () => put(values.printTime ? dateText(textOf(values.printTime), 'Y-m-d H:i:s') : '', size, 35),
-      7: () => (inputValue.match(/.{1,10}/gsu) ?? []).forEach((piece) => put(piece, size, 30)),
-      8() {
+      ticketNumber: () => put(textOf(values.ticketNo), boldValue ? 2.5 : 2, 30),
+      count: () => put(label.count, size, 30, pieces.some((other) => other.piece === 'ticketNumber') ? 150 : 0, 16),
+      productName: () => put(label.productName, boldValue ? 2.5 : 1.5, 45),
+      property: () => put(label.property, size, 35),
+      printTime: () => put(values.printTime ? dateText(textOf(values.printTime), 'Y-m-d H:i:s') : '', size, 35),
+      note: () => (inputValue.match(/.{1,10}/gsu) ?? []).forEach((part) => put(part, size, 30)),
+      table() {
         texts.push([30, top, `【${textOf(values.tableName)}】`, size])
         if (y === top) y += 30
       },
     }
-    if (isOn) draw[id]?.()
+    if (isOn) draw[piece]()
     // The number and the count keep their place.
-    else if (id === 2 || id === 3) y += 30
+    else if (piece === 'ticketNumber' || piece === 'count') y += 30
   }
   return texts
 }
 
 /** The labels of an order, each as its texts. */
 export function labelPaper(template: PrintTemplate, values: PrintValues, now = new Date()): LabelText[][] {
-  const items = itemsOf(template).map(({ printItemId: id, itemValue }) => ({
-    id,
+  const pieces = piecesOf(template, labelPieces).map(({ piece, itemValue }) => ({
+    piece,
     settings: readSettings<Settings>(itemValue),
   }))
-  return labelsOf(values).map((label) => drawLabel(items, label, values, now))
+  return labelsOf(values).map((label) => drawLabel(pieces, label, values, now))
 }

@@ -1,5 +1,6 @@
 import { blocksOf, ownTable, rowsOf, type Contents, type Dialect } from './block'
-import { itemsOf, readSettings, textOf, type PrintTemplate, type PrintValues, type TemplateItem } from './template'
+import { listPieces, piecesOf, type ListPiece, type Piece } from './pieces'
+import { readSettings, textOf, type PrintTemplate, type PrintValues, type TemplateItem } from './template'
 
 /** The sums of a list: where each stands, its field and its name. */
 const totals: Record<string, { place: number; field: string; name: string }> = {
@@ -11,9 +12,16 @@ const totals: Record<string, { place: number; field: string; name: string }> = {
   TOTAIL0016: { place: 11, field: 'couponamount', name: '券抵扣金额合计' },
   TOTAIL0017: { place: 13, field: 'giftamount', name: '礼品卡抵扣金额合计' },
 }
-const places: Record<number, number> = { 1: 1, 2: 2, 3: 3, 4: 7, 5: 9, 6: 12 }
-const placeOf = ({ printItemId, itemValue, seq }: TemplateItem) =>
-  places[printItemId] ?? totals[textOf(itemValue)]?.place ?? seq ?? 99
+const places: Partial<Record<ListPiece, number>> = {
+  title: 1,
+  conditions: 2,
+  goods: 3,
+  payments: 7,
+  coupons: 9,
+  giftCards: 12,
+}
+const placeOf = ({ piece, itemValue, seq }: Piece<ListPiece>) =>
+  places[piece] ?? totals[textOf(itemValue)]?.place ?? seq ?? 99
 
 /** What was taken, by columns that the design names and orders by their codes. */
 const table =
@@ -28,20 +36,20 @@ const table =
     }
   }
 
-const contents: Contents = {
-  1: ({ itemValue }) => ({ lines: [[textOf(itemValue).replace('TOTAIL001?', '')]] }),
-  2: ({ itemValue }, { title }, { asked = '查询条件 :', alwaysAsked }: Dialect) => ({
+const contents: Contents<ListPiece> = {
+  title: ({ itemValue }) => ({ lines: [[textOf(itemValue).replace('TOTAIL001?', '')]] }),
+  conditions: ({ itemValue }, { title }, { asked = '查询条件 :', alwaysAsked }: Dialect) => ({
     lines: itemValue === 'true' || alwaysAsked ? [[asked + textOf(title)]] : [],
   }),
-  3: (item, { dtls }) => ownTable(item, dtls),
-  4: table('pays', { TOTAIL004: ['收款方式', 'paymentName'], TOTAIL005: ['收款金额', 'amount'] }),
-  5: table('coupons', {
+  goods: (item, { dtls }) => ownTable(item, dtls),
+  payments: table('pays', { TOTAIL004: ['收款方式', 'paymentName'], TOTAIL005: ['收款金额', 'amount'] }),
+  coupons: table('coupons', {
     TOTAIL006: ['代金券名称', 'couponName'],
     TOTAIL007: ['使用数量', 'qty'],
     TOTAIL008: ['实抵金额', 'amount'],
   }),
-  6: table('cards', { TOTAIL009: ['礼品卡名称', 'giftcardName'], TOTAIL0010: ['礼品卡金额', 'amount'] }),
-  7(item, values) {
+  giftCards: table('cards', { TOTAIL009: ['礼品卡名称', 'giftcardName'], TOTAIL0010: ['礼品卡金额', 'amount'] }),
+  total(item, values) {
     const { itemName, itemTypeCode } = item
     const total = totals[textOf(item.itemValue)] ?? (itemName && { name: itemName, field: textOf(itemTypeCode) })
     return total ? { lines: [[`${total.name} :${textOf(values[total.field])}`]] } : {}
@@ -50,4 +58,4 @@ const contents: Contents = {
 
 /** What a till's list of takings says. */
 export const listPaper = (template: PrintTemplate, values: PrintValues, dialect: Dialect = {}) =>
-  blocksOf(itemsOf(template), contents, placeOf, values, dialect)
+  blocksOf(piecesOf(template, listPieces), contents, placeOf, values, dialect)

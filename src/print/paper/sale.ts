@@ -1,7 +1,7 @@
 import { add } from '@/common/posArithmetic'
 import { blocksOf, ownTable, rowsOf, type Block, type Contents, type Dialect, type Line } from './block'
+import { piecesOf, salePieces, type SalePiece } from './pieces'
 import {
-  itemsOf,
   pictureIn,
   postageIn,
   readSettings,
@@ -11,7 +11,22 @@ import {
   type TemplateItem,
 } from './template'
 
-const order = [11, 1, 12, 4, 2, 3, 5, 6, 7, 8, 9, 10, 13]
+/** From the top of the paper down. */
+const order: SalePiece[] = [
+  'logo',
+  'title',
+  'subtitle',
+  'emphasisedFields',
+  'headerFields',
+  'middleFields',
+  'lastFields',
+  'goods',
+  'totals',
+  'payments',
+  'footer',
+  'pictures',
+  'receiptLink',
+]
 
 const qrOfNumber = 'smallTicketNoEcode'
 
@@ -87,20 +102,20 @@ function payments({ childNodes }: TemplateItem, values: PrintValues, { colon = '
   return { heading: [['支付明细']], lines: [...lines, [`找零金额 :${textOf(values.changeAmount)}`]] }
 }
 
-const contents: Contents = {
-  11: ({ itemValue }) => ({ lines: pictureIn(itemValue) ? [{ base64: pictureIn(itemValue) }] : [] }),
-  1: ({ itemValue, childNodes }, values) => ({
+const contents: Contents<SalePiece> = {
+  logo: ({ itemValue }) => ({ lines: pictureIn(itemValue) ? [{ base64: pictureIn(itemValue) }] : [] }),
+  title: ({ itemValue, childNodes }, values) => ({
     lines: /^HEA00[12]$/.test(textOf(itemValue))
       ? (childNodes ?? []).map(({ templateTypeCode = '' }) => [textOf(values[templateTypeCode])])
       : [[textOf(itemValue).replace('HEA003?', '')]],
   }),
-  12: ({ itemValue }) => ({ lines: [[textOf(itemValue)]] }),
-  4: fields(false),
-  2: fields(true),
-  3: fields(true),
-  5: fields(false),
-  6: goods,
-  7({ childNodes }, values) {
+  subtitle: ({ itemValue }) => ({ lines: [[textOf(itemValue)]] }),
+  emphasisedFields: fields(false),
+  headerFields: fields(true),
+  middleFields: fields(true),
+  lastFields: fields(false),
+  goods: goods,
+  totals({ childNodes }, values) {
     const { qty, payamount, preferentialAmount, actualPayamount } = values
     const postage = postageIn(values)
     return {
@@ -111,14 +126,14 @@ const contents: Contents = {
       ]),
     }
   },
-  8: payments,
-  9: ({ itemValue }) => ({ lines: [[textOf(itemValue)]] }),
-  10: ({ itemValue }) => ({
+  payments: payments,
+  footer: ({ itemValue }) => ({ lines: [[textOf(itemValue)]] }),
+  pictures: ({ itemValue }) => ({
     lines: readSettings<{ pictureUrl?: string; text?: string }[]>(itemValue)
       .map(({ pictureUrl, text }) => ({ base64: pictureIn(pictureUrl), caption: text }))
       .filter(({ base64 }) => base64),
   }),
-  13: (_item, { weixinSmallRoutineLink: link, weixinSmallRoutineLinkText: caption }) => ({
+  receiptLink: (_item, { weixinSmallRoutineLink: link, weixinSmallRoutineLinkText: caption }) => ({
     lines: link ? [{ base64: textOf(link), caption: textOf(caption) }] : [],
   }),
 }
@@ -131,5 +146,5 @@ export function salePaper(template: PrintTemplate, values: PrintValues, dialect:
     // The points before this sale.
     availableIntegral: add(Number(values.availableIntegral) || 0, Number(values.dischargeIntegral) || 0),
   }
-  return blocksOf(itemsOf(template), contents, ({ printItemId }) => order.indexOf(printItemId), shown, dialect)
+  return blocksOf(piecesOf(template, salePieces), contents, ({ piece }) => order.indexOf(piece), shown, dialect)
 }

@@ -6,7 +6,7 @@ export interface PrintTemplate {
 }
 
 export interface TemplateItem {
-  /** What kind of piece it is; each kind of paper counts its own. */
+  /** Which piece it is: `pieces.ts` has their names. */
   printItemId: number
   /** A code, a text, a picture, or several settings as JSON. */
   itemValue?: string | null
@@ -48,7 +48,8 @@ export function readSettings<T>(json: unknown): T {
   throw new Error('打印模板中有无法读取的内容，请检查打印模板')
 }
 
-export const itemsOf = (template: PrintTemplate) => template.basShiftPrintTemplateDtlDto ?? []
+/** The shop has made up this paper. */
+export const isDesigned = (template?: PrintTemplate | null) => !!template?.basShiftPrintTemplateDtlDto?.length
 
 /** The part of a picture's address that holds the picture. */
 export const pictureIn = (address: unknown) => textOf(address).split('base64,')[1] ?? ''

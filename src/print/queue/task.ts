@@ -5,7 +5,7 @@ import type { PrintValues } from '../paper/template'
 import type { ReceiptKind } from '../receipts/layOut'
 import type { PrintRecord } from '../template/columns'
 
-interface ReceiptPaper {
+export interface ReceiptPaper {
   kind: 'sale' | 'list'
   size?: string
   blocks: Block[]

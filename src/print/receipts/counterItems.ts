@@ -1,9 +1,12 @@
 import type { PrintTemplate } from '../paper/template'
 
+/** What a counter can print, as its settings number it. */
+export const counterPapers = { labels: 0, kitchen: 1, orderedFood: 2, list: 20 } as const
+
 /** What a counter prints beside its receipts, each on its own printer. */
 export interface CounterPrintItem extends PrintTemplate {
   id: number
-  /** 0 order labels, 1 kitchen tickets, 2 receipts of ordered food, 20 lists of takings. */
+  /** One of `counterPapers`. */
   templateType: number
   printScene?: string
   /** The printer's type; 0 where none is chosen. */

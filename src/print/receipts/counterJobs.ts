@@ -2,10 +2,10 @@ import { add } from '@/common/posArithmetic'
 import { state } from '@/store'
 import { kitchenPaper } from '../paper/kitchen'
 import { labelPaper } from '../paper/labels'
-import { printServiceType } from '../printerTypes'
+import { printerTypes, receiptPrinters } from '../printerTypes'
 import { enqueuePrint } from '../queue/printQueue'
 import type { Paper } from '../queue/task'
-import type { CounterPrintItem } from './counterItems'
+import { counterPapers, type CounterPrintItem } from './counterItems'
 import type { CounterReceipt } from './counterReceipt'
 import { fault } from './faults'
 import { completed } from './printValues'
@@ -16,11 +16,13 @@ export interface CounterJobs extends Omit<CounterReceipt, 'SD0015'> {
 }
 
 function hasDesign({ appPrintType, pcContext, basShiftPrintTemplateDtlDto }: CounterPrintItem) {
-  return appPrintType === printServiceType ? !!pcContext : !!basShiftPrintTemplateDtlDto?.length
+  return appPrintType === printerTypes.service ? !!pcContext : !!basShiftPrintTemplateDtlDto?.length
 }
 
+type KitchenOrLabels = typeof counterPapers.kitchen | typeof counterPapers.labels
+
 /** Each printer gets the goods that are made where it stands. */
-function jobsOf({ item, kitchenReceipts, printSettlement }: CounterJobs, templateType: 0 | 1) {
+function jobsOf({ item, kitchenReceipts, printSettlement }: CounterJobs, templateType: KitchenOrLabels) {
   if (!Number(state.organizationParameter?.SD0163)) return []
   const values = completed(item)
   return (kitchenReceipts ?? [])
@@ -42,16 +44,17 @@ function jobsOf({ item, kitchenReceipts, printSettlement }: CounterJobs, templat
 }
 
 /** Queues what can be printed, and answers how many papers that are; what can't is said when the others are on their way. */
-function queueJobs(request: CounterJobs, templateType: 0 | 1, printerTypes: number[]) {
+function queueJobs(request: CounterJobs, templateType: KitchenOrLabels, allowed: number[]) {
   const failures: unknown[] = []
   let count = 0
   for (const { job, values } of jobsOf(request, templateType)) {
     const { appPrintType: printerType = 0, appPrintPort: ip = '', printCount: copies = 0, templateSize: size } = job
     try {
-      if (!printerTypes.includes(printerType)) throw fault('type')
-      const paper: Paper = templateType
-        ? { kind: 'kitchen', lines: kitchenPaper(job, values) }
-        : { kind: 'label', size, labels: labelPaper(job, values) }
+      if (!allowed.includes(printerType)) throw fault('type')
+      const paper: Paper =
+        templateType === counterPapers.kitchen
+          ? { kind: 'kitchen', lines: kitchenPaper(job, values) }
+          : { kind: 'label', size, labels: labelPaper(job, values) }
       if (copies <= 0) continue
       enqueuePrint({ paper, billCode: values.billCode, copies, printerType, ip, priority: false })
       count++
@@ -64,7 +67,8 @@ function queueJobs(request: CounterJobs, templateType: 0 | 1, printerTypes: numb
 }
 
 /** A ticket for each kitchen that has to do with the order. */
-export const KitchenPrinting = (request: CounterJobs) => queueJobs(request, 1, [7, 8, 9, 10])
+export const KitchenPrinting = (request: CounterJobs) => queueJobs(request, counterPapers.kitchen, receiptPrinters)
 
 /** A label for each piece of the order. */
-export const OrderingLabelPrinting = (request: CounterJobs) => queueJobs(request, 0, [11])
+export const OrderingLabelPrinting = (request: CounterJobs) =>
+  queueJobs(request, counterPapers.labels, [printerTypes.labels])

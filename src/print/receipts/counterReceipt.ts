@@ -1,5 +1,5 @@
 import type { PrintValues } from '../paper/template'
-import type { CounterPrintItem } from './counterItems'
+import { counterPapers, type CounterPrintItem } from './counterItems'
 import { checkPrinter, checkTemplate, fault } from './faults'
 import { handOver } from './handOver'
 import { completed, type OrderPrintValue } from './printValues'
@@ -12,7 +12,7 @@ export interface CounterReceipt<Values = OrderPrintValue> {
   SD0015?: string | number
 }
 
-function settingsFor(items: CounterPrintItem[] | null, templateType: 2 | 20) {
+function settingsFor(items: CounterPrintItem[] | null, templateType: number) {
   const found = items?.find((item) => item.templateType === templateType)
   if (!found) throw fault('settings')
   const [printerType, ip] = [found.appPrintType ?? 0, found.appPrintPort ?? '']
@@ -23,11 +23,11 @@ function settingsFor(items: CounterPrintItem[] | null, templateType: 2 | 20) {
 
 /** The receipt of food that was ordered by phone. */
 export async function PrintingOfOrderingReceipts({ item, kitchenReceipts, SD0015 = '' }: CounterReceipt) {
-  const settings = settingsFor(kitchenReceipts, 2)
+  const settings = settingsFor(kitchenReceipts, counterPapers.orderedFood)
   handOver({ ...settings, kind: 'sale', values: await withQrCodes(completed(item), settings.template, SD0015) })
 }
 
 /** What a till has taken, as a list. */
 export function PrintingOfOrderingListReceipts({ item, kitchenReceipts }: CounterReceipt<PrintValues>) {
-  handOver({ ...settingsFor(kitchenReceipts, 20), kind: 'list', values: item })
+  handOver({ ...settingsFor(kitchenReceipts, counterPapers.list), kind: 'list', values: item })
 }

@@ -1,7 +1,7 @@
 import { useTexts } from '@/api'
 import { hasDriver } from '../drivers'
-import { itemsOf, type PrintTemplate } from '../paper/template'
-import { hasPlainReceipt, printServiceType } from '../printerTypes'
+import { isDesigned, type PrintTemplate } from '../paper/template'
+import { hasPlainReceipt, printerTypes } from '../printerTypes'
 
 /** Why nothing is printed, in words for the cashier. */
 const texts = {
@@ -21,9 +21,9 @@ export function fault(name: keyof typeof texts) {
 
 /** Throws where a receipt's printer can't be reached by these settings. */
 export function checkPrinter(printerType: number, ip: string) {
-  if (!hasDriver(printerType) || printerType > 10) throw fault('printer')
-  if (!ip && printerType === printServiceType) throw fault('pcAddress')
-  if (!ip && printerType === 8) throw fault('printerAddress')
+  if (!hasDriver(printerType) || printerType === printerTypes.labels) throw fault('printer')
+  if (!ip && printerType === printerTypes.service) throw fault('pcAddress')
+  if (!ip && printerType === printerTypes.hanyinNetwork) throw fault('printerAddress')
 }
 
 /** A design without any piece would come out as blank paper. */
@@ -32,6 +32,6 @@ export function checkTemplate(
   template: PrintTemplate | null | undefined,
   pcTemplate: string | null | undefined,
 ) {
-  const isThere = template && (itemsOf(template).length > 0 || hasPlainReceipt(printerType))
-  if (printerType === printServiceType ? !pcTemplate : !isThere) throw fault('template')
+  const isThere = isDesigned(template) || (!!template && hasPlainReceipt(printerType))
+  if (printerType === printerTypes.service ? !pcTemplate : !isThere) throw fault('template')
 }

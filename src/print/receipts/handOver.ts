@@ -1,8 +1,8 @@
 import type { Dialect } from '../paper/block'
 import { listPaper } from '../paper/list'
 import { salePaper } from '../paper/sale'
-import { itemsOf, type PrintTemplate, type PrintValues } from '../paper/template'
-import { printServiceType } from '../printerTypes'
+import { isDesigned, type PrintTemplate, type PrintValues } from '../paper/template'
+import { printerTypes, receiptPrinters } from '../printerTypes'
 import { enqueuePrint } from '../queue/printQueue'
 import type { Paper } from '../queue/task'
 import { withDefaults } from './withDefaults'
@@ -10,14 +10,11 @@ import { withDefaults } from './withDefaults'
 /** The printers' own ways to say the same. */
 const plugIn = { asked: '查询条件：' }
 const dialects: Record<number, Dialect> = {
-  2: { unit: '元' },
-  3: { unit: '元', colon: ':' },
-  5: { ...plugIn, alwaysAsked: true },
-  6: { alwaysAsked: true },
-  7: plugIn,
-  8: plugIn,
-  9: plugIn,
-  10: plugIn,
+  [printerTypes.bluetooth]: { unit: '元' },
+  [printerTypes.handheld]: { unit: '元', colon: ':' },
+  [printerTypes.allInOne]: { ...plugIn, alwaysAsked: true },
+  [printerTypes.usb]: { alwaysAsked: true },
+  ...Object.fromEntries(receiptPrinters.map((type) => [type, plugIn])),
 }
 
 export interface Receipt {
@@ -32,10 +29,10 @@ export interface Receipt {
 }
 
 function paperOf({ kind, values, template, pcTemplate, printerType }: Receipt): Paper {
-  if (printerType === printServiceType)
+  if (printerType === printerTypes.service)
     return { kind: 'page', template: pcTemplate!, values, receipt: kind === 'list' ? 'list' : 'order' }
-  const shown = printerType === 3 ? withDefaults(values, kind) : values
-  if (!itemsOf(template!).length) return { kind, blocks: [], plain: shown }
+  const shown = printerType === printerTypes.handheld ? withDefaults(values, kind) : values
+  if (!isDesigned(template)) return { kind, blocks: [], plain: shown }
   return {
     kind,
     size: template!.templateSize,

@@ -1,6 +1,7 @@
 import { call, config, settings } from '@/api'
 import { kept } from '@/store'
-import { itemsOf, readSettings, type PrintTemplate } from '../paper/template'
+import { piecesOf, salePieces } from '../paper/pieces'
+import { readSettings, type PrintTemplate } from '../paper/template'
 import type { OrderPrintValue } from './printValues'
 
 /** A QR code as a picture. Without one the receipt comes out all the same. */
@@ -18,12 +19,12 @@ export async function withQrCodes(
   template: PrintTemplate,
   SD0015: string | number,
 ): Promise<OrderPrintValue> {
-  const items = itemsOf(template)
-  const showsNumber = items.some(
-    ({ printItemId, childNodes }) =>
-      printItemId === 2 && childNodes?.some((node) => node.templateTypeCode === 'smallTicketNoEcode'),
+  const pieces = piecesOf(template, salePieces)
+  const showsNumber = pieces.some(
+    ({ piece, childNodes }) =>
+      piece === 'headerFields' && childNodes?.some((node) => node.templateTypeCode === 'smallTicketNoEcode'),
   )
-  const link = items.filter(({ printItemId }) => printItemId === 13).pop()
+  const link = pieces.filter(({ piece }) => piece === 'receiptLink').pop()
   const { QRCode_checkBox: isOn, QRCode_text: caption } = link
     ? readSettings<{ QRCode_checkBox?: boolean; QRCode_text?: string }>(link.itemValue)
     : {}

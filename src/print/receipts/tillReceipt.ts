@@ -2,7 +2,7 @@ import { call } from '@/api'
 import { state } from '@/store'
 import type { PrintTemplate } from '../paper/template'
 import type { PrintConfig } from '../printConfig'
-import { hasAddress, printServiceType } from '../printerTypes'
+import { hasAddress, printerTypes } from '../printerTypes'
 import { checkPrinter, checkTemplate, fault } from './faults'
 import { handOver } from './handOver'
 import { completed, tillLogin, type OrderPrintValue } from './printValues'
@@ -15,7 +15,7 @@ interface TemplateInfo {
 }
 
 function templateOf({ printerType, ticketTemplateId }: PrintConfig) {
-  const isService = Number(printerType) === printServiceType
+  const isService = Number(printerType) === printerTypes.service
   const asked = call.post<TemplateInfo | null>(
     'retailPort',
     'SdPosConfig/GetPrintTemplateInfo',

@@ -86,15 +86,15 @@ export class Connection {
 
   /** Nobody likes to look at a screen on which nothing happens. */
   private wait() {
-    let isTold = false
+    let isShown = false
     const timer = setTimeout(() => {
-      isTold = true
+      isShown = true
       this.events.waiting(true)
     }, patience)
     this.endWaiting = () => {
       clearTimeout(timer)
-      if (isTold) this.events.waiting(false)
-      isTold = false
+      if (isShown) this.events.waiting(false)
+      isShown = false
     }
   }
 

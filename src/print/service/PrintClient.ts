@@ -22,7 +22,7 @@ export class PrintClient extends PrintJob {
 
   private readonly connections = new Map<string, Connection>()
   private lastTask = 0
-  /** A connection failure was told less than a second ago. */
+  /** A connection failure was shown less than a second ago. */
   private myFlag = false
 
   override DoInit() {

@@ -46,7 +46,7 @@ function print(content: string, answered?: (task: string, value: string | boolea
   client.ADD_PRINT_TEXT(1, 2, 3, 4, content)
   return client.PRINT(answered)
 }
-const told = () => openDialogs.map((dialog) => dialog.content.split('\n')[0])
+const shown = () => openDialogs.map((dialog) => dialog.content.split('\n')[0])
 
 test('jobs wait for their PC in order, and go to the one that was set when they were printed', async () => {
   print('A')
@@ -62,13 +62,13 @@ test('jobs wait for their PC in order, and go to the one that was set when they 
   expect([one.heard, two.heard, shownToast.now?.text]).toEqual([['A', 'B'], ['C', 'D'], '发送打印任务成功'])
 })
 
-test('a PC that is off is told once, its jobs are given up, and the next one tries again', async () => {
+test('a PC that is off is reported once, its jobs are given up, and the next one tries again', async () => {
   print('A')
   print('B')
   await vi.advanceTimersByTimeAsync(2000)
   expect(shownToast.now?.text).toBe('正在连接打印电脑…')
   await vi.advanceTimersByTimeAsync(8000)
-  expect([told(), shownToast.now]).toEqual([['连接打印服务失败'], undefined])
+  expect([shown(), shownToast.now]).toEqual([['连接打印服务失败'], undefined])
   print('C')
   FakeSocket.all[1].open()
   await vi.advanceTimersByTimeAsync(0)
@@ -83,7 +83,7 @@ test('a job on its way when the connection breaks is no success', async () => {
   await vi.advanceTimersByTimeAsync(100)
   socket.close()
   await vi.advanceTimersByTimeAsync(100)
-  expect([told(), shownToast.now]).toEqual([['发送打印任务失败'], undefined])
+  expect([shown(), shownToast.now]).toEqual([['发送打印任务失败'], undefined])
 })
 
 test.each([
@@ -95,7 +95,7 @@ test.each([
     ['打印服务报告错误：缺纸'],
   ],
   ['the PC answers', (socket: FakeSocket, task: string) => socket.answer(`${task}=1`), []],
-])('a job was sent, then %s: the user hears once what became of it', async (_case, happens, messages) => {
+])('a job was sent, then %s: the user hears once how it ended', async (_case, happens, messages) => {
   const first = print('A')
   const last = print('B')
   const [socket] = FakeSocket.all
@@ -103,7 +103,7 @@ test.each([
   socket.answer(`${first}=1`)
   happens(socket, last)
   await vi.advanceTimersByTimeAsync(200_000)
-  expect(told()).toEqual(messages)
+  expect(shown()).toEqual(messages)
   print('C')
   FakeSocket.all[1].open()
   expect([socket.heard, FakeSocket.all[1].heard]).toEqual([['A', 'B'], ['C']])
@@ -128,7 +128,7 @@ test('each answer finds its own job; others go to the installed handler, once', 
   ])
     socket.answer(reply)
   expect(heard).toEqual([['B', '2'], ['A', false], ['7', true], 'paper'])
-  expect(told()).toEqual(['打印服务报告错误：没有打印机'])
+  expect(shown()).toEqual(['打印服务报告错误：没有打印机'])
 })
 
 test('no value of a bill can add an entry of its own, and an empty job is complete', () => {

@@ -23,14 +23,14 @@ export interface RenderOptions {
   printed?: (copies: number) => unknown
 }
 
-const told = new Set<string>()
+const reported = new Set<string>()
 
 /** A shop can't mend a template: it hears of each fault once, and gets its paper all the same. */
 function tellFaults({ commands, fields }: ReturnType<typeof templateFaults>) {
   const named = (what: string, names: string[]) => (names.length ? `\n${what}：${names.join('、')}` : '')
   const text = named('不允许的指令', commands) + named('单据没有的字段', fields)
-  if (!text || told.has(text)) return
-  told.add(text)
+  if (!text || reported.has(text)) return
+  reported.add(text)
   void dialogs.alert({
     title: '提示',
     content: `打印模板中有些内容无法打印，其余照常打印。请在中台打印模板页面修改。${text}`,

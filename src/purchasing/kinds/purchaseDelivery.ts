@@ -15,6 +15,7 @@ export const purchaseDelivery: PurchaseKind = {
     hasProgress: true,
     hasArrivalDate: true,
     hasAllStatuses: true,
+    mayLackSides: true,
   },
   lines: {
     idKey: 'scmArrivalOrderId',

@@ -22,6 +22,7 @@ export const purchaseOrder: PurchaseKind = {
   list: {
     filters: ['ou', 'supplier', 'stock', 'dept', 'modifier', 'status', 'purchaseType', 'billType'],
     days: ['createdTimeStart', 'createdTimeEnd'],
+    showsReceived: true,
   },
   lines: {
     idKey: 'scmPoId',

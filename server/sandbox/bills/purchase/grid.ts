@@ -10,20 +10,26 @@ export function gridOf(world: World, bill: Bill, skus: { skuId: number; productN
   // Sizes that the bill doesn't have yet get the price of a new line.
   const copy = structuredClone(bill)
   const rows = skus.map(({ skuId }) => {
-    const known = copy.lines.find((line) => line.skuId === skuId)
-    const line = known ?? addLine(world, copy, { skuId })
+    // One line for each batch: the cell has the pieces of them all.
+    const known = copy.lines.filter((line) => line.skuId === skuId)
+    const lines = known.length ? known : [addLine(world, copy, { skuId })]
+    const [line] = lines
     const { barCode, colorName, size, productId } = goodsOf(world, line)
     return {
-      id: known?.id ?? 0,
+      id: known[0]?.id ?? 0,
       skuId,
       barCode,
       colorName,
       sizeName: size,
       productId,
-      batchNo: line.batchNo,
-      qty: line.qty,
+      batchNo: lines.length > 1 ? '' : line.batchNo,
       ...shownPrices(copy, line),
-      productUniqueCodes: line.codes.map((code: Fields) => code.productUniqueCode),
+      qty: total(lines, 'qty'),
+      settlementAmount: total(
+        lines.map((own) => shownPrices(copy, own)),
+        'settlementAmount',
+      ),
+      productUniqueCodes: lines.flatMap(({ codes }) => codes.map((code: Fields) => code.productUniqueCode)),
     }
   })
   const colours = [...new Set(rows.map((row) => row.colorName))]

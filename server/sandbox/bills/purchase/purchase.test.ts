@@ -1,9 +1,11 @@
 import { beforeEach, expect, test } from 'vitest'
 import { createServer } from '../../../app'
+import { billsOf } from '../../engine/bills'
 import { parameters } from '../../engine/parameters'
 import { stock } from '../../engine/stock'
 import { signIn, type Ask } from '../../testing'
 import { goods } from '../../world/goods'
+import { purchaseOrder } from './kinds'
 
 let office: Ask
 let server: ReturnType<typeof createServer>
@@ -248,4 +250,16 @@ test('a piece with a code comes into stock with it, and once', async () => {
   const counted = { invPurchaseId: third, isScanCode: false, detail: [{ ...typed, qty: 2 }] }
   expect(await office(`${stockIn}/CreateOrUpdateByApp`, counted)).toMatchObject({ isSuccess: true })
   expect(await review(stockIn, third)).toMatchObject({ isSuccess: true })
+})
+
+test('the grid has the pieces of all batches of an article', async () => {
+  const { world } = server.sandbox!
+  const { skuId, productCode } = goods(world).skus.find((sku) => sku.lotMgt)!
+  const { id } = await office(`${order}/Create`, { supplierId: 601, purchaseOuId: 3, currencyId: 1, exrateValue: 1 })
+  const detail = [{ skuId, qty: 4 }]
+  await office(`${order}/CreateOrUpdateByApp`, { scmPoId: id, detail, isCreateQty: false })
+  const bill = billsOf(world, purchaseOrder).find((other) => other.id === id)!
+  bill.lines.push({ ...structuredClone(bill.lines[0]), id: 1, batchNo: 'B2', qty: 6 })
+  const { sum, colorDetail } = await office(`${order}/GetByApp`, { scmPoId: id, productCode })
+  expect([sum, colorDetail[0].sizeDetail[0].qty]).toEqual([10, 10])
 })

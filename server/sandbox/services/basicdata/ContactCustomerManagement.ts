@@ -5,6 +5,7 @@ import { findRecord, forOffice, listsOf, mainOf, recordCalls } from '../../maste
 import { areaName, className, termName } from '../../masterData/places'
 import { firstValuesOf } from '../../masterData/properties'
 import { paged, refuse, service, type Fields } from '../../service'
+import { catchUp } from '../../storeTerminal/effects'
 import { customerArea, customerAreaId, customers, type Customer } from '../../world/customers'
 import { itemOf } from '../../masterData/dataDictionary'
 
@@ -49,6 +50,7 @@ const paymentTerm = { customPaymentTermId: 1, customPaymentTermName: '月结30�
 export default service('everybody', {
   /** The chain's people choose among all customers; customers find only themselves. */
   GetCustomerPage(request) {
+    catchUp(request)
     const { input, world } = request
     const known = customers(world).filter(({ id }) => owns(request, { customerId: id, isChains: true }))
     return paged(
@@ -63,7 +65,9 @@ export default service('everybody', {
       input,
     )
   },
-  GetAllCustomer: forOffice(({ input, world }) => {
+  GetAllCustomer: forOffice((request) => {
+    catchUp(request)
+    const { input, world } = request
     const rules = {
       filter: like('contactCode', 'contactName'),
       contactCode: like('contactCode'),

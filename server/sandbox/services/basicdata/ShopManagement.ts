@@ -10,6 +10,7 @@ import { atTill } from '../../till/access'
 import { shopOpening } from '../../storeTerminal/applications'
 import { storeOpening } from '../../chain/newStores'
 import { openShops } from '../../masterData/openings'
+import { catchUp } from '../../storeTerminal/effects'
 import { shopsToSupply } from '../../storeTerminal/shops'
 import type { Shop } from '../../world/shops'
 import { itemOf } from '../../masterData/dataDictionary'
@@ -82,6 +83,7 @@ const ofShop: Access = { menus: 'everybody', record: ({ input }) => ({ shopId: i
 const openNew = (request: Request) => {
   openShops(request, shopOpening)
   openShops(request, storeOpening)
+  catchUp(request)
 }
 
 export default service('everybody', {

@@ -68,7 +68,7 @@ export const figureColumns: ReportColumn<ProfitRow>[] = [
   { key: 'notax_amount', text: ['income', '收入'], form: 'money' },
   { key: 'cost_amount', text: ['cost', '成本'], form: 'money' },
   { key: 'ml_amount', text: ['GrossProfit1', '毛利'], form: 'money', isWorse: isLoss },
-  { key: 'mll', text: ['GrossProfitMargin', '毛利率'], form: 'percent', isWorse: isLoss },
+  { key: 'mll', text: ['GrossProfitMargin', '毛利率'], form: 'percent' },
 ]
 
 const [all, many] = [999_999, 200]

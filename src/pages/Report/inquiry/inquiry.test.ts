@@ -33,7 +33,7 @@ const replies: Replies = {
         actualPayamount: 10,
         grossAmount: 1,
         grossPercent: 0,
-        shop_series: [{ seriesId: 7, seriesName: '户外' }],
+        shop_series: [{ seriesId: 7, seriesName: '户外', actualPayamount: 10, grossAmount: 1 }],
       },
     ],
   }),
@@ -148,6 +148,16 @@ test('a margin from a dashboard is that of its company and year; a shop has its 
   expect(page.text()).not.toContain('查询条件')
   await page.tap('湖滨店', '户外')
   expect(page.sent(margin).at(-1)).toMatchObject({ ShopIds: ['12'], SeriesIds: [7], IsPenetrate: true })
+})
+
+test('a margin’s card says what its rows come to, though the service has rounded each sum for itself', async () => {
+  const half = { seriesName: '都市', actualPayamount: 0.0005, grossAmount: 0.0003, grossPercent: 50 }
+  const whole = { actualPayamount: 0.0009, grossAmount: 0.0005, grossPercent: 50 }
+  const shop = { shopId: 12, shopName: '湖滨店', ...whole, shop_series: [half, half] }
+  await open('SaleMargin/SaleMargin', {
+    more: { [margin]: answered({ retail_total: [whole], retail_series: [half, half], retail_shop: [shop] }) },
+  })
+  expect(page.text()).toMatch(/0\.001 .*0\.0006 .*50%.*合计 0\.001 0\.0006 50%.*毛利额：0\.0006/)
 })
 
 test('the criteria page leads back with other shops and the same kind', async () => {

@@ -84,7 +84,6 @@ const compared = [
     text: ['Yearonyear', '同比'],
     form: 'percent',
     value: growth,
-    isWorse: (row) => (growth(row) ?? 0) < 0,
   } as ReportColumn<Row>,
 ]
 const sumOf = (rows: Row[], name: object) => ({
@@ -114,7 +113,6 @@ function findSales({ shops, series, products }: RetailInquiryAnswer, t: Translat
         text: t('Yearonyear', '同比'),
         value: grown,
         form: 'percent',
-        isWorse: (grown ?? 0) < 0,
       },
     ],
     charts: [
@@ -196,22 +194,29 @@ const earned = [
   } as ReportColumn<Row>,
 ]
 
-/** Cut off after two digits. */
-function marginOf(rows: Row[]) {
+/**
+ * What the rows come to, as the user would add them up: the service rounds each of its sums for itself. The rate is the service's
+ * where it gives one, since it knows the amounts before they are rounded; else it is cut off after two digits.
+ */
+function marginOf(rows: Row[], whole?: Row) {
+  if (whole && !rows.length) return whole
   const [actualPayamount, grossAmount] = ['actualPayamount', 'grossAmount'].map(
     (field) => Math.round(rows.reduce((sum, row) => sum + (Number(row[field]) || 0), 0) * 10_000) / 10_000,
   )
-  return {
-    actualPayamount,
-    grossAmount,
-    grossPercent: actualPayamount && grossAmount ? Math.trunc((grossAmount / actualPayamount) * 10_000) / 100 : 0,
-  }
+  const rate = actualPayamount && grossAmount ? Math.trunc((grossAmount / actualPayamount) * 10_000) / 100 : 0
+  return { actualPayamount, grossAmount, grossPercent: whole ? whole.grossPercent : rate }
 }
 
 function findMargin({ retail_total, retail_date, retail_series, retail_shop }: Row, t: Translate): Findings {
   const series: Row[] = retail_series ?? []
-  const summary = retail_total?.[0] ?? marginOf(series)
+  const summary = marginOf(series, retail_total?.[0])
   const columns = [seriesName, ...earned]
+  const tableOf = (rows: Row[], sum: Row): Table => ({
+    rows,
+    columns,
+    sum: { ...sum, seriesName: t('Total', '合计') },
+    hasBrands: true,
+  })
   return {
     note: retail_date?.[0]?.monthlyDate,
     figures: earned.map(({ key, text, form, value }) => ({
@@ -221,32 +226,18 @@ function findMargin({ retail_total, retail_date, retail_series, retail_shop }: R
       unit: key === 'grossPercent' ? undefined : t('tenThousands', '万元'),
     })),
     charts: [{ title: ['bySeries', '各系列占比'], option: ringOf(slices(series), seven(t)) }],
-    tables: [
-      {
-        title: ['seriese', '系列'],
-        rows: series,
-        columns,
-        // One rate for all, whose amounts the service hasn't rounded yet.
-        sum: {
-          seriesName: t('Total', '合计'),
-          ...marginOf(series),
-          ...(retail_total?.[0] && { grossPercent: summary.grossPercent }),
-        },
-        hasBrands: true,
-      },
-    ],
-    shops: (retail_shop ?? []).map((shop: Row) => ({
-      id: String(shop.shopId),
-      name: shop.shopName,
-      words: `${t('grossAmount', '毛利额')}：${figureText(shop.grossAmount)}　${t('grossPercent', '毛利率')}：${shop.grossPercent ? `${shop.grossPercent}%` : '-'}`,
-      option: ringOf(slices(shop.shop_series ?? []), seven(t)),
-      table: {
-        rows: shop.shop_series ?? [],
-        columns,
-        sum: { ...shop, seriesName: t('Total', '合计') },
-        hasBrands: true,
-      },
-    })),
+    tables: [{ title: ['seriese', '系列'], ...tableOf(series, summary) }],
+    shops: (retail_shop ?? []).map((shop: Row) => {
+      const ofShop: Row[] = shop.shop_series ?? []
+      const sum = marginOf(ofShop, shop)
+      return {
+        id: String(shop.shopId),
+        name: shop.shopName,
+        words: `${t('grossAmount', '毛利额')}：${figureText(sum.grossAmount)}　${t('grossPercent', '毛利率')}：${sum.grossPercent ? `${sum.grossPercent}%` : '-'}`,
+        option: ringOf(slices(ofShop), seven(t)),
+        table: tableOf(ofShop, sum),
+      }
+    }),
   }
 }
 

@@ -127,6 +127,16 @@ test('from an area with its own table to its shop and goods; another month below
   ]).toEqual(['true', before, 1])
 })
 
+test('each level says of when its own figures are', async () => {
+  let time = '2027-01-20T08:30:00Z'
+  await open('biStoreProfitReport', { [profit('GetUpdateDateTime')]: () => time })
+  time = '2027-01-20T09:45:00Z'
+  await page.tap('华东战区/上海市', '店铺明细')
+  expect(page.text()).toContain('更新于 01-20 09:45')
+  await page.tap('返回')
+  expect(page.text()).toContain('更新于 01-20 08:30')
+})
+
 test('a month without an answer leaves the last one in sight', async () => {
   await open('biStoreProfitReport', {
     [profit('GetOpAreaList')]: ({ fields }: Sent) =>

@@ -7,8 +7,8 @@ import { getCustomerData, stockAddresses } from './masterData'
 import { deliveryFrom, type Address, type SaleHeader } from './saleHeader'
 
 /** Where goods can go to: a customer's addresses, or for what comes back those of the warehouse. */
-async function getReceiverOptions({ pageKey }: SaleKind, { customerId, stockId }: SaleHeader): Promise<Address[]> {
-  return pageKey === 'salesReturnOrder'
+async function getReceiverOptions({ delivery }: SaleKind, { customerId, stockId }: SaleHeader): Promise<Address[]> {
+  return delivery?.isToStock
     ? stockAddresses(stockId)
     : ((await getCustomerData(Number(customerId))).contactAddresses_ChildTable ?? [])
 }

@@ -19,8 +19,8 @@ export interface EditorColumn {
 const never = () => true
 
 /** As many pieces as its order has: a shipment takes no more. */
-export const orderedQty = ({ pageKey }: SaleKind, line: BillLine) =>
-  pageKey === 'soldShipment' && line.sbillNo ? Number(line.qty) : undefined
+export const orderedQty = ({ onlyOrdered }: SaleKind, line: BillLine) =>
+  onlyOrdered && line.sbillNo ? Number(line.qty) : undefined
 export const moreThanOrdered: Text = ['moreThanOrdered', '出货数量不能大于销售数量']
 
 /** The prices, quantities and amounts of a kind. What drives the others can be typed, by the bill's modes and the user's rights. */
@@ -30,13 +30,13 @@ export function goodsModifyCols(
 ): EditorColumn[] {
   const { header, parameters, can } = bill
   const { values } = parameters
-  const { pageKey, qtyKey, codes, amountDigits } = kind
+  const { qtyKey, codes, amountDigits } = kind
   const [amountMode, taxMode] = [Number(header.amountComputationModeId || 0), Number(header.taxComputationModeId || 0)]
   const withTax = (field: string) => (taxMode ? field.replace('Tax', '') : field)
   const digits = (value: unknown) => Number(value || 0)
-  /** Goods of an order are shipped at its prices, and a customer buys at those of his price list. */
+  /** Goods of an order are shipped at its prices, and customers buy at those of their price list. */
   const isFixed = (line: BillLine) =>
-    bill.scope.isCustomer || (!line.id && !line[qtyKey]) || (pageKey === 'soldShipment' && !!line.sbillNo)
+    bill.scope.isCustomer || (!line.id && !line[qtyKey]) || (!!kind.onlyOrdered && !!line.sbillNo)
   const anyDiscount = values.Sale0014 === '1'
 
   return [
@@ -80,7 +80,7 @@ export function goodsModifyCols(
     {
       label: ['settlementAmount', '结算金额'],
       prop: withTax('orgTaxSettlementAmount'),
-      permission: pageKey === 'soldOrder' || pageKey === 'salesReturnOrder' ? 'Money' : 'Price',
+      permission: kind.amountRight,
       isDisable: (line) => isFixed(line) || !can('Money') || amountMode !== 2,
       inputRule: () => ({ integerLen: amountDigits, decimalLen: digits(header.setAmountDecimalPlaces), min: 0 }),
     },

@@ -108,7 +108,7 @@ const options = (title: string, names: Record<number, string>): SelectRequest =>
   rightProp: 'name',
 })
 
-/** A customer with his terms; the bill stays as it was when he can't be sold to. */
+/** A customer with all terms; the bill stays as it was when nothing can be sold there. */
 async function takeCustomer(
   kind: SaleKind,
   row: SelectRow,
@@ -120,222 +120,165 @@ async function takeCustomer(
     return {}
   }
   const customer = { customerId: Number(row.id), customerName: String(row.contactName) }
-  if (kind.pageKey === 'saleSoChange') return customer
+  // A bill without terms of its own names its customer alone.
+  if (!kind.fields.includes('taxComputationModeId')) return customer
   const terms = await GET_CUSTOMER_DATA({ ...header, ...customer }, parameters)
   return terms ? { ...customer, ...terms.fields, ...deliveryFrom(kind, header, terms.address) } : {}
 }
 
+/** What every header has; and where the user sees more than one organisation. */
+const common = ['manualCode', 'customerId', 'stockId', 'remark']
+const ofOus = ['saleOuId', 'stockOuId']
+
 /** All of a header but where goods go to. A new bill asks for some of it, the editor shows the rest as well. */
 export function headerRows(kind: SaleKind, context: HeaderContext): Row[] {
-  const { pageKey, asked } = kind
+  const { pageKey, asked, fields: own } = kind
   const { scope, hasOus } = context
-  const isOne = (...keys: string[]) => keys.includes(pageKey)
   const isCustomer = () => scope.isCustomer
   const sides = (header: SaleHeader) => hasLines(header) || isCustomer()
   const needsClass = () => asked.includes('financeClassId') && context.parameters.Sale0009 === '1'
-  const rows: [isHad: boolean, row: Row][] = [
-    [true, { kind: 'text', label: ['ManualCode', '手工单号'], field: 'manualCode' }],
-    [
-      isOne('soldReturnInStock'),
-      { kind: 'text', label: ['sourceBillNo', '来源单号'], field: 'sbillNo', isLocked: always },
-    ],
-    [
-      isOne('soldOrder'),
-      { kind: 'date', label: ['DeliveryDate', '交货日期'], field: 'deliveryDate', isRequired: always, min: today },
-    ],
-    [
-      isOne('soldShipment'),
-      { kind: 'date', label: ['DnDate', '出货日期'], field: 'dnDate', isRequired: always, min: today },
-    ],
-    [
-      isOne('salesReturnOrder'),
-      { kind: 'date', label: ['ReturnDate', '退货日期'], field: 'returnDate', isRequired: always },
-    ],
-    [
-      hasOus,
-      {
-        kind: 'pick',
-        label: ['SalesOrganization', '销售组织'],
-        field: 'saleOuId',
-        name: 'saleOuName',
-        request: () => ouRequest(''),
-        isRequired: always,
-        isLocked: sides,
-        async take({ id, ouName }, header) {
-          const none = {
-            customerId: '',
-            customerName: '',
-            saleEmployeeId: '',
-            saleEmployeeName: '',
-            financeClassId: '',
-            financeClassName: '',
-            deptId: '',
-            deptName: '',
-          } as const
-          const fields = { saleOuId: Number(id), saleOuName: String(ouName), ...none }
-          return { ...fields, ...(await GET_FINANCE_OU_BY_SALE_OU({ ...header, ...fields })) }
-        },
+  const rows: Row[] = [
+    { kind: 'text', label: ['ManualCode', '手工单号'], field: 'manualCode' },
+    { kind: 'text', label: ['sourceBillNo', '来源单号'], field: 'sbillNo', isLocked: always },
+    { kind: 'date', label: ['DeliveryDate', '交货日期'], field: 'deliveryDate', isRequired: always, min: today },
+    { kind: 'date', label: ['DnDate', '出货日期'], field: 'dnDate', isRequired: always, min: today },
+    { kind: 'date', label: ['ReturnDate', '退货日期'], field: 'returnDate', isRequired: always },
+    {
+      kind: 'pick',
+      label: ['SalesOrganization', '销售组织'],
+      field: 'saleOuId',
+      name: 'saleOuName',
+      request: () => ouRequest(''),
+      isRequired: always,
+      isLocked: sides,
+      async take({ id, ouName }, header) {
+        const none = {
+          customerId: '',
+          customerName: '',
+          saleEmployeeId: '',
+          saleEmployeeName: '',
+          financeClassId: '',
+          financeClassName: '',
+          deptId: '',
+          deptName: '',
+        } as const
+        const fields = { saleOuId: Number(id), saleOuName: String(ouName), ...none }
+        return { ...fields, ...(await GET_FINANCE_OU_BY_SALE_OU({ ...header, ...fields })) }
       },
-    ],
-    [
-      true,
-      {
-        kind: 'pick',
-        label: ['Client', '客户'],
-        field: 'customerId',
-        name: 'customerName',
-        isRequired: always,
-        isLocked: sides,
-        request: ({ saleOuId }) => ({
-          key: '',
-          control: 'contact',
-          params: { url: pageKey, ouId: [saleOuId], status: 1 },
-        }),
-        take: (row, header) => takeCustomer(kind, row, header, context.parameters),
-      },
-    ],
-    [
-      hasOus,
-      {
-        kind: 'pick',
-        label: ['stockOuName', '库存组织'],
-        field: 'stockOuId',
-        name: 'stockOuName',
-        request: () => ouRequest(''),
-        isRequired: always,
-        isLocked: sides,
-        take: ({ id, ouName }, header) => ({
-          stockOuId: Number(id),
-          stockOuName: String(ouName),
-          stockId: '',
-          stockName: '',
-          ...withoutLogistics(kind, header),
-        }),
-      },
-    ],
-    [
-      true,
-      picked(
-        ['warehouse', '仓库'],
-        'stockId',
-        'stockName',
-        ({ stockOuId }) => ({
-          key: '',
-          control: 'stock',
-          params: { routeName: pageKey, ouId: stockOuId, status: 1, wmsEnabled: movesStock(kind) ? false : '' },
-        }),
-        {
-          isRequired: () =>
-            isOne('soldOrder') ? context.parameters.Sale0002 === '1' : !isOne('soldShipment', 'saleSoChange'),
-          // What moves has codes and batches that lie there.
-          // Its order may have named none.
-          isLocked: (header) =>
-            !!context.isStockSettled || (movesStock(kind) && !!header.stockId && (scope.isStore || hasLines(header))),
-          ...(isOne('salesReturnOrder') &&
-            context.isSaved && {
-              async take({ id, stockName }: SelectRow, header: SaleHeader) {
-                const stock = { stockId: Number(id), stockName: String(stockName) }
-                return { ...stock, ...deliveryFrom(kind, header, usual(await stockAddresses(stock.stockId)) ?? {}) }
-              },
-            }),
-        },
-      ),
-    ],
-    [
-      isOne('saleSoChange'),
-      dictionary(
-        ['ResponsibilityAttribution', '责任归属'],
-        'responsibilityAttributionId',
-        'responsibilityAttributionName',
-        'Sale_ResponsibilityAttribution',
-        { isRequired: always },
-      ),
-    ],
-    [
-      isOne('saleSoChange'),
-      dictionary(['ChangeField', '变更字段'], 'changeFieldId', 'changeFieldName', 'Sale_ChangeField', {
-        isLocked: hasLines,
-        isRequired: always,
-      }),
-    ],
-    [
-      isOne('soldOrder'),
-      picked(
-        ['saleTypeName', '销售类型'],
-        'saleTypeId',
-        'saleTypeName',
-        saleTypeRequest,
-        { isRequired: always, isLocked: hasLines },
-        ['itemValue', 'itemName'],
-      ),
-    ],
-    [
-      isOne('salesReturnOrder'),
-      dictionary(['salesTips02', '退货类型'], 'returnType', 'returnTypeName', 'Sale_RtoReturnType', {
-        isRequired: always,
-        isLocked: hasLines,
-      }),
-    ],
-    [
-      !isOne('soldShipment', 'saleSoChange'),
-      mode(
-        ['PriceModeName', '取价方式'],
-        'priceModeId',
-        (id) => priceModes[id],
-        () => options('取价方式', priceModes),
-      ),
-    ],
-    [
-      !isOne('saleSoChange'),
-      mode(
-        ['AmountComputationModeName', '计算方式'],
-        'amountComputationModeId',
-        (id) => computationName(context.computationModes, id),
-        computationRequest,
-      ),
-    ],
-    [
-      !isOne('saleSoChange'),
-      mode(
-        ['TaxComputationMode', '计税方式'],
-        'taxComputationModeId',
-        (id) => taxModes[id],
-        () => options('计税方式', taxModes),
-      ),
-    ],
-    [
-      isOne('soldOrder'),
-      picked(['SaleEmployee', '业务员'], 'saleEmployeeId', 'saleEmployeeName', employee(10), {}, [
-        'id',
-        'employeeName',
-      ]),
-    ],
-    [
-      movesStock(kind),
-      picked(['outInspector', '验货人'], 'inspector', 'inspector', employee(2), {}, ['employeeName', 'employeeName']),
-    ],
-    [
-      movesStock(kind),
-      picked(['dept', '部门'], 'deptId', 'deptName', ({ saleOuId }) => ({
+    },
+    {
+      kind: 'pick',
+      label: ['Client', '客户'],
+      field: 'customerId',
+      name: 'customerName',
+      isRequired: always,
+      isLocked: sides,
+      request: ({ saleOuId }) => ({
         key: '',
-        control: 'dept',
-        params: { routeName: pageKey, ouId: saleOuId },
-      })),
-    ],
-    [
-      !isOne('soldShipment', 'saleSoChange'),
-      picked(
-        ['BookAccount', '账户'],
-        'financeClassId',
-        'financeClassName',
-        ({ saleOuId }) => ({ key: '', control: 'financeClass', params: { ouIds: [saleOuId] } }),
-        { isRequired: needsClass, isLocked: (header) => movesStock(kind) && !!header.sbillNo },
-        ['id', 'fclassName'],
-      ),
-    ],
-    [true, { kind: 'text', label: ['remark', '备注'], field: 'remark', long: true }],
+        control: 'contact',
+        params: { url: pageKey, ouId: [saleOuId], status: 1 },
+      }),
+      take: (row, header) => takeCustomer(kind, row, header, context.parameters),
+    },
+    {
+      kind: 'pick',
+      label: ['stockOuName', '库存组织'],
+      field: 'stockOuId',
+      name: 'stockOuName',
+      request: () => ouRequest(''),
+      isRequired: always,
+      isLocked: sides,
+      take: ({ id, ouName }, header) => ({
+        stockOuId: Number(id),
+        stockOuName: String(ouName),
+        stockId: '',
+        stockName: '',
+        ...withoutLogistics(kind, header),
+      }),
+    },
+    picked(
+      ['warehouse', '仓库'],
+      'stockId',
+      'stockName',
+      ({ stockOuId }) => ({
+        key: '',
+        control: 'stock',
+        params: { routeName: pageKey, ouId: stockOuId, status: 1, wmsEnabled: movesStock(kind) ? false : '' },
+      }),
+      {
+        isRequired: () => kind.needsStock(context.parameters),
+        // What moves has codes and batches that lie there.
+        // Its order may have named none.
+        isLocked: (header) =>
+          !!context.isStockSettled || (movesStock(kind) && !!header.stockId && (scope.isStore || hasLines(header))),
+        ...(kind.delivery?.isToStock &&
+          context.isSaved && {
+            async take({ id, stockName }: SelectRow, header: SaleHeader) {
+              const stock = { stockId: Number(id), stockName: String(stockName) }
+              return { ...stock, ...deliveryFrom(kind, header, usual(await stockAddresses(stock.stockId)) ?? {}) }
+            },
+          }),
+      },
+    ),
+    dictionary(
+      ['ResponsibilityAttribution', '责任归属'],
+      'responsibilityAttributionId',
+      'responsibilityAttributionName',
+      'Sale_ResponsibilityAttribution',
+      { isRequired: always },
+    ),
+    dictionary(['ChangeField', '变更字段'], 'changeFieldId', 'changeFieldName', 'Sale_ChangeField', {
+      isLocked: hasLines,
+      isRequired: always,
+    }),
+    picked(
+      ['saleTypeName', '销售类型'],
+      'saleTypeId',
+      'saleTypeName',
+      saleTypeRequest,
+      { isRequired: always, isLocked: hasLines },
+      ['itemValue', 'itemName'],
+    ),
+    dictionary(['salesTips02', '退货类型'], 'returnType', 'returnTypeName', 'Sale_RtoReturnType', {
+      isRequired: always,
+      isLocked: hasLines,
+    }),
+    mode(
+      ['PriceModeName', '取价方式'],
+      'priceModeId',
+      (id) => priceModes[id],
+      () => options('取价方式', priceModes),
+    ),
+    mode(
+      ['AmountComputationModeName', '计算方式'],
+      'amountComputationModeId',
+      (id) => computationName(context.computationModes, id),
+      computationRequest,
+    ),
+    mode(
+      ['TaxComputationMode', '计税方式'],
+      'taxComputationModeId',
+      (id) => taxModes[id],
+      () => options('计税方式', taxModes),
+    ),
+    picked(['SaleEmployee', '业务员'], 'saleEmployeeId', 'saleEmployeeName', employee(10), {}, ['id', 'employeeName']),
+    picked(['outInspector', '验货人'], 'inspector', 'inspector', employee(2), {}, ['employeeName', 'employeeName']),
+    picked(['dept', '部门'], 'deptId', 'deptName', ({ saleOuId }) => ({
+      key: '',
+      control: 'dept',
+      params: { routeName: pageKey, ouId: saleOuId },
+    })),
+    picked(
+      ['BookAccount', '账户'],
+      'financeClassId',
+      'financeClassName',
+      ({ saleOuId }) => ({ key: '', control: 'financeClass', params: { ouIds: [saleOuId] } }),
+      { isRequired: needsClass, isLocked: (header) => movesStock(kind) && !!header.sbillNo },
+      ['id', 'fclassName'],
+    ),
+    { kind: 'text', label: ['remark', '备注'], field: 'remark', long: true },
   ]
-  return rows.filter(([isHad]) => isHad).map(([, row]) => row)
+  return rows.filter(({ field }) => common.includes(field) || (hasOus && ofOus.includes(field)) || own.includes(field))
 }
 
 /** What a new bill is asked for, in the order in which it is needed. */

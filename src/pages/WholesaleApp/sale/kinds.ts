@@ -1,63 +1,17 @@
-import type { PriceRule, ServicePrefix } from '@/api'
-import type { QtyKey, Text } from '@/bills'
+import type { PriceRule } from '@/api'
+import type { SaleKey, SaleKind } from './kind'
 
-export type SaleKey =
-  | 'soldOrder'
-  | 'soldShipment'
-  | 'soldOutStock'
-  | 'salesReturnOrder'
-  | 'soldReturnInStock'
-  | 'saleSoChange'
-
-/** The header's record of where goods go to, and what it calls the one who takes them. */
-interface Delivery {
-  key: 'consignee' | 'saleDnDelivery' | 'saleRtoDelivery'
-  contact: 'consignee' | 'contactPerson'
-  phone: 'consigneePhone' | 'phone'
-}
-
-/** What tells the six kinds of wholesale bills apart. */
-export interface SaleKind {
-  /** By which the pages around a bill know its kind. */
-  type: number
-  /** Names the rights, and the kind towards the back end. */
-  pageKey: SaleKey
-  service: ServicePrefix
-  /** The service's own name, and where it calls things differently. */
-  api: string
-  calls: { lines: string; bySku?: string }
-  title: Text
-  listTitle: Text
-  pages: { list: string; detail: string }
-  /** The fields that name the bill when its lines are asked for, that count its pieces, and that bring its lines to a save. */
-  idKey: string
-  qtyKey: QtyKey
-  lines: string
-  /** Where lines keep their saved unique codes, and a save brings new ones. */
-  codes?: string
-  /** The number under which the checks of goods know it. */
-  billType: number
-  /** The number under which the stock check knows it, and whether the stock may be overdrawn at all. */
-  stockCheck?: { billType: number; mayOverdraw: boolean }
-  delivery?: Delivery
-  /** What a new bill must say before it is saved. */
-  asked: string[]
-  /** What a line without a quantity is told. */
-  noQty: Text
-  /** Whole digits of an amount that is typed. */
-  amountDigits?: number
-  /** What of a source line is still open, where that kind is made of this one. */
-  openKey?: string
-  /** The fields that name whole bills, or lines of them, when it is made of others. */
-  sources?: [bills: string, lines: string]
-  /** Steps of the review that the service doesn't offer. */
-  without?: ('retrieval' | 'antiAudit')[]
-}
+export type { SaleKey, SaleKind } from './kind'
 
 const pages = (folder: string, list: string, detail: string) => ({
   list: `pages/WholesaleApp/${folder}/${list}`,
   detail: `pages/WholesaleApp/${folder}/${detail}`,
 })
+
+const always = () => true
+const never = () => false
+const terms = ['priceModeId', 'amountComputationModeId', 'taxComputationModeId']
+const inspection = ['inspector', 'deptId']
 
 export const kinds: Record<SaleKey, SaleKind> = {
   soldOrder: {
@@ -69,11 +23,22 @@ export const kinds: Record<SaleKey, SaleKind> = {
     title: ['salesOrderDetail', '销售订单详情'],
     listTitle: ['salesOrderList', '销售订单列表'],
     pages: pages('salesOrderDocuments', 'salesOrderDocumentsList', 'salesOrderDocumentsModify'),
+    listDates: [[['DeliveryDate', '交货日期'], 'DeliveryDate']],
+    fields: ['deliveryDate', 'saleTypeId', ...terms, 'saleEmployeeId', 'financeClassId'],
+    needsStock: ({ Sale0002 }) => Sale0002 === '1',
+    hasContracts: true,
     idKey: 'soId',
     qtyKey: 'qty',
     lines: 'saleSoDtls',
+    linesHaveDay: true,
+    amountRight: 'Money',
     billType: 9,
-    stockCheck: { billType: 1, mayOverdraw: true },
+    stockCheck: {
+      billType: 1,
+      mayOverdraw: true,
+      mayBeShort: false,
+      isNeeded: ({ isDirect, isHeldByOrder }) => !isDirect && isHeldByOrder,
+    },
     delivery: { key: 'consignee', contact: 'consignee', phone: 'consigneePhone' },
     asked: ['customerId', 'stockId', 'deliveryDate', 'saleTypeId', 'financeClassId'],
     noQty: ['soldOrderApp0013', '明细销售数量不能为空'],
@@ -89,17 +54,29 @@ export const kinds: Record<SaleKey, SaleKind> = {
     title: ['shipmentDetail', '销售出货单详情'],
     listTitle: ['shipmentList', '销售出货单列表'],
     pages: pages('soldShipMentOrder', 'soldShipMentOrderList', 'soldShipMentOrderDetails'),
+    listDates: [[['DnDate', '出货日期'], 'DnDate']],
+    fields: ['dnDate', 'amountComputationModeId', 'taxComputationModeId'],
+    needsStock: never,
     idKey: 'dnId',
     qtyKey: 'deliveryQty',
     lines: 'saleDnDtls',
+    amountRight: 'Price',
     billType: 3,
-    stockCheck: { billType: 2, mayOverdraw: false },
+    stockCheck: {
+      billType: 2,
+      mayOverdraw: false,
+      mayBeShort: true,
+      isNeeded: ({ isDirect, isHeldByOrder, sourceType }) => sourceType !== 1 && (isDirect || !isHeldByOrder),
+    },
     delivery: { key: 'saleDnDelivery', contact: 'contactPerson', phone: 'phone' },
     asked: [],
     noQty: ['soldOrderApp0024', '明细出货数量不能为空'],
     amountDigits: 12,
     openKey: 'canDeliveryQty',
     without: ['retrieval'],
+    madeOf: 'soldOrder',
+    joins: 'alike',
+    onlyOrdered: true,
     sources: ['saleSoIds', 'saleSoDtlIds'],
   },
   soldOutStock: {
@@ -107,39 +84,55 @@ export const kinds: Record<SaleKey, SaleKind> = {
     pageKey: 'soldOutStock',
     service: 'inventoryPort',
     api: 'InvDoManagement',
-    calls: { lines: 'GetSaleDnDtlList', bySku: 'GetInvDoDtlListBySkuIds' },
+    calls: { lines: 'GetSaleDnDtlList', bySku: 'GetInvDoDtlListBySkuIds', addSources: 'AddDoDtlByDnDtl' },
     title: ['saleOutboundDetail', '销售出库单详情'],
     listTitle: ['saleOutboundList', '销售出库单列表'],
     pages: pages('salesDeliveryOrder', 'salesDeliveryOrderList', 'salesDeliveryOrderModify'),
+    listDates: [],
+    fields: [...terms, ...inspection, 'financeClassId'],
+    needsStock: always,
     idKey: 'doId',
     qtyKey: 'outQty',
     lines: 'invDoDtls',
+    amountRight: 'Price',
     codes: 'invDoUniques',
+    inventoryStatus: [2],
+    scansOwnStock: true,
+    scannedSource: 3,
     billType: 4,
-    stockCheck: { billType: 4, mayOverdraw: false },
+    stockCheck: { billType: 4, mayOverdraw: false, mayBeShort: true, isNeeded: always },
     asked: ['customerId', 'stockId', 'financeClassId'],
     noQty: ['soldOrderApp0032', '明细出库数量不能为空'],
     amountDigits: 9,
+    madeOf: 'soldShipment',
     sources: ['saleDnIds', 'saleDnDtlIds'],
   },
   salesReturnOrder: {
     type: 3,
     pageKey: 'salesReturnOrder',
+    routeName: 'salesOrderReturn',
     service: 'sale',
     api: 'SaleRto',
     calls: { lines: 'GetSaleRtoDtlList', bySku: 'GetSaleRtoDtlListBySkuIds' },
     title: ['saleReturnDetail', '销售退货单详情'],
     listTitle: ['saleReturnList', '销售退货单列表'],
     pages: pages('salesOrderReturn', 'salesOrderReturnList', 'salesOrderReturnDetail'),
+    listDates: [[['DeliveryDate', '交货日期'], 'DeliveryDate']],
+    fields: ['returnDate', 'returnType', ...terms, 'financeClassId'],
+    needsStock: always,
     idKey: 'rtoId',
     qtyKey: 'qty',
     lines: 'saleRtoDtls',
+    lineToo: ({ id, returnReason }) => ({ returnReason: returnReason || 0, ...(id ? { isEdit: true } : {}) }),
+    amountRight: 'Money',
     billType: 7,
-    delivery: { key: 'saleRtoDelivery', contact: 'contactPerson', phone: 'phone' },
+    delivery: { key: 'saleRtoDelivery', contact: 'contactPerson', phone: 'phone', isToStock: true },
     asked: ['customerId', 'stockId', 'returnDate', 'returnType', 'financeClassId'],
     noQty: ['soldOrderApp0029', '明细退货数量不能为空'],
     amountDigits: 12,
     openKey: 'surplusQty',
+    madeOf: 'soldOrder',
+    joins: 'alike',
     sources: ['saleSoIds', 'saleSoDtlIds'],
   },
   soldReturnInStock: {
@@ -151,15 +144,22 @@ export const kinds: Record<SaleKey, SaleKind> = {
     title: ['saleInboundDetail', '销售退货入库单详情'],
     listTitle: ['saleInboundList', '销售退货入库单列表'],
     pages: pages('returnSalesInStockOrder', 'returnSalesInStockOrderList', 'returnSalesInStockOrderDetail'),
+    listDates: [],
+    fields: ['sbillNo', ...terms, ...inspection, 'financeClassId'],
+    needsStock: always,
     idKey: 'rtoId',
     qtyKey: 'qty',
     lines: 'invRtoInboundDtls',
+    amountRight: 'Price',
     codes: 'invRtoInboundUniques',
+    inventoryStatus: [3],
+    takesNewBatches: true,
     billType: 8,
     asked: ['customerId', 'stockId', 'financeClassId'],
     noQty: ['soldOrderApp0020', '明细入库数量不能为空'],
     amountDigits: 9,
     without: ['antiAudit'],
+    madeOf: 'salesReturnOrder',
     sources: ['saleRtoIds', 'saleRtoDtlIds'],
   },
   saleSoChange: {
@@ -171,9 +171,19 @@ export const kinds: Record<SaleKey, SaleKind> = {
     title: ['saleChangeDetail', '销售变更单详情'],
     listTitle: ['saleChangeList', '销售变更单列表'],
     pages: pages('salesChangeOrder', 'salesChangeOrderList', 'salesChangeOrderDetail'),
+    listDates: [],
+    fields: ['responsibilityAttributionId', 'changeFieldId'],
+    needsStock: never,
     idKey: 'soChangeId',
     qtyKey: 'cancelQty',
     lines: 'saleSoChangeDtls',
+    linesHaveDay: true,
+    limitsDiscount: true,
+    neededQty: 'qty',
+    amountRight: 'Price',
+    madeOf: 'soldOrder',
+    joins: 'any',
+    takesOwnOrders: true,
     billType: 0,
     asked: ['customerId', 'stockId', 'responsibilityAttributionId', 'changeFieldId'],
     noQty: ['soldOrderApp0013', '明细销售数量不能为空'],
@@ -186,5 +196,12 @@ export const salePrices: PriceRule = { seenBy: 'notRefused' }
 export const kindOfType = (type: number | undefined) =>
   Object.values(kinds).find((kind) => kind.type === type) ?? kinds.soldOrder
 
-/** Whose goods move: a store user works with the warehouse of his shop alone. */
+/** Whose goods move: a store user works with the warehouse of that shop alone. */
 export const movesStock = ({ codes }: SaleKind) => !!codes
+
+/** The kind that a bill's sources are of. */
+export const sourceOf = ({ madeOf }: SaleKind) => kinds[madeOf ?? 'soldOrder']
+
+/** Whether bills of this kind are made of the other, or of what is made of it. */
+export const comesOf = ({ madeOf }: SaleKind, other: SaleKind): boolean =>
+  !!madeOf && (madeOf === other.pageKey || comesOf(kinds[madeOf], other))

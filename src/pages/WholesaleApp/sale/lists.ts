@@ -51,9 +51,8 @@ const own: Record<SaleKey, object> = {
   saleSoChange: { ...texts('SbillNo'), FinanceOuId: [] },
 }
 
-const query = ({ pageKey }: SaleKind, { ouId, ouName }: Scope): Query => ({
-  // The list of returns has a name of its own there.
-  RouteName: pageKey === 'salesReturnOrder' ? 'salesOrderReturn' : pageKey,
+const query = ({ pageKey, routeName = pageKey }: SaleKind, { ouId, ouName }: Scope): Query => ({
+  RouteName: routeName,
   SaleOuId: [ouId],
   SaleOuName: ouName,
   StockOuId: [ouId],
@@ -100,14 +99,12 @@ const dates = (label: Text, name: string): Filter<Query> => ({
 
 function filters(kind: SaleKind): Filter<Query>[] {
   const { pageKey } = kind
-  const isOne = (...keys: string[]) => keys.includes(pageKey)
   const isShops = ({ scope }: ListContext) => scope.isStore && movesStock(kind)
   const isTheirs = (context: ListContext) => isShops(context) || context.scope.isCustomer
   return [
     dates(['BillDate', '开单日期'], 'BillDate'),
     dates(['AuditTime', '审核时间'], 'CheckTime'),
-    ...(isOne('soldOrder', 'salesReturnOrder') ? [dates(['DeliveryDate', '交货日期'], 'DeliveryDate')] : []),
-    ...(isOne('soldShipment') ? [dates(['DnDate', '出货日期'], 'DnDate')] : []),
+    ...kind.listDates.map((row) => dates(...row)),
     {
       kind: 'pick',
       key: 'saleOu',
@@ -160,7 +157,7 @@ function filters(kind: SaleKind): Filter<Query>[] {
       }),
       take: (rows) => ({ StockId: idsOf(rows), StockName: namesOf(rows, 'stockName') }),
     },
-    ...(isOne('soldOrder')
+    ...(kind.fields.includes('saleTypeId')
       ? [
           {
             kind: 'pick' as const,
@@ -233,12 +230,7 @@ export function saleList(kind: SaleKind): BillListKind<Query, ListedSale> {
     add: {
       // What moves the stock needs an open month.
       gates: movesStock(kind) ? [CHECK_MONTH_BALANCE] : [],
-      ways: () =>
-        pageKey === 'soldShipment'
-          ? [source]
-          : pageKey === 'soldOrder' || pageKey === 'saleSoChange'
-            ? [blank]
-            : [source, blank],
+      ways: () => [...(kind.sources ? [source] : []), ...(kind.onlyOrdered ? [] : [blank])],
     },
   }
 }

@@ -10,7 +10,12 @@ function pagesOf(
   name: PageBill['name'],
 ): PageDefinition[] {
   return definePages(`pages/WholesaleApp/${folder}`, {
-    [list]: { load: () => import('./SaleList.vue'), props: { kind }, moduleCode, bill: { name } },
+    [list]: {
+      load: () => import('./SaleList.vue'),
+      props: { kind },
+      moduleCode,
+      bill: { name, detail: `pages/WholesaleApp/${folder}/${detail}` },
+    },
     [detail]: { load: () => import('./SaleBill.vue'), props: { kind } },
   })
 }
@@ -61,7 +66,10 @@ export default [
       load: () => import('./SaleList.vue'),
       props: { kind: 'saleSoChange' },
       moduleCode: 'salesChangeOrder',
-      bill: { name: ['saleChange', '销售变更单'] },
+      bill: {
+        name: ['saleChange', '销售变更单'],
+        detail: 'pages/WholesaleApp/salesChangeOrder/salesChangeOrderDetail',
+      },
     },
     salesChangeOrderDetail: { load: () => import('./change/ChangeBill.vue') },
   }),

@@ -93,11 +93,10 @@ export const queryExsitDtl = async (kind: SaleKind, id: number, skuIds: number[]
       ).map(asLine(kind))
     : []
 
-async function fetchHeader({ service, api, delivery, codes, pageKey }: SaleKind, id: number): Promise<SaleHeader> {
+async function fetchHeader({ service, api, delivery, codes, hasContracts }: SaleKind, id: number): Promise<SaleHeader> {
   const header = await call.get<SaleHeader>(service, `${api}/Get`, { id })
   if (delivery) header[delivery.key] ??= blankDelivery[delivery.key]()
-  if (pageKey === 'soldOrder' && !(header.saleSoContracts as unknown[])?.length)
-    header.saleSoContracts = [contractOf(id)]
+  if (hasContracts && !(header.saleSoContracts as unknown[])?.length) header.saleSoContracts = [contractOf(id)]
   return codes ? { ...header, billDate: GetDateTime(header.billDate as string, 'date') } : header
 }
 
@@ -131,12 +130,10 @@ const asNumbers = (record: object, fields: string[]) =>
 
 /** A line as the service keeps it, without what only the device notes on it. */
 function sent(
-  { qtyKey, codes = '', pageKey }: SaleKind,
+  { qtyKey, codes = '', lineToo }: SaleKind,
   { originQty: _qty, loaded: _loaded, uniqueCodes: _codes, [codes]: _saved, ...line }: BillLine,
 ) {
-  const own =
-    pageKey === 'salesReturnOrder' ? { returnReason: line.returnReason || 0, ...(line.id ? { isEdit: true } : {}) } : {}
-  return { ...line, ...own, [qtyKey]: Number((line as BillLine)[qtyKey] || 0) }
+  return { ...line, ...lineToo?.(line as BillLine), [qtyKey]: Number((line as BillLine)[qtyKey] || 0) }
 }
 
 function body(
@@ -162,7 +159,7 @@ function body(
         ...asNumbers(header[delivery.key] as object, ['logisticsId', 'transportMethodId']),
       },
     }),
-    ...(kind.pageKey === 'soldOrder' && {
+    ...(kind.hasContracts && {
       saleSoContracts: (header.saleSoContracts as object[]).map((row, index) =>
         index ? row : { ...row, soId: header.id },
       ),
@@ -174,24 +171,17 @@ function body(
       [`delete${codes[0].toUpperCase()}${codes.slice(1, -1)}Ids`]: uniqueDel.map(({ id }) => id),
     }),
     // What a new bill begins with was scanned.
-    ...(codes === 'invDoUniques' && !header.id && areScans && { operationSource: 3 }),
+    ...(kind.scannedSource && !header.id && areScans && { operationSource: kind.scannedSource }),
     debounce: true,
   }
 }
 
 async function save(kind: SaleKind, header: SaleHeader, changes: LineChanges) {
-  const { service, api } = kind
+  const { service, api, calls } = kind
   const { add = [], upd, del } = changes
-  // The back end takes a shipment's lines over by itself.
-  if (
-    kind.pageKey === 'soldOutStock' &&
-    header.id &&
-    add.length &&
-    add.every((line) => line.dtlId) &&
-    !upd?.length &&
-    !del?.length
-  ) {
-    await call.post(service, `${api}/AddDoDtlByDnDtl`, { id: header.id, dnDtlIds: add.map((line) => line.dtlId) })
+  // The back end takes the lines of a source over by itself.
+  if (calls.addSources && header.id && add.length && add.every((line) => line.dtlId) && !upd?.length && !del?.length) {
+    await call.post(service, `${api}/${calls.addSources}`, { id: header.id, dnDtlIds: add.map((line) => line.dtlId) })
     return { id: header.id }
   }
   const answer = await (header.id ? call.put : call.post)<{ id: number } | null>(
@@ -206,19 +196,15 @@ const isEmpty = (value: unknown) => value === '' || value == null
 
 /** The first thing that is wrong with a line. */
 function lineFault(
-  { pageKey, qtyKey, noQty }: SaleKind,
+  { qtyKey, neededQty = qtyKey, noQty, linesHaveDay, limitsDiscount }: SaleKind,
   line: BillLine,
   { Sale0014 }: Record<string, string>,
 ): Text | undefined {
-  const isOrder = pageKey === 'soldOrder' || pageKey === 'saleSoChange'
   const faults: [boolean, Text][] = [
-    [isOrder && isEmpty(line.deliveryDate), ['soldOrderApp0010', '明细交货日期不能为空']],
+    [!!linesHaveDay && isEmpty(line.deliveryDate), ['soldOrderApp0010', '明细交货日期不能为空']],
     [isEmpty(line.discount), ['soldOrderApp0011', '明细折扣不能为空']],
-    [
-      (pageKey === 'saleSoChange' || Sale0014 !== '1') && Number(line.discount) > 1,
-      ['soldOrderApp0012', '明细折扣不能大于1'],
-    ],
-    [isEmpty(line[pageKey === 'saleSoChange' ? 'qty' : qtyKey]), noQty],
+    [(limitsDiscount || Sale0014 !== '1') && Number(line.discount) > 1, ['soldOrderApp0012', '明细折扣不能大于1']],
+    [isEmpty(line[neededQty]), noQty],
     [isEmpty(line.orgSettlementPrice), ['soldOrderApp0014', '明细未税原币结算价不能为空']],
     [isEmpty(line.orgTaxSettlementPrice), ['soldOrderApp0015', '明细含税原币结算价不能为空']],
     [isEmpty(line.orgSettlementAmount), ['soldOrderApp0016', '明细未税原币结算金额不能为空']],

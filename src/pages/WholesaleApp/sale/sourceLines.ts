@@ -1,22 +1,12 @@
 import type { BillLine } from '@/bills'
 import type { Candidate } from './kept'
-import { kinds, type SaleKind } from './kinds'
+import { sourceOf, type SaleKind } from './kinds'
 import { withQty, type Priced } from './prices'
 
-/** Which kind a bill is made of. */
-const sources: Partial<Record<SaleKind['pageKey'], SaleKind>> = {
-  soldShipment: kinds.soldOrder,
-  soldOutStock: kinds.soldShipment,
-  salesReturnOrder: kinds.soldOrder,
-  soldReturnInStock: kinds.salesReturnOrder,
-}
-
+const wholeQty = (kind: SaleKind, line: Candidate) => Number(line[sourceOf(kind).qtyKey] ?? 0)
 /** What is left of a source line; all of it where the back end doesn't say. */
-function openQty(kind: SaleKind, line: Candidate) {
-  const source = sources[kind.pageKey]
-  return Number(line[source?.openKey ?? ''] ?? wholeQty(kind, line))
-}
-const wholeQty = (kind: SaleKind, line: Candidate) => Number(line[sources[kind.pageKey]?.qtyKey ?? 'qty'] ?? 0)
+export const openQty = (kind: SaleKind, line: Candidate) =>
+  Number(line[sourceOf(kind).openKey ?? ''] ?? wholeQty(kind, line))
 
 /** Chosen lines of a source as lines of a bill: with what is left of them, at their own prices. */
 export const linesFrom = (kind: SaleKind, bill: Priced, chosen: Candidate[]): BillLine[] =>

@@ -6,7 +6,7 @@ const none = { BillDateStart: '', BillDateEnd: '', SkipCount: 0, MaxResultCount:
 const list = (id: unknown) => (id ? [Number(id)] : [])
 
 /** Which source lines a bill may still take: those of its own sources, or of whatever fits its header. */
-export function sourceQuestion({ pageKey }: SaleKind, header: SaleHeader): SourceQuestion {
+export function sourceQuestion({ pageKey, onlyOrdered, takesOwnOrders }: SaleKind, header: SaleHeader): SourceQuestion {
   const {
     saleOuId,
     saleOuName,
@@ -19,7 +19,7 @@ export function sourceQuestion({ pageKey }: SaleKind, header: SaleHeader): Sourc
     sbillNo = '',
   } = header
   const place = { SaleOuId: [saleOuId], StockOuId: [stockOuId] }
-  if (pageKey === 'soldShipment' && sbillNo) {
+  if (onlyOrdered && sbillNo) {
     return {
       hasFastSearch: false,
       params: {
@@ -37,7 +37,7 @@ export function sourceQuestion({ pageKey }: SaleKind, header: SaleHeader): Sourc
       },
     }
   }
-  if (pageKey === 'soldShipment') {
+  if (onlyOrdered) {
     const { saleTypeId, currencyId, currencyName, taxComputationModeId, amountComputationModeId } = header
     return {
       hasFastSearch: true,
@@ -63,10 +63,9 @@ export function sourceQuestion({ pageKey }: SaleKind, header: SaleHeader): Sourc
     }
   }
   // A change order has no source until it has lines: it takes those of its customer.
-  const whose =
-    pageKey === 'saleSoChange'
-      ? { CustomerId: list(customerId), CustomerName: customerName, StockId: list(stockId), StockName: stockName }
-      : { CustomerId: [], CustomerName: '', StockId: [], StockName: '' }
+  const whose = takesOwnOrders
+    ? { CustomerId: list(customerId), CustomerName: customerName, StockId: list(stockId), StockName: stockName }
+    : { CustomerId: [], CustomerName: '', StockId: [], StockName: '' }
   return {
     hasFastSearch: false,
     params: {

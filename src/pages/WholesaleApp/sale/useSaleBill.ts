@@ -25,7 +25,7 @@ import { deliveryFrom, type SaleHeader } from './saleHeader'
 import { useActivity } from './useActivity'
 import { useAmounts } from './useAmounts'
 import { useAttachments } from './useAttachments'
-import { useRoads } from './useRoads'
+import { useTransfers } from './useTransfers'
 import { useSaleGoods } from './useSaleGoods'
 import { useSaleStock } from './useSaleStock'
 
@@ -67,7 +67,7 @@ export function useSaleBill(kind: SaleKind) {
           {},
           {
             btnTxt: t('goToSendCheck', '继续送审'),
-            hasConfirm: kind.pageKey !== 'soldOrder',
+            hasConfirm: !!kind.stockCheck?.mayBeShort,
             hasAutoAdjust: bill.isModifiable,
           },
         )
@@ -119,7 +119,7 @@ export function useSaleBill(kind: SaleKind) {
     amounts: useAmounts(bill),
     activity: useActivity(bill, change),
     attachments: useAttachments(bill),
-    roads: useRoads(kind, bill),
+    transfers: useTransfers(kind, bill),
 
     /** Takes a typed quantity into a line, and what it comes to. */
     setQty(line: BillLine, qty: number) {

@@ -31,7 +31,7 @@ const tryTo = async (step: () => Promise<unknown>) => {
   }
 }
 
-/** Without a customer or his terms nothing has a price. */
+/** Without a customer and terms nothing has a price. */
 function mayAdd(bill: Bill<SaleHeader>) {
   const { t } = bill
   if (!bill.isModifiable) return false
@@ -52,7 +52,7 @@ export function useSaleGoods(kind: SaleKind, bill: Bill<SaleHeader>, checkStock:
   const qtyOf = (line: BillLine) => Number(line[qtyKey] || 0)
   const setQty = (line: BillLine, qty: number) => withQty(kind, bill, line, qty)
   const stored = (skuIds: number[]) => queryExsitDtl(kind, bill.id, skuIds)
-  const hasSource = () => kind.pageKey === 'soldShipment' || !!bill.header.sbillNo
+  const hasSource = () => !!kind.onlyOrdered || !!bill.header.sbillNo
   const counting = () => ({ qtyKey, codes, hasPieces: hasSource() })
 
   const { confirm, handleSave } = usePipeline(bill, [
@@ -159,7 +159,7 @@ export function useSaleGoods(kind: SaleKind, bill: Bill<SaleHeader>, checkStock:
     ouName: bill.header.stockOuName,
     stockId: bill.header.stockId,
     stockName: bill.header.stockName,
-    isAdd: kind.pageKey === 'soldReturnInStock',
+    isAdd: !!kind.takesNewBatches,
   })
 
   return {
@@ -204,12 +204,12 @@ export function useSaleGoods(kind: SaleKind, bill: Bill<SaleHeader>, checkStock:
         outOuId: stockOuId,
         isScanValite: true,
         isRecordableQty: hasSource(),
-        inventoryStatus: kind.pageKey === 'soldOutStock' ? [2] : [1, 2, 3, 4],
+        inventoryStatus: kind.inventoryStatus ?? [1, 2, 3, 4],
         ...(movesStock(kind) && {
           hasUnique: true,
           uniqueByMode: true,
           batchConfig: batchSetting(),
-          ...(kind.pageKey === 'soldOutStock' && { stockId }),
+          ...(kind.scansOwnStock && { stockId }),
         }),
       })
     },

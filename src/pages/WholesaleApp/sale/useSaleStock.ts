@@ -16,19 +16,21 @@ import { queryExsitDtl } from './saleBill'
 import type { SaleHeader } from './saleHeader'
 import { cutCodes } from './scanned'
 
-/** Direct sales are shipped without lying in the warehouse of the order. */
+/** The type of direct sales. */
 const direct = 2
 
 /** Whether the stock matters to a bill now. */
 export function isStockChecked(
-  { pageKey, stockCheck }: SaleKind,
+  { stockCheck }: SaleKind,
   { stockId, saleTypeId, sourceType }: SaleHeader,
   Sale0002?: string,
 ) {
   if (!stockCheck || !stockId) return false
-  const isDirect = Number(saleTypeId) === direct
-  if (pageKey === 'soldOrder') return !isDirect && !!Number(Sale0002)
-  return pageKey !== 'soldShipment' || (Number(sourceType) !== 1 && (isDirect || !Number(Sale0002)))
+  return stockCheck.isNeeded({
+    isDirect: Number(saleTypeId) === direct,
+    isHeldByOrder: !!Number(Sale0002),
+    sourceType: Number(sourceType),
+  })
 }
 
 /** Asks whether the stock suffices, and where it doesn't, the user. What was asked for goes on whole, or cut to the stock. */

@@ -14,10 +14,9 @@ export function useSourceGoods(kind: SaleKind, bill: Bill<SaleHeader>, checkStoc
   const { t } = bill
   const page = usePage()
 
-  /** A shipment has each SKU once, whichever order it came from. */
+  /** A bill of orders has each SKU once, whichever order it came from. */
   async function add({ selection }: SourceChoice) {
-    const isShipment = kind.pageKey === 'soldShipment'
-    const known = isShipment
+    const known = kind.onlyOrdered
       ? await queryExsitDtl(
           kind,
           bill.id,
@@ -27,9 +26,9 @@ export function useSourceGoods(kind: SaleKind, bill: Bill<SaleHeader>, checkStoc
     const fresh = selection.filter((row) => !known.some((line) => line.skuId === row.skuId))
     if (fresh.length < selection.length) toast(t('alreadyOnBill', '单据中已有的商品没有重复添加'))
     const lines = linesFrom(kind, bill, fresh)
-    if (!lines.length || (isShipment && !(await checkStock({ add: lines })))) return
-    // An outbound bill takes its lines by a call of their own, which brings no header.
-    if (kind.pageKey === 'soldOutStock' && bill.id && bill.isModify && !(await bill.saveData())) return
+    if (!lines.length || (kind.onlyOrdered && !(await checkStock({ add: lines })))) return
+    // A call of their own brings no header.
+    if (kind.calls.addSources && bill.id && bill.isModify && !(await bill.saveData())) return
     await bill.saveData({ add: lines })
   }
   async function selectSourceConfirm(choice: SourceChoice) {

@@ -1,9 +1,9 @@
-import { shallowRef } from 'vue'
 import { call, type Translate } from '@/api'
 import type { Fact } from '@/changes'
 import { figureText } from '@/common'
 import { monthTabs, needsShop, shopFilters } from '@/finance'
 import type { Found, ListKind } from '@/lists'
+import { ofUser } from '@/store'
 import { entriesOf, type TargetDisplay, type TargetEntry } from './entries'
 import type { TargetRecord } from './record'
 
@@ -51,7 +51,7 @@ export const figuresOf = (record: TargetRecord, columns: TargetEntry[], t: Trans
   }))
 
 /** Targets are set ahead: the list turns to the month of those that were just saved. */
-export const savedMonth = shallowRef<{ year: number; month: number }>()
+export const savedMonth = ofUser<{ year: number; month: number } | undefined>(() => undefined)
 
 const routeName = 'monthlyShopPerformanceTarget'
 export const targetList: ListKind<TargetQuery, TargetRow> = {

@@ -1,4 +1,4 @@
-import { afterEach, expect, test } from 'vitest'
+import { afterEach, expect, test, vi } from 'vitest'
 import { openPage, type Sent } from '#test/openPage'
 import './BookingsPage.vue'
 
@@ -8,14 +8,19 @@ afterEach(() => page?.close())
 const service = 'GuiderV2ReservationService'
 const days = (first: number) => [first, first + 1].map((date) => ({ dateTimeForMonth: `2031-05-${date}T04:00:00Z` }))
 
+const replies = {
+  'GuiderV2Login/GetModulesTree': [{ moduleCode: 'guider' }],
+  'GuiderV2Login/GetParaByCode': null,
+  [`${service}/SearchIsFullDayForEmployee`]: days(10),
+}
+const storage = { Authorization: 'G', guiderMess: { groupId: 1, ouId: 3, employeeId: 1002, wxName: '李敏' } }
+
 test('a booking moves to a time that was chosen for its day: another day empties the choice', async () => {
   const booking = { id: 5, shopId: 11, serviceId: 2, reservationTime: '2031-05-10T02:00:00Z', memberName: '王芳' }
   page = await openPage('/pages/guider/myBooking/myBooking', {
-    storage: { Authorization: 'G', guiderMess: { groupId: 1, ouId: 3, employeeId: 1002, wxName: '李敏' } },
+    storage,
     replies: {
-      'GuiderV2Login/GetModulesTree': [{ moduleCode: 'guider' }],
-      'GuiderV2Login/GetParaByCode': null,
-      [`${service}/SearchIsFullDayForEmployee`]: days(10),
+      ...replies,
       [`${service}/SearchChangeEarlierDateForEmployee`]: days(20),
       [`${service}/SerarchMyReservationRecordForEmployee`]: {
         items: [booking],
@@ -57,5 +62,28 @@ test('a booking moves to a time that was chosen for its day: another day empties
       endDateTime: '2031-05-21T07:00:00Z',
       recordId: 5,
     },
+  ])
+})
+
+test('the next customer’s code waits while the one before is asked about', async () => {
+  page = await openPage('/pages/guider/myBooking/myBooking', {
+    storage,
+    replies: {
+      ...replies,
+      [`${service}/SerarchMyReservationRecordForEmployee`]: { items: [], totalCount: 0 },
+      [`${service}/ReservationCodeWriteOff`]: { isSuccess: true },
+    },
+  })
+  for (const code of ['FW1', 'FW2']) {
+    window.dispatchEvent(new CustomEvent('NativeScanEvent', { detail: { code } }))
+    await page.settle()
+  }
+  for (const code of ['FW1', 'FW2']) {
+    await vi.waitFor(() => page.find(code))
+    await page.tap('确认')
+  }
+  expect(page.sent(`${service}/ReservationCodeWriteOff`)).toMatchObject([
+    { verificationCode: 'FW1' },
+    { verificationCode: 'FW2' },
   ])
 })

@@ -1,6 +1,7 @@
 import { call, type Translate } from '@/api'
 import { guide } from '@/guider'
 import type { Figure } from '@/reports'
+import { kept } from '@/store'
 
 /** The guide's figures, as her service counts them. Rates are fractions. */
 export interface HomeData {
@@ -18,17 +19,20 @@ export interface HomeData {
 }
 
 const ask = () => call.post<HomeData>('wx', 'GuiderV2/HomePage', { shopId: guide.shopId })
-let ahead: Promise<HomeData> | undefined
+/** With the token that they were asked with: another account may be the one that gets in. */
+let ahead: { token?: string; data: Promise<HomeData> } | undefined
+const token = () => kept.Authorization.get()
 
-/** Whoever has just signed in will want them: they are asked for together with her rights. */
+/** Whoever has just signed in will want them: they are asked for together with the guide's rights. */
 export function askHomeAhead() {
-  ahead = ask()
-  ahead.catch(() => {})
+  const data = ask()
+  ahead = { token: token(), data }
+  data.catch(() => {})
 }
 export function askHome() {
-  const asked = ahead ?? ask()
+  const asked = ahead?.token === token() ? ahead?.data : undefined
   ahead = undefined
-  return asked
+  return asked ?? ask()
 }
 
 export const todayFigures = (data: HomeData | undefined, t: Translate): Figure[] => [

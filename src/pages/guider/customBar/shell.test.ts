@@ -56,6 +56,18 @@ test('an employee without rights can give another guide’s number; what was typ
   await page.tap('登录')
   expect(page.text()).toContain('手机号或密码错误')
   expect((page.find('手机号') as HTMLInputElement).value).toBe('139')
+
+  const authorization = `.${btoa(JSON.stringify({ employeeId: 1003 }))}.`
+  page.replies['GuiderV2Login/Login'] = Object.assign(plain({}), {
+    reply: () =>
+      new Response(JSON.stringify({ success: true, result: [] }), {
+        headers: { 'content-type': 'application/json', authorization },
+      }),
+  })
+  page.replies['GuiderV2Login/GetModulesTree'] = rights('guider_member')
+  page.replies['GuiderV2/HomePage'] = { todaySaleAmount: 77 }
+  await page.tap('登录')
+  await vi.waitFor(() => expect(page.text()).toContain('77.00'))
 })
 
 test('a figure of her month opens its course; orders that wait open only with the right to see them', async () => {

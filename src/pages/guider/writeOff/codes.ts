@@ -1,7 +1,7 @@
 import { call, type Text } from '@/api'
 import { guide } from '@/guider'
 import { pageAddress, type PageQuery } from '@/platform'
-import { eventRegistration, ownRecords, recordsOf, type CodeAnswer, type Door, type Way } from '@/writeOff'
+import { eventRegistration, ownRecords, recordsOf, type CodeAnswer, type CodeService, type Way } from '@/writeOff'
 
 export const texts = 'guider_codeScanningVerification'
 /** What a guide can write off: the place in this list and one more is the type. She gets no choice so far. */
@@ -11,7 +11,7 @@ export const activityTypes: { name: string; language: string; type: number }[] =
 ]
 
 /** Her service knows her shop by her token. */
-export const codeDoor = (activeType: number): Door => ({
+export const codeService = (activeType: number): CodeService => ({
   texts: [texts],
   refusedCode: 1,
   shopId: () => guide.shopId,
@@ -31,13 +31,13 @@ export const typed: { ways: Way[] } = {
   ways: [
     {
       prompt: ['PleaseQualificationCodePresented', '请输入用户出示的资格码'],
-      deed: ['ConfirmWriteoff', '确认核销'],
-      door: (query) => codeDoor(query.number('index') + 1),
+      action: ['ConfirmWriteoff', '确认核销'],
+      service: (query) => codeService(query.number('index') + 1),
     },
   ],
 }
 export const details = {
-  door: (query: PageQuery) => codeDoor(query.number('index')),
+  service: (query: PageQuery) => codeService(query.number('index')),
   title: ['EventDetails', '活动详情'] as Text,
 }
 export const recordList = {

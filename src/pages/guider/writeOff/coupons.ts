@@ -2,7 +2,15 @@ import { call, type Text } from '@/api'
 import { guide, workShops } from '@/guider'
 import { pageAddress, stored } from '@/platform'
 import { kept } from '@/store'
-import { couponRecords, recordsOf, useGuideCoupon, type CodeAnswer, type Door, type Found, type Way } from '@/writeOff'
+import {
+  couponRecords,
+  recordsOf,
+  useGuideCoupon,
+  type CodeAnswer,
+  type CodeService,
+  type Found,
+  type Way,
+} from '@/writeOff'
 
 export const texts = 'guider_promotionalCodeVerification'
 const folder = '/pages/guider/promotionalCodeVerification'
@@ -23,7 +31,7 @@ export function place() {
 const placeName = async () =>
   hasSeveralShops() ? (await workShops()).find(({ shopId }) => shopId === place().shopId)?.shopId_ShopName : undefined
 
-export const couponDoor = (): Door => ({
+export const couponService = (): CodeService => ({
   texts: [texts],
   isCoupon: true,
   codeName: ['CardVoucher', '卡券号'],
@@ -46,7 +54,7 @@ export const couponsOf = (cardCodeOrMobile: string) =>
     'GuiderV2MemberService/GetAllCounponUseByMemberId',
     { ...place(), cardCodeOrMobile },
   )
-const memberDoor = () => ({
+const memberService = () => ({
   texts: [texts],
   refusedCode: 1 as const,
   lookUp: async (text: string): Promise<CodeAnswer> => ({ ...(await couponsOf(text)), resultInfo: undefined }),
@@ -59,19 +67,19 @@ export const typed: { ways: Way[] } = {
       tab: ['byCouponCode', '按券码核销'],
       label: ['PreferentialCouponCode', '优惠券码'],
       prompt: ['PleaseEnterCouponCode', '请输入优惠券码'],
-      deed: ['ConfirmWriteoff', '确认核销'],
-      door: couponDoor,
+      action: ['ConfirmWriteoff', '确认核销'],
+      service: couponService,
     },
     {
       tab: ['byMember', '按会员核销'],
       label: ['CardCodeOrMobile', '会员卡号/手机号'],
       prompt: ['ChangeInviterTips1', '请输入会员卡号/手机号码'],
-      deed: ['CheckCoupons', '查询优惠券'],
-      door: memberDoor,
+      action: ['CheckCoupons', '查询优惠券'],
+      service: memberService,
     },
   ],
 }
-export const details = { door: couponDoor, title: ['CouponDetails', '优惠券详情'] as Text }
+export const details = { service: couponService, title: ['CouponDetails', '优惠券详情'] as Text }
 export const recordList = {
   kind: () =>
     recordsOf<object>(texts, (body, options) => couponRecords(body as Parameters<typeof couponRecords>[0], options), {

@@ -1,5 +1,5 @@
-import type { ScanLine } from '@/localdb'
 import type { RfidRow } from '@/scan'
+import type { ScanLine } from '@/stocktaking'
 import type { TaggedSku } from './findSkus'
 
 const bySku = (codes: string[], skus: Map<string, TaggedSku>) => {

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { SelectBatch } from '@/bills'
-import { expiryOf, faultOf } from './newBatch'
+import { expiryOf, faultOf, isSameBatch } from './newBatch'
 
 test.each([
   ['2024-02-28', 2, '2024/03/01'],
@@ -18,4 +18,14 @@ test.each([
   expect(faultOf({ ouId: 3, batchNo: 'B1', productionDate: '', ...fields } as SelectBatch, (_key, text) => text)).toBe(
     fault,
   ),
+)
+
+test.each([
+  // A service's moment, and the day that was typed.
+  ['2026-09-01T00:00:00', '2026-09-01', 1, true],
+  ['2026-09-01T00:00:00', '', 1, true],
+  ['2026-09-02T00:00:00', '2026-09-01', 1, false],
+  ['2026-09-01T00:00:00', '2026-09-01', 0, false],
+])('a batch made on %s, where %j and status %i were typed: the same %s', (made, productionDate, status, isSame) =>
+  expect(isSameBatch({ productionDate: made, status: 1 }, { productionDate, status })).toBe(isSame),
 )

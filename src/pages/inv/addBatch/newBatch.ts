@@ -1,6 +1,6 @@
 import type { Translate } from '@/api'
 import type { SelectBatch } from '@/bills'
-import { dateText } from '@/common'
+import { dateText, plainDay } from '@/common'
 
 /** Digits, letters and Chinese characters: nothing that a label or a code can't carry. */
 export const cleanBatchNo = (text: string) => text.replace(/[^0-9a-zA-Z\u4e00-\u9fa5]/g, '')
@@ -19,3 +19,14 @@ export function faultOf({ ouId, batchNo, validityMgt, productionDate }: SelectBa
   if (!batchNo) return t('PleaseEnterTheBatchNum', '请填写批次')
   if (validityMgt && !productionDate) return t('PleaseFillProductionDateTip', '商品已开启有效期管理，请填写生产日期！')
 }
+
+/** A batch that the warehouse has already. */
+export interface KnownBatch {
+  productionDate?: string
+  status?: number
+}
+
+/** Whether a colleague's batch of the same number is the one that was typed. Who has left the day empty doesn't contradict it. */
+export const isSameBatch = (known: KnownBatch, typed: Pick<SelectBatch, 'productionDate' | 'status'>) =>
+  (!typed.productionDate || plainDay(known.productionDate) === typed.productionDate) &&
+  (known.status === undefined || Number(known.status) === Number(typed.status))

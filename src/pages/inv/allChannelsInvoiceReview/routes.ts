@@ -7,7 +7,13 @@ export default definePages('pages/inv/allChannelsInvoiceReview', {
     load: () => import('./list/NoteList.vue'),
     style: { navigationBarTitleText: name },
     moduleCode: 'allChannelsInvoiceReviewForShopTools',
-    bill: { name, toDo: { part: 'allChannels', place: 1 } },
+    bill: {
+      name,
+      aliases: ['网络订单'],
+      detail: 'pages/inv/allChannelsInvoiceReview/allChannelsInvoiceReviewModify',
+      detailTakesOu: true,
+      toDo: { part: 'allChannels', place: 1 },
+    },
   },
   allChannelsInvoiceReviewModify: {
     load: () => import('./note/NotePage.vue'),

@@ -1,7 +1,7 @@
 import type { Parameters } from '@/api'
 import type { Side, SideField } from '@/bills'
 import type { Scope } from '@/store'
-import type { RequestKind } from './requestKind'
+import { rulesOf, type RequestKind } from './requestKind'
 
 interface Situation {
   kind: RequestKind
@@ -12,9 +12,10 @@ interface Situation {
   isAssigned: boolean
 }
 
-/** The user's own side is not his to change; both are his where the chain doesn't say which. */
+/** Nobody changes the side of their own; both are so where the chain doesn't say which. */
 function isOwn(side: Side, { kind, parameters: { KC0023 } }: Situation) {
-  if (kind !== 'plain') return (kind === 'returnInvoice') === (side === 'out')
+  const { ownSide } = rulesOf(kind)
+  if (ownSide) return ownSide === side
   return !KC0023 || KC0023 === (side === 'out' ? '1' : '0')
 }
 
@@ -57,10 +58,11 @@ export function listLocked(field: SideField, now: Asking): boolean {
   const { kind, scope, parameters, isAssigned } = now
   const side = field.startsWith('out') ? 'out' : 'in'
   const own = isOwn(side, { ...now, header: {} })
+  const mayBeEither = !rulesOf(kind).ownSide
   if (field.endsWith('Stock')) return scope.isStore && (own || isAssigned)
   if (scope.isStore) {
-    if (kind === 'plain' || own || isAssigned) return true
+    if (mayBeEither || own || isAssigned) return true
     return scope.shop?.shopWorkPropertyid !== 1 || parameters.KC0022 === '1'
   }
-  return scope.isCustomer ? kind !== 'plain' && own : parameters.KC0072 === '1'
+  return scope.isCustomer ? !mayBeEither && own : parameters.KC0072 === '1'
 }

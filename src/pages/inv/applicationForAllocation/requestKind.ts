@@ -6,26 +6,39 @@ import type { Scope } from '@/store'
 /** What a shop asks for: goods ("listOfRequirements"), to give goods back ("returnInvoice"), or either ("plain"). */
 export type RequestKind = 'listOfRequirements' | 'returnInvoice' | 'plain'
 
+interface Rules {
+  /** The side on which the user's own warehouse stands, whatever the chain says. */
+  ownSide?: Side
+  /** The number under which the service lists the warehouses on the other side. */
+  partnerType?: number
+  /** Its list begins with them too. */
+  listsPartners?: boolean
+}
+const kinds: Record<RequestKind, Rules> = {
+  listOfRequirements: { ownSide: 'in', partnerType: 1, listsPartners: true },
+  returnInvoice: { ownSide: 'out', partnerType: 2 },
+  plain: {},
+}
+export const rulesOf = (kind: RequestKind) => kinds[kind]
+
 export const requestKind = (from: string): RequestKind =>
   from === 'listOfRequirements' || from === 'returnInvoice' ? from : 'plain'
 
-/** The side on which the user's own warehouse stands. For plain requests the chain decides (KC0023). */
-export function ownSide(kind: RequestKind, { KC0023 }: Parameters): Side | undefined {
-  if (kind !== 'plain') return kind === 'listOfRequirements' ? 'in' : 'out'
-  return KC0023 === '0' ? 'in' : KC0023 === '1' ? 'out' : undefined
-}
+/** The side that the chain gives to who may ask for either (KC0023). */
+export const usualSide = ({ KC0023 }: Parameters): Side | undefined =>
+  KC0023 === '0' ? 'in' : KC0023 === '1' ? 'out' : undefined
+
+/** The side on which the user's own warehouse stands. */
+export const ownSide = (kind: RequestKind, parameters: Parameters) => kinds[kind].ownSide ?? usualSide(parameters)
 
 /** The warehouses that supply a shop, or take back what it returns. They belong to the user's organisation. */
 export async function partnerStocks(kind: RequestKind, { shop, ouId, ouName }: Scope): Promise<SelectRow[]> {
-  if (!shop || kind === 'plain') return []
+  const { partnerType: type } = kinds[kind]
+  if (!shop || !type) return []
   const found = await call.get<{ stockId: number; stockName: string }[]>(
     'inventoryPort',
     'InvMovereqManagement/GetReatilStockInfos',
-    {
-      type: kind === 'listOfRequirements' ? 1 : 2,
-      stockId: shop.stockId,
-      ouId,
-    },
+    { type, stockId: shop.stockId, ouId },
   )
   return (found ?? []).map((row) => ({ ...row, id: row.stockId, ouId, ouId_OuName: ouName }))
 }

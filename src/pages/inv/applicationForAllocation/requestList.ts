@@ -9,7 +9,7 @@ import {
 } from '@/bills'
 import type { Scope } from '@/store'
 import { listLocked } from './fieldLocks'
-import { ownSide, ownSides, partnerStocks, requestKind } from './requestKind'
+import { ownSide, ownSides, partnerStocks, requestKind, rulesOf, usualSide } from './requestKind'
 import { requestQuery, search, sideFilters, type ListedRequest } from './requestQuery'
 import { listOffer } from './stockChoice'
 
@@ -65,12 +65,12 @@ export const requestList: BillListKind<Query, ListedRequest> = {
   async presets(asked, context) {
     const { scope, parameters } = context
     const kind = kindOf(context)
-    if (kind === 'listOfRequirements') context.defaultStocks = await partnerStocks(kind, scope)
+    if (rulesOf(kind).listsPartners) context.defaultStocks = await partnerStocks(kind, scope)
     const own = ownSides(ownSide(kind, parameters), parameters, scope, context.defaultStocks)
-    const usual = ownSide('plain', parameters)
+    const usual = usualSide(parameters)
     if (parameters.KC0072 === '0' && usual) own[usual].ou = true
     Object.assign(asked, sideQuery(own, scope))
-    if (kind === 'plain' && scope.shop) asked.DefaultStock = scope.shop.stockId!
+    if (!rulesOf(kind).ownSide && scope.shop) asked.DefaultStock = scope.shop.stockId!
   },
 
   tabs: [

@@ -8,7 +8,10 @@ export default definePages('pages/inv/applicationForAllocation', {
       listOfRequirementsForShopTools: 'Value=listOfRequirements',
       returnInvoiceForShopTools: 'Value=returnInvoice',
     },
-    bill: { name: ['applicationForAllocation', '调拨申请单'] },
+    bill: {
+      name: ['applicationForAllocation', '调拨申请单'],
+      detail: 'pages/inv/applicationForAllocation/applicationForAllocationDetail',
+    },
   },
   applicationForAllocationDetail: { load: () => import('./RequestBill.vue') },
   applicationForAllocationMore: {

@@ -2,7 +2,7 @@ import type { Parameters } from '@/api'
 import type { Side } from '@/bills'
 import type { SelectRequest } from '@/select'
 import type { Scope } from '@/store'
-import { ownSide, type RequestKind } from './requestKind'
+import { ownSide, rulesOf, type RequestKind } from './requestKind'
 
 /** Which warehouses are offered: of what type, and of which customers and shops. */
 type Offer = Required<Pick<SelectRequest, 'contactControl' | 'shopControl'>> & { stockTypeId: number }
@@ -13,7 +13,7 @@ const ownOfShop: Offer = { ...own, shopControl: false }
 /** For a side of a request. */
 export function billOffer(side: Side, kind: RequestKind, parameters: Parameters): Offer {
   const isOwn = ownSide(kind, parameters) === side
-  if (kind !== 'plain')
+  if (rulesOf(kind).ownSide)
     return isOwn ? ownOfShop : { stockTypeId: 0, contactControl: 'out', shopControl: 'byShopWorkProperty' }
   return isOwn
     ? own
@@ -29,7 +29,7 @@ export function listOffer(
 ): Offer {
   const isOffice = !isStore && !isCustomer
   const isOwn = ownSide(kind, parameters) === side
-  if (kind !== 'plain')
+  if (rulesOf(kind).ownSide)
     return isOwn ? ownOfShop : { stockTypeId: isOffice ? 0 : -1, contactControl: false, shopControl: false }
   if (isOffice) return ownOfShop
   return isOwn ? own : { stockTypeId: -1, contactControl: 'out', shopControl: 'byShopWorkProperty' }

@@ -5,5 +5,6 @@ export default definePages('pages/inv/batchInventory', {
     load: () => import('./BatchStockPage.vue'),
     style: { navigationBarTitleText: ['batchStock', '批次库存查询'] },
     moduleCode: 'batchInventoryForShopTools',
+    bill: { name: ['batchStock', '批次库存查询'] },
   },
 })

@@ -1,4 +1,4 @@
-import { reactive } from 'vue'
+import { computed, reactive } from 'vue'
 import { call } from '@/api'
 import { backRoomCalls } from '@/backRoom'
 import { useBillTexts } from '@/bills'
@@ -77,6 +77,9 @@ export function useBatchStock() {
     state,
     list,
     isStore,
+    narrowings: computed(() =>
+      state.id ? [{ text: t('onlyWarned', '仅提醒的商品'), remove: () => Object.assign(state, { id: '' }) }] : [],
+    ),
     chooseStock: () => pick(stockRequest('stock', { RouteName: 'batchInventory', OuIdList: [ouId] })),
     search(text: string) {
       Object.assign(state, { id: '', text })

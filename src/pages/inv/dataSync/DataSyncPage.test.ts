@@ -1,7 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { momentText } from '@/common'
-import { countedPlaces, insertSql, selectInformation } from '@/localdb'
+import { insertSql, selectInformation } from '@/localdb'
 import { events } from '@/platform'
+import { countedPlaces } from '@/stocktaking'
 import { state } from '@/store'
 // Says where its keys live.
 import '@/sync'

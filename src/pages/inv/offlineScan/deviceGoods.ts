@@ -1,6 +1,7 @@
 import { call } from '@/api'
-import { batchesOnDevice, insertSql, lineOfBarcode, reportDbError, selectInformation, type Row } from '@/localdb'
+import { batchesOnDevice, insertSql, reportDbError, selectInformation, type Row } from '@/localdb'
 import { mayBeUnique, readCode, type CodeRules } from '@/scan'
+import { lineOfBarcode } from '@/stocktaking'
 import { kept } from '@/store'
 import { isOn, knownFields, type Sku } from './lines'
 import type { ScanRequest } from './request'

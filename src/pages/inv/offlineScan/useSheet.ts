@@ -1,13 +1,14 @@
 import { computed, shallowRef, toRaw } from 'vue'
 import { showError } from '@/api'
-import { LineWriter, reportDbError, stringifyPropertyDtos, type ChangeCause, type ScanLine } from '@/localdb'
+import { reportDbError } from '@/localdb'
 import { withLoading } from '@/platform'
+import { LineWriter, stringifyPropertyDtos, type ChangeCause, type ScanLine } from '@/stocktaking'
 import { kept, setSkuList, setZoneData, state } from '@/store'
 import { lineOf, rowOf, totalOf, withZone, type Line } from './lines'
 import type { Preferences } from './preferences'
 import type { ScanRequest } from './request'
-import { useStoredLines } from './useStoredLines'
 import { useUnsavedLines } from './unsavedLines'
+import { useStoredLines } from './useStoredLines'
 
 export type Sheet = ReturnType<typeof useSheet>
 

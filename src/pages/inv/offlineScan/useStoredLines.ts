@@ -1,5 +1,6 @@
 import { shallowReactive, type ShallowRef } from 'vue'
-import { linesAfter, linesOfSkus, queryTotal, selectInformation, type Row } from '@/localdb'
+import { queryTotal, selectInformation, type Row } from '@/localdb'
+import { linesAfter, linesOfSkus } from '@/stocktaking'
 import { lineOf, totalOf, type Line } from './lines'
 import type { ScanRequest } from './request'
 

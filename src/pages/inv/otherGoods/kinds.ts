@@ -1,4 +1,4 @@
-import type { PlaceFields } from '@/bills'
+import type { BillLine, PlaceFields, UniqueEntry } from '@/bills'
 import { billName } from '@/platform'
 
 /** What tells the four kinds apart: applications and receipts, of goods that come in and that go out. */
@@ -15,10 +15,34 @@ export interface OtherKind {
   headerType: number
   /** The dictionary of its bill types, if it has any. */
   billTypes?: string
+  /** New bills begin with the first of them, which has to be named. */
+  beginsWithType?: boolean
   place: PlaceFields
-  /** Where the inbound receipt's calls are named differently. */
-  calls: { list: string; header: string; lines: string; send: string; antiSend: string; audit: string }
+  /** Where the inbound receipt's calls are named differently. `print` has all lines; without it they are asked for as usual. */
+  calls: {
+    list: string
+    header: string
+    lines: string
+    send: string
+    antiSend: string
+    audit: string
+    print?: string
+  }
+  /** How lines are asked for, and by a barcode. */
+  linesBy: { method: 'get' | 'post'; code: (code: string) => object }
   lists: { add: string; upd: string; del: string; addCodes?: string; delCodes?: string }
+  /** The field of the list's question with the warehouse, if it isn't that of the bill. */
+  listedStock?: string
+  /** What a line costs, under a second name. */
+  amountToo?: string
+  /** What else a new line of this bill says. */
+  newLine?: (billId: number) => Partial<BillLine>
+  /** A new code as the service takes it, if not as it comes. */
+  newCode?: (entry: UniqueEntry) => object
+  /** The review shows who has done what. */
+  showsLog?: boolean
+  /** A bill is deleted by its number and its organisation. */
+  deletesByOu?: boolean
 }
 
 const out: PlaceFields = { ou: 'outOuId', ouName: 'outOuName', stock: 'outStockId', stockName: 'outStockName' }
@@ -31,6 +55,7 @@ const calls = {
   antiSend: 'AntiSend',
   audit: 'Audit',
 }
+const posted: OtherKind['linesBy'] = { method: 'post', code: (skuOrBarcode) => ({ skuOrBarcode }) }
 const applied = { add: 'reqDtlCreateDtoList', upd: 'reqDtlUpdateDtoList', del: 'reqDtlDeleteDtoList' }
 
 const otherOutReq: OtherKind = {
@@ -41,9 +66,13 @@ const otherOutReq: OtherKind = {
   billType: 18,
   headerType: 3,
   billTypes: 'INV_OtherOutReqBillType',
+  beginsWithType: true,
   place: out,
   calls,
+  linesBy: posted,
   lists: applied,
+  amountToo: 'retailAmount',
+  deletesByOu: true,
 }
 export const otherOut: OtherKind = {
   pageKey: 'otherOuthousingReceipts',
@@ -55,7 +84,9 @@ export const otherOut: OtherKind = {
   headerType: 4,
   billTypes: 'INV_OtherOutBillType',
   place: out,
-  calls,
+  calls: { ...calls, print: 'GetForPrint' },
+  linesBy: posted,
+  showsLog: true,
   lists: {
     add: 'dtlCreateDtoList',
     upd: 'dtlUpdateDtoList',
@@ -72,7 +103,8 @@ const otherInReq: OtherKind = {
   billType: 16,
   headerType: 5,
   place: into,
-  calls,
+  calls: { ...calls, print: 'GetForPrint' },
+  linesBy: posted,
   lists: applied,
 }
 export const otherIn: OtherKind = {
@@ -92,7 +124,12 @@ export const otherIn: OtherKind = {
     send: 'SendBatch',
     antiSend: 'AntiSendBatch',
     audit: 'AuditBatch',
+    print: 'GetOtherInForPrint',
   },
+  linesBy: { method: 'get', code: (productOrSku) => ({ productOrSku, type: 3 }) },
+  listedStock: 'StockIds',
+  newLine: (otherInId) => ({ otherInId, reqQty: 0 }),
+  newCode: ({ moveInoutId, skuId, productUniqueCode }) => ({ otherInId: moveInoutId, skuId, productUniqueCode }),
   lists: {
     add: 'invOtherInDtls',
     upd: 'invOtherInDtlUpdate',

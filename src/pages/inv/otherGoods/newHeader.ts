@@ -76,9 +76,9 @@ export function newHeader({ pageKey, place }: OtherKind) {
 }
 
 /** The names of the types with which new bills begin. */
-export async function typeNames({ pageKey, side }: OtherKind) {
+export async function typeNames({ side, billTypes: ofKind, beginsWithType }: OtherKind) {
   const types = side === 'out' ? 'INV_OtherOutType' : 'INV_OtherInType'
-  const billTypes = pageKey === 'otherOutOfStockApply' ? 'INV_OtherOutReqBillType' : undefined
+  const billTypes = beginsWithType ? ofKind : undefined
   const found = await getListByDicts([types, ...(billTypes ? [billTypes] : [])])
   const nameOf = (dictionary: string, value: number) =>
     found[dictionary]?.find(({ itemValue }) => Number(itemValue) === value)?.itemName ?? ''

@@ -32,7 +32,7 @@ export function withQty(
     discount: line.discount ?? 1,
     payPrice,
     payamount,
-    ...(kind.pageKey === 'otherOutOfStockApply' && { retailAmount: payamount }),
+    ...(kind.amountToo && { [kind.amountToo]: payamount }),
   }
 }
 
@@ -52,17 +52,14 @@ interface LineQuestion {
 }
 
 /** Fifty lines, or those of one code. */
-export function askLines({ service, calls, pageKey }: OtherKind, { skuOrBarcode, ...question }: LineQuestion) {
-  const isInbound = pageKey === 'otherWarehousingReceipts'
-  const code = skuOrBarcode && (isInbound ? { productOrSku: skuOrBarcode, type: 3 } : { skuOrBarcode })
-  return (isInbound ? call.get : call.post)<LinesAnswer>('inventoryPort', `${service}/${calls.lines}`, {
+export const askLines = ({ service, calls, linesBy }: OtherKind, { skuOrBarcode, ...question }: LineQuestion) =>
+  call[linesBy.method]<LinesAnswer>('inventoryPort', `${service}/${calls.lines}`, {
     productOrSku: '',
     skipCount: 0,
     maxResultCount: 50,
     ...question,
-    ...code,
+    ...(skuOrBarcode && linesBy.code(skuOrBarcode)),
   })
-}
 
 async function fetchLines(kind: OtherKind, id: number, skipCount: number): Promise<LinePage> {
   const { pagedResultDtoList: page, totalDto } = await askLines(kind, { id, skipCount })
@@ -78,18 +75,18 @@ export async function linesToPrint(
   kind: OtherKind,
   { id, totalQty: qty, totalAmount: payamount }: { id: number; totalQty: number; totalAmount: number },
 ) {
-  if (kind.pageKey === 'otherOutOfStockApply') {
+  const { print } = kind.calls
+  if (!print) {
     const { pagedResultDtoList, totalDto = {} } = await askLines(kind, { id, maxResultCount: 999_999 })
     return { lines: pagedResultDtoList.items, totals: totalDto }
   }
-  const method = kind.pageKey === 'otherWarehousingReceipts' ? 'GetOtherInForPrint' : 'GetForPrint'
-  const answer = await call.get<BillLine[] | LinesAnswer>('inventoryPort', `${kind.service}/${method}`, { id })
+  const answer = await call.get<BillLine[] | LinesAnswer>('inventoryPort', `${kind.service}/${print}`, { id })
   return { lines: Array.isArray(answer) ? answer : answer.pagedResultDtoList.items, totals: { qty, payamount } }
 }
 
 /** The bills of the same warehouse. */
 async function recent(
-  { service, calls, pageKey, place }: OtherKind,
+  { service, calls, pageKey, place, listedStock }: OtherKind,
   header: OtherHeader,
   since: Date,
 ): Promise<RecentBill[]> {
@@ -97,13 +94,12 @@ async function recent(
     qty: number
     [field: string]: unknown
   }
-  const stocks = [header[place.stock]]
   const { pagedResultDtoList } = await call.post<{ pagedResultDtoList: { items: Row[] } }>(
     'inventoryPort',
     `${service}/${calls.list}`,
     {
       RouteName: pageKey,
-      ...(pageKey === 'otherWarehousingReceipts' ? { StockIds: stocks } : { [place.stock]: stocks }),
+      [listedStock ?? place.stock]: [header[place.stock]],
       CreateeDateStart: since,
       BillTimeStart: since,
       SkipCount: 0,
@@ -131,7 +127,7 @@ const sent = ({ productionDate, expirationDate, ...line }: BillLine) => ({
 })
 
 function save(
-  { service, lists, pageKey }: OtherKind,
+  { service, lists, newCode = (entry) => entry }: OtherKind,
   header: OtherHeader,
   { add = [], upd = [], del = [], uniqueAdd = [], uniqueDel = [] }: LineChanges,
 ) {
@@ -139,14 +135,6 @@ function save(
   const asNumbers = Object.fromEntries(
     numbers.filter((field) => field in header).map((field) => [field, Number(header[field] || 0)]),
   )
-  const codes =
-    pageKey === 'otherWarehousingReceipts'
-      ? uniqueAdd.map(({ moveInoutId, skuId, productUniqueCode }) => ({
-          otherInId: moveInoutId,
-          skuId,
-          productUniqueCode,
-        }))
-      : uniqueAdd
   return (header.id ? call.put : call.post)<{ id: number }>(
     'inventoryPort',
     `${service}/${header.id ? 'Update' : 'Create'}`,
@@ -156,7 +144,7 @@ function save(
       [lists.add]: add.map(sent),
       [lists.upd]: upd.map(sent),
       [lists.del]: del.map((line) => line.id),
-      ...(lists.addCodes && { [lists.addCodes]: codes, [lists.delCodes!]: uniqueDel }),
+      ...(lists.addCodes && { [lists.addCodes]: uniqueAdd.map(newCode), [lists.delCodes!]: uniqueDel }),
       debounce: true,
     },
   )

@@ -61,10 +61,7 @@ export function useOtherBill(kind: OtherKind) {
       stockId: stockId(),
       stockName: bill.header[fields.stockName] as string,
     }),
-    mark: () => ({
-      fiscalClassId: 0,
-      ...(kind.pageKey === 'otherWarehousingReceipts' && { otherInId: bill.id, reqQty: 0 }),
-    }),
+    mark: () => ({ fiscalClassId: 0, ...kind.newLine?.(bill.id) }),
     stockCheck: side === 'out' ? { url: path('CheckStock'), hasBatch: isReceipt } : undefined,
     takesNewBatches: side === 'in',
     source: isReceipt ? source : undefined,
@@ -122,7 +119,7 @@ export function useOtherBill(kind: OtherKind) {
       retrieval: path('Retrieval'),
     },
     noLines: ['PleaseAddDetails', '请添加明细!'],
-    showsLog: kind.pageKey === 'otherOuthousingReceipts',
+    showsLog: !!kind.showsLog,
     async before(event) {
       if (event === 'send') {
         return (
@@ -169,7 +166,7 @@ export function useOtherBill(kind: OtherKind) {
     deletion: useDeletion(bill, () =>
       call.delete('inventoryPort', path('Delete'), {
         id: bill.id,
-        ...(kind.pageKey === 'otherOutOfStockApply' && { ouId: bill.header.ouId }),
+        ...(kind.deletesByOu && { ouId: bill.header.ouId }),
       }),
     ),
 

@@ -3,8 +3,10 @@ import { path } from './requests'
 import type { Packing } from './usePacking'
 import type { Sealing } from './useSealing'
 
-/** Seals the box that is open. Answers whether it is sealed with what was packed here; else the clerk has been told. */
-export function sealBox({ state, loading, sealing, findSealed, isOnlyBox, tellSealed, reload, moveOn }: Packing) {
+/** Seals the box that is open. Answers whether it is sealed with what was packed here; else the clerk has read why not. */
+export function sealBox({ state, loading, seals, boxes, order }: Packing) {
+  const { sealing, findSealed, isOnlyBox, tellSealed } = seals
+
   /** With whose pieces the box is sealed by now, if at all. Nothing where that waits for the clerk. */
   async function seal(own: Sealing, asked: object) {
     const earlier = await sealing.settle()
@@ -17,8 +19,8 @@ export function sealBox({ state, loading, sealing, findSealed, isOnlyBox, tellSe
     const found =
       (isToSend && (await sealing.send(() => own, send))) ||
       (await loading(() => findSealed(own)).catch(() => 'open' as const))
-    const fate = typeof found === 'object' ? found.result : found
-    if (fate !== 'same') return fate
+    const outcome = typeof found === 'object' ? found.result : found
+    if (outcome !== 'same') return outcome
     const isOurs = await isOnlyBox(own.boxCode)
     if (isOurs === undefined) return undefined
     return isOurs ? 'ours' : 'theirs'
@@ -27,7 +29,7 @@ export function sealBox({ state, loading, sealing, findSealed, isOnlyBox, tellSe
   return async () => {
     const { orderInfo, boxInfo, boxData } = state
     const own = { boxCode: boxInfo!.boxCode, packed: boxData }
-    const fate = await seal(own, {
+    const outcome = await seal(own, {
       pickUpOrderId: orderInfo!.id,
       id: boxInfo!.id,
       boxDtlDtos: boxData.map(({ skuId, qty, pickUpQty, productUniqueCodes }) => ({
@@ -39,14 +41,14 @@ export function sealBox({ state, loading, sealing, findSealed, isOnlyBox, tellSe
         ...(productUniqueCodes && { productUniqueCodes }),
       })),
     })
-    if (fate === 'ours') state.boxInfo = { ...boxInfo!, sealedBoxStatus: 2 }
-    if (!fate || fate === 'ours') return !!fate
+    if (outcome === 'ours') state.boxInfo = { ...boxInfo!, sealedBoxStatus: 2 }
+    if (!outcome || outcome === 'ours') return !!outcome
     // A colleague may have packed the same goods: the lines then show what is too many.
-    if (fate === 'theirs') Object.assign(state, { boxInfo: undefined, boxData: [] })
-    await loading(reload).catch(() => {})
-    if (fate === 'theirs') {
+    if (outcome === 'theirs') Object.assign(state, { boxInfo: undefined, boxData: [] })
+    await loading(order.reload).catch(() => {})
+    if (outcome === 'theirs') {
       await tellSealed(own)
-      await moveOn()
+      await boxes.moveOn()
     }
     return false
   }

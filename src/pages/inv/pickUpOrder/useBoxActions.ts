@@ -6,31 +6,32 @@ import { findBox, path } from './requests'
 import { sealBox } from './sealBox'
 import type { Packing } from './usePacking'
 
-interface Deed {
+interface Step {
   name: 'complete' | 'repack' | 'remove'
   boxCode: string
 }
 
 /** Sealing, emptying and deleting boxes, and the end of an order. */
 export function useBoxActions(packing: Packing) {
-  const { t, page, state, loading, openBox, reload, moveOn } = packing
+  const { t, page, state, loading, boxes } = packing
+  const { reload } = packing.order
   const sealedBoxHandler = sealBox(packing)
   const ask = (content: string, confirmText: string) =>
     dialogs.confirm({ title: t('kindReminder', '温馨提示'), content, confirmText })
 
-  const wasDone: Record<Deed['name'], (boxCode: string) => Promise<boolean>> = {
+  const wasDone: Record<Step['name'], (boxCode: string) => Promise<boolean>> = {
     async complete() {
       await reload()
       return state.orderInfo!.pickUpStatus === 3
     },
     async repack(boxCode) {
       const box = await findBox(state.orderInfo!.id, boxCode)
-      if (box) await openBox(box)
+      if (box) await boxes.open(box)
       return !isSealed(box)
     },
     remove: async (boxCode) => !(await findBox(state.orderInfo!.id, boxCode)),
   }
-  const deeds = useAttempt<Deed, true>({
+  const steps = useAttempt<Step, true>({
     name: () => `packing:${state.orderInfo?.id}`,
     find: async ({ name, boxCode }) => ((await wasDone[name](boxCode)) ? { result: true } : 'missing'),
     refusesTwins: true,
@@ -38,20 +39,20 @@ export function useBoxActions(packing: Packing) {
     texts: { doing: t('loading', '加载中') },
   })
 
-  /** Whether it is done, now or by an earlier try without an answer; else the user has been told. */
-  async function act(name: Deed['name'], work: () => Promise<unknown>) {
-    const deed = { name, boxCode: state.boxInfo?.boxCode ?? '' }
-    const earlier = await deeds.settle()
+  /** Whether it is done, now or by an earlier try without an answer; else the user has read why not. */
+  async function act(name: Step['name'], work: () => Promise<unknown>) {
+    const step = { name, boxCode: state.boxInfo?.boxCode ?? '' }
+    const earlier = await steps.settle()
     if (earlier === 'open') return false
-    if (earlier !== 'missing' && isSame(earlier.note, deed)) return true
+    if (earlier !== 'missing' && isSame(earlier.note, step)) return true
     const done = async () => {
       await work()
       return true as const
     }
-    return !!(await deeds.send(() => deed, done))
+    return !!(await steps.send(() => step, done))
   }
 
-  /** Before anything is asked: what colleagues have packed of the same goods. Without a network the deed itself says so. */
+  /** Before anything is asked: what colleagues have packed of the same goods. Without a network the step itself says so. */
   async function hasRoomForAll() {
     await loading(reload).catch(() => {})
     const excess = state.boxData.filter((line) => !isSealed(state.boxInfo) && packedOf(line) > line.qty)
@@ -86,7 +87,7 @@ export function useBoxActions(packing: Packing) {
 
   return {
     async handleSealedBox() {
-      if (isSealed(state.boxInfo)) return moveOn()
+      if (isSealed(state.boxInfo)) return boxes.moveOn()
       if (!state.boxData.length) return dialogs.alert(t('box_details_cannot_be_empty', '箱明细不能为空！'))
       if (!(await hasRoomForAll()) || !state.boxInfo) return
       if (
@@ -95,7 +96,7 @@ export function useBoxActions(packing: Packing) {
       )
         return
       toast(t('SealedSuccessfully', '封箱成功'))
-      await moveOn()
+      await boxes.moveOn()
     },
 
     async handleRepacking() {
@@ -135,7 +136,7 @@ export function useBoxActions(packing: Packing) {
       toast(t('BoxDeletedSuccessfully', '删除箱成功'))
       orderInfo!.pickUpQty -= piecesIn(boxData)
       orderInfo!.boxQty -= 1
-      await moveOn()
+      await boxes.moveOn()
     },
 
     async handleComplete() {

@@ -5,7 +5,7 @@ import { findBox } from './requests'
 import type { Packing } from './usePacking'
 
 /** One field for all codes: first the order's, then, where boxes don't come by themselves, the box's, then the goods'. */
-export function useBoxCodes({ t, state, loading, openBox, createBox, enterOrder, findLine }: Packing) {
+export function useBoxCodes({ t, state, loading, boxes, order }: Packing) {
   const expects = computed(() => (!state.orderInfo ? 'order' : state.boxInfo ? 'goods' : 'box'))
   const tooMany = (code: string) => refusal(t('packingWorkbenchPromp3', '拣货数量不能大于来源数量！'), code)
 
@@ -37,7 +37,7 @@ export function useBoxCodes({ t, state, loading, openBox, createBox, enterOrder,
     if (isInBox)
       return { ...refusal(t('uniqueCodeHasBeenEntered', '此唯一码已录入，不能重复录入'), code), isCounted: true }
     if (known) return hasRoom(known) ? counted(known, code, 1, ownCode) : tooMany(code)
-    const line = await findLine(sku.skuCode)
+    const line = await order.findLine(sku.skuCode)
     if (!line) return refusal(t('NotExistInPickingOrder', '拣货单明细不存在该商品'), code)
     const fresh = newLine(line, state.boxInfo!.boxCode)
     return hasRoom(fresh) ? counted(fresh, code, 1, ownCode) : tooMany(code)
@@ -53,7 +53,7 @@ export function useBoxCodes({ t, state, loading, openBox, createBox, enterOrder,
   async function boxCodeEnter(code: string) {
     const { pickUpStatus, pickUpQty, qty } = state.orderInfo!
     if (pickUpStatus !== 3 && pickUpQty !== qty)
-      return (await createBox(code)) ? opened() : refusal(t('boxNotOpened', '没有打开箱，请再扫一次'), code)
+      return (await boxes.create(code)) ? opened() : refusal(t('boxNotOpened', '没有打开箱，请再扫一次'), code)
     const box = await loading(() => findBox(state.orderInfo!.id, code))
     if (!box)
       return refusal(
@@ -62,7 +62,7 @@ export function useBoxCodes({ t, state, loading, openBox, createBox, enterOrder,
           : t('packingWorkbenchPrompt2', '已装箱数等于来源总数，不允许再创建箱！'),
         code,
       )
-    await loading(() => openBox(box))
+    await loading(() => boxes.open(box))
     return opened()
   }
 
@@ -72,7 +72,7 @@ export function useBoxCodes({ t, state, loading, openBox, createBox, enterOrder,
     lookUp: async (code) => (expects.value === 'goods' && !isSealed(state.boxInfo) ? lookUp(code) : undefined),
     async take(found, code) {
       if (expects.value === 'order') {
-        await enterOrder(code)
+        await order.enter(code)
         return (
           state.orderInfo && {
             sound: 'success',
@@ -86,7 +86,7 @@ export function useBoxCodes({ t, state, loading, openBox, createBox, enterOrder,
       // A sealed box takes nothing more, but another may be looked at.
       const box = await findBox(state.orderInfo!.id, code)
       if (!box) return refusal(t('HasBeenSealed', '当前箱已封箱，不能录入商品'), code)
-      await loading(() => openBox(box))
+      await loading(() => boxes.open(box))
       return opened()
     },
   })

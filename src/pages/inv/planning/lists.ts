@@ -110,24 +110,43 @@ const unused = {
   businessState: '',
 }
 
-export const lists = {
-  newProduct: list('newProductOrder', {
-    url: assumedCalls.newProductList,
-    detail: newProductOrder,
-    add: begin(newProductOrder(0)),
-  }),
-  buyOut: list('buyOutBill', {
-    url: 'BuyOutOrder/GetList',
-    detail: buyOutOrder,
-    add: begin(buyOutOrder(0)),
-    query: (scope) => ({ ...unused, ...query('buyOutBill', scope) }),
-  }),
-  replenish: list('procurementOrder', {
-    url: assumedCalls.replenishList,
-    add: undefined,
-    tabs: [tab(['all', '全部']), tab(['notSubmitted', '未提交'], [0]), tab(['submitted', '已提交'], [1])],
-    // An order stands in the list once for each of its shops.
-    detail: (id, _context, row) =>
-      `pages/inv/procurementOrder/procurementOrderDetail?id=${id}&shopId=${row?.shopId}&from=${encodeURIComponent(JSON.stringify({ ouName: row?.ouName, shopName: row?.shopName }))}`,
-  }),
+interface PlanningKind {
+  title: Text
+  list: OrderList
+  /** How its states are shown, if not as those of all bills: 4 is done. */
+  states?: Record<number, number>
 }
+const kindsOf = <Key extends string>(kinds: Record<Key, PlanningKind>) => kinds
+
+export const kinds = kindsOf({
+  newProduct: {
+    title: ['newProductOrder', '新品首配单'],
+    list: list('newProductOrder', {
+      url: assumedCalls.newProductList,
+      detail: newProductOrder,
+      add: begin(newProductOrder(0)),
+    }),
+  },
+  buyOut: {
+    title: ['buyOutOrder', '买断单'],
+    list: list('buyOutBill', {
+      url: 'BuyOutOrder/GetList',
+      detail: buyOutOrder,
+      add: begin(buyOutOrder(0)),
+      query: (scope) => ({ ...unused, ...query('buyOutBill', scope) }),
+    }),
+  },
+  replenish: {
+    title: ['replenishOrder', '补货单'],
+    // A proposal that its shop has answered is done.
+    states: { 1: 4 },
+    list: list('procurementOrder', {
+      url: assumedCalls.replenishList,
+      add: undefined,
+      tabs: [tab(['all', '全部']), tab(['notSubmitted', '未提交'], [0]), tab(['submitted', '已提交'], [1])],
+      // An order stands in the list once for each of its shops.
+      detail: (id, _context, row) =>
+        `pages/inv/procurementOrder/procurementOrderDetail?id=${id}&shopId=${row?.shopId}&from=${encodeURIComponent(JSON.stringify({ ouName: row?.ouName, shopName: row?.shopName }))}`,
+    }),
+  },
+})

@@ -3,7 +3,7 @@ import '@/bills'
 import type { BatchAnswer, SelectBatch } from '@/bills'
 import { dateText } from '@/common'
 import { definePages, events, registerPages } from '@/platform'
-import { openPage } from '#test/openPage'
+import { openPage, refused } from '#test/openPage'
 import { storage } from '#test/storage'
 
 const request: SelectBatch = {
@@ -122,6 +122,21 @@ test('a batch that is made for a line whose pieces all have one takes them over:
   expect(page.text()).toContain('所选批次共 6 件，比原来的 5 件多。')
   await page.tap('继续选择', '选择 B2', '选好了')
   expect(storage.get('selectBatchResult')).toMatchObject({ data: [{ batchNo: 'N9', nowQty: 5 }] })
+})
+
+test('who makes a batch that a colleague has just made goes on with that one; one of another day is named', async () => {
+  await open({ validityMgt: false })
+  page.replies['InvBatchExpirationManagement/Create'] = refused('批次 N9 已存在')
+  page.replies['CodeToSkuService/GetBatchNo'] = { productionDate: '2026-09-01T00:00:00', status: 1 }
+  await page.tap('新增批次')
+  await page.type('批次', 'N9')
+  await page.tap('生产日期', '今天', '保存')
+  await vi.waitFor(() => page.find('批次 N9 已存在，生产日期是 2026-09-01'))
+  const now = dateText(new Date(), 'Y-m-d')
+  page.replies['CodeToSkuService/GetBatchNo'] = { productionDate: `${now}T00:00:00`, status: 1 }
+  page.replies[list] = { items: [...batches, { skuId: 1, batchNo: 'N9' }], totalCount: 3 }
+  await page.tap('保存')
+  await vi.waitFor(() => expect(boxes()).toEqual([false, '0', false, '0', true, '5']))
 })
 
 test('a batch made meanwhile joins the list and takes the rest, beside what was entered', async () => {

@@ -5,6 +5,10 @@ export default definePages('pages/inv/stocktakingOrder', {
     load: () => import('./list/StocktakingList.vue'),
     style: { navigationBarTitleText: ['stocktakingOrder', '盘点单'] },
     moduleCode: 'stocktakingOrderForShopTools',
+    bill: {
+      name: ['stocktakingOrder', '盘点单'],
+      detail: 'pages/inv/stocktakingOrder/stocktakingOrderDetail/stocktakingOrderDetail',
+    },
   },
   'stocktakingOrderDetail/stocktakingOrderDetail': {
     load: () => import('./stocktakingOrderDetail/StocktakingOrder.vue'),

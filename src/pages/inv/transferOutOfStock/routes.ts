@@ -5,7 +5,11 @@ export default definePages('pages/inv/transferOutOfStock', {
     load: () => import('./TransferOutList.vue'),
     style: { navigationBarTitleText: '调拨出库' },
     moduleCode: 'transferOutOfStockForShopTools',
-    bill: { name: ['traOutReceipt', '调拨出库单'], toDo: { part: 'outStock', place: 2 } },
+    bill: {
+      name: ['traOutReceipt', '调拨出库单'],
+      detail: 'pages/inv/transferOutOfStock/transferOutOfStockDetail',
+      toDo: { part: 'outStock', place: 2 },
+    },
   },
   transferOutOfStockDetail: { load: () => import('./TransferOutBill.vue') },
   transferOutOfStockMore: {

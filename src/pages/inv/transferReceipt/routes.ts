@@ -5,7 +5,11 @@ export default definePages('pages/inv/transferReceipt', {
     load: () => import('./TransferReceiptList.vue'),
     style: { navigationBarTitleText: '调拨入库' },
     moduleCode: 'transferReceiptForShopTools',
-    bill: { name: ['transferReceipt', '调拨入库单'], toDo: { part: 'inStock', place: 2 } },
+    bill: {
+      name: ['transferReceipt', '调拨入库单'],
+      detail: 'pages/inv/transferReceipt/transferReceiptModify',
+      toDo: { part: 'inStock', place: 2 },
+    },
   },
   transferReceiptModify: { load: () => import('./TransferReceiptBill.vue') },
   'transferReceiptQtyTips/transferReceiptQtyTips': {

@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { dialogs } from '@/platform'
-import { saleTypes, sellAs } from '@/pos'
+import { saleTypes, sellAs } from '@/pos/sale'
 import { openPage, storeUser, type Replies } from '../../../../tests/support/openPage'
 import { login, shop } from '../../../../tests/support/till'
 
@@ -97,7 +97,7 @@ test('without payment methods the till stays closed, until they come', async () 
   expect(page.text()).toContain('扫描商品开始收银')
 })
 
-test.each([['清空商品'], ['挂单']])('a piece that was refused is nobody else’s after %s', async (deed) => {
+test.each([['清空商品'], ['挂单']])('a piece that was refused is nobody else’s after %s', async (action) => {
   await open({
     'ModuleManagement/GetButtonPermission': { NormalSales: 1, hangingOrder: 1 },
     'SdPosCacheorder/Create': 8,
@@ -105,9 +105,9 @@ test.each([['清空商品'], ['挂单']])('a piece that was refused is nobody el
   await enter('6903')
   await enter('6901')
   await vi.waitFor(() => expect(page.text()).toContain('共 1 件'))
-  await page.tap('更多', deed, deed)
+  await page.tap('更多', action, action)
   // An order on hold may lack it: that is said first.
-  if (deed === '挂单') {
+  if (action === '挂单') {
     await vi.waitFor(() => expect(page.text()).toContain('售罄的帽子 可用库存数量不足'))
     await page.tap('挂单')
   }
@@ -115,7 +115,7 @@ test.each([['清空商品'], ['挂单']])('a piece that was refused is nobody el
   expect(page.text()).not.toContain('没有计入')
 })
 
-test('a piece scanned while the till asks something is told why it doesn’t count', async () => {
+test('a piece scanned while the till asks something says why it doesn’t count', async () => {
   await open()
   const answer = dialogs.confirm('今天还是吗？')
   await enter('6901')

@@ -1,5 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { cart, enterGoods, findGoods, removeLine } from '@/pos'
+import { removeLine } from '@/pos/cart'
+import { enterGoods, findGoods } from '@/pos/goods'
+import { cart } from '@/pos/sale'
 import { openPage, storeUser } from '#test/openPage'
 import { login, shop } from '#test/till'
 

@@ -5,14 +5,12 @@ import {
   DeletePendingPosCacheOrder,
   fetchQuestCacheOrderCount,
   followCreditNotes,
-  followCustomerDisplay,
   followHeldOrders,
   followPapers,
-  followPayments,
   followWriteOffs,
-  openCustomerDisplay,
-  type Companion,
-} from '@/pos'
+} from '@/pos/orders'
+import { followPayments } from '@/pos/settlement'
+import { followCustomerDisplay, openCustomerDisplay, type Companion } from '@/pos/shift'
 import { takeUpPapers } from '@/print'
 
 /** What an open till looks after beside its sale. */

@@ -9,7 +9,7 @@ const isSeen = () =>
   })
 
 /**
- * One window of a browser sells. Another one is told so, and gets the till once that is free; but not while nobody sees
+ * One window of a browser sells. Another one says so, and gets the till once that is free; but not while nobody sees
  * it, or a forgotten window would take the till from a cashier who has left it for a moment. Answers false to a page
  * that is closed meanwhile.
  */

@@ -4,7 +4,7 @@ import { gold } from '#test/member'
 import { enter, join, open, page, shows } from '#test/memberAtTill'
 import { shop } from '#test/till'
 
-test('a member who joins pays her price for what is in the cart, and for what follows; without her it costs the same as before', async () => {
+test('a member who joins pays the members’ price for what is in the cart, and for what follows; without a member it costs the same as before', async () => {
   await open()
   await enter('6901')
   await shows('100.00')

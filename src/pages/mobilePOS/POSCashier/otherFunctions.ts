@@ -1,6 +1,9 @@
 import { hasMemberSystem } from '@/members'
 import { device, hasPage, plugin } from '@/platform'
-import { cart, DigitalTypeParameters, isLocked, isWallet, maySell, methods, saleTypes } from '@/pos'
+import { DigitalTypeParameters, maySell } from '@/pos/counter'
+import { methods } from '@/pos/payment'
+import { cart, isLocked, saleTypes } from '@/pos/sale'
+import { isWallet } from '@/pos/settlement'
 
 /** What the cashier screen does itself; `useOtherFunctions` has each. */
 export type TillFunction =

@@ -1,14 +1,8 @@
 import type { Translate } from '@/api'
-import {
-  AppQueryOnDuty,
-  goodsNameOf,
-  maySell,
-  openSoldOrder,
-  sale,
-  saleTypes,
-  type FoundGoods,
-  type NotForSale,
-} from '@/pos'
+import { maySell, openSoldOrder } from '@/pos/counter'
+import { goodsNameOf, type FoundGoods, type NotForSale } from '@/pos/goods'
+import { AppQueryOnDuty } from '@/pos/orders'
+import { sale, saleTypes } from '@/pos/sale'
 import type { CodeAnswer } from '@/scan'
 
 /* Why a code didn't become a line, in words that help the cashier on. */

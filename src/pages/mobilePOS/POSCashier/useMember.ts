@@ -2,31 +2,25 @@ import { ref, shallowRef, watch } from 'vue'
 import { showError } from '@/api'
 import { useAlone } from '@/components'
 import { toast, usePage, withLoading } from '@/platform'
+import { DigitalTypeParameters, useTillTexts } from '@/pos/counter'
+import { enterExchange } from '@/pos/coupons'
 import {
   automaticMemberCouponIntegralUse,
   benefitsRefusal,
-  cart,
-  DigitalTypeParameters,
-  enterExchange,
-  isLocked,
-  lastSale,
   member,
   openWishes,
-  order,
   returnAssociateCardMember,
-  sale,
-  salesman,
-  saleTypes,
   searchMemberInfo,
-  useTillTexts,
   useWishes,
   type Wish,
-} from '@/pos'
+} from '@/pos/members'
+import { lastSale } from '@/pos/orders'
+import { cart, isLocked, order, sale, salesman, saleTypes } from '@/pos/sale'
 
 /** Who is served in these is known from the order that comes back, or doesn't matter. */
 const withoutSearch = [9, 11, 16, 19, 406]
 
-/** The till's way to its customer: known by card or phone, new, or nobody; with what he brings, and what he waits for. */
+/** The till's way to its customer: known by card or phone, new, or nobody; with benefits, and with wishes. */
 export function useMember() {
   const { stack, shown } = usePage()
   const t = useTillTexts()
@@ -61,7 +55,7 @@ export function useMember() {
       }),
     )
 
-  /** Whoever isn't found by his phone number needn't say it again. */
+  /** A phone number that isn't found needn't be entered again. */
   function register() {
     asks.value = undefined
     void stack.open('/pages/mobilePOS/memberRegistration/memberRegistration', { handed: { mobile: code.value.trim() } })
@@ -92,7 +86,7 @@ export function useMember() {
     showError(error)
     return []
   }
-  // What he waits for may have come.
+  // What the member waits for may have come.
   watch(
     () => member()?.cardCode,
     async (cardCode) => {
@@ -117,7 +111,7 @@ export function useMember() {
   // The next customer.
   watch(
     () => lastSale.value?.id,
-    // After a restart he may be here already.
+    // After a restart the member may be here already.
     (id) => id && !cart().length && !member() && tapSearchMember(),
   )
 

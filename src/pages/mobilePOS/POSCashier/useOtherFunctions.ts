@@ -1,22 +1,11 @@
 import { call, showError } from '@/api'
 import { dialogs, toast, usePage, withLoading } from '@/platform'
-import {
-  atCounter,
-  cart,
-  clearSale,
-  closeScreen,
-  cloudScheme,
-  holdRefusal,
-  maySell,
-  mustBeFinished,
-  openWithUrl,
-  sale,
-  saleTypes,
-  sellAs,
-  setSalesman,
-  till,
-  useTillTexts,
-} from '@/pos'
+import { maySell, useTillTexts } from '@/pos/counter'
+import { cloudScheme } from '@/pos/delivery'
+import { clearSale } from '@/pos/members'
+import { holdRefusal } from '@/pos/orders'
+import { atCounter, cart, mustBeFinished, sale, saleTypes, sellAs, setSalesman, till } from '@/pos/sale'
+import { closeScreen, openWithUrl } from '@/pos/shift'
 import type { Tile, TillFunction } from './otherFunctions'
 
 interface Host {
@@ -32,12 +21,12 @@ export function useOtherFunctions({ ask, signInAgain }: Host) {
   const t = useTillTexts()
 
   /** Goods in the cart are given up only after a question, and an order without an answer not at all. */
-  async function emptied(question: string, deed: string) {
+  async function emptied(question: string, action: string) {
     if (mustBeFinished()) {
       toast(t('orderStillOpen', '上一单的结果还没有确认，请先完成收款'))
       return false
     }
-    if (cart().length && !(await dialogs.destroy(question, deed))) return false
+    if (cart().length && !(await dialogs.destroy(question, action))) return false
     clearSale()
     return true
   }

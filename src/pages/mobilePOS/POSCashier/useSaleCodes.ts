@@ -1,27 +1,17 @@
 import { onScopeDispose, watch } from 'vue'
 import { moneyText } from '@/common'
-import {
-  activitiesToChoose,
-  afterEntry,
-  choosePromotion,
-  enterGoods,
-  findGoods,
-  isLocked,
-  mayEnterGoods,
-  order,
-  tillIsOpen,
-  useTillTexts,
-  type FoundGoods,
-  type NotForSale,
-  type PosProperty,
-} from '@/pos'
+import { mayEnterGoods, tillIsOpen, useTillTexts } from '@/pos/counter'
+import { afterEntry, enterGoods, findGoods, type FoundGoods, type NotForSale } from '@/pos/goods'
+import { activitiesToChoose, choosePromotion } from '@/pos/promotions'
+import { isLocked, order } from '@/pos/sale'
+import type { PosProperty } from '@/pos/stock'
 import { useCodes, type CodeAnswer } from '@/scan'
 import { orderOfReceipt, refusalOf } from './refusals'
 
 interface Host {
   covered: () => boolean
   entered: () => void
-  /** What the cashier says about a piece; nothing when he gives it up. */
+  /** What the cashier says about a piece; nothing when the piece is given up. */
   ask: (properties: PosProperty[]) => Promise<string | undefined>
   /** An open popup that wants a code takes it in place of the cart. */
   other: () => ((code: string) => void) | undefined
@@ -35,7 +25,7 @@ export function useSaleCodes({ covered, entered, ask, other }: Host) {
     return covered() ? t('scanInPopup', '请先关闭弹窗，再扫一次') : mayEnterGoods(t)
   }
 
-  /** He has given the piece up himself; but it may lie among the others. */
+  /** The cashier has given the piece up; but it may lie among the others. */
   const givenUp = (found: FoundGoods | NotForSale) =>
     ({
       sound: 'shortage',
@@ -96,7 +86,7 @@ export function useSaleCodes({ covered, entered, ask, other }: Host) {
   // Pieces that didn't count are this customer's, however the sale ends. One that is restored has a right to its own.
   watch(order, () => tillIsOpen.value && codes.forget(), { flush: 'sync' })
 
-  // A network that hangs is told of; what was scanned comes in when it answers. While the cashier is asked, it is he who is waited for.
+  // A network that hangs is reported; what was scanned comes in when it answers. While a question is open, the till waits for the cashier.
   let patience: ReturnType<typeof setTimeout> | undefined
   watch(
     () => codes.waiting.length > 0 && !covered(),

@@ -2,31 +2,22 @@ import { onScopeDispose, ref, shallowRef, watch } from 'vue'
 import { showError } from '@/api'
 import { tellFailure } from '@/components'
 import { dialogs, storage, usePage } from '@/platform'
+import { stopPOSCenterTimer, tillIsElsewhere, tillIsOpen, tillIsShut, useTillTexts } from '@/pos/counter'
+import { clearSale } from '@/pos/members'
+import { findAmongHeld } from '@/pos/orders'
+import { followPromotions } from '@/pos/promotions'
+import { cart, followSale, mustBeFinished, order, setSalesman, type Employee } from '@/pos/sale'
 import {
   asksWhoSells,
   basicData,
-  cart,
-  clearSale,
-  findAmongHeld,
-  followPromotions,
-  followSale,
   handoverPage,
   handsOverFirst,
   loadedBeside,
-  mustBeFinished,
-  order,
   restoreSale,
-  setSalesman,
   signInTill,
   startBeside,
-  stopPOSCenterTimer,
-  tillIsElsewhere,
-  tillIsOpen,
-  tillIsShut,
-  useTillTexts,
   usualSalesman,
-  type Employee,
-} from '@/pos'
+} from '@/pos/shift'
 import { unfinishedService } from '@/tillServices'
 import { kept, state } from '@/store'
 import { companions } from './companions'

@@ -1,7 +1,8 @@
 import { onScopeDispose, ref, watch, type Ref } from 'vue'
 import { call, session } from '@/api'
 import { usePage } from '@/platform'
-import { organisationNumber, till } from '@/pos'
+import { organisationNumber } from '@/pos/counter'
+import { till } from '@/pos/sale'
 import { kept } from '@/store'
 
 /** How many messages wait for whoever stands at the till: asked every few minutes, where the organisation says how often. */

@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { POSCenter } from '@/pos'
+import { POSCenter } from '@/pos/counter'
 import { openPage, refused, storeUser, type Sent } from '#test/openPage'
 import { login } from '#test/till'
 import { storage } from '#test/storage'

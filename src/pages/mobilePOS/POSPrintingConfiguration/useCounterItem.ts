@@ -1,7 +1,7 @@
 import { computed, ref, watch } from 'vue'
 import { call, ServerError, showError } from '@/api'
 import { events, withLoading } from '@/platform'
-import { loadCounterItems, POSCenter, useTillTexts } from '@/pos'
+import { loadCounterItems, POSCenter, useTillTexts } from '@/pos/counter'
 import {
   bluetoothPage,
   COUNTER_PRINTER_TYPES,
@@ -9,7 +9,7 @@ import {
   hasAddress,
   needsPrinterIp,
   printerTypeName,
-  printServiceType,
+  printerTypes,
   useVisit,
   type CounterPrintItem,
   type ReceiptTemplate,
@@ -53,7 +53,7 @@ export function useCounterItem() {
     return {
       ...found,
       appPrintTypeName: printerTypeName(appPrintType),
-      appTemplateName: (appPrintType === printServiceType && appPcTemplateName) || appTemplateName,
+      appTemplateName: (appPrintType === printerTypes.service && appPcTemplateName) || appTemplateName,
     }
   }
 
@@ -88,7 +88,7 @@ export function useCounterItem() {
     appTemplateId: id,
     appTemplateName: templateName,
     // `load` reads the name of a design for a PC from here.
-    ...(printerType === printServiceType && { appPcTemplateName: templateName }),
+    ...(printerType === printerTypes.service && { appPcTemplateName: templateName }),
   })
 
   async function chooseType(code: number) {

@@ -1,6 +1,6 @@
 import { call, type Text } from '@/api'
 import { pageAddress, type PageQuery } from '@/platform'
-import { maySell } from '@/pos'
+import { maySell } from '@/pos/counter'
 import { kept, state } from '@/store'
 import {
   eventRegistration,
@@ -8,7 +8,7 @@ import {
   recordsOf,
   useTillCoupon,
   type CodeAnswer,
-  type Door,
+  type CodeService,
   type Way,
 } from '@/writeOff'
 
@@ -34,7 +34,7 @@ const mayWriteOff = () => maySell('ScanCodeVerification')
 const shopId = () => Number(state.posLogin?.shopID)
 const records = (activeType: number) => pageAddress(`${folder}/WriteOffRecord/WriteOffRecord`, { activeType })
 
-const codeDoor = (activeType: number): Door => ({
+const codeService = (activeType: number): CodeService => ({
   texts: [texts],
   refusedCode: 1,
   mayWriteOff,
@@ -56,7 +56,7 @@ const codeDoor = (activeType: number): Door => ({
   details: (code) => pageAddress(`${folder}/WriteOffDetails/WriteOffDetails`, { index: activeType, code }),
 })
 
-const couponDoor = (): Door => {
+const couponService = (): CodeService => {
   const body = (couponCode: string) => ({
     ouid: Number(kept.ouId.get()),
     shopid: shopId(),
@@ -81,27 +81,27 @@ export const start = {
   typed: `${folder}/manualWriteOff/manualWriteOff?index=${eventRegistration}`,
   records: records(eventRegistration),
   ways: [
-    { deed: ['codeWriteOff', '活动核销'] as Text, door: () => codeDoor(eventRegistration) },
-    { deed: ['couponWriteOff', '用券核销'] as Text, door: couponDoor },
+    { action: ['codeWriteOff', '活动核销'] as Text, service: () => codeService(eventRegistration) },
+    { action: ['couponWriteOff', '用券核销'] as Text, service: couponService },
   ],
 }
 
 const way = {
   prompt: ['PleaseQualificationCodePresented', '请输入用户出示的资格码'] as Text,
-  deed: ['ConfirmWriteoff', '确认核销'] as Text,
+  action: ['ConfirmWriteoff', '确认核销'] as Text,
   drops: /[^A-Za-z0-9]/g,
 }
 export const typed: { ways: Way[] } = {
   ways: [
-    { ...way, tab: ['signInWriteOff', '签到核销'], door: (query) => codeDoor(query.number('index')) },
-    { ...way, tab: ['couponsWriteOff', '优惠券核销'], door: couponDoor },
+    { ...way, tab: ['signInWriteOff', '签到核销'], service: (query) => codeService(query.number('index')) },
+    { ...way, tab: ['couponsWriteOff', '优惠券核销'], service: couponService },
   ],
 }
 export const codeDetails = {
-  door: (query: PageQuery) => codeDoor(query.number('index')),
+  service: (query: PageQuery) => codeService(query.number('index')),
   title: ['EventDetails', '活动详情'] as Text,
 }
-export const couponDetails = { door: couponDoor, title: ['CouponDetails', '优惠券详情'] as Text }
+export const couponDetails = { service: couponService, title: ['CouponDetails', '优惠券详情'] as Text }
 export const recordList = {
   kind: (query: PageQuery) =>
     recordsOf<{ activeType: number }>(texts, (body, options) =>

@@ -7,7 +7,7 @@ export interface Activity extends Record<string, unknown> {
   presentCouponAndCountList?: { couponId: number; couponQty: number }[]
 }
 
-/** What the member system is told. */
+/** What the member system gets. */
 export interface RechargeRequest extends Record<string, unknown> {
   memberId: number
   rechargeAmount: number

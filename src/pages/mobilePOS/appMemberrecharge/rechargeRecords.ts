@@ -1,6 +1,6 @@
 import { serviceUrl } from '@/api'
 import type { ListKind } from '@/lists'
-import { till } from '@/pos'
+import { till } from '@/pos/sale'
 import { namesOf } from '@/select'
 import { findRecords, type RechargeRecord } from './records'
 

@@ -1,6 +1,7 @@
 import { call } from '@/api'
 import { AMONTDECIMAL, dateText } from '@/common'
-import { methods, till } from '@/pos'
+import { methods } from '@/pos/payment'
+import { till } from '@/pos/sale'
 import { printTopUp, type TopUpRecord } from '@/print'
 
 export interface RechargeRecord extends TopUpRecord {

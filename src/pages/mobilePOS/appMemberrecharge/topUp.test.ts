@@ -132,9 +132,9 @@ test('a top-up that was booked after the look isn’t booked again', async () =>
 test('a top-up without an answer may arrive late: until then nobody books it again or gives its money back', async () => {
   await topUp({ 'MemberRechargeManagement/Recharge': noConnection(), 'Alipay/Refund': paid })
   await payByWallet()
-  for (const deed of ['重新提交', '放弃']) {
+  for (const action of ['重新提交', '放弃']) {
     await shows('充值记录里还没有这一笔')
-    await page!.tap(deed)
+    await page!.tap(action)
     await shows('可能还在处理')
     await page!.tap('确定')
   }

@@ -1,5 +1,5 @@
 import { call } from '@/api'
-import type { Payment } from '@/pos'
+import type { Payment } from '@/pos/sale'
 import { createService } from '@/tillServices'
 import type { RechargeRequest, TopUp } from './keys'
 import { findRecords, type RechargeRecord } from './records'

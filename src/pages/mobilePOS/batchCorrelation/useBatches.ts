@@ -2,18 +2,10 @@ import { ref } from 'vue'
 import { add } from '@/common/posArithmetic'
 import { useAsked } from '@/components'
 import { toast, usePage } from '@/platform'
-import {
-  batchesOf,
-  cart,
-  type ChosenBatch,
-  chosenBatches,
-  freeOf,
-  returnbatchChangeCheckbox,
-  returnSingleChoiceBatch,
-  useCartLine,
-  useOpenTill,
-  useTillTexts,
-} from '@/pos'
+import { type ChosenBatch, freeOf, returnbatchChangeCheckbox, returnSingleChoiceBatch, useCartLine } from '@/pos/cart'
+import { useOpenTill, useTillTexts } from '@/pos/counter'
+import { cart, chosenBatches } from '@/pos/sale'
+import { batchesOf } from '@/pos/stock'
 
 export interface BatchRow extends ChosenBatch {
   availableQty: number

@@ -1,16 +1,10 @@
 import { computed, ref, watch } from 'vue'
 import { pageAddress, toast, usePage } from '@/platform'
 import { useSkuChoice } from '@/chooseGoods'
-import {
-  addGoods,
-  chosenBatches,
-  organisationNumber,
-  sale,
-  saleTypes,
-  useOpenTill,
-  useTillTexts,
-  type ListedGoods,
-} from '@/pos'
+import { organisationNumber, useOpenTill, useTillTexts } from '@/pos/counter'
+import { addGoods } from '@/pos/goods'
+import { chosenBatches, sale, saleTypes } from '@/pos/sale'
+import type { ListedGoods } from '@/pos/stock'
 
 /** The product that was tapped in the browser, on its way into the cart. */
 export function useGoodsDetails() {

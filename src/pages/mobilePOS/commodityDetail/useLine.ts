@@ -4,22 +4,18 @@ import type { StoredFile } from '@/files'
 import { pageAddress, toast, usePage, withLoading } from '@/platform'
 import {
   clickBatchChange,
-  employeesOf,
   flavorTabs,
   iSsourceBillNo,
-  ParameterHandle,
   refundReasons,
   returnRefundReasons,
   saveFlavorModification,
   selectsalesman,
-  till,
   useCartLine,
-  useTillTexts,
-  type CartLine,
-  type Employee,
   type FlavorTab,
   type ReturnReason,
-} from '@/pos'
+} from '@/pos/cart'
+import { employeesOf, ParameterHandle, useTillTexts } from '@/pos/counter'
+import { till, type CartLine, type Employee } from '@/pos/sale'
 
 /** One line of the cart, with all that can be said about it. */
 export function useLine() {

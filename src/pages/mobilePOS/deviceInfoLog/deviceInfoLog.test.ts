@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { deviceInfoLogger } from '@/pos'
+import { deviceInfoLogger } from '@/pos/counter'
 import { openPage } from '#test/openPage'
 import './DeviceInfoPage.vue'
 
@@ -17,7 +17,7 @@ afterEach(() => {
   deviceInfoLogger.disableLogging()
 })
 
-test('readings are kept once recording is on, failed ones too, and can be told apart', async () => {
+test('readings are kept once recording is on, failed ones too, and can be distinguished', async () => {
   window.nativeShell = { plugins: { DeviceInfoModule: { getMemoryInfo } } }
   page = await openPage('/pages/mobilePOS/deviceInfoLog/deviceInfoLog')
   await deviceInfoLogger.invoke()

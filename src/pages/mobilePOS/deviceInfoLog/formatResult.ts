@@ -1,4 +1,4 @@
-import type { MemoryInfo } from '@/pos'
+import type { MemoryInfo } from '@/pos/counter'
 
 /** An answer of the device, to be read or sent on. */
 export function formatResult(answer?: MemoryInfo | { success: false; error?: string }) {

@@ -1,9 +1,10 @@
 import { serverTime } from '@/common'
 import { call } from '@/api'
-import { ride as multiply } from '@/common/posArithmetic'
+import { multiply } from '@/common/posArithmetic'
 import type { PageOfRows } from '@/components'
 import { events } from '@/platform'
-import { initPOSCenterTimer, till } from '@/pos'
+import { initPOSCenterTimer } from '@/pos/counter'
+import { till } from '@/pos/sale'
 
 /** The counter's list of today. */
 export interface DayRecord {

@@ -1,6 +1,6 @@
 import { shallowReactive } from 'vue'
 import { whenIdle } from '@/platform'
-import { till } from '@/pos'
+import { till } from '@/pos/sale'
 import type { GiftCardLine } from './giftCard'
 import { giftCards } from './kept'
 

@@ -1,9 +1,10 @@
 import { QueryGiftCard } from '@/members'
-import { serviceCalls, type Employee, type Payment, type till } from '@/pos'
+import type { Employee, Payment, till } from '@/pos/sale'
+import { serviceCalls } from '@/tillServices'
 import { createService } from '@/tillServices'
 import { cardTotal, type GiftCardLine } from './giftCard'
 
-/** What the member system is told of a sale of cards. */
+/** What the member system gets of a sale of cards. */
 export interface CardSale extends Record<string, unknown> {
   memberName: string
   amount: number

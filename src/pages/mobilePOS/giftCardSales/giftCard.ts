@@ -1,5 +1,5 @@
 import { AMONTDECIMAL, plainDigits } from '@/common'
-import { add, except as divide, ride as multiply } from '@/common/posArithmetic'
+import { add, divide, multiply } from '@/common/posArithmetic'
 
 /** A kind of gift card, as the list of kinds has it. */
 export interface CardKind {

@@ -2,7 +2,7 @@ import { computed, ref } from 'vue'
 import { call, useTexts } from '@/api'
 import { usePagedList } from '@/components'
 import { toast, withLoading } from '@/platform'
-import { till } from '@/pos'
+import { till } from '@/pos/sale'
 import { addCards, giftCardSales } from './cardCart'
 import { amountOf, discountOf, sumOf, withinRange, type CardKind, type GiftCardLine } from './giftCard'
 

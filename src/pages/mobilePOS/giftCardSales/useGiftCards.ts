@@ -1,7 +1,7 @@
 import { onMounted } from 'vue'
 import { call, pictureUrl, ServerError, showError, useTexts } from '@/api'
 import { dialogs, withLoading } from '@/platform'
-import { till } from '@/pos'
+import { till } from '@/pos/sale'
 import { useScanner } from '@/scan'
 import { addCards, restoreCards, giftCardSales } from './cardCart'
 import { discountOf, type GiftCardLine } from './giftCard'

@@ -1,19 +1,13 @@
 import { computed, ref, shallowRef } from 'vue'
 import { showError } from '@/api'
 import { useTyped } from '@/changes'
-import { add, reduce as subtract } from '@/common/posArithmetic'
+import { add, subtract } from '@/common/posArithmetic'
 import { tellFailure } from '@/components'
 import { events, pageAddress, toast, usePage, withLoading } from '@/platform'
-import {
-  chosenBatches,
-  confirmModifyGift,
-  type GiftRow,
-  giftRows,
-  plusSign,
-  shrunk,
-  useCartLine,
-  useTillTexts,
-} from '@/pos'
+import { useCartLine } from '@/pos/cart'
+import { useTillTexts } from '@/pos/counter'
+import { confirmModifyGift, type GiftRow, giftRows, plusSign, shrunk } from '@/pos/goods'
+import { chosenBatches } from '@/pos/sale'
 
 /** The gifts of one line of the cart. They count once they are confirmed. */
 export function useGifts() {

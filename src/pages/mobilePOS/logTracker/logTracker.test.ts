@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { logger } from '@/pos'
+import { logger } from '@/pos/counter'
 import { openPage } from '../../../../tests/support/openPage'
 import { formatDuration } from './formatDuration'
 import './LogTrackerPage.vue'

@@ -34,9 +34,9 @@ const open = (kept: object, tills = counters, user = storeUser) =>
   })
 
 test.each([
-  ['his counter', 113, '3 号收银台'],
+  ['their counter', 113, '3 号收银台'],
   ['one of another shop', 999, '请选择'],
-])('a user who has chosen %s for himself begins accordingly', async (_what, id, shown) => {
+])('a user who has chosen %s begins accordingly', async (_what, id, shown) => {
   page = await open({ CurrentCashier: { id, counterName: '' }, CurrentClass: { classCode: 'B', className: '晚班' } }, [
     ...counters,
     { id: 113, counterName: '3 号收银台' },

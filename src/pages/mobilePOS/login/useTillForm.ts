@@ -3,7 +3,8 @@ import { call, showError } from '@/api'
 import { Hindrance, useAsked } from '@/components'
 import { missingIn } from '@/lists'
 import { toast, withLoading } from '@/platform'
-import { employeesOf, useTillTexts, type Employee } from '@/pos'
+import { employeesOf, useTillTexts } from '@/pos/counter'
+import type { Employee } from '@/pos/sale'
 import { usePicks } from '@/select'
 import { kept, useScope } from '@/store'
 import {
@@ -97,7 +98,7 @@ export function useTillForm() {
 
   /** What needs no question: the only cashier, the shift that is on, the usual counter. */
   function choose(earlier: EarlierChoice = {}) {
-    // What he has chosen for himself goes first, where this shop has it.
+    // What the user has chosen goes first, where this shop has it.
     const wanted = [kept.Currentcashierp.get()?.id, earlier.employeeId, kept.USER_INFO.get()?.employeeId]
     const cashier = firstOf(cashiers.value, wanted) ?? (cashiers.value.length === 1 ? cashiers.value[0] : undefined)
     const shift = shiftNow(shifts.value)

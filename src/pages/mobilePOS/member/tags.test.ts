@@ -3,7 +3,7 @@ import { answers, gold } from '#test/member'
 import { enter, join, open, page, shows } from '#test/memberAtTill'
 import './TagsPage.vue'
 
-test('a tag that the till gives a member leaves those that a colleague has given her since', async () => {
+test('a tag that the till gives a member leaves those that a colleague has given since', async () => {
   const tag = (id: number, tagName: string, isSelected = false) => ({ id, tagName, tagTypeid: 1, isSelected })
   const groups = (hasColleagues: boolean) =>
     answers(null, {

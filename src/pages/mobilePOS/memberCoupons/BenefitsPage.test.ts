@@ -1,6 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { sale, tillIsOpen } from '@/pos'
-import '@/pos/TillDoor.vue'
+import { tillIsOpen } from '@/pos/counter'
+import { sale } from '@/pos/sale'
+import '@/pos/counter/WhenOpen.vue'
 import { state } from '@/store'
 import { answers, gold, memberShop } from '../../../../tests/support/member'
 import { noConnection, openPage, storeUser, type Replies } from '../../../../tests/support/openPage'
@@ -84,7 +85,7 @@ test('a refused hold changes nothing; one without an answer is asked about befor
   expect(page.sent('pos/ReleaseCouponByMember')).toHaveLength(1)
 })
 
-test('after a reload the member has his benefits as soon as the till has its sale', async () => {
+test('after a reload the member has the same benefits as soon as the till has its sale', async () => {
   await open()
   const { memberDetail } = sale
   await page.stack.back()

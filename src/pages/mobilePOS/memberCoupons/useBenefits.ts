@@ -2,29 +2,23 @@ import { computed, ref } from 'vue'
 import { showError } from '@/api'
 import { SearchExchangeCouponCodeDetail, type CashRule, type Coupon, type FoundCoupon, type Member } from '@/members'
 import { dialogs, toast, usePage, withLoading } from '@/platform'
+import { discountDecimals } from '@/pos/cart'
+import { useTillTexts } from '@/pos/counter'
+import { couponsFor, discountFault, toggled, VerifyCouponMinDiscount } from '@/pos/coupons'
 import {
   applyBenefits,
-  cart,
   computingIntegral,
-  couponsFor,
   couponsPay,
-  discountDecimals,
-  discountFault,
   dropBenefits,
   isHeld,
   isUsed,
   member,
   mostPoints,
-  order,
   pointsFault,
   pointsRefusal,
-  sale,
-  saleTypes,
-  toggled,
   usedBenefits,
-  useTillTexts,
-  VerifyCouponMinDiscount,
-} from '@/pos'
+} from '@/pos/members'
+import { cart, order, sale, saleTypes } from '@/pos/sale'
 import { state } from '@/store'
 
 const cashierRoute = 'pages/mobilePOS/POSCashier/POSCashier'
@@ -41,7 +35,7 @@ const asCoupon = ({ couponTypeId, ...coupon }: FoundCoupon): Coupon => ({
   extraAmount: coupon.expdAmount,
 })
 
-/** What a member uses in this sale: chosen here, and nowhere else before the member system keeps it for him. */
+/** What a member uses in this sale: chosen here, and nowhere else before the member system holds it. */
 export function useBenefits() {
   const { stack } = usePage()
   const t = useTillTexts()

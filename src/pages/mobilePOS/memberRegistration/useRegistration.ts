@@ -4,7 +4,9 @@ import { isOpen, useTyped } from '@/changes'
 import { useAsked, type CascadeOption } from '@/components'
 import { GetRegisterConfig, RegistrationMember, type Member } from '@/members'
 import { dialogs, stored, usePage, withLoading } from '@/platform'
-import { returnAssociateCardMember, salesman, searchMemberInfo, useOpenTill, useTillTexts } from '@/pos'
+import { useOpenTill, useTillTexts } from '@/pos/counter'
+import { returnAssociateCardMember, searchMemberInfo } from '@/pos/members'
+import { salesman } from '@/pos/sale'
 import { otherMemberDetail } from '@/tillServices'
 import { areaKey, asItems, faultOf, getConfig, type FormItem, type RegisterConfig } from './formItems'
 
@@ -32,9 +34,9 @@ export function useRegistration() {
   const areas = ref<CascadeOption[]>([])
   const values = reactive<Record<string, unknown>>({})
   const faults = reactive<Record<string, string | undefined>>({})
-  /** He is no customer of the sale, but of a service beside it. */
+  /** No customer of the sale, but of a service beside it. */
   const isOther = query.text('type') === '1'
-  /** He is one already, even if the till couldn't take him up yet. */
+  /** A member already, even if the sale doesn't have the member yet. */
   let made: Member | null = null
   const isTyped = ref(false)
   const typed = useTyped({ held: () => (isTyped.value ? { ...values } : undefined), t })
@@ -83,7 +85,7 @@ export function useRegistration() {
       if (member) return member
       throw new ServerError(t('registrationUnknown', '没有收到注册结果，请按手机号查找会员'), undefined, 'unknown')
     } catch (error) {
-      // Without an answer he may be a member all the same.
+      // Without an answer the customer may be a member all the same.
       const mobile = items.value.find(({ tag }) => tag === 'mobile')
       const known =
         isOpen(error) && mobile ? await searchMemberInfo(String(values[mobile.keyName])).catch(() => null) : null

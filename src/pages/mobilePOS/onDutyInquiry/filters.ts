@@ -1,7 +1,8 @@
 import { serverTime } from '@/common'
 import { serviceUrl, type Text, type Translate } from '@/api'
 import { daysOf, type Filter, type PickFilter } from '@/lists'
-import { DigitalTypeParameters, searchData, selectRequests } from '@/pos'
+import { DigitalTypeParameters, selectRequests } from '@/pos/counter'
+import { searchData } from '@/pos/orders'
 import { idsOf, namesOf, type SelectRequest } from '@/select'
 
 type Sent = ReturnType<typeof searchData>

@@ -3,28 +3,21 @@ import { call, showError } from '@/api'
 import { tellFailure } from '@/components'
 import { dialogs, pages, toast, usePage, withLoading } from '@/platform'
 import { handlereturnFunction } from '@/invoices'
+import { cashierPage, ReturnParameterValue, useTillTexts } from '@/pos/counter'
+import { printAtCounter, printOrder, type CounterPaper } from '@/pos/orders'
 import {
   askSoldOrder,
   boundQuantity,
-  cart,
-  cashierPage,
   checkboxChange,
   memberOfSoldOrder,
-  mustBeFinished,
-  printAtCounter,
-  printOrder,
   readySoldOrder,
   ReturnGoodsData,
-  ReturnParameterValue,
-  saleTypes,
   sameStyleOnly,
-  till,
-  useTillTexts,
   withLostGifts,
-  type CounterPaper,
   type SoldLine,
   type SoldOrder,
-} from '@/pos'
+} from '@/pos/returns'
+import { cart, mustBeFinished, saleTypes, till } from '@/pos/sale'
 import { state } from '@/store'
 import { useReturnApplication } from './useReturnApplication'
 

@@ -3,7 +3,9 @@ import { computed, ref, shallowRef } from 'vue'
 import { call } from '@/api'
 import { useAttempt, type Found } from '@/changes'
 import { dialogs, toast } from '@/platform'
-import { AppQueryOnDuty, DigitalTypeParameters, useTillTexts, type OrderRow, type SoldOrder } from '@/pos'
+import { DigitalTypeParameters, useTillTexts } from '@/pos/counter'
+import { AppQueryOnDuty, type OrderRow } from '@/pos/orders'
+import type { SoldOrder } from '@/pos/returns'
 import { applicationStates, appliesForReturns } from './filters'
 
 const notSettled = applicationStates[0].value

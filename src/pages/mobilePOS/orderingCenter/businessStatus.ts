@@ -1,5 +1,5 @@
 import { dateText, serverTime } from '@/common'
-import type { CounterFoodInfo } from '@/pos'
+import type { CounterFoodInfo } from '@/pos/stock'
 
 /** 0 open for orders, 1 switched off, 2 outside its hours. Both ends belong to them; of a night counter's hours there are none. */
 export function BusinessStatusCheck(

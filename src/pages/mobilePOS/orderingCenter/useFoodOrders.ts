@@ -4,7 +4,7 @@ import { add } from '@/common/posArithmetic'
 import { navigateForPad, tellFailure, type PagedList } from '@/components'
 import { device, dialogs, pageAddress, toast, withLoading } from '@/platform'
 import { ordersIn, QueryQrFoodOrderList, shownOrders, type FoodOrder } from '@/foodOrders'
-import { useTillTexts } from '@/pos'
+import { useTillTexts } from '@/pos/counter'
 import { stepOf } from './steps'
 
 const details =
@@ -31,7 +31,7 @@ export function useSteps() {
         void dialogs.alert(
           order.saleTypeId === 402
             ? t('foodPapersFollow', '已接单。{0} 小票稍后会自动打印。', waits)
-            : t('guestNotTold', '餐品已完成，但没有通知到顾客。{0}', waits),
+            : t('guestNotNotified', '餐品已完成，但没有通知到顾客。{0}', waits),
         )
       else toast(t(...step.done), { icon: 'success' })
     } catch (error) {

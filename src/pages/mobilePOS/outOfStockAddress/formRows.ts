@@ -1,5 +1,5 @@
 import { call } from '@/api'
-import type { Consignee } from '@/pos'
+import type { Consignee } from '@/pos/delivery'
 import type { Area, RecordRow } from '@/records'
 
 type Row = RecordRow<Consignee> & { /** Says what is missing. */ message?: [key: string, text: string] }

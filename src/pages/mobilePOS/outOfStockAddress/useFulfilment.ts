@@ -5,10 +5,9 @@ import { add } from '@/common/posArithmetic'
 import { tellFailure } from '@/components'
 import { GetAllAddressListByMember } from '@/members'
 import { toast, usePage, withLoading } from '@/platform'
+import { backTo, useOpenTill, useTillTexts } from '@/pos/counter'
 import {
-  backTo,
   changeDelivery,
-  chosenAddress,
   chosenConsignee,
   type CloudShop,
   type Consignee,
@@ -17,20 +16,17 @@ import {
   type DeliveryLine,
   deliveryLines,
   isCovered,
-  isDelivery,
-  member,
   newConsignee,
   noPickUp,
-  order,
-  paymentPage,
   pickUpShops,
   shareOut,
   type Stocks,
   stocksOf,
   toAddress,
-  useOpenTill,
-  useTillTexts,
-} from '@/pos'
+} from '@/pos/delivery'
+import { member } from '@/pos/members'
+import { paymentPage } from '@/pos/returns'
+import { chosenAddress, isDelivery, order } from '@/pos/sale'
 import { missingRows } from '@/records'
 import { formRows } from './formRows'
 

@@ -3,23 +3,19 @@ import { call, pictureUrl } from '@/api'
 import { useAsked } from '@/components'
 import { device, toast, usePage } from '@/platform'
 import { useSkuChoice } from '@/chooseGoods'
+import { sampleMemory, useOpenTill, useTillTexts } from '@/pos/counter'
 import {
   addPackage,
-  GetConfigClassProductIdAndPic,
   handleSpecConfirm,
-  Inventory_GetPosSoldoutProductInvQty,
   openGroup,
-  sampleMemory,
   takeBack,
   totalPrice,
-  useOpenTill,
-  useTillTexts,
-  type ListedGoods,
   type OfferedProduct,
   type PackageGroup,
   type PackagePart,
   type ProductPackage,
-} from '@/pos'
+} from '@/pos/goods'
+import { GetConfigClassProductIdAndPic, Inventory_GetPosSoldoutProductInvQty, type ListedGoods } from '@/pos/stock'
 
 /** Fills a package: from each group so many products as it asks for. */
 export function usePackage() {

@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { followCreditNotes, followWriteOffs } from '@/pos'
+import { followCreditNotes, followWriteOffs } from '@/pos/orders'
 import { largeValues } from '@/platform/largeValues'
 import { noConnection, openPage, storeUser, type Replies, type Sent } from '../../../../tests/support/openPage'
 import { plain } from '../../../../tests/support/backEnd'

@@ -68,7 +68,7 @@ test("the company's invoice is asked for once the order is made", async () => {
 
 test.each<[string, Replies, string | undefined]>([
   [
-    'a refusal is told, and the sale stays',
+    'a refusal is shown, and the sale stays',
     { 'InvoiceReq/AppCreateReqInvoice': refused('购方税号不存在') },
     '发票没有开出：购方税号不存在',
   ],

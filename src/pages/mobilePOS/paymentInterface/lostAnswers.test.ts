@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { noConnection, openPage, refused, storeUser, type Replies } from '../../../../tests/support/openPage'
-import { lookAfterPayments } from '@/pos'
+import { lookAfterPayments } from '@/pos/settlement'
 import { answers, memberShop } from '../../../../tests/support/member'
 import { login, shop } from '../../../../tests/support/till'
 
@@ -129,7 +129,7 @@ test("a wallet's success without a result may be a payment: it stays open, and p
   expect(page.sent('Alipay/Submit')).toHaveLength(1)
 })
 
-/** The buyer's phone waits for his password, and the cashier waits no longer. */
+/** The buyer's phone waits for the password, and the cashier waits no longer. */
 async function leaveWaiting() {
   await pay({ 'Alipay/Submit': { ...paid(100), trade_state: 'WAIT_BUYER_PAY' }, 'Alipay/Query': noConnection() })
   await page.tap('支付宝')
@@ -167,7 +167,7 @@ test('a payment that comes while the cashier is asked about a second one is the 
   expect(page.sent('Alipay/Submit')).toHaveLength(1)
 })
 
-test('who pays after his phone has shown no payment gets it back', async () => {
+test('who pays after the phone has shown no payment gets it back', async () => {
   await leaveWaiting()
   await page.tap('关闭', '没有付款', '没有付款')
   page.replies['Alipay/Query'] = { ...paid(100), trade_state: 'WAIT_BUYER_PAY' }
@@ -180,7 +180,7 @@ test('who pays after his phone has shown no payment gets it back', async () => {
   expect(page.sent('Alipay/AbnormalRefund')).toMatchObject([{ out_Trade_No: 'ZF1', refund_Amount: 10_000 }])
 })
 
-test('a payment that his phone shows after all pays the sale, and nothing of it goes back', async () => {
+test('a payment that the phone shows after all pays the sale, and nothing of it goes back', async () => {
   await leaveWaiting()
   await page.tap('关闭', '没有付款', '没有付款')
   page.replies['Alipay/Query'] = paid(100)

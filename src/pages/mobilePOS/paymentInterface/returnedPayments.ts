@@ -1,5 +1,6 @@
-import { add, reduce as subtract } from '@/common/posArithmetic'
-import { changeAmount, checkout, isCash, isWrittenOff, order, payable, toBePaidAmount, type Payment } from '@/pos'
+import { add, subtract } from '@/common/posArithmetic'
+import { changeAmount, isCash, payable, toBePaidAmount } from '@/pos/payment'
+import { checkout, isWrittenOff, order, type Payment } from '@/pos/sale'
 import type { Translate } from '@/api'
 
 const isSame = (one: Payment, other: Payment) =>

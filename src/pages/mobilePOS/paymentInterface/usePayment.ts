@@ -5,33 +5,22 @@ import { hasMemberSystem } from '@/members'
 import { dialogs, pageAddress, toast, usePage } from '@/platform'
 import { openDialogs } from '@/platform/feedback/dialogs'
 import { invoiceOfOrder } from '@/invoices'
+import { useTillTexts } from '@/pos/counter'
+import { outsideCouponWorth } from '@/pos/coupons'
+import { orderTags } from '@/pos/orders'
 import {
-  beginRefund,
-  checkout,
   collectedMoney,
   currencies,
-  endSale,
   isCash,
-  isLocked,
-  isReturn,
-  isWallet,
-  leavePayment,
   methods,
-  moneyFault,
-  order,
-  noteOnOrder,
   offerFreedBenefits,
-  orderTags,
-  outsideCouponWorth,
-  paymentKinds,
   releaseBalances,
   returnCollectionAmount,
   returnOtherPayAmount,
-  returnsGoods,
-  takeBackEntered,
-  useTillTexts,
-  type PaymentMethod,
-} from '@/pos'
+} from '@/pos/payment'
+import { isReturn, returnsGoods } from '@/pos/returns'
+import { checkout, isLocked, order, noteOnOrder, paymentKinds, type PaymentMethod } from '@/pos/sale'
+import { beginRefund, endSale, isWallet, leavePayment, moneyFault, takeBackEntered } from '@/pos/settlement'
 
 interface TagGroup {
   taggroupName?: string

@@ -1,7 +1,7 @@
 import { call } from '@/api'
 import { GetUTCDateStr } from '@/common'
 import { depositTotals } from '@/members'
-import { till } from '@/pos'
+import { till } from '@/pos/sale'
 import { isCash, withAmount, type Collection, type Header } from './paymentOrder'
 
 const service = 'SdOndutyShiftPaymentService'

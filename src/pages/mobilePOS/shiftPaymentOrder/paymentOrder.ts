@@ -1,6 +1,8 @@
 import { dateText, systemFormatNumber, serverTime } from '@/common'
-import { add, reduce as subtract } from '@/common/posArithmetic'
-import { organisationNumber, shiftDay, till } from '@/pos'
+import { add, subtract } from '@/common/posArithmetic'
+import { organisationNumber } from '@/pos/counter'
+import { till } from '@/pos/sale'
+import { shiftDay } from '@/pos/shift'
 import { state } from '@/store'
 
 /** What came in by one way of paying: by the till's books, and as it is handed in. */

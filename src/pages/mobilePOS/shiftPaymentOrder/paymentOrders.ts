@@ -1,6 +1,7 @@
 import { getUTCStart } from '@/common'
 import type { ListKind, PickFilter } from '@/lists'
-import { selectRequests, till } from '@/pos'
+import { selectRequests } from '@/pos/counter'
+import { till } from '@/pos/sale'
 import { idsOf, namesOf } from '@/select'
 import type { Header } from './paymentOrder'
 

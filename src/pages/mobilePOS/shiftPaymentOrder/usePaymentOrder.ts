@@ -5,7 +5,7 @@ import { isOpen, refreshSet } from '@/changes'
 import { FLOAT_CALC, serverTime } from '@/common'
 import { knowsMembers } from '@/members'
 import { dialogs, toast, usePage, withLoading } from '@/platform'
-import { useOpenTill, useTillTexts } from '@/pos'
+import { useOpenTill, useTillTexts } from '@/pos/counter'
 import { useRecord, type RecordRow } from '@/records'
 import { collect, isSettled } from './collections'
 import {
@@ -200,11 +200,11 @@ export function usePaymentOrder() {
   }
 
   async function send({ event, labelLang, label }: BillButton) {
-    const deed = t(labelLang, label)
-    if (['send', 'audit'].includes(event) && !(await record.accepts(deed))) return
+    const action = t(labelLang, label)
+    if (['send', 'audit'].includes(event) && !(await record.accepts(action))) return
     try {
       if (event === 'send' && !(await isComplete())) return
-      await withLoading(`${deed}${t('underWay', '中')}`, async () => {
+      await withLoading(`${action}${t('underWay', '中')}`, async () => {
         const request = [
           {
             id: String(id.value),

@@ -1,5 +1,5 @@
 import { serviceUrl } from '@/api'
-import { selectRequests, useTillTexts } from '@/pos'
+import { selectRequests, useTillTexts } from '@/pos/counter'
 import { usePicks } from '@/select'
 
 interface Place {

@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { order } from '@/pos'
+import { order } from '@/pos/sale'
 import { noConnection, openPage, storeUser, type Replies } from '../../../../tests/support/openPage'
 import { storage } from '../../../../tests/support/storage'
 import { login, shop } from '../../../../tests/support/till'
@@ -83,7 +83,7 @@ test("an order that another counter has taken is said to be gone, and can't be s
   await page.tap('结算')
   await shows('该挂单已被其它收银台结算或删除')
   await page.tap('确定')
-  // The other counter can be faster while the customer looks for his money, too.
+  // The other counter can be faster while the customer looks for the money, too.
   page.replies['SdPosCacheorder/Get'] = { ...held, detailList: [line] }
   await page.tap('结算')
   await shows('现金')
@@ -131,7 +131,7 @@ test('a sale that went on hold without an answer is sold once, and its hold ends
   await vi.waitFor(() => expect(page.sent('SdPosOrder/Create')).toMatchObject([{ sdPosOrderInputDto: { id: 7 } }]))
 })
 
-test('who finds his sale on hold after all empties the cart, and the next customer has a number of his own', async () => {
+test('a sale that is on hold after all leaves the cart empty, and the next customer has a new number', async () => {
   await open({ 'SdPosCacheorder/Create': noConnection(), 'SdPosCacheorder/QuestCacheOrder': noConnection() })
   await scan()
   await page.tap('更多', '挂单', '挂单')

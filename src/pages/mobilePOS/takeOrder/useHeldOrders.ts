@@ -2,19 +2,9 @@ import { ref } from 'vue'
 import { showError } from '@/api'
 import { usePagedList } from '@/components'
 import { dialogs, toast, usePage, withLoading } from '@/platform'
-import {
-  cart,
-  deleteHeldOrder,
-  heldOrders,
-  hold,
-  holdRefusal,
-  OrderCollectionSaleType,
-  ParameterHandle,
-  sale,
-  useOpenTill,
-  useTillTexts,
-  type HeldOrder,
-} from '@/pos'
+import { ParameterHandle, useOpenTill, useTillTexts } from '@/pos/counter'
+import { deleteHeldOrder, heldOrders, hold, holdRefusal, OrderCollectionSaleType, type HeldOrder } from '@/pos/orders'
+import { cart, sale } from '@/pos/sale'
 
 /** The orders on hold, and what can be done with one. */
 export function useHeldOrders(focus: () => void) {

@@ -1,6 +1,7 @@
 import { call } from '@/api'
 import type { Member } from '@/members'
-import { searchMemberInfo, till, type Payment } from '@/pos'
+import { searchMemberInfo } from '@/pos/members'
+import { till, type Payment } from '@/pos/sale'
 import { createService } from '@/tillServices'
 import { kept } from '@/store'
 import { totalsOf, type Offer, type OfferKind } from './offer'
@@ -28,7 +29,7 @@ export const exchange = createService<Exchange>({
 const groupId = () => kept.USER_INFO.get()?.groupId
 const ouId = () => kept.ouId.get()
 
-/** The till, as the exchange of either kind is told of it. */
+/** The till, as both kinds of exchange ask for it. */
 function counter({ personalid }: Exchange) {
   const { shopId, counterId, cashierId, shiftId, shiftCode } = till()
   return {

@@ -1,5 +1,5 @@
 import type { Translate } from '@/api'
-import { add, ride as multiply } from '@/common/posArithmetic'
+import { add, multiply } from '@/common/posArithmetic'
 
 /** What points are exchanged for: a coupon, or a bag of them. */
 export interface Offer extends Record<string, unknown> {

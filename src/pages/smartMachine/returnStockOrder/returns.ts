@@ -1,4 +1,4 @@
-import { add, ride as multiply } from '@/common/posArithmetic'
+import { add, multiply } from '@/common/posArithmetic'
 
 /** An article in the supply stock: one row for each place where it lies. */
 export interface Line {

@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import type { StockStorageSetting } from '@/bills'
+import { events } from '@/platform'
 import { refused, storeUser, type Replies } from '#test/openPage'
 import {
   contact,
@@ -89,6 +90,26 @@ test('a refused line save shows the goods, keeps what was typed, and nothing of 
   expect((storage.get('stockStorageSetting') as StockStorageSetting | undefined)?.hasConfirm ?? false).toBe(false)
   await page.tap('返回')
   expect(page.text()).toContain('可入库数量 1')
+})
+
+test('who may create bills but not change them reads why a saved one is closed', async () => {
+  const rights = { Create: true, Update: false }
+  await open('purchaseOrder', {
+    replies: { ...replies('ScmPoManager'), 'ModuleManagement/GetButtonPermission': rights },
+  })
+  expect(page.text()).toContain('没有修改权限，商品请由有权限的同事录入')
+})
+
+test('goods that are scanned and refused are named, though the bill has none of them', async () => {
+  const over = {
+    isSuccess: false,
+    checkInQtyValidityOutPuts: [{ barCode: '6900009', productCode: 'T9', inQty: 1, okInQty: 0, difference: 1 }],
+  }
+  await open('purchaseStockIn', { replies: stockIn({ 'InvPurchaseInManagement/CreateOrUpdateByApp': over }) })
+  const [coat] = lines(sku(9, 1)).items
+  events.emit('fastSave', [{ ...coat, barcode: '6900009', productName: '羊毛大衣', specValueName: '黑 / L' }], '')
+  await vi.waitFor(() => expect(page.text()).toContain('羊毛大衣'))
+  expect(page.text()).toContain('黑 / L')
 })
 
 test('a typed quantity doesn’t wipe out what a colleague has scanned meanwhile', async () => {

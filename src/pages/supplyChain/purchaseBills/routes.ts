@@ -9,7 +9,7 @@ function pagesFor(kind: PurchaseKey, name: string, hasSource = true): PageDefini
       load: () => import('./PurchaseList.vue'),
       props: { kind },
       moduleCode: kind,
-      bill: { name: [kind, name] },
+      bill: { name: [kind, name], detail: `pages/supplyChain/${kind}/${kind}Detail/${kind}Detail` },
     },
     [`${kind}Detail/${kind}Detail`]: { load: () => import('./PurchaseBill.vue'), props: { kind } },
     'basicInformation/basicInformation': { load: () => import('./PurchaseHeader.vue'), props: { kind } },

@@ -1,9 +1,9 @@
 import { dateText } from '@/common'
 import { add } from '@/common/posArithmetic'
-import { PrinterJobBuilder } from '../../bluetooth/printerJobs'
+import { PrinterJobBuilder } from './escPos'
 import { rowsOf } from '../../paper/block'
 import { postageIn, textOf, type PrintValues } from '../../paper/template'
-import { layout } from './job'
+import { layout } from './receipt'
 
 const { inline, inlinefour, fillLine } = layout
 

@@ -1,14 +1,14 @@
 import { bluetooth } from '@/platform'
 import { state } from '@/store'
-import { connectPrinter, openBluetooth, releasePrinter, writeInChunks } from '../../bluetooth/connection'
-import { prepareEncoding } from '../../bluetooth/gb18030'
-import { withPrinter } from '../../bluetooth/withPrinter'
+import { connectPrinter, openBluetooth, releasePrinter, writeInChunks } from './connection'
+import { prepareEncoding } from './gb18030'
+import { withPrinter } from './withPrinter'
 import { keptPrinters } from '../../kept'
 import type { PrintConfig } from '../../printConfig'
 import type { Driver } from '../../queue/task'
 import { inTurn } from '../../queue/turns'
 import type { Preparation } from '../../usePrinterReady'
-import { receiptJob } from './job'
+import { receiptJob } from './receipt'
 import { BluetoothPrinting } from './plainReceipt'
 
 /** The receipt printer that this device remembers, else the one that the settings name. */
@@ -19,7 +19,7 @@ export const BluetoothPrintingEntrance: Driver = async ({ paper, copies }) => {
   if (paper.kind !== 'sale' && paper.kind !== 'list') return
   const deviceId = receiptPrinter()
   if (!deviceId) throw new Error('请在打印设置选择打印机')
-  const bytes = paper.plain ? BluetoothPrinting(paper.plain) : await receiptJob(paper.kind, paper.blocks, copies)
+  const bytes = paper.plain ? BluetoothPrinting(paper.plain) : await receiptJob(paper, copies)
   await withPrinter('pos', (write) => writeInChunks(write, bytes, { size: 15, pause: 30 }), deviceId)
 }
 

@@ -2,6 +2,7 @@ import type { Driver, Paper } from '../../queue/task'
 import { isPicture, type Block, type Line, type Picture } from '../../paper/block'
 import { createLayout } from '../../paper/layout'
 import { withPosPrinter } from './connect'
+import { drawPieces, type Drawings } from '../drawPieces'
 import { inPortions } from '../inPortions'
 import { kitchenTicket } from './kitchen'
 import { pen, type Pen, type Style } from './pen'
@@ -12,40 +13,40 @@ const text = (line: Line | Picture) => line as Line
 const [centre, right] = [1, 2] as const
 
 /** How each piece of a sales receipt is drawn. */
-const sale: Record<number, (block: Block, pen: Pen) => void> = {
-  11: ({ lines }, { picture, feed }) => lines.forEach((line) => isPicture(line) && (picture(line, 300), feed())),
-  1({ lines }, { write, feed }) {
+const sale: Drawings<Pen>['sale'] = {
+  logo: ({ lines }, { picture, feed }) => lines.forEach((line) => isPicture(line) && (picture(line, 300), feed())),
+  title({ lines }, { write, feed }) {
     feed()
     lines.forEach((line) => write(text(line), { align: centre, size: 34 }))
   },
-  12({ lines }, { write, feed }) {
+  subtitle({ lines }, { write, feed }) {
     feed()
     lines.forEach((line) => write(text(line), { align: centre, size: 24, end: '' }))
   },
-  4({ lines }, pen) {
+  emphasisedFields({ lines }, pen) {
     fields(lines, pen, { bold: true, end: '\n\n' })
     pen.rule()
   },
-  2: ({ lines }, pen) => fields(lines, pen, { end: '\n\n' }),
-  3: ({ lines }, pen) => fields(lines, pen, { end: '\n\n' }),
-  5({ lines }, pen) {
+  headerFields: ({ lines }, pen) => fields(lines, pen, { end: '\n\n' }),
+  middleFields: ({ lines }, pen) => fields(lines, pen, { end: '\n\n' }),
+  lastFields({ lines }, pen) {
     fields(lines, pen)
     pen.rule()
   },
-  6: withRule,
-  7: withRule,
-  8({ heading, lines }, { write, rule }) {
+  goods: withRule,
+  totals: withRule,
+  payments({ heading, lines }, { write, rule }) {
     if (!heading.length) return
     heading.forEach((line) => write(line))
     lines.forEach((line) => write(text(line), { align: right }))
     rule()
   },
-  9: ({ lines }, { write }) => lines.forEach((line) => write(text(line))),
-  10({ lines }, { picture, feed }) {
+  footer: ({ lines }, { write }) => lines.forEach((line) => write(text(line))),
+  pictures({ lines }, { picture, feed }) {
     lines.forEach((line) => isPicture(line) && picture(line, 300))
     feed()
   },
-  13: ({ lines }, { write, picture }) =>
+  receiptLink: ({ lines }, { write, picture }) =>
     lines.forEach((line) => isPicture(line) && (picture(line, 300), write([line.caption ?? ''], { align: centre }))),
 }
 
@@ -72,20 +73,19 @@ function takings({ heading, lines }: Block, { write, rule }: Pen) {
 }
 
 /** And of a list. */
-const list: typeof sale = {
-  1: ({ lines }, { write }) => lines.forEach((line) => write(text(line), { align: centre, size: 34 })),
-  2: ({ lines }, { write }) => lines.forEach((line) => write(text(line), { end: '\n\n' })),
-  3: withRule,
-  4: takings,
-  5: takings,
-  6: takings,
-  7: ({ lines }, { write }) => lines.forEach((line) => write(text(line), { align: right, feed: false })),
+const list: Drawings<Pen>['list'] = {
+  title: ({ lines }, { write }) => lines.forEach((line) => write(text(line), { align: centre, size: 34 })),
+  conditions: ({ lines }, { write }) => lines.forEach((line) => write(text(line), { end: '\n\n' })),
+  goods: withRule,
+  payments: takings,
+  coupons: takings,
+  giftCards: takings,
+  total: ({ lines }, { write }) => lines.forEach((line) => write(text(line), { align: right, feed: false })),
 }
 
 function draw(paper: Exclude<Paper, { kind: 'label' | 'page' }>, pen: Pen) {
   if (paper.kind === 'kitchen') return kitchenTicket(paper.lines, pen)
-  const drawings = paper.kind === 'list' ? list : sale
-  for (const block of paper.blocks) drawings[block.item]?.(block, pen)
+  drawPieces(paper, { sale, list }, pen)
   pen.end(6)
 }
 

@@ -4,7 +4,7 @@ import { bluetooth, dialogs, toast, withLoading } from '@/platform'
 import { hasNetworkLabels, printNetworkLabels, useLabelPrinting } from '@/print'
 import { printRow, type ItemRow } from './items'
 import type { LabelItems } from './useLabelItems'
-import { useLabelSetting, type Kind } from './useLabelSetting'
+import { labels, useLabelSetting, type Kind } from './useLabelSetting'
 
 /** Prints labels for what is ticked, on the printers that the user has set. */
 export function useLabelJob(t: Translate, { selectionArr, renew }: Pick<LabelItems, 'selectionArr' | 'renew'>) {
@@ -30,12 +30,9 @@ export function useLabelJob(t: Translate, { selectionArr, renew }: Pick<LabelIte
   }
 
   async function pickUpSunmiNetwork(kind: Kind) {
-    const isPriceTag = kind === 'pricetag'
-    const ip = (isPriceTag ? printSetting.priceTagPrinterIp : printSetting.barcodePrinterIp).trim()
-    if (!ip)
-      return toast(
-        isPriceTag ? t('priceTagPrinterIp', '请先配置价签打印机IP') : t('barcodePrinterIp', '请先配置条码打印机IP'),
-      )
+    const { isPriceTag, noIp, ...label } = labels[kind]
+    const ip = printSetting[label.ip].trim()
+    if (!ip) return toast(t(...noIp))
     const rows = await freshRows()
     if (!rows.length) return
     const log: object[] = []
@@ -63,11 +60,9 @@ export function useLabelJob(t: Translate, { selectionArr, renew }: Pick<LabelIte
     if (!selectionArr.value.length) return toast(t('PrintBarCoed07', '请选择需要打印的数据'))
     if (unreachable.value) return toast(unreachable.value)
     if (isNetworkPrinter.value) return pickUpSunmiNetwork(kind)
-    const template = kind === 'barCode' ? printSetting.barcodeTemplateId : printSetting.priceTagTemplateId
-    if (!template)
-      return toast(
-        kind === 'barCode' ? t('printTipsApp003', '请选择条码打印模板') : t('printTipsApp004', '请选择价签打印模板'),
-      )
+    const { noTemplate, ...label } = labels[kind]
+    const template = printSetting[label.template]
+    if (!template) return toast(t(...noTemplate))
     const rows = await freshRows()
     if (!rows.length) return
     const sent = await printing[kind].pickUpOnce(template, rows)

@@ -4,7 +4,7 @@ import { toast, usePage, withLoading } from '@/platform'
 import { loadLabelTemplates, type useLabelPrinting } from '@/print'
 import { usePicks } from '@/select'
 
-/** What a user has set for his labels; the back end keeps it. */
+/** What a user has set for labels; the back end keeps it. */
 const defaults = {
   barcodePrint: '',
   barcodeTemplateName: '',
@@ -22,7 +22,27 @@ const defaults = {
 type Setting = typeof defaults
 export type Kind = 'barCode' | 'pricetag'
 
-/** On which printers the user wants his labels, and in which design. */
+/** What tells the two kinds of labels apart: where their settings stand, and what is said when these are missing. */
+export const labels = {
+  barCode: {
+    ip: 'barcodePrinterIp',
+    noIp: ['barcodePrinterIp', '请先配置条码打印机IP'],
+    template: 'barcodeTemplateId',
+    noTemplate: ['printTipsApp003', '请选择条码打印模板'],
+    pick: 'barCodeprintTemp',
+    isPriceTag: false,
+  },
+  pricetag: {
+    ip: 'priceTagPrinterIp',
+    noIp: ['priceTagPrinterIp', '请先配置价签打印机IP'],
+    template: 'priceTagTemplateId',
+    noTemplate: ['printTipsApp004', '请选择价签打印模板'],
+    pick: 'pricePrintTemp',
+    isPriceTag: true,
+  },
+} as const
+
+/** On which printers the user wants labels, and in which design. */
 export function useLabelSetting(t: Translate, printers: Record<Kind, ReturnType<typeof useLabelPrinting>>) {
   const { onShow } = usePage()
   const printSetting = reactive<Setting>({ ...defaults })
@@ -69,7 +89,7 @@ export function useLabelSetting(t: Translate, printers: Record<Kind, ReturnType<
       const options = await withLoading(t('loading', '数据加载中...'), loadLabelTemplates)
       if (!options.length) return toast(t('noLabelTemplate', '还没有价签模板，请联系总部'))
       await pick({
-        key: kind === 'barCode' ? 'barCodeprintTemp' : 'pricePrintTemp',
+        key: labels[kind].pick,
         title: t('chooseTemplate', '选择模板'),
         leftProp: 'templateName',
         options,

@@ -5,6 +5,10 @@ export default definePages('pages/StoreTerminal/PropsAndMaterials/cancellingAppl
     load: () => import('./ClosingList.vue'),
     style: { navigationBarTitleText: ['cancellingApply', '闭店申请'] },
     moduleCode: 'cancellingApplyPage',
+    bill: {
+      name: ['cancellingApply', '闭店申请'],
+      detail: 'pages/StoreTerminal/PropsAndMaterials/cancellingApply/cancellingApplyDetail',
+    },
   },
   cancellingApplyDetail: { load: () => import('./ClosingPage.vue') },
   selectOverShop: { load: () => import('./ShopsToClose.vue') },

@@ -5,6 +5,10 @@ export default definePages('pages/StoreTerminal/PropsAndMaterials/signForFeedbac
     load: () => import('./FeedbackList.vue'),
     style: { navigationBarTitleText: ['signForFeedback', '签收反馈单'] },
     moduleCode: 'signForFeedback',
+    bill: {
+      name: ['signForFeedback', '签收反馈单'],
+      detail: 'pages/StoreTerminal/PropsAndMaterials/signForFeedback/signForFeedbackDetail',
+    },
   },
   signForFeedbackDetail: { load: () => import('./FeedbackPage.vue') },
 })

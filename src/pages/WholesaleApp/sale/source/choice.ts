@@ -13,12 +13,12 @@ const common: [field: string, label: Text][] = [
 
 /** Why these sources can't become one bill: in what they differ, or that they are more than one. */
 export function choiceFault(
-  { pageKey }: Pick<SaleKind, 'pageKey'>,
+  { joins }: Pick<SaleKind, 'joins'>,
   chosen: Candidate[],
   isFromBill: boolean,
 ): { differing: Text[] } | { text: Text } | undefined {
   if (!chosen.length) return { text: ['toC_PleaseSelectDataFirst', '请先勾选数据'] }
-  if (pageKey === 'soldShipment' || pageKey === 'salesReturnOrder') {
+  if (joins === 'alike') {
     const labels = hasDifferentValuesInFields(
       chosen,
       common.map(([field, [, label]]) => ({ field, label })),
@@ -26,8 +26,7 @@ export function choiceFault(
     const differing = common.filter(([, [, label]]) => labels.includes(label)).map(([, label]) => label)
     return differing.length ? { differing } : undefined
   }
-  const isOne = pageKey === 'saleSoChange' || chosen.every(({ billCode }) => billCode === chosen[0].billCode)
-  if (isOne) return undefined
+  if (joins === 'any' || chosen.every(({ billCode }) => billCode === chosen[0].billCode)) return undefined
   return {
     text: isFromBill ? ['dtlSelectTips004', '不能选择多条来源单'] : ['dtlSelectTips005', '不能选择多条来源单的明细'],
   }

@@ -3,7 +3,7 @@ import type { RecordRow } from '@/records'
 import { dictRequest, ouRequest, type SelectRow } from '@/select'
 import { kept, type Scope } from '@/store'
 import { computationName, computationRequest, saleTypeRequest, taxModes } from '../headerRows'
-import { movesStock, type SaleKind } from '../kinds'
+import { movesStock, sourceOf, type SaleKind } from '../kinds'
 import { getCustomerData, usual } from '../masterData'
 
 /** What sources are asked by. An id that was picked stands in a list, as the service wants it. */
@@ -45,7 +45,7 @@ interface Situation {
   computationModes: () => Option[] | undefined
 }
 
-/** A customer user sees his own bills alone. */
+/** Customers see their own bills alone. */
 export const ownCustomer = ({ isCustomer }: Scope): SourceQuery =>
   isCustomer ? { CustomerId: [kept.ContactDetail.get()?.id], CustomerName: kept.ContactDetail.get()?.contactName } : {}
 
@@ -53,8 +53,8 @@ export const ownCustomer = ({ isCustomer }: Scope): SourceQuery =>
 export const ownStock = (kind: SaleKind, { shop }: Scope): SourceQuery =>
   shop && movesStock(kind) ? { StockId: [shop.stockId], StockName: shop.stockName } : {}
 
-export async function usualAccount({ pageKey }: SaleKind, saleOuId: unknown): Promise<SourceQuery> {
-  if (pageKey !== 'soldShipment' && pageKey !== 'salesReturnOrder') return {}
+export async function usualAccount({ joins }: SaleKind, saleOuId: unknown): Promise<SourceQuery> {
+  if (joins !== 'alike') return {}
   const found = await getDefaultFinanceClass(Number(saleOuId))
   return found ? { FinanceClassIdList: [found.id], FinanceClassName: found.name } : {}
 }
@@ -65,12 +65,12 @@ export function formRenderRule(
   { scope, isDtl, billCode, hasDefaultStock, computationModes }: Situation,
 ): RecordRow<SourceQuery>[] {
   const { pageKey } = kind
-  const isOne = (...keys: string[]) => keys.includes(pageKey)
-  const ofOrders = isOne('soldShipment', 'salesReturnOrder')
+  /** What they must have in common is asked for. */
+  const areAlike = kind.joins === 'alike'
   /** A code names its bill by itself. */
-  const byCode = (query: SourceQuery) => ofOrders && !!query.BillCode1
-  const isSettled = isOne('soldShipment') && isDtl && !billCode
-  const isTheirs = () => scope.isCustomer || isOne('saleSoChange') || isSettled
+  const byCode = (query: SourceQuery) => areAlike && !!query.BillCode1
+  const isSettled = !!kind.onlyOrdered && isDtl && !billCode
+  const isTheirs = () => scope.isCustomer || !!kind.takesOwnOrders || isSettled
   const needed = (query: SourceQuery) => !byCode(query)
   const one =
     (id: string, name: string, from: string) =>
@@ -78,7 +78,7 @@ export function formRenderRule(
 
   async function takeCustomer(row: SelectRow): Promise<SourceQuery> {
     const customer = { CustomerId: [row.id], CustomerName: row.contactName }
-    if (isOne('soldOutStock', 'soldReturnInStock')) return customer
+    if (movesStock(kind)) return customer
     const { contact_MainTable: main, contactBanks_ChildTable } = await getCustomerData(Number(row.id))
     const bank = usual(contactBanks_ChildTable)
     return {
@@ -146,8 +146,8 @@ export function formRenderRule(
         label: ['warehouse', '仓库'],
         field: 'StockId',
         name: 'StockName',
-        isRequired: (query) => isOne('soldShipment') && needed(query),
-        isLocked: () => (isOne('saleSoChange') && hasDefaultStock) || isSettled,
+        isRequired: (query) => !!kind.onlyOrdered && needed(query),
+        isLocked: () => (!!kind.takesOwnOrders && hasDefaultStock) || isSettled,
         request: ({ StockOuId }) => ({
           key: '',
           control: 'stock',
@@ -157,7 +157,7 @@ export function formRenderRule(
       },
     ],
     [
-      ofOrders || isOne('saleSoChange'),
+      !!kind.joins,
       {
         kind: 'pick',
         label: ['saleTypeName', '销售类型'],
@@ -169,7 +169,7 @@ export function formRenderRule(
       },
     ],
     [
-      isOne('soldReturnInStock'),
+      sourceOf(kind).fields.includes('returnType'),
       {
         kind: 'pick',
         label: ['salesTips02', '退货类型'],
@@ -180,7 +180,7 @@ export function formRenderRule(
       },
     ],
     [
-      ofOrders,
+      areAlike,
       {
         kind: 'pick',
         label: ['TaxComputationMode', '计税方式'],
@@ -197,7 +197,7 @@ export function formRenderRule(
       },
     ],
     [
-      ofOrders,
+      areAlike,
       {
         kind: 'pick',
         label: ['AmountComputationModeName', '计算方式'],
@@ -209,7 +209,7 @@ export function formRenderRule(
       },
     ],
     [
-      ofOrders,
+      areAlike,
       {
         kind: 'pick',
         label: ['BookAccount', '账户'],

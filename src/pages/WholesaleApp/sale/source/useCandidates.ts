@@ -120,7 +120,7 @@ export function useCandidates() {
     rules,
     isChosen,
     bills: markRaw(bills),
-    hasFastSearch: asked ? asked.hasFastSearch : kind.pageKey === 'soldShipment' || kind.pageKey === 'salesReturnOrder',
+    hasFastSearch: asked ? asked.hasFastSearch : kind.joins === 'alike',
     rows: markRaw({ ...lines, items: computed(() => rowsOf(lines.items.value, (key) => folded.value.has(key))) }),
     count: () => chosen.value.size,
     isFolded: (key: string) => folded.value.has(key),

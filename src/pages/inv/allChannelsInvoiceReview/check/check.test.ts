@@ -146,6 +146,11 @@ test('goods with codes of their own count by these, a batch must be known, and a
   expect(counts()).toEqual(['12/1/12-A/', '11/1//', '11/-1//'])
 })
 
+test.each(['1', '0'])('batches are there to choose where the chain has them (%s)', async (paraValue) => {
+  await open({ 'BasParaConfig/GetParasByCodes': [{ paraCode: 'Sys_batchmanagement', paraValue }] })
+  expect(!!document.querySelector('[aria-label="批次 11"]')).toBe(paraValue === '1')
+})
+
 test.each([
   ['was counted, as the clerk says', 1, '已经计入', '上衣11'],
   ['was a colleague’s', 1, '没有计入', '请再扫一次'],

@@ -1,5 +1,6 @@
 import { reactive } from 'vue'
 import { call, GET_SYSTEM_PARAM, showError } from '@/api'
+import { hasBatches } from '@/batches'
 import { useBillTexts } from '@/bills'
 import { isOpen, refreshSet } from '@/changes'
 import { tellFailure, type PageOfRows } from '@/components'
@@ -20,6 +21,8 @@ export function useCheck() {
   const state = reactive({
     note: undefined as OmniNote | undefined,
     lines: [] as CheckedLine[],
+    /** The chain has batches to choose from. */
+    hasBatches: false,
     failed: undefined as unknown,
     goodsCode: page.query.text('pickupCode'),
     isConfirming: false,
@@ -39,6 +42,9 @@ export function useCheck() {
 
   async function loadData() {
     const found = await read()
+    const parameters = await GET_SYSTEM_PARAM({ ouId: found.note.deliveryOuId }).catch(() => undefined)
+    // Where that can't be learnt, nobody is kept from choosing.
+    state.hasBatches = !parameters || hasBatches(parameters)
     Object.assign(state, { note: found.note, lines: found.lines, failed: undefined })
     return found
   }

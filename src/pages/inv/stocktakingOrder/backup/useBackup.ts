@@ -1,7 +1,7 @@
 import { call, showError, upload } from '@/api'
-import { pagesOfLines, tableSchemas, zoneTotals } from '@/localdb'
+import { tableSchemas } from '@/localdb'
 import { keepFile, toast, withLoading } from '@/platform'
-import type { Order } from '../order'
+import { pagesOfLines, zoneTotals, type Order } from '@/stocktaking'
 import { convertToCSV } from './csv'
 
 interface StoredFile {

@@ -1,10 +1,16 @@
 import { computed, reactive, ref, watch } from 'vue'
 import { call, ReportedError, showError } from '@/api'
 import type { ScanQuestion, ScanVerdict } from '@/bills'
-import { changeOrderLines, pagesOfLines, type LineChange } from '@/localdb'
 import { toast, withLoading } from '@/platform'
-import type { GoodsCheck, Zones } from '../modules'
-import { quantityOf, type Order } from '../order'
+import {
+  changeOrderLines,
+  pagesOfLines,
+  quantityOf,
+  type GoodsCheck,
+  type LineChange,
+  type Order,
+  type Zones,
+} from '@/stocktaking'
 
 /** A line that the order's conditions leave out. */
 export interface FailingLine {

@@ -1,5 +1,5 @@
 import { stored } from '@/platform'
-import type { OrderHeader } from '../order'
+import type { OrderHeader } from '@/stocktaking'
 
 /** An order's header, for the page that edits it alone; changed, it comes back. */
 export const setMainDataStorage = stored<OrderHeader>('setMainDataStorage', { in: 'session', until: 'signOut' })

@@ -4,8 +4,6 @@ import { useChoices, type HeaderForm } from '@/bills'
 import { readDate } from '@/common'
 import { dialogs, toast } from '@/platform'
 import { dictRequest, ouRequest, stockRequest, type SelectRow } from '@/select'
-import type { Scope } from '@/store'
-import type { OrderHeader } from '../order'
 import {
   chooseDate,
   mayTick,
@@ -14,7 +12,9 @@ import {
   type DateField,
   type DateRule,
   type OptionBox,
-} from './headerRules'
+  type OrderHeader,
+} from '@/stocktaking'
+import type { Scope } from '@/store'
 
 export type PickedField = 'ou' | 'stock' | 'employee' | 'scope'
 
@@ -144,7 +144,7 @@ export function useHeaderFields(form: HeaderForm<OrderHeader>, { t, scope, dates
       form.isModify = true
     },
 
-    /** Whether the header is complete; the user has been told what it lacks. */
+    /** Whether the header is complete; the user has read what it lacks. */
     paramsChecker() {
       const missing = missingField(form.header)
       if (missing) toast(t(...missing))

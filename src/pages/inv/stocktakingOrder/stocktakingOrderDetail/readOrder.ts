@@ -3,9 +3,7 @@ import { showError } from '@/api'
 import { acceptChanges, differences, type Fact } from '@/changes'
 import { dayText, FLOAT_CALC, momentText } from '@/common'
 import { withLoading } from '@/platform'
-import type { CountedLine, Order, OrderHeader } from '../order'
-import { askHeader } from './orderKind'
-import { submittedIn } from './submittedLines'
+import { askHeader, submittedIn, type CountedLine, type Order, type OrderHeader } from '@/stocktaking'
 
 type Line = Pick<CountedLine, 'skuId' | 'batchNo' | 'productName' | 'firstQty'> & {
   locationCode?: string
@@ -17,8 +15,8 @@ const sumOf = (lines: Pick<Line, 'firstQty'>[]) =>
   lines.reduce((sum, { firstQty }) => FLOAT_CALC.add(sum, Number(firstQty)), 0)
 
 /**
- * What the user of an order has read of it: its header, and the lines that others have submitted. What was counted here is his
- * own. Answers whether a step may be done to the order as it is now.
+ * What the user of an order has read of it: its header, and the lines that others have submitted. What was counted here is the
+ * user's own. Answers whether a step may be done to the order as it is now.
  */
 export function useReading(order: Order) {
   const { t } = order
@@ -42,7 +40,7 @@ export function useReading(order: Order) {
   let wasElsewhere = false
   /** What is shown for the first time is read. A load behind a step doesn't change what was. */
   function note() {
-    // Who sends what he has counted has been told of the others' pieces.
+    // Who sends an own count has read of the others' pieces.
     if (order.isElsewhere !== wasElsewhere) read = new Map()
     wasElsewhere = order.isElsewhere
     const facts = order.isElsewhere
@@ -55,14 +53,14 @@ export function useReading(order: Order) {
     () => void (order.version && note()),
   )
 
-  // What he types himself he knows.
+  // What users type themselves they know.
   watch(
     () => (order.isModify ? factsOf(order.header) : []),
     (facts) => facts.forEach((fact) => fact.key !== 'totalQty' && read.set(fact.key, fact)),
     { flush: 'sync' },
   )
 
-  return async function accepts(deed: string) {
+  return async function accepts(step: string) {
     try {
       const { id, header, isElsewhere } = order
       const [now, lines] = await withLoading(t('loading', '加载中'), () =>
@@ -74,7 +72,7 @@ export function useReading(order: Order) {
       )
       const found = differences([...read.values()], facts)
       if (!found.length) return true
-      const isMeant = await acceptChanges(found, deed, t)
+      const isMeant = await acceptChanges(found, step, t)
       read = new Map(facts.map((fact) => [fact.key, fact]))
       return (await order.loadData()) && isMeant
     } catch (error) {

@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest'
-import { type ScanRow, type SpecRow } from '@/bills'
-import { insertSql, setSubmitFlag } from '@/localdb'
+import type { ScanRow, SpecRow } from '@/bills'
+import { insertSql } from '@/localdb'
+import { newHeader, setSubmitFlag } from '@/stocktaking'
 import { noConnection, openPage } from '#test/openPage'
 import {
   backEndLines,
@@ -20,7 +21,6 @@ import {
   usual,
 } from '#test/stocktakingOrder'
 import { storage } from '#test/storage'
-import { newHeader } from '../order'
 
 const goods = (skuId: number, qty: number, more = {}) =>
   ({ ...lineOf(skuId, 0), productUniqueCode: [], id: 0, qty, brandId: 1, categoryId: 1, ...more }) as unknown as SpecRow

@@ -1,7 +1,8 @@
 import { expect, test, vi } from 'vitest'
 import { GET_SYSTEM_PARAM } from '@/api'
-import { insertSql, selectInformation, setSubmitFlag } from '@/localdb'
+import { insertSql, selectInformation } from '@/localdb'
 import { events } from '@/platform'
+import { newHeader, scanFlag, setSubmitFlag } from '@/stocktaking'
 import { useDriver } from '#test/localDatabase'
 import { noConnection, openPage, type Replies } from '#test/openPage'
 import {
@@ -23,7 +24,6 @@ import {
   usual,
 } from '#test/stocktakingOrder'
 import { storage } from '#test/storage'
-import { newHeader } from '../order'
 
 test('before the goods are loaded anew, the user reads how much has been submitted', async () => {
   await open({ [`${service}/Paging`]: backEndLines([lineOf(1, 0), lineOf(2, 5)]) })
@@ -361,12 +361,15 @@ test("goods conditions that can't be read are not confirmed as none", async () =
   await settled(() => page.find('没有可用的商品条件'))
 })
 
-test('a browser that may clear its storage is named before anything is counted in it', async () => {
+test('a browser that may clear its storage is named before anything is counted in it, until all is submitted', async () => {
   await insertSql('stocktakingDetail', lineOf(1, 0))
   useDriver(driver)
   Object.assign(navigator.storage, { persist: async () => false })
   await open()
   await settled(() => page.find('空间不足时，浏览器可能清除本机盘点，请尽快提交'))
+  await setSubmitFlag('PD7', true)
+  await comeBackWith(() => scanFlag.set(true))
+  await settled(() => expect(page.text()).not.toContain('清除本机盘点'))
   Object.assign(navigator.storage, { persist: undefined })
   useDriver(driver)
 })

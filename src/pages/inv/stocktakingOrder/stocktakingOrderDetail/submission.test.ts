@@ -1,12 +1,6 @@
 import { expect, test } from 'vitest'
-import {
-  addLinesFromOffice,
-  deleteInformation,
-  insertSql,
-  insertSqlBatch,
-  selectInformation,
-  setSubmitFlag,
-} from '@/localdb'
+import { deleteInformation, insertSql, insertSqlBatch, selectInformation } from '@/localdb'
+import { addLinesFromOffice, setSubmitFlag } from '@/stocktaking'
 import { noConnection, openPage, refused, type Sent } from '#test/openPage'
 import {
   backEndLines,

@@ -1,19 +1,33 @@
 import { call, showError } from '@/api'
 import { useEntries, type BatchSetting, type FastConfig, type ScanRow } from '@/bills'
-import { linesOfSkus } from '@/localdb'
 import { toast, withLoading } from '@/platform'
 import { deviceId } from '@/scan'
+import {
+  byZones,
+  countedRows,
+  linesOfSkus,
+  orderPath,
+  zoneCode,
+  type CountedLine,
+  type GoodsCheck,
+  type Order,
+} from '@/stocktaking'
 import type { HeaderFields } from '../header/useHeaderFields'
-import type { Counting, GoodsCheck } from '../modules'
-import { byZones, zoneCode, type CountedLine, type Order } from '../order'
-import { orderPath } from './orderKind'
-import { countedRows } from './recording'
 import type { Intake } from './useIntake'
 import type { LineEdits } from './useLineEdits'
 import type { ScanParameters } from './useScanParameters'
 
 /** Names the kind in the back end's checks. */
 const billType = 20
+
+export interface Counting {
+  batchSetting: () => BatchSetting
+  openScanPage: (config: FastConfig) => Promise<unknown>
+  /** Opens the add-detail page for a zone, or without one for the lines outside. */
+  openAddDetail: (zone?: string) => Promise<unknown>
+  /** Opens the RFID page, with `isZoning` for `order.currentZoneName`. */
+  handleRfidScan: (options?: { isZoning?: boolean }) => Promise<unknown>
+}
 
 interface Parts {
   check: GoodsCheck

@@ -1,13 +1,22 @@
 import { computed, shallowRef } from 'vue'
 import { showError } from '@/api'
-import { type BatchAnswer, retailPriceHandler, type SpecAnswer, specConfig } from '@/bills'
+import { retailPriceHandler, specConfig, type BatchAnswer, type SpecAnswer } from '@/bills'
 import { useTyped } from '@/changes'
-import { changeOrderLines, ensureZoneRecord, linesOfSkus, modifyInformation } from '@/localdb'
 import { device, toast, usePage } from '@/platform'
+import {
+  addGoods,
+  changeOrderLines,
+  ensureZoneRecord,
+  lineOf,
+  linesOfSkus,
+  setPrice,
+  takeBatches,
+  type Counted,
+  type CountedLine,
+  type Order,
+  type Zones,
+} from '@/stocktaking'
 import { kept } from '@/store'
-import type { Zones } from '../modules'
-import { lineOf, type CountedLine, type Order } from '../order'
-import { record, recordBatches, type Counted } from './recording'
 import type { LineEdits } from './useLineEdits'
 import type { Saving } from './useSaving'
 
@@ -46,7 +55,7 @@ export function useIntake(order: Order, { zones, saving, edits }: Parts) {
       )
     ).map(lineOf)
     const groupId = kept.USER_INFO.get()?.groupId ?? 0
-    const { changes, refusal } = record(goods, known, { header: order.header, locationCode, groupId })
+    const { changes, refusal } = addGoods(goods, known, { header: order.header, locationCode, groupId })
     if (locationCode && changes.length) await ensureZoneRecord(billCode, locationCode)
     await changeOrderLines(billCode, changes)
     if (refusal) toast(t(...refusal))
@@ -98,7 +107,7 @@ export function useIntake(order: Order, { zones, saving, edits }: Parts) {
     await retailPriceHandler(ouId, priced)
     for (const [at, { skuId, retailPrice }] of priced.entries()) {
       if (retailPrice === goods[at].retailPrice) continue
-      await modifyInformation('stocktakingDetail', { retailPrice }, { billCode, skuId, locationCode })
+      await setPrice(billCode, locationCode, skuId, retailPrice)
       for (const line of order.lines) if (line.skuId === skuId) line.retailPrice = Number(retailPrice)
     }
   }
@@ -115,7 +124,7 @@ export function useIntake(order: Order, { zones, saving, edits }: Parts) {
     const edited = modifyItem as CountedLine
     try {
       const known = (await linesOfSkus(order.header.billCode, '', [edited.skuId])).map(lineOf)
-      await changeOrderLines(order.header.billCode, recordBatches(data, edited, known))
+      await changeOrderLines(order.header.billCode, takeBatches(data, edited, known))
       await order.loadLines()
     } catch (error) {
       showError(error)

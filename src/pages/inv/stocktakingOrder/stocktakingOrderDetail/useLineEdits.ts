@@ -2,13 +2,19 @@ import { reactive } from 'vue'
 import { showError } from '@/api'
 import type { ProductGroup } from '@/bills'
 import { FLOAT_CALC } from '@/common'
-import { changeOrderLines, linesOfSkus, type LineChange } from '@/localdb'
 import { dialogs } from '@/platform'
-import type { CountedLine, Order } from '../order'
-import { counted, keyOf } from './recording'
+import {
+  changeOrderLines,
+  lineKey,
+  linesOfSkus,
+  withDifference,
+  type CountedLine,
+  type LineChange,
+  type Order,
+} from '@/stocktaking'
 
 function changeOf(line: CountedLine): LineChange {
-  const where = keyOf({ skuId: line.skuId, batchNo: line.storedBatchNo })
+  const where = lineKey({ skuId: line.skuId, batchNo: line.storedBatchNo })
   if (line.rowStatus === 'del') return { remove: where }
   const { batchNo, productionDate, expirationDate, productUniqueCode } = line
   const batch = batchNo === line.storedBatchNo ? {} : { batchNo, productionDate, expirationDate }
@@ -54,7 +60,7 @@ export function useLineEdits(order: Order) {
   }
 
   function qtyEdit(line: CountedLine, firstQty: number) {
-    Object.assign(line, counted(firstQty, line.invQty))
+    Object.assign(line, withDifference(firstQty, line.invQty))
   }
 
   function change(line: CountedLine, firstQty: number) {

@@ -1,12 +1,20 @@
 import { computed } from 'vue'
 import { showError } from '@/api'
 import { useBill, type LinePage } from '@/bills'
-import { DbError, hasLines, queryTotal, reportDbError, selectInformation } from '@/localdb'
+import { DbError, queryTotal, reportDbError, selectInformation } from '@/localdb'
 import { dialogs, usePage } from '@/platform'
-import { byLines, byZones, isReviewed, lineOf, type Order, type OrderHeader } from '../order'
+import {
+  byLines,
+  byZones,
+  hasLines,
+  isReviewed,
+  lineOf,
+  submittedPage,
+  type Order,
+  type OrderHeader,
+} from '@/stocktaking'
 import { buttonsFor, orderKind } from './orderKind'
 import { useReading } from './readOrder'
-import { submittedPage } from './submittedLines'
 
 const pageSize = 25
 
@@ -82,7 +90,7 @@ export function useOrder(): Order {
     }
   }
 
-  let told: unknown
+  let shown: unknown
   function dtlLoadErrorHandler(err: unknown, place: string) {
     order.unreadable = true
     void reportDbError({
@@ -96,8 +104,8 @@ export function useOrder(): Order {
     const content = isSound
       ? err.message
       : '盘点明细数据加载失败, 本地数据库可能已损坏。请勿卸载重装或清除数据, 立即联系客服处理!'
-    if (content === told) return
-    told = content
+    if (content === shown) return
+    shown = content
     void dialogs.alert({ title: isSound ? '提示' : '警告', content })
   }
 

@@ -1,13 +1,17 @@
 import { call, showError } from '@/api'
 import { useReview, type ReviewEvent } from '@/bills'
 import { refreshSet } from '@/changes'
-import { forgetCounts, type CountedPlace } from '@/localdb'
 import { dialogs, usePage, withLoading } from '@/platform'
-import type { Order } from '../order'
-import { isAllCounted, placesNotSent } from './losses'
-import { orderPath } from './orderKind'
-import { isUnchanged } from './reread'
-import { submittedPage } from './submittedLines'
+import {
+  forgetCounts,
+  isAllCounted,
+  isUnchanged,
+  orderPath,
+  placesNotSent,
+  submittedPage,
+  type CountedPlace,
+  type Order,
+} from '@/stocktaking'
 
 const asked: Partial<Record<ReviewEvent, [key: string, label: string]>> = {
   send: ['Send', '送审'],
@@ -56,7 +60,7 @@ export function useOrderReview(order: Order) {
   async function handleDel() {
     if (!order.can('Delete')) return
     const { billCode, ouId, zoning } = order.header
-    const deed = t('Delete', '删除')
+    const step = t('Delete', '删除')
     try {
       const sums = await withLoading(t('loading', '加载中'), () =>
         Promise.all((zoning ? [false, true] : [false]).map((inZones) => submittedPage(order.id, inZones, 0, 1))),
@@ -66,7 +70,7 @@ export function useOrderReview(order: Order) {
         ...(submitted ? [t('submittedWillGo', '各设备已提交的 {0} 件盘点数据会被清除，包括同事的。', submitted)] : []),
         t('sureDelete', '确定要删除吗？'),
       ].join('\n')
-      if (!(await dialogs.destroy(content, deed)) || !(await order.accepts(deed))) return
+      if (!(await dialogs.destroy(content, step)) || !(await order.accepts(step))) return
       const isDeleted = await withLoading(t('PendingDeletion', '删除中'), async () => {
         if (!(await isUnchanged(order))) return false
         await call.post('inventoryPort', orderPath('Delete'), {

@@ -1,20 +1,23 @@
 import { call, showError } from '@/api'
 import { isOpen } from '@/changes'
+import { dialogs, withLoading } from '@/platform'
 import {
   addLinesFromOffice,
+  askHeader,
+  byZones,
   ensureZoneRecord,
   forgetSubmission,
+  isUnchanged,
+  orderPath,
   setSubmitFlag,
   stringifyPropertyDtos,
+  submittedLines,
+  submittedPage,
   takeBooks,
-} from '@/localdb'
-import { dialogs, withLoading } from '@/platform'
+  type Order,
+  type Zones,
+} from '@/stocktaking'
 import type { HeaderFields } from '../header/useHeaderFields'
-import type { Zones } from '../modules'
-import { byZones, type Order } from '../order'
-import { askHeader, orderPath } from './orderKind'
-import { isUnchanged } from './reread'
-import { submittedLines, submittedPage } from './submittedLines'
 
 const pageSize = 500
 

@@ -1,7 +1,7 @@
 import { watch } from 'vue'
 import { GET_SYSTEM_PARAMS } from '@/api'
 import { systemParamsForScan } from '@/bills'
-import type { OrderHeader } from '../order'
+import type { OrderHeader } from '@/stocktaking'
 
 /** Leaves the settings of the order's organisation for the scan page, which can't ask for them in a cellar. */
 export function useScanParameters(order: { header: Pick<OrderHeader, 'ouId'> }) {

@@ -1,12 +1,11 @@
-import { scanFlag } from '@/localdb'
 import { dialogs, usePage } from '@/platform'
 import { rfidFlag } from '@/scan'
+import { scanFlag, useSender, useSubmission, useZones } from '@/stocktaking'
 import { kept, state } from '@/store'
 import { useBackup } from '../backup/useBackup'
 import { useGoodsCheck } from '../conditions/useGoodsCheck'
 import { setMainDataBack, setMainDataStorage } from '../header/kept'
 import { useHeaderFields } from '../header/useHeaderFields'
-import { useZones } from '../zones/useZones'
 import { useZoneWork } from '../zones/useZoneWork'
 import { useCounting } from './useCounting'
 import { useIntake } from './useIntake'
@@ -15,8 +14,6 @@ import { useOrder } from './useOrder'
 import { useOrderReview } from './useOrderReview'
 import { useSaving } from './useSaving'
 import { useScanParameters } from './useScanParameters'
-import { useSender } from './useSender'
-import { useSubmission } from './useSubmission'
 
 /** The stocktaking order: a module for each part of the work, each made from those before it. */
 export function useStocktaking() {

@@ -1,13 +1,23 @@
 import { computed, reactive } from 'vue'
 import { call, ServerError, showError } from '@/api'
 import type { Text } from '@/bills'
-import { changeOrderLines, deleteInformation, ensureZoneRecord, modifyInformation } from '@/localdb'
 import { dialogs, toast, withLoading } from '@/platform'
 import { deviceId } from '@/scan'
-import { kept } from '@/store'
-import type { Counting, GoodsCheck, Sending, ZoneRow, Zones } from '../modules'
-import { withoutDevice, zoneCode, type Order } from '../order'
-import { thaw } from './thaw'
+import {
+  chooseZones,
+  ensureZoneRecord,
+  forgetZone,
+  openZones,
+  thawZones,
+  withoutDevice,
+  zoneCode,
+  type GoodsCheck,
+  type Order,
+  type Sending,
+  type ZoneRow,
+  type Zones,
+} from '@/stocktaking'
+import type { Counting } from '../stocktakingOrderDetail/useCounting'
 import { closedBecause, refusedName, zoneScan } from './zoneRules'
 
 /** The back end's refusal of a zone that was frozen at the office. */
@@ -18,7 +28,7 @@ export function useZoneWork(order: Order, zones: Zones, check: GoodsCheck, count
   const { t } = order
   const billCode = () => order.header.billCode
 
-  /** Whether there is nothing to say against it; the user has been told if there is. */
+  /** Whether there is nothing to say against it; the user has read it if there is. */
   function isFine(refusal: Text | undefined) {
     if (refusal) toast(t(...refusal))
     return !refusal
@@ -69,7 +79,7 @@ export function useZoneWork(order: Order, zones: Zones, check: GoodsCheck, count
     else if (await check.getFilterJsonDtl()) {
       await counting.openScanPage({
         ...zoneScan(order, zone.locationCode),
-        // Whoever counts must see where he is.
+        // Whoever counts must see in which zone.
         title: `${t('StockCountList', '盘点单')} ${zone.locationCode}`,
         batchConfig: counting.batchSetting(),
         disabled: !!closed,
@@ -117,9 +127,7 @@ export function useZoneWork(order: Order, zones: Zones, check: GoodsCheck, count
     /** Chooses these zones for the next submission, or leaves them out. */
     async zoneRecordChange(rows: readonly ZoneRow[], on: boolean) {
       const locationCode = rows.map((zone) => zone.locationCode)
-      await change(() =>
-        modifyInformation('stocktakingZoneRecord', { selected: on ? 1 : 0 }, { billCode: billCode(), locationCode }),
-      )
+      await change(() => chooseZones(billCode(), locationCode, on))
     },
 
     async delZone(zone: ZoneRow) {
@@ -144,30 +152,16 @@ export function useZoneWork(order: Order, zones: Zones, check: GoodsCheck, count
         )
         if (!isGone) return
         if (order.currentZoneName === locationCode) order.currentZoneName = ''
-        await change(async () => {
-          await changeOrderLines(billCode(), [{ remove: { locationCode } }])
-          await deleteInformation('stocktakingZoneRecord', { billCode: billCode(), locationCode })
-          await deleteInformation('stocktakingSentLine', { billCode: billCode(), locationCode })
-        })
+        await change(() => forgetZone(billCode(), locationCode))
       })
     },
 
     async handleThaw(rows: readonly ZoneRow[]) {
       if (!isFine(rows.length ? undefined : ['PleaseCheckThePartition', '请勾选分区'])) return
       const locationCode = rows.map((zone) => zone.locationCode)
-      const where = { billCode: billCode(), locationCode }
-      const opened = {
-        firstLockingStatus: 0,
-        firstLockingPersonnel: kept.userName.get() ?? '',
-        firstLockingTime: new Date().toISOString(),
-      }
       await withLoading(t('loading', '加载中'), async () => {
-        if (!(await ask((device) => thaw(order.id, locationCode, device)))) return
-        const isDone = await change(async () => {
-          await modifyInformation('stocktakingDetail', opened, where)
-          await modifyInformation('stocktakingZoneRecord', { frozen: 0 }, where)
-        })
-        if (isDone) toast(t('ThawingSuccessful', '解冻成功'))
+        if (!(await ask((device) => thawZones(order.id, locationCode, device)))) return
+        if (await change(() => openZones(billCode(), locationCode))) toast(t('ThawingSuccessful', '解冻成功'))
       })
     },
   })

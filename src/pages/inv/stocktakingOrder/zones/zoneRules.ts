@@ -1,6 +1,5 @@
 import type { FastConfig, Text } from '@/bills'
-import type { ZoneRow } from '../modules'
-import type { Order } from '../order'
+import type { Order, ZoneRow } from '@/stocktaking'
 
 /** Why a zone can't have this name. Its case makes no other zone. */
 export function refusedName(name: string, zones: readonly Pick<ZoneRow, 'locationCode'>[]): Text | undefined {

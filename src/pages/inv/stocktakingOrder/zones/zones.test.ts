@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { insertSql, modifyInformation, selectInformation, setSubmitFlag } from '@/localdb'
+import { insertSql, modifyInformation, selectInformation } from '@/localdb'
 import { startScanInputs } from '@/scan'
+import { setSubmitFlag } from '@/stocktaking'
 import { countedLine, forgetOrders, openOrder, zoneOf } from '#test/countedOrder'
 import { useLocalDatabase } from '#test/localDatabase'
 import { noConnection, refused } from '#test/openPage'

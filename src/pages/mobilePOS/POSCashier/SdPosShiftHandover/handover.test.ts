@@ -15,7 +15,7 @@ import { handovers } from '../../../../../server/sandbox/till/handovers'
 import { orders, type Order } from '../../../../../server/sandbox/till/orders'
 import { createWorld } from '../../../../../server/sandbox/world'
 import { dateText } from '@/common'
-import { shiftDay, signInTill, takenSince } from '@/pos'
+import { shiftDay, signInTill, takenSince } from '@/pos/shift'
 import './HandoverPage.vue'
 import './HandoversPage.vue'
 import { sumOf, withDeposits, type PaymentLine } from './handover'
@@ -255,7 +255,7 @@ test('with a silent member system the shift still ends, and the page says what i
   expect(page.sent('members/PosDepositTotal')).toHaveLength(1)
 })
 
-test('a store user sees the handovers of his shop, whatever he resets', async () => {
+test('a store user sees the handovers of the own shop, whatever is reset', async () => {
   await open(
     { [`${service}/GetAll`]: { items: [stored], totalCount: 1 }, 'SdClassProject/GetClassListByScope': { items: [] } },
     '交班记录',

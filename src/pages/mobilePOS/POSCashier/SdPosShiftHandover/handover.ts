@@ -1,6 +1,6 @@
 import { FLOAT_CALC, serverTime } from '@/common'
 import type { DepositTotal } from '@/members'
-import { till } from '@/pos'
+import { till } from '@/pos/sale'
 import { kept, state } from '@/store'
 
 /** What the shift took by one method. */

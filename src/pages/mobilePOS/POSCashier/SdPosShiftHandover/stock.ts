@@ -1,7 +1,7 @@
 import { call, ServerError } from '@/api'
 import { usePagedList } from '@/components'
 import { askWorker } from '@/platform/worker'
-import { till } from '@/pos'
+import { till } from '@/pos/sale'
 import { groupId } from './handover'
 import { writeLines, type Asked, type Succession, type Written } from './stockLines'
 

@@ -4,7 +4,9 @@ import { isSame, useAttempt, useTyped, type Found } from '@/changes'
 import { dateText } from '@/common'
 import { tellFailure } from '@/components'
 import { pageAddress, toast, usePage, withLoading } from '@/platform'
-import { handoverPage, handoversOfShift, leaveShift, shiftDay, till, useTillTexts } from '@/pos'
+import { useTillTexts } from '@/pos/counter'
+import { till } from '@/pos/sale'
+import { handoverPage, handoversOfShift, leaveShift, shiftDay } from '@/pos/shift'
 import { newHandover } from './handover'
 import { getcreatData } from './stock'
 import { useTakings } from './useTakings'
@@ -70,12 +72,12 @@ export function useHandover() {
   /** The stock is read while the cashier signs. */
   function sign() {
     stock = getcreatData()
-    // What goes wrong is told to whoever waits for it.
+    // What goes wrong is reported to whoever waits for it.
     stock.catch(() => {})
     view.signatureAreaStatus = true
   }
 
-  /** Others may have sold since, or handed over: whoever signs has seen the sums that he signs for. */
+  /** Others may have sold since, or handed over: whoever signs has seen the sums. */
   async function sumsHold() {
     const seen = JSON.stringify(params.sdPosShiftHandoverPaymentDtlDtos)
     await getReceiptData(true)

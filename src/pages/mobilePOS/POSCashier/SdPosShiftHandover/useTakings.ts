@@ -2,7 +2,8 @@ import { ref } from 'vue'
 import { call, ServerError, showError, type Translate } from '@/api'
 import { serverTime } from '@/common'
 import { depositTotals, knowsMembers } from '@/members'
-import { handoversOfShift, ofThisShift, takenSince, till } from '@/pos'
+import { till } from '@/pos/sale'
+import { handoversOfShift, ofThisShift, takenSince } from '@/pos/shift'
 import { moment, newHandover, withDeposits, type Handover, type PaymentLine } from './handover'
 
 type Sales = Pick<Handover, 'sdPosShiftHandoverCashierDtos' | 'sdPosShiftHandoverCounterDtos'> & {

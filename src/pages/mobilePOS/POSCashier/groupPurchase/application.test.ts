@@ -145,7 +145,7 @@ test('goods come and go on a saved application at once, and nothing else that wa
   expect(page.sent('SdGrouponReq/BatchDeleteReqProductDetail')).toMatchObject([{ grouponReqId: 7, dtlIds: [72] }])
 })
 
-test('a remark leaves the discount that a colleague has agreed on since, and nobody sends what he hasn’t read', async () => {
+test('a remark leaves the discount that a colleague has agreed on since, and nobody sends what they haven’t read', async () => {
   const agreed = { ...saved, restrictTypeId: 1, grouponAmount: 5000, grouponDiscount: 0.9 }
   await open(7, {
     'SdGrouponReq/Gets': agreed,

@@ -10,9 +10,9 @@ import {
   type Status,
 } from '@/bills'
 import { merge, type Fact } from '@/changes'
-import { except as divide } from '@/common/posArithmetic'
+import { divide } from '@/common/posArithmetic'
 import { FLOAT_CALC, GET_DAY, GetUTCDateStr, serverTime, spanText } from '@/common'
-import { useTillTexts } from '@/pos'
+import { useTillTexts } from '@/pos/counter'
 import { kept, type Scope } from '@/store'
 import type { Brand } from './kept'
 
@@ -265,7 +265,7 @@ async function fetchHeader(id: number): Promise<Application> {
   return { ...header, loaded: header }
 }
 
-/** His changes of the head, over what a colleague has made of it. */
+/** The user's changes of the head, over what a colleague has made of it. */
 async function headNow({ loaded, ...header }: Application) {
   const { loaded: _loaded, ...now } = await fetchHeader(header.id)
   const { record, conflicts } = merge<Application>(

@@ -1,7 +1,7 @@
 import type { Parameters } from '@/api'
 import type { BillLine } from '@/bills'
 import { systemFormatNumber } from '@/common'
-import { except as divide, ride as multiply } from '@/common/posArithmetic'
+import { divide, multiply } from '@/common/posArithmetic'
 
 /** Goods as the list of SKUs describes them. */
 export interface GoodsRow {

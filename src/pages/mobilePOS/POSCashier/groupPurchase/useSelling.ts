@@ -2,7 +2,9 @@ import { serverTime } from '@/common'
 import { showError } from '@/api'
 import type { Bill } from '@/bills'
 import { dialogs, toast, withLoading } from '@/platform'
-import { backTo, cart, maySell as hasRight, mustBeFinished, sellToGroup, tillIsOpen } from '@/pos'
+import { backTo, maySell as hasRight, tillIsOpen } from '@/pos/counter'
+import { sellToGroup } from '@/pos/goods'
+import { cart, mustBeFinished } from '@/pos/sale'
 import { namesGoods, type Application } from './application'
 
 /** An application in effect is sold at the till. */

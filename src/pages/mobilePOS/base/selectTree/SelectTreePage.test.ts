@@ -121,6 +121,13 @@ test('a paged list is searched by its service; "all" loads the rest first', asyn
   expect(ids()).toEqual([0, 1, 2, 3, 4])
 })
 
+test('what was ticked before stays so, though its row is still to come', async () => {
+  const paged = ({ fields }: Sent) => ({ items: [tree[fields.SkipCount as number]], totalCount: 2 })
+  await open({ params: { SkipCount: 0, MaxResultCount: 1 }, multiple: true, ticked: [4] }, { [service]: paged })
+  await page.tap('总部', '保存')
+  expect(ids()).toContain(4)
+})
+
 test('"all" waits for what is being searched', async () => {
   const shops = [
     { id: 1, shopName: '一店' },

@@ -1,0 +1,44 @@
+// Rooms that are too big for one index: each of their folders has its own, and stands in a layer.
+import { existsSync, readdirSync, readFileSync } from 'node:fs'
+import { join, relative, resolve } from 'node:path'
+
+/** The folders in the order of the README's first table: each uses those above it. */
+const layersOf = (room) =>
+  [
+    ...readFileSync(`src/${room}/README.md`, 'utf8')
+      .split('\n\n')
+      .find((part) => part.startsWith('|'))
+      .matchAll(/^\| `(\w+)`/gm),
+  ].map(([, folder]) => folder)
+
+export const layered = { pos: layersOf('pos') }
+
+/** So many names can still be read through. */
+const mostNames = 40
+
+function faultOf(index) {
+  const [, head, names] = (existsSync(index) && /^\/\*\*([^]*?)\*\/([^]*)/.exec(readFileSync(index, 'utf8'))) || []
+  if (!head) return `${index}: begins with two or three lines that say what it is for, and where to begin`
+  const count = [...names.matchAll(/\{([^}]*)\}/g)].flatMap(([, list]) => list.split(',').filter((name) => name.trim()))
+  return count.length > mostNames && `${index}: has ${count.length} names, more than ${mostNames}: divide the folder`
+}
+
+export const indexFaults = () =>
+  Object.entries(layered).flatMap(([room, layers]) => {
+    const folders = readdirSync(`src/${room}`, { withFileTypes: true }).filter((entry) => entry.isDirectory())
+    return [
+      ...folders
+        .filter(({ name }) => !layers.includes(name))
+        .map(({ name }) => `src/${room}/${name}: name it in the first table of src/${room}/README.md`),
+      ...layers.map((folder) => faultOf(`src/${room}/${folder}/index.ts`)).filter(Boolean),
+    ]
+  })
+
+/** Why a file may not import another one of its room, or nothing. */
+export function layerFault(room, file, imported) {
+  const [own, other] = [file, imported].map((path) => relative(resolve('src', room), path).split('/')[0])
+  const layers = layered[room] ?? []
+  return layers.indexOf(other) > layers.indexOf(own)
+    ? `stands above ${own}: see ${join('src', room, 'README.md')}`
+    : undefined
+}

@@ -1,0 +1,56 @@
+import { batchesOf } from '../engine/batches'
+import { owns } from '../engine/own'
+import { stock } from '../engine/stock'
+import { goodsOf } from '../engine/views'
+import type { Request } from '../service'
+import { goods } from '../world/goods'
+import { stocks } from '../world/stocks'
+
+/** What the user's warehouses have of every batch, the one that expires first in front. */
+export function batchStock(request: Pick<Request, 'user' | 'world'>) {
+  const { world } = request
+  // A transfer takes a batch to warehouses that never had it.
+  const lots = [...new Set(goods(world).batches.map(({ skuId }) => skuId))]
+  return stocks(world)
+    .filter(({ id }) => owns(request, { stockId: id }))
+    .flatMap(({ id, ouId }) =>
+      lots.flatMap((skuId) => batchesOf(world, skuId, id).map((batch) => ({ ...batch, ouId }))),
+    )
+    .map((batch) => ({
+      ...goodsOf(world, batch),
+      ...batch,
+      id: `${batch.stockId}/${batch.skuId}/${batch.batchNo}`,
+      nowQty: stock(world).qty(batch.stockId, batch.skuId, batch),
+    }))
+    .filter(({ nowQty }) => nowQty)
+    .sort((one, other) => one.expirationDate.localeCompare(other.expirationDate))
+}
+type Row = ReturnType<typeof batchStock>[number]
+
+/** Before the holidays each warehouse should have so many pieces. */
+const wanted: Record<string, number> = { 护手霜礼盒: 20 }
+
+/** What a warning is about, by the number that its message gives: the report shows these rows alone. */
+export const warnings: {
+  billNo: number
+  billName: string
+  of: (rows: Row[]) => Row[]
+  says: (rows: Row[]) => string
+}[] = [
+  {
+    billNo: 1,
+    billName: '库存低于安全库存',
+    of: (rows) =>
+      rows.filter(({ productName, stockId, skuId }) => {
+        const own = rows.filter((row) => row.stockId === stockId && row.skuId === skuId)
+        return own.reduce((sum, { nowQty }) => sum + nowQty, 0) < (wanted[productName] ?? 0)
+      }),
+    says: ([{ productName }]) => `<p><b>${productName}</b>的库存低于安全库存，请及时要货。</p>`,
+  },
+  {
+    billNo: 2,
+    billName: '最先到期的批次',
+    of: (rows) => rows.filter(({ expirationDate }) => expirationDate === rows[0].expirationDate),
+    says: ([{ batchNo }]) => `<p>批次 <b>${batchNo}</b> 最先到期，请先卖出。</p>`,
+  },
+]

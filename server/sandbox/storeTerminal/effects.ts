@@ -1,0 +1,66 @@
+import { dayOf } from '../world/clock'
+import { branches } from '../world/branches'
+import { customerKind } from '../masterData/contacts'
+import { create } from '../masterData/engine'
+import { asking, takeEffect, type Application } from '../masterData/openings'
+import type { Request } from '../service'
+import { customers } from '../world/customers'
+import { closingKind, customerApplicationKind, terminationKind } from './applications'
+
+/** What else than a new shop comes of an application that was passed. */
+const effects: Application[] = [
+  {
+    kind: customerApplicationKind,
+    apply(bill, request) {
+      const contactName = String(bill.customerName)
+      const contactCode = String(bill.customerCode || `KH-${bill.id}`)
+      if (customers(request.world).some((one) => one.contactName === contactName || one.contactCode === contactCode))
+        return
+      const record = {
+        contactName,
+        contactCode,
+        contactFullName: contactName,
+        ouId: bill.ouId,
+        // The application numbers the natures of a shop, from 0 on.
+        contactWorkPropertyId: [Math.min(Number(bill.contactWorkPropertyid) + 1 || 1, 4)],
+        opAreaId: bill.opAreaId,
+        customerClassid: Number(bill.customerClassid) || 2,
+        priceMode: 11,
+        taxComputationMode: 0,
+        operatingStatus: 2,
+        status: 1,
+        contactPerson: String(bill.manager ?? ''),
+        phone: String(bill.phone ?? ''),
+        completeAddress: String(bill.completeAddress ?? ''),
+        contactBanks_ChildTable: [
+          {
+            settlementCurrencyId: Number(bill.currencyId) || 1,
+            amountComputationMode: Number(bill.amountComputationMode ?? 1),
+            isDefault: true,
+          },
+        ],
+      }
+      create(customerKind, asking(request, record))
+    },
+  },
+  {
+    kind: closingKind,
+    isDue: ({ planCloseShopDate }) => Date.parse(String(planCloseShopDate)) <= Date.now(),
+    apply({ shopId }, { world }) {
+      const branch = branches(world).find(({ id }) => id === Number(shopId))
+      if (branch) branch.closed = Math.min(branch.closed, dayOf(Date.now()))
+      const record = world.shops.find(({ id }) => id === Number(shopId))
+      if (record) Object.assign(record, { status: 0, operatingStatus: 4 })
+    },
+  },
+  {
+    kind: terminationKind,
+    apply({ customerId }, { world }) {
+      const customer = customers(world).find(({ id }) => id === Number(customerId))
+      if (customer) customer.status = 0
+    },
+  },
+]
+
+/** Somebody looks at shops or customers: what was passed meanwhile has changed them. */
+export const catchUp = (request: Request) => effects.forEach((effect) => takeEffect(request, effect))

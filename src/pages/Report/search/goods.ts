@@ -1,0 +1,147 @@
+import type { Text } from '@/api'
+import { useSpecs } from '@/reports'
+import { inList, inTree, type Report, type Row } from './picks'
+import { propertyValues, specValues, valuesRequest } from './values'
+
+/* Which goods are looked for. */
+
+export const goods: Row = { kind: 'text', label: ['productNameOrCode', '商品名称或编码'], field: 'productNameOrCode' }
+export const barCode: Row = { kind: 'text', label: ['BarCode', '条码'], field: 'barCode' }
+export const productName: Row = {
+  kind: 'text',
+  label: ['ProductName', '商品名称'],
+  field: 'productName',
+  most: 20,
+}
+export const productCode: Row = {
+  kind: 'text',
+  label: ['ProductCode', '商品编码'],
+  field: 'productCode',
+  most: 20,
+}
+export const barcode: Row = { kind: 'text', label: ['BarCode', '条码'], field: 'barcode', most: 20 }
+
+const ofCategory = {
+  key: 'category',
+  label: ['CommodityCategories', '商品类目'],
+  title: ['chooseCategory', '选商品类目'],
+  ids: 'categoryIds',
+  names: 'categoryName',
+  path: 'CategoryManagement/GetListByCondition',
+} as const
+export const categories = inTree(
+  { ...ofCategory, params: () => ({ SearchKey: '', Status: 1, SkipCount: 0, MaxResultCount: 99_999_999 }) },
+  { type: 'get', queryKey: 'SearchKey', label: 'categoryName', childrenKey: 'children', multiple: true },
+)
+/** Some reports take one alone. */
+export const category = inList(
+  { ...ofCategory, params: () => ({ SearchKey: '', Status: 1 }) },
+  { type: 'get', queryKey: 'SearchKey', leftProp: 'categoryCode', rightProp: 'categoryName' },
+)
+
+export const brands = ({ type }: Report) =>
+  inList(
+    {
+      key: 'brand',
+      label: ['Brand', '品牌'],
+      title: ['chooseBrand', '选品牌'],
+      ids: 'brandIds',
+      names: 'brandName',
+      path: 'BrandManagement/GetAllForSelect',
+      params: () => ({ routeName: type }),
+    },
+    { type: 'get', queryKey: 'SearchKey', leftProp: 'brandCode', rightProp: 'brandName', multiple: true },
+  )
+
+export const seasons = inList(
+  {
+    key: 'season',
+    label: ['Season', '季节'],
+    title: ['chooseSeason', '选季节'],
+    ids: 'seasonIds',
+    names: 'seasonNames',
+    path: 'PropertyManagement/GetListPropertyAndValue',
+    params: () => ({
+      propertyId: '',
+      propertyCode: 'Season',
+      propertyName: '',
+      controlType: 1,
+      required: '',
+      status: 1,
+      isBottom: '',
+      sorting: '',
+    }),
+  },
+  { type: 'get', leftProp: 'propertyValueCode', rightProp: 'propertyValueName', multiple: true },
+)
+
+export const products = inList(
+  {
+    key: 'product',
+    label: ['goods', '商品'],
+    title: ['chooseGoods', '选商品'],
+    ids: 'productIds',
+    names: 'productIdName',
+    path: 'ProductManagement/GetListByCondition',
+    params: () => ({ searchKey: '', status: 1 }),
+  },
+  { type: 'post', queryKey: 'searchKey', leftProp: 'productCode', rightProp: 'productName', multiple: true },
+)
+
+const spec =
+  (
+    key: 'colour' | 'size',
+    label: Text,
+    field: 'colorIds' | 'sizeIds',
+    names: 'colorNames' | 'sizeNames',
+  ): ((report: Report) => Row) =>
+  ({ type }) => {
+    // The product analysis knows them by their ids, the reports on stock by their codes.
+    const by = type === 'ProductAnalysis' ? 'id' : 'specValueCode'
+    return {
+      kind: 'pick',
+      key,
+      label,
+      names,
+      request(draft, { t }) {
+        const known = draft[names].split(',')
+        const ticked = draft[field].map((value, index) => ({ [by]: value, specValueName: known[index] }))
+        const { request, requestOfGoods } = useSpecs()
+        return by === 'id' ? request(key, label, t, by, ticked) : requestOfGoods(key, label, t, ticked)
+      },
+      take: (chosen) => ({
+        [field]: chosen.map((value) => (by === 'id' ? Number(value.id) : String(value[by]))),
+        [names]: chosen.map(({ specValueName }) => specValueName).join(),
+      }),
+    }
+  }
+export const colours = spec('colour', ['Colour', '颜色'], 'colorIds', 'colorNames')
+export const sizes = spec('size', ['goodsSize', '尺码'], 'sizeIds', 'sizeNames')
+
+const values = (
+  names: 'propertyValueName' | 'specValueName',
+  label: Text,
+  field: 'propertyValueIds' | 'specValueIds',
+  load: typeof propertyValues,
+): Row => ({
+  kind: 'pick',
+  key: names,
+  label,
+  names,
+  request(draft, { t }) {
+    const known = draft[names].split(',')
+    const ticked = draft[field].map((id, index) => ({ id, name: known[index] }))
+    return valuesRequest(names, label, t, load, ticked)
+  },
+  take: (chosen) => ({
+    [field]: chosen.map(({ id }) => Number(id)),
+    [names]: chosen.map(({ name }) => name).join(),
+  }),
+})
+export const properties = values(
+  'propertyValueName',
+  ['otherProperties', '其他属性'],
+  'propertyValueIds',
+  propertyValues,
+)
+export const specs = values('specValueName', ['otherSpecs', '其他规格'], 'specValueIds', specValues)

@@ -1,0 +1,91 @@
+import { call, ServerError, type Translate } from '@/api'
+import { kept } from '@/store'
+import type { Arrival, Feedback } from './feedback'
+
+export interface RequestDocument {
+  manualCode?: string
+  billTypeId: number
+  groupId: number
+  shopId: number
+}
+export interface ArrivedGoods {
+  skuId: number
+  productName: string
+  productCode: string
+  specName?: string
+  /** The motif of what is printed: the same goods may come with several. */
+  screenId?: number
+  screenName?: string
+  unitName?: string
+  inQty?: number
+  qty?: number
+}
+
+export const path = (method: string) => `StSignedFeedback/${method}`
+
+export const goodsOf = async (billCode?: string) =>
+  (
+    await call.get<{ pagedResultDtoList?: { items: ArrivedGoods[] | null } }>(
+      'inventoryPort',
+      'InvOtherInManagement/GetOtherInForPrintByBillCode',
+      { billCode },
+    )
+  ).pagedResultDtoList?.items ?? []
+
+export const requestOf = ({ sBillNo }: Arrival) =>
+  call.post<RequestDocument>('storeterminal', `PostSaleOrder/Get?DoCode=${encodeURIComponent(sBillNo)}`)
+
+/** What was said of the last arrival of a request. */
+export const lastFeedback = ({ sBillNo: sbillCode }: Arrival) =>
+  call.get<Feedback | null>('storeterminal', path('GetInfo'), { sbillCode })
+
+/** What was said of this arrival: a request that comes in parts has one for each, and the list knows them all. */
+export async function listedFeedback({ ouId, invCode }: Arrival) {
+  const { items } = await call.post<{ items: Feedback[] | null }>('storeterminal', path('GetSignedList'), {
+    routeName: 'signForFeedback',
+    ouIds: [ouId],
+    shopIds: [],
+    billNo: invCode,
+    checkStatusLst: [0, 1, 2, 3, 4],
+    SkipCount: 0,
+    MaxResultCount: 10,
+  })
+  return items?.find((one) => one.invCode === invCode && Array.isArray(one.attachList))
+}
+
+/** Stores what a user says of an arrival, with the request that it belongs to. */
+export async function saveFeedback(
+  method: 'CreateOrder' | 'UpdateOrder',
+  { id, feedback, signedStatus, attachList }: Feedback,
+  { ouId, saleDnCode, sBillNo: sbillCode, inQty, invCode, waybillCode }: Arrival,
+  { manualCode = '', billTypeId: sbillTypeId, groupId, shopId }: RequestDocument,
+  t: Translate,
+) {
+  const { errorCode, errorMsg } = await call.post<{ errorCode: number; errorMsg?: string }>(
+    'storeterminal',
+    path(method),
+    {
+      id,
+      manualCode,
+      sbillTypeId,
+      groupId,
+      shopId,
+      ouId,
+      saleDnCode,
+      sbillCode,
+      inQty,
+      invCode,
+      waybillCode,
+      applicant: kept.userName.get(),
+      feedback,
+      signedStatus,
+      attachList,
+      checker: '',
+      checkStatus: 0,
+      checkTime: new Date(),
+      billCode: '',
+    },
+  )
+  if (errorCode) throw new ServerError(errorMsg || t('operationFailed', '操作失败'))
+  return true
+}

@@ -1,0 +1,105 @@
+import { computed, ref, shallowRef } from 'vue'
+import { ServerError, type Translate } from '@/api'
+import { reviewLog, type ReviewStep } from '@/bills'
+import { useSeen } from '@/changes'
+import { tellFailure } from '@/components'
+import { usePage } from '@/platform'
+import { useRecordForm } from '@/records'
+import { feedbackRows, isOpenAt, type Arrival, type Feedback } from './feedback'
+import { goodsOf, lastFeedback, listedFeedback, requestOf, type ArrivedGoods, type RequestDocument } from './requests'
+
+export const keyOf = ({ skuId, screenId }: ArrivedGoods) => `${skuId} ${screenId || 0}`
+export const specOf = ({ specName, screenName }: ArrivedGoods) => [specName, screenName].filter(Boolean).join(' ')
+const qtyOf = ({ inQty, qty }: ArrivedGoods) => String(inQty ?? qty ?? '')
+
+const blank = ({ invCode, sBillNo }: Arrival): Feedback => ({
+  id: 0,
+  invCode,
+  sbillCode: sBillNo,
+  signedStatus: 0,
+  feedback: '',
+  attachList: [],
+})
+export const whole = (record: Feedback): Feedback => ({
+  ...record,
+  attachList: record.attachList ?? [],
+  feedback: record.feedback ?? '',
+})
+
+/** What has come of a request, and what was said of it: all that the page shows. */
+export function useArrival(t: Translate) {
+  const { query } = usePage()
+  /** Messages name only the request. */
+  const row = ref({ sBillNo: query.text('id'), ...query.json<Arrival>('data') } as Arrival)
+  const mayBeNew = !Number(query.text('isPage')) && !!row.value.invCode
+  const isNew = ref(mayBeNew)
+  const state = ref<'loading' | 'ready' | 'failed'>('loading')
+  const document = shallowRef<RequestDocument>()
+  const goods = shallowRef<ArrivedGoods[]>([])
+  const log = shallowRef<ReviewStep[]>([])
+  const status = computed(() => row.value.checkStatus)
+  const isOpen = () => isOpenAt(status.value)
+  const form = useRecordForm<Feedback>({
+    record: blank(row.value),
+    rows: feedbackRows,
+    isEditable: () => state.value === 'ready' && isOpen(),
+    t,
+  })
+  const seenGoods = useSeen<ArrivedGoods[]>((lines) =>
+    lines.map((line) => ({
+      key: keyOf(line),
+      label: `${line.productName} ${specOf(line)}`.trim(),
+      text: qtyOf(line),
+    })),
+  )
+
+  /** What was said of this arrival by now. The last word on its request may be about another part of it. */
+  async function find() {
+    const last = await lastFeedback(row.value)
+    if (last && !row.value.invCode) Object.assign(row.value, { ...last, sBillNo: last.sbillCode })
+    return last?.invCode === row.value.invCode ? last : listedFeedback(row.value)
+  }
+
+  /** Loads what was said, and shows it. */
+  async function load(show: (found: Feedback) => unknown) {
+    state.value = 'loading'
+    try {
+      const found = await find()
+      ;[document.value, goods.value] = await Promise.all([requestOf(row.value), goodsOf(row.value.invCode)])
+      // Nothing may be saved over what wasn't seen.
+      if (!found && !mayBeNew) throw new ServerError(t('feedbackMissing', '没有找到这张签收反馈单'))
+      isNew.value = !found
+      if (found) row.value = { ...row.value, checkStatus: found.checkStatus }
+      await show(whole(found ?? blank(row.value)))
+      state.value = 'ready'
+      if (found)
+        log.value = await reviewLog({ id: found.id, kind: { pageKey: 'signForFeedback' } }, { quiet: true }).catch(
+          () => [],
+        )
+    } catch (error) {
+      form.failure = error
+      tellFailure(error)
+      state.value = 'failed'
+    }
+  }
+
+  return {
+    row,
+    form,
+    state,
+    document,
+    goods,
+    seenGoods,
+    log,
+    status,
+    isNew,
+    isOpen,
+    find,
+    load,
+    open: () =>
+      load((found) => {
+        seenGoods.show(goods.value)
+        return form.show(found)
+      }),
+  }
+}

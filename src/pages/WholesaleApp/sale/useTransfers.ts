@@ -1,0 +1,151 @@
+import { call, showError, useRights } from '@/api'
+import { type Bill, type Operation, type Text, useDeletion } from '@/bills'
+import { refreshSet, refreshStatus, useAttempt } from '@/changes'
+import { navigateForPad } from '@/components'
+import { billName, device, toast, withLoading } from '@/platform'
+import { comesOf, kinds, type SaleKey, type SaleKind } from './kinds'
+import type { SaleHeader } from './saleHeader'
+
+interface Transfer {
+  to: SaleKey
+  text: Text
+  url: string
+  /** Its request names the bill in the address, and is empty. */
+  query?: string
+}
+
+/** What a bill can become, under the numbers that its actions have. */
+const transferMap: Partial<Record<SaleKey, Transfer[]>> = {
+  soldOrder: [
+    { to: 'soldShipment', text: ['toShipment', '流转出货单'], url: 'SaleSo/Circulation' },
+    {
+      to: 'salesReturnOrder',
+      text: ['toSaleReturn', '流转退货单'],
+      url: 'SaleRto/CirculationSaleRto',
+      query: 'saleSoId',
+    },
+  ],
+  soldShipment: [{ to: 'soldOutStock', text: ['toSaleOutbound', '流转出库单'], url: 'SaleDn/Circulation' }],
+  salesReturnOrder: [
+    { to: 'soldReturnInStock', text: ['toSaleInbound', '流转退货入库单'], url: 'SaleRto/Circulation' },
+  ],
+}
+
+/** The bills that belong to one, and who knows them. */
+const jointSearchMap: Record<SaleKey, [to: SaleKey, url: string][]> = {
+  soldOrder: [
+    ['soldShipment', 'SaleSo/GetJoinSaleDn'],
+    ['soldOutStock', 'SaleSo/GetJoinInvDo'],
+    ['salesReturnOrder', 'SaleRto/GetSaleRtoBySbill'],
+  ],
+  soldShipment: [
+    ['soldOrder', 'SaleDn/GetJoinSaleSo'],
+    ['soldOutStock', 'SaleDn/GetJoinInvDo'],
+  ],
+  soldOutStock: [['soldShipment', 'InvDoManagement/GetSaleExWarehouseOrder']],
+  salesReturnOrder: [
+    ['soldOrder', 'SaleRto/GetJoinSaleSo'],
+    ['soldReturnInStock', 'SaleRto/GetJoinInvRtoInbound'],
+  ],
+  soldReturnInStock: [['salesReturnOrder', 'InvRtoInboundManagement/GetSaleExWarehouseOrder']],
+  saleSoChange: [['soldShipment', 'SaleSo/GetJoinSaleDn']],
+}
+
+const nameOf = (key: SaleKey): Text => billName(kinds[key].pages.list)
+
+/** One bill opens by itself, several in their list; on a tablet always in the list, whose bills open beside it. */
+function openBills(to: SaleKey, ids: number[], how: 'to' | 'reset') {
+  const { list, detail } = kinds[to].pages
+  const url = device.isPad || ids.length > 1 ? `/${list}?ids=${ids.join(',')}` : `/${detail}?id=${ids[0]}`
+  refreshStatus.remove()
+  // A pane holds pages upon each other: what it is reset to, it is opened with.
+  navigateForPad(how, { url, control: 'left' })
+}
+
+/** From a bill to those that are made of it, to those that belong to it, and to its end. */
+export function useTransfers(kind: SaleKind, bill: Bill<SaleHeader>) {
+  const { t } = bill
+  // Most chains have no right of its own for it.
+  const { isHidden } = useRights(kind.pageKey)
+
+  async function joined(to: SaleKey) {
+    const [, url] = jointSearchMap[kind.pageKey].find(([other]) => other === to)!
+    const service = url.startsWith('Inv') ? 'inventoryPort' : 'sale'
+    return (await call.post<number[] | null>(service, url, { billCode: bill.header.billCode })) ?? []
+  }
+
+  /** A bill on its way, by what belonged to this one before. */
+  const transferring = useAttempt<{ to: SaleKey; known: number[] }, number>({
+    name: () => `transfer:${kind.pageKey}:${bill.id}`,
+    async find({ to, known }) {
+      const id = (await joined(to)).find((other) => !known.includes(other))
+      return id ? { result: id } : 'missing'
+    },
+    refusesTwins: true,
+    t,
+    texts: { doing: t('TransferCenter', '流转中') },
+  })
+
+  async function handleTransfer({ to, url, query }: Transfer) {
+    const earlier = await transferring.settle()
+    if (earlier === 'open') return
+    if (earlier !== 'missing') return openBills(earlier.note.to, [earlier.result], 'reset')
+    const made = await transferring.send(
+      async () => ({ to, known: await joined(to) }),
+      async () => {
+        const address = query ? `${url}?${query}=${bill.id}` : url
+        const answer = await call.post<{ id: number } | null>('sale', address, query ? {} : { id: bill.id })
+        if (!answer?.id) throw new Error('a new bill without a number')
+        return answer.id
+      },
+    )
+    if (!made) return
+    refreshSet()
+    openBills(to, [made.result], 'reset')
+  }
+
+  async function handleJointSearch(to: SaleKey) {
+    try {
+      const ids = await withLoading(t('JointSearching', '联查中'), () => joined(to))
+      if (ids.length) openBills(to, ids, 'to')
+      else toast(t('noJoinedBills', '没有相关的{0}', t(...nameOf(to))))
+    } catch (error) {
+      showError(error)
+    }
+  }
+
+  /** Whether anything is left to go on; a back end that doesn't say it decides by itself. */
+  const hasMore = () => bill.lines.length < bill.totalCount || bill.lines.some((line) => line[kind.openKey ?? ''] !== 0)
+
+  const deletion = useDeletion(
+    bill,
+    () => call.delete(kind.service, `${kind.api}/Delete`, { id: bill.id }),
+    () => {
+      const isMine = Number(bill.header.createrId) === bill.scope.userId
+      if (!isMine) toast(t('invCantDelete', '当前用户不是开单用户, 无法删除单据!'))
+      return isMine
+    },
+  )
+
+  const transfers = transferMap[kind.pageKey] ?? []
+  /** Nothing has been made yet of a bill that was never in effect. One that was ended early (5, 6) keeps what left before. */
+  const isLater = (other: SaleKey) => comesOf(kinds[other], kind)
+  return {
+    /** The next bill, for the foot of one in effect. */
+    next: transfers[0] && { text: t(...transfers[0].text), run: () => handleTransfer(transfers[0]) },
+    mayTransfer: () => bill.status === 4 && !isHidden('Circulation') && hasMore(),
+    operations: (): Operation[] => [
+      ...transfers.slice(1).map((transfer) => ({
+        text: t(...transfer.text),
+        run: () => handleTransfer(transfer),
+        isHidden: bill.status !== 4 || isHidden('Circulation'),
+      })),
+      ...jointSearchMap[kind.pageKey].map(([to]) => ({
+        text: t('jointSearch', '联查{0}', t(...nameOf(to))),
+        run: () => handleJointSearch(to),
+        isHidden: !bill.id || (isLater(to) && Number(bill.status) < 4),
+      })),
+      deletion(),
+    ],
+  }
+}

@@ -1,0 +1,85 @@
+import { watch } from 'vue'
+import { call, showError } from '@/api'
+import { isOpen } from '@/changes'
+import { FLOAT_CALC } from '@/common'
+import { dialogs } from '@/platform'
+import { openBoxes } from './kept'
+import { automatic, isSealed, piecesIn, type Box, type PickUpOrder } from './packing'
+import { findBox, linesIn, path } from './requests'
+import type { Table } from './usePacking'
+import type { useSealing } from './useSealing'
+
+/** The boxes of an order. The open one is kept on this device with each piece. */
+export function useBoxes({ t, state, loading }: Table, seals: ReturnType<typeof useSealing>) {
+  const keptFor = (order: PickUpOrder) => openBoxes.of(order.billCode)
+  watch(
+    () => [state.boxInfo, state.boxData] as const,
+    ([boxInfo, boxData]) => {
+      if (state.orderInfo)
+        keptFor(state.orderInfo).set(boxInfo && !isSealed(boxInfo) ? { boxInfo, boxData } : undefined)
+    },
+    { flush: 'sync' },
+  )
+
+  const open = async (boxInfo: Box) =>
+    void Object.assign(state, { boxInfo, boxData: await linesIn(state.orderInfo!.id, boxInfo) })
+
+  /** Makes the next box, or opens the order's own of this code. Without an answer there may be one: the list tells. */
+  async function create(boxCode = '') {
+    const order = state.orderInfo!
+    try {
+      const { isCreate, ...box } = await loading(() =>
+        call.post<Box & { isCreate: boolean }>('inventoryPort', path('CreatePickUpBoxCode'), {
+          pickUpOrderId: order.id,
+          boxCode,
+        }),
+      )
+      if (isCreate) {
+        Object.assign(state, { boxInfo: box, boxData: [] })
+        order.boxQty += 1
+      } else await loading(() => open(box))
+      return true
+    } catch (error) {
+      showError(error)
+      if (isOpen(error)) state.isListOpen = true
+      return false
+    }
+  }
+
+  return {
+    keptFor,
+    open,
+    create,
+
+    /** The box that this device has begun for the order, unless it is sealed or gone. */
+    async restore(order: PickUpOrder) {
+      const kept = keptFor(order).get()
+      if (!kept) return false
+      const { boxCode } = kept.boxInfo
+      const box = await findBox(order.id, boxCode)
+      if (box && !isSealed(box)) {
+        order.pickUpQty = FLOAT_CALC.add(order.pickUpQty, piecesIn(kept.boxData))
+        Object.assign(state, { boxInfo: box, boxData: kept.boxData })
+        return true
+      }
+      const own = { boxCode, packed: kept.boxData }
+      const isOurs = !!box && (!kept.boxData.length || (await seals.isSealedHere(own)))
+      keptFor(order).remove()
+      seals.sealing.forget()
+      if (box && !isOurs) await seals.tellSealed(own)
+      if (!box && kept.boxData.length)
+        await dialogs.alert(
+          t('openBoxGone', '箱 {0} 已被删除，里面的 {1} 件需要重新装箱。', boxCode, piecesIn(kept.boxData)),
+        )
+      return false
+    },
+
+    /** Leaves no box open here. Where boxes come by themselves, the next one follows. */
+    async moveOn() {
+      Object.assign(state, { boxInfo: undefined, boxData: [] })
+      const { pickUpStatus, pickUpQty, qty } = state.orderInfo!
+      if (state.enterType === automatic && pickUpStatus !== 3 && pickUpQty < qty) await create()
+    },
+  }
+}
+export type Boxes = ReturnType<typeof useBoxes>

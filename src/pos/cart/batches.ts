@@ -1,0 +1,66 @@
+import { add, subtract } from '@/common/posArithmetic'
+import { state } from '@/store'
+import { sale } from '../sale/state'
+import { namesItsGoods } from './groupTerms'
+import { changeCart, nextSeq } from './cart'
+import { openBeside } from '../counter/open'
+import { commodityCalculation } from './price'
+import { isDelivery, saleTypes, type CartLine } from '../sale/sale'
+
+/** A batch, and how much is taken of it. */
+export interface ChosenBatch {
+  batchNo: string
+  selectQty: number
+}
+
+/** A line of goods from an order that was sold. */
+export const iSsourceBillNo = (line: CartLine) =>
+  !!line.sourceBillNo && [...saleTypes.returns, saleTypes.newSize].includes(sale.currentSalesType)
+
+function mayChangeBatch(line: CartLine) {
+  const type = sale.currentSalesType
+  if (!line.lotMgt || !saleTypes.withBatches.includes(type)) return false
+  if (saleTypes.returns.includes(type)) return iSsourceBillNo(line)
+  return type !== saleTypes.newSize || String(sale.returnGoodsDatas?.shopID) !== String(state.posLogin?.shopID)
+}
+
+/** Opens the batches of a line: one for all of it, or where the sale asks for it several. */
+export function clickBatchChange(line: CartLine) {
+  if (!mayChangeBatch(line)) return
+  const { skuId, productId, barCode: barcode, batchNo, qty, lineId } = line
+  const known = { skuId, productId, barcode, batchNo, qty, line: lineId }
+  const several =
+    namesItsGoods() || (sale.currentSalesType === saleTypes.giftsOfBatches && line.saleTypeID === saleTypes.gift)
+  return openBeside(
+    `batchCorrelation/${several ? 'batchChangeCheckbox' : 'singleChoiceBatch'}`,
+    several ? known : { ...known, isChangeQuantity: 0, isIgnoreZero: qty >= 0 },
+  )
+}
+
+/** All of a line comes from another batch. */
+export const returnSingleChoiceBatch = (lineId: string, batchNo: string, batchNoQty: number) =>
+  changeCart((lines) =>
+    lines.map((line) => (line.lineId === lineId ? { ...line, batchNo, ...(isDelivery() && { batchNoQty }) } : line)),
+  )
+
+/** Pieces of a line go to batches of their own, each with a line. Where all of it goes, the first takes its place, and keeps its gifts. */
+export function returnbatchChangeCheckbox(lineId: string, batches: ChosenBatch[]) {
+  changeCart((lines) => {
+    const line = lines.find((other) => other.lineId === lineId)
+    if (!line) return lines
+    const rest = subtract(
+      line.qty,
+      batches.reduce((sum, { selectQty }) => add(sum, selectQty), 0),
+    )
+    const [stays, ...others] = rest > 0 ? [{ batchNo: line.batchNo, selectQty: rest }, ...batches] : batches
+    // What a group has agreed on is shared out too: together the parts may grow no further than the line.
+    const agreed = (qty: number) => line.agreedQty && { agreedQty: qty }
+    const moved = others.reduce((sum, { selectQty }) => add(sum, selectQty), 0)
+    const withBatch = ({ batchNo, selectQty }: ChosenBatch, number: number, agreedQty = selectQty) =>
+      commodityCalculation([{ ...line, batchNo, qty: selectQty, seq: number, ...agreed(agreedQty) }])[0]
+    return others.reduce(
+      (all, batch) => [...all, withBatch(batch, nextSeq(all))],
+      lines.map((other) => (other === line ? withBatch(stays, line.seq, subtract(line.agreedQty ?? 0, moved)) : other)),
+    )
+  })
+}

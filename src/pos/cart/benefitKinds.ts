@@ -1,0 +1,117 @@
+import { hasNoCouponId } from '@/members'
+import { paymentKinds } from '../sale/payment'
+import { posSale, sale } from '../sale/state'
+
+export interface Kind {
+  /** The number by which promotions are asked whether they allow it. Without one it is no coupon to them. */
+  askedAs?: 1 | 2 | 5
+  /** The method that it pays with, where it stands for an amount. */
+  paidAs?: number
+  /** It takes a part off each price: on top of the promotions that allow it, and never beside the whole order's. */
+  isDiscount?: true
+  /** Whoever brings one may use it: it is entered at payment, and stands in no member's list. */
+  isOutside?: true
+  /** One of a fan. Some brands hold theirs, each by a code of its own. */
+  ofFans?: true
+  /** It ends when one comes in that releases others. */
+  isReleased?: true
+  /** What else changes beside one that sells goods at their regular price. All promotions end then. */
+  atRegularPrice: {
+    /** Gifts of promotions stay free. */
+    keepsGifts?: true
+    /** Not even the goods' own discount holds, nor the member's. */
+    endsDiscounts?: true
+    /** Members have their points and coupons back, and no other discount is used up for nothing. */
+    releases?: true
+  }
+}
+
+/**
+ * What each kind of coupon, voucher and card does to prices, promotions and the others. A kind has the name under which
+ * the sale keeps those in use.
+ */
+export const benefitKinds = {
+  membershipCoupon: { askedAs: 1, paidAs: paymentKinds.memberCoupon, isReleased: true, atRegularPrice: {} },
+  memberDiscountCoupon: { askedAs: 2, isDiscount: true, isReleased: true, atRegularPrice: {} },
+  fanOrMembersExchangeCoupon: { isReleased: true, atRegularPrice: {} },
+  fanDiscountCoupon: {
+    askedAs: 2,
+    isDiscount: true,
+    isOutside: true,
+    ofFans: true,
+    isReleased: true,
+    atRegularPrice: { keepsGifts: true },
+  },
+  fanCoupons: {
+    askedAs: 1,
+    paidAs: paymentKinds.fanCoupon,
+    isOutside: true,
+    ofFans: true,
+    atRegularPrice: { keepsGifts: true },
+  },
+  marketCoupon: { askedAs: 5, paidAs: paymentKinds.mallVoucher, isOutside: true, atRegularPrice: { releases: true } },
+  RegularGiftCard: { atRegularPrice: { endsDiscounts: true, releases: true } },
+} satisfies Record<string, Kind>
+
+export type BenefitKind = keyof typeof benefitKinds
+/** One in use, as far as the kinds have it in common. */
+interface Benefit extends Record<string, unknown> {
+  couponCode: string
+  couponId: number
+  couponName: string
+  denomination: number
+  discount?: number
+  regularSaleEnabled?: boolean
+  isNotAvailable?: boolean
+  platformCode?: string
+  respondCode?: string
+}
+
+type Fits = (kind: Kind) => unknown
+const kinds = Object.entries(benefitKinds) as [BenefitKind, Kind][]
+const ofKind = (name: BenefitKind) => [sale[name]].flat().filter(Boolean) as unknown as Benefit[]
+
+/** Those in use whose kind is as asked, each with its kind. */
+export const benefitsInUse = (fits: Fits = () => true) =>
+  kinds.flatMap(([name, kind]) => (fits(kind) ? ofKind(name).map((benefit) => ({ kind, benefit })) : []))
+
+/** Nothing of these kinds is in use any more. */
+export function forgetBenefits(fits: Fits) {
+  const fresh = posSale()
+  Object.assign(sale, Object.fromEntries(kinds.flatMap(([name, kind]) => (fits(kind) ? [[name, fresh[name]]] : []))))
+}
+
+export const isRegular = (benefit: { regularSaleEnabled?: unknown }) => !!benefit.regularSaleEnabled
+
+/** What holds beside those in use that sell goods at their regular price. */
+export function regularPriceRules() {
+  const rules = benefitsInUse()
+    .filter(({ benefit }) => isRegular(benefit))
+    .map(({ kind }) => kind.atRegularPrice)
+  return {
+    keepsGifts: rules.every((rule) => rule.keepsGifts),
+    endsDiscounts: rules.some((rule) => rule.endsDiscounts),
+    releases: rules.some((rule) => rule.releases),
+  }
+}
+
+/** The coupon that takes a part off each price. */
+export const discountCoupon = () => benefitsInUse((kind) => kind.isDiscount)[0]?.benefit
+/** What it leaves of a price. */
+export function couponDiscount() {
+  const coupon = discountCoupon()
+  return coupon && !coupon.isNotAvailable ? Number(coupon.discount) || 1 : 1
+}
+
+/** A coupon as promotions want to know it. */
+export const asPromotionsKnow = (
+  { askedAs, ofFans }: Kind,
+  benefit: Pick<Benefit, 'couponId' | 'couponName' | 'platformCode' | 'regularSaleEnabled'>,
+) => ({
+  couponTypeId: askedAs!,
+  // Some brands' fan coupons have a number that promotions don't know.
+  couponId: ofFans && hasNoCouponId(benefit) ? 0 : Number(benefit.couponId),
+  couponName: String(benefit.couponName),
+})
+export const couponsForPromotions = () =>
+  benefitsInUse((kind) => kind.askedAs).map(({ kind, benefit }) => asPromotionsKnow(kind, benefit))

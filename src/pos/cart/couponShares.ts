@@ -1,0 +1,22 @@
+import { commodityCalculation, takesDiscount } from './price'
+import { couponDiscount } from './benefitKinds'
+import type { CartLine } from '../sale/sale'
+import { sale } from '../sale/state'
+import { discountedWorth, partlyDiscounted } from './reckoning'
+
+/** In an exchange the sold order's discount coupon holds once more, but for no more than what came back was worth. */
+export function shareSoldCoupon(lines: CartLine[]): CartLine[] {
+  const source = sale.returnGoodsDatas
+  if (!source) return lines
+  const discount = couponDiscount()
+  let left = discount < 1 ? discountedWorth(discount, lines, source.detailList) : 0
+  return lines.map((line) => {
+    if (line.sourceBillNo || line.takesOver || line.qty <= 0) return line
+    const worth = line.retailPrice * line.qty
+    const covered = takesDiscount(line) ? Math.min(worth, left) : 0
+    left -= covered
+    const part = covered ? partlyDiscounted(discount, worth, covered) : 1
+    // What a promotion has priced is asked for again after each change.
+    return part === line.couponDiscount ? line : commodityCalculation([{ ...line, couponDiscount: part }])[0]
+  })
+}

@@ -1,0 +1,20 @@
+import { newDelivery, sale } from '../sale/state'
+
+/**
+ * The last goods have left the cart: what comes next may be another customer's. What was said about the goods ends, and an
+ * order that was fetched from hold waits there again. A return and a group's sale stay as they are.
+ */
+export function goodsAreGone() {
+  if (sale.returnGoodsDatas || sale.groupPurchaseSalesData) return
+  const { POSMainTableData: order, mayBeOnHold } = sale
+  Object.assign(sale, {
+    sdPosCacheorder: null,
+    mayBeOnHold: false,
+    invoicedataModel: null,
+    storemainPageGetfoodCode: '',
+    sdPosCacheorderConsignees: newDelivery(),
+  })
+  Object.assign(order, { id: undefined, smallTicketNo: '', remark: '' })
+  // The order on hold keeps its number.
+  if (mayBeOnHold) order.billCode = ''
+}

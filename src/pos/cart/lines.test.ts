@@ -1,0 +1,223 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { state } from '@/store'
+import { sale } from '../sale/state'
+import { playBackEnd, type Replies, type Sent } from '#test/backEnd'
+import { calculation, changeCart, subtraction } from './cart'
+import { usual } from '../sale/usualLine'
+import { handleSpecConfirm, openGroup, takeBack, totalPrice, type PackageGroup } from '../goods/packages'
+import { cart, type CartLine } from '../sale/sale'
+import { returnbatchChangeCheckbox } from './batches'
+import { addCode } from '../goods/giftCodes'
+import { confirmModifyGift, giftRows, grown, plusSign } from '../goods/gifts'
+import { deleteUniqueCode } from './serials'
+
+vi.mock('@/platform', async (original) => ({ ...(await original<object>()), toast: vi.fn() }))
+const t = (_key: string, text: string) => text
+const line = (seq: number, more: Partial<CartLine> = {}): CartLine =>
+  ({
+    ...usual,
+    seq,
+    productId: seq,
+    skuId: seq,
+    productName: `商品${seq}`,
+    skuSpecValue: '',
+    barCode: String(seq),
+    retailPrice: 100,
+    memberPrice: 100,
+    npPrice: 100,
+    saleTypeID: 4,
+    employeeId: 1,
+    employeeName: '',
+    sdPosOrderUniqueDto: [],
+    ...more,
+  }) as CartLine
+const shown = () => cart().map(({ seq, qty, payamount, batchNo }) => [seq, qty, payamount, batchNo])
+
+beforeEach(() => {
+  sale.currentSalesType = 4
+  state.posLogin = { organizationID: 3, shopID: 11, stockID: 21 }
+  state.parameterPreservation = { SD0028: { paraValue: '2' }, SD0027: { paraValue: '2' } } as never
+  changeCart(() => [])
+})
+const begin = (...lines: CartLine[]) => {
+  changeCart(() => lines)
+  calculation()
+}
+
+test('pieces of a line go to other batches; the gifts stay with the line when all of it goes', () => {
+  begin(line(1, { qty: 3, batchNo: 'A' }), line(2, { saleTypeID: 2, presentFromSeq: 1, giftPerUnit: 1 }))
+  returnbatchChangeCheckbox(cart()[0].lineId, [{ batchNo: 'B', selectQty: 1 }])
+  expect(shown()).toEqual([
+    [1, 2, 200, 'A'],
+    [2, 1, 0, ''],
+    [3, 1, 100, 'B'],
+  ])
+  returnbatchChangeCheckbox(cart()[0].lineId, [
+    { batchNo: 'B', selectQty: 1 },
+    { batchNo: 'C', selectQty: 1 },
+  ])
+  expect(cart().filter(({ batchNo }) => batchNo === 'A')).toEqual([])
+  expect(cart().some(({ seq }) => seq === 1)).toBe(true)
+})
+
+test('the parts of a line grow no further than a group has agreed on', () => {
+  begin(line(1, { qty: 4, agreedQty: 5, batchNo: 'A' }))
+  returnbatchChangeCheckbox(cart()[0].lineId, [{ batchNo: 'B', selectQty: 3 }])
+  expect(cart().map(({ qty, agreedQty }) => [qty, agreedQty])).toEqual([
+    [1, 2],
+    [3, 3],
+  ])
+})
+
+test('a deleted code takes its piece and its price; the last one takes the line with its gifts', () => {
+  const codes = ['X1', 'X2'].map((productUniqueCode) => ({ productUniqueCode }))
+  begin(
+    line(1, { qty: 2, uniqueMgt: true, sdPosOrderUniqueDto: codes }),
+    line(2, { saleTypeID: 2, presentFromSeq: 1 }),
+    line(3, { qty: -1, sdPosOrderUniqueDto: [{ productUniqueCode: 'R1' }] }),
+  )
+  deleteUniqueCode('x1')
+  expect(shown()[0]).toEqual([1, 1, 100, ''])
+  deleteUniqueCode('R1')
+  expect(shown()[2].slice(0, 2)).toEqual([3, -1])
+  deleteUniqueCode('X2')
+  expect(shown().map(([seq]) => seq)).toEqual([3])
+})
+
+const socks = { skuId: 9, productId: 9, skuName: '棉袜', barcode: '9', qty: 2 }
+const replies: Replies = {
+  'ProductGift/GetGiftRetails': [socks],
+  'Price/GetProductInfoByBarcodeSinge': { ...socks, productName: '棉袜', retailPrice: 30, qty: undefined },
+  'HubInvPhysicalManagement/QueryInvQty': [{ skuId: 9, invQty: 4 }],
+  'SdSoldout/GetPosSoldoutSkuInvQty': [],
+}
+
+test('gifts are as many as the line earns and the stock has, and go again with its pieces', async () => {
+  playBackEnd(replies)
+  // One pair is sold beside them.
+  begin(line(1, { qty: 2 }), line(2, { skuId: 9 }))
+  let rows = await giftRows(cart()[0], '')
+  expect(rows[0]).toMatchObject({ qty: 4, selectQty: 0 })
+  for (const outcome of ['ok', 'ok', 'ok', '可用库存数量不足']) {
+    const next = await plusSign(rows[0], rows, t)
+    expect(typeof next === 'string' ? next : 'ok').toBe(outcome)
+    if (typeof next !== 'string') rows = [next]
+  }
+  await confirmModifyGift(cart()[0], rows)
+  expect(cart().map(({ skuId, qty, payamount, presentFromSeq }) => [skuId, qty, payamount, presentFromSeq])).toEqual([
+    [1, 2, 200, 0],
+    [9, 3, 0, 1],
+    [9, 1, 100, 0],
+  ])
+  subtraction(cart()[0], 1)
+  expect(cart()[1]).toMatchObject({ saleTypeID: 2, qty: 2 })
+  expect(await plusSign({ ...rows[0], selectQty: 4 }, rows, t)).toBe('不能大于可赠送数量')
+})
+
+test('a gift grows within its batches, and then takes the next', () => {
+  const batches = [
+    { batchNo: 'A', availableQty: 1 },
+    { batchNo: 'B', availableQty: 1 },
+  ]
+  const one = grown([], batches)!
+  const two = grown(one, batches)!
+  expect([one, two, grown(two, batches)]).toEqual([
+    [{ batchNo: 'A', qty: 1 }],
+    [
+      { batchNo: 'A', qty: 1 },
+      { batchNo: 'B', qty: 1 },
+    ],
+    undefined,
+  ])
+})
+
+test('a package adds its markups, numbers its choices and says what is missing', () => {
+  const offer = (productId: number, packagePGroupId: number) => ({
+    productId,
+    productName: '',
+    pictureUrl: '',
+    qty: 0,
+    isSoldout: false,
+    invQtySoldout: 0,
+    packagePGroupId,
+  })
+  const part = (productId: number, packagePGroupId: number, markup: number) => ({
+    productId,
+    packagePGroupId,
+    markup,
+    skuId: productId,
+    productName: '',
+    barcode: '',
+    retailPrice: 1,
+    productProperty: '',
+  })
+  let groups: PackageGroup[] = [
+    { id: 1, productLst: [offer(1, 1)], selectProductLst: [] },
+    { id: 2, limitQty: 2, productLst: [offer(2, 2)], selectProductLst: [] },
+  ]
+  groups = handleSpecConfirm(groups, part(1, 1, 1.5))
+  groups = handleSpecConfirm(groups, part(2, 2, 2.125))
+  expect([openGroup(groups)?.id, groups[1].selectProductLst[0].seq, groups[1].productLst[0].qty]).toEqual([2, 2, 1])
+  expect(totalPrice({ price: 10, pgroupLst: groups })).toBe(13.63)
+  state.parameterPreservation = { SD0028: { paraValue: '2' }, SD0025: { paraValue: '2' } } as never
+  expect(totalPrice({ price: 10, pgroupLst: groups })).toBe(13.62)
+  groups = handleSpecConfirm(groups, part(2, 2, 5), 2)
+  expect([groups[1].selectProductLst.map(({ seq, markup }) => [seq, markup]), groups[1].productLst[0].qty]).toEqual([
+    [[2, 5]],
+    1,
+  ])
+  expect(takeBack(groups, 2)[1].productLst[0].qty).toBe(0)
+})
+
+test('a package costs what it says: its parts share the amount by their prices, to the cent', () => {
+  begin(
+    line(1, {
+      skuId: 0,
+      packageId: 5,
+      retailPrice: 100,
+      memberPrice: 100,
+      qty: 2,
+      packageProductCollectionList: [
+        line(1, { retailPrice: 100 }),
+        line(2, { retailPrice: 50 }),
+        line(3, { retailPrice: 150 }),
+      ],
+    }),
+  )
+  const parts = cart()[0].packageProductCollectionList!
+  expect(parts.map(({ qty, payamount }) => [qty, payamount])).toEqual([
+    [2, 66.67],
+    [2, 33.33],
+    [2, 100],
+  ])
+  expect([sale.POSMainTableData.payamount, sale.POSMainTableData.qty].map(Number)).toEqual([200, 6])
+})
+
+test('a piece is given by its own code: not one too many, of other goods, by its barcode, or twice', async () => {
+  const ring = { skuId: 9, productId: 9, productName: '耳钉', barcode: '900', retailPrice: 30, uniqueMgt: true }
+  playBackEnd({
+    ...replies,
+    'Price/GetProductInfoByBarcodeSinge': ({ fields }: Sent) =>
+      fields.barCode === 'X' ? null : fields.barCode === 'O1' ? { ...ring, skuId: 8 } : ring,
+  })
+  begin(line(1), line(2, { skuId: 9, uniqueMgt: true, sdPosOrderUniqueDto: [{ productUniqueCode: 'N1' }] }))
+  let gift = { ...(await giftRows(cart()[0], ''))[0], uniqueMgt: true }
+  for (const [code, outcome] of [
+    ['X', '条码{0}不存在'],
+    ['O1', '请录入当前赠品对应的唯一码'],
+    ['900', '请录入当前赠品对应的唯一码'],
+    ['n1', '此唯一码已录入，不能重复录入'],
+    ['N2', 1],
+    ['N2', '此唯一码已录入，不能重复录入'],
+    ['N3', 2],
+    ['N4', '不能大于可赠送数量'],
+  ] as const) {
+    const next = await addCode(gift, code, t)
+    expect([code, typeof next === 'string' ? next : next.selectQty]).toEqual([code, outcome])
+    if (typeof next !== 'string') gift = { ...next, uniqueMgt: true }
+  }
+  expect(gift.sdPosOrderUniqueDto).toMatchObject([
+    { skuID: 9, productUniqueCode: 'N2', seq: 1, posOrderID: 0 },
+    { productUniqueCode: 'N3' },
+  ])
+})

@@ -1,0 +1,76 @@
+import { call } from '@/api'
+import { multiply } from '@/common/posArithmetic'
+import type { Member } from '@/members'
+import { state } from '@/store'
+import { sale } from '../sale/state'
+import { ParameterHandle } from '../counter/parameters'
+import { till, type CartLine } from '../sale/sale'
+
+interface Priced {
+  skuId: number
+  productId: number
+  retailPrice: number
+}
+interface Row {
+  skuId: number
+  areaVipPrice?: number
+  isVipProjectPrice?: boolean
+}
+
+/** What a member pays for goods, by SKU. */
+export interface MemberPrices {
+  cardCode: string
+  rows: Map<number, Row>
+}
+
+/** 1 and 2: the back end knows the members' prices. 0: their grade takes a part off. */
+const rule = () => state.organizationParameter?.SD0041 as string | undefined
+const hasPrices = () => [1, 2].includes(Number(rule()))
+/** Groups pay what was agreed, and a return what was paid. */
+const withoutMemberPrice = [8, 9]
+
+/** Asks for the members' prices of goods, all in one request. */
+export async function AreaVipPrice(member: Member, goods: Priced[]): Promise<MemberPrices> {
+  const rows = new Map<number, Row>()
+  const { cardCode, gradeCode, gradeName, discount } = member
+  if (!hasPrices() || withoutMemberPrice.includes(sale.currentSalesType) || !goods.length) return { cardCode, rows }
+  const { ouId, shopId } = till()
+  const productInfoDtos = [
+    ...new Map(goods.map(({ skuId, productId, retailPrice }) => [skuId, { skuId, productId, retailPrice }])).values(),
+  ]
+  const found = await call.post<Row[] | null>('mcOuPrice', 'AreaVipPriceProject/RedisAreaVipPrice', {
+    ouId,
+    shopId,
+    gradeCode,
+    gradeIdGradeName: gradeName,
+    isGetOpareaVip: ParameterHandle('SD0042'),
+    MemberDiscount: discount,
+    vipRule: rule(),
+    productInfoDtos,
+  })
+  for (const { skuId } of productInfoDtos) rows.set(skuId, { skuId })
+  for (const row of found ?? []) rows.set(row.skuId, row)
+  return { cardCode, rows }
+}
+
+/** The goods' own discount, and the member's where the grade takes a part off. No promotion goes with it. */
+export function ownDiscount(
+  { backupsDiscount, activiteId }: Pick<CartLine, 'backupsDiscount' | 'activiteId'>,
+  member = sale.memberDetail,
+) {
+  const part = member && !activiteId && rule() !== undefined && Number(rule()) === 0 ? member.discount || 1 : 1
+  return multiply(Number(backupsDiscount) || 1, part)
+}
+
+/** A line as this member pays for it, or as everybody does. What was sold, agreed or typed stays. */
+export function forMember(line: CartLine, member: Member | null, prices?: MemberPrices): CartLine {
+  if (line.sourceBillNo || line.packageId || line.isUpdatePrice || withoutMemberPrice.includes(sale.currentSalesType))
+    return line
+  const { areaVipPrice, isVipProjectPrice = false } = prices?.rows.get(line.skuId) ?? {}
+  return {
+    ...line,
+    memberPrice: areaVipPrice || line.retailPrice,
+    isVipProjectPrice,
+    discount: line.activiteId ? line.discount : ownDiscount(line, member),
+  }
+}

@@ -1,0 +1,55 @@
+import { AMONTDECIMAL } from '@/common'
+import { add, subtract } from '@/common/posArithmetic'
+import { orderMoney } from './price'
+import { DigitalTypeParameters } from '../counter/parameters'
+import type { ShopSetting } from '../counter/settings'
+import type { CartLine } from '../sale/sale'
+import type { SoldOrder } from '../returns/soldOrder'
+
+const sum = <Row>(rows: Row[], of: (row: Row) => number) => rows.reduce((total, row) => add(total, of(row)), 0)
+const amountOf = (lines: { payamount: number }[]) => sum(lines, ({ payamount }) => payamount)
+const money = (lines: { payamount: number }[]) => Number(orderMoney(amountOf(lines)))
+
+/** How a sold order was rounded, whatever the chain has settled since. A total without decimals says so with a 0. */
+function roundingOf({ extInfo }: SoldOrder) {
+  const sold = (name: string, code: ShopSetting) => Number(extInfo?.[name] ?? DigitalTypeParameters(code))
+  return {
+    decimals: sold('interDigitMum', 'SD0027'),
+    style: sold('interStyle', 'SD0026'),
+    lineDecimals: sold('roundDigitNum', 'SD0028'),
+  }
+}
+
+/** Of what was paid for an order's goods, what hasn't gone back yet. */
+function leftOf(source: SoldOrder) {
+  const { decimals, style } = roundingOf(source)
+  const goods = source.detailList.filter(({ showQty }) => showQty > 0)
+  return subtract(
+    Number(AMONTDECIMAL(amountOf(goods), decimals, style)),
+    sum(source.payList, ({ orgAmount, amount }) => subtract(orgAmount, amount)),
+  )
+}
+
+/** Nothing of it stays unreturned. */
+const isEmptied = ({ detailList }: SoldOrder, lines: CartLine[]) =>
+  detailList.every(({ seq, showQty, rejQty }) => {
+    const back = sum(
+      lines.filter((line) => line.qty < 0 && line.sourceSeq === seq),
+      ({ qty }) => -qty,
+    )
+    return showQty <= 0 || add(back, Math.abs(rejQty ?? 0)) >= showQty
+  })
+
+/**
+ * An order's total, rounded as a whole, in the two parts that it is the difference of: what is sold, and what comes back.
+ * Where totals are rounded and lines aren't, parts of an order don't add up to it: no more goes back than was paid, and with
+ * the last piece all that is left.
+ */
+export function worthOf(source: SoldOrder, lines: CartLine[]) {
+  const sold = money(lines.filter(({ qty }) => qty > 0))
+  const returned = subtract(sold, money(lines))
+  const { decimals, lineDecimals } = roundingOf(source)
+  if (decimals >= lineDecimals) return { sold, returned }
+  const left = leftOf(source)
+  return { sold, returned: isEmptied(source, lines) ? left : Math.min(returned, left) }
+}

@@ -1,0 +1,26 @@
+/**
+ * What the till knows of its counter: the chain's settings, the user's rights, texts, employees, printers and logs.
+ * Begin with `settings.ts`, which says what each setting means, and `open.ts`, which opens the till's pages.
+ */
+export { deviceInfoLogger, sampleMemory, type MemoryInfo, type MemoryRecord } from './deviceInfoLogger'
+export { employeesOf } from './employees'
+export { mayEnterGoods, maySell } from './mayEnterGoods'
+export {
+  backTo,
+  cashierPage,
+  openBeside,
+  openGoods,
+  openLine,
+  openSoldOrder,
+  tillIsElsewhere,
+  tillIsOpen,
+  tillIsShut,
+  useOpenTill,
+} from './open'
+export { DigitalTypeParameters, organisationNumber, ParameterHandle, ReturnParameterValue } from './parameters'
+export { loadCounterItems } from './printers'
+export { selectRequests } from './selectRequests'
+export { initPOSCenterTimer, POSCenter, stopPOSCenterTimer } from './switches'
+export { channels, JudgingConnectivity } from './terminal'
+export { useTillTexts } from './texts'
+export { logger, type Trace } from './trace'

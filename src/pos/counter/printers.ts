@@ -1,0 +1,14 @@
+import { call } from '@/api'
+import type { CounterPrintItem } from '@/print'
+import { till } from '../sale/sale'
+import { POSCenter } from './switches'
+
+/** The kitchens' and the labels' printers. What was known stays when they can't be asked. */
+export async function loadCounterItems() {
+  POSCenter.POSCounterPrintList = await call.get<CounterPrintItem[] | null>(
+    'basicPort',
+    'SdCounter/GetCounterPrintList',
+    { CounterId: till().counterId },
+    { quiet: true },
+  )
+}

@@ -1,0 +1,84 @@
+import { call, ServerError } from '@/api'
+import { AMONTDECIMAL } from '@/common'
+import { divide, subtract } from '@/common/posArithmetic'
+import { kept, login, state } from '@/store'
+import { atCounter } from '../sale/state'
+import { till } from '../sale/sale'
+
+/** Which gateway takes a kind of payment in this shop. */
+export interface Channel {
+  payTypeId: number
+  payPlatformId: number
+  merchantNo?: string
+  subMerchantNo?: string
+}
+export const channels = () => atCounter.CheakPayFastPayDetailInfo
+
+export async function loadChannels() {
+  const { ouId, shopId, opAreaId } = till()
+  atCounter.CheakPayFastPayDetailInfo =
+    (await call.get<Channel[] | null>(
+      'pay',
+      'APIParameter/CheakPayFastPayDetailInfo',
+      { ouId, shopId, opareaId: opAreaId },
+      { quiet: true },
+    )) ?? []
+}
+
+const own = (name: string) => String(state.posLogin?.[name] ?? '')
+
+/** The counter's number at the gateway, which is given to it with its first payment. */
+async function UniversalBindingTerminalNumber(payPlatformId: number) {
+  if (own('allinpayTerminalNumber')) return own('allinpayTerminalNumber')
+  const { ouId, ouCode, shopId, shopCode, counterId } = till()
+  const request = {
+    groupCode: kept.USER_INFO.get()?.groupCode,
+    ouCode,
+    shopCode,
+    ouId,
+    shopId,
+    counterId,
+    billType: '',
+    device_info: '',
+    billNo: '',
+    body: '',
+    remark: '',
+  }
+  const isGroupMode = payPlatformId === 18
+  const { retcode, retmsg, termno } = await call.post<{ retcode: string; retmsg?: string; termno: string }>(
+    'pay',
+    isGroupMode ? 'PayManagementGather/AliPayMerchant' : 'Alipay/AliPayMerchant',
+    isGroupMode ? { ...request, isGroupMode } : request,
+    { quiet: true },
+  )
+  if (retcode !== 'SUCCESS') throw new ServerError(retmsg ?? '')
+  login({ ...state.posLogin, allinpayTerminalNumber: termno })
+  await call.post('basicPort', 'SdCounter/UpdateCounterTermno', { id: counterId, terminalNo: termno }, { quiet: true })
+  return termno
+}
+
+/** Under which numbers a kind of payment is taken here. */
+export async function JudgingConnectivity(payTypeId: number) {
+  const bound = channels().find((channel) => channel.payTypeId === payTypeId && [5, 18].includes(channel.payPlatformId))
+  if (!bound) return { terminalCode: own('terminalNo'), counterDeviceCode: '' }
+  return {
+    terminalCode: await UniversalBindingTerminalNumber(bound.payPlatformId),
+    counterDeviceCode: own('terminalNo'),
+  }
+}
+
+/** How the platform and the shop share a payment, where they do. */
+export function UnionPayDistribution() {
+  const { UnionPayAccountAllocationSettings, SubMerchantAccountSharing, StoreDistributionRatio } =
+    state.otherStoreInformation ?? {}
+  if (
+    !UnionPayAccountAllocationSettings ||
+    !channels().some(({ payTypeId, payPlatformId }) => payTypeId === 16 && payPlatformId === 10)
+  )
+    return null
+  return {
+    subMerchantInfo: SubMerchantAccountSharing,
+    isOpenDivide: true,
+    platformRatio: AMONTDECIMAL(divide(subtract(100, Number(StoreDistributionRatio)), 100), 2),
+  }
+}

@@ -1,0 +1,82 @@
+import {
+  couponKinds,
+  isCheckedOutside,
+  SearchExchangeCouponCodeDetail,
+  SearchSkuOfExchangeCoupon,
+  type Coupon,
+  type Member,
+} from '@/members'
+import type { Translate } from '@/api'
+import { sale } from '../sale/state'
+import { changeCart } from '../cart/cart'
+import { holdBenefits, writeBenefits } from '../members/benefits'
+import { returnAssociateCardMember, searchMemberInfo } from '../members/member'
+import { saleTypes } from '../sale/sale'
+
+/** The coupon for which this sale's goods are had. One of a returned order stands for nothing here. */
+export const exchangeCoupon = () =>
+  sale.currentSalesType === saleTypes.forCoupon ? sale.fanOrMembersExchangeCoupon : null
+
+/** The sale begins anew: it may hold only what its coupon stands for. */
+function beginWith(coupon: Coupon) {
+  changeCart(() => [])
+  sale.fanOrMembersExchangeCoupon = coupon
+}
+
+/** One of the member's own coupons: it is held first. */
+async function returnmemberCode(coupon: Coupon) {
+  const selection = { coupons: [coupon], points: 0, rule: null }
+  const respondCode = await holdBenefits(selection)
+  writeBenefits(selection, respondCode)
+  beginWith({ ...coupon, respondCode })
+}
+
+const ownOf = (member: Member | null, code: string) =>
+  member?.coupons.find((coupon) => coupon.couponCode === code && coupon.couponTypeid === couponKinds.exchange)
+
+/** Takes an exchange coupon for this sale, by its code. Answers why it can't, or nothing. */
+export async function enterExchange(code: string, t: Translate): Promise<string | undefined> {
+  const member = sale.memberDetail
+  const own = ownOf(member, code)
+  if (own) return void (await returnmemberCode(own))
+  const found = await SearchExchangeCouponCodeDetail(code, member?.cardCode ?? '')
+  // Only exchange coupons were asked for: an answer needn't name their type.
+  const coupon = found && { ...found, couponTypeid: found.couponTypeId ?? couponKinds.exchange }
+  if (coupon?.couponTypeid !== couponKinds.exchange) return t('noExchangeCoupon', '{0} 不是兑换券', code)
+  const { cardCode, memberCode, platformCode } = coupon
+  const isOthers = platformCode
+    ? !!member?.thirdMemberDetail && member.thirdMemberDetail.cardCode !== memberCode
+    : !!member && member.cardCode !== cardCode
+  if (cardCode && isOthers) return t('InconsistentCardVoucher', '卡券绑定会员卡号与当前会员卡号不一致')
+  if (exchangeCoupon()?.couponCode === coupon.couponCode) return undefined
+  if (!cardCode) return void beginWith(coupon)
+  // It belongs to a member, who is the customer.
+  const owner = member ?? (await searchMemberInfo(cardCode))
+  if (!owner) return t('memberUnknown', '没有找到该会员')
+  if (!member) await returnAssociateCardMember(owner)
+  return void (await returnmemberCode(ownOf(owner, code) ?? coupon))
+}
+
+/** What a piece costs with the coupon of this sale: nothing for goods that it doesn't stand for, undefined in other sales. */
+export async function exchangeTerms(barcode: string): Promise<{ extraAmount: number } | null | undefined> {
+  const coupon = exchangeCoupon()
+  if (!coupon) return undefined
+  const { items } = await SearchSkuOfExchangeCoupon({
+    groupCode: '',
+    ouCode: '',
+    shopCode: '',
+    memberCardOrMobile: sale.memberDetail?.cardCode ?? '',
+    couponCode: coupon.couponCode,
+    couponTypeId: 3,
+    productName: '',
+    barcode,
+    brandIdList: [],
+    propertyList: [],
+    categoryIdList: [],
+    specList: [],
+    skipCount: 0,
+    maxResultCount: 10,
+    couponKeycode: isCheckedOutside(coupon) ? coupon.couponKeycode : null,
+  })
+  return items.length ? { extraAmount: Number(items[0].extraAmount) || 0 } : null
+}

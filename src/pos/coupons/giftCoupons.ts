@@ -1,0 +1,28 @@
+import type { Coupon } from '@/members'
+import { sale } from '../sale/state'
+import { openBeside } from '../counter/open'
+import { giftsLeft } from '../cart/reckoning'
+import { cart } from '../sale/sale'
+
+/** The coupon whose gifts are listed now. */
+export const giftCoupon = () => sale.ComplimentaryCouponSearchGoods?.coupon
+
+/** How many gifts a coupon still has for this sale, with those that the customer keeps of a sold order. */
+const left = (coupon: Coupon) => giftsLeft(coupon, cart(), sale.returnGoodsDatas?.detailList)
+
+/** The gift coupons in use that have something left to give. */
+export const openGiftCoupons = () =>
+  sale.membershipCoupon
+    .filter((coupon) => coupon.isGift && left(coupon) > 0)
+    .map((coupon) => ({ coupon, left: left(coupon) }))
+
+/** Shows what a coupon gives. */
+export function offerGifts(coupon: Coupon) {
+  sale.ComplimentaryCouponSearchGoods = { coupon }
+  return openBeside('skuChooseGoods/skuChooseGoodsRouter/skuChooseGoodsRouter', { gifts: coupon.couponCode })
+}
+export const endGifts = () => void (sale.ComplimentaryCouponSearchGoods = null)
+
+/** All that the shop sells is listed again, and not what a promotion or a coupon is good for. */
+export const listAllGoods = () =>
+  void Object.assign(sale, { acticitySearchGoods: null, ComplimentaryCouponSearchGoods: null })

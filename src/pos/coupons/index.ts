@@ -1,0 +1,16 @@
+/**
+ * Which coupons and vouchers a customer may use in this sale, and what they are worth.
+ * Begin with `coupons.ts` for a member's own, and `outsideCoupons.ts` for those entered at payment.
+ */
+export { couponsFor, discountFault, toggled, VerifyCouponMinDiscount } from './coupons'
+export { enterExchange, exchangeCoupon } from './exchangeCoupon'
+export { endGifts, giftCoupon, listAllGoods, offerGifts, openGiftCoupons } from './giftCoupons'
+export {
+  findFanCoupon,
+  findMallVoucher,
+  mallVouchers,
+  newVouchersFault,
+  outsideCouponWorth,
+  returnmallVoucher,
+  useFanCoupon,
+} from './outsideCoupons'

@@ -1,0 +1,175 @@
+import { serverTime } from '@/common'
+import { ServerError, type Translate } from '@/api'
+import { add } from '@/common/posArithmetic'
+import {
+  couponKinds,
+  IntegralOccupyChange,
+  isHeldApart,
+  MallCouponsUsedCheckInApi,
+  SearchCollarCardByCode,
+  type FoundCoupon,
+  type MallVoucher,
+} from '@/members'
+import { sale } from '../sale/state'
+import { calculation } from '../cart/cart'
+import { toBePaidAmount } from '../payment/checkout'
+import { checkout } from '../sale/checkout'
+import { discountDecimals } from '../cart/priceChange'
+import { cart } from '../sale/sale'
+import { barsCoupon } from '../promotions/checks'
+import { followRegularPrices } from '../members/applyBenefits'
+import { benefitKinds, benefitsInUse, discountCoupon, isRegular } from '../cart/benefitKinds'
+import { releaseOutsideCoupons } from '../members/benefits'
+import { discountFault, VerifyCouponMinDiscount } from './coupons'
+import { member } from '../members/member'
+
+/** Coupons that stand in no member's list: those of a brand's fans, and the vouchers of the mall. They count before all money. */
+export const mallVouchers = () => sale.marketCoupon
+const worthOf = (rows: { denomination: number }[]) =>
+  rows.reduce((sum, { denomination }) => add(sum, Number(denomination) || 0), 0)
+/** Those of a sold order come with its payments. */
+export const outsideCouponWorth = () =>
+  sale.returnGoodsDatas
+    ? 0
+    : worthOf(benefitsInUse((kind) => kind.isOutside && kind.paidAs).map(({ benefit }) => benefit))
+
+/** Money that lies there already was counted without the coupons: they may take no more than is left of the sale, and change no price. */
+function lateFault(worth: number, changesPrices: boolean, t: Translate) {
+  if (toBePaidAmount() <= 0) return t('NoAmountPayable', '没有待付金额')
+  const isLate = checkout.payments.length > 0 && (worth > toBePaidAmount() || changesPrices)
+  return isLate ? t('couponsBeforeMoney', '请先撤回已收的款，再使用这张券') : undefined
+}
+
+const askFanCoupon = (code: string) =>
+  SearchCollarCardByCode(
+    [code],
+    serverTime(),
+    member()?.cardCode ?? '',
+    cart().map(({ barCode }) => barCode),
+    true,
+  )
+
+/** What a fan's coupon counts as, by its type. Goods in exchange for one are a sale of their own. */
+const fanKinds: Record<number, 'fanCoupons' | 'fanDiscountCoupon' | undefined> = {
+  [couponKinds.amount]: 'fanCoupons',
+  [couponKinds.discount]: 'fanDiscountCoupon',
+}
+
+/** A fan's coupon by its code. What keeps it from being used here is thrown in words. */
+export async function findFanCoupon(code: string, t: Translate): Promise<FoundCoupon> {
+  const refuse = (text: string) => {
+    throw new ServerError(text)
+  }
+  const isCode = ({ couponCode }: { couponCode: unknown }) => String(couponCode).toLowerCase() === code.toLowerCase()
+  if (benefitsInUse((kind) => kind.askedAs).some(({ benefit }) => isCode(benefit)))
+    refuse(t('couponInUse', '这张券已在使用'))
+  const customer = member()
+  if (customer?.coupons.some(isCode)) refuse(t('isMembersCoupon', '{0} 是会员的优惠券，请在会员优惠中选择', code))
+  const [coupon] = await askFanCoupon(code)
+  if (!coupon) return refuse(t('noFanCoupon', '没有可用的优惠券 {0}', code))!
+  const { cardCode, couponTypeId, denomination, effectiveEnd } = coupon
+  const name = fanKinds[couponTypeId]
+  if (!name || !(Number(denomination) > 0))
+    return refuse(t('notAnAmountCoupon', '{0} 不是代金券，请在收银台使用', coupon.couponName))!
+  const { isDiscount } = benefitKinds[name] as { isDiscount?: true }
+  if (Date.parse(effectiveEnd) < serverTime().getTime()) refuse(t('couponIsOver', '优惠券 {0} 已过期', code))
+  if (cardCode && cardCode !== customer?.cardCode)
+    refuse(t('InconsistentCardVoucher', '卡券绑定会员卡号与当前会员卡号不一致'))
+  const other = isDiscount && discountCoupon()
+  if (other) refuse(t('oneDiscountCoupon', '已在使用 {0}，折扣券只能用一张', other.couponName))
+  const own = { ...coupon, couponTypeid: couponTypeId }
+  const fault =
+    lateFault(isDiscount ? 0 : Number(denomination), isDiscount || isRegular(coupon), t) ??
+    VerifyCouponMinDiscount([own], cart(), discountDecimals(), t) ??
+    discountFault([own], cart(), t) ??
+    (await barsCoupon(name, [own], t))
+  return fault ? refuse(fault)! : own
+}
+
+/** Pays with a fan's coupon, or sells cheaper for it. One of a brand's own member system is held first. */
+export async function useFanCoupon(coupon: FoundCoupon, t: Translate) {
+  let { respondCode = '' } = coupon
+  if (isHeldApart(coupon)) {
+    const customer = member()
+    const hold = await IntegralOccupyChange(
+      customer?.cardCode ?? '',
+      0,
+      [],
+      [coupon.couponCode],
+      customer?.thirdMemberDetail?.cardCode ?? null,
+    )
+    if (!hold.isSuccess) throw new ServerError(hold.message || t('FailedUseCoupon', '使用优惠券失败'))
+    respondCode = hold.respondCode
+  }
+  const name = fanKinds[coupon.couponTypeId]!
+  const used = { ...coupon, respondCode }
+  Object.assign(sale, { [name]: Array.isArray(sale[name]) ? [...sale[name], used] : used })
+  calculation()
+}
+
+/** A voucher of the mall by its code, as the mall allows it for these goods. */
+export async function findMallVoucher(code: string, t: Translate): Promise<MallVoucher> {
+  const [found] = await MallCouponsUsedCheckInApi(
+    [code],
+    false,
+    cart().map(({ barCode }) => barCode),
+  )
+  if (!found || found.isEnableUse === false)
+    throw new ServerError(found?.msg || t('noMallVoucher', '没有可用的商场券 {0}', code))
+  const couponCode = found.couponCode || found.mallCouponCode || code
+  return { ...found, couponCode, mallCouponCode: found.mallCouponCode || couponCode, whetherUse: true }
+}
+
+/** Why these can't pay beside those that do already, or nothing. */
+export async function newVouchersFault(chosen: MallVoucher[], t: Translate) {
+  const added = chosen.filter(({ couponCode }) => !mallVouchers().some((voucher) => voucher.couponCode === couponCode))
+  if (!added.length) return undefined
+  return lateFault(worthOf(added), added.some(isRegular), t) ?? barsCoupon('marketCoupon', added, t)
+}
+
+/** Fans' coupons that nobody holds for a sale must still be there before the order. */
+export async function fanCouponFault(t: Translate) {
+  // Those of a sold order have paid already.
+  const used = sale.returnGoodsDatas ? [] : benefitsInUse((kind) => kind.ofFans).map(({ benefit }) => benefit)
+  const free = used.filter((coupon) => !isHeldApart(coupon))
+  const answers = await Promise.all(free.map(({ couponCode }) => askFanCoupon(couponCode)))
+  const gone = free.find((_coupon, index) => !answers[index].length)
+  return gone && t('fanCouponIsGone', '优惠券 {0} 已不能使用，请返回商品后重新收款', gone.couponCode)
+}
+
+/** Nor does anybody hold the mall's vouchers. */
+export async function mallVoucherFault(t: Translate) {
+  const codes = sale.returnGoodsDatas ? [] : mallVouchers().map(({ couponCode }) => couponCode)
+  if (!codes.length) return undefined
+  const found = await MallCouponsUsedCheckInApi(
+    codes,
+    false,
+    cart().map(({ barCode }) => barCode),
+  )
+  const refused = codes.find(
+    (code) =>
+      !found.some(
+        ({ couponCode, mallCouponCode, isEnableUse }) =>
+          [couponCode, mallCouponCode].includes(code) && isEnableUse !== false,
+      ),
+  )
+  return (
+    refused &&
+    (found.find(({ isEnableUse }) => isEnableUse === false)?.msg ||
+      t('mallVoucherIsGone', '商场券 {0} 已不能使用，请撤回后重新收款', refused))
+  )
+}
+
+/** Pays with these vouchers, and no others. */
+export function returnmallVoucher(vouchers: MallVoucher[]) {
+  const changesPrices = [...mallVouchers(), ...vouchers].some(isRegular)
+  sale.marketCoupon = vouchers
+  if (changesPrices) followRegularPrices()
+}
+
+/** The customer keeps them: prices are what they were without them. */
+export function dropOutsideCoupons() {
+  if (sale.returnGoodsDatas || !benefitsInUse((kind) => kind.isOutside).length) return
+  releaseOutsideCoupons()
+  calculation()
+}

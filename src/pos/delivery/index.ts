@@ -1,0 +1,26 @@
+/**
+ * How goods get to their customer when the shop lacks them: from which shop, to which address, for what postage.
+ * Begin with `lines.ts`, which says where each line comes from.
+ */
+export { cloudScheme, pickUpShops, type CloudShop } from './cloudStock'
+export {
+  chosenConsignee,
+  deliverTo,
+  forgetDelivery,
+  newConsignee,
+  noPickUp,
+  postage,
+  toAddress,
+  type Consignee,
+} from './consignee'
+export {
+  changeDelivery,
+  comesFrom,
+  deliveryFault,
+  deliveryLines,
+  isCovered,
+  shareOut,
+  stocksOf,
+  type DeliveryLine,
+  type Stocks,
+} from './lines'

@@ -1,0 +1,45 @@
+import type { Translate } from '@/api'
+import { toast } from '@/platform'
+import { sale } from '../sale/state'
+import { addGoods } from './addGoods'
+import { openBeside } from '../counter/open'
+import { cart, saleTypes, type CartLine } from '../sale/sale'
+import { inFirst, inSecond, isSame, type Activity } from '../cart/activity'
+import type { ActivitySku } from '../promotions/activityGoods'
+
+/** The promotion by which a line lets other goods be bought cheaper. */
+export function addOnsOf(line: CartLine) {
+  if (line.qty <= 0 || line.saleTypeID === saleTypes.gift || !(Number(line.swapProductQty) > 0)) return undefined
+  if (line.matchRule1) return inSecond(line)
+  return line.matchRule ? inFirst(line) : undefined
+}
+
+/** How many pieces a promotion still lets be bought so. */
+export function addOnsLeft(activity: Activity) {
+  const allowed =
+    cart()
+      .filter((line) => isSame(addOnsOf(line), activity))
+      .pop()?.swapProductQty ?? 0
+  const taken = cart().filter(
+    (line) => line.saleTypeID === saleTypes.gift && line.qty > 0 && isSame(inFirst(line), activity),
+  )
+  return allowed - taken.reduce((sum, line) => sum + line.qty, 0)
+}
+
+/** Shows what a line lets be bought cheaper. */
+export function openAddOns(line: CartLine) {
+  sale.acticitySearchGoods = addOnsOf(line) ?? null
+  return openBeside('exchangeGoods/exchangeGoods', { line: line.lineId })
+}
+
+/** One piece at its lower price. It comes in as all goods do. */
+export async function buyAddOn({ barcode, payamount, uniqueMgt }: ActivitySku, activity: Activity, t: Translate) {
+  const left = addOnsLeft(activity)
+  const why = uniqueMgt
+    ? t('uniqueCodeManagement', '当前商品已启用唯一码管理，请扫描唯一码录入')
+    : left <= 0
+      ? t('ExchangeableQuantity', '可换购数量：{0}', left)
+      : undefined
+  if (why) toast(why)
+  return !why && addGoods(barcode, { addOn: { activity, price: payamount ?? 0 } }, t)
+}

@@ -1,0 +1,40 @@
+import type { Translate } from '@/api'
+import { GetProductInfoByBarcodeSinge, stockOf } from './goodsQuestions'
+import { cart, saleTypes } from '../sale/sale'
+import { splitCommodityBySku } from '../cart/totals'
+import { uniqueCode, type GiftRow } from './gifts'
+import { lineOfCode } from '../cart/serials'
+
+const same = (one: unknown, other: unknown) => String(one ?? '').toLowerCase() === String(other ?? '').toLowerCase()
+
+/** The gift with one piece more, by its own code; or why not. */
+export async function addCode(gift: GiftRow, code: string, t: Translate): Promise<GiftRow | string> {
+  const own = gift.sdPosOrderUniqueDto
+  if (own.length >= gift.qty) return t('notBeGreaterGiven', '不能大于可赠送数量')
+  const found = await GetProductInfoByBarcodeSinge(code)
+  if (!found) return t('CombinationLanage7', '条码{0}不存在', code)
+  if (found.skuId !== gift.skuId || !found.uniqueMgt || same(found.barcode ?? found.barCode, code))
+    return t('enterTheUniqueCode', '请录入当前赠品对应的唯一码')
+  const holder = lineOfCode(code)
+  // The gift's own line in the cart is what is being changed.
+  const isOwnLine = holder?.saleTypeID === saleTypes.gift && holder.presentFromSeq === gift.presentFromSeq
+  if ((holder && !isOwnLine) || own.some((sold) => same(sold.productUniqueCode, code)))
+    return t('uniqueCodeHasBeenEntered', '此唯一码已录入，不能重复录入')
+  const { available, mayBeShort } = await stockOf(found)
+  const taken = splitCommodityBySku(cart())
+    .filter(
+      (line) =>
+        line.skuId === gift.skuId &&
+        (line.saleTypeID !== saleTypes.gift || line.presentFromSeq !== gift.presentFromSeq),
+    )
+    .reduce((sum, line) => sum + line.qty, own.length)
+  if (available !== undefined && !mayBeShort && taken + 1 > available)
+    return t('InsufficientStockAvailable', '可用库存数量不足')
+  return withCodes(gift, [...own, uniqueCode(gift.skuId, code)])
+}
+
+export const withCodes = (gift: GiftRow, sdPosOrderUniqueDto: GiftRow['sdPosOrderUniqueDto']): GiftRow => ({
+  ...gift,
+  sdPosOrderUniqueDto,
+  selectQty: sdPosOrderUniqueDto.length,
+})

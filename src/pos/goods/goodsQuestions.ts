@@ -1,0 +1,70 @@
+import { call } from '@/api'
+import { serverTime } from '@/common'
+import { organisationNumber, ParameterHandle } from '../counter/parameters'
+import { isOn } from '../counter/switches'
+import { isDelivery, saleTypes, till } from '../sale/sale'
+import { sale } from '../sale/state'
+import type { Goods } from '../stock/listed'
+import {
+  availableOf,
+  Inventory_GetClearOutInventory,
+  Inventory_GetGeneralInventory,
+  Inventory_GetQueryPendingInvInfo,
+} from '../stock/stockQuestions'
+
+/** The goods that a code stands for, or nothing. */
+export function GetProductInfoByBarcodeSinge(barCode: string) {
+  const { stockId, opAreaId, shopId, ouId } = till()
+  return call.post<Goods | null>('mcOuPrice', 'Price/GetProductInfoByBarcodeSinge', {
+    itemClassList: [{ classList: 0, specslist: [{ specValues: '' }], propertylist: [{ propertyValueID: 0 }] }],
+    inventoryStatus: [2, 3],
+    brandID: 0,
+    itemID: 0,
+    barCode,
+    stockId,
+    opAreaId,
+    ShopId: shopId,
+    OuID: ouId,
+    skipCount: 0,
+    maxResultCount: 10,
+  })
+}
+
+/** Goods without a supply price can't be settled with the franchisee. */
+export async function hasNoSupplyPrice({ productId }: Goods) {
+  if (!organisationNumber('SC0002')) return false
+  const without = await call.post<number[] | null>('settlementPort', 'ScProduct/ProductVerification', {
+    productId: [productId],
+  })
+  return !!without?.length
+}
+
+export async function isSoldAtRegularPrice({ productId }: Goods) {
+  if (
+    !organisationNumber('SD0093') ||
+    !saleTypes.planned.includes(sale.currentSalesType) ||
+    !isOn('isOpenPositivePriceSaleProject')
+  )
+    return false
+  const { ouId, shopId } = till()
+  const memberGradeId = sale.memberDetail?.cardCode ? sale.memberDetail.gradeId : 0
+  const question = { billDate: serverTime().toISOString(), ouId, shopId, memberGradeId, productIds: [productId] }
+  return !!(
+    await call.post<number[] | null>('retailPort', 'SdProductBuylimitTactic/PositivePriceSaleProductList', question)
+  )?.includes(productId)
+}
+
+/** Each unit counts: what waits on hold is gone for this sale. */
+export async function stockOf(goods: Goods): Promise<Pick<FoundGoods, 'available' | 'mayBeShort'>> {
+  const { skuId } = goods
+  if (goods.isServiceCategory) return {}
+  const mayBeShort = ParameterHandle('SD0010') && !isDelivery()
+  if (mayBeShort && !organisationNumber('SD0157')) return {}
+  const [soldOut, rows, held] = await Promise.all([
+    Inventory_GetClearOutInventory([goods]),
+    Inventory_GetGeneralInventory([skuId]),
+    ParameterHandle('SD0011') && !mayBeShort ? Inventory_GetQueryPendingInvInfo([skuId]) : [],
+  ])
+  const [left] = soldOut.filter((row) => row.isSoldout)
+  return { mayBeShort, available: left ? left.invQty : availableOf(rows, skuId) - (held[0]?.invQty ?? 0) }
+}

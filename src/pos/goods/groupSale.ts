@@ -1,0 +1,84 @@
+import { call, type Translate } from '@/api'
+import { divide } from '@/common/posArithmetic'
+import { sale } from '../sale/state'
+import { changeCart, collectionData } from '../cart/cart'
+import { claim } from './claim'
+import { findGoods, type FoundGoods, type NotForSale } from './findGoods'
+import { newLine } from '../cart/newLine'
+import { clearSale } from '../members/nextCustomer'
+import { keepSale } from '../sale/keepSale'
+import { groupTerms, type GroupTerms } from '../cart/groupTerms'
+import { cart, saleTypes, type CartLine } from '../sale/sale'
+
+/** Goods that a group has agreed on, and what they cost together. */
+export interface AgreedGoods {
+  barcode: string
+  productName: string
+  qty: number
+  discount: number
+  payamount: number
+}
+
+/** So many goods are looked up side by side. */
+const atOnce = 8
+
+async function findAll(goods: AgreedGoods[], t: Translate) {
+  const found: (FoundGoods | NotForSale)[] = []
+  for (let at = 0; at < goods.length; at += atOnce)
+    found.push(...(await Promise.all(goods.slice(at, at + atOnce).map(({ barcode }) => findGoods(barcode, t)))))
+  return found
+}
+
+/** The price holds for each piece, also where fewer are taken. */
+function enter(found: FoundGoods | NotForSale, { qty, discount, payamount }: AgreedGoods, t: Translate) {
+  if ('refusal' in found) return found.refusal
+  const claimed = claim(found, qty, t)
+  if ('refusal' in claimed) return claimed.refusal
+  const terms = { discount, backupsDiscount: discount, typedPrice: divide(payamount, qty) }
+  for (const share of claimed.shares)
+    collectionData({ ...newLine(found.goods), ...share, ...terms, agreedQty: share.qty })
+  return undefined
+}
+
+/**
+ * Begins a sale in the name of a group, in place of what is in the cart. Goods that were agreed on come in at once;
+ * it answers those that can't, each with the reason.
+ */
+export async function sellToGroup(terms: GroupTerms, goods: AgreedGoods[], t: Translate): Promise<string[]> {
+  clearSale()
+  sale.currentSalesType = saleTypes.group
+  sale.currentSalesTypeName = t('groupPurchase', '团购')
+  sale.groupPurchaseSalesData = { ...terms }
+  try {
+    const found = await findAll(goods, t)
+    const refused = goods.flatMap((wanted, index) => {
+      const why = enter(found[index], wanted, t)
+      return why ? [`${wanted.productName}：${why}`] : []
+    })
+    if (goods.length && !cart().length) clearSale()
+    keepSale()
+    return refused
+  } catch (error) {
+    // Nobody sells half of it by mistake.
+    clearSale()
+    throw error
+  }
+}
+
+/** The office may have taken the application back since: that is said before money moves. */
+export async function groupFault(t: Translate) {
+  const terms = groupTerms()
+  if (!terms) return undefined
+  const { status } = await call.get<{ status: number }>('retailPort', 'SdGrouponReq/Gets', { id: terms.id })
+  return Number(status) === 4 ? undefined : t('groupHasEnded', '团购申请已不再生效，请放弃团购')
+}
+
+/** A scanned piece of goods that are in the cart already: its code is noted, and nothing else joins them. */
+export function noteAgreedPiece({ goods }: FoundGoods, t: Translate): { refusal: string } | { line: CartLine } {
+  const code = goods.productUniqueCode
+  const line = cart().find((other) => other.skuId === goods.skuId && other.sdPosOrderUniqueDto.length < other.qty)
+  if (!code || !line) return { refusal: t('DetailsCannotBeUsed', '团购明细约束不能使用此功能') }
+  const noted = { ...line, sdPosOrderUniqueDto: [...line.sdPosOrderUniqueDto, { productUniqueCode: code }] }
+  changeCart((lines) => lines.map((other) => (other.lineId === line.lineId ? noted : other)))
+  return { line: noted }
+}

@@ -1,0 +1,23 @@
+/**
+ * How goods come into the cart, scanned or chosen, with their packages, gifts and add-ons.
+ * Begin with `findGoods.ts`, which asks about a code, and `enterGoods.ts`, which adds what was found.
+ */
+export { addGoods } from './addGoods'
+export { addOnsLeft, addOnsOf, buyAddOn, openAddOns } from './addOns'
+export { afterEntry } from './afterEntry'
+export { enterGoods } from './enterGoods'
+export { findGoods, goodsNameOf, type FoundGoods, type NotForSale } from './findGoods'
+export { addCode, withCodes } from './giftCodes'
+export { confirmModifyGift, giftRows, giftsOf, plusSign, shrunk, type GiftRow } from './gifts'
+export { sellToGroup } from './groupSale'
+export {
+  addPackage,
+  handleSpecConfirm,
+  openGroup,
+  takeBack,
+  totalPrice,
+  type OfferedProduct,
+  type PackageGroup,
+  type PackagePart,
+  type ProductPackage,
+} from './packages'

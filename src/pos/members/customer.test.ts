@@ -1,0 +1,184 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import type { Member } from '@/members'
+import { state } from '@/store'
+import { noConnection, playBackEnd, type Replies, type Sent } from '../../../tests/support/backEnd'
+import { answers } from '../../../tests/support/member'
+import { changeCart, collectionData, removeLine } from '../cart/cart'
+import { deliverTo, newConsignee } from '../delivery/consignee'
+import type { FoundGoods } from '../goods/findGoods'
+import { enterGoods } from '../goods/enterGoods'
+import { newLine } from '../cart/newLine'
+import { type Goods } from '../stock/listed'
+import { OrderCollectionSaleType } from '../orders/holds'
+import { memberPricesKnown, removeMembers, returnAssociateCardMember } from './member'
+import { followGiftCards, sellAtRegularPrice } from '../payment/balances'
+import { checkout } from '../sale/checkout'
+import { salesPromotionCalculation } from '../promotions/repricing'
+import { selectWholeOrderActivity } from '../promotions/wholeOrder'
+import { noteOnOrder } from '../sale/change'
+import { invoiceWish, wishInvoice, type InvoiceWish } from '../sale/invoiceWish'
+import { clearSale } from './nextCustomer'
+import { cart, order, type CartLine } from '../sale/sale'
+import { posSale, sale } from '../sale/state'
+
+const parameter = (paraValue: string) => ({ paraValue, tempPara: '' })
+const t = (_key: string, text: string) => text
+const shirt: Goods = { productId: 1, skuId: 11, productName: '上衣', barcode: '6901', retailPrice: 100 }
+const member = (cardCode: string, mobile: string) =>
+  ({ id: 1, cardCode, mobile, memberName: cardCode, discount: 0.8, integral: 0, coupons: [] }) as unknown as Member
+const [anna, berta] = [member('VIP1', '13800138001'), member('VIP2', '13800138002')]
+const invoice = { purchaserName: '华美服饰', purchaserMobile: anna.mobile } as InvoiceWish
+const home = { ...newConsignee(), contactPerson: '王芳', completeAddress: '人民路 1 号' }
+
+const play = (replies: Replies = {}) =>
+  playBackEnd({
+    'CrmBillSyncLog/Create': null,
+    'pos/ReleaseByGuId': answers({ isOK: true }),
+    'AreaVipPriceProject/RedisAreaVipPrice': [{ skuId: 11, areaVipPrice: 70 }],
+    ...replies,
+  })
+
+beforeEach(() => {
+  Object.assign(sale, posSale())
+  Object.assign(state, {
+    posLogin: { organizationID: 3, shopID: 11 },
+    organizationParameter: { SD0012: '0', SD0041: '1' },
+    parameterPreservation: { SD0027: parameter('2'), SD0028: parameter('2') },
+    salesman: { id: 7, employeeName: '李敏' },
+    POSforCRMParameter: { reuestUrl: 'https://erp.test/pos' },
+  })
+  checkout.payments = []
+  play()
+})
+afterEach(() => vi.unstubAllGlobals())
+
+test('with the last line goes what was said about its goods, and an order on hold waits on', async () => {
+  await returnAssociateCardMember(anna)
+  const line = collectionData(newLine(shirt))
+  Object.assign(sale, { sdPosCacheorder: { id: 9, billCode: 'XS9' }, mayBeOnHold: true })
+  Object.assign(order(), { id: 9, billCode: 'XS9' })
+  noteOnOrder({ smallTicketNo: 'A17' })
+  wishInvoice(invoice)
+  deliverTo(home)
+  removeLine(line)
+  expect(order()).toMatchObject({ id: undefined, billCode: '', smallTicketNo: '' })
+  expect([sale.sdPosCacheorder, invoiceWish(), sale.sdPosCacheorderConsignees.consignee]).toEqual([null, null, ''])
+  expect([sale.memberDetail?.cardCode, state.salesman?.id]).toEqual(['VIP1', 7])
+})
+
+test('the parcel of one member never goes to another, and the invoice calls the one who is here', async () => {
+  await returnAssociateCardMember(anna)
+  wishInvoice(invoice)
+  deliverTo(home)
+  // Known once more: the member only has more points by now.
+  await returnAssociateCardMember({ ...anna, integral: 5 })
+  expect(sale.sdPosCacheorderConsignees.consignee).toBe('王芳')
+  await returnAssociateCardMember(berta)
+  expect([sale.sdPosCacheorderConsignees.consignee, invoiceWish()]).toEqual([
+    '',
+    { ...invoice, purchaserMobile: berta.mobile },
+  ])
+  removeMembers()
+  expect(invoiceWish()?.purchaserMobile).toBe('')
+})
+
+test("a member's price that comes late is waited for, and is nobody else's", async () => {
+  const asked: ((rows: object[]) => void)[] = []
+  const late = () => new Promise<object[]>((resolve) => asked.push(resolve))
+  const answer = async () => {
+    await vi.waitFor(() => expect(asked).toHaveLength(1))
+    asked.pop()!([{ skuId: 11, areaVipPrice: 70 }])
+  }
+  await returnAssociateCardMember(anna)
+  play({ 'AreaVipPriceProject/RedisAreaVipPrice': late })
+  // Looked up before the member was known.
+  const found: FoundGoods = { goods: shirt, isPositivePrice: false }
+  enterGoods(found, t)
+  const known = memberPricesKnown()
+  await answer()
+  await known
+  expect(order().payamount).toBe('70.00')
+
+  changeCart(() => [])
+  enterGoods(found, t)
+  await vi.waitFor(() => expect(asked).toHaveLength(1))
+  clearSale()
+  await answer()
+  await new Promise((resolve) => setTimeout(resolve))
+  expect(sale.memberDetail).toBeNull()
+})
+
+test('a gift card for regular prices that is not used leaves the goods at theirs', () => {
+  collectionData({ ...newLine(shirt), discount: 0.8, backupsDiscount: 0.8 })
+  collectionData({ ...newLine({ ...shirt, skuId: 12 }), typedPrice: 90, isUpdatePrice: true })
+  const card = { giftCardCode: 'L1' } as never
+  sellAtRegularPrice(card)
+  expect(cart().map(({ payamount }) => payamount)).toEqual([100, 100])
+  // It pays: nothing changes.
+  checkout.payments = [{ balanceNumber: 'L1', amount: 10 } as never]
+  followGiftCards()
+  expect(order().payamount).toBe('200.00')
+  checkout.payments = []
+  followGiftCards()
+  expect(cart().map(({ payamount, typedPrice }) => [payamount, typedPrice])).toEqual([
+    [80, undefined],
+    [90, 90],
+  ])
+})
+
+const held = {
+  id: 9,
+  billCode: 'XS9',
+  employeeID: 7,
+  mbCardCode: 'VIP1',
+  mcJointGiftActId: 70,
+  mcJointGiftActName: '停车券',
+  invoicedataModel: invoice,
+  detailList: [{ ...newLine(shirt), seq: 1, qty: 6, payamount: 540, payPrice: 90 }],
+}
+
+test('an order comes back from hold whole, and its whole order can still be cheaper', async () => {
+  /** 50 less, whatever the goods cost before. */
+  const balance = ({ body }: Sent) =>
+    (body as { spDellist: CartLine[] }).spDellist.map((line) => ({
+      ...line,
+      matchRule: true,
+      payamount: line.retailPrice * line.qty - 50,
+    }))
+  play({
+    'SdPosCacheorder/Get': held,
+    'pos/searchMember': answers(anna),
+    'SalesPromotion/GetActBalance': balance,
+  })
+  await OrderCollectionSaleType(held as never)
+  expect([order().payamount, order().activityName]).toEqual(['540.00', '停车券'])
+  expect([invoiceWish(), sale.memberDetail?.cardCode]).toEqual([invoice, 'VIP1'])
+  selectWholeOrderActivity({ activityId: 601, activityTypeId: 2, activityCode: '', activityName: '满减' })
+  await salesPromotionCalculation()
+  expect(cart()[0]).toMatchObject({ activiteId: 601, payamount: 490, retailPrice: 100 })
+})
+
+test('an order that was held with a brand’s coupon comes back with the last of them', async () => {
+  const coupon = (couponCode: string, mbBrandPlatformCode = 'UA') => ({
+    couponCode,
+    mbBrandPlatformCode,
+    couponSourceType: 1,
+    crmCardCode: 'K1',
+    tmpCheckCode: 'G1',
+  })
+  const dtos = [coupon('U1'), coupon('U2'), coupon('A1', 'ADI')]
+  play({
+    'SdPosCacheorder/Get': { ...held, sdPosCacheorderCouponDtos: dtos },
+    'pos/searchMember': answers(anna),
+    'pos/SearchCollarCardByCode': answers(null, { data: [{ couponCode: 'U2', couponTypeId: 3 }] }),
+  })
+  await OrderCollectionSaleType(held as never)
+  expect(sale.fanOrMembersExchangeCoupon).toMatchObject({ couponCode: 'U2', couponTypeid: 3, platformCode: 'UA' })
+})
+
+test('an order on hold is not sold without its member, because nobody could look the member up', async () => {
+  collectionData(newLine(shirt))
+  play({ 'SdPosCacheorder/Get': held, 'pos/searchMember': noConnection() })
+  await expect(OrderCollectionSaleType(held as never)).rejects.toThrow()
+  expect([cart().length, sale.sdPosCacheorder]).toEqual([1, null])
+})

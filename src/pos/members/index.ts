@@ -1,0 +1,21 @@
+/**
+ * Who the customer is, and the points and coupons that are held for this sale.
+ * Begin with `member.ts`, where a member joins and leaves; `nextCustomer.ts` clears the sale for the next one.
+ */
+export { default as CodeSheet } from './CodeSheet.vue'
+export { default as GInputPopUp } from './GInputPopUp.vue'
+export { default as MemberCodeSheet } from './MemberCodeSheet.vue'
+export { default as VerificationSheet } from './VerificationSheet.vue'
+export { applyBenefits, benefitsRefusal, couponsPay, dropBenefits, pointsRefusal } from './applyBenefits'
+export { automaticMemberCouponIntegralUse, benefitPayments, isHeld, isUsed, used as usedBenefits } from './benefits'
+export {
+  member,
+  memberIsVerified,
+  refreshMember,
+  removeMembers,
+  returnAssociateCardMember,
+  searchMemberInfo,
+} from './member'
+export { clearSale } from './nextCustomer'
+export { cashOutReminder, computingIntegral, mostPoints, pointsFault } from './points'
+export { noMoreReminders, openWishes, useWishes, type Wish } from './wishes'

@@ -1,0 +1,26 @@
+import { state } from '@/store'
+import { checkout } from '../sale/checkout'
+import { keepSale } from '../sale/keepSale'
+import { order, saleTypes } from '../sale/sale'
+import { posSale, sale } from '../sale/state'
+import { releaseAll } from './benefits'
+import { nobodyJoins } from './member'
+
+/**
+ * Empties the sale for the next customer: nothing of the last one's benefits stays. The salesperson does, and so does
+ * a number that no order has used.
+ */
+export function clearSale({ codeWasUsed = false } = {}) {
+  const billCode = sale.mayBeOnHold ? '' : order().billCode
+  // The order has used up what was held for it.
+  if (!codeWasUsed) releaseAll()
+  nobodyJoins()
+  if (sale.salesmanBefore) state.salesman = sale.salesmanBefore
+  Object.assign(sale, posSale())
+  sale.currentSalesType = saleTypes.normal
+  if (!codeWasUsed) sale.POSMainTableData.billCode = billCode
+  checkout.payments = []
+  checkout.trades = []
+  checkout.order = undefined
+  keepSale()
+}

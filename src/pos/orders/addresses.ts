@@ -1,0 +1,37 @@
+import { call } from '@/api'
+import type { PageOfRows } from '@/components'
+import type { HeldOrder } from './heldOrder'
+import type { SalesOrder } from './salesOrder'
+
+/** What the cashier says about an order, in a field that no description of the back end names either. */
+export const orderTags = (tags: { id: number; tagName: string }[]) => ({
+  tagList: tags.map(({ id, tagName }) => ({ tagId: id, tagName })),
+})
+
+/** Requests whose names no description of the back end gives. Only the sandbox has answered them so far. */
+export const orderCalls = {
+  /** A number for a new order. */
+  billCode: () => call.post<string>('retailPort', 'SdPosOrder/GetBillCode?billCodeTpye=1', undefined, { quiet: true }),
+  /** Without an answer the order may have been made all the same. */
+  create: (body: SalesOrder) =>
+    call.post<{ id: number; billCode: string }>('retailPort', 'SdPosOrder/Create', body, {
+      quiet: true,
+      timeout: 20_000,
+    }),
+  /** One that is on hold already, by its `id`, is replaced. */
+  hold: (body: SalesOrder) => call.post<number>('retailPort', 'SdPosCacheorder/Create', body, { timeout: 20_000 }),
+  heldOrders: (question: object) =>
+    call.post<PageOfRows<HeldOrder>>('retailPort', 'SdPosCacheorder/QuestCacheOrder', question),
+  /** With its lines; nothing once it is sold or deleted. */
+  heldOrder: (id: number) => call.get<HeldOrder | null>('retailPort', 'SdPosCacheorder/Get', { id }),
+  deleteHeldOrder: (id: number) => call.delete('retailPort', 'SdPosCacheorder/Delete', { id }),
+  /** Notes on an order how one of its refunds has ended, for the office. */
+  UpdateRefundFailedOder: (outcome: {
+    billCode: string
+    outTradeNo?: string
+    remark?: string
+    outRefundNo?: string
+    refundNo?: string
+    isUnionPayFail?: boolean
+  }) => call.post('retailPort', 'SdPosOrder/UpdateRefundFailedOder', outcome, { quiet: true }),
+}

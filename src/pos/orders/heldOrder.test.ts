@@ -1,0 +1,70 @@
+import { beforeEach, expect, test } from 'vitest'
+import { state } from '@/store'
+import { posSale, sale } from '../sale/state'
+import { newLine } from '../cart/newLine'
+import { commodityCalculation } from '../cart/price'
+import { madeBefore, stillToMake } from './paper'
+import { splitCommodityBySku } from '../cart/totals'
+import type { CartLine } from '../sale/sale'
+import { cartLinesOf } from './heldOrder'
+
+const parameter = (paraValue: string) => ({ paraValue, tempPara: '' })
+beforeEach(
+  () =>
+    void [
+      Object.assign(sale, posSale()),
+      Object.assign(state, { organizationParameter: {}, parameterPreservation: { SD0028: parameter('2') } }),
+    ],
+)
+const goods = (skuId: number, retailPrice: number, more: Partial<CartLine> = {}) =>
+  ({ ...newLine({ productId: skuId, skuId, productName: `商品${skuId}`, retailPrice }), ...more }) as CartLine
+/** What a back end gives back: no field of ours, and nothing in place of empty texts. */
+const answered = (lines: CartLine[]) =>
+  splitCommodityBySku(lines).map(({ typedPrice: _typed, ...line }) =>
+    Object.fromEntries(Object.entries(line).map(([name, value]) => [name, value === '' ? null : value])),
+  )
+
+test('a recalled line costs what it did when it was held, and so do more pieces of it', () => {
+  const typed = commodityCalculation([goods(1, 100, { seq: 1, qty: 3, typedPrice: 88.88 })])
+  const member = [goods(2, 50, { seq: 2, payamount: 45, payPrice: 45 })]
+  const [one, two] = cartLinesOf(answered([...typed, ...member]))
+  expect([one.payamount, two.payamount, one.batchNo]).toEqual([266.64, 45, ''])
+  expect(
+    commodityCalculation([
+      { ...one, qty: 4 },
+      { ...two, qty: 2 },
+    ]).map((line) => line.payamount),
+  ).toEqual([355.52, 90])
+})
+
+test('a package comes back as one line, beside single goods of the same kind', () => {
+  const parts = [
+    goods(1, 60, { qty: 2, payamount: 100, packageName: '礼盒' }),
+    goods(2, 40, { qty: 2, payamount: 60, packageName: '礼盒' }),
+  ]
+  const set = { ...goods(0, 100, { seq: 1, qty: 2 }), packageId: 9, packageProductCollectionList: parts } as CartLine
+  const lines = cartLinesOf(answered([set, commodityCalculation([goods(1, 60, { seq: 2 })])[0]]))
+  expect(lines.map(({ seq, productName, qty, payamount }) => [seq, productName, qty, payamount])).toEqual([
+    [1, '礼盒', 2, 160],
+    [2, '商品1', 1, 60],
+  ])
+  expect(lines[0].packageProductCollectionList).toHaveLength(2)
+})
+
+test('the kitchen makes nothing twice, whether it began while the order was on hold or the drinks come of a sold one', () => {
+  const line = (seq: number, qty: number, more = {}) => ({ seq, qty, sourceBillNo: '', ...more })
+  const lines = [
+    line(1, 3, { placedQty: 1 }),
+    line(2, 2, { placedQty: 2 }),
+    line(3, 1),
+    // Of three sold ones one comes back: the order goes back whole, and two of them are sold anew.
+    line(4, -3, { sourceBillNo: 'XS1' }),
+    line(5, 2, { sourceBillNo: 'XS1' }),
+    line(6, -1),
+  ]
+  const rows = lines.map(({ seq, qty }) => ({ seq, qty: String(qty) }))
+  expect(stillToMake(rows, madeBefore(lines))).toEqual([
+    { seq: 1, qty: 2 },
+    { seq: 3, qty: 1 },
+  ])
+})

@@ -1,0 +1,83 @@
+import { add, divide } from '@/common/posArithmetic'
+import { usual } from '../sale/usualLine'
+import { commodityCalculation } from '../cart/price'
+import type { InvoiceWish } from '../sale/invoiceWish'
+import type { UsedCoupon } from '../returns/member'
+import type { CartLine } from '../sale/sale'
+
+/** An order on hold. Lists leave its lines out. */
+export interface HeldOrder extends Record<string, unknown> {
+  id: number
+  billCode: string
+  billDate: string
+  payamount: number | string
+  qty: number
+  mbName: string | null
+  employeeID: number
+  mbCardCode?: string | null
+  remark?: string | null
+  smallTicketNo?: string | null
+  mcJointGiftActId?: number | null
+  mcJointGiftActName?: string | null
+  invoicedataModel?: InvoiceWish | null
+  detailList?: object[]
+  /** Tills of other makes hold an order with its coupons. */
+  sdPosCacheorderCouponDtos?: UsedCoupon[] | null
+}
+
+/** Who holds an order gives its lines as they were; what the back end left empty is as usual. */
+const lineOf = (row: object) =>
+  ({
+    ...usual,
+    sdPosOrderUniqueDto: [],
+    productAttachments: [],
+    ...Object.fromEntries(Object.entries(row).filter(([, value]) => value !== null)),
+  }) as unknown as CartLine
+
+/** A line at the price that it was held with, also where that was a member's. */
+function atHeldPrice(line: CartLine): CartLine {
+  const [now] = commodityCalculation([line])
+  return now.payamount === line.payamount ? line : { ...line, heldPrice: divide(line.payamount, line.qty) }
+}
+
+const sum = (lines: CartLine[], field: 'retailPrice' | 'payamount') =>
+  lines.reduce((total, line) => add(total, line[field]), 0)
+
+/** Orders list what a package is made of: together it is one line again. */
+function packageOf(parts: CartLine[]): CartLine {
+  const [{ packageId, packageName, packageSeq, qty, employeeId, employeeName, saleTypeID }] = parts
+  const retailPrice = sum(parts, 'retailPrice')
+  const made = {
+    packageId,
+    packageName,
+    productName: packageName,
+    productId: 0,
+    skuId: 0,
+    barCode: '',
+    skuSpecValue: '',
+    retailPrice,
+    memberPrice: retailPrice,
+    npPrice: retailPrice,
+  }
+  return lineOf({
+    ...made,
+    seq: packageSeq,
+    qty,
+    employeeId,
+    employeeName,
+    saleTypeID,
+    payamount: sum(parts, 'payamount'),
+    sdPosOrderUniqueDto: [],
+    packageProductCollectionList: parts,
+  })
+}
+
+/** The cart that an order was held with. */
+export function cartLinesOf(detailList: object[]): CartLine[] {
+  const rows = detailList.map(lineOf)
+  return rows.flatMap((row) => {
+    if (!row.packageId) return [atHeldPrice(row)]
+    const parts = rows.filter((other) => other.packageId && other.packageSeq === row.packageSeq)
+    return parts[0] === row ? commodityCalculation([atHeldPrice(packageOf(parts))]) : []
+  })
+}

@@ -1,0 +1,222 @@
+import { call, showError, type Translate } from '@/api'
+import { isOpen } from '@/changes'
+import { knowsMembers } from '@/members'
+import { toast } from '@/platform'
+import { state } from '@/store'
+import { sale } from '../sale/state'
+import { changeCart, chooseLast } from '../cart/cart'
+import { maySell } from '../counter/mayEnterGoods'
+import { dropBenefits } from '../members/applyBenefits'
+import { isUsed, used } from '../members/benefits'
+import { searchMemberInfo } from '../members/member'
+import { onDisk } from '../sale/onDisk'
+import { brandCoupon } from '../returns/member'
+import { clearSale } from '../members/nextCustomer'
+import { mustBeFinished } from '../sale/checkout'
+import { keepSale } from '../sale/keepSale'
+import { orderCalls } from './addresses'
+import { printForKitchen } from './paper'
+import { salesOrder, type SalesOrder } from './salesOrder'
+import { needBillCode } from './submit'
+import { ParameterHandle, ReturnParameterValue } from '../counter/parameters'
+import { inFirst, inSecond } from '../cart/activity'
+import { trustPrices } from '../promotions/repricing'
+import { cart, order, salesman, saleTypes, till, type CartLine } from '../sale/sale'
+import { employeesOf } from '../counter/employees'
+import { POSCenter } from '../counter/switches'
+import { cartLinesOf, type HeldOrder } from './heldOrder'
+
+/** With SD0007 a till sees what all counters of its shop hold. */
+function question(billCode = '') {
+  const { ouId, shopId, counterId } = till()
+  return {
+    startTime: null,
+    endTime: null,
+    vipCard: '',
+    vipName: '',
+    billCode,
+    counterId: ParameterHandle('SD0007') ? 0 : counterId,
+    ouId,
+    shopId,
+    sorting: '',
+    skipCount: 0,
+    maxResultCount: 10_000,
+  }
+}
+
+export async function fetchQuestCacheOrderCount() {
+  POSCenter.numberPendingOrders =
+    (await call.post<number | null>('retailPort', 'SdPosCacheorder/QuestCacheOrderCount', question(), {
+      quiet: true,
+    })) ?? 0
+}
+const countAgain = () => void fetchQuestCacheOrderCount().catch(() => {})
+
+/** Colleagues sell orders on hold too: while some wait, they are counted now and then. */
+export function followHeldOrders() {
+  const timer = setInterval(
+    () => POSCenter.numberPendingOrders && document.visibilityState === 'visible' && countAgain(),
+    30_000,
+  )
+  return () => clearInterval(timer)
+}
+
+/** The order in hand is sold: it waits for nobody any more. */
+export const heldOrderIsSold = () => void (sale.sdPosCacheorder && POSCenter.numberPendingOrders--)
+
+export const heldOrders = (billCode?: string) => orderCalls.heldOrders(question(billCode))
+
+const heldAs = async (billCode: string) =>
+  (await heldOrders(billCode)).items.find((other) => other.billCode === billCode)
+
+const goodsOf = (lines: object[]) =>
+  (lines as CartLine[])
+    .map(({ skuId, qty, payamount }) => [skuId, qty, payamount].map(Number).join())
+    .sort()
+    .join(';')
+/** Whether these goods are on hold: an order that was there before is still there as it was. */
+async function isOnHold({ billCode, detailList }: SalesOrder['sdPosOrderInputDto']) {
+  const found = await heldAs(billCode)
+  const held = found && (await orderCalls.heldOrder(found.id))
+  return !!held && goodsOf(held.detailList ?? []) === goodsOf(detailList)
+}
+
+/** Without an answer it may be on hold all the same. */
+async function send(sent: SalesOrder) {
+  try {
+    await orderCalls.hold(sent)
+  } catch (error) {
+    sale.mayBeOnHold &&= isOpen(error)
+    if (!isOpen(error) || !(await isOnHold(sent.sdPosOrderInputDto).catch(() => false))) throw error
+  }
+}
+
+/** Why this sale can't be put aside, or nothing. Money that was taken must find its order first. */
+export function holdRefusal(t: Translate) {
+  if (mustBeFinished()) return t('orderStillOpen', '上一单的结果还没有确认，请先完成收款')
+  if (!cart().length) return undefined
+  if (!maySell('hangingOrder')) return t('noRight', '没有权限')
+  return sale.currentSalesType === saleTypes.normal
+    ? undefined
+    : t('currentSalesCannotRegistered', '当前销售类型不能挂单')
+}
+
+/** Puts the sale on hold, and is free for the next customer. With `placesOrder` the kitchen begins at once. */
+export async function hold(placesOrder: boolean) {
+  await needBillCode()
+  // Nobody knows when the customer comes back: points and coupons are free until then.
+  if (isUsed(used())) dropBenefits()
+  const { sdPosOrderInputDto, combineList } = await salesOrder()
+  const earlier = sale.sdPosCacheorder
+  const { detailList } = sdPosOrderInputDto
+  const dto = {
+    ...sdPosOrderInputDto,
+    isPending: true,
+    invoicedataModel: sale.invoicedataModel,
+    billCode: earlier?.billCode ?? sdPosOrderInputDto.billCode,
+    detailList: placesOrder ? detailList.map((line) => ({ ...line, placedQty: line.qty })) : detailList,
+  }
+  // An app that is killed now finds by this number that the sale is on hold.
+  sale.mayBeOnHold = !earlier
+  keepSale()
+  await onDisk()
+  await send({ sdPosOrderInputDto: dto, combineList })
+  clearSale({ codeWasUsed: !earlier })
+  countAgain()
+  // The order is on hold, whatever the printer says.
+  if (placesOrder) void printForKitchen({ ...dto, detailList }).catch(showError)
+}
+
+/** Who sold it, if that employee still sells here. */
+async function getEmployeeInfo(employeeID: number) {
+  if (!employeeID || employeeID === salesman()?.id) return salesman()
+  return (await employeesOf(8, till()).catch(() => [])).find(({ id }) => id === employeeID) ?? salesman()
+}
+
+/** The customer, if still a member. Without an answer the order stays on hold: it isn't sold without its member. */
+async function memberOf({ mbCardCode }: HeldOrder) {
+  if (!mbCardCode || !(await knowsMembers())) return null
+  return searchMemberInfo(mbCardCode).catch((error) => {
+    if (isOpen(error)) throw error
+    toast((error as Error).message)
+    return null
+  })
+}
+
+/** Brings an order on hold back into the empty cart, as it was. It stays on hold until it is paid. */
+export async function OrderCollectionSaleType({ id, employeeID }: HeldOrder) {
+  const [held, seller] = await Promise.all([orderCalls.heldOrder(id), getEmployeeInfo(employeeID)])
+  if (!held) {
+    countAgain()
+    return false
+  }
+  const [customer, [coupon = null]] = await Promise.all([
+    memberOf(held),
+    brandCoupon((held.sdPosCacheorderCouponDtos ?? []).filter((one) => one.couponSourceType === 1)),
+  ])
+  const lines = cartLinesOf(held.detailList ?? [])
+  clearSale()
+  sale.memberDetail = customer && {
+    ...customer,
+    backupsAvailableIntegral: customer.availableIntegral ?? customer.integral,
+  }
+  const { mcJointGiftActId: activityId, mcJointGiftActName: activityName, remark, smallTicketNo } = held
+  sale.fanOrMembersExchangeCoupon = coupon
+  sale.invoicedataModel = held.invoicedataModel ?? null
+  Object.assign(order(), {
+    id,
+    activityCode: '',
+    activityName: activityId ? activityName : '',
+    activityId: activityId || 0,
+    remark: remark ?? '',
+    smallTicketNo: smallTicketNo ?? '',
+  })
+  sale.sdPosCacheorder = { id, billCode: held.billCode }
+  // The member ends with the sale.
+  const own = salesman()
+  sale.salesmanBefore = own?.id === seller?.id ? null : own
+  state.salesman = seller
+  changeCart(() => lines)
+  sale.wholeOrderActivity =
+    lines.flatMap((line) => [inFirst(line), inSecond(line)]).find((one) => one?.activityTypeId === 2) ?? null
+  trustPrices()
+  chooseLast()
+  keepSale()
+  return true
+}
+
+export async function deleteHeldOrder(id: number) {
+  await orderCalls.deleteHeldOrder(id)
+  countAgain()
+}
+
+/** Another counter may have sold the order in hand since: that is said before money moves. */
+export async function heldOrderFault(t: Translate) {
+  await findAmongHeld()
+  const held = sale.sdPosCacheorder
+  return held && !(await orderCalls.heldOrder(held.id))
+    ? t('heldOrderSold', '该挂单已被其它收银台结算或删除，请清空商品')
+    : undefined
+}
+
+/**
+ * The app may have been killed while its sale was put aside, or have got no answer: a sale that is on hold too comes from
+ * there, and ends it.
+ */
+export async function findAmongHeld() {
+  const { billCode } = order()
+  if (!sale.mayBeOnHold || sale.sdPosCacheorder || mustBeFinished()) return
+  const held = await heldAs(billCode)
+  if (!held || order().billCode !== billCode) return
+  Object.assign(order(), { id: held.id })
+  sale.sdPosCacheorder = { id: held.id, billCode }
+  keepSale()
+}
+
+/** After SD0018 days nobody comes back for an order. */
+export async function DeletePendingPosCacheOrder() {
+  const days = ReturnParameterValue('SD0018')
+  const { ouId, shopId } = till()
+  if (days !== '')
+    await call.delete('retailPort', 'SdPosCacheorder/DeletePendingPosCacheOrder', { ouId, shopId, Day: Number(days) })
+}

@@ -1,0 +1,23 @@
+/**
+ * Orders beside the one in hand: made, looked for, printed, or on hold until their customer comes back.
+ * Begin with `submit.ts`, which makes an order, `lastSale.ts`, which prints its papers, and `holds.ts`.
+ */
+export { default as OrderCard } from './OrderCard.vue'
+export { orderTags } from './addresses'
+export { followCreditNotes } from './bookCredit'
+export type { HeldOrder } from './heldOrder'
+export {
+  deleteHeldOrder,
+  DeletePendingPosCacheOrder,
+  fetchQuestCacheOrderCount,
+  findAmongHeld,
+  followHeldOrders,
+  heldOrders,
+  hold,
+  holdRefusal,
+  OrderCollectionSaleType,
+} from './holds'
+export { endLastSale, followPapers, lastSale, printAgain, saleWithoutPapers, type LastSale } from './lastSale'
+export { AppQueryOnDuty, searchData, type OrderRow, type OrderRows } from './onDuty'
+export { countPaper, printAtCounter, printOrder, type CounterPaper } from './paper'
+export { followWriteOffs } from './writeOff'

@@ -1,0 +1,74 @@
+import { call } from '@/api'
+import { till } from '../sale/sale'
+
+/** An order as a list shows it. */
+export interface OrderRow extends Record<string, unknown> {
+  id: number
+  billCode: string
+  billDate: string
+  saleTypeName: string
+  shopName: string
+  employeeName: string
+  memberName?: string
+  memberCode?: string
+  qty: number
+  payamount: number
+  actualPayamount: number
+  posTage: number
+  remark?: string
+  /** The application for a late return: its state, who made it, and when. */
+  returnStatusName?: string
+  returnCreatedBy?: string
+  returnCreatedTime?: string
+}
+
+export interface OrderRows {
+  items: OrderRow[]
+  totalCount: number
+  payamount: number
+  qty: number
+  actualPayamount: number
+  posTage: number
+}
+
+/** What the orders of a counter are asked for: every field goes out, names too. */
+export function searchData() {
+  const { ouId, shopId, shopName, counterId, counterName } = till()
+  return {
+    maxResultCount: 30,
+    skipCount: 0,
+    billDateStart: '',
+    billDateEnd: '',
+    ouId: [ouId],
+    shopId: [shopId],
+    shopName,
+    counterIds: [counterId],
+    counterName,
+    onlineOrOffline: 0,
+    cashierId: 0,
+    productCode: '',
+    productName: '',
+    smailBillCodeOrMobileOrMemberCode: '',
+    billCode: '',
+    smallTicketNo: '',
+    memberCard: '',
+    remark: '',
+    saleTypeId: [] as number[],
+    saleTypeName: '',
+    employeeIds: [] as number[],
+    employeeName: '',
+    createrIds: [] as number[],
+    createrIdsName: '',
+    status: [] as number[],
+    statusName: '',
+    refundStatus: 0,
+    refundStatusName: '',
+    billTime: [] as string[],
+    billTimeStrat: '',
+    billTimeEnd: '',
+    isShowdetails: 0,
+  }
+}
+
+export const AppQueryOnDuty = (query: object, options?: { quiet?: boolean; timeout?: number; signal?: AbortSignal }) =>
+  call.post<OrderRows>('retailPort', 'SdPosOrder/AppQueryOnDuty', { ...searchData(), ...query }, options)

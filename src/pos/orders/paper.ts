@@ -1,0 +1,103 @@
+import { call } from '@/api'
+import { subtract } from '@/common/posArithmetic'
+import { events } from '@/platform'
+import { expectReceipt, loadPrintConfigs, PrintExecution, type OrderPrintValue } from '@/print'
+import { state } from '@/store'
+import { ReturnParameterValue } from '../counter/parameters'
+import { loadCounterItems } from '../counter/printers'
+import type { CartLine } from '../sale/sale'
+import { POSCenter } from '../counter/switches'
+import { logger } from '../counter/trace'
+import type { SalesOrder } from './salesOrder'
+
+// Who looks after the tills wants to know which printers fail.
+events.on('paperFailed', ({ why, ...paper }) => logger.error(logger.begin('sunmiPrintlogger', paper), why))
+
+/** Of a sold line, the pieces that the kitchen has made before. */
+export type MadeLine = Pick<CartLine, 'seq'> & { madeQty: number }
+
+const isOfSoldOrder = (sourceBillNo: unknown) => !!sourceBillNo && sourceBillNo !== '0'
+
+/** An order that was on hold has been placed then; what comes of a sold order, and stays or goes back, is made already. */
+export const madeBefore = (lines: Pick<CartLine, 'seq' | 'qty' | 'placedQty' | 'sourceBillNo'>[]): MadeLine[] =>
+  lines
+    .map(({ seq, qty, placedQty = 0, sourceBillNo }) => ({
+      seq,
+      madeQty: isOfSoldOrder(sourceBillNo) ? qty : placedQty,
+    }))
+    .filter(({ madeQty }) => madeQty)
+
+/** What the kitchen hasn't had yet of an order's rows. Drinks that come back are nothing to make. */
+export function stillToMake(rows: OrderPrintValue['detailList'], made: MadeLine[]) {
+  const before = new Map(made.map(({ seq, madeQty }) => [seq, madeQty]))
+  return rows
+    .map((row) => ({ ...row, qty: subtract(Number(row.qty), before.get(Number(row.seq)) ?? 0) }))
+    .filter(({ qty }) => qty > 0)
+}
+
+function forKitchen(item: OrderPrintValue, made: MadeLine[]) {
+  const jobs = {
+    item: { ...item, detailList: stillToMake(item.detailList, made) },
+    kitchenReceipts: POSCenter.POSCounterPrintList,
+    printSettlement: true,
+  }
+  return { KitchenReceiptData: jobs, orderingLabelData: jobs }
+}
+
+/** Lets the kitchen begin on an order that is still open. */
+export const printForKitchen = (order: SalesOrder['sdPosOrderInputDto']) => {
+  const item = {
+    ...order,
+    detailList: order.detailList.map((line) => ({ ...line, specValueName: line.skuSpecValue })),
+  } as unknown as OrderPrintValue
+  return PrintExecution(forKitchen(item, madeBefore(order.detailList)))
+}
+
+/** The count rises even if the paper gets stuck: whoever prints again shows on it. */
+export const countPaper = (billCode: string) =>
+  void call
+    .put('retailPort', `SdPosOrder/UpdateOrderPrintCount?BillCode=${encodeURIComponent(billCode)}`, undefined, {
+      quiet: true,
+    })
+    .catch(() => {})
+
+const valuesOf = (Id: number) =>
+  call.get<OrderPrintValue>('retailPort', 'SdPosOrder/GetOrderPrintValue', { Id, BillType: 0 }, { quiet: true })
+
+const receiptOf = (item: OrderPrintValue, printSettlement: boolean) => ({
+  PrintingDataForReceipts: { item, printSettlement, SD0015: ReturnParameterValue('SD0015') },
+})
+
+/** Prints an order's receipt once more, and counts it. Throws in words for the cashier. */
+export async function printOrder(id: number) {
+  expectReceipt(false)
+  const item = await valuesOf(id)
+  countPaper(item.billCode)
+  await PrintExecution(receiptOf(item, false))
+}
+
+/** A till that has just begun may not know its printers yet. */
+async function knowPrinters() {
+  state.getInfo ??= (await loadPrintConfigs())[0] ?? null
+  if (!POSCenter.POSCounterPrintList) await loadCounterItems()
+}
+
+/**
+ * Prints all papers of a sale: the receipt, and what the kitchen hasn't made before. `handedOver` is called once the print
+ * queue has all that can be printed; what can't is thrown in words for the cashier, and so is a missing answer.
+ */
+export async function printPapers(id: number, made: MadeLine[], handedOver: () => void) {
+  expectReceipt(true)
+  const [item] = await Promise.all([valuesOf(id), knowPrinters()])
+  await PrintExecution({ ...receiptOf(item, true), ...forKitchen(item, made) }).finally(handedOver)
+}
+
+export type CounterPaper = 'KitchenReceiptData' | 'orderingLabelData'
+
+/** Prints an order's kitchen tickets or labels once more. Answers how many papers that were. */
+export async function printAtCounter(id: number, paper: CounterPaper) {
+  const found = await valuesOf(id)
+  const detailList = found.detailList.filter((row) => Number(row.qty) > 0 && !isOfSoldOrder(row.sourceBillNo))
+  const item = { ...found, detailList }
+  return PrintExecution({ [paper]: { item, kitchenReceipts: POSCenter.POSCounterPrintList, printSettlement: false } })
+}

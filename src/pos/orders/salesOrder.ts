@@ -1,0 +1,135 @@
+import { serverTime } from '@/common'
+import { call } from '@/api'
+import { multiply } from '@/common/posArithmetic'
+import { kept } from '@/store'
+import { sale } from '../sale/state'
+import { groupTerms } from '../cart/groupTerms'
+import { memberOfOrder } from '../members/usedInOrder'
+import { allPayments, changeAmount, collected, settledBy } from '../payment/checkout'
+import { DigitalTypeParameters } from '../counter/parameters'
+import { cart, isDelivery, order, salesman, saleTypes, till, type CartLine } from '../sale/sale'
+import { splitCommodityBySku } from '../cart/totals'
+
+type Fields = Record<string, unknown>
+
+/** An order as the back end takes it. */
+export interface SalesOrder {
+  sdPosOrderInputDto: Fields & {
+    billCode: string
+    payamount: number | string
+    detailList: CartLine[]
+    scPayList: Fields[]
+  }
+  combineList: Fields[]
+}
+
+const groupId = () => kept.USER_INFO.get()?.groupId ?? 0
+
+/** The promotions that the sold lines carry. */
+const ActivityData = (lines: CartLine[]) =>
+  lines
+    .filter((line) => line.activiteId > 0)
+    .map((line) => ({
+      groupId: groupId(),
+      posOrderId: 0,
+      seq: line.seq,
+      activityTypeId: line.activiteTypeId || 0,
+      activityId: line.activiteId || 0,
+      matchRule: line.matchRule,
+      activityTypeId1: line.activiteTypeId1 || 0,
+      activityId1: line.activiteId1 || 0,
+      matchRule1: line.matchRule1,
+      activitySeq: 0,
+    }))
+
+interface Component {
+  skuId: number
+  retailPrice: number
+  ratio: number
+  qty: number
+}
+
+/** What the sold goods are made of, where they are made of others. */
+async function combineRows(lines: CartLine[]) {
+  const skuIds = [...new Set(splitCommodityBySku(lines).map((line) => line.skuId))]
+  if (sale.currentSalesType === saleTypes.wholeGoods || !skuIds.length) return []
+  const made =
+    (await call.post<Record<number, Component[]> | null>(
+      'basicPort',
+      'ProductCombineManagement/GetCombineItemsBySkuIds',
+      skuIds,
+    )) ?? {}
+  const sold = lines.flatMap((line) => (line.packageId && line.packageProductCollectionList) || [line])
+  return sold
+    .flatMap((line) => (made[line.skuId] ?? []).map((part) => ({ line, part })))
+    .map(({ line, part }, index) => ({
+      groupId: groupId(),
+      posOrderId: 0,
+      seq: index + 1,
+      combineSkuId: line.skuId,
+      productProperty: line.productProperty,
+      skuId: part.skuId,
+      retailPrice: part.retailPrice,
+      costPrice: part.retailPrice,
+      dtlSeq: line.seq,
+      ratio: part.ratio,
+      qty: multiply(line.qty, part.qty),
+    }))
+}
+
+/** The whole order of this sale. What it says doesn't change any more: it may have to be sent again. */
+export async function salesOrder(): Promise<SalesOrder> {
+  const lines = cart()
+  const { ouId, shopId, shopName, stockId, counterId, cashierId, shiftId, shiftCode } = till()
+  const seller = salesman()
+  const member = memberOfOrder()
+  const combineList = await combineRows(lines)
+  const scPayList = allPayments().map(({ payTypeid, ...payment }, index) => ({
+    ...payment,
+    seq: index + 1,
+    payTypeId: payTypeid,
+    amount: settledBy({ payTypeid, ...payment }),
+    moneyShow: settledBy({ payTypeid, ...payment }),
+  }))
+  return {
+    sdPosOrderInputDto: {
+      ...order(),
+      ...member.header,
+      ...(isDelivery() && { consigneeList: [sale.sdPosCacheorderConsignees] }),
+      groupId: groupId(),
+      ouID: ouId,
+      shopID: shopId,
+      shopName,
+      stockID: stockId,
+      counterID: counterId,
+      employeeID: seller?.id ?? 0,
+      employeeName: seller?.employeeName ?? '',
+      cashier: cashierId,
+      cashierID: cashierId,
+      billDate: serverTime().toISOString(),
+      actualPayamount: collected(),
+      RoundStyle: DigitalTypeParameters('SD0026'),
+      InterDigitNum: DigitalTypeParameters('SD0027'),
+      detailList: splitCommodityBySku(lines).map(({ lineId: _id, setAside: _promotions, ...line }) => line as CartLine),
+      scPayList,
+      activityList: ActivityData(lines),
+      extList: {
+        roundStyle: DigitalTypeParameters('SD0025'),
+        roundDigitNum: DigitalTypeParameters('SD0028'),
+        interStyle: DigitalTypeParameters('SD0026'),
+        interDigitMum: DigitalTypeParameters('SD0027'),
+        deductIntegral: 0,
+        tmpCheckCode: sale.respondCode,
+        ...member.extList,
+      },
+      saleTypeId: sale.currentSalesType,
+      classCode: shiftCode,
+      posShiftId: shiftId,
+      changeAmount: changeAmount(),
+      ticketNo: sale.storemainPageGetfoodCode,
+      // What a group has agreed on is sold in its name.
+      ...(groupTerms() && { grouponReqId: groupTerms()!.id }),
+    },
+    combineList,
+  }
+}

@@ -1,0 +1,74 @@
+import { isOpen } from '@/changes'
+import { serverTime } from '@/common'
+import { checkout } from '../sale/checkout'
+import { onDisk } from '../sale/onDisk'
+import { keepSale } from '../sale/keepSale'
+import { order } from '../sale/sale'
+import { sale } from '../sale/state'
+import { logger } from '../counter/trace'
+import { orderCalls } from './addresses'
+import { AppQueryOnDuty } from './onDuty'
+import { salesOrder, type SalesOrder } from './salesOrder'
+
+/** The sale's number, asked for before its order: the same order sent twice is one. A code that was never sent serves the next sale. */
+export async function needBillCode() {
+  if (!order().billCode) sale.POSMainTableData.billCode = await orderCalls.billCode()
+}
+
+/** Looks for the order of this sale in the back end. */
+async function findOrder(billCode: string) {
+  const { items } = await AppQueryOnDuty({ billCode }, { quiet: true, timeout: 10_000 })
+  return items.find((found) => found.billCode === billCode)
+}
+
+/** Asks whether an order without an answer was made. */
+export async function lookForOrder() {
+  const underWay = checkout.order!
+  const found = await findOrder(underWay.sent.sdPosOrderInputDto.billCode)
+  checkout.order = found ? { ...underWay, stage: 'created', id: found.id } : { ...underWay, stage: 'missing' }
+  keepSale()
+}
+
+/**
+ * An order that got lost, as it goes out again. It is the same to its date: the goods left when it was paid, and whoever
+ * counted since found them gone. On another day the money of that one is paid in already: then it is today's.
+ */
+export function sentAgain({ sdPosOrderInputDto: lost, ...sent }: SalesOrder): SalesOrder {
+  const now = serverTime()
+  const isToday = new Date(String(lost.billDate)).toDateString() === now.toDateString()
+  return { ...sent, sdPosOrderInputDto: isToday ? lost : { ...lost, billDate: now.toISOString() } }
+}
+
+/**
+ * Makes the order. It is noted before it goes out; one without an answer is looked for, and never sent again by itself. A
+ * refusal unlocks the sale and is thrown.
+ */
+export async function confirmCheckout() {
+  const trace = logger.begin('结算', { billCode: order().billCode })
+  const again = checkout.order
+  const sent = again ? sentAgain(again.sent) : await salesOrder()
+  checkout.order = { sent, stage: 'sent' }
+  keepSale()
+  await onDisk()
+  try {
+    const { id } = await orderCalls.create(sent)
+    checkout.order = { sent, stage: 'created', id }
+    logger.end(trace)
+  } catch (error) {
+    logger.error(trace, (error as Error).message)
+    checkout.order = { sent, stage: 'unanswered' }
+    keepSale()
+    // The network may be back already. And one that is refused as a double is there: the first sending was late, or the
+    // browser has sent it once more when its connection broke.
+    const mayBeThere = await lookForOrder().then(
+      () => checkout.order?.stage === 'created',
+      () => !!again,
+    )
+    if (!isOpen(error) && !mayBeThere) {
+      checkout.order = undefined
+      keepSale()
+      throw error
+    }
+  }
+  keepSale()
+}

@@ -1,0 +1,106 @@
+import {
+  isBookedAfterwards,
+  UpDateNLIntergral,
+  UseMallCouponUsage,
+  WriteOffFanCoupons,
+  writesOffItself,
+} from '@/members'
+import { ReportedError } from '@/api'
+import { isOpen } from '@/changes'
+import { state } from '@/store'
+import { useTillTexts } from '../counter/texts'
+import { lookAfterSale } from './lastSale'
+import { sale } from '../sale/state'
+import type { SalesOrder } from './salesOrder'
+import { untilAnswered } from './untilAnswered'
+import { saleTypes } from '../sale/sale'
+import { benefitsInUse } from '../cart/benefitKinds'
+
+/** Of what comes back nothing is used up. */
+const returns = saleTypes.withSource
+const withoutWriteOff = [...returns, 21, 404, 405, 406]
+
+interface Row {
+  couponCode: string
+  platformCode?: string
+}
+const codesOf = (rows: Row[]) => rows.map(({ couponCode }) => couponCode)
+
+/** Coupons that an order has used up, and whose system hasn't said that it knows. */
+interface WriteOff {
+  /** Those of the mall, or of fans and brands. */
+  ofMall?: boolean
+  coupons: string[]
+  billCode: string
+  billDate: string
+  /** The customer's card or phone number. */
+  customer: string
+}
+const nameOf = ({ billCode, coupons }: WriteOff) => [billCode, ...coupons].join()
+/** Those that are reported for the first time, with their orders. Later a refusal may only mean that they are known. */
+const justUsed = new Map<string, number>()
+
+async function send(writeOff: WriteOff) {
+  const { ofMall, coupons, billCode, billDate, customer } = writeOff
+  const id = justUsed.get(nameOf(writeOff))
+  justUsed.delete(nameOf(writeOff))
+  try {
+    await (ofMall ? UseMallCouponUsage(coupons, billCode) : WriteOffFanCoupons(coupons, billDate, customer, billCode))
+  } catch (error) {
+    // Nobody holds such a coupon: another till may have taken it in the same moment.
+    if (id && !isOpen(error) && !(error instanceof ReportedError)) {
+      const t = useTillTexts()
+      const why = (error as Error).message
+      lookAfterSale(id, t('couponNotWrittenOff', '优惠券 {0} 没有核销，请向顾客核实：{1}', coupons.join('、'), why))
+    }
+    throw error
+  }
+}
+/** Whoever brought a coupon could pay with it again. */
+const writeOffs = untilAnswered<WriteOff>('writeOffs:', send)
+export const followWriteOffs = writeOffs.follow
+
+/** Coupons that a return gives back are free: their order isn't reported any more. */
+export const forgetWriteOffs = (codes: string[]) =>
+  writeOffs.change((all) =>
+    all
+      .map((writeOff) => ({ ...writeOff, coupons: writeOff.coupons.filter((code) => !codes.includes(code)) }))
+      .filter(({ coupons }) => coupons.length),
+  )
+
+/**
+ * Tells the member systems what an order has used, where its hold doesn't say so. Nobody waits for it, and nothing that
+ * fails undoes the order: each call stands in the chain's log.
+ */
+export function writeOffBenefits({ sdPosOrderInputDto: order }: SalesOrder, id: number) {
+  const { billCode, billDate, mbCardCode, memberMobile, mbBrandCode, couponList, extList } = order as unknown as {
+    billCode: string
+    billDate: string
+    mbCardCode: string
+    memberMobile: string
+    mbBrandCode: string
+    couponList: Row[]
+    extList: Record<string, unknown>
+  }
+  const type = sale.currentSalesType
+  const isBooked = !withoutWriteOff.includes(type)
+  const common = { billCode, billDate, customer: mbCardCode }
+  const ofFans = benefitsInUse((kind) => kind.ofFans).map(({ benefit }) => benefit)
+  const fans = codesOf(ofFans.filter((coupon) => !writesOffItself(coupon)))
+  const ofPhone = Number(state.organizationParameter?.SD0012) === 3
+  const used: WriteOff[] = [
+    { ...common, coupons: returns.includes(type) ? [] : fans, customer: ofPhone ? memberMobile : mbCardCode },
+    { ...common, coupons: isBooked ? codesOf(couponList.filter(isBookedAfterwards)) : [] },
+    { ...common, coupons: isBooked ? codesOf(sale.marketCoupon) : [], ofMall: true },
+  ].filter(({ coupons }) => coupons.length)
+  for (const writeOff of used) justUsed.set(nameOf(writeOff), id)
+  writeOffs.add(used)
+  writeOffs.sendAll()
+  // Points that are reported twice might go twice.
+  if (isBooked && isBookedAfterwards({ platformCode: extList.dischargePlatformCode }))
+    UpDateNLIntergral(
+      mbBrandCode,
+      extList[type === saleTypes.forPoints ? 'deductIntegral' : 'dischargeIntegral'] as number,
+      billCode,
+    ).catch((error) => console.warn('not written off', error))
+}

@@ -1,0 +1,207 @@
+import { ServerError, type Translate } from '@/api'
+import { isOpen } from '@/changes'
+import { add } from '@/common/posArithmetic'
+import {
+  CheckOccupy,
+  CreateIntegralOccupy,
+  OccupyDeposit,
+  ReleaseDeposit,
+  ReleaseOccupy,
+  type GiftCard,
+} from '@/members'
+import { dialogs, stored } from '@/platform'
+import { sale } from '../sale/state'
+import { calculation } from '../cart/cart'
+import { followRegularPrices } from '../members/applyBenefits'
+import { regularPriceRules } from '../cart/benefitKinds'
+import { holdBenefits, writeBenefits } from '../members/benefits'
+import { salesPromotionCalculation } from '../promotions/repricing'
+import { onDisk } from '../sale/onDisk'
+import { keepSale } from '../sale/keepSale'
+import { DigitalTypeParameters } from '../counter/parameters'
+import { currencies, toBePaidAmount } from './checkout'
+import { checkout, isLocked } from '../sale/checkout'
+import { paymentKinds, paymentOf, type Payment, type PaymentMethod } from '../sale/payment'
+
+const cardOfMember = () => String(sale.memberDetail?.cardCode ?? '')
+const isOf = (kind: number) => (payment: Payment) =>
+  payment.payTypeid === kind && !payment.ofReturn && !!payment.storedValueRespondCode
+
+/** Cards and accounts on which something may be held that nobody has answered. */
+const lostHolds = stored<string[]>('lostHolds', { in: 'large', until: 'removed' })
+const noteHold = (code: string, isLost: boolean) =>
+  lostHolds.set([...(lostHolds.get() ?? []).filter((other) => other !== code), ...(isLost ? [code] : [])])
+
+/**
+ * Frees what an earlier try may have held on a card or an account without an answer: else the customer's own money is
+ * missing from the balance.
+ */
+export async function freeLostHold(code: string, kind: 'card' | 'account') {
+  const lost = lostHolds.get()?.find((other) => other.toLowerCase() === code.toLowerCase())
+  if (!lost) return
+  await (kind === 'card' ? ReleaseOccupy([], lost) : ReleaseDeposit(lost, '')).catch((error) => {
+    // A refusal says that nothing is held.
+    if (isOpen(error)) throw error
+  })
+  noteHold(lost, false)
+  // What this sale held there before is free too, and has to be entered once more.
+  const codeOf = (payment: Payment) =>
+    payment.payTypeid === paymentKinds.storedValue ? cardOfMember() : payment.balanceNumber
+  checkout.payments = checkout.payments.filter((payment) => !payment.storedValueRespondCode || codeOf(payment) !== lost)
+}
+
+/** Asks for a hold, which counts as lost until it is answered. */
+async function hold<T>(code: string, kind: 'card' | 'account', ask: () => Promise<T>) {
+  await freeLostHold(code, kind)
+  noteHold(code, true)
+  await onDisk()
+  try {
+    const answer = await ask()
+    noteHold(code, false)
+    return answer
+  } catch (error) {
+    if (!isOpen(error)) noteHold(code, false)
+    throw error
+  }
+}
+
+function take(payment: Payment) {
+  checkout.payments = [...checkout.payments, payment]
+  keepSale()
+}
+
+/** Frees what a payment holds on a card or an account. Nobody waits: what isn't freed ends by itself. */
+function release(payment: Payment) {
+  const code = String(payment.storedValueRespondCode)
+  const freed =
+    payment.payTypeid === paymentKinds.giftCard ? ReleaseOccupy([code]) : ReleaseDeposit(cardOfMember(), code)
+  freed.catch((error) => console.warn('hold not released', error))
+}
+
+/** Takes back every payment that is held on a card or an account, or one of them. */
+export function releaseBalances(only?: Payment) {
+  const held = checkout.payments.filter((payment) =>
+    only ? payment === only : isOf(paymentKinds.giftCard)(payment) || isOf(paymentKinds.storedValue)(payment),
+  )
+  if (!held.length) return
+  held.forEach(release)
+  checkout.payments = checkout.payments.filter((payment) => !held.includes(payment))
+  followGiftCards()
+  keepSale()
+}
+
+/** Pays with a gift card: the amount is held on it until the order is made. A card for one use gives all it has. */
+export async function useGiftCard(method: PaymentMethod, card: GiftCard, amount: number) {
+  const respondCode = await hold(card.giftCardCode, 'card', async () => {
+    const held = await CreateIntegralOccupy(cardOfMember(), card.giftCardCode, amount)
+    return held.respondCode ?? ''
+  })
+  const {
+    giftCardCode,
+    giftCardName: giftcardName,
+    disCount: discount,
+    regularSaleEnabled,
+    isDisposable: isOneOff,
+  } = card
+  // What a card for one use has beyond the sale is nobody's.
+  const worth = Math.min(amount, toBePaidAmount())
+  take({
+    ...paymentOf(method, currencies()[0], worth, amount),
+    balanceNumber: giftCardCode,
+    storedValueRespondCode: respondCode,
+    isOneOff,
+    otherInformationRecords: {
+      discount,
+      giftCardCode,
+      cardBalance: add(card.balance, -amount),
+      regularSaleEnabled,
+      giftcardName,
+      isOneOff,
+    },
+  })
+}
+
+/** Pays from the member's account. What was held for this sale before is freed first, and counts no more. */
+export async function returnStored(method: PaymentMethod, amount: number, t: Translate) {
+  const earlier = checkout.payments.find(isOf(paymentKinds.storedValue))
+  if (earlier) {
+    await ReleaseDeposit(cardOfMember(), String(earlier.storedValueRespondCode))
+    checkout.payments = checkout.payments.filter((payment) => payment !== earlier)
+    keepSale()
+  }
+  const respondCode = await hold(cardOfMember(), 'account', async () => {
+    const held = await OccupyDeposit(cardOfMember(), amount)
+    if (held.isSuccess) return held.respondCode
+    const outcome = held.isSuccess === undefined ? 'unknown' : 'refused'
+    throw new ServerError(held.message || t('depositNotHeld', '储值余额没有占用成功'), held, outcome)
+  })
+  take({ ...paymentOf(method, currencies()[0], amount, amount), storedValueRespondCode: respondCode })
+}
+
+/** Whether the gift cards still hold what they pay: why not, or nothing. */
+export async function giftCardFault(t: Translate): Promise<string | undefined> {
+  const cards = checkout.payments.filter(isOf(paymentKinds.giftCard))
+  if (!cards.length) return undefined
+  const found = await CheckOccupy(
+    cards.map((payment) => ({
+      respondCode: String(payment.storedValueRespondCode),
+      giftcardcode: String(payment.balanceNumber),
+    })),
+  )
+  const codes = (fits: (card: (typeof found)[number]) => boolean) =>
+    found
+      .filter(fits)
+      .map(({ giftCardCode }) => giftCardCode)
+      .join()
+  const [unusable, absent, released] = [
+    codes(({ status }) => !status),
+    codes(({ isExitis }) => !isExitis),
+    codes(({ isReleased }) => isReleased),
+  ]
+  if (unusable) return t('GiftCardBeenNotAvailable', '礼品卡:{0}不可用', unusable)
+  if (absent) return t('GiftCardBeenAbsent', '礼品卡:{0}不存在', absent)
+  return released ? t('GiftCardBeenReleased', '礼品卡:{0}已被释放', released) : undefined
+}
+
+/** A scanner may read more than a card's number: so much is cut off at both ends. */
+export function cutCardCode(code: string) {
+  const [start, end] = [DigitalTypeParameters('SD0070'), DigitalTypeParameters('SD0071')]
+  return start > 0 || end > 0 ? code.slice(start, code.length - end) : undefined
+}
+
+/** A card that asks for regular prices was found: no promotion and no discount hold for as long as it pays. */
+export function sellAtRegularPrice(card: GiftCard) {
+  const others = sale.RegularGiftCard.filter((other) => other.giftCardCode !== card.giftCardCode)
+  sale.RegularGiftCard = [...others, { ...card, regularSaleEnabled: true }]
+  followRegularPrices()
+}
+
+/**
+ * Only cards that pay keep the regular prices. Whoever takes a card back, or hasn't used it after all, calls this; with
+ * money in the sale that can't be handed back, prices stay until that has gone back.
+ */
+export function followGiftCards() {
+  const paying = sale.RegularGiftCard.filter(({ giftCardCode }) =>
+    checkout.payments.some((payment) => !payment.ofReturn && payment.balanceNumber === giftCardCode),
+  )
+  if (paying.length === sale.RegularGiftCard.length || isLocked()) return
+  sale.RegularGiftCard = paying
+  calculation()
+}
+
+/** Without the card or voucher a member's coupons and points can be used again: the cashier asks. */
+export async function offerFreedBenefits(t: Translate) {
+  const selection = sale.freedBenefits
+  if (!selection || regularPriceRules().releases || isLocked()) return
+  const again = await dialogs.confirm({
+    content: t('useFreedBenefits', '商品已恢复原来的价格。重新使用会员的优惠券和积分？'),
+    confirmText: t('useAgain', '重新使用'),
+    cancelText: t('withoutBenefits', '不使用'),
+  })
+  if (again) {
+    await salesPromotionCalculation()
+    writeBenefits(selection, await holdBenefits(selection), t)
+    calculation()
+  }
+  sale.freedBenefits = null
+}

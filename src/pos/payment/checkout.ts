@@ -1,0 +1,107 @@
+import { AMONTDECIMAL } from '@/common'
+import { add, subtract } from '@/common/posArithmetic'
+import { state } from '@/store'
+import { benefitPayments } from '../members/benefits'
+import { checkout } from '../sale/checkout'
+import { DigitalTypeParameters } from '../counter/parameters'
+import { order } from '../sale/sale'
+import { postage } from '../delivery/consignee'
+import { inBase, inCurrency } from './convert'
+import {
+  isWrittenOff,
+  paymentKinds,
+  paymentOf,
+  writtenOff,
+  type Currency,
+  type Payment,
+  type PaymentMethod,
+} from '../sale/payment'
+
+export const methods = () => state.PaymentManagementData as PaymentMethod[]
+export const currencies = () => state.currentShopAllCurrency as unknown as Currency[]
+
+/** What a payment settles: of cash, what wasn't given back. */
+export const settledBy = ({ amount, changeBaseCurrency = 0 }: Payment) => subtract(amount, changeBaseCurrency)
+
+/** What pays. What was asked to go back pays no more, whether or not the buyer has it yet. */
+const paying = () => checkout.payments.filter(({ goesBack }) => !goesBack)
+
+/** Money, and the points and coupons that go before it. */
+export const allPayments = () => [...benefitPayments(), ...paying()]
+
+const sumOf = (payments: Payment[]) => payments.reduce((sum, payment) => add(sum, settledBy(payment)), 0)
+export const collected = () => sumOf(allPayments())
+/** Without points and coupons. */
+export const collectedMoney = () => sumOf(paying())
+
+/** What the customer owes in all: for the goods, and for their delivery. */
+export const payable = () => add(Number(order().payamount), postage())
+export const toBePaidAmount = () => subtract(payable(), collected())
+
+/** What went back to the customer, as it was handed over. */
+export const changeAmount = () =>
+  checkout.payments.reduce((sum, { changeBaseCurrency = 0 }) => add(sum, changeBaseCurrency), 0)
+
+/** Entered for a method by hand, and so replaced by what is entered next. What a wallet has paid stays. */
+const belongsTo = (method: PaymentMethod) => (payment: Payment) =>
+  !payment.ofReturn &&
+  !payment.out_trade_no &&
+  (payment.paymentId === method.id || (isCash(method) && isWrittenOff(payment)))
+
+/** What is due without an earlier payment by the same method, which a new one replaces. */
+export const dueFor = (method: PaymentMethod) =>
+  checkout.payments.filter(belongsTo(method)).reduce((sum, payment) => add(sum, settledBy(payment)), toBePaidAmount())
+
+function replace(method: PaymentMethod, ...payments: Payment[]) {
+  const isEarlier = belongsTo(method)
+  checkout.payments = [...checkout.payments.filter((other) => !isEarlier(other)), ...payments]
+}
+
+/** Money goes back to the customer, and no more than is due. */
+function payBack(method: PaymentMethod, currency: Currency, amount: number) {
+  const due = dueFor(method)
+  const most = inCurrency(due, currency)
+  const given = Math.max(-Math.abs(amount), most)
+  replace(method, paymentOf(method, currency, given === most ? due : inBase(given, due, currency), given))
+}
+
+/** Cents below the currency's smallest coin, where the shop gives them up. */
+export function AutomaticErasureCashReceipts(due: number, { fixExrateValue = 1, faceValues = [] }: Currency) {
+  const coins = faceValues.filter((value) => value > 0)
+  if (DigitalTypeParameters('SD0112') !== 1 || fixExrateValue !== 1 || !coins.length || due <= 0) return 0
+  const coin = Math.min(...coins)
+  return Number(AMONTDECIMAL(due - Math.floor(Number((due / coin).toFixed(6))) * coin, 2))
+}
+
+/**
+ * Takes cash: what goes beyond the amount due is change, in the shop's own money. 0 takes the earlier cash back.
+ * Cash in another currency counts what it is worth.
+ */
+export function returnCollectionAmount(method: PaymentMethod, currency: Currency, amount: number) {
+  if (!amount) return replace(method)
+  const due = dueFor(method)
+  if (due < 0) return payBack(method, currency, amount)
+  const erased = AutomaticErasureCashReceipts(due, currency)
+  const remaining = subtract(due, erased)
+  // What another payment has left is less than a coin.
+  if (erased && !remaining) return replace(method, writtenOff(method, currency, erased))
+  const worth = inBase(amount, remaining, currency)
+  const changeBaseCurrency = Math.max(0, subtract(worth, remaining))
+  const taken = {
+    ...paymentOf(method, currency, worth, amount),
+    changeBaseCurrency,
+    changeSettlementCurrency: changeBaseCurrency && inCurrency(changeBaseCurrency, currency),
+  }
+  replace(method, taken, ...(erased && worth >= remaining ? [writtenOff(method, currency, erased)] : []))
+}
+
+/** Takes money in another way: false when it is more than is due. 0 takes the earlier payment back. */
+export function returnOtherPayAmount(method: PaymentMethod, currency: Currency, amount: number) {
+  const due = dueFor(method)
+  if (amount && due < 0) return (payBack(method, currency, amount), true)
+  if (amount > inCurrency(due, currency)) return false
+  replace(method, ...(amount ? [paymentOf(method, currency, inBase(amount, due, currency), amount)] : []))
+  return true
+}
+
+export const isCash = ({ payTypeid }: { payTypeid: number }) => payTypeid === paymentKinds.cash

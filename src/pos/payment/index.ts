@@ -1,0 +1,30 @@
+/**
+ * What is due, and how money, gift cards, accounts and shopping credit pay for it.
+ * Begin with `checkout.ts`. Wallets are in `@/pos/settlement`.
+ */
+export {
+  cutCardCode,
+  followGiftCards,
+  freeLostHold,
+  offerFreedBenefits,
+  releaseBalances,
+  returnStored,
+  sellAtRegularPrice,
+  useGiftCard,
+} from './balances'
+export {
+  AutomaticErasureCashReceipts,
+  changeAmount,
+  collectedMoney,
+  currencies,
+  dueFor,
+  isCash,
+  methods,
+  payable,
+  returnCollectionAmount,
+  returnOtherPayAmount,
+  settledBy,
+  toBePaidAmount,
+} from './checkout'
+export { inCurrency } from './convert'
+export { creditCustomer, GetZezuRovoBlance } from './shoppingCredit'

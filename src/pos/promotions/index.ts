@@ -1,0 +1,22 @@
+/**
+ * Which promotions the cart meets, and what they make of its prices.
+ * Begin with `repricing.ts`, which asks for prices after each change of the cart.
+ */
+export { default as ActivityList } from './ActivityList.vue'
+export { default as PromotionSheet } from './PromotionSheet.vue'
+export { goodsOfActivity, groupsOfActivity, type ActivitySku, type GoodsKind, type ProductGroup } from './activityGoods'
+export { activitiesToChoose } from './choice'
+export { followPromotions } from './follow'
+export { jointGiftData, jointGiftOpen, selectJointGift, type JointGift } from './jointGifts'
+export { isInquiryActivity, lineActivity } from './lineActivity'
+export { ConfirmNotify, Notify, type PriceNotice } from './notices'
+export { promote } from './promote'
+export { choosePromotion, promotionQuestion } from './question'
+export { promotionPrices, salesPromotionCalculation } from './repricing'
+export {
+  replaceActivities,
+  satisfiedActivities,
+  selectWholeOrderActivity,
+  wholeOrderActivity,
+  wholeOrderIsMet,
+} from './wholeOrder'

@@ -1,0 +1,79 @@
+import { watch } from 'vue'
+import { storage, whenIdle } from '@/platform'
+import { state } from '@/store'
+import { checkout, mustBeFinished } from './checkout'
+import { openSale } from './kept'
+import { perLine } from './perLine'
+import { cart, order } from './sale'
+import { posSale, sale } from './state'
+import { usual } from './usualLine'
+
+/** Nothing is rung up, and nobody has come. */
+export const isEmpty = () => !cart().length && !sale.memberDetail && !mustBeFinished()
+
+/** A line without what is usual: a long cart is written after each scan. */
+const short = perLine((line) =>
+  Object.fromEntries(Object.entries(line).filter(([name, value]) => value !== usual[name as keyof typeof usual])),
+)
+
+/** The place of the sale that this window has in hand: a payment may still come in when another group has signed in. */
+let own = openSale.here()
+let owner = storage.owner()
+/** What another group's till had in hand stands in its own place, and nothing of it is released in our name. */
+export function forgetOthers() {
+  if (owner === storage.owner()) return
+  owner = storage.owner()
+  own = openSale.here()
+  Object.assign(sale, posSale())
+  Object.assign(checkout, { payments: [], trades: [], order: undefined })
+}
+
+/** Writes the sale down at once: before money moves, and before an order goes out. */
+export function keepSale() {
+  giveUp?.()
+  giveUp = undefined
+  if (isEmpty()) return own.remove()
+  const { payments, trades, order: underWay } = checkout
+  own.set(
+    {
+      // Who has signed out in between still has a sale at this till.
+      posLogin: state.posLogin ?? own.get()?.posLogin ?? {},
+      sale: { ...sale, commodityCollectionData: cart().map(short), salesman: state.salesman },
+      payments,
+      trades,
+      order: underWay,
+    },
+    mustBeFinished() ? 'removed' : 'signOut',
+  )
+}
+
+/** While a change waits to be written. */
+let giveUp: (() => void) | undefined
+
+/**
+ * Keeps the sale on the disk for as long as a till is open: within 100 ms of each change, and when the screen has been drawn,
+ * since the next code must not wait for it.
+ */
+export function followSale() {
+  function write() {
+    keepSale()
+    void own.written()
+  }
+  const later = () => (giveUp ??= whenIdle(write, 100))
+  const now = () => giveUp && keepSale()
+  const hidden = () => document.visibilityState === 'hidden' && now()
+  const stop = watch(
+    [() => ({ ...sale }), () => ({ ...order() }), () => checkout.payments, () => checkout.order],
+    later,
+  )
+  // Most is on the disk before the page ends; the last change is left for the next one.
+  const ends = ['beforeunload', 'pagehide']
+  for (const end of ends) window.addEventListener(end, now)
+  document.addEventListener('visibilitychange', hidden)
+  return () => {
+    now()
+    stop()
+    for (const end of ends) window.removeEventListener(end, now)
+    document.removeEventListener('visibilitychange', hidden)
+  }
+}

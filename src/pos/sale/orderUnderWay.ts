@@ -1,0 +1,16 @@
+import type { Refund } from '../settlement/refunds'
+import type { SalesOrder } from '../orders/salesOrder'
+
+/** An order from its first sending on. Until its end is known, cart and payments are locked. */
+export interface OrderUnderWay {
+  sent: SalesOrder
+  /** refused: the back end has said why, and nothing was made. missing: it was looked for and isn't there. */
+  stage: 'sent' | 'unanswered' | 'missing' | 'created'
+  id?: number
+  /** What wallets give back once it is made. */
+  refunds?: Refund[]
+  /** Fans have their coupons back. */
+  couponsAreBack?: boolean
+  /** Whether the returned order's invoice was taken back. */
+  redInvoice?: 'sent' | 'done'
+}

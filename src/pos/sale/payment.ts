@@ -1,0 +1,131 @@
+/** A way to pay, as the shop has set it up. */
+export interface PaymentMethod extends Record<string, unknown> {
+  id: number
+  /** One of `paymentKinds`. */
+  payTypeid: number
+  paymentCode: string
+  paymentName: string
+  currencyId: number
+  currencyName: string
+  fixExrateValue?: number
+  exrateModeValue?: string
+  isJoinPayamountCalc?: boolean
+  integralCalculateEnabled?: boolean
+  performanceAmountEnabled?: boolean
+  invoiceAmountEnabled?: boolean
+  seq?: number
+  remark?: string
+}
+
+export const paymentKinds = {
+  cash: 0,
+  aliPay: 2,
+  wechat: 3,
+  storedValue: 4,
+  coupons: [5, 8, 9],
+  memberCoupon: 5,
+  fanCoupon: 8,
+  mallVoucher: 9,
+  points: 6,
+  giftCard: 11,
+  other: 12,
+  shoppingCredit: 15,
+  aggregated: 16,
+}
+/** All that a till can ask for. */
+export const allPaymentKinds = [0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13, 14, 15, 16]
+
+export interface Currency {
+  id: number
+  currencyCode: string
+  currencyName: string
+  symbol: string
+  faceValues?: number[]
+  fixExrateValue?: number
+  /** "*": an amount times the rate gives the shop's money; else it is divided. */
+  exrateModeValue?: string
+}
+
+/** Money that was taken. */
+export interface Payment extends Record<string, unknown> {
+  /** In the shop's own money. */
+  amount: number
+  moneyShow: number
+  payRate: number
+  currencyId: number
+  currencyName: string
+  payTypeid: number
+  paymentId: number | string
+  paymentCode: string
+  paymentName: string
+  /** As handed over, in its own currency. */
+  payNum: number
+  currencyOperator: string
+  /** Of cash, what went back: in the shop's own money, and in the currency that it was given in. */
+  changeBaseCurrency?: number
+  changeSettlementCurrency?: number
+  /** The gateway's number of a wallet's payment. */
+  out_trade_no?: string
+  /** It was asked to go back, and nobody has said yet that it has. */
+  goesBack?: boolean
+  /** It comes from the order whose goods come back. */
+  ofReturn?: boolean
+  /** Given in cash, because it can't go back to this account. */
+  insteadOf?: string
+}
+
+/** A payment that was asked for and isn't known to have come or failed: the buyer may have paid. */
+export interface OpenTrade {
+  id: number
+  payTypeid: number
+  paymentId: number
+  paymentName: string
+  /** In cents. */
+  amount: number
+  /** Empty when not even the gateway's first answer came: then the buyer's phone has it. */
+  out_Trade_No: string
+  payTermType?: string
+}
+
+export function paymentOf(method: PaymentMethod, currency: Currency, amount: number, payNum: number): Payment {
+  return {
+    amount,
+    moneyShow: amount,
+    payRate: currency.fixExrateValue ?? 1,
+    currencyId: method.currencyId,
+    currencyName: method.currencyName,
+    payTypeid: method.payTypeid,
+    paymentId: method.id ?? '',
+    isJoinPayamountCalc: method.isJoinPayamountCalc,
+    isVipIntegral: method.integralCalculateEnabled,
+    performanceAmountEnabled: method.performanceAmountEnabled,
+    invoiceAmountEnabled: method.invoiceAmountEnabled,
+    payNum,
+    paymentCode: method.paymentCode,
+    paymentName: method.paymentName,
+    currencyOperator: currency.exrateModeValue ?? '*',
+    isUnionManual: true,
+    isUnionPayFail: false,
+    out_trade_no: '',
+    transNo: '',
+    trade_Date: '',
+    remark: method.remark ?? '',
+    isDelete: true,
+  }
+}
+
+/** Cents that the shop gives up stand beside the cash, as a payment without a method. */
+export const writtenOff = (cash: PaymentMethod, currency: Currency, amount: number): Payment => ({
+  ...paymentOf(cash, currency, amount, amount),
+  paymentId: '',
+  paymentName: '抹零',
+})
+export const isWrittenOff = ({
+  payTypeId,
+  payTypeid = payTypeId,
+  paymentId,
+}: {
+  payTypeId?: unknown
+  payTypeid?: unknown
+  paymentId?: unknown
+}) => payTypeid === paymentKinds.cash && ['', '0'].includes(String(paymentId))

@@ -1,0 +1,39 @@
+import { MemberPositivePriceCoupons } from '../cart/positivePrice'
+import { dropBenefits } from '../members/applyBenefits'
+import { dropOutsideCoupons } from '../coupons/outsideCoupons'
+import { paymentsOfReturn } from '../returns/paymentsOfReturn'
+import { returnsGoods, splitPayments } from '../returns/handOver'
+import { followGiftCards, releaseBalances } from '../payment/balances'
+import { sale } from '../sale/state'
+import { checkout, isLocked } from '../sale/checkout'
+import { paymentKinds } from '../sale/payment'
+
+/** What the returned goods were paid with goes back the same way. */
+export function beginRefund() {
+  if (returnsGoods() && !checkout.payments.length && !checkout.order)
+    checkout.payments = paymentsOfReturn(splitPayments())
+}
+
+/** Takes back what was entered by hand, and nothing else: wallets and cards have paid. */
+export function takeBackEntered() {
+  const byHand = [paymentKinds.cash, paymentKinds.other]
+  checkout.payments = checkout.payments.filter(({ payTypeid, ofReturn }) => !!ofReturn || !byHand.includes(payTypeid))
+}
+
+/** Money that lies there already stays enough only where goods don't get cheaper without the coupons. */
+export const mayDropBenefits = () => !isLocked() && (!checkout.payments.length || !MemberPositivePriceCoupons())
+
+/** The customer keeps all points and coupons for another day, also those that came in at payment. */
+export function dropAllBenefits() {
+  dropOutsideCoupons()
+  dropBenefits()
+  sale.freedBenefits = null
+}
+
+/** Back to the goods: nothing is paid, and they cost what they did before. */
+export function leavePayment() {
+  releaseBalances()
+  checkout.payments = []
+  dropOutsideCoupons()
+  followGiftCards()
+}

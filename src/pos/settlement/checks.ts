@@ -1,0 +1,82 @@
+import { ServerError, type Translate } from '@/api'
+import { deliveryFault } from '../delivery/lines'
+import { buyLimitFault } from '../goods/buyLimits'
+import { groupFault } from '../goods/groupSale'
+import { giftCardFault } from '../payment/balances'
+import { creditFault } from '../payment/shoppingCredit'
+import { heldOrderFault } from '../orders/holds'
+import { fanCouponFault, mallVoucherFault } from '../coupons/outsideCoupons'
+import { activityBenefitFault, addOnFault, flashSaleFault, jointGiftFault, sameSizeFault } from '../promotions/checks'
+import {
+  negativeExchangeFault,
+  newSizeFault,
+  salespersonFault,
+  serialStockFault,
+  serialUseFault,
+  shoppingBagFault,
+} from './goodsChecks'
+import {
+  brandHoldFault,
+  certificationAgain,
+  certificationFault,
+  exchangeCouponFault,
+  expiredCouponsFault,
+  needlessDiscountFault,
+  pointsExchangeFault,
+  pointsRangeFault,
+  receivableFault,
+} from './memberChecks'
+import { soldOrderFault } from '../returns/handOver'
+import { firstFault, type Check } from './runner'
+
+/** Before a sale goes to its payment. Their order is that of the answers: the first fault is the one that the cashier sees. */
+const atSettle: Check[] = [
+  heldOrderFault,
+  soldOrderFault,
+  groupFault,
+  negativeExchangeFault,
+  newSizeFault,
+  addOnFault,
+  (t) => activityBenefitFault(t),
+  certificationFault,
+  pointsExchangeFault,
+  exchangeCouponFault,
+  flashSaleFault,
+  sameSizeFault,
+  () => jointGiftFault(),
+  receivableFault,
+  needlessDiscountFault,
+  shoppingBagFault,
+  salespersonFault,
+  serialStockFault,
+  expiredCouponsFault,
+  buyLimitFault,
+]
+
+/** Before money is taken by wallet, and before the order: what may have changed since, and what only now is complete. */
+const beforeOrder: Check[] = [
+  heldOrderFault,
+  soldOrderFault,
+  certificationAgain,
+  pointsRangeFault,
+  giftCardFault,
+  creditFault,
+  fanCouponFault,
+  mallVoucherFault,
+  serialUseFault,
+  flashSaleFault,
+  () => jointGiftFault(),
+  buyLimitFault,
+  brandHoldFault,
+  (t) => deliveryFault(t),
+  serialStockFault,
+  (t) => activityBenefitFault(t),
+]
+
+export const settleFault = (t: Translate) => firstFault(atSettle, t)
+
+/** Throws what is in the way of the order, in words. */
+export async function mustBeSound(t: Translate) {
+  const fault = await firstFault(beforeOrder, t)
+  if (fault) throw new ServerError(fault)
+}

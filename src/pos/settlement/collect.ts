@@ -1,0 +1,260 @@
+import { call, ServerError, type Translate } from '@/api'
+import { isOpen } from '@/changes'
+import { divide } from '@/common/posArithmetic'
+import { kept } from '@/store'
+import { mustBeSound } from './checks'
+import { currencies, methods, toBePaidAmount } from '../payment/checkout'
+import { checkout } from '../sale/checkout'
+import { paymentOf, type Payment, type PaymentMethod, type OpenTrade } from '../sale/payment'
+import { onDisk } from '../sale/onDisk'
+import { keepSale } from '../sale/keepSale'
+import { till } from '../sale/sale'
+import { logger } from '../counter/trace'
+import { pollTrade } from './pollTrade'
+import { channels, JudgingConnectivity } from '../counter/terminal'
+import { wallets, wholeCents, type Trade } from './wallets'
+
+/** Where money is collected: the sale, or a service beside it. */
+export interface Purse {
+  money: { payments: Payment[]; trades: OpenTrade[] }
+  due: () => number
+  /** Writes both down at once. */
+  keep: () => void
+  /** Throws what is in the way, before anybody pays. */
+  mustBeSound: (t: Translate) => Promise<unknown>
+  terminal: (payTypeId: number) => Promise<object>
+  /** By which the gateway knows payments that belong to no sale. */
+  paymentSource?: number
+  /** Where it isn't given back as a payment that no order has used. */
+  giveBack?: (payment: Payment, t: Translate) => Promise<unknown>
+  /** As what its money goes back that is paid too late. */
+  refund?: (t: Translate) => ServiceRefund
+}
+/** Why money of a service goes back, as its wallet wants to know it. */
+export interface ServiceRefund {
+  refundOf: string
+  reason: string
+}
+export const saleMoney: Purse = {
+  money: checkout,
+  due: () => toBePaidAmount(),
+  keep: () => keepSale(),
+  mustBeSound: (t) => mustBeSound(t),
+  terminal: JudgingConnectivity,
+}
+
+/** Writes down what is known of a trade, in place of what was. */
+function note(trade: OpenTrade, { money, keep }: Purse) {
+  money.trades = [...money.trades.filter(({ id }) => id !== trade.id), trade]
+  keep()
+  return trade
+}
+/** The trade came to its end, or the cashier knows that nobody has paid. */
+export function forgetTrade({ id }: OpenTrade, { money, keep } = saleMoney) {
+  money.trades = money.trades.filter((other) => other.id !== id)
+  keep()
+}
+
+function take(
+  method: PaymentMethod,
+  { amount, out_Trade_No, trade_no, trade_Date, payTermType }: Trade,
+  { money, keep }: Purse,
+) {
+  // Two may have asked at once.
+  if (out_Trade_No && money.payments.some((payment) => payment.out_trade_no === out_Trade_No)) return
+  const worth = divide(amount, 100)
+  const payment: Payment = {
+    ...paymentOf(method, currencies()[0], worth, worth),
+    isUnionManual: !out_Trade_No,
+    out_trade_no: out_Trade_No,
+    transNo: trade_no ?? '',
+    trade_Date: trade_Date ?? '',
+    payTermType: payTermType ?? '',
+  }
+  money.payments = [...money.payments, payment]
+  keep()
+  void onDisk()
+}
+
+/** Records what the buyer has paid past the till. */
+export const enterByHand = (method: PaymentMethod, amount: number, purse = saleMoney) =>
+  take(method, { state: 'paid', amount, out_Trade_No: '' }, purse)
+
+/** Takes a payment whose end was unknown until now. */
+export const takeTrade = ({ paymentId, out_Trade_No }: OpenTrade, trade: Trade, purse = saleMoney) =>
+  take(
+    methods().find(({ id }) => id === paymentId)!,
+    { ...trade, out_Trade_No },
+    purse,
+  )
+
+/** Payments that somebody waits for. */
+const inHand = new Set<number>()
+export const isInHand = ({ id }: OpenTrade) => inHand.has(id)
+
+interface ChargeOptions {
+  t: Translate
+  signal: AbortSignal
+  onWaiting: () => void
+  purse?: Purse
+}
+
+/**
+ * Charges the wallet whose code was shown. Answers whether it has paid; when nobody knows, the trade stays open, and
+ * nothing charges the buyer a second time by itself. Amounts in cents.
+ */
+export async function chargeWallet(
+  method: PaymentMethod,
+  code: string,
+  amount: number,
+  { t, signal, onWaiting, purse = saleMoney }: ChargeOptions,
+): Promise<boolean> {
+  const wallet = wallets[method.payTypeid]
+  if (wallet.isForeign(code)) throw new ServerError(t('UnrecognizedPaymentCode', '无法识别的付款码'))
+  // Money that was taken for a sale that can't be made has to go back.
+  const [terminal] = await Promise.all([purse.terminal(method.payTypeid), purse.mustBeSound(t)])
+  const trace = logger.begin('扫码支付', { paymentName: method.paymentName, amount })
+  const { paymentSource } = purse
+  const due = purse.due()
+  // What was asked for before may have come in between.
+  if (amount > wholeCents(due)) throw new ServerError(t('CollectionToBePaid', '收款金额不能大于待付金额'))
+  const id = Math.max(0, ...purse.money.trades.map((other) => other.id)) + 1
+  let open = note(
+    {
+      id,
+      payTypeid: method.payTypeid,
+      paymentId: method.id,
+      paymentName: method.paymentName,
+      amount,
+      out_Trade_No: '',
+    },
+    purse,
+  )
+  let trade: Trade | undefined
+  inHand.add(id)
+  await onDisk()
+  try {
+    trade = await wallet.submit(code, { amount, due, terminal })
+    const { out_Trade_No, payTermType } = trade
+    open = note({ ...open, out_Trade_No, payTermType }, purse)
+    if (trade.state === 'waiting') {
+      onWaiting()
+      trade = await pollTrade({
+        signal,
+        query: () => wallet.query(out_Trade_No, { due }, { payTermType, paymentSource }),
+      })
+    }
+  } catch (error) {
+    logger.error(trace, (error as Error).message)
+    // A refused question says nothing about the payment.
+    if (isOpen(error)) return false
+    if (!open.out_Trade_No) forgetTrade(open, purse)
+    throw error
+  } finally {
+    inHand.delete(id)
+  }
+  logger.end(trace)
+  if (!trade) return false
+  forgetTrade(open, purse)
+  if (trade.state === 'failed') throw new ServerError(trade.message || t('PaymentFailed', '付款失败'))
+  take(method, { ...trade, out_Trade_No: trade.out_Trade_No || open.out_Trade_No }, purse)
+  return true
+}
+
+/** A wallet that is known only as one of several is named when its payment is looked up. */
+export const namesWallet = ({ payTypeid }: { payTypeid: number }) =>
+  payTypeid === 16 &&
+  channels().some(({ payTypeId, payPlatformId }) => payTypeId === 16 && [16, 19].includes(payPlatformId))
+
+/** An order that was paid with this payment. */
+export async function isUsed(outTradeNo: string) {
+  const { ouId, shopId } = till()
+  const found = await call.get<unknown>('retailPort', 'SdPosOrder/GetPayOutBill', {
+    outTradeNo,
+    groupId: kept.USER_INFO.get()?.groupId,
+    ouId,
+    shopId,
+  })
+  return Array.isArray(found) ? found.length > 0 : !!found
+}
+
+export async function mustBeUnused(number: string, t: Translate, { money } = saleMoney) {
+  const isHere = money.payments.some((payment) => payment.out_trade_no === number)
+  if (isHere || (await isUsed(number)))
+    throw new ServerError(t('MerchantOrderNumberUsed', '此商户订单号已被订单使用！'))
+}
+
+/** What the till remembers of a payment that is looked up: without the gateway's number it is known by its amount. */
+export const openTradeOf = (method: PaymentMethod, number: string, amount: number, { money } = saleMoney) =>
+  money.trades.find((trade) => trade.out_Trade_No === number) ??
+  money.trades.find((trade) => !trade.out_Trade_No && trade.paymentId === method.id && trade.amount === amount)
+
+/** Takes a payment that was made already, by the number that the gateway gave it. Throws when it can't pay this sale. */
+export async function enterLater(
+  method: PaymentMethod,
+  number: string,
+  amount: number,
+  t: Translate,
+  payTermType = '',
+  purse = saleMoney,
+) {
+  await mustBeUnused(number, t, purse)
+  const { paymentSource } = purse
+  const due = purse.due()
+  const open = openTradeOf(method, number, amount, purse)
+  const trade = await wallets[method.payTypeid].query(
+    number,
+    { due },
+    { isLater: true, payTermType: open?.payTermType || payTermType, paymentSource },
+  )
+  if (trade.state !== 'paid') {
+    if (trade.state === 'failed' && open?.out_Trade_No) forgetTrade(open, purse)
+    throw new ServerError(t('SupplementaryEntryFailed', '补录失败'))
+  }
+  if (trade.amount !== amount) {
+    const [entered, expected] = [divide(trade.amount, 100), divide(amount, 100)]
+    throw new ServerError(t('aaaaa', '补录金额:{0},不等于应收金额:{1}', entered, expected))
+  }
+  if (open) forgetTrade(open, purse)
+  take(method, { ...trade, out_Trade_No: number }, purse)
+}
+
+/** Money that a wallet has paid into this sale. */
+export const isTaken = (payment: Payment) => !!payment.out_trade_no
+
+/** Gives a wallet's payment back while no order has used it. */
+export async function giveBack(payment: Payment, t: Translate, { money, keep, giveBack: refund } = saleMoney) {
+  const { payTypeid, out_trade_no, payTermType, trade_Date } = payment as Payment & Record<string, string>
+  const amount = Math.round(payment.amount * 100)
+  const replace = (...now: Payment[]) => {
+    money.payments = money.payments.flatMap((other) => (other.out_trade_no === out_trade_no ? now : [other]))
+    keep()
+  }
+  replace({ ...payment, goesBack: true })
+  await onDisk()
+  try {
+    if (refund) await refund(payment, t)
+    else
+      await wallets[Number(payTypeid)].giveBack(
+        String(out_trade_no),
+        { amount, due: payment.amount },
+        { payTermType, origDate: trade_Date },
+      )
+    replace()
+  } catch (error) {
+    if (isOpen(error))
+      throw new ServerError(t('refundUnanswered', '没有收到退款结果，请看顾客手机是否已退款'), undefined, 'unknown')
+    replace(payment)
+    throw error
+  }
+}
+
+/** The buyer's phone says that the money has come back. */
+export function hasGoneBack({ out_trade_no }: Payment, { money, keep } = saleMoney) {
+  money.payments = money.payments.filter((other) => other.out_trade_no !== out_trade_no)
+  keep()
+}
+
+/** What a till offers for a wallet: 1 the buyer's code, 2 a payment made before, 3 by hand. */
+export const scanModes = (rule: number) => (rule > 1 ? [1, 2, 3] : [1, 2])
+export const isWallet = ({ payTypeid }: { payTypeid: number }) => payTypeid in wallets

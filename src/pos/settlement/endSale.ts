@@ -1,0 +1,73 @@
+import type { Translate } from '@/api'
+import { withLoading } from '@/platform'
+import { mustBeSound } from './checks'
+import { leaveOpenPayments } from './latePayments'
+import { fetchQuestCacheOrderCount, heldOrderIsSold } from '../orders/holds'
+import { writeOffBenefits } from '../orders/writeOff'
+import { changeAmount, payable, toBePaidAmount } from '../payment/checkout'
+import { checkout } from '../sale/checkout'
+import { noteCredit, settleShoppingGold } from '../orders/bookCredit'
+import { returnsGoods } from '../returns/handOver'
+import { giveMoneyBack, refundOf } from './refunds'
+import { onDisk } from '../sale/onDisk'
+import { clearSale } from '../members/nextCustomer'
+import { keepSale } from '../sale/keepSale'
+import { AddLogInfo } from './addLogInfo'
+import { noteSold, printOwed } from '../orders/lastSale'
+import type { OrderUnderWay } from '../sale/orderUnderWay'
+import { confirmCheckout, lookForOrder } from '../orders/submit'
+
+/** How a sale begins to end: paid just now; its order looked for, since nobody has answered; or sent once more. */
+type Beginning = 'paid' | 'unanswered' | 'missing'
+
+/** Why a sale can't end yet: money is due, or goes back. */
+export function moneyFault(t: Translate): string | undefined {
+  const due = toBePaidAmount()
+  if (!due) return undefined
+  return due < 0 ? t('stillToReturn', '还有 {0} 待退', -due) : t('stillToPay', '还有 {0} 待收', due)
+}
+
+/**
+ * Ends a sale, from its payment to the next customer. Each step is noted before it is taken, so that a restart goes on
+ * where the till has stopped. `invoice` asks for the order's invoice, or takes it back, and answers what the cashier must
+ * know. Answers what the customer gets back, or nothing while nobody knows whether there is an order.
+ */
+export async function endSale(beginning: Beginning, invoice: (t: Translate) => Promise<string>, t: Translate) {
+  await withLoading(t('makingOrder', '正在生成订单'), async () => {
+    if (checkout.order?.stage === 'created') return
+    if (beginning === 'unanswered') return lookForOrder()
+    if (beginning === 'paid') await mustBeSound(t)
+    await confirmCheckout()
+  })
+  const order = checkout.order
+  if (order?.stage !== 'created') return undefined
+
+  const refunds = returnsGoods() && (await withLoading(t('refundGoes', '正在退款'), () => giveMoneyBack(t)))
+  const invoiced = await withLoading(t('invoiceGoes', '正在处理发票'), () => invoice(t))
+  const back = { isRefund: Number(order.sent.sdPosOrderInputDto.payamount) < 0, ...refundOf(order) }
+  returnPOS([refunds, invoiced].filter(Boolean).join(' '))
+  return back
+}
+
+/** Ends a sale whose order was made. Nothing that follows can undo it or holds up the next one. */
+function returnPOS(lookAfter?: string) {
+  const { sent, id } = checkout.order!
+  const { billCode } = sent.sdPosOrderInputDto
+  writeOffBenefits(sent, id!)
+  AddLogInfo(billCode)
+  noteSold({ id: id!, billCode, payamount: payable(), change: changeAmount(), lookAfter }, sent.sdPosOrderInputDto)
+  leaveOpenPayments()
+  heldOrderIsSold()
+  noteCredit(sent)
+  clearSale({ codeWasUsed: true })
+  // Credit is an amount, and could be taken twice: as long as the sale is on the disk, a restart ends it once more.
+  void onDisk().then(() => settleShoppingGold(sent, id!))
+  void printOwed()
+  void fetchQuestCacheOrderCount().catch(() => {})
+}
+
+/** Notes whether the returned order's invoice was taken back. */
+export function noteRedInvoice(redInvoice: OrderUnderWay['redInvoice']) {
+  checkout.order!.redInvoice = redInvoice
+  keepSale()
+}

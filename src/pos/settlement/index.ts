@@ -1,0 +1,20 @@
+/**
+ * The end of a sale: what must hold before it, wallets that pay, the order, and money that goes back.
+ * Begin with `endSale.ts`, which reads from top to bottom; `checks.ts` lists what must hold.
+ */
+export { default as ScanPaySheet } from './ScanPaySheet.vue'
+export { default as TakenPayments } from './TakenPayments.vue'
+export { beginRefund, dropAllBenefits, leavePayment, mayDropBenefits, takeBackEntered } from './atPayment'
+export { giveBack, isTaken, isWallet, type Purse } from './collect'
+export { endSale, moneyFault, noteRedInvoice } from './endSale'
+export {
+  followPayments,
+  forgetLatePayment,
+  latePayments,
+  leaveOpenPayments,
+  lookAfterPayments,
+  mayTakeAnother,
+  type LatePayment,
+} from './latePayments'
+export { giveBackService } from './serviceRefund'
+export { missingBeforePayment, toPayment } from './toPayment'

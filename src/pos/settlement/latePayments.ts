@@ -1,0 +1,218 @@
+import { shallowRef } from 'vue'
+import { isOpen } from '@/changes'
+import { divide } from '@/common/posArithmetic'
+import { ServerError, type Translate } from '@/api'
+import { dialogs, storedFamily, toast, withLoading } from '@/platform'
+import { checkout } from '../sale/checkout'
+import { type Payment, type OpenTrade } from '../sale/payment'
+import { onDisk } from '../sale/onDisk'
+import { till } from '../sale/sale'
+import { useTillTexts } from '../counter/texts'
+import {
+  enterLater,
+  forgetTrade,
+  isInHand,
+  isUsed,
+  saleMoney,
+  takeTrade,
+  type Purse,
+  type ServiceRefund,
+} from './collect'
+import { giveBackService } from './serviceRefund'
+import { wallets, wholeCents, type Trade } from './wallets'
+
+/** A wallet's payment that no sale counts on: asked about until its end is known, and given back if it was paid. */
+export interface LatePayment extends OpenTrade {
+  /** open: the buyer may still pay. goesBack: it was asked to go back, without an answer. returned: the buyer has it. stuck: somebody must look after it. */
+  stage: 'open' | 'goesBack' | 'returned' | 'stuck'
+  why?: string
+  trade_Date?: string
+  /** When its sale ended without it. */
+  since: number
+  /** It was refused when it was asked to go back once more: the first time may have done it. */
+  mayBeBack?: boolean
+  paymentSource?: number
+  service?: ServiceRefund
+}
+
+const kept = storedFamily<LatePayment[]>('latePayments:', { in: 'large', until: 'removed' })
+const ofCounter = () => kept.of(String(till().counterId))
+
+/** Those of this counter. */
+export const latePayments = shallowRef<LatePayment[]>([])
+/** Where they were read: an answer may still come when another group has signed in. */
+let own: ReturnType<typeof ofCounter> | undefined
+function keep(now: LatePayment[]) {
+  latePayments.value = now
+  own ??= ofCounter()
+  own.set(now.length ? now : undefined)
+}
+const isSame = (one: LatePayment, other: LatePayment) => one.since === other.since && one.id === other.id
+const change = (late: LatePayment, more: Partial<LatePayment>) =>
+  keep(latePayments.value.map((other) => (isSame(other, late) ? { ...other, ...more } : other)))
+/** Somebody has read how it ended, or has seen to it. */
+export const forgetLatePayment = (late: LatePayment) => keep(latePayments.value.filter((other) => !isSame(other, late)))
+
+type Left = Omit<LatePayment, 'id' | 'since'>
+const lateOf = ({
+  payTypeid,
+  paymentId,
+  paymentName,
+  amount,
+  out_trade_no,
+  payTermType,
+  trade_Date,
+}: Payment): Left => ({
+  stage: 'goesBack',
+  payTypeid,
+  paymentId: Number(paymentId),
+  paymentName,
+  amount: Math.round(amount * 100),
+  out_Trade_No: String(out_trade_no),
+  payTermType: String(payTermType ?? ''),
+  trade_Date: String(trade_Date ?? ''),
+})
+
+function add(left: Left[], { refund, paymentSource }: Purse) {
+  const since = Date.now()
+  const service = refund?.(useTillTexts())
+  keep([...latePayments.value, ...left.map((late, id) => ({ ...late, id, since, service, paymentSource }))])
+}
+
+/** A sale or service ends without these: what may still be paid, and what was asked to go back without an answer. */
+export function leaveOpenPayments(purse = saleMoney) {
+  const { money, keep: keepMoney } = purse
+  const isGoing = (payment: Payment) => !!payment.goesBack
+  const left = [
+    ...money.trades.map((trade) => ({ ...trade, stage: trade.out_Trade_No ? ('open' as const) : ('stuck' as const) })),
+    ...money.payments.filter(isGoing).map(lateOf),
+  ]
+  if (!left.length) return
+  add(left, purse)
+  money.trades = []
+  money.payments = money.payments.filter((payment) => !isGoing(payment))
+  keepMoney()
+  void lookAfterPayments()
+}
+
+/** The buyer's phone shows no payment. Who makes it after all gets it back. */
+export function nobodyHasPaid(trade: OpenTrade, purse = saleMoney) {
+  if (trade.out_Trade_No) add([{ ...trade, stage: 'open' }], purse)
+  forgetTrade(trade, purse)
+}
+
+/** Takes a payment that was made already. One that the till has looked after until now goes back no more. */
+export async function enterPaid(...entry: Parameters<typeof enterLater>) {
+  const [, number, , t] = entry
+  const late = latePayments.value.find(({ out_Trade_No }) => out_Trade_No === number)
+  if (late && ['goesBack', 'returned'].includes(late.stage))
+    throw new ServerError(t('paymentGoesBack', '这笔付款正在退回顾客，或已经退回'))
+  await enterLater(...entry)
+  if (late) forgetLatePayment(late)
+}
+
+const ask = ({ payTypeid, out_Trade_No, payTermType, amount }: OpenTrade, paymentSource?: number) =>
+  wallets[payTypeid].query(out_Trade_No, { due: divide(amount, 100) }, { payTermType, paymentSource })
+
+/** Gives back what was paid after all. A wallet gives back no more than it has taken, so asking for all of it once more is safe. */
+async function follow(late: LatePayment) {
+  const { payTypeid, out_Trade_No: number, payTermType, amount, stage, service } = late
+  const now = await ask(late, late.paymentSource)
+  if (now.state === 'waiting') return
+  if (now.state === 'failed')
+    return stage === 'goesBack' ? change(late, { stage: 'returned' }) : forgetLatePayment(late)
+  if (stage === 'open' && (await isUsed(number))) return forgetLatePayment(late)
+  // It pays something by now.
+  if (!latePayments.value.some((other) => isSame(other, late))) return
+  change(late, { stage: 'goesBack' })
+  await onDisk()
+  try {
+    if (service) await giveBackService({ payTypeid, out_trade_no: number, amount: divide(amount, 100) }, service)
+    else
+      await wallets[payTypeid].giveBack(
+        number,
+        { amount, due: divide(amount, 100) },
+        { payTermType, origDate: late.trade_Date || now.trade_Date },
+      )
+    change(late, { stage: 'returned' })
+  } catch (error) {
+    if (!isOpen(error)) change(late, { stage: 'stuck', why: (error as Error).message, mayBeBack: stage === 'goesBack' })
+  }
+}
+
+const hasOrder = ({ money }: Purse) => money === checkout && !!checkout.order
+/** A service is paid in one payment. */
+const isPaid = ({ money, refund }: Purse) => !!refund && money.payments.length > 0
+
+/** A payment that is still waited for has come: it pays, if there is anything left to pay. */
+function arrived(trade: OpenTrade, now: Trade, purse: Purse) {
+  if (!purse.money.trades.includes(trade) || hasOrder(purse) || isPaid(purse)) return
+  if (trade.amount > wholeCents(purse.due())) return
+  const t = useTillTexts()
+  forgetTrade(trade, purse)
+  takeTrade(trade, now, purse)
+  toast(t('paymentArrived', '已收到{0} {1}', trade.paymentName, divide(trade.amount, 100)))
+}
+async function followOpen(trade: OpenTrade, purse: Purse) {
+  const now = await ask(trade, purse.paymentSource)
+  if (now.state === 'paid' && !(await isUsed(trade.out_Trade_No))) arrived(trade, now, purse)
+  if (now.state === 'failed' && !hasOrder(purse)) forgetTrade(trade, purse)
+}
+
+const inPeace = (looks: Promise<unknown>[]) => Promise.all(looks.map((look) => look.catch(() => {})))
+/** Asks once about what a sale or a service still waits for. */
+const lookAfterOpen = (purse: Purse) =>
+  inPeace(
+    hasOrder(purse)
+      ? []
+      : purse.money.trades
+          .filter((trade) => trade.out_Trade_No && !isInHand(trade))
+          .map((trade) => followOpen(trade, purse)),
+  )
+
+let isLooking = false
+/** Asks once about all whose end isn't known. Without a network they wait. */
+export async function lookAfterPayments() {
+  if (isLooking) return
+  isLooking = true
+  const late = latePayments.value.filter(({ stage }) => stage === 'open' || stage === 'goesBack')
+  await Promise.all([lookAfterOpen(saleMoney), inPeace(late.map(follow))])
+  isLooking = false
+}
+
+/** A cashier waits no longer (ms) for what a wallet says. */
+const patience = 5000
+
+/**
+ * Whether another payment may be taken. One without an answer is asked about first, and may turn out to have come; else
+ * nobody is charged twice for one sale unasked.
+ */
+export async function mayTakeAnother(t: Translate, purse = saleMoney) {
+  const { money } = purse
+  if (!money.trades.length) return true
+  const before = money.payments.length
+  const hasCome = () => money.payments.length > before
+  await withLoading(t('checkingPayment', '正在核对支付结果'), () =>
+    Promise.race([lookAfterOpen(purse), new Promise((resolve) => setTimeout(resolve, patience))]),
+  )
+  if (hasCome()) return false
+  const isSure =
+    !money.trades.length ||
+    (await dialogs.destroy(
+      t('chargeAgain', '上一笔支付还没有结果，顾客可能已经付款。确定再收一次？'),
+      t('chargeAgainButton', '再收一次'),
+    ))
+  // It may have come while the question stood there.
+  return isSure && !hasCome()
+}
+
+const pause = 15_000
+
+/** For as long as a till is open. */
+export function followPayments() {
+  own = ofCounter()
+  latePayments.value = own.get() ?? []
+  void lookAfterPayments()
+  const timer = setInterval(() => void lookAfterPayments(), pause)
+  return () => clearInterval(timer)
+}

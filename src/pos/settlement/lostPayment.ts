@@ -1,0 +1,45 @@
+import { ServerError, type Translate } from '@/api'
+import { divide } from '@/common/posArithmetic'
+import { currencies } from '../payment/checkout'
+import { paymentOf, type PaymentMethod } from '../sale/payment'
+import { forgetTrade, giveBack, mustBeUnused, openTradeOf } from './collect'
+import { forgetLatePayment, latePayments } from './latePayments'
+import { wallets, type Trade } from './wallets'
+
+/** Money that a wallet has paid while its sale came to nothing. */
+export interface LostPayment {
+  method: PaymentMethod
+  /** The gateway's number for it. */
+  number: string
+  payTermType: string
+  /** Its day, as "20261223". */
+  origDate: string
+}
+
+/** What was paid under this number. Throws when there is nothing to give back, or an order has it. */
+export async function findLostPayment(
+  { method, number, payTermType, origDate }: LostPayment,
+  t: Translate,
+): Promise<Trade> {
+  await mustBeUnused(number, t)
+  const trade = await wallets[method.payTypeid].query(number, { due: 0 }, { isLater: true, payTermType, origDate })
+  if (trade.state !== 'paid') throw new ServerError(trade.message || t('noSuchPayment', '没有找到已付款的记录'))
+  return trade
+}
+
+/** Gives it back whole. Another till may have put it to an order since it was looked up. */
+export async function refundLostPayment(
+  { method, number, payTermType, origDate }: LostPayment,
+  { amount }: Trade,
+  t: Translate,
+) {
+  await mustBeUnused(number, t)
+  const worth = divide(amount, 100)
+  await giveBack(
+    { ...paymentOf(method, currencies()[0], worth, worth), out_trade_no: number, payTermType, trade_Date: origDate },
+    t,
+  )
+  const open = openTradeOf(method, number, amount)
+  if (open) forgetTrade(open)
+  latePayments.value.filter(({ out_Trade_No }) => out_Trade_No === number).forEach(forgetLatePayment)
+}

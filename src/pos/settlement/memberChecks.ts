@@ -1,0 +1,192 @@
+import type { Translate } from '@/api'
+import { FMONEY, serverTime } from '@/common'
+import { add, divide, subtract, multiply } from '@/common/posArithmetic'
+import {
+  certificationCoupon,
+  ExchangeCouponUsedCheck,
+  GetCouponEffByCode,
+  isCheckedOutside,
+  isHeldApart,
+  ProductUsedCheckBool,
+  SearchIntegralAndCouponReleaseLogByGuId,
+  type Coupon,
+} from '@/members'
+import { calculation } from '../cart/cart'
+import { benefitsInUse } from '../cart/benefitKinds'
+import { discountFault } from '../coupons/coupons'
+import { sale } from '../sale/state'
+import { DigitalTypeParameters, ISDATEBETWEEN } from '../counter/parameters'
+import { cart, order, saleTypes, type CartLine } from '../sale/sale'
+import { splitCommodityBySku } from '../cart/totals'
+
+const type = () => sale.currentSalesType
+const member = () => sale.memberDetail
+const cardCode = () => member()?.cardCode ?? ''
+const coupons = () => sale.membershipCoupon
+const points = () => Math.max(0, Number(sale.integralUse?.payNum) || 0)
+const sold = () => splitCommodityBySku(cart()).filter((line) => line.qty > 0)
+const isGift = (line: CartLine) => line.saleTypeID === saleTypes.gift
+const sumOf = (lines: CartLine[]) => lines.reduce((sum, line) => add(sum, line.qty), 0)
+
+/** What the member system is asked about: own coupons, and own points or those that come back. */
+function question(lines: CartLine[]) {
+  const own = [...coupons(), sale.memberDiscountCoupon].flatMap((coupon) =>
+    coupon && !isCheckedOutside(coupon) ? [coupon.couponCode] : [],
+  )
+  const returned = Number(sale.returnGoodsDatas?.dischargeIntegral) || 0
+  const discharged = points() ? (isCheckedOutside(sale.integralUse) ? 0 : points()) : Math.max(0, returned)
+  if (!sumOf(lines) || (!own.length && !discharged)) return undefined
+  const tactic = discharged ? (sale.cashRuleForMember?.tacticCode ?? '') : ''
+  return certificationCoupon(
+    cardCode(),
+    own,
+    lines.map((line) => line.barCode),
+    tactic,
+    !saleTypes.ofSoldOrder.includes(type()),
+  )
+}
+
+/** The member system allows these coupons and points for these goods. For what comes back it only marks those that it refuses. */
+export async function certificationFault() {
+  const answer = member() ? await question(sold().filter((line) => !isGift(line))) : undefined
+  if (!answer || answer.isEnableUse) return undefined
+  if (!saleTypes.returns.includes(type())) return answer.msg
+  const refused = (answer.couponUsedOutPutDto ?? []).filter((one) => !one.isEnableUse).map((one) => one.couponCodes)
+  const marked = <C extends Coupon | null>(coupon: C) =>
+    coupon && refused.includes(coupon.couponCode) ? { ...coupon, isNotAvailable: true } : coupon
+  Object.assign(sale, {
+    membershipCoupon: sale.membershipCoupon.map(marked),
+    memberDiscountCoupon: marked(sale.memberDiscountCoupon),
+  })
+  // Without its discount coupon the new goods cost more.
+  if (sale.memberDiscountCoupon?.isNotAvailable) calculation()
+  return undefined
+}
+
+/** The same once more before the order: only coupons are asked about, and gifts count. */
+export async function certificationAgain() {
+  if (saleTypes.returns.includes(type()) || (!coupons().length && !sale.memberDiscountCoupon)) return undefined
+  const answer = await question(sold())
+  return !answer || answer.isEnableUse ? undefined : answer.msg
+}
+
+/** Goods for points, and what isn't paid with benefits: more money going back than coming in. */
+export async function pointsExchangeFault(t: Translate) {
+  if (type() === saleTypes.forPoints) {
+    const needed = cart().reduce((sum, line) => add(sum, multiply(Number(line.exchangeIntegral) || 0, line.qty)), 0)
+    const tactic = sale.integralExchangeCommodity?.tacticCode ?? ''
+    const { isEnableUse, msg } = await ProductUsedCheckBool(
+      cardCode(),
+      splitCommodityBySku(cart()).map((line) => line.barCode),
+      needed,
+      tactic,
+    )
+    return isEnableUse ? undefined : msg
+  }
+  if (type() !== saleTypes.normal || Number(order().payamount) >= 0) return undefined
+  if (points()) return t('RefundUnavailablePoints', '退大于换或者只退不换不可使用积分')
+  return coupons().length ? t('RefundUnavailableCoupons', '退大于换或者只退不换不可使用优惠券') : undefined
+}
+
+/** An exchange coupon stands for certain goods, and only for so many. */
+export async function exchangeCouponFault(t: Translate) {
+  const coupon = sale.fanOrMembersExchangeCoupon
+  if (type() !== saleTypes.forCoupon) return undefined
+  if (!coupon) return t('PleaseEnterExchangeVoucherFirst', '请先录入兑换券')
+  const lines = cart().filter((line) => !isGift(line))
+  const most = Number(coupon.exchangeProductMax) || 0
+  if (most && sumOf(lines) > most) return t('POSpurchaseQuantity', '购买数量不能大于兑换券最大兑换数量{0}', most)
+  const [key, guid] = isHeldApart(coupon) ? [coupon.couponKeycode, sale.respondCode] : []
+  await ExchangeCouponUsedCheck(
+    coupon.couponCode,
+    sale.respondCode,
+    lines.map(({ skuId, qty }) => ({ skuId, num: qty })),
+    cardCode(),
+    key,
+    guid,
+  )
+  return undefined
+}
+
+/** A gift coupon without its gift. For what comes back it doesn't matter. */
+function giftCouponFault(t: Translate) {
+  const without = coupons().find(
+    (coupon) => coupon.isGift && !cart().some((line) => line.qty > 0 && line.giftCouponCode === coupon.couponCode),
+  )
+  return without && !saleTypes.ofSoldOrder.includes(type()) && sumOf(sold().filter((line) => !isGift(line)))
+    ? t('noFreeGifts1', '卡券{0},没有选择赠品', without.couponName)
+    : undefined
+}
+
+/** Nobody gives away a coupon that the sale doesn't need. */
+export function receivableFault(t: Translate) {
+  const gift = giftCouponFault(t)
+  if (gift || ![4, 20, 52].includes(type())) return gift
+  const due = Number(order().payamount)
+  const worths = coupons().map((coupon) => Number(coupon.denomination) || 0)
+  if (due === 0)
+    return points() || coupons().some((coupon) => !coupon.isGift)
+      ? t('TheReceivableAmount', '应收金额为0，不需使用积分抵现或会员优惠券结算，请检查')
+      : undefined
+  const ofPoints = points() ? Number(sale.integralUse!.amount) : 0
+  const total = worths.reduce(add, ofPoints)
+  const over = subtract(total, due)
+  // Without it the rest would still be enough.
+  const isNeedless =
+    over > 0 && ((ofPoints > 0 && over >= ofPoints) || worths.some((worth) => worth > 0 && over >= worth))
+  return isNeedless
+    ? t('DiscountGreaterSettlement', '会员优惠使用金额{0}大于应收金额{1},请检查', total, due)
+    : undefined
+}
+
+/** Nor one that makes nothing cheaper beside the promotions. Those of a sold order were used already. */
+export const needlessDiscountFault = (t: Translate) =>
+  sale.returnGoodsDatas || !sale.memberDiscountCoupon
+    ? undefined
+    : discountFault([sale.memberDiscountCoupon], cart(), t)
+
+/** Coupons of a sold order that have ended since. */
+export async function expiredCouponsFault(t: Translate) {
+  const returned = sale.returnGoodsDatas?.couponList ?? []
+  if (DigitalTypeParameters('SD0195') !== 0 || !saleTypes.withSource.includes(type()) || !returned.length)
+    return undefined
+  const times = await GetCouponEffByCode(returned.map(({ couponCode }) => couponCode))
+  const over = times.filter(
+    ({ effStartTime, effEndTime }) => !ISDATEBETWEEN(serverTime().getTime(), effStartTime, effEndTime),
+  )
+  const names = over.map(
+    ({ couponCode }) =>
+      `${couponCode}-${returned.find((coupon) => coupon.couponCode === couponCode)?.couponName ?? ''}`,
+  )
+  return names.length
+    ? t('TheCouponHasExpired', '优惠券已过期，参数SD0195管控不能退货，已过期的优惠券包括{0}', names.join(','))
+    : undefined
+}
+
+/** Points within their rule, with the order as it is now. */
+export function pointsRangeFault(t: Translate) {
+  const rule = sale.cashRuleForMember
+  if (!points() || !rule?.integral) return undefined
+  const due = Number(order().payamount)
+  if (rule.abovePayamount > due)
+    return t('ConsumptionAmountNotFull', '消费金额未满{0}不能使用积分', FMONEY(rule.abovePayamount, 2))
+  const perYuan = divide(rule.integral, rule.cashAmount)
+  const limit = (value: number) =>
+    rule.limitTypeid === 2 ? multiply(multiply(value / 100, due), perYuan) : multiply(value, perYuan)
+  const lower = rule.limitTypeid === 2 ? Math.floor(limit(rule.limitDown)) : limit(rule.limitDown)
+  const upper = Math.round(Math.abs(limit(rule.limitUp)))
+  return points() < lower || points() > upper
+    ? t('PointRedemptionRange', '积分兑换范围{0}积分之间,请调整', `${lower}-${upper}`)
+    : undefined
+}
+
+/** A fan's coupon of a brand's own member system is still held for this sale. */
+export async function brandHoldFault(t: Translate) {
+  const ofFans = benefitsInUse((kind) => kind.ofFans).map(({ benefit }) => benefit)
+  const held = ofFans.filter(isHeldApart).pop()
+  if (!held?.respondCode || [...saleTypes.ofSoldOrder, 404, 405].includes(type())) return undefined
+  const { couponOccupys = [] } = await SearchIntegralAndCouponReleaseLogByGuId(cardCode(), '', held.respondCode)
+  return couponOccupys.some(({ isReleased }) => isReleased)
+    ? t('UaOccupancyRecordReleased', 'ua粉丝券的占用记录已被释放')
+    : undefined
+}

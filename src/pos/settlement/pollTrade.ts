@@ -1,0 +1,38 @@
+import { ServerError } from '@/api'
+import { isOpen } from '@/changes'
+import type { Trade } from './wallets'
+
+interface Poll {
+  query: () => Promise<Trade>
+  /** Between two questions, in ms. */
+  pause?: number
+  maxQueries?: number
+  signal: AbortSignal
+}
+
+const rest = (ms: number, signal: AbortSignal) =>
+  new Promise<void>((resolve) => {
+    const stop = () => {
+      clearTimeout(timer)
+      resolve()
+    }
+    const timer = setTimeout(resolve, ms)
+    signal.addEventListener('abort', stop, { once: true })
+  })
+
+/**
+ * Asks for a payment until the buyer has decided. Answers `undefined` when that took too long or the caller stopped:
+ * the buyer may still pay. A lost connection or an empty answer says nothing, and is asked over.
+ */
+export async function pollTrade({ query, pause = 5000, maxQueries = 9, signal }: Poll): Promise<Trade | undefined> {
+  for (let left = maxQueries; left > 0 && !signal.aborted; left--) {
+    try {
+      const trade = await query()
+      if (trade.state !== 'waiting') return trade
+    } catch (error) {
+      if (error instanceof ServerError && !isOpen(error)) throw error
+    }
+    await rest(pause, signal)
+  }
+  return undefined
+}

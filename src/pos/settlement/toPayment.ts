@@ -1,0 +1,58 @@
+import type { Translate } from '@/api'
+import { withLoading } from '@/platform'
+import { DigitalTypeParameters, ParameterHandle } from '../counter/parameters'
+import { maySell } from '../counter/mayEnterGoods'
+import { logger } from '../counter/trace'
+import { holdAgain, isStillHeld } from '../members/benefits'
+import { memberPricesKnown } from '../members/member'
+import { needBillCode } from '../orders/submit'
+import { salesPromotionCalculation } from '../promotions/repricing'
+import { addressOfPayment } from '../returns/handOver'
+import { cart, order, saleTypes } from '../sale/sale'
+import { sale } from '../sale/state'
+import { counterFoodInfo } from '../stock/orderingCentre'
+import { settleFault } from './checks'
+
+/** What keeps a sale from being settled: words for the cashier, a number that is still to be entered, or both. */
+export interface Missing {
+  fault?: string
+  enter?: 'smallTicketNo' | 'getfoodCode'
+}
+
+/** What the cashier has to do before the back end is asked. `hasFoodCode` once the pickup code was entered. */
+export function missingBeforePayment(t: Translate, hasFoodCode: boolean): Missing | undefined {
+  const isNormal = sale.currentSalesType === saleTypes.normal
+  if (isNormal && !maySell())
+    return { fault: t('NoSettlementWithoutNormalSalesAuthority', '当前用户无正常销售权限，不可结算！') }
+  if (DigitalTypeParameters('SD0019') !== 1 && ParameterHandle('SD0020') && !order().smallTicketNo)
+    return { fault: t('SmallTicketNumbe', 'POS销售须录入小票号,请处理！'), enter: 'smallTicketNo' }
+  return isNormal && !hasFoodCode && counterFoodInfo.value?.mealPickupRule ? { enter: 'getfoodCode' } : undefined
+}
+
+/** Checks the sale, and holds again what its customer uses. Answers what is in the way, or nothing. */
+async function prepare(t: Translate) {
+  // What is due must be known before anything is asked about it.
+  await memberPricesKnown()
+  await salesPromotionCalculation()
+  const [fault, isHeld] = await Promise.all([settleFault(t), isStillHeld(), needBillCode()])
+  if (!fault && !isHeld) await holdAgain()
+  return fault
+}
+
+/** Takes the sale to its payment: answers the page where it goes on, none when the cashier goes back, or a fault. */
+export async function toPayment(t: Translate): Promise<{ address?: string; fault?: string }> {
+  const trace = logger.begin('结算验证', { billCode: order().billCode, lines: cart().length })
+  try {
+    const fault = await withLoading(t('LoadingText', '加载中'), () => prepare(t))
+    if (fault) {
+      logger.end(trace, fault)
+      return { fault }
+    }
+    const address = await addressOfPayment(t)
+    logger.end(trace, address ? '验证完成跳转收款页面' : '取消退款')
+    return { address }
+  } catch (error) {
+    logger.error(trace, (error as Error).message)
+    throw error
+  }
+}

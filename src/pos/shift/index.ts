@@ -1,0 +1,19 @@
+/**
+ * Opens the till, restores the sale that it was closed with, and hands the shift over.
+ * Begin with `start.ts`, which loads what a till needs, and `shift.ts`.
+ */
+export { startBeside, type Companion } from './beside'
+export { closeScreen, followCustomerDisplay, openCustomerDisplay, openWithUrl } from './customerDisplay'
+export { restoreSale, saleOfOtherTill } from './restoreSale'
+export {
+  asksWhoSells,
+  handoverPage,
+  handoversOfShift,
+  handsOverFirst,
+  leaveShift,
+  ofThisShift,
+  shiftDay,
+  signInTill,
+  takenSince,
+} from './shift'
+export { basicData, getShopInfo, loadedBeside, paymentMethodsFor, usualSalesman } from './start'

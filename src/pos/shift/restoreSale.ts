@@ -1,0 +1,52 @@
+import { markRaw } from 'vue'
+import { state } from '@/store'
+import { totalCalculation } from '../cart/cart'
+import { withIds } from '../cart/lineIds'
+import { followGiftCards } from '../payment/balances'
+import { checkout } from '../sale/checkout'
+import { forgetOthers, isEmpty } from '../sale/keepSale'
+import { openSale } from '../sale/kept'
+import { cart, type CartLine } from '../sale/sale'
+import { newOrder, sale } from '../sale/state'
+import { usual } from '../sale/usualLine'
+
+const ownerOf = (login: Record<string, unknown>) => `${login.organizationID}/${login.shopID}/${login.counterId}`
+
+/** A sale that another counter of this device has left open. */
+export function saleOfOtherTill(login: Record<string, unknown>) {
+  const kept = openSale.get()
+  return kept && ownerOf(kept.posLogin) !== ownerOf(login) ? kept : undefined
+}
+
+/** A sale that was kept before its lines had ids names them by their numbers and places. */
+function knowByIds() {
+  const { replacedActivities: replaced, commodityCollectionClick: chosen } = sale
+  sale.replacedActivities = Object.fromEntries(
+    cart().flatMap(({ lineId, seq }) => {
+      const activity = replaced[lineId] ?? replaced[seq]
+      return activity ? [[lineId, activity]] : []
+    }),
+  )
+  if (typeof chosen === 'number') sale.commodityCollectionClick = cart()[chosen]?.lineId ?? ''
+}
+
+/** Takes up the sale that was open when the app ended. An order on its way then counts as unanswered. */
+export function restoreSale() {
+  forgetOthers()
+  const kept = openSale.get()
+  if (!kept || ownerOf(kept.posLogin) !== ownerOf(state.posLogin ?? {})) return false
+  const { salesman, ...open } = kept.sale
+  if (salesman !== undefined) state.salesman = salesman as typeof state.salesman
+  Object.assign(sale, open, { POSMainTableData: { ...newOrder(), ...(open.POSMainTableData as object) } })
+  const lines = ((kept.sale.commodityCollectionData ?? []) as CartLine[]).map((line) => ({ ...usual, ...line }))
+  sale.commodityCollectionData = markRaw(withIds(lines))
+  knowByIds()
+  checkout.payments = kept.payments
+  checkout.trades = kept.trades ?? []
+  checkout.order = kept.order?.stage === 'sent' ? { ...kept.order, stage: 'unanswered' } : kept.order
+  if (isEmpty()) return false
+  totalCalculation()
+  // A card that was only looked at keeps no prices.
+  followGiftCards()
+  return true
+}

@@ -1,0 +1,102 @@
+import { call, type Translate } from '@/api'
+import { dateText, GetUTCDateDayN, serverTime } from '@/common'
+import { dialogs } from '@/platform'
+import { login, state } from '@/store'
+import { maySell } from '../counter/mayEnterGoods'
+import { till } from '../sale/sale'
+import { loadRights } from './start'
+
+const today = () => serverTime().toDateString()
+const longestShift = 12 * 3_600_000
+
+/** When the till's shift began. */
+const shiftBegan = () => Date.parse(String(state.posLogin?.shiftBegan ?? state.posLogin?.signedInOn ?? today()))
+const isOver = () => serverTime().getTime() - shiftBegan() >= longestShift
+
+/** Signs the till in, and notes the day: cashier and shift are those of one day. A night shift goes on after midnight. */
+export function signInTill(record: Record<string, unknown>) {
+  const { shopID, shiftsId, shiftBegan: began } = state.posLogin ?? {}
+  const goesOn = shopID === record.shopID && shiftsId === record.shiftsId && !!began && !isOver()
+  login({ ...record, signedInOn: today(), shiftBegan: goesOn ? began : serverTime().toISOString() })
+}
+
+/** The day on which the till's shift began. */
+export const shiftDay = () => new Date(shiftBegan())
+/** Cashier and shift are those of the day on which the till was signed in, until their handover. */
+export const asksWhoSells = () => !!state.posLogin && state.posLogin.signedInOn !== today()
+/** The till's shift is handed over: whoever sells next may be of another one, whose takings these are. */
+export function leaveShift() {
+  login({ ...state.posLogin, shiftBegan: shiftDay().toISOString(), signedInOn: undefined })
+}
+
+/** A handover as lists have it. */
+interface Row {
+  id: number
+  billCode: string
+  cashierName: string
+  saleDate: string
+}
+
+/** So many days back a shift's takings can still be handed over. */
+const daysBack = 31
+
+/**
+ * The latest handovers of the till's own shift, whichever counter of the shop has made them, or the one with a number.
+ * A shift is handed over a few times a day at most.
+ */
+export async function handoversOfShift(billCode = '') {
+  const { ouId, shopId, shopName, shiftId } = till()
+  const { items } = await call.post<{ items: Row[] | null }>('retailPort', 'SdPosShiftHandover/GetAll', {
+    ouId: [ouId],
+    ouName: String(state.posLogin?.organizationName ?? ''),
+    shopId: [shopId],
+    shopName,
+    RouteName: 'logqueryReport',
+    MaxResultCount: 100,
+    SkipCount: 0,
+    sorting: '',
+    customer: '',
+    saleStartTIme: GetUTCDateDayN(-daysBack),
+    saleEndTIme: GetUTCDateDayN(0, 'end'),
+    billCode,
+    manualCode: '',
+    classCode: [],
+    classIds: shiftId ? [shiftId] : [],
+  })
+  return items ?? []
+}
+const endOf = ({ saleDate }: Pick<Row, 'saleDate'>) => Date.parse(saleDate)
+export const ofThisShift = <R extends Pick<Row, 'saleDate'>>(handovers: R[]) =>
+  handovers.find((handover) => endOf(handover) >= shiftBegan())
+
+/**
+ * From when on takings are nobody's yet: each handover begins where the last one ended, so that what is sold behind it
+ * is in the next. The first one has all that can be asked for, since an earlier shift may have been forgotten at any till.
+ */
+export function takenSince(handovers: Pick<Row, 'saleDate'>[] = []) {
+  if (handovers.length) return new Date(Math.max(...handovers.map(endOf)))
+  const first = serverTime()
+  first.setDate(first.getDate() - daysBack)
+  return new Date(first.setHours(0, 0, 0, 0))
+}
+
+/** Whoever signs in for the next shift leaves the takings of one that wasn't handed over to nobody. */
+async function waitsForHandover({ shopID, shiftsId }: Record<string, unknown>) {
+  const last = state.posLogin
+  if (!last?.shiftBegan || !(isOver() || (shopID === last.shopID && shiftsId !== last.shiftsId))) return false
+  // Rights come with the till, which may not have been open since the app began.
+  if (!state.POSButtonPermission) await loadRights()
+  return maySell('SdPosShiftHandover') && !ofThisShift(await handoversOfShift())
+}
+
+/** Asks whether the till's shift is to be handed over before the next one begins. */
+export async function handsOverFirst(t: Translate, next: Record<string, unknown> = state.posLogin ?? {}) {
+  if (!(await waitsForHandover(next).catch(() => false))) return false
+  const shift = `${dateText(shiftDay(), 'Y-m-d')} ${String(state.posLogin?.shiftsName ?? '')}`
+  return dialogs.confirm({
+    content: t('shiftNotHandedOver', '{0} 还没有交班，先交班吗？', shift),
+    confirmText: t('handOverFirst', '去交班'),
+    cancelText: t('noHandover', '不交班'),
+  })
+}
+export const handoverPage = '/pages/mobilePOS/POSCashier/SdPosShiftHandover/SdPosShiftHandover'

@@ -1,0 +1,171 @@
+import { call, GET_BUTTON_PERMISSION, GET_SYSTEM_PARAMS, ServerError } from '@/api'
+import { GetMemberParameters } from '@/members'
+import { loadPrintConfigs } from '@/print'
+import { kept, state } from '@/store'
+import { employeesOf } from '../counter/employees'
+import { loadCounterItems } from '../counter/printers'
+import { loadChannels } from '../counter/terminal'
+import { allPaymentKinds, type Currency, type PaymentMethod } from '../sale/payment'
+import type { Companion } from './beside'
+import { till, type Employee } from '../sale/sale'
+import { initPOSCenterTimer } from '../counter/switches'
+
+/** A shop's parameters, with their temporary values. They are asked for on signing in, and after a reload. */
+export async function getShopInfo(place: { ouId: number; shopId: number }) {
+  const groupId = kept.USER_INFO.get()?.groupId
+  const [parameters, organisation] = await Promise.all([
+    call.get<typeof state.parameterPreservation>('basicPort', 'BasParaConfig/GetParaByOuIdAndShopId', {
+      GroupId: groupId,
+      OuId: place.ouId,
+      ModuleId: '',
+      ShopId: place.shopId,
+      SystemId: 429,
+      SystemName: '',
+    }),
+    GET_SYSTEM_PARAMS({ ...place, hasMultialed: true }),
+  ])
+  state.parameterPreservation = parameters
+  state.organizationParameter = organisation
+}
+
+export async function loadRights() {
+  const [app, register] = await Promise.all(['MPOS', 'POSCashRegister'].map(GET_BUTTON_PERMISSION))
+  if (!app && !register) throw new ServerError('没有取得收银权限')
+  state.POSButtonPermission = { ...app, ...register }
+}
+
+interface MethodWithCurrency extends PaymentMethod {
+  currencyCode?: string
+  currencySymbol?: string
+  faceValues?: number[]
+}
+
+/** The ways to pay here for what an organisation's member buys. */
+export function paymentMethodsFor(memberOuId: unknown, payTypeid = allPaymentKinds) {
+  const { ouId, shopId } = till()
+  const question = { ouId, memberOuId: Number(memberOuId) || ouId, shopId, payTypeid, status: 1 }
+  return call.post<MethodWithCurrency[] | null>('basicPort', 'PaymentManagement/GetPaymentListForPos', question)
+}
+
+/** The shop's money: what it counts in, and what else its payment methods take. */
+async function loadPayment() {
+  const { ouId } = till()
+  const [methods, own] = await Promise.all([
+    paymentMethodsFor(ouId),
+    call.get<Currency & { increment: number; faceValue: number[] }>('basicPort', 'CurrencyManagement/GetCurrencyByOu', {
+      OuId: ouId,
+    }),
+  ])
+  if (!methods?.length || !own) throw new ServerError('店铺没有设置收款方式')
+  const others = new Map<number, Currency>([[own.id, { ...own, fixExrateValue: 1, exrateModeValue: '*' }]])
+  for (const method of methods) {
+    const {
+      currencyId: id,
+      currencyCode = '',
+      currencyName,
+      currencySymbol: symbol = '',
+      faceValues,
+      fixExrateValue,
+      exrateModeValue,
+    } = method
+    if (!others.has(id))
+      others.set(id, { id, currencyCode, currencyName, symbol, faceValues, fixExrateValue, exrateModeValue })
+  }
+  state.PaymentManagementData = methods
+  state.organizationFunctionalCurrency = own
+  state.currentShopAllCurrency = [...others.values()] as never
+}
+
+interface Organisation {
+  id: number
+  children?: Organisation[]
+}
+const above = (rows: Organisation[], id: number): number[] | undefined => {
+  for (const row of rows) {
+    const way = row.id === id ? [] : above(row.children ?? [], id)
+    if (way) return row.id === id ? [] : [row.id, ...way]
+  }
+  return undefined
+}
+
+/** The organisations above this one: their promotions hold here too. Without them the till sells at its own. */
+async function loadParents() {
+  const tree = await call
+    .get<Organisation[] | null>('basicPort', 'OuManagement/GetTreeWithOuType', undefined, {
+      quiet: true,
+      timeout: 5000,
+    })
+    .catch(() => null)
+  state.GetParentByOulist = above(tree ?? [], till().ouId) ?? []
+}
+
+/** Which systems the retailer has, beside the till's own. */
+async function loadSystems() {
+  state.isOpensystemSever =
+    (await call.get<typeof state.isOpensystemSever | null>(
+      'basicPort',
+      'SysSystemManagement/GetAllList',
+      { Type: 0 },
+      { quiet: true },
+    )) ?? []
+}
+
+interface ShopProperty {
+  propertyCode: string
+  propertyValueCode?: string
+}
+
+/** How the shop shares the money of its wallets with the chain. */
+function paymentSplit(properties: ShopProperty[]) {
+  const valueOf = (code: string) =>
+    properties.find(({ propertyCode, propertyValueCode }) => propertyCode === code && propertyValueCode)
+      ?.propertyValueCode ?? ''
+  return {
+    UnionPayAccountAllocationSettings: valueOf('UnionPayAccountAllocationSettings') === 'open',
+    SubMerchantAccountSharing: valueOf('SubMerchantAccountSharing'),
+    StoreDistributionRatio: valueOf('StoreDistributionRatio'),
+  }
+}
+
+async function loadShop() {
+  const shop = await call.get<Record<string, unknown> | null>('basicPort', 'ShopManagement/Get', { Id: till().shopId })
+  if (!shop) throw new ServerError('该店铺不存在或已被停用')
+  state.otherStoreInformation = { ...shop, ...paymentSplit((shop.shopPropertys as ShopProperty[] | null) ?? []) }
+}
+
+/** What a till can begin to sell without. */
+export const loadedBeside: Companion[] = [
+  // What isn't known is on, and only costs requests.
+  { start: () => initPOSCenterTimer(true) },
+  { name: ['walletPayments', '扫码收款'], start: loadChannels },
+  {
+    name: ['receiptPrinting', '小票打印'],
+    start: async () => void (state.getInfo = (await loadPrintConfigs())[0] ?? null),
+  },
+  { name: ['counterPrinting', '后厨和标签打印'], start: loadCounterItems },
+  { name: ['memberService', '会员服务'], start: GetMemberParameters },
+  { name: ['invoicing', '开票'], start: loadSystems },
+]
+
+/**
+ * All that a till can't sell without, side by side; what fails is thrown, and the till stays closed. Answers the shop's
+ * salespersons.
+ */
+export async function basicData(): Promise<Employee[]> {
+  const { ouId, shopId } = till()
+  const parameters = getShopInfo({ ouId, shopId })
+  const [salespersons] = await Promise.all([
+    parameters.then(() => employeesOf(8, { ouId, shopId })),
+    loadShop(),
+    loadRights(),
+    loadPayment(),
+    loadParents(),
+  ])
+  return salespersons ?? []
+}
+
+/** The user's own employee sells, or the only one there is. */
+export function usualSalesman(salespersons: Employee[]) {
+  const own = kept.USER_INFO.get()?.employeeId
+  return salespersons.find(({ id }) => id === own) ?? (salespersons.length === 1 ? salespersons[0] : undefined)
+}

@@ -1,0 +1,83 @@
+import { call } from '@/api'
+import type { PageOfRows } from '@/components'
+
+/** What a list of goods is asked for. */
+export interface GoodsQuery {
+  itemClassList: object[]
+  brandID: number
+  itemID: number[]
+  propertyValueCodeLst: string[]
+  propertyId: number
+  productIds: number[]
+  ShopId: number
+  ouID: number
+  productNameOrCode: string
+  barCode: string
+  saleDate: string
+  skipCount: number
+  maxResultCount: number
+}
+interface ProductRow {
+  productId: number
+  productCode: string
+  productName: string
+  retailPrice: number
+  pictureUrl: string
+  saleDate?: string
+}
+export interface SkuRow extends ProductRow {
+  skuId: number
+  barcode: string
+  specName: string
+}
+interface PackageRow {
+  id: number
+  packageCode: string
+  packageName: string
+  price: number
+  packageUrl: string
+}
+
+/** Requests whose names no description of the back end gives. Only the sandbox has answered them so far. */
+export const goodsCalls = {
+  /** What the shop sells, a row for each product. */
+  products: (query: GoodsQuery, signal: AbortSignal) =>
+    call.post<PageOfRows<ProductRow>>('mcOuPrice', 'Price/GetPosProductPage', query, { signal }),
+  /** The same, a row for each colour and size. */
+  skus: (query: GoodsQuery, signal: AbortSignal) =>
+    call.post<PageOfRows<SkuRow>>('mcOuPrice', 'Price/GetPosSkuPage', query, { signal }),
+  packages: (query: GoodsQuery, signal: AbortSignal) =>
+    call.post<PageOfRows<PackageRow>>('basicPort', 'BasPackage/GetPageForPos', query, { signal }),
+}
+
+/** What a counter could still sell of some goods on one day. */
+export interface SoldOutRecord {
+  id: number
+  billCode: string
+  createdTime: string
+  createdBy: string
+  ouName: string
+  shopName: string
+  counterName: string
+  qty: number
+  amount: number
+}
+
+export const soldOutCalls = {
+  /** Those of a counter, the newest first. */
+  records: (
+    query: { ouId: number; shopId: number; counterId: number; skipCount: number; maxResultCount: number },
+    signal?: AbortSignal,
+  ) => call.post<PageOfRows<SoldOutRecord>>('retailPort', 'SdSoldout/GetList', query, { signal }),
+  record: (id: number) => call.get<SoldOutRecord>('retailPort', 'SdSoldout/Get', { id }),
+}
+
+/** A shop's place among those that help each other out. */
+export interface CloudScheme {
+  tacticId: number
+  ouId: number
+  shopId: number
+}
+
+export const cloudSchemeOf = (shopId: number) =>
+  call.get<CloudScheme | null>('inventoryPort', 'InvCloudTacticManagement/GetByShop', { shopId }, { quiet: true })

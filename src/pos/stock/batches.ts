@@ -1,0 +1,29 @@
+import { call } from '@/api'
+import { till } from '../sale/sale'
+import type { Goods } from './listed'
+
+export interface Batch {
+  batchNo: string
+  availableQty: number
+  productionDate?: string
+  expirationDate?: string
+}
+
+/** The batches of goods that are managed by them, the one to sell first in front. */
+export function batchesOf(
+  { skuId, productId, barCode, barcode }: Pick<Goods, 'skuId' | 'productId' | 'barCode' | 'barcode'>,
+  isIgnoreZero = true,
+) {
+  const { ouId, stockId } = till()
+  return call.post<Batch[] | null>('inventoryPort', 'InvBatchExpirationManagement/QueryBatchDto', {
+    type: 1,
+    ouId,
+    stockId,
+    skuId,
+    productId,
+    barcode: barCode ?? barcode ?? '',
+    isIgnoreZero,
+    batchNo: '',
+    invInventoryType: 1,
+  })
+}

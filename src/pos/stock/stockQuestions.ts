@@ -1,0 +1,83 @@
+import { call } from '@/api'
+import { sale } from '../sale/state'
+import { organisationNumber } from '../counter/parameters'
+import { till } from '../sale/sale'
+import { isOn } from '../counter/switches'
+
+export interface StockRow {
+  skuId: number
+  soureSkuId?: number
+  invQty: number
+  isSoldout?: boolean
+}
+
+/** What is left of goods that the counter has declared sold out, and may still sell so many of. */
+export async function Inventory_GetClearOutInventory(
+  goods: { productId: number; skuId: number; isSoldout?: boolean }[],
+): Promise<StockRow[]> {
+  if (!goods.length || !isOn('isSoldout')) return []
+  const { ouId, shopId, counterId } = till()
+  const skus = [
+    ...new Map(goods.map(({ productId, skuId }) => [`${productId}/${skuId}`, { productId, skuId }])).values(),
+  ]
+  const rows =
+    (await call.post<{ skuId: number; isSoldout: boolean; qty: number }[] | null>(
+      'retailPort',
+      'SdSoldout/GetPosSoldoutSkuInvQty',
+      { ouId, shopId, counterId, skus },
+    )) ?? []
+  return goods.map(({ skuId, isSoldout }) => {
+    const row = rows.find((other) => other.skuId === skuId)
+    return { skuId, isSoldout: rows.length ? !!row?.isSoldout : !!isSoldout, invQty: row?.qty ?? 0 }
+  })
+}
+
+/** The same for products, whatever their colour and size. */
+export async function Inventory_GetPosSoldoutProductInvQty(goods: { productId: number }[]) {
+  if (!goods.length || !isOn('isSoldout')) return []
+  const { ouId, shopId, counterId } = till()
+  const productIds = [...new Set(goods.map(({ productId }) => productId))]
+  const rows =
+    (await call.post<{ productId: number; isSoldout: boolean; qty: number }[] | null>(
+      'retailPort',
+      'SdSoldout/GetPosSoldoutProductInvQty',
+      { ouId, shopId, counterId, productIds },
+    )) ?? []
+  return rows.map(({ productId, isSoldout, qty }) => ({ productId, isSoldout, invQty: qty ?? 0 }))
+}
+
+export async function Inventory_GetGeneralInventory(skuIds: number[]) {
+  const { ouId, stockId } = till()
+  const queryInvQtyDtos = skuIds.map((skuId) => ({ skuId, ouId, stockId, invQty: 0 }))
+  return (
+    (await call.post<StockRow[] | null>('inventoryPort', 'HubInvPhysicalManagement/QueryInvQty', {
+      queryInvQtyDtos,
+      soureType: organisationNumber('SD0201'),
+    })) ?? []
+  )
+}
+
+/** Pieces that wait in orders on hold, other than the one in hand. */
+export async function Inventory_GetQueryPendingInvInfo(skuIds: number[]): Promise<StockRow[]> {
+  const { ouId, shopId, stockId } = till()
+  const billCode = (sale.sdPosCacheorder?.billCode as string | undefined) ?? ''
+  const question = { skuId: 0, skuIds: [...new Set(skuIds)], billCode, ouId, stockId, shopId }
+  const rows =
+    (await call.post<{ skuId: number; qty?: number; selectQty?: number }[] | null>(
+      'retailPort',
+      'SdPosCacheorder/QueryPendingInvInfo',
+      question,
+    )) ?? []
+  if (!rows.length) return []
+  return skuIds.map((skuId) => {
+    const row = rows.find((other) => other.skuId === skuId)
+    return { skuId, invQty: row?.qty ?? row?.selectQty ?? 0 }
+  })
+}
+
+/** What can be sold of a SKU. Pieces that it is made of lower it. */
+export const availableOf = (rows: StockRow[], skuId: number) =>
+  rows.reduce((found, row) => {
+    if (row.soureSkuId) return row.soureSkuId === skuId && (row.invQty < found || found === 0) ? row.invQty : found
+    return row.skuId === skuId ? row.invQty : found
+  }, 0)

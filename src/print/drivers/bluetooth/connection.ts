@@ -1,0 +1,148 @@
+import { bluetooth, toast, type Bluetooth, type BluetoothFault } from '@/platform'
+import { state } from '@/store'
+import { keptPrinters } from '../../kept'
+import type { BluetoothKind } from '../../keys'
+import type { PrintConfig } from '../../printConfig'
+import { inTurn } from '../../queue/turns'
+
+export const pause = (ms: number) => new Promise<void>((resolve) => setTimeout(resolve, ms))
+const timedOut = 10_012
+/** Nothing was answered: what was sent may have arrived, and the next piece would get no answer either. */
+export const isSilence = (fault: unknown) => (fault as BluetoothFault | undefined)?.errCode === timedOut
+
+/** Some devices never answer, and the next paper must not wait for them. */
+function within<T>(ms: number, answer: Promise<T>) {
+  let timer: ReturnType<typeof setTimeout>
+  const late = new Promise<never>(
+    (_answer, fail) => (timer = setTimeout(() => fail({ errCode: timedOut } satisfies BluetoothFault), ms)),
+  )
+  return Promise.race([answer, late]).finally(() => clearTimeout(timer))
+}
+
+export type Write = (bytes: Uint8Array) => Promise<void>
+
+/** Bluetooth, switched on. */
+export async function openBluetooth(): Promise<Bluetooth> {
+  const radio = bluetooth()
+  if (!radio) throw new Error('本设备不能连接蓝牙打印机')
+  try {
+    await within(5000, radio.open())
+  } catch {
+    throw new Error('初始化蓝牙模块失败,请检查是否打开蓝牙功能')
+  }
+  return radio
+}
+
+/** A printer out of reach gets more chances, and the user, who can switch it on, knows at once; any other failure is final. */
+async function connect(radio: Bluetooth, deviceId: string, attempts: number): Promise<void> {
+  for (let attempt = 1; ; attempt++) {
+    try {
+      return await within(11_000, radio.connect(deviceId, 10_000))
+    } catch (fault) {
+      if (!isSilence(fault) || attempt >= attempts) throw fault
+      if (attempt === 1) toast('蓝牙打印机没有连接上，请确认它已开机并在附近。仍在重试…', { duration: 10_000 })
+    }
+  }
+}
+
+/** Finds where the printer takes its bytes: the last place of the first service that has one. */
+async function findEntrance(radio: Bluetooth, deviceId: string, known?: string) {
+  // Printers need a moment before they name their services.
+  await pause(1000)
+  const services = await within(5000, radio.services(deviceId))
+  for (const serviceId of services.sort((one, other) => Number(other === known) - Number(one === known))) {
+    const writeId = (await within(5000, radio.writable(deviceId, serviceId))).at(-1)
+    if (writeId) return { serviceId, writeId }
+  }
+  throw new Error('这个蓝牙设备不是打印机')
+}
+
+/** Connects a printer, unless it is, and remembers it for its kind of paper. Answers how to write to it. */
+export async function connectPrinter(
+  radio: Bluetooth,
+  kind: BluetoothKind,
+  deviceId: string,
+  attempts = 1,
+): Promise<Write> {
+  const isConnected = (await within(5000, radio.connected())).includes(deviceId)
+  if (!isConnected) await connect(radio, deviceId, attempts)
+  // Another printer has other ways in.
+  const kept = keptPrinters[kind]
+  const isKnown = kept.deviceId.get() === deviceId
+  const [serviceId, writeId] = isKnown ? [kept.serviceId.get(), kept.writeId.get()] : []
+  const entrance =
+    isConnected && serviceId && writeId ? { serviceId, writeId } : await findEntrance(radio, deviceId, serviceId)
+  kept.deviceId.set(deviceId)
+  kept.serviceId.set(entrance.serviceId)
+  kept.writeId.set(entrance.writeId)
+  return (bytes) => within(5000, radio.write(deviceId, entrance.serviceId, entrance.writeId, bytes))
+}
+
+interface Pace {
+  /** Bytes in one write. */
+  size: number
+  /** Between two writes, in ms. */
+  pause: number
+}
+const resends = 5
+
+/** Writes piece by piece, as fast as a small printer can follow. A piece that was refused is sent again a few times. */
+export async function writeInChunks(write: Write, bytes: Uint8Array, pace: Pace) {
+  for (let at = 0; at < bytes.length; at += pace.size) {
+    if (at) await pause(pace.pause)
+    const chunk = bytes.slice(at, at + pace.size)
+    for (let left = resends; ; left--) {
+      try {
+        await write(chunk)
+        break
+      } catch (fault) {
+        if (!left || isSilence(fault)) throw fault
+        await pause(30)
+      }
+    }
+  }
+}
+
+async function disconnect(radio: Bluetooth, deviceId: string) {
+  await within(5000, radio.disconnect(deviceId))
+  await within(5000, radio.close())
+}
+
+/** Lets go of a printer, so that other tills can reach it. */
+export const releasePrinter = (radio: Bluetooth, deviceId: string) =>
+  disconnect(radio, deviceId).catch((fault) => console.warn('bluetooth', fault))
+
+/** Disconnects a printer, and forgets it. Throws when the connection stays: the printer is then still this device's. */
+export const dropPrinter = (kind: BluetoothKind) =>
+  inTurn('Bluetooth', async () => {
+    const deviceId = keptPrinters[kind].deviceId.get()
+    if (deviceId) {
+      const radio = await openBluetooth()
+      if ((await within(5000, radio.connected())).includes(deviceId)) await disconnect(radio, deviceId)
+    }
+    for (const value of Object.values(keptPrinters[kind])) value.remove()
+  })
+
+/** What this device calls its printer of a kind, or nothing without one. */
+export function nameOfPrinter(kind: BluetoothKind) {
+  const { deviceId, deviceName } = keptPrinters[kind]
+  const id = deviceId.get()
+  if (!id) return ''
+  // The till may have taken it from the settings, where its name is.
+  const { printerCode, printerName } = (state.getInfo ?? {}) as Partial<PrintConfig>
+  return deviceName.get() || (printerCode === id && printerName) || id
+}
+
+/** Tries a printer that somebody has picked. The one chosen before stays until it has answered. */
+export const choosePrinter = (kind: BluetoothKind, deviceId: string) =>
+  inTurn('Bluetooth', async () => {
+    const radio = await openBluetooth()
+    try {
+      await connectPrinter(radio, kind, deviceId, 6)
+    } catch (fault) {
+      console.warn('bluetooth printer', fault)
+      throw fault instanceof Error ? fault : new Error('连接蓝牙设备失败，请重试')
+    } finally {
+      await releasePrinter(radio, deviceId)
+    }
+  })

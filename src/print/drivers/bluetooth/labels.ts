@@ -1,0 +1,82 @@
+import { call } from '@/api'
+import { readSettings, textOf, type PrintValues } from '../../paper/template'
+import type { BluetoothKind } from '../../keys'
+import { isSilence, pause, writeInChunks, type Write } from './connection'
+import { CpclBuilder } from './cpcl'
+import { withPrinter } from './withPrinter'
+
+/** A label as the retailer has drawn it. */
+interface Design {
+  panels: { printElements: Element[] }[]
+}
+interface Element {
+  printElementType: { type: string }
+  options: { left: number; top: number; title?: string; field: string; height?: number }
+}
+
+/** One kind of goods on so many labels, as a label printer reads it. */
+export function buildLabel(content: string, record: PrintValues, quantity: number): Uint8Array {
+  const label = new CpclBuilder().init(quantity)
+  for (const {
+    printElementType: { type },
+    options: { left, top, title, field, height = 40 },
+  } of readSettings<Design>(content).panels[0].printElements) {
+    const value = textOf(record[field])
+    if (type === 'text') label.setText(11, 0, left, top, `${textOf(title)}:${value}`)
+    if (type === 'barcode' && value) label.setBarcode(128, 1, 1, height, left, top, value)
+  }
+  return label.setTextUnderLine(1).doPrint().getData()
+}
+
+/** What the retailer has drawn, or what the device knows of it while there is no network. */
+export const labelDesign = async (id: number) =>
+  (
+    await call.get<{ content: string }>(
+      'basicPort',
+      'PrintTemplateManagement/GetTemplateFileById',
+      { id },
+      { lastKnown: true },
+    )
+  ).content
+
+export const notSent = '发送数据失败，请检查打印机的电源、纸张和距离'
+/** Ends a label that has come only in part: what is on it must not get onto the next one. */
+const drop = new TextEncoder().encode('\r\nABORT\r\n')
+
+/** Answers which labels have left. One that fails doesn't hold up the others, unless the printer has fallen silent. */
+async function sendLabels(write: Write, labels: Uint8Array[], every: number, progress?: (done: number) => void) {
+  const sent: number[] = []
+  let begun = false
+  for (const [index, label] of labels.entries()) {
+    progress?.(index)
+    const rested = pause(every)
+    try {
+      await writeInChunks(write, begun ? Uint8Array.of(...drop, ...label) : label, { size: 20, pause: 0 })
+      begun = false
+      sent.push(index)
+    } catch (fault) {
+      console.warn('label printer', fault)
+      if (isSilence(fault)) break
+      begun = true
+    }
+    await rested
+  }
+  return sent
+}
+
+interface Timing {
+  /** From the beginning of one label to that of the next, in ms. A longer one takes its time. */
+  every: number
+  /** How long the printer stays connected after the last one. */
+  linger?: number
+  progress?: (done: number) => void
+}
+
+/** Prints labels one after the other, and answers which have left. */
+export const printLabels = (kind: BluetoothKind, labels: Uint8Array[], { every, linger = 0, progress }: Timing) =>
+  new Promise<number[]>((resolve, reject) => {
+    withPrinter(kind, async (write) => {
+      resolve(await sendLabels(write, labels, every, progress))
+      await pause(linger)
+    }).catch(reject)
+  })

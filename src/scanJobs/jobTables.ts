@@ -1,0 +1,217 @@
+import {
+  completeRow,
+  DbError,
+  ensureTable,
+  equality,
+  insert,
+  insertAll,
+  quoted,
+  remove,
+  run,
+  scanWork,
+  store,
+  update,
+  type ScanWork,
+  type Statement,
+} from '@/localdb'
+
+/*
+ * The scan jobs of the device: the lines of a source bill, what was counted of them, and the codes of single pieces. Each
+ * kind of work has tables of its own, which name the bill's id and the size in their own way; only this file knows.
+ */
+
+/** A line of the source bill. Its SKU and batch tell it from the others. */
+export interface JobLine {
+  skuId: number
+  productId: number
+  unitId: number
+  batchNo: string
+  barCode: string
+  productCode: string
+  productName: string
+  colorName: string
+  size: string
+  productSpec: string
+  /** How many the bill wants. */
+  qty: number
+  /** How many were picked, where a colleague reviews them. */
+  pickQty: number
+  /** Each piece has a code of its own. */
+  uniqueMgt: boolean
+  /** Each piece is of a batch, whether the bill names it or not. */
+  lotMgt: boolean
+}
+
+/** What was counted of a line, or of one of its batches. */
+export type CountedRow = Omit<JobLine, 'qty' | 'pickQty' | 'uniqueMgt' | 'lotMgt'> & { count: number }
+export type CodeRow = Pick<JobLine, 'skuId' | 'batchNo'> & { code: string }
+
+export interface CountChange {
+  line: JobLine
+  count: number
+  /** The code of the piece that was added or, with `isGone`, taken away. */
+  code?: string
+  isGone?: boolean
+}
+
+/** "sent": nobody knows what became of it. "done": the counts are those of the bill `billCode`. */
+export interface JobNote {
+  linesOf: string
+  submission: '' | 'sent' | 'done'
+  billCode: string
+}
+
+function tablesOf(work: ScanWork) {
+  const { id: billKey, size } = scanWork[work]
+  return {
+    billKey,
+    size,
+    counter: work === 'saleOutboundReview' ? 'reviewQty' : 'pickQty',
+    detail: `${work}ScanDetail`,
+    cache: `${work}ScanCache`,
+    unique: `${work}ScanUnique`,
+  } as const
+}
+
+async function open(work: ScanWork) {
+  const tables = tablesOf(work)
+  for (const table of [tables.detail, tables.cache, tables.unique, 'scanJob'] as const) await ensureTable(table)
+  return tables
+}
+
+function note(work: ScanWork, billId: number, changes: Partial<JobNote>): Statement[] {
+  const job = { work, billId: String(billId) }
+  return [insert('scanJob', completeRow('scanJob', job)), update('scanJob', changes, job)]
+}
+
+/** Remembers something of a job, at once. */
+export async function noteScanJob(work: ScanWork, billId: number, changes: Partial<JobNote>) {
+  await open(work)
+  await store(note(work, billId, changes))
+}
+
+/** What was done in a job so far, without its lines. */
+export async function scanJobOf(work: ScanWork, billId: number) {
+  const { billKey, size, counter, cache, unique } = await open(work)
+  const values = [String(billId)]
+  const [[known], counts, codes] = await run([
+    {
+      sql: 'SELECT linesOf, submission, billCode FROM scanJob WHERE work = ? AND billId = ?',
+      values: [work, ...values],
+    },
+    {
+      sql: `SELECT skuId, productId, unitId, coalesce(batchNo, '') AS batchNo, barCode, productCode, productName, colorName, ${size} AS size, productSpec, ${counter} AS count FROM ${quoted(cache)} WHERE ${billKey} = ?`,
+      values,
+    },
+    {
+      sql: `SELECT skuId, coalesce(batchNo, '') AS batchNo, productUniqueCode AS code FROM ${quoted(unique)} WHERE ${billKey} = ? ORDER BY rowid`,
+      values,
+    },
+  ])
+  return {
+    note: (known as unknown as JobNote | undefined) ?? { linesOf: '', submission: '' as const, billCode: '' },
+    counts: counts as unknown as CountedRow[],
+    codes: codes as unknown as CodeRow[],
+  }
+}
+
+/** So many rows are made or read at once: the screen must stay alive. */
+const atOnce = 300
+
+/** The lines of the bill as they came last. */
+export async function scanLinesOf(work: ScanWork, billId: number): Promise<JobLine[]> {
+  const { billKey, size, detail } = await open(work)
+  const goodsText = work === 'purchaseStockIn' ? "''" : 'productSpec'
+  const columns = `skuId, productId, unitId, batchNo, barCode, productCode, productName, colorName, ${size} AS size, ${goodsText} AS productSpec, qty, pickQty, uniqueMgt, lotMgt`
+  const lines: JobLine[] = []
+  for (;;) {
+    const sql = `SELECT ${columns} FROM ${quoted(detail)} WHERE ${billKey} = ? ORDER BY rowid LIMIT ${atOnce} OFFSET ${lines.length}`
+    const [rows] = await run([{ sql, values: [String(billId)] }])
+    lines.push(
+      ...(rows as unknown as JobLine[]).map((row) => ({
+        ...row,
+        uniqueMgt: String(row.uniqueMgt) === 'true',
+        lotMgt: String(row.lotMgt) === 'true',
+      })),
+    )
+    if (rows.length < atOnce) return lines
+  }
+}
+
+/** Puts these lines in place of those of before. `linesOf` says how the bill stood, once they are all there. */
+export async function storeScanLines(work: ScanWork, billId: number, lines: readonly JobLine[], linesOf: string) {
+  const { billKey, size, detail } = await open(work)
+  await store([remove(detail, { [billKey]: billId }), ...note(work, billId, { linesOf: '' })])
+  for (let at = 0; at < lines.length; at += atOnce) {
+    const rows = lines
+      .slice(at, at + atOnce)
+      .map((line) => completeRow(detail, { ...line, [billKey]: billId, [size]: line.size, checkTime: linesOf }))
+    await store(insertAll(detail, rows))
+  }
+  await store(note(work, billId, { linesOf }))
+}
+
+/** Writes counts with the codes of their pieces, all or none. */
+export async function storeScanCounts(work: ScanWork, billId: number, changes: readonly CountChange[]) {
+  const { billKey, size, counter, cache, unique } = await open(work)
+  await store(
+    changes.flatMap(({ line, count, code, isGone }) => {
+      const key = { [billKey]: billId, skuId: line.skuId, batchNo: line.batchNo }
+      const row = () =>
+        completeRow(cache, {
+          ...line,
+          ...key,
+          productSpec: line.productSpec || '-',
+          [size]: line.size,
+          [counter]: count,
+        })
+      const piece = { ...key, productUniqueCode: code }
+      return [
+        count > 0 ? insert(cache, row(), { replace: true }) : remove(cache, key),
+        ...(code ? [isGone ? remove(unique, piece) : insert(unique, completeRow(unique, piece))] : []),
+      ]
+    }),
+  )
+}
+
+/** The job begins at zero. */
+export async function clearScanCounts(work: ScanWork, billId: number) {
+  const { billKey, cache, unique } = await open(work)
+  const bill = { [billKey]: billId }
+  await store([remove(cache, bill), remove(unique, bill), ...note(work, billId, { submission: '', billCode: '' })])
+}
+
+/** The same for every bill of this kind of work, whose lines go too. */
+export async function clearScanWork(work: ScanWork) {
+  const { detail, cache, unique } = await open(work)
+  await store([remove(detail, []), remove(cache, []), remove(unique, []), remove('scanJob', { work })])
+}
+
+export interface ScanSum {
+  counted: number
+  submission: JobNote['submission']
+}
+
+/** How far each bill of this kind has come on this device. One that has no database has nothing. */
+export async function scanSums(work: ScanWork): Promise<Map<number, ScanSum>> {
+  try {
+    const { billKey, counter, cache } = await open(work)
+    const { sql, values } = equality('scanJob', { work })
+    const [sums, notes] = await run([
+      { sql: `SELECT ${billKey} AS billId, total(${counter}) AS counted FROM ${quoted(cache)} GROUP BY ${billKey}` },
+      { sql: `SELECT billId, submission FROM scanJob${sql}`, values },
+    ])
+    const submissions = new Map(
+      notes.map(({ billId, submission }) => [Number(billId), submission as ScanSum['submission']]),
+    )
+    return new Map(
+      sums.map(({ billId, counted }) => [
+        Number(billId),
+        { counted: Number(counted), submission: submissions.get(Number(billId)) ?? '' },
+      ]),
+    )
+  } catch (error) {
+    if (error instanceof DbError && error.code === 'unsupported') return new Map()
+    throw error
+  }
+}

@@ -1,0 +1,210 @@
+import { getCurrentScope, onScopeDispose, shallowRef } from 'vue'
+import {
+  columnsOf,
+  createTable,
+  ensureTable,
+  insert,
+  mainFile,
+  remove,
+  reportDbError,
+  store,
+  update,
+  type Statement,
+} from '@/localdb'
+import { unwrittenLines, scanFlag, type ChangeCause, type Unwritten } from './kept'
+import {
+  buildDetailConditions,
+  buildQtySetValues,
+  buildStocktakingInsertItem,
+  newZone,
+  type LinePlace,
+  type LineProperties,
+  type ScanLine,
+} from './lines'
+export type { ChangeCause } from './kept'
+
+/** How soon a change is written, and under which name a failure is reported. */
+const causes: Record<ChangeCause, { delay: number; apiKey1: string; content: string }> = {
+  newLine: { delay: 300, apiKey1: 'offlineScan.insertDetail', content: '扫码首次录入写 stocktakingDetail 失败' },
+  scan: { delay: 300, apiKey1: 'offlineScan.persistScanQty', content: '扫码累加数量写 stocktakingDetail 失败' },
+  step: { delay: 100, apiKey1: 'offlineScan.persistQtyChange', content: '手改数量写 stocktakingDetail 失败' },
+  input: { delay: 100, apiKey1: 'offlineScan.persistQtyInput', content: '输入数量写 stocktakingDetail 失败' },
+}
+
+/** What the device has refused is tried again after a while (ms). */
+const retryPause = 10_000
+
+/** A line changed again and again is written in between: a flat battery must not cost the whole count. */
+const longestWait = 2000
+
+interface Change extends Unwritten {
+  since: number
+  timer?: ReturnType<typeof setTimeout>
+  hasFailed?: boolean
+}
+
+interface LineWriterOptions {
+  /** Where the lines belong now. */
+  place: () => LinePlace
+  /** Supplier and properties, for goods that show them. */
+  properties?: (line: ScanLine) => LineProperties | undefined
+}
+
+/** How long a reload may take (ms). What is older may have been overtaken. */
+const reloadTime = 60_000
+
+const keyOf = ({ billCode, locationCode = '' }: LinePlace, { skuId, batchNo = '' }: ScanLine) =>
+  JSON.stringify([billCode, locationCode, String(skuId), batchNo])
+
+const tables = ['stocktakingDetail', 'stocktakingSubmitRecord', 'stocktakingZoneRecord'] as const
+
+/**
+ * Keeps the counted lines of an order in the local database. Say which line has changed; it is written a moment
+ * later as it is by then, once. `await flush()` before the page is left.
+ */
+export class LineWriter {
+  private readonly changes = new Map<string, Change>()
+  /** On their way to the database. */
+  private underWay: Change[] = []
+  private writing: Promise<void> = Promise.resolve()
+  /** Why counted lines are in memory only, for as long as they are. */
+  readonly fault = shallowRef('')
+  private retry: ReturnType<typeof setTimeout> | undefined
+  /** What was counted for one group stays with it, whoever signs in before it is written. */
+  private readonly file = mainFile
+
+  constructor(private readonly options: LineWriterOptions) {
+    // A page in the background may never come back, and one that is unloaded has no time left when it hears "pagehide".
+    const save = () => void this.flush().catch(() => {})
+    const leave = () => {
+      // The database may be cut off in the middle of it.
+      const changes = [...this.underWay, ...this.changes.values()].map(({ line, place, cause, gone }) => ({
+        line,
+        place,
+        cause,
+        gone,
+      }))
+      if (changes.length) unwrittenLines.set({ at: Date.now(), file: this.file, changes })
+      save()
+    }
+    const events = { visibilitychange: save, beforeunload: leave }
+    for (const [event, hear] of Object.entries(events)) window.addEventListener(event, hear)
+    if (getCurrentScope()) {
+      onScopeDispose(() => {
+        for (const [event, hear] of Object.entries(events)) window.removeEventListener(event, hear)
+        save()
+      })
+    }
+    this.takeUp()
+  }
+
+  /** Goes on with what the page before the reload has left: `flush()` before the lines are read. */
+  private takeUp() {
+    const left = unwrittenLines.get()
+    if (!left || Date.now() - left.at > reloadTime || (left.file ?? this.file) !== this.file) return
+    for (const change of left.changes) this.changes.set(keyOf(change.place, change.line), { ...change, since: left.at })
+  }
+
+  /** The line is new or has another quantity. */
+  touch(line: ScanLine, cause: ChangeCause = 'scan') {
+    this.note(line, cause, false)
+  }
+
+  /** The line has left the list. */
+  remove(line: ScanLine) {
+    this.note(line, 'scan', true)
+  }
+
+  /** Writes at once what is not yet stored. Fails when that can't be; it stays noted for the next try. */
+  flush(): Promise<void> {
+    return this.inTurn(() => this.write([...this.changes]))
+  }
+
+  private note(line: ScanLine, cause: ChangeCause, gone: boolean) {
+    const place = this.options.place()
+    const key = keyOf(place, line)
+    const before = this.changes.get(key)
+    clearTimeout(before?.timer)
+    const change: Change = { line, place, cause, gone, since: before?.since ?? Date.now() }
+    change.timer = setTimeout(
+      () => {
+        change.timer = undefined
+        void this.writeDue()
+      },
+      Math.min(causes[cause].delay, change.since + longestWait - Date.now()),
+    )
+    this.changes.set(key, change)
+  }
+
+  /** With what is due goes what has failed before. */
+  private async writeDue() {
+    try {
+      await this.inTurn(() => this.write([...this.changes].filter(([, change]) => !change.timer)))
+    } catch {
+      // The page says so for as long as it is so. The next change tries again, and so do we: somebody may make room.
+      clearTimeout(this.retry)
+      this.retry = setTimeout(() => void this.writeDue(), retryPause)
+    }
+  }
+
+  private inTurn(work: () => Promise<void>) {
+    const next = this.writing.then(work)
+    this.writing = next.catch(() => {})
+    return next
+  }
+
+  private async write(batch: [key: string, change: Change][]) {
+    if (!batch.length) return
+    for (const [key, change] of batch) {
+      clearTimeout(change.timer)
+      change.timer = undefined
+      this.changes.delete(key)
+    }
+    this.underWay = batch.map(([, change]) => change)
+    try {
+      const isHere = this.file === mainFile
+      if (isHere) for (const table of tables) await ensureTable(table)
+      const lines = batch.flatMap(([, change]) => this.statementsFor(change))
+      await store(isHere ? lines : [...tables.flatMap(createTable), ...lines], this.file)
+      scanFlag.set(true)
+      // Later changes may still be cut off.
+      if (!this.changes.size) unwrittenLines.remove()
+      if (![...this.changes.values()].some((change) => change.hasFailed)) this.fault.value = ''
+    } catch (error) {
+      // A change made meanwhile is newer than the one that failed.
+      for (const [key, change] of batch)
+        if (!this.changes.has(key)) this.changes.set(key, { ...change, hasFailed: true })
+      if (!this.fault.value) this.report(batch[0][1], error)
+      this.fault.value = (error as Error).message
+      throw error
+    } finally {
+      this.underWay = []
+    }
+  }
+
+  private report({ cause, line, place }: Change, err: unknown) {
+    const { apiKey1, content } = causes[cause]
+    const context = { skuId: line.skuId, batchNo: line.batchNo, locationCode: place.locationCode, value: line.firstQty }
+    void reportDbError({ apiKey1, apiKey2: place.billCode, content, err, context })
+  }
+
+  /** Right whether or not the line was stored before, so nobody has to remember. */
+  private statementsFor({ line, place, gone }: Change): Statement[] {
+    const key = buildDetailConditions({ ...place, skuId: line.skuId, batchNo: line.batchNo })
+    const submitted = remove('stocktakingSubmitRecord', { billCode: place.billCode })
+    if (gone) return [remove('stocktakingDetail', key), submitted]
+    const properties = Object.entries(this.options.properties?.(line) ?? {}) as ['supplierName', string][]
+    const sets = [
+      ...buildQtySetValues(line.firstQty, line.productUniqueCode, line.invQty),
+      ...properties.map(([key, value]) => ({ key, value })),
+    ]
+    const row = columnsOf('stocktakingDetail', buildStocktakingInsertItem(line, place, this.options.properties))
+    const zone = place.locationCode && columnsOf('stocktakingZoneRecord', newZone(place.billCode, place.locationCode))
+    return [
+      update('stocktakingDetail', sets, key),
+      insert('stocktakingDetail', row),
+      submitted,
+      ...(zone ? [insert('stocktakingZoneRecord', zone)] : []),
+    ]
+  }
+}

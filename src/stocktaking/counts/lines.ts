@@ -1,0 +1,218 @@
+import { safeJsonParse } from '@/common'
+import {
+  deleteInformation,
+  ensureTable,
+  equality,
+  insert,
+  insertSql,
+  modifyInformation,
+  run,
+  selectInformation,
+  type Row,
+  type SetItem,
+  type SqlCondition,
+} from '@/localdb'
+
+/** A counted line as the scan page holds it. */
+export interface ScanLine {
+  skuId: number | string
+  /** The counted quantity. */
+  firstQty: number | string
+  batchNo?: string
+  barcode?: string
+  skuCode?: string
+  productName?: string
+  productCode?: string
+  productId?: number
+  brandId?: number
+  categoryId?: number
+  retailPrice?: number | string
+  productUniqueCode?: string[]
+  uniqueMgt?: boolean
+  specName?: string
+  productionDate?: string
+  expirationDate?: string
+  lotMgt?: boolean
+  validityMgt?: boolean
+  validDays?: number | string
+  /** The quantity in the books, where it is known. */
+  invQty?: number | string | null
+  firstDiffQty?: number | null
+  supplierName?: string
+  basProductPropertyRpcDtos?: unknown[] | string
+}
+
+export interface LinePlace {
+  billCode: string
+  /** The zone; lines counted outside zones have none. */
+  locationCode?: string
+  groupId?: number
+  /** How the line was first captured: 1 without, 0 with a network. */
+  isOffline?: 0 | 1
+}
+
+export interface LineProperties {
+  supplierName: string
+  /** JSON text. */
+  basProductPropertyRpcDtos: string
+}
+
+type PropertyProvider = (line: ScanLine) => LineProperties | undefined
+
+/** A property list, whether it comes as one or as its JSON text. */
+export function parsePropertyDtos(value: unknown): unknown[] {
+  const list = Array.isArray(value) ? value : safeJsonParse<unknown>(value, [])
+  return Array.isArray(list) ? list : []
+}
+
+export const stringifyPropertyDtos = (value: unknown) => JSON.stringify(parsePropertyDtos(value))
+
+const isMissing = (value: unknown) => value === undefined || value === null || value === ''
+
+/** Counted less booked; nothing without a booked quantity. */
+export const differenceOf = (quantity: number | string, invQty: ScanLine['invQty']) =>
+  isMissing(invQty) ? null : Number(quantity) - Number(invQty)
+
+export function buildStocktakingInsertItem(line: ScanLine, place: LinePlace, properties?: PropertyProvider) {
+  const {
+    barcode,
+    skuCode,
+    firstQty,
+    skuId,
+    productName,
+    productCode,
+    productId,
+    brandId,
+    categoryId,
+    retailPrice,
+    productUniqueCode,
+    uniqueMgt,
+    specName,
+    productionDate,
+    expirationDate,
+    lotMgt,
+    validityMgt,
+    validDays,
+    invQty,
+  } = line
+  const { billCode, locationCode = '', groupId, isOffline } = place
+  return {
+    barcode,
+    skuCode,
+    firstQty,
+    skuId,
+    productName,
+    productCode,
+    productId,
+    brandId,
+    categoryId,
+    retailPrice,
+    productUniqueCode,
+    uniqueMgt,
+    specName,
+    productionDate,
+    expirationDate,
+    lotMgt,
+    validityMgt,
+    validDays,
+    batchNo: line.batchNo ?? '',
+    billCode,
+    locationCode,
+    groupId,
+    ...(isOffline !== undefined && { isOffline }),
+    firstLockingStatus: 0,
+    firstLockingPersonnel: '',
+    firstLockingTime: '',
+    id: 0,
+    invQty: isMissing(invQty) ? null : invQty,
+    firstDiffQty: differenceOf(firstQty, invQty),
+    ...(properties?.(line) ?? {
+      supplierName: line.supplierName ?? '',
+      basProductPropertyRpcDtos: stringifyPropertyDtos(line.basProductPropertyRpcDtos),
+    }),
+  }
+}
+
+type LineKey = Pick<ScanLine, 'skuId' | 'batchNo'> & Pick<LinePlace, 'billCode' | 'locationCode'>
+
+/** What tells one line from all others. */
+export const buildDetailConditions = ({
+  billCode,
+  skuId,
+  batchNo = '',
+  locationCode = '',
+}: LineKey): SqlCondition<'stocktakingDetail'>[] => [
+  { key: 'billCode', value: billCode },
+  { key: 'skuId', value: skuId },
+  { key: 'batchNo', value: batchNo },
+  { key: 'locationCode', value: locationCode },
+]
+
+export const buildQtySetValues = (
+  quantity: number | string,
+  codes: string[] = [],
+  invQty?: ScanLine['invQty'],
+): SetItem<'stocktakingDetail'>[] => [
+  { key: 'firstQty', value: quantity },
+  { key: 'productUniqueCode', value: codes },
+  { key: 'firstDiffQty', value: differenceOf(quantity, invQty) },
+]
+
+/** Stores a line that is new to its order; one that is there already stays as it is. */
+export const insertDetail = (line: ScanLine, place: LinePlace, properties?: PropertyProvider) =>
+  insertSql('stocktakingDetail', buildStocktakingInsertItem(line, place, properties))
+
+export const updateDetailQty = (
+  line: ScanLine,
+  quantity: number | string,
+  place: LinePlace,
+  extra: SetItem<'stocktakingDetail'>[] = [],
+) =>
+  modifyInformation(
+    'stocktakingDetail',
+    [...buildQtySetValues(quantity, line.productUniqueCode, line.invQty), ...extra],
+    buildDetailConditions({ ...place, skuId: line.skuId, batchNo: line.batchNo }),
+  )
+
+export const deleteDetail = (line: ScanLine, place: LinePlace) =>
+  deleteInformation('stocktakingDetail', buildDetailConditions({ ...place, skuId: line.skuId, batchNo: line.batchNo }))
+
+/** Notes whether the order's local lines are those last submitted. Whoever changes a line clears it. */
+export async function setSubmitFlag(billCode: string, submitted: boolean) {
+  if (!submitted) return deleteInformation('stocktakingSubmitRecord', { billCode })
+  await ensureTable('stocktakingSubmitRecord')
+  await run([
+    insert('stocktakingSubmitRecord', { billCode }, { unless: equality('stocktakingSubmitRecord', { billCode }) }),
+  ])
+}
+
+export const newZone = (billCode: string, locationCode: string) => ({
+  billCode,
+  locationCode,
+  selected: 1,
+  frozen: 0,
+  summarized: 0,
+})
+
+/** Makes the zone known to its order. */
+export const ensureZoneRecord = (billCode: string, locationCode: string) =>
+  insertSql('stocktakingZoneRecord', newZone(billCode, locationCode))
+
+/** The line of another zone that holds this unique code already. */
+export async function findUniqueInOtherZones(
+  billCode: string,
+  code: string,
+): Promise<Row<'stocktakingDetail'> | undefined> {
+  const lines = await selectInformation('stocktakingDetail', [
+    { key: 'billCode', value: billCode },
+    { key: 'locationCode', value: '', operator: 'is not' },
+    { key: 'uniqueMgt', value: 'true' },
+    // Finds a few too many; the exact look follows.
+    { key: 'productUniqueCode', value: `%${code}%`, operator: 'like' },
+  ])
+  return lines.find((line) =>
+    String(line.productUniqueCode ?? '')
+      .split(',')
+      .includes(code),
+  )
+}

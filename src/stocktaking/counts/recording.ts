@@ -1,0 +1,142 @@
+import type { ChosenBatch, ScanRow, SpecRow, Text } from '@/bills'
+import { FLOAT_CALC } from '@/common'
+import { quantityOf, type CountedLine, type OrderHeader } from '../order'
+import { differenceOf } from './lines'
+import type { LineChange } from './orderLines'
+
+/** Goods that were counted elsewhere, on their way into the local lines. */
+export type Counted = Pick<SpecRow, 'skuId' | 'qty'> &
+  Partial<Omit<SpecRow, 'invQty'>> & {
+    invQty?: unknown
+    specName?: string
+    productUniqueCode?: string[]
+  }
+
+interface Place {
+  header: Pick<OrderHeader, 'brandId' | 'categoryId'>
+  locationCode: string
+  groupId: number
+}
+
+type Key = Pick<CountedLine, 'skuId'> & { batchNo?: string }
+
+/** What tells a line from the others of its zone. */
+export const lineKey = ({ skuId, batchNo = '' }: Key, locationCode = '') => ({ locationCode, skuId, batchNo })
+const sameLine = (one: Key, other: Key) =>
+  Number(one.skuId) === Number(other.skuId) && (one.batchNo ?? '') === (other.batchNo ?? '')
+
+/** A quantity, and what it differs from the books. */
+export const withDifference = (firstQty: number | '', invQty: number | null) => ({
+  firstQty,
+  firstDiffQty: differenceOf(firstQty, invQty),
+})
+
+/** The scan page hands over its rows with the order's own quantity. */
+export const countedRows = (rows: ScanRow[]): Counted[] =>
+  rows.map((row) => ({ ...row, qty: Number(row.firstQty ?? row.qty) }) as Counted)
+
+const specOf = ({ specName, spec1, spec2, spec3 }: Counted) =>
+  specName ?? [spec1 ?? '', spec2, spec3].filter((spec, at) => !at || spec).join(',')
+
+const newLine = (item: Counted, { locationCode, groupId }: Place) => {
+  const invQty = quantityOf(item.invQty ?? '')
+  const { barcode, skuCode, skuId, productName, productCode, productId, brandId, categoryId, retailPrice } = item
+  return {
+    id: 0,
+    groupId,
+    locationCode,
+    firstLockingStatus: 0,
+    firstLockingPersonnel: '',
+    firstLockingTime: '',
+    barcode,
+    skuCode,
+    skuId,
+    productName,
+    productCode,
+    productId,
+    brandId,
+    categoryId,
+    retailPrice,
+    specName: specOf(item),
+    batchNo: item.batchNo ?? '',
+    productionDate: item.productionDate ?? '',
+    expirationDate: item.expirationDate ?? '',
+    uniqueMgt: !!item.uniqueMgt,
+    lotMgt: !!item.lotMgt,
+    validityMgt: !!item.validityMgt,
+    validDays: item.validDays ?? 0,
+    productUniqueCode: [] as string[],
+    invQty,
+    ...counted(0, invQty),
+  }
+}
+
+function limitOf({ brandId, categoryId }: Place['header'], item: Counted): Text | undefined {
+  if (brandId && Number(item.brandId) !== Number(brandId))
+    return ['stocktakingOrderTips6', '新增的商品品牌不属于当前单据限定的品牌!']
+  if (categoryId && Number(item.categoryId) !== Number(categoryId))
+    return ['stocktakingOrderTips7', '新增的商品类目不属于当前单据限定的类目!']
+}
+
+/**
+ * Adds goods to the lines that are there (`known`, all lines of these SKUs in the zone). One outside the order's
+ * brand or category ends it; what came before it counts.
+ */
+export function addGoods(
+  goods: Counted[],
+  known: CountedLine[],
+  place: Place,
+): { changes: LineChange[]; refusal?: Text } {
+  const touched = new Map<string, { line: ReturnType<typeof newLine>; isNew: boolean }>()
+  let refusal: Text | undefined
+  for (const item of goods) {
+    refusal = limitOf(place.header, item)
+    if (refusal) break
+    const name = `${item.skuId}/${item.batchNo ?? ''}`
+    const before = known.find((line) => sameLine(line, item))
+    const entry = touched.get(name) ?? {
+      line: (before ?? newLine(item, place)) as ReturnType<typeof newLine>,
+      isNew: !before,
+    }
+    const codes = item.productUniqueCode ?? []
+    const fresh = codes.filter((code) => !entry.line.productUniqueCode.includes(code))
+    // A piece that is known by its code counts once.
+    const pieces = FLOAT_CALC.subtract(item.qty, codes.length - fresh.length)
+    const line = {
+      ...entry.line,
+      productUniqueCode: [...entry.line.productUniqueCode, ...fresh],
+      ...counted(FLOAT_CALC.add(entry.line.firstQty, pieces), entry.line.invQty),
+    }
+    touched.set(name, { ...entry, line })
+  }
+  const changes = [...touched.values()].map(({ line, isNew }): LineChange => {
+    const { firstQty, firstDiffQty, productUniqueCode } = line
+    return isNew
+      ? { add: line }
+      : { set: { firstQty, firstDiffQty, productUniqueCode }, where: lineKey(line, place.locationCode) }
+  })
+  return { changes, refusal }
+}
+
+/** The batches that were chosen for a line take its place. `known`: all lines of its SKU. */
+export function takeBatches(chosen: ChosenBatch[], edited: CountedLine, known: CountedLine[]): LineChange[] {
+  const changes = chosen.map((batch): LineChange => {
+    const { batchNo, productionDate, expirationDate, nowQty } = batch
+    const invQty = quantityOf(batch.qty ?? batch.invQty ?? '')
+    const before = known.find((line) => sameLine(line, batch))
+    if (before) return { set: withDifference(nowQty, before.invQty ?? invQty), where: lineKey(before) }
+    return {
+      add: {
+        ...edited,
+        id: 0,
+        batchNo,
+        productionDate,
+        expirationDate,
+        invQty,
+        ...counted(nowQty, invQty),
+        basProductPropertyRpcDtos: JSON.stringify(edited.basProductPropertyRpcDtos ?? []),
+      },
+    }
+  })
+  return chosen.some((batch) => sameLine(batch, edited)) ? changes : [...changes, { remove: lineKey(edited) }]
+}

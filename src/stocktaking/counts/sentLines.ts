@@ -1,0 +1,96 @@
+import { ensureTable, run, type Statement } from '@/localdb'
+
+/*
+ * What the back end has of an order's lines, as far as this device knows: it tells what is new since, what has changed,
+ * and whose pieces are there.
+ */
+
+const ready = () => Promise.all([ensureTable('stocktakingDetail'), ensureTable('stocktakingSentLine')])
+
+/** Joins a line (`line`), counted or on its way, with what was taken of it before (`before`). */
+export const joinSent =
+  'LEFT JOIN stocktakingSentLine AS before ON before.billCode = line.billCode AND before.locationCode = line.locationCode ' +
+  "AND before.skuId = line.skuId AND before.batchNo = coalesce(line.batchNo, '')"
+
+const qty = 'CAST(coalesce(line.firstQty, 0) AS REAL)'
+
+/** The line isn't as the back end has it from this device, or as it came from there. */
+export const isNew = `(${qty} <> coalesce(before.firstQty, before.taken, 0) OR coalesce(line.productUniqueCode, '') <> coalesce(before.productUniqueCode, ''))`
+
+/** The back end has taken this page. What is added never makes a number smaller. */
+export function rememberSent(billCode: string, size: number, page: number, isAdded: boolean): Statement {
+  const lines = 'SELECT * FROM stocktakingSubmissionLine WHERE billCode = ? ORDER BY rowid LIMIT ? OFFSET ?'
+  return {
+    sql:
+      'INSERT OR REPLACE INTO stocktakingSentLine (billCode, locationCode, skuId, batchNo, skuCode, barcode, firstQty, productUniqueCode, taken) ' +
+      "SELECT line.billCode, line.locationCode, line.skuId, coalesce(line.batchNo, ''), line.skuCode, line.barcode, line.firstQty, " +
+      `coalesce(line.productUniqueCode, ''), ${isAdded ? 'max(coalesce(before.taken, 0), line.firstQty)' : 'line.firstQty'} FROM (${lines}) AS line ${joinSent}`,
+    values: [billCode, String(size), String((page - 1) * size)],
+  }
+}
+
+/** The user knows of own lines that were deleted since they were sent. */
+export const settleDeleted = (billCode: string, zones: string[]): Statement => ({
+  sql:
+    `UPDATE stocktakingSentLine SET firstQty = NULL WHERE billCode = ? AND locationCode IN (${zones.map(() => '?').join()}) AND NOT EXISTS ` +
+    '(SELECT 1 FROM stocktakingSubmissionLine AS line WHERE line.billCode = stocktakingSentLine.billCode AND line.locationCode = stocktakingSentLine.locationCode ' +
+    "AND line.skuId = stocktakingSentLine.skuId AND coalesce(line.batchNo, '') = stocktakingSentLine.batchNo)",
+  values: [billCode, ...zones],
+})
+
+export interface CountedPlace {
+  /** A zone, or '' for the lines outside. */
+  locationCode: string
+  /** Pieces that the back end doesn't know. */
+  newQty: number
+  /** This device has submitted something of it. */
+  isSent: boolean
+  /** Counted, changed or deleted since it was sent, or since it came. */
+  isChanged: boolean
+}
+
+/** Where this device has counted something of an order, and what the back end knows of it. */
+export async function countedPlaces(billCode: string): Promise<CountedPlace[]> {
+  await ready()
+  const here =
+    'SELECT 1 FROM stocktakingDetail AS line WHERE line.billCode = before.billCode AND line.locationCode = before.locationCode'
+  const sql =
+    'SELECT locationCode, total(newQty) AS newQty, max(isSent) AS isSent, max(isChanged) AS isChanged FROM (' +
+    `SELECT line.locationCode, abs(${qty} - coalesce(before.taken, 0)) AS newQty, coalesce(before.firstQty, 0) <> 0 AS isSent, ${isNew} AS isChanged ` +
+    `FROM stocktakingDetail AS line ${joinSent} WHERE line.billCode = ? ` +
+    'UNION ALL SELECT locationCode, 0, 1, 1 FROM stocktakingSentLine AS before WHERE billCode = ? AND firstQty <> 0 ' +
+    `AND NOT EXISTS (${here} AND line.skuId = before.skuId AND coalesce(line.batchNo, '') = before.batchNo)) GROUP BY locationCode`
+  const [rows] = await run([{ sql, values: [billCode, billCode] }])
+  return rows.map((row) => ({
+    locationCode: String(row.locationCode),
+    newQty: Number(row.newQty),
+    isSent: !!row.isSent,
+    isChanged: !!row.isChanged,
+  }))
+}
+
+/** Lines of these zones that hold less than what was sent of them, and how many pieces less. */
+export async function loweredSince(billCode: string, zones: string[]): Promise<{ lines: number; pieces: number }> {
+  await ready()
+  const sql =
+    'SELECT count(*) AS lines, total(sent.taken - coalesce(now.firstQty, 0)) AS pieces FROM stocktakingSentLine AS sent ' +
+    'LEFT JOIN stocktakingDetail AS now ON now.billCode = sent.billCode AND now.locationCode = sent.locationCode AND now.skuId = sent.skuId ' +
+    `AND coalesce(now.batchNo, '') = sent.batchNo WHERE sent.billCode = ? AND sent.locationCode IN (${zones.map(() => '?').join()}) ` +
+    'AND sent.taken > coalesce(now.firstQty, 0)'
+  const [[row]] = await run([{ sql, values: [billCode, ...zones] }])
+  return { lines: Number(row.lines), pieces: Number(row.pieces) }
+}
+
+/**
+ * The SKUs outside zones, or in them, that this device would replace, with the pieces of each that it knows to be there:
+ * 0 for those that are only listed. Deleted lines are replaced with nothing.
+ */
+export async function ownPieces(billCode: string, { inZones = false } = {}): Promise<Map<number, number>> {
+  await ready()
+  const place = `billCode = ? AND locationCode ${inZones ? '<>' : '='} ''`
+  const sql =
+    `SELECT skuId, total(taken) AS taken FROM (SELECT skuId, 0 AS taken FROM stocktakingDetail WHERE ${place} ` +
+    `UNION ALL SELECT skuId, taken FROM stocktakingSentLine WHERE ${place} AND taken > 0) GROUP BY skuId`
+  const [rows] = await run([{ sql, values: [billCode, billCode] }])
+  return new Map(rows.map((row) => [Number(row.skuId), Number(row.taken)]))
+}

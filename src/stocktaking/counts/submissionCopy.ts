@@ -1,0 +1,181 @@
+import {
+  ensureTable,
+  equality,
+  insert,
+  quoted,
+  remove,
+  run,
+  schemaOf,
+  store,
+  update,
+  type Row,
+  type Sets,
+  type Statement,
+} from '@/localdb'
+import { joinSent, rememberSent, settleDeleted } from './sentLines'
+
+/*
+ * A submission sends the lines of an order in pages. They are copied first, so that one that was cut off goes on later
+ * with the very same pages, whatever is counted meanwhile.
+ */
+
+/** Lines in a page. */
+const submissionPage = 500
+
+export interface KeptSubmission {
+  /** 0 when there were no lines. */
+  pages: number
+  /** As many pages as the back end has answered for. */
+  taken: number
+  /** 1 while its lines are kept: it has still to be finished. */
+  isOpen: 0 | 1
+  /** What every page says, as its sender wrote it. */
+  request: string
+}
+
+/** A line on its way, with what the back end has taken of it before. */
+export type SentLine = Row<'stocktakingDetail'> & { taken: number; takenCodes: string }
+
+const columns = Object.keys(schemaOf('stocktakingSubmissionLine').cols).map(quoted).join()
+const tables = [
+  'stocktakingDetail',
+  'stocktakingSubmission',
+  'stocktakingSubmissionLine',
+  'stocktakingSubmitRecord',
+  'stocktakingSentLine',
+] as const
+const ready = () => Promise.all(tables.map(ensureTable))
+
+const inZones = (zones: string[]) => `billCode = ? AND locationCode IN (${zones.map(() => '?').join()})`
+
+/**
+ * The first line that can't be sent as it is: its quantity is no number, or it has no batch where the chain has them and
+ * it needs one. A zone's line with nothing counted needs none.
+ */
+export async function findUnsendable(
+  billCode: string,
+  zones: string[],
+  hasBatches = true,
+): Promise<Row<'stocktakingDetail'> | undefined> {
+  await ready()
+  const lacksBatch = hasBatches
+    ? "(lotMgt = 'true' AND coalesce(batchNo, '') IN ('', 'null') AND (locationCode = '' OR firstQty <> 0))"
+    : '0'
+  const sql =
+    `SELECT * FROM stocktakingDetail WHERE ${inZones(zones)} AND ` +
+    `(typeof(firstQty) NOT IN ('integer', 'real') OR ${lacksBatch}) ORDER BY typeof(firstQty) IN ('integer', 'real'), DID LIMIT 1`
+  return (await run([{ sql, values: [billCode, ...zones] }]))[0][0] as unknown as Row<'stocktakingDetail'> | undefined
+}
+
+export async function lastSubmission(billCode: string): Promise<KeptSubmission | undefined> {
+  await ready()
+  const sql =
+    'SELECT pages, taken, request, EXISTS (SELECT 1 FROM stocktakingSubmissionLine WHERE billCode = ?) AS isOpen ' +
+    'FROM stocktakingSubmission WHERE billCode = ?'
+  return (await run([{ sql, values: [billCode, billCode] }]))[0][0] as unknown as KeptSubmission | undefined
+}
+
+/** Lines that were sent and are deleted now: the back end must hear that there is nothing any more. */
+const deletedSince: Statement['sql'] =
+  'INSERT INTO stocktakingSubmissionLine (billCode, locationCode, skuId, batchNo, skuCode, barcode, firstQty, productUniqueCode) ' +
+  "SELECT billCode, locationCode, skuId, batchNo, skuCode, barcode, 0, '' FROM stocktakingSentLine AS sent WHERE billCode = ? AND locationCode = '' AND taken > 0 " +
+  "AND NOT EXISTS (SELECT 1 FROM stocktakingDetail AS now WHERE now.billCode = sent.billCode AND now.locationCode = '' AND now.skuId = sent.skuId " +
+  "AND coalesce(now.batchNo, '') = sent.batchNo)"
+
+/**
+ * Copies the lines of these zones ('' for those outside) as they are now. From here on the order isn't submitted.
+ * `replaces`: what was sent before is replaced, so that deleted lines go along with nothing in them.
+ */
+export async function keepSubmission(
+  billCode: string,
+  zones: string[],
+  request: string,
+  replaces: boolean,
+): Promise<KeptSubmission> {
+  await ready()
+  const pages = `SELECT (count(*) + ${submissionPage - 1}) / ${submissionPage} FROM stocktakingSubmissionLine WHERE billCode = ?`
+  await store([
+    remove('stocktakingSubmissionLine', { billCode }),
+    {
+      sql: `INSERT INTO stocktakingSubmissionLine (${columns}) SELECT ${columns} FROM stocktakingDetail WHERE ${inZones(zones)} ORDER BY DID`,
+      values: [billCode, ...zones],
+    },
+    ...(replaces && zones.includes('') ? [{ sql: deletedSince, values: [billCode] }] : []),
+    {
+      sql: `INSERT OR REPLACE INTO stocktakingSubmission (billCode, pages, taken, request) VALUES (?, (${pages}), 0, ?)`,
+      values: [billCode, billCode, request],
+    },
+    remove('stocktakingSubmitRecord', { billCode }),
+  ])
+  return (await lastSubmission(billCode))!
+}
+
+/** The lines of one page, from 1. */
+export async function linesOfSubmission(billCode: string, page: number): Promise<SentLine[]> {
+  const lines = `SELECT rowid AS at, * FROM stocktakingSubmissionLine WHERE billCode = ? ORDER BY rowid LIMIT ${submissionPage} OFFSET ?`
+  const sql = `SELECT line.*, coalesce(before.taken, 0) AS taken, coalesce(before.productUniqueCode, '') AS takenCodes FROM (${lines}) AS line ${joinSent} ORDER BY at`
+  return (await run([{ sql, values: [billCode, String((page - 1) * submissionPage)] }]))[0] as unknown as SentLine[]
+}
+
+/** The back end has answered for this page. `isAdded`: its pieces came on top of what was there. */
+export async function markTaken(billCode: string, page: number, isAdded: boolean) {
+  await store([
+    rememberSent(billCode, submissionPage, page, isAdded),
+    { sql: 'UPDATE stocktakingSubmission SET taken = ? WHERE billCode = ?', values: [String(page), billCode] },
+  ])
+}
+
+/** Whether these zones hold exactly what was copied. */
+export async function isAsKept(billCode: string, zones: string[]): Promise<boolean> {
+  const counted = "locationCode, skuId, coalesce(batchNo, ''), firstQty, coalesce(productUniqueCode, '')"
+  const now = `SELECT ${counted} FROM stocktakingDetail WHERE ${inZones(zones)} AND firstQty <> 0`
+  const then = `SELECT ${counted} FROM stocktakingSubmissionLine WHERE billCode = ? AND firstQty <> 0`
+  const sql = `SELECT EXISTS (${now} EXCEPT ${then}) OR EXISTS (${then} EXCEPT ${now}) AS isChanged`
+  const [[{ isChanged }]] = await run([{ sql, values: [billCode, ...zones, billCode, billCode, billCode, ...zones] }])
+  return !isChanged
+}
+
+/**
+ * All pages are taken: the order counts as submitted, and with `lock` its zones are frozen. Answers whether that is so:
+ * not when something was counted since the lines were copied.
+ */
+export async function completeSubmission(
+  billCode: string,
+  zones: string[],
+  lock?: Sets<'stocktakingDetail'>,
+): Promise<boolean> {
+  await Promise.all([ready(), ensureTable('stocktakingZoneRecord')])
+  const isSame = await isAsKept(billCode, zones)
+  const place = { billCode, locationCode: zones }
+  const frozen = lock
+    ? [update('stocktakingDetail', lock, place), update('stocktakingZoneRecord', { frozen: 1 }, place)]
+    : []
+  const flag = insert(
+    'stocktakingSubmitRecord',
+    { billCode },
+    { unless: equality('stocktakingSubmitRecord', { billCode }) },
+  )
+  await store([
+    ...(isSame ? [...frozen, flag] : []),
+    settleDeleted(billCode, zones),
+    remove('stocktakingSubmissionLine', { billCode }),
+  ])
+  return isSame
+}
+
+const tablesOfOrders = [...tables, 'stocktakingZoneRecord'] as const
+
+/** Forgets all that was counted and submitted here for one order, or for every order. */
+export async function forgetCounts(billCode?: string) {
+  await Promise.all(tablesOfOrders.map(ensureTable))
+  await store(tablesOfOrders.map((table) => remove(table, billCode === undefined ? {} : { billCode })))
+}
+
+/** Drops the copied lines. `entirely`: also the memory of what was ever sent. */
+export async function forgetSubmission(billCode: string, { entirely = false } = {}) {
+  await ready()
+  await store([
+    remove('stocktakingSubmissionLine', { billCode }),
+    ...(entirely ? [remove('stocktakingSubmission', { billCode }), remove('stocktakingSentLine', { billCode })] : []),
+  ])
+}

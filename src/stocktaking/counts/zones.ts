@@ -1,0 +1,26 @@
+import { deleteInformation, modifyInformation } from '@/localdb'
+import { kept } from '@/store'
+import { changeOrderLines } from './orderLines'
+
+/** Whether these zones take part in the next submission. */
+export const chooseZones = (billCode: string, zones: string[], selected: boolean) =>
+  modifyInformation('stocktakingZoneRecord', { selected: selected ? 1 : 0 }, { billCode, locationCode: zones })
+
+/** Forgets a zone with all that was counted in it. */
+export async function forgetZone(billCode: string, locationCode: string) {
+  await changeOrderLines(billCode, [{ remove: { locationCode } }])
+  await deleteInformation('stocktakingZoneRecord', { billCode, locationCode })
+  await deleteInformation('stocktakingSentLine', { billCode, locationCode })
+}
+
+/** Frozen zones may be counted in again. */
+export async function openZones(billCode: string, zones: string[]) {
+  const where = { billCode, locationCode: zones }
+  const opened = {
+    firstLockingStatus: 0,
+    firstLockingPersonnel: kept.userName.get() ?? '',
+    firstLockingTime: new Date().toISOString(),
+  }
+  await modifyInformation('stocktakingDetail', opened, where)
+  await modifyInformation('stocktakingZoneRecord', { frozen: 0 }, where)
+}

@@ -1,0 +1,65 @@
+import type { Text } from '@/bills'
+import { readDate } from '@/common'
+import type { OrderHeader } from './order'
+
+export type DateField = 'invTime' | 'firstCountDate'
+
+/** How a form treats the day of the first count. */
+export interface DateRule {
+  /** How many days after today it may lie. */
+  daysAhead: 0 | 1
+  /** A refused day leaves the field empty; otherwise the earlier one stays. */
+  emptiesRefused: boolean
+}
+
+const dayOf = (time: Date) => new Date(time.getFullYear(), time.getMonth(), time.getDate())
+
+/** What a chosen date changes in the header, and why it may not be. */
+export function chooseDate(
+  header: OrderHeader,
+  field: DateField,
+  chosen: Date,
+  rule: DateRule,
+): { changes: Partial<OrderHeader>; refusal?: Text } {
+  if (field === 'invTime') return { changes: { invTime: chosen.toISOString(), firstCountDate: '' } }
+  const day = dayOf(chosen)
+  const last = dayOf(new Date())
+  last.setDate(last.getDate() + rule.daysAhead)
+  const refused = (refusal: Text) => ({ changes: rule.emptiesRefused ? { firstCountDate: '' } : {}, refusal })
+  if (day < dayOf(readDate(header.invTime))) {
+    return refused([
+      'our_datakeeping_date_cannot_be_less_than_the_book_inventory_date',
+      '初盘日期不能小于账面库存日期！',
+    ])
+  }
+  if (day > last) return refused(['stocktakingOrderTips8', '初盘日期不能大于当前日期！'])
+  return { changes: { firstCountDate: day.toISOString() } }
+}
+
+/** What asks for the first thing that a header lacks. A submission doesn't look at the scope any more. */
+export function missingField(header: OrderHeader, { hasScope = true } = {}): Text | undefined {
+  const fields: [isMissing: boolean, key: string, text: string][] = [
+    [!header.ouId, 'businessOrganization', '请选择业务组织!'],
+    [!header.stockId, 'warehouse', '请选择仓库!'],
+    [!header.firstCounter, 'firstCounter', '请选择初盘人!'],
+    [!header.firstCountDate, 'firstCountTime', '请选择初盘时间!'],
+    [hasScope && header.scopeId === '', 'scopeName', '请选择盘点范围!'],
+    [hasScope && Number(header.scopeId) === 2 && !header.productFilterJson, 'goodsCondition', '请选择商品条件!'],
+  ]
+  const first = fields.find(([isMissing]) => isMissing)
+  return first && [first[1], first[2]]
+}
+
+const stockRanges = ['countPositiveEnabled', 'countZeroEnabled', 'countNegativeEnabled'] as const
+export type OptionBox = (typeof stockRanges)[number] | 'secondCountEnabled' | 'zoning'
+
+/** Whether a box may be set so: one range of the stock stays in the count. */
+export const mayTick = (header: OrderHeader, box: OptionBox, on: boolean) =>
+  on || !(stockRanges as readonly string[]).includes(box) || stockRanges.some((range) => range !== box && header[range])
+
+/** Scope 3 counts what is found, whatever the books say. Only scope 2 has goods conditions. */
+export function withScope(scopeId: number | string, scopeName: string): Partial<OrderHeader> {
+  const on = Number(scopeId) !== 3
+  const conditions = Number(scopeId) !== 2 && { productFilterJson: '', productFilterDescription: '' }
+  return { scopeId, scopeName, countPositiveEnabled: on, countZeroEnabled: on, countNegativeEnabled: on, ...conditions }
+}

@@ -1,0 +1,72 @@
+/**
+ * Stocktaking: an order, what was counted for it on this device, and how that meets what others have submitted. Whoever
+ * counts for an order, on whatever page, writes through here.
+ */
+export {
+  byLines,
+  byZones,
+  isReviewed,
+  isWhole,
+  lineOf,
+  newHeader,
+  quantityOf,
+  withoutDevice,
+  zoneCode,
+  type CountedLine,
+  type Order,
+  type OrderHeader,
+} from './order'
+export {
+  chooseDate,
+  mayTick,
+  missingField,
+  withScope,
+  type DateField,
+  type DateRule,
+  type OptionBox,
+} from './headerRules'
+export type { GoodsCheck, Sending, ZoneRow, Zones } from './modules'
+export { isUnchanged } from './reread'
+export { askHeader, orderPath } from './service'
+
+// What was counted on this device.
+export { scanFlag, type ChangeCause } from './counts/kept'
+export {
+  deleteDetail,
+  ensureZoneRecord,
+  findUniqueInOtherZones,
+  insertDetail,
+  parsePropertyDtos,
+  setSubmitFlag,
+  stringifyPropertyDtos,
+  updateDetailQty,
+  type ScanLine,
+} from './counts/lines'
+export { addLinesFromOffice, hasNewCounts, takeBooks } from './counts/linesFromOffice'
+export { LineWriter } from './counts/LineWriter'
+export {
+  changeOrderLines,
+  hasLines,
+  lineOfBarcode,
+  linesAfter,
+  linesOfSkus,
+  pagesOfLines,
+  setPrice,
+  zoneSums,
+  zoneTotals,
+  type LineChange,
+  type ZoneSum,
+} from './counts/orderLines'
+export { addGoods, countedRows, lineKey, takeBatches, withDifference, type Counted } from './counts/recording'
+export { countedPlaces, type CountedPlace } from './counts/sentLines'
+export { forgetCounts, forgetSubmission } from './counts/submissionCopy'
+export { chooseZones, forgetZone, openZones } from './counts/zones'
+
+// What all devices have submitted.
+export { isAllCounted, placesNotSent } from './submission/losses'
+export { append, overwrite, type SubmitType } from './submission/submissionPages'
+export { submittedIn, submittedLines, submittedPage } from './submission/submittedLines'
+export { useSender } from './submission/useSender'
+export { useSubmission, type Submission } from './submission/useSubmission'
+export { thawZones } from './zones/thaw'
+export { useZones } from './zones/useZones'

@@ -1,0 +1,159 @@
+import type { Bill, BillHeader, BillLine, Status } from '@/bills'
+import { safeJsonParse } from '@/common'
+import type { Row } from '@/localdb'
+import { kept } from '@/store'
+import { parsePropertyDtos } from './counts/lines'
+
+/** The header of a stocktaking order, as the back end keeps it. Its lines are kept on the device. */
+export interface OrderHeader extends BillHeader {
+  billCode: string
+  manualCode: string
+  /** The stocktaking plan that the order belongs to. */
+  planBillCode: string
+  billDate: string
+  /** The books are compared as they were at this time. */
+  invTime: string
+  ouId: number | ''
+  ouName: string
+  firstCheckStatus: Status
+  stockId: number | ''
+  stockName: string
+  /** 1 for a shop's warehouse. */
+  stockTypeId?: number
+  firstCounter: string
+  firstCountDate: string
+  /** The order is limited to a brand or a category; '' means it isn't. */
+  brandId: number | ''
+  categoryId: number | ''
+  secondCountEnabled: boolean
+  /** Counted by zones. */
+  zoning: boolean
+  countPositiveEnabled: boolean
+  countZeroEnabled: boolean
+  countNegativeEnabled: boolean
+  /** 2 takes goods by conditions, 3 takes only what is found. */
+  scopeId: number | string
+  scopeName: string
+  /** The goods conditions as JSON text, and in words. */
+  productFilterJson: string
+  productFilterDescription: string
+}
+
+/** Not so when the header came with the master data: that is enough to count, and too little to be sent. */
+export const isWhole = (header: OrderHeader) => header.scopeId !== undefined
+
+/** Counted no more, but sent or audited: what counts is what was submitted. */
+export const isReviewed = ({ firstCheckStatus }: Pick<OrderHeader, 'firstCheckStatus'>) =>
+  ![0, 3].includes(Number(firstCheckStatus))
+
+export function newHeader(): OrderHeader {
+  const now = new Date().toISOString()
+  return {
+    isProductEntry: false,
+    id: 0,
+    billCode: '',
+    manualCode: '',
+    planBillCode: '',
+    billDate: now,
+    invTime: now,
+    ouId: Number(kept.ouId.get()),
+    ouName: kept.ouName.get() ?? '',
+    firstCheckStatus: '',
+    stockId: '',
+    stockName: '',
+    deptId: '',
+    stockcountTypeId: 1,
+    stockcountTypeName: '店铺自盘',
+    firstCounter: '',
+    firstCountDate: '',
+    secondCounter: '',
+    secondCountDate: '',
+    brandId: '',
+    categoryId: '',
+    secondCountEnabled: false,
+    zoning: false,
+    countPositiveEnabled: true,
+    countZeroEnabled: true,
+    countNegativeEnabled: true,
+    remark: 'APP生成',
+    countStatus: 1,
+    scopeId: '',
+    scopeName: '',
+    productFilterJson: '',
+    productFilterDescription: '',
+    dtlCreateDtoList: [],
+    dtlUpdateDtoList: [],
+    dtlDeleteDtoList: [],
+    zoningCreateDtoList: [],
+    zoningUpdateDtoList: [],
+    zoningDeleteDtoList: [],
+  }
+}
+
+/** How an order is counted. */
+export const byLines = 1
+export const byZones = 2
+
+/** The order as its page and all its modules see it: a bill whose lines are the local ones outside zones. */
+export interface Order extends Bill<OrderHeader> {
+  /** What scanning and submitting are about: the zones of an order that has them, or else its lines. */
+  readonly mode: typeof byLines | typeof byZones
+  /** The zone that was last opened for counting. */
+  currentZoneName: string
+  /** Reads the local lines outside zones again, from the first. */
+  loadLines: () => Promise<void>
+  /** Reports a failed read of the local tables, and warns of it once. */
+  dtlLoadErrorHandler: (error: unknown, place: string) => void
+  /** The counts were sent, and none has changed since: the order may be sent on. */
+  isSubmitted: boolean
+  /** Its lines are those that all devices have submitted, to be looked at: it is under review, or nothing of it is on this one. */
+  isElsewhere: boolean
+  /** The local tables could not be read: nothing may be sent that could be less than what was counted. */
+  unreadable: boolean
+}
+
+/** A counted line as the page holds it. */
+export interface CountedLine extends BillLine {
+  locationCode: string
+  batchNo: string
+  firstQty: number | ''
+  /** null when the books don't know it. */
+  invQty: number | null
+  firstDiffQty: number | null
+  productUniqueCode: string[]
+  basProductPropertyRpcDtos: unknown[]
+  /** The batch under which the line is stored, while another is being chosen. */
+  storedBatchNo: string
+}
+
+const isOn = (value: unknown) => safeJsonParse<unknown>(value, false) === true
+
+/** A stored quantity. The local tables write what they don't know as "null". */
+export function quantityOf(value: unknown): number | null {
+  if (value === '') return null
+  const number = Number(safeJsonParse<unknown>(value, null) ?? NaN)
+  return Number.isNaN(number) ? null : number
+}
+
+export const lineOf = ({ DID: _row, ...row }: Row<'stocktakingDetail'>): CountedLine => ({
+  ...row,
+  skuId: Number(row.skuId),
+  retailPrice: Number(row.retailPrice) || 0,
+  batchNo: row.batchNo ?? '',
+  storedBatchNo: row.batchNo ?? '',
+  firstQty: quantityOf(row.firstQty) ?? '',
+  invQty: quantityOf(row.invQty),
+  firstDiffQty: quantityOf(row.firstDiffQty),
+  validDays: Number(row.validDays) || 0,
+  uniqueMgt: isOn(row.uniqueMgt),
+  lotMgt: isOn(row.lotMgt),
+  validityMgt: isOn(row.validityMgt),
+  productUniqueCode: String(row.productUniqueCode ?? '')
+    .split(',')
+    .filter((code) => code && code !== 'null'),
+  basProductPropertyRpcDtos: parsePropertyDtos(row.basProductPropertyRpcDtos),
+})
+
+/** On the back end a zone belongs to the device that counted it. */
+export const zoneCode = (zone: string, device: string) => `${zone}-${device}`
+export const withoutDevice = (message: string, device: string) => message.replaceAll(`-${device}`, '')

@@ -1,0 +1,28 @@
+import type { Text } from '@/bills'
+import { refreshSet } from '@/changes'
+import { dialogs, withLoading } from '@/platform'
+import { isWhole, newHeader, type Order, type OrderHeader } from './order'
+import { askHeader } from './service'
+
+const changes: [field: keyof OrderHeader, text: Text][] = [
+  ['firstCheckStatus', ['StocktakingOrderRequestion', '当前单据审核状态已发生变化, 确认刷新数据?']],
+  ['zoning', ['StocktakingOrderRequestion2', '当前单据分区状态已发生变化, 确认刷新数据?']],
+]
+
+/**
+ * Asks the back end whether the order is still what the page shows. If somebody has sent, audited or (`withZones`)
+ * divided it meanwhile, the user hears of it and sees it as it is. A header that isn't whole is completed. Fails when
+ * nobody answers.
+ */
+export async function isUnchanged(order: Order, { withZones = false } = {}): Promise<boolean> {
+  const now = { ...newHeader(), ...(await withLoading(order.t('loading', '加载中'), () => askHeader(order.id))) }
+  const change = changes.slice(0, withZones ? 2 : 1).find(([field]) => now[field] !== order.header[field])
+  if (!change) {
+    if (!isWhole(order.header)) order.header = { ...now, ...order.header }
+    return true
+  }
+  await dialogs.alert(order.t(...change[1]))
+  refreshSet()
+  await order.loadData()
+  return false
+}

@@ -1,0 +1,72 @@
+import type { SentLine } from '../counts/submissionCopy'
+import { lineOf, zoneCode, type OrderHeader } from '../order'
+
+export const overwrite = 0
+export const append = 1
+export type SubmitType = typeof overwrite | typeof append
+
+/** What all pages of a submission share. It is kept on the device until the last one is taken. */
+export interface SubmissionRequest {
+  header: OrderHeader
+  submitType: SubmitType
+  /** When it began: the back end knows its pages by this. */
+  sign: number
+  /** Empty when the lines outside zones are sent. */
+  zones: string[]
+  /** Who sends it, from which device. */
+  userName: string
+  device: string
+}
+
+/** What a zone's lines carry once they are sent. */
+export const lockOf = ({ userName, sign }: SubmissionRequest) => ({
+  firstLockingStatus: 1,
+  firstLockingPersonnel: userName,
+  firstLockingTime: new Date(sign).toISOString(),
+})
+
+/** A line as it is sent. What is added is what the back end hasn't taken of it yet; codes that are added are pieces themselves. */
+function lineToSend({ taken, takenCodes, ...row }: SentLine, submitType: SubmitType) {
+  const line = lineOf(row)
+  if (submitType === overwrite) return line
+  const known = takenCodes.split(',')
+  const productUniqueCode = line.productUniqueCode.filter((code) => !known.includes(code))
+  return { ...line, productUniqueCode, firstQty: Math.max(Number(line.firstQty) - taken - productUniqueCode.length, 0) }
+}
+
+/** One page as the back end takes it. The same request and lines always make the same page. */
+export function pageBody(request: SubmissionRequest, kept: SentLine[], currentPage: number, pages: number) {
+  const { header, submitType, sign, zones, device } = request
+  const byZones = zones.length > 0
+  const lines = kept.map((line) => lineToSend(line, submitType))
+  const placeOf = (line: { locationCode: string }) =>
+    byZones ? { locationCode: zoneCode(line.locationCode, device) } : {}
+  const codes = lines.flatMap((line) =>
+    line.productUniqueCode.map((productUniqueCode) => ({
+      ouId: header.ouId,
+      stockcountOrderId: header.id,
+      skuId: line.skuId,
+      productUniqueCode,
+      productUniqueCodeSecond: '',
+      ...placeOf(line),
+    })),
+  )
+  const rows = lines.map((line) => {
+    const { groupId: _group, id: _id, storedBatchNo: _stored, ...sent } = line
+    return { ...sent, ...(byZones && { ...placeOf(line), zoningName: line.locationCode, ...lockOf(request) }) }
+  })
+  return {
+    ...header,
+    overwriteOrAppend: submitType,
+    isDeleteDtlBySku: submitType === overwrite,
+    requestSign: sign,
+    isUpdateByZoning: byZones,
+    pages,
+    currentPage,
+    ...(byZones && { isUpdateDeleteLocationCode: zones.map((zone) => zoneCode(zone, device)) }),
+    dtlCreateDtoList: byZones ? [] : rows,
+    uniqueCreateList: byZones ? [] : codes,
+    zoningCreateDtoList: byZones ? rows : [],
+    zoningUniqueCreateList: byZones ? codes : [],
+  }
+}

@@ -1,0 +1,84 @@
+import { call } from '@/api'
+import type { OrderHeader } from '../order'
+import { orderPath } from '../service'
+
+/** A line as the back end has it, with what all devices have submitted of it. */
+export interface SubmittedLine extends Record<string, unknown> {
+  skuId: number
+  batchNo?: string
+  locationCode?: string
+  firstQty: number
+  invQty: number
+  spec?: string
+}
+
+interface Page {
+  items: SubmittedLine[]
+  totalCount: number
+  totalQty: number
+}
+
+const pageSize = 500
+/** A long order is read side by side, and leaves the line some air. */
+const atOnce = 4
+
+/** Lines of zones, or those outside. */
+export async function submittedPage(
+  id: number,
+  inZones: boolean,
+  skipCount: number,
+  maxResultCount = pageSize,
+): Promise<Page> {
+  type Answer = { pagedResultDtoList: Omit<Page, 'totalQty'>; totalDto?: { firstQty?: number } }
+  const { pagedResultDtoList, totalDto } = await call.post<Answer>(
+    'inventoryPort',
+    orderPath(inZones ? 'PagingZoning' : 'Paging'),
+    { id, skipCount, maxResultCount },
+  )
+  return { ...pagedResultDtoList, totalQty: Number(totalDto?.firstQty ?? 0) }
+}
+
+/** All lines of zones, or all those outside. */
+export async function submittedIn(id: number, inZones: boolean) {
+  const { items, totalCount } = await submittedPage(id, inZones, 0)
+  const skips = Array.from({ length: Math.ceil(totalCount / pageSize) - 1 }, (_, index) => (index + 1) * pageSize)
+  const lines = [...items]
+  while (skips.length) {
+    const pages = await Promise.all(skips.splice(0, atOnce).map((skip) => submittedPage(id, inZones, skip)))
+    lines.push(...pages.flatMap((page) => page.items))
+  }
+  return lines
+}
+
+/** All that the back end has of an order. */
+export const submittedLines = async ({ id, zoning }: Pick<OrderHeader, 'id' | 'zoning'>) =>
+  (await Promise.all((zoning ? [false, true] : [false]).map((inZones) => submittedIn(id, inZones)))).flat()
+
+/** Goods that the books know and nobody has counted: their stock falls to 0 with the order. */
+export function notCounted(lines: Pick<SubmittedLine, 'skuId' | 'batchNo' | 'firstQty' | 'invQty'>[]) {
+  const found = new Map<string, { counted: number; book: number }>()
+  for (const { skuId, batchNo, firstQty, invQty } of lines) {
+    const key = `${skuId}/${batchNo ?? ''}`
+    found.set(key, { counted: (found.get(key)?.counted ?? 0) + Number(firstQty), book: Number(invQty) })
+  }
+  const missing = [...found.values()].filter(({ counted, book }) => !counted && book > 0)
+  return { lines: missing.length, pieces: missing.reduce((sum, { book }) => sum + book, 0) }
+}
+
+type Counted = Pick<SubmittedLine, 'skuId' | 'locationCode' | 'firstQty'>[]
+
+/** Where the back end has more (1) or fewer (-1) pieces than `own`, which this device knows to be there, by SKU. */
+function differing(lines: Counted, own: Map<number, number>, sign: 1 | -1) {
+  const there = new Map<number, number>()
+  for (const { skuId, firstQty } of lines.filter((line) => !line.locationCode)) {
+    there.set(Number(skuId), (there.get(Number(skuId)) ?? 0) + Number(firstQty))
+  }
+  const found = [...own].map(([skuId, qty]) => sign * ((there.get(skuId) ?? 0) - qty)).filter((qty) => qty > 0)
+  return { skus: found.length, pieces: found.reduce((sum, qty) => sum + qty, 0) }
+}
+
+/** What colleagues have counted of the goods that this device is about to replace. */
+export const colleaguesPieces = (lines: Counted, own: Map<number, number>) => differing(lines, own, 1)
+
+/** What was submitted from here and is there no more: somebody has replaced it, or begun the order anew. */
+export const vanishedPieces = (lines: Counted, own: Map<number, number>) => differing(lines, own, -1)

@@ -1,0 +1,184 @@
+import { reactive, watch } from 'vue'
+import { call, ReportedError, ServerError, showError } from '@/api'
+import { refreshSet } from '@/changes'
+import { selectInformation } from '@/localdb'
+import { dialogs, toast, withLoading } from '@/platform'
+import { setSubmitFlag } from '../counts/lines'
+import {
+  completeSubmission,
+  forgetSubmission,
+  isAsKept,
+  keepSubmission,
+  lastSubmission,
+  linesOfSubmission,
+  markTaken,
+  type KeptSubmission,
+} from '../counts/submissionCopy'
+import type { Sending, Zones } from '../modules'
+import { withoutDevice, type Order } from '../order'
+import { isUnchanged } from '../reread'
+import { orderPath } from '../service'
+import { thawZones } from '../zones/thaw'
+import { append, lockOf, overwrite, pageBody, type SubmissionRequest, type SubmitType } from './submissionPages'
+
+const requestOf = ({ request }: KeptSubmission) => JSON.parse(request) as SubmissionRequest
+const placesOf = ({ zones }: SubmissionRequest) => (zones.length ? zones : [''])
+
+/** A page is large, and a shop's line is slow. */
+const timeout = 120_000
+
+/**
+ * How far the pages have come. One that was refused has not arrived. Without a network, or signed out, the rest waits. A
+ * back end that breaks on a page each time would let it wait for ever.
+ */
+type Result = 'done' | 'refused' | 'waits' | 'broken'
+
+const resultOf = (error: unknown): Result => {
+  if (error instanceof ReportedError) {
+    if (error.status === 401) return 'waits'
+    return error.outcome === 'refused' ? 'refused' : error.status >= 500 ? 'broken' : 'waits'
+  }
+  return error instanceof ServerError && error.outcome === 'refused' ? 'refused' : 'broken'
+}
+
+/**
+ * Sends counts in pages. What is sent is copied first: when it is cut off, it is finished later from the page that
+ * failed, with the same pages, so that nothing is added twice.
+ */
+export function useSender(order: Order, zones: Zones) {
+  const { t } = order
+  const billCode = () => order.header.billCode
+  const sender = reactive({
+    /** A submission that was cut off. */
+    left: undefined as KeptSubmission | undefined,
+    loadLeft,
+    send,
+    finishLeft,
+    isLeft: (zone: string): boolean => !!sender.left && placesOf(requestOf(sender.left)).includes(zone),
+  }) satisfies Sending
+
+  async function loadLeft() {
+    if (!order.id) return
+    try {
+      const [last, flags] = await Promise.all([
+        lastSubmission(billCode()),
+        selectInformation('stocktakingSubmitRecord', { billCode: billCode() }),
+      ])
+      sender.left = last?.isOpen ? last : undefined
+      // What others have submitted can be sent on from anywhere.
+      order.isSubmitted = order.isElsewhere ? order.totalQty > 0 : flags.length > 0
+    } catch (error) {
+      order.dtlLoadErrorHandler(error, 'loadLeft')
+    }
+  }
+  // Whatever changes the counts takes the mark away.
+  watch(() => [order.version, order.isDtlModify, zones.rows], loadLeft)
+
+  async function sendPage(request: SubmissionRequest, page: number, pages: number) {
+    const lines = await linesOfSubmission(billCode(), page)
+    // Reading and sending are a task each, so that the screen goes on.
+    await new Promise((next) => setTimeout(next))
+    await call.post('inventoryPort', orderPath('AppUpdate'), pageBody(request, lines, page, pages), { timeout })
+  }
+
+  const openAgain = async ({ zones: sent, device }: SubmissionRequest) =>
+    sent.length && withLoading(t('Submitting', '提交中'), () => thawZones(order.id, sent, device))
+
+  /** Sends the pages that are left. The user has read of a failure. */
+  async function sendPages(kept: KeptSubmission): Promise<Result> {
+    const { pages, taken } = kept
+    const base = requestOf(kept)
+    const text = t('Submitting', '提交中')
+    let page = taken
+    try {
+      while (page < pages) {
+        await withLoading(pages > 1 ? `${text} ${page + 1}/${pages}` : text, () => sendPage(base, page + 1, pages))
+        await markTaken(billCode(), ++page, base.submitType === append)
+      }
+      // The back end freezes zones with their pages. Where something was counted since, they are still open here.
+      if (!(await isAsKept(billCode(), placesOf(base)))) await openAgain(base)
+      return 'done'
+    } catch (error) {
+      showError(
+        error instanceof ServerError
+          ? new ServerError(withoutDevice(error.message, base.device), error.details, error.outcome)
+          : error,
+      )
+      const result = resultOf(error)
+      // Somebody may have sent or audited the order meanwhile: it is shown as it is.
+      if (result === 'refused') await isUnchanged(order).catch(() => {})
+      return result
+    }
+  }
+
+  /**
+   * All pages are there. If nothing was counted since, the order is submitted, and its zones are frozen. Answers what
+   * has come since, or was left out.
+   */
+  async function finish(kept: KeptSubmission): Promise<'changed' | 'more' | undefined> {
+    const base = requestOf(kept)
+    const isSame = await withLoading(t('Submitting', '提交中'), () =>
+      completeSubmission(billCode(), placesOf(base), base.zones.length ? lockOf(base) : undefined),
+    )
+    refreshSet()
+    await zones.loadZoneData()
+    // Counted while the submission was cut off: these zones have still to be sent.
+    const isAll = !base.zones.length || !zones.rows.some((zone) => zone.selected && !zone.frozen && zone.lines)
+    if (!isAll) await setSubmitFlag(billCode(), false)
+    await loadLeft()
+    if (!isSame) return 'changed'
+    const word = base.submitType === append ? t('additional', '追加') : t('cover', '覆盖')
+    toast(
+      base.zones.length
+        ? t('FreezeSuccessful', '冻结成功')
+        : t('SubmittedSuccessfullyWithModel', '提交({0})成功', word),
+    )
+    return isAll ? undefined : 'more'
+  }
+
+  /** Sends the lines of these zones as they are now. */
+  async function send(request: SubmissionRequest) {
+    const kept = await withLoading(t('Submitting', '提交中'), () =>
+      keepSubmission(billCode(), placesOf(request), JSON.stringify(request), request.submitType === overwrite),
+    )
+    const result = await sendPages(kept)
+    if (result === 'done') {
+      if ((await finish(kept)) === 'changed')
+        await dialogs.alert(t('submittedBefore', '提交已完成。提交的数据之后又有变化，请再次提交。'))
+      return
+    }
+    // Nothing of it has arrived: there is nothing to finish.
+    if (result === 'refused' && !(await lastSubmission(billCode()))?.taken) await forgetSubmission(billCode())
+    await loadLeft()
+  }
+
+  /**
+   * Finishes what was cut off. Answers whether there is still something to submit. What was counted since goes the same
+   * way: who taps once has submitted all that the screen shows.
+   */
+  async function finishLeft(left: KeptSubmission): Promise<{ submitType?: SubmitType } | undefined> {
+    const version = order.version
+    const result = await sendPages(left)
+    if (result === 'done') return (await finish(left)) && { submitType: requestOf(left).submitType }
+    await loadLeft()
+    if (result === 'waits' || !order.isModifiable) return undefined
+    // Somebody has sent the order and taken it back meanwhile. Its pages may be there, and are taken now.
+    if (result === 'refused' && order.version !== version) return undefined
+    const content = t(
+      'giveUpSubmission',
+      '上次中断的提交无法继续。放弃它，按现在的盘点数据重新提交吗？盘点数据不会丢失。',
+    )
+    // Nobody knows of the page that failed. What is added could be there already.
+    const unsure = t('pageMayBeThere', '没有结果的一页（最多 500 行）可能已经到达，追加会把它再加一次，请用覆盖。')
+    if (!(await dialogs.confirm(result === 'broken' ? `${content}\n${unsure}` : content))) return undefined
+    // It must not wait for ever, whatever the back end says.
+    await openAgain(requestOf(left)).catch(showError)
+    await forgetSubmission(billCode())
+    await loadLeft()
+    return {}
+  }
+
+  return sender
+}
+
+export type Sender = ReturnType<typeof useSender>

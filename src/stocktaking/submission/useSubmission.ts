@@ -1,0 +1,179 @@
+import { reactive } from 'vue'
+import { showError } from '@/api'
+import { hasBatches } from '@/batches'
+import { dialogs, toast, withLoading } from '@/platform'
+import { deviceId } from '@/scan'
+import { kept } from '@/store'
+import { loweredSince, ownPieces } from '../counts/sentLines'
+import { findUnsendable } from '../counts/submissionCopy'
+import { missingField } from '../headerRules'
+import type { GoodsCheck, ZoneRow, Zones } from '../modules'
+import { byZones, isWhole, quantityOf, type Order } from '../order'
+import { isUnchanged } from '../reread'
+import { stocktakingOrderSubmitType } from './kept'
+import { append, overwrite, type SubmitType } from './submissionPages'
+import { colleaguesPieces, submittedLines, vanishedPieces } from './submittedLines'
+import type { Sender } from './useSender'
+
+/** What must hold before counts are sent, and how they are to meet those that are there. */
+export function useSubmission(order: Order, zones: Zones, check: GoodsCheck, sender: Sender) {
+  const { t } = order
+  const stored = stocktakingOrderSubmitType.get()
+  const submission = reactive({
+    /** −1 until it is chosen. */
+    submitType: stored === overwrite || stored === append ? stored : (-1 as SubmitType | -1),
+    /** The user is asked for it. */
+    isChoosing: false,
+    handleSubmit,
+    confirmType,
+    submitHandler1,
+  })
+  const selected = () => zones.rows.filter((zone) => zone.selected)
+  /** Frozen zones are there already. Where only such are chosen, and the order isn't submitted since one was deleted, they go once more. */
+  const isSent = (zone: ZoneRow) => zone.frozen && (order.isSubmitted || selected().some((other) => !other.frozen))
+  const unsent = () => selected().filter((zone) => !isSent(zone))
+  /** What is sent: the selected zones, or the lines outside. */
+  const places = () => (order.mode === byZones ? unsent().map((zone) => zone.locationCode) : [''])
+
+  /** What keeps the counts from being sent. */
+  function fault() {
+    if (order.mode !== byZones)
+      return order.totalCount && !order.isElsewhere ? undefined : t('DetailIsNull', '明细不能为空')
+    if (!zones.rows.length) return t('stocktakingOrderTips9', '请先添加分区数据')
+    if (!selected().length) return t('PleaseCheckThePartition', '请勾选分区')
+    if (!unsent().length) return t('allFrozen', '勾选的分区都已冻结，无需再次提交。要修改请先解冻')
+    const empty = unsent().find((zone) => !zone.lines)
+    return empty && t('CannotFreeze1', '分区{0}未添加数据，无法冻结', empty.locationCode)
+  }
+
+  /** Whether all lines can be sent as they are. */
+  async function areLinesFine() {
+    const line = await findUnsendable(
+      order.header.billCode,
+      places(),
+      !order.parameters.ready || hasBatches(order.parameters.values),
+    )
+    if (!line) return true
+    const zone = line.locationCode && t('zoneOfLine', '分区: {0}, ', line.locationCode)
+    const place = `${zone}${t('codeOfLine', '条码: {0}', line.barcode)}`
+    if (quantityOf(line.firstQty) === null) {
+      await dialogs.alert(`${place} ${t('oddQuantity', '数量异常，请先检查。')}`)
+      return false
+    }
+    const content = `${place} ${t('BatchesIsNull', '批次不能为空')}`
+    // In a zone it is counted all the same, but nobody finds its pieces by their batch.
+    if (zone) return dialogs.confirm({ content, confirmText: t('submitAllTheSame', '仍然提交') })
+    toast(content)
+    return false
+  }
+
+  async function start(chosen?: SubmitType) {
+    let submitType = chosen
+    if (!order.isModifiable || !order.id) return
+    const missing = missingField(order.header, { hasScope: false })
+    if (missing) return toast(t(...missing))
+    await sender.loadLeft()
+    if (order.unreadable) return toast(t('linesUnreadable', '本机的盘点明细读取失败'))
+    if (sender.left) {
+      const rest = await sender.finishLeft(sender.left)
+      if (!rest) return
+      submitType ??= rest.submitType
+    }
+
+    const found = fault()
+    if (found) return toast(found)
+    if (!(await areLinesFine())) return
+    if (!isWhole(order.header) && !(await isUnchanged(order).catch(showError))) return
+    if (submitType === undefined) return void (submission.isChoosing = true)
+    submission.submitType = submitType
+    await submitHandler1()
+  }
+
+  async function handleSubmit({ submitType }: { submitType?: SubmitType } = {}) {
+    try {
+      await start(submitType)
+    } catch (error) {
+      order.dtlLoadErrorHandler(error, 'handleSubmit')
+    }
+  }
+
+  async function confirmType() {
+    if (submission.submitType === -1) return toast(t('DataSubmissionMode', '请选择数据提交模式!'))
+    submission.isChoosing = false
+    await submitHandler1()
+  }
+
+  /** Adding makes no number smaller: where one has become so since the last submission, the user decides. */
+  async function mayStayHigher(sent: string[]) {
+    const { lines, pieces } = await loweredSince(order.header.billCode, sent)
+    const content = t(
+      'appendKeepsHigher',
+      '{0} 款的数量比上次提交时少了 {1} 件。追加只会增加，它们会保持上次提交的数量；要改少，请用覆盖。',
+      lines,
+      pieces,
+    )
+    return !lines || dialogs.confirm({ content, confirmText: t('appendAllTheSame', '仍然追加') })
+  }
+
+  /** Adding sends only what is new here: what has gone from the back end since doesn't come back with it. */
+  async function mayAdd() {
+    const own = order.mode === byZones ? new Map<number, number>() : await ownPieces(order.header.billCode)
+    if (![...own.values()].some(Boolean)) return true
+    const { skus, pieces } = vanishedPieces(
+      await withLoading(t('loading', '加载中'), () => submittedLines({ id: order.id, zoning: false })),
+      own,
+    )
+    const content = t(
+      'appendWithoutVanished',
+      '本机提交过的 {0} 款 {1} 件已不在单据里，可能有人重新加载了商品，或覆盖了它们。追加只加上新的数量；要恢复本机的数量，请用覆盖。',
+      skus,
+      pieces,
+    )
+    return !pieces || dialogs.confirm({ content, confirmText: t('appendAllTheSame', '仍然追加') })
+  }
+
+  /** Zones belong to their device; the other lines are everybody's. */
+  async function mayReplace() {
+    if (order.mode === byZones) return true
+    const { skus, pieces } = await withLoading(t('loading', '加载中'), async () => {
+      const [own, there] = await Promise.all([
+        ownPieces(order.header.billCode),
+        submittedLines({ id: order.id, zoning: false }),
+      ])
+      return colleaguesPieces(there, own)
+    })
+    const content = t(
+      'overwriteColleagues',
+      '同事已经提交了其中 {0} 款，共 {1} 件。覆盖会用本机的数量替换它们；要加在一起，请用追加。',
+      skus,
+      pieces,
+    )
+    return !pieces || dialogs.confirm({ content, confirmText: t('overwriteAllTheSame', '仍然覆盖') })
+  }
+
+  async function submitHandler1({ skipProductFilterCheck = false } = {}) {
+    const submitType = submission.submitType as SubmitType
+    // The check may have taken the last line.
+    const found = fault()
+    if (found) return toast(found)
+    const sent = places()
+    try {
+      if (!skipProductFilterCheck && check.kc0059Control && !(await check.maySubmit(sent))) return
+      if (!(await (submitType === append ? (await mayAdd()) && mayStayHigher(sent) : mayReplace()))) return
+      await sender.send({
+        header: order.header,
+        submitType,
+        sign: Date.now(),
+        zones: order.mode === byZones ? sent : [],
+        userName: kept.userName.get() ?? '',
+        device: await deviceId(),
+      })
+    } catch (error) {
+      showError(error)
+    }
+  }
+
+  return submission
+}
+
+export type Submission = ReturnType<typeof useSubmission>

@@ -1,0 +1,15 @@
+import { call } from '@/api'
+import { till } from '@/pos/sale'
+
+/** Requests whose names no description of the back end gives. Only the sandbox has answered them so far. */
+export const serviceCalls = {
+  /** All cards of a sale, or none. */
+  sellGiftCards: (sale: object) =>
+    call.post('crmPort', 'CrmGiftCardSalesOrderManagement/Create', sale, { quiet: true, timeout: 30_000 }),
+  /** Takes a top-up back from its member's account. The money comes out of this till's drawer, and of its shift. */
+  reverseTopUp(billNo: string) {
+    const { counterId, cashierId, shiftId: posShiftId } = till()
+    const body = { billNo, counterId, cashierId, posShiftId }
+    return call.post('crmPort', 'MemberRechargeManagement/Reversal', body, { quiet: true })
+  },
+}

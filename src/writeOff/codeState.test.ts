@@ -1,0 +1,27 @@
+import { expect, test } from 'vitest'
+import { stateOfCode } from './codeState'
+
+test.each([
+  ['the till', undefined, 'open'],
+  ['a guide', [0], 'refused'],
+])('a coupon that was given on is, for %s, %s', async (_who, takes, state) => {
+  const service = {
+    takes,
+    refusedCode: 1 as const,
+    details: (code: string) => code,
+    lookUp: () => Promise.resolve({ code: 0, resultInfo: { couponCode: 'Y1', status: 4 } }),
+  }
+  expect((await stateOfCode(service, 'Y1', (_key, text) => text ?? '')).state).toBe(state)
+})
+
+test.each([
+  [0, true],
+  [-1, false],
+])('of a used coupon the details are shown, if its service answers %d: %s', async (code, hasDetails) => {
+  const service = {
+    refusedCode: -1 as const,
+    details: (coupon: string) => coupon,
+    lookUp: () => Promise.resolve({ code, msg: '已核销', resultInfo: { couponCode: 'Y1', status: 1 } }),
+  }
+  expect(await stateOfCode(service, 'Y1', (_key, text) => text ?? '')).toMatchObject({ state: 'refused', hasDetails })
+})

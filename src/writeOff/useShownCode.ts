@@ -1,0 +1,79 @@
+import { ref, shallowRef } from 'vue'
+import { showError, type Translate } from '@/api'
+import { useSeen } from '@/changes'
+import { usePage } from '@/platform'
+import { answerScan } from '@/scan'
+import { stateOfCode, forgetWriteOff, type CodeState } from './codeState'
+import type { CodeService, Found } from './codeService'
+import { rowsOf } from './rows'
+import { remind } from './useCodeCheck'
+
+/** The code on the screen, and what it stands for. */
+export function useShownCode(service: CodeService, t: Translate) {
+  const { query, shown } = usePage()
+  const code = ref(query.text('code'))
+  const data = shallowRef<Found>()
+  const reason = ref('')
+  /** failed: nobody knows the state of the code. */
+  const state = ref<'asking' | 'failed' | CodeState['state']>('asking')
+  const seen = useSeen((found: Found) => rowsOf(found, t).map(([label, text]) => ({ key: label, label, text })))
+  /** Which answer counts: another code may be asked about by now. */
+  let latest = 0
+
+  function show(now: CodeState) {
+    data.value = now.found ?? data.value
+    reason.value = now.reason
+    state.value = now.state
+    seen.show(data.value ?? {})
+    if (now.state === 'done') succeed()
+  }
+
+  function succeed() {
+    const own = ++latest
+    const done = code.value
+    forgetWriteOff(service, done)
+    state.value = 'done'
+    answerScan('success')
+    // When and where it was; that the code is used up now is no refusal.
+    service.lookUp(done).then(
+      ({ resultInfo }) => own === latest && resultInfo && (data.value = resultInfo),
+      () => {},
+    )
+  }
+
+  async function ask(next = code.value) {
+    const own = ++latest
+    if (next !== code.value) data.value = undefined
+    code.value = next
+    state.value = 'asking'
+    try {
+      const now = await stateOfCode(service, next, t)
+      if (own !== latest) return
+      if (now.state === 'refused') data.value = undefined
+      show(now)
+      // After a reload pages below another look theirs up, too.
+      if (now.state !== 'refused' || !shown.value) return
+      answerScan('error')
+      await remind(now.reason, t)
+    } catch (error) {
+      if (own !== latest) return
+      state.value = 'failed'
+      showError(error)
+    }
+  }
+
+  return {
+    code,
+    data,
+    reason,
+    state,
+    seen,
+    show,
+    succeed,
+    ask,
+    isShown: (asked: string) => shown.value && code.value === asked,
+    /** An earlier try, for which nobody has waited, went through meanwhile: that the code is used up now is no refusal. */
+    wentThrough: (asked: string) => state.value === 'done' && code.value === asked,
+  }
+}
+export type ShownCode = ReturnType<typeof useShownCode>
