@@ -10,7 +10,6 @@ const known = {
   'src/masterData/PlaceField.vue': 'src/masterData/places.ts',
   'src/pages/StoreTerminal/PropsAndMaterials/custApplicationOpen/BoundShops.vue':
     'src/pages/StoreTerminal/PropsAndMaterials/custApplicationOpen/customerApplication.ts',
-  'src/pos/money/balances.ts': 'src/pos/sale/openSale.ts',
 }
 
 /** Types may point both ways: nothing is left of them when the program runs. */
