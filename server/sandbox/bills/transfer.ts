@@ -60,6 +60,22 @@ export const buyOut: BillKind = {
 /** The number under which allocation requests name a buy-out order as their source. */
 export const buyOutType = 31
 
+/** How goods are sent, and to whom. */
+const delivery = {
+  moveModeId: 0,
+  moveModeName: '',
+  transportModeId: 0,
+  transportModeName: '',
+  logisticsId: 0,
+  logisticsName: '',
+  receiverName: '',
+  receiverPhone: '',
+  adAreaLevel1: '',
+  adAreaLevel2: '',
+  adAreaLevel3: '',
+  completeAddress: '',
+}
+
 /** An allocation request: asks for goods and moves none. Transfers are made from it. */
 export const request: BillKind = {
   file: 'request',
@@ -79,18 +95,7 @@ export const request: BillKind = {
     preOutDate: '',
     manualCode: '',
     remark: '',
-    moveModeId: 0,
-    moveModeName: '',
-    transportModeId: 0,
-    transportModeName: '',
-    logisticsId: 0,
-    logisticsName: '',
-    receiverName: '',
-    receiverPhone: '',
-    adAreaLevel1: '',
-    adAreaLevel2: '',
-    adAreaLevel3: '',
-    completeAddress: '',
+    ...delivery,
   },
   lines: {
     qty: 'qty',
@@ -143,18 +148,7 @@ export const transferOut: BillKind = {
     manualCode: '',
     remark: '',
     moveTypeId: '',
-    moveModeId: 0,
-    moveModeName: '',
-    transportModeId: 0,
-    transportModeName: '',
-    logisticsId: 0,
-    logisticsName: '',
-    receiverName: '',
-    receiverPhone: '',
-    adAreaLevel1: '',
-    adAreaLevel2: '',
-    adAreaLevel3: '',
-    completeAddress: '',
+    ...delivery,
     expressRemark: '',
     freight: 0,
     outPicker: '',
