@@ -15,7 +15,7 @@ for (const file of readdirSync('scripts/bench').filter(
   await measured(file)
 }
 
-/** Whoever prints no figure for a minute never will: the next one runs. */
+/** A benchmark that prints no figure for a minute is stuck: the next one starts. */
 async function measured(file) {
   const bench = spawn(process.execPath, ['--import', 'tsx', `scripts/bench/${file}`], {
     stdio: ['ignore', 'pipe', 'inherit'],

@@ -159,7 +159,7 @@ async function take(folder: string, part: number) {
     const isBusy = watchRequests(page)
     await signIn(page, address, who === 'till' ? 'manager' : who, { remembered: true, first: firstPages[who] })
     if (who === 'till') await beginSelling(page)
-    // The launcher chooses his shop a moment later.
+    // The launcher sets the user's shop a moment later.
     await pictureOf(page, isBusy)
     await wait(1000)
     const kept = await page.evaluate(() => ({ ...localStorage }) as Kept)

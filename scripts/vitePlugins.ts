@@ -54,7 +54,7 @@ export const sandbox = (): Plugin => ({
   },
 })
 
-/** For whoever serves the built app by other means. */
+/** For the built app when another server delivers it. */
 export const contentPolicy = (): Plugin => ({
   name: 'content-policy',
   apply: 'build',

@@ -3,13 +3,13 @@ import { loadSettings, prepareSession, session, signInPage, tellUncaught, transl
 import {
   allPages,
   events,
-  guardDoubleTaps,
+  ignoreDoubleTaps,
   pages,
   registerLater,
   registerPages,
-  replaceLostPictures,
+  replaceBrokenPictures,
   storage,
-  tellCutPastes,
+  reportCutPastes,
   toast,
   watchForNewVersion,
 } from '@/platform'
@@ -24,9 +24,9 @@ import './styles/frames.css'
 // Sign-in shows before the table of all pages, which grows with them, is there.
 registerPages(signInPages)
 registerLater(async () => (await import('./routes')).registerAllPages())
-guardDoubleTaps()
-tellCutPastes()
-replaceLostPictures()
+ignoreDoubleTaps()
+reportCutPastes()
+replaceBrokenPictures()
 translateUsualWords()
 
 events.on('storageFull', () => toast('设备存储空间不足，新的数据只保留到关闭应用为止，请清理空间'))

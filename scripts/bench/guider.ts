@@ -1,4 +1,4 @@
-// A shopping guide's morning: from the tap on 导购 to her figures, while each answer takes 200 ms.
+// A shopping guide's morning: from the tap on 导购 to the figures, while each answer takes 200 ms.
 import { closeBrowser, openDevice, phone, signIn, startServer } from '../../tests/journeys/shop'
 import { median } from './_page'
 
@@ -36,7 +36,7 @@ for (let run = 0; run < 5; run++) {
 }
 const figure = (values: number[]) => `${median(values).toFixed(0)} ms (slowest ${Math.max(...values).toFixed(0)})`
 console.log(
-  `   from the tap to her figures: the first time ${figure(times.first)}, later ${figure(times.later)} (aim: 600, three answers one after the other)`,
+  `   from the tap to the figures: the first time ${figure(times.first)}, later ${figure(times.later)} (aim: 600, three answers one after the other)`,
 )
 await closeBrowser()
 app.stop()

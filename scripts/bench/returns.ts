@@ -1,4 +1,4 @@
-// The till's money: from a buyer's consent on his phone to the next customer, and an order of 200 lines that comes back.
+// Payments at the till: from a customer's confirmation on the phone to the next customer, and the return of an order with 200 lines.
 import { orders, type Order } from '../../server/sandbox/till/orders'
 import { trades } from '../../server/sandbox/till/gateway'
 import { catalogue } from '../../server/sandbox/world/catalogue'

@@ -4,13 +4,13 @@ import type { RequestOptions } from './client'
 import { ServerError } from './errors'
 import { useTexts } from './texts'
 
-/** A shop's own check: it may want a code that its phone receives before it lets a user in. */
+/** A shop may require a code, sent to its phone, before it lets a user in. */
 export interface ShopCheck {
   allowLogin: boolean
   mobile: string
 }
 
-/** Asks who the user is, and whether his shop lets him in; `shopCheck` is there when it doesn't yet. */
+/** Asks who the user is, and whether the user's shop allows the sign-in; `shopCheck` is set when it doesn't yet. */
 export async function askAdmission(options: RequestOptions): Promise<{ record: UserInfo; shopCheck?: ShopCheck }> {
   const unknownUser = () => new ServerError(useTexts()('login.retailLogin012', '获取用户信息失败！'))
   const record = await call.get<UserInfo | null>('basicPort', 'OuManagement/GetWithCurrentUser', undefined, options)

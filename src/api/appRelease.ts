@@ -7,15 +7,15 @@ import { settings } from './settings'
 export interface Release {
   version: string
   description: string
-  /** The package on Android, the store's page on iOS. */
+  /** The package on Android, the page in the store on iOS. */
   url: string
-  /** What the package must measure, where the version service says so. */
+  /** The package's size and hash, where the version service names them. */
   size?: number
   sha256?: string
 }
 
 interface AppInstaller {
-  /** Hands a package to the system's installer. */
+  /** Passes a package to the system's installer. */
   install(file: Blob): Promise<void>
 }
 const installer = () => plugin<AppInstaller>('AppInstaller')
@@ -29,7 +29,7 @@ async function latestRelease(): Promise<Release> {
       {
         unwrap: 'body',
         quiet: true,
-        // Somebody waits to sign in.
+        // A user is waiting to sign in.
         timeout: 4000,
       },
     )
@@ -42,7 +42,7 @@ async function latestRelease(): Promise<Release> {
   return { version, description: releaseNotes, url: settings.appStoreAddress || trackViewUrl }
 }
 
-/** An app installs only what comes by https from the chain's gateway or a host that the settings name. */
+/** Packages are only installed from https addresses of the chain's gateway or of a host that the settings name. */
 export function canInstall({ url }: Release) {
   const { protocol, origin } = new URL(url)
   if (protocol !== 'https:') return false
@@ -53,7 +53,7 @@ export function canInstall({ url }: Release) {
   )
 }
 
-/** The release that is newer than this app; none in a browser. Without an answer nobody knows, and it throws. */
+/** The release that is newer than this app; undefined in a browser. Throws when the version service doesn't answer. */
 export async function newerRelease(): Promise<Release | undefined> {
   if (device.platform === 'web' || !device.appVersion) return undefined
   const latest = await latestRelease()
@@ -61,8 +61,8 @@ export async function newerRelease(): Promise<Release | undefined> {
 }
 
 /**
- * The release that must be installed before anybody goes on. None in a browser, and none when the version
- * service is silent or names what can't be installed: that must not keep a shop from its work.
+ * The release that must be installed before the app can be used. Undefined in a browser, and also when the version service
+ * doesn't answer or names a package that can't be installed: that must not stop a shop from working.
  */
 export async function requiredRelease(): Promise<Release | undefined> {
   try {
@@ -80,7 +80,7 @@ async function sha256(file: Blob) {
   return [...digest].map((byte) => byte.toString(16).padStart(2, '0')).join('')
 }
 
-/** Downloads and installs a release, or opens the store where the system allows nothing else. */
+/** Downloads and installs a release; on iOS it opens the store instead. */
 export async function installRelease(release: Release, progress: (percent: number) => void) {
   if (device.platform === 'ios') return void window.open(release.url)
   const file = await download(reachable(release.url), progress)

@@ -3,16 +3,16 @@ import { config } from './environment'
 import { mayReceiveGuide, mayReceiveToken } from './hosts'
 import type { Grant } from './token'
 
-/** A sign-in under way. Its tenant and token serve only the requests that name it, and are kept nowhere. */
+/** A sign-in that isn't complete yet. Its tenant and token are used only for the requests that pass it, and never stored. */
 export interface SignIn {
   environment?: Environment
   grant?: Grant
 }
 
 export interface AskedBy {
-  /** Sent for a sign-in under way, and not for the user whose work may be open. */
+  /** Sends the request for this sign-in, and not for the signed-in user. */
   signIn?: SignIn
-  /** In whose name it goes out. Without it the user asks, and a user who is a shopping guide as both. */
+  /** Whose token is sent. By default the user's, and the guide's too when the user is a shopping guide. */
   as?: 'user' | 'guide' | 'cashier' | 'nobody'
   /** Some of the chain's services want the token without "Bearer". */
   bareToken?: boolean
@@ -20,21 +20,21 @@ export interface AskedBy {
 
 type Headers = Record<string, string>
 
-/** A token that may run out while a request is on its way. */
+/** A token that may expire while a request is on its way. */
 export interface Token {
-  /** As it was sent. */
+  /** The token in the headers that were sent. */
   in: (headers: Headers) => string | undefined
-  /** Sees to it that there is another one; `isSame` tells whether the sent one is still the last. */
+  /** Gets a new token; `isSame` tells whether the sent one is still the latest. */
   renew: (isSame: () => boolean) => Promise<unknown>
 }
 
-/** Who asks: which tokens go out, and what may be done when the back end no longer takes one. */
+/** Who makes a request: which tokens are sent, and how they are renewed when the back end refuses one. */
 interface Asker {
   tokens: (address: string, options: AskedBy) => Headers
-  /** Waits until the token is fresh. */
+  /** Resolves once the token is valid. */
   ready?: () => Promise<unknown> | undefined
   renewable?: (address: string) => Token[]
-  /** Its service wants none of the app's own headers. */
+  /** The service gets none of the app's own headers. */
   isPlain?: boolean
 }
 
@@ -42,12 +42,12 @@ let signInNeeded = () => {}
 let tokenReady: () => Promise<unknown> | undefined = () => undefined
 let renewGuide: () => Promise<boolean> = async () => false
 
-/** The session keeps the user's token fresh, and hears when the back end no longer takes it. */
+/** Lets the session refresh the user's token, and ask for a new sign-in when the back end refuses it. */
 export function connectSession(session: { signInNeeded: typeof signInNeeded; tokenReady: typeof tokenReady }) {
   ;({ signInNeeded, tokenReady } = session)
 }
 
-/** The guide's room renews the guide's token once it has run out; false when it could not. */
+/** Lets `src/guider` renew the guide's token once it has expired; false when that failed. */
 export const connectGuide = (renew: typeof renewGuide) => void (renewGuide = renew)
 
 const usersToken: Token = { in: ({ Authorization }) => Authorization, renew: async () => tokenReady() }
@@ -66,7 +66,7 @@ function userToken(address: string, { bareToken }: AskedBy) {
 }
 const user: Asker = { tokens: userToken, ready: () => tokenReady(), renewable: () => [usersToken] }
 
-/** What the guide's own service refuses is about the guide's token, and not about the sign-in to the ERP. */
+/** When the guide service refuses a request, the guide's token has expired, not the sign-in to the ERP. */
 const isGuides = (address: string) => !!kept.Authorization.get() && address.startsWith(`${config().base.wx}/`)
 
 const userAndGuide: Asker = {
@@ -102,7 +102,7 @@ export function askerOf({ signIn, as }: AskedBy) {
   return as ? others[as] : userAndGuide
 }
 
-/** Asks the user to sign in again, unless a newer token has come since: a late answer says nothing of that one. */
+/** Asks the user to sign in again, unless there is a newer token by now: the refusal was about the old one. */
 export function refused(address: string, headers: Headers, { as, signIn, bareToken }: AskedBy) {
   const isGuide = as === 'guide' || (!as && !signIn && isGuides(address))
   const sent = isGuide ? undefined : bareToken ? `Bearer ${headers.Authorization}` : headers.Authorization

@@ -11,14 +11,14 @@ interface CallOptions<T> extends RequestOptions {
    */
   unwrap?: 'result' | 'body'
   /**
-   * Keeps the answer on the device; without a connection the last one serves. A record names the answer where the
-   * same question is asked in other words each day.
+   * Stores the answer on the device and returns the last one when there is no connection. Pass an object as the key under
+   * which it is stored when the same question has other parameters each day.
    */
   lastKnown?: boolean | object
-  /** Hears the last answer at once, so that there is something to see until the new one has come. */
+  /** Called at once with the last answer, to show it until the new one arrives. */
   meanwhile?: (known: T) => void
 }
-/** Its last answers, by user and question. */
+/** The last answers, by user and question. */
 const answers = storedFamily<unknown>('answer:', { in: 'large', until: 'signOut' })
 
 interface Envelope {
@@ -30,7 +30,7 @@ interface Envelope {
 function unwrapped(body: unknown, form: CallOptions<unknown>['unwrap']): unknown {
   if (form === 'body') return body
   const reply = body as Envelope
-  // A list is no envelope: some services answer their trees bare.
+  // Some services return a plain list without an envelope.
   if (Array.isArray(body)) return body
   if (!reply || typeof reply !== 'object') throw new ServerError('服务器没有给出有效的回答', body, 'unknown')
   if (reply.success === false) throw new ServerError(messageOf(reply) ?? '操作失败', body)
@@ -41,7 +41,7 @@ const whoAsks = () => `${storage.owner()}/${kept.userId.get()}`
 
 type Method = Parameters<typeof request>[0]
 
-/** How long to wait for an answer of which there is a copy (ms): less once one has not come, until one does. */
+/** How long to wait (ms) for an answer of which there is a stored copy. Shorter after a time-out, until an answer arrives. */
 const longest = 10_000
 let patience = longest
 
@@ -56,7 +56,6 @@ async function ask<T>(
     ? service + path
     : serviceUrl(service as ServicePrefix, path, options.signIn?.environment)
   const name = typeof options.lastKnown === 'object' ? options.lastKnown : data
-  // A question may be long, so that its name is only written where it serves.
   const asker = whoAsks()
   const memory = options.lastKnown
     ? answers.of(`${kept.userId.get()}:${address}${name === undefined ? '' : JSON.stringify(name)}`)
@@ -72,21 +71,21 @@ async function ask<T>(
     })
     patience = longest
     const result = unwrapped(reply.data, options.unwrap) as T
-    // It may come after a sign-out, which has removed the others.
+    // After a sign-out the answer must not be stored: the next user would find it.
     if (whoAsks() === asker) memory?.set(result)
     return result
   } catch (error) {
     if (!options.lastKnown || !(error instanceof ReportedError)) throw error
     if (error.status === 1) patience = 2_000
     if (known !== undefined && error.outcome === 'unknown') return known as T
-    // The client has kept quiet so far.
+    // The request was sent with `quiet`, so the user hasn't been informed yet.
     if (!options.quiet && error.status !== 401) toast(error.message)
     throw error
   }
 }
 
 /**
- * Asks the back end and gives the result, or throws: a failure can't pass for a success.
+ * Asks the back end and returns the result, or throws: an error can't be mistaken for a success.
  * `await call.get<User>('basicPort', 'OuManagement/Get', { id })`
  */
 export const call = {

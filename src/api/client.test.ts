@@ -53,7 +53,7 @@ test.each([
   expect(requests[0].body).toEqual(sent)
 })
 
-test('a flagged request is not sent twice while it is on its way, whoever else uses the address', async () => {
+test('a request with `debounce` isn’t sent twice while it is on its way, whichever other requests use the address', async () => {
   let answer: (saved: number) => void = () => {}
   const { requests } = playBackEnd({ 'Bill/Save': () => new Promise((resolve) => (answer = resolve)) })
   const address = 'https://erp.test/sale/api/services/app/Bill/Save'
@@ -83,12 +83,12 @@ test.each([
     { outcome: 'refused', message: '库存不足' },
   ],
   ['nonsense', plain('<html>'), { outcome: 'unknown' }],
-])('%s never passes for a success', async (_name, reply, error) => {
+])('%s is never mistaken for a success', async (_name, reply, error) => {
   playBackEnd({ 'Bill/Save': reply })
   expect(await failure(call.post('sale', 'Bill/Save', {}))).toMatchObject(error)
 })
 
-test('without a connection the last answer serves, but only the same user', async () => {
+test('without a connection the last answer is used, but only for the same user', async () => {
   const { replies } = playBackEnd({ 'Ou/Get': [1, 2] })
   const ask = () => call.get('basicPort', 'Ou/Get', undefined, { lastKnown: true })
   await ask()
@@ -101,7 +101,7 @@ test('without a connection the last answer serves, but only the same user', asyn
   expect(await failure(ask())).toMatchObject({ outcome: 'unknown' })
 })
 
-test('an answer that comes after a sign-out is not kept for the next user to find', async () => {
+test('an answer that comes after a sign-out isn’t stored, so the next user doesn’t find it', async () => {
   playBackEnd({ 'Ou/Get': () => (session.end(), '李敏') })
   await call.get('basicPort', 'Ou/Get', undefined, { lastKnown: true })
   expect(largeValues.keys().filter((name) => largeValues.of().getItem(name)?.includes('李敏'))).toEqual([])
@@ -121,7 +121,7 @@ test('a request whose token was renewed on its way is sent again with the new on
 test.each([
   ['the token in use', 'Bearer T', 1],
   ['somebody who has signed out since', undefined, 0],
-])('a 401 for %s asks for sign-in as often as it must', async (_token, inUse, asked) => {
+])('a 401 for %s asks for a new sign-in only when it is needed', async (_token, inUse, asked) => {
   vi.useFakeTimers()
   const signInNeeded = vi.fn()
   connectSession({ signInNeeded, tokenReady: () => undefined })
@@ -131,7 +131,7 @@ test.each([
   expect(signInNeeded).toHaveBeenCalledTimes(asked)
 })
 
-test('a copy is there at once, and then the new answer', async () => {
+test('`meanwhile` gets the stored answer at once, before the new one arrives', async () => {
   const { replies } = playBackEnd({ 'Ou/List': [1] })
   const seen: unknown[] = []
   const ask = () =>
@@ -142,7 +142,7 @@ test('a copy is there at once, and then the new answer', async () => {
   expect(seen).toEqual([[1], 'asked'])
 })
 
-test('where there is a copy nobody waits long for an answer, and less once one has not come', async () => {
+test('with a stored answer the time-out is shorter, and shorter still after a time-out', async () => {
   playBackEnd({ 'Ou/Get': [1] })
   const ask = () => call.get('basicPort', 'Ou/Get', undefined, { lastKnown: true })
   await ask()
@@ -162,7 +162,7 @@ test('where there is a copy nobody waits long for an answer, and less once one h
   expect(waits).toEqual([10_000, 2_000])
 })
 
-test('what a guide asks in her own name carries her token alone; her service hears who both are', async () => {
+test('a request as a guide has only the guide’s token; the guide service gets both tokens', async () => {
   storage.set('Authorization', 'G')
   storage.set('guiderMess', { mallUrl: 'https://mall.test' })
   const { requests } = playBackEnd({
@@ -193,7 +193,7 @@ test('what a guide asks in her own name carries her token alone; her service hea
   ])
 })
 
-test('a guide’s token that has run out is renewed, and the ERP’s sign-in stays shut', async () => {
+test('a guide’s expired token is renewed, and the ERP’s sign-in page doesn’t open', async () => {
   const signInNeeded = vi.fn()
   connectSession({ signInNeeded, tokenReady: () => undefined })
   storage.set('Authorization', 'old')
@@ -216,7 +216,7 @@ test('a guide’s token that has run out is renewed, and the ERP’s sign-in sta
   expect(signInNeeded).not.toHaveBeenCalled()
 })
 
-test('a device whose clock is a day behind knows the server’s time, and its user is told once', async () => {
+test('a device whose clock is a day behind knows the server’s time, and the user is informed once', async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-12-23T10:00:00Z') })
   let clock = '2026-12-24T10:00:00Z'
   vi.stubGlobal('fetch', async () => Response.json({ result: 1 }, { headers: { date: new Date(clock).toUTCString() } }))
@@ -226,7 +226,7 @@ test('a device whose clock is a day behind knows the server’s time, and its us
     return [serverTime().toISOString(), !!shownToast.now]
   }
   expect(await ask()).toEqual(['2026-12-24T10:00:00.000Z', true])
-  // Within the second that the server names, the time runs on.
+  // Within the second that the server names, the clock continues.
   vi.setSystemTime(new Date('2026-12-23T10:00:00.700Z'))
   expect(await ask()).toEqual(['2026-12-24T10:00:00.700Z', false])
   // Somebody has set the clock.

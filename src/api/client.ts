@@ -11,26 +11,26 @@ export interface RequestOptions extends AskedBy {
   /** In ms. */
   timeout?: number
   signal?: AbortSignal
-  /** Says nothing about a failed connection; the caller does, or goes on with what it has. */
+  /** Shows no message when the connection fails; the caller does, or works without the answer. */
   quiet?: boolean
-  /** Hears how much of an upload has gone out, from 0 to 100. */
+  /** Called with the percentage of an upload that has been sent. */
   progress?: (percent: number) => void
-  /** The reply comes as a file, for a worker to read. Goes with `unwrap: 'body'`. */
+  /** Returns the answer as a Blob, for a worker to parse. Needs `unwrap: 'body'`. */
   unread?: boolean
-  /** The answer has thousands of rows, and is read without holding up the screen. */
+  /** The answer has thousands of rows: it is parsed without freezing the screen. */
   long?: boolean
-  /** Hears the reply's headers, such as the server's time. */
+  /** Called with the reply's headers, such as the server's time. */
   headers?: (headers: Headers) => void
-  /** The "Router" header, where the body has no place for the field that chooses it: a file, a deletion. */
+  /** The "Router" header, where the body can't have the field that sets it: files and deletions. */
   router?: string
-  /** A deletion whose fields stand in its body, not in its address. */
+  /** Sends the fields of a DELETE in its body, not in its address. */
   inBody?: boolean
 }
 
 type Method = 'GET' | 'POST' | 'PUT' | 'DELETE'
 type Fields = Record<string, unknown>
 
-/** Fields of a request that also choose its "Router" header; the last one set wins. */
+/** Fields of a request that also set its "Router" header; the last one wins. */
 const routers: Record<string, string> = {
   appWdz: 'appWdz',
   appFirstScreen: 'appFirstScreen',
@@ -43,7 +43,7 @@ const routers: Record<string, string> = {
   receiptConfirmMobile: 'receiptConfirmMobile',
   goodsProductApprove: 'goodsProductApprove',
 }
-/** The field that chooses this header. */
+/** The field that sets this header. */
 export const flagOf = (router: string) => Object.keys(routers).find((field) => routers[field] === router)!
 
 function headersFor(address: string, fields: Fields, options: RequestOptions): Record<string, string> {
@@ -62,7 +62,7 @@ function headersFor(address: string, fields: Fields, options: RequestOptions): R
   return headers
 }
 
-/** Query texts: lists repeat their name, absent values are left out, and dates read as in a body. */
+/** Writes parameters as a query: lists repeat their name, empty values are left out, dates are written as in JSON. */
 function queryText(parameters: Record<string, unknown>) {
   const query = new URLSearchParams()
   for (const [name, value] of Object.entries(parameters)) {
@@ -74,7 +74,7 @@ function queryText(parameters: Record<string, unknown>) {
   return query.toString()
 }
 
-/** Where a request goes, and what it carries: the fields of a GET, and mostly of a deletion, stand in its address. */
+/** A request's address and body: the fields of a GET, and usually of a DELETE, are in its address. */
 function sentFor(method: Method, address: string, data: unknown, fields: Fields, { inBody }: RequestOptions) {
   const { ip, mPlan } = config().base
   const absolute = /^https?:/.test(address) ? address : `${ip ?? ''}${mPlan}${address}`
@@ -87,7 +87,7 @@ function sentFor(method: Method, address: string, data: unknown, fields: Fields,
   }
 }
 
-/** Addresses of the flagged requests on their way: a second tap on "save" must not save twice. */
+/** Addresses of requests with `debounce` that are on their way: tapping "save" twice must not save twice. */
 const pending = new Set<string>()
 
 async function once<T>(address: string, isFlagged: boolean, run: () => Promise<T>) {
@@ -108,11 +108,11 @@ const failures: Record<number, [key: string, text: string]> = {
   500: ['ServerInternalError', '服务器内部错误！'],
 }
 
-/** Gives back a good reply; what went wrong is told to the user, or thrown to be told. */
+/** Returns a good reply. Otherwise it shows the error and throws `ReportedError`, or throws a `ServerError` for the caller to show. */
 function judged(reply: HttpReply, { as, quiet }: RequestOptions, signInAgain: () => void) {
   const { status, data } = reply
   if (status === -1) throw new DOMException('The caller gave up', 'AbortError')
-  // The guides' sign-in says in plain words that it is closed.
+  // The guides' sign-in service explains in plain text why it is closed.
   if (status === 503 && as === 'nobody' && data && typeof data === 'string')
     throw new ServerError(data, data, 'unknown')
   if (status in failures || status >= 500) {
@@ -120,14 +120,14 @@ function judged(reply: HttpReply, { as, quiet }: RequestOptions, signInAgain: ()
     const text = packText('HomePageAPP', key, fallback)
     if (!quiet || status === 401) toast(text)
     if (status === 401) signInAgain()
-    // An answer of the 500s, or none at all, leaves open whether the work was done.
+    // After a status of 500 or more, or no answer, the work may have been done all the same.
     throw new ReportedError(text, status < 100 || status >= 500 ? 'unknown' : 'refused', status)
   }
   if (status >= 400) throw new ServerError(messageOf(data) ?? failures[500][1], data)
   return reply
 }
 
-/** Sends a request with the headers of whoever asks. What goes wrong is told to the user, or thrown to be told. */
+/** Sends a request with the tokens of whoever makes it. Errors are handled as in `judged`. */
 export function request(
   method: Method,
   address: string,
@@ -150,7 +150,7 @@ export function request(
       const isSame = () => token.in(headersNow()) === token.in(headers)
       await token.renew(isSame)
       if (isSame() || !token.in(headersNow())) continue
-      // It ran out on the way, and nothing has been done: the next one serves.
+      // The old token had expired, so nothing has been done yet: try again with the new one.
       headers = headersNow()
       reply = await ask()
     }

@@ -1,7 +1,7 @@
 import { kept, type Environment } from '@/store'
 import { settings } from './settings'
 
-/** Each service answers under a path of its own behind the tenant's gateway. */
+/** The path of each service behind the tenant's gateway. */
 const prefixes = {
   basicPort: '/basicdata',
   inventoryPort: '/invenhub',
@@ -57,7 +57,7 @@ function configOf({ baseIP, loginIP, pictrueIP, GrossMarginIP, version, iosUpdat
   }
 }
 
-/** The tenant's addresses. Read anew for each request, since a sign-in may change the tenant. */
+/** The tenant's addresses. Read for each request, since a sign-in may change the tenant. */
 export function config(environment?: Environment) {
   if (environment) kept.apiUrl.set(environment)
   return configOf(environment ?? kept.apiUrl.get())
@@ -70,16 +70,16 @@ export function serviceUrl(service: ServicePrefix, method: string, environment =
   return `${prefix.startsWith('/') ? `${base.ip}${prefix}` : prefix}/api/services/app/${method}`
 }
 
-/** Where a stored picture can be seen: complete addresses stay, paths belong to the picture host. */
+/** The address of a stored picture: complete addresses stay as they are, paths are on the picture host. */
 export function pictureUrl(path: string | undefined, fallback = '') {
   if (!path) return fallback
   if (path.startsWith('http')) return path
-  // It holds the name of a file as somebody has written it: "100%棉 #2.jpg".
+  // A path contains the file's original name, such as "100%棉 #2.jpg".
   const name = path.replace(/^\//, '').replace(/%(?![\da-f]{2})/gi, '%25')
   return `${config().base.pictrueIP}/${name.replaceAll('#', '%23')}`
 }
 
-/** Pictures may come by way of a service that makes them small; without one they come from where they lie. */
+/** The address of a smaller version, where the installation has a service that makes them; else of the picture itself. */
 export function smallPictureUrl(path: string | undefined) {
   const address = pictureUrl(path)
   return address && settings.imageProxy ? `${settings.imageProxy}?url=${encodeURIComponent(address)}` : address

@@ -1,7 +1,7 @@
-/** "refused": nothing has happened. "unknown": no answer came, and the work may have been done. */
+/** "refused": nothing was done. "unknown": there was no valid answer, and the work may have been done. */
 export type Outcome = 'refused' | 'unknown'
 
-/** The user has been told already: stay silent. */
+/** The user has already seen the message: don't show it again. */
 export class ReportedError extends Error {
   constructor(
     message: string,
@@ -12,7 +12,7 @@ export class ReportedError extends Error {
   }
 }
 
-/** A refusal by the back end, in its own words; or an answer that makes no sense, which leaves the outcome open. */
+/** The back end refused, in its own words; or its answer makes no sense, which leaves the outcome unknown. */
 export class ServerError extends Error {
   constructor(
     message: string,
@@ -22,7 +22,7 @@ export class ServerError extends Error {
     super(message)
   }
 
-  /** The back end's number for a refusal that an app may take in a way of its own. */
+  /** The back end's error number, for errors that a page handles itself. */
   get code() {
     return (this.details as { error?: { code?: number } } | undefined)?.error?.code
   }

@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test } from 'vitest'
 import { storage, stored } from '@/platform'
 import { kept } from '@/store'
 import { storage as device } from '#test/storage'
-import { workAsBefore, workFor } from './groups'
+import { restoreGroup, switchToGroup } from './groups'
 
 const scans = stored<number[]>('scans', { in: 'large', until: 'removed' })
 const sale = stored<object>('openSale', { in: 'large', until: 'removed' })
@@ -16,46 +16,46 @@ beforeEach(() => {
 })
 afterEach(() => storage.belongTo(''))
 
-test('each group finds what it has left, and nothing else, also when nobody is signed in', () => {
-  workFor(1, 'a.com')
+test('each group finds its own values and no others, also when nobody is signed in', () => {
+  switchToGroup(1, 'a.com')
   scans.set([1])
   const ofFirst = scans.here()
-  workFor(2, 'b.com')
+  switchToGroup(2, 'b.com')
   expect(read()).toEqual([])
   scans.set([2])
-  // Work of the first one that has gone on meanwhile.
+  // Work of the first group that finishes after the switch.
   ofFirst.set([1, 1])
   expect(read()).toEqual([2])
-  workFor(1, 'a.com')
+  switchToGroup(1, 'a.com')
   expect(read()).toEqual([1, 1])
-  workFor(2, 'b.com')
+  switchToGroup(2, 'b.com')
   storage.belongTo('')
-  workAsBefore()
+  restoreGroup()
   expect(read()).toEqual([2])
 })
 
 test.each([
   ['signed in', () => kept.USER_INFO.set({ groupId: 1 } as never)],
   ['signed out', () => kept.groupCodeInfo.set('@A.com')],
-])('what lies there from before is that of the group that signed in last: %s', (_how, before) => {
+])('values from before groups were separated belong to the group that signed in last: %s', (_how, before) => {
   scans.set([1])
   before()
-  workAsBefore()
-  workFor(2, 'b.com')
+  restoreGroup()
+  switchToGroup(2, 'b.com')
   expect(read()).toEqual([])
-  workFor(1, 'a.com')
+  switchToGroup(1, 'a.com')
   expect(read()).toEqual([1])
 })
 
-test('a sale from before goes to the group whose order it is, and stays where it is until it stands there', async () => {
+test('a sale from before moves to the group of its order, and its copy stays until it is saved there', async () => {
   sale.set({ order: { sent: { sdPosOrderInputDto: { groupId: 2 } } } })
   kept.USER_INFO.set({ groupId: 1 } as never)
-  workAsBefore()
+  restoreGroup()
   await storage.ready()
   await Promise.resolve()
-  workFor(2, 'b.com')
+  switchToGroup(2, 'b.com')
   expect(sale.get()).toBeDefined()
-  // Without a disk, as here, it ends nowhere.
-  workFor(1, 'a.com')
+  // There is no disk in this test, so the copy is never removed.
+  switchToGroup(1, 'a.com')
   expect(sale.get()).toBeDefined()
 })

@@ -2,17 +2,17 @@ import { storage, stored } from '@/platform'
 import { kept } from '@/store'
 
 interface Groups {
-  /** Its values and its database bear no name of a group: they are older than the others'. Until it signs in again it may be known by its code alone. */
+  /** The first group's values and database have no prefix: they are older than the separation of groups. Until it signs in again only its code may be known. */
   first: { id?: number; code?: string }
   last?: number
 }
 
-/** Which groups this device has served. */
+/** The groups that have used this device. */
 const groups = stored<Groups>('groups', { in: 'local', until: 'removed' })
 
 const plain = (code = '') => code.toLowerCase().replace(/^@|\.com$/g, '')
 
-/** A sale, with the group that its till or its order names. */
+/** A sale, with the group named by its till or its order. */
 interface Sale {
   posLogin?: { groupId?: number }
   order?: { sent?: { sdPosOrderInputDto?: { groupId?: number } } }
@@ -22,22 +22,22 @@ function belongTo({ first, last }: Groups) {
   groups.set({ first, last })
   const ownerOf = (group?: number) => (group === undefined || group === first.id ? '' : String(group))
   storage.belongTo(ownerOf(last), String(last ?? ''))
-  // When all groups had one place, a sale with money in it stayed there for whoever came next.
+  // Before groups were separated, an unfinished sale with a payment was left for whoever signed in next.
   void storage.handOver<Sale>('openSale', '', ({ posLogin, order }) => {
     const group = posLogin?.groupId || order?.sent?.sdPosOrderInputDto?.groupId
     return first.id !== undefined || group === last ? ownerOf(group) : ''
   })
 }
 
-/** What the device keeps is that of this group from now on. */
-export function workFor(groupId: number, groupCode?: string) {
+/** Switches the device's stored values to this group. */
+export function switchToGroup(groupId: number, groupCode?: string) {
   const { first } = groups.get() ?? { first: {} }
   const isFirst = first.id === undefined && (!first.code || plain(first.code) === plain(groupCode))
   belongTo({ first: isFirst ? { id: groupId } : first, last: groupId })
 }
 
-/** A window begins with what the last group has, whether or not somebody is signed in. */
-export function workAsBefore() {
+/** When a window opens it uses the values of the last group, whether or not somebody is signed in. */
+export function restoreGroup() {
   const now = kept.USER_INFO.get()?.groupId
   const code = kept.groupCodeInfo.get()
   const known = groups.get()

@@ -17,7 +17,7 @@ test.each([
   expect(reachable(address)).toBe(asked)
 })
 
-test('the tenant’s host gets the token however it is written', () => {
+test('the tenant’s host gets the token in whichever way its address is written', () => {
   storage.set('apiUrl', { baseIP: 'https://ERP.test:443' })
   expect(
     ['https://erp.test/x', 'https://erp.test.evil.test/x', 'http://erp.test/x'].map((address) =>
@@ -26,7 +26,7 @@ test('the tenant’s host gets the token however it is written', () => {
   ).toEqual([true, false, false])
 })
 
-test('who reads a website learns whose it is, unless it is the app’s or the tenant’s', () => {
+test('a website’s host is shown to the user, unless it is the app’s or the tenant’s', () => {
   storage.set('apiUrl', { baseIP: 'https://erp.test', pictrueIP: 'http://pictures.test' })
   const addresses = [
     '/legal/a.html',
@@ -37,7 +37,7 @@ test('who reads a website learns whose it is, unless it is the app’s or the te
   expect(addresses.map(foreignHost)).toEqual([undefined, undefined, undefined, 'evil.test'])
 })
 
-test('a stored file is asked for by its whole name', () => {
+test('the address of a stored file contains its whole name', () => {
   storage.set('apiUrl', { pictrueIP: 'http://pictures.test' })
   const path = 'files/7/100%棉 #2.jpg'
   expect(decodeURIComponent(new URL(pictureUrl(path)).pathname)).toBe(`/${path}`)

@@ -9,13 +9,13 @@ const originOf = (address: string) => {
   }
 }
 
-/** Which of these hosts the address belongs to, however either is written; -1 for none. */
+/** The index of the host that the address belongs to, compared as the browser reads both; -1 for none. */
 const hostOf = (address: string, hosts: (string | undefined)[]) => {
   const origin = originOf(address)
   return hosts.findIndex((host) => !!host && originOf(host) === origin)
 }
 
-/** The user's token and password go only to hosts that are safe to reach: by https, or the server's own. */
+/** Tokens and passwords are only sent to hosts that can be reached safely: by https, or through the app's own server. */
 export function isSafeHost(address: string | undefined) {
   if (!address) return false
   const origin = originOf(address)
@@ -42,23 +42,20 @@ export function isKnownHost(address: string, environment = kept.apiUrl.get()) {
 export const mayReceiveToken = (address: string, environment = kept.apiUrl.get()) =>
   isSafeHost(address) && isKnownHost(address, environment)
 
-/** The browser itself asks for what stands in a frame, past the relay: that is heard by nobody over https, or on the app's own host. */
+/** A frame is loaded by the browser itself, not through the app's server: safe by https, or on the app's own host. */
 const isSealed = (address: string) => {
   const origin = originOf(address)
   return origin.startsWith('https:') || origin === location.origin
 }
 
-/** Whether a web page may find the user's token in its address. */
+/** Whether a web page may get the user's token in its address. */
 export const mayHoldToken = (address: string) => isSealed(address) && isKnownHost(address)
 
-/** The guide's token also goes to the online mall of her shops. */
+/** The guide's token may also be sent to the online mall of the guide's shops. */
 export const mayReceiveGuide = (address: string) =>
   mayReceiveToken(address) || (isSafeHost(address) && hostOf(address, [kept.guiderMess.get()?.mallUrl]) >= 0)
 
-/**
- * Where a socket listens. The token stands in the address, so it is for nobody's eyes: it goes out in the clear to the
- * app's own server only.
- */
+/** The address of a WebSocket. It contains the token, so it must be encrypted, except to the app's own server. */
 export function socketAddress(path: string, fields: Record<string, string> = {}) {
   const address = new URL(path, location.origin)
   if (address.origin !== location.origin) address.protocol = 'https:'
@@ -68,16 +65,16 @@ export function socketAddress(path: string, fields: Record<string, string> = {})
   return address.href.replace(/^http/, 'ws')
 }
 
-/** Where the tenant's pictures are. */
+/** Whether the address is on the tenant's picture host. */
 export const isPictureHost = (address: string) => hostOf(address, [kept.apiUrl.get()?.pictrueIP]) >= 0
 
-/** The host of a website that belongs neither to the app nor to the tenant: its reader has to know whose page it is. */
+/** The host of a website that belongs neither to the app nor to the tenant, to be shown to the user. */
 export function foreignHost(address: string) {
   if (originOf(address) === location.origin || mayReceiveToken(address) || isPictureHost(address)) return undefined
   return new URL(address, location.href).host
 }
 
-/** Browsers may not call a gateway made for native apps: the app's own server passes such requests on. */
+/** Browsers can't call a gateway made for native apps, so the app's own server passes such requests on. */
 export function reachable(address: string) {
   const index = hostOf(address, settings.relayed)
   if (index < 0) return address
@@ -85,5 +82,5 @@ export function reachable(address: string) {
   return `/relay/${index}${pathname}${search}`
 }
 
-/** Whose web app may have one of the partners' tokens: it stands in the address, and goes nowhere in the clear. */
+/** Whether a partner's web app may get its token, which is part of the address and must be encrypted. */
 export const isPartner = (address: string) => isSealed(address) && hostOf(address, settings.partnerHosts) >= 0

@@ -1,34 +1,34 @@
-/** How this installation is set up. The file is public: nothing in it is a secret. */
+/** The settings of this installation. The file is public: it must not contain secrets. */
 export interface Settings {
   /** The chain's API gateway: knows the tenants, their versions and their extension services. */
   chainGateway: string
   /** Where the chain's own services, its data warehouse and its web pages are; empty where the gateway has them. */
   chainExtension: string
-  /** The partners of the chain whose web apps get a token of theirs, and by what name they know the chain. */
+  /** The partners whose web apps get a token of their own, and the name under which they know the chain. */
   partnerHosts: string[]
   partnerSource: string
-  /** The shops' property that says whether a deposit may be fetched in another one. */
+  /** The property of a shop that says whether deposits can be collected in another shop. */
   pickUpProperty: number
   /** The cloud's API gateway, asked when a group code is entered by hand. */
   cloudGateway: string
-  /** Where the pictures of the chain's own documents are shown from, and those of its trial installation; empty where they lie with the tenant's. */
+  /** The host of the pictures in the chain's own documents, and of its trial installation; empty when it is the tenant's. */
   chainPictures: string
   chainTrialPictures: string
-  /** How the chain's two installations number what it sorts goods by: two properties, and the places of two more among its filters. */
+  /** The ids of the product properties in the chain's two installations: two properties, and the positions of two more among the filters. */
   chainGoods: Record<'prod' | 'uat', { category: number; model: number; series: number; project: number }>
-  /** The organisation whose business areas narrow the chain's lists, and the module whose remarks explain its figures. */
+  /** The organisation whose business areas are offered as filters, and the module whose remarks explain the figures. */
   areasOf: number
   figureRemarks: number
   /** The service in which customers confirm what they have received. */
   receiptService: string
-  /** What has to be kept in mind when an organisation applies for goods; empty where nobody has written it down. */
+  /** Notes shown when an organisation applies for goods; may be empty. */
   goodsCompliance: string
-  /** Where the service for gross margins answers; without one its page says so. */
+  /** The address of the service for gross margins; without it its page says so. */
   grossMarginIp: string
   clientId: string
-  /** 64 hex digits with which passwords are sealed for the sign-in host; empty where it takes them as typed. */
+  /** 64 hex digits: the key with which passwords are encrypted for the sign-in host; empty where it takes them as typed. */
   passwordKey: string
-  /** Hosts that this server passes requests on to, since browsers may not call them. */
+  /** Hosts that browsers can't call: the app's own server passes requests on to them. */
   relayed: string[]
   /** Further hosts that may receive the user's token, such as the report server. */
   trustedHosts: string[]
@@ -36,34 +36,34 @@ export interface Settings {
   h5Address: string
   /** The online viewer for office documents. */
   officeViewer: string
-  /** A service that makes pictures small for the customer's screen, up to its "?url=". */
+  /** A service that makes pictures smaller for the customer's screen, up to its "?url=". */
   imageProxy: string
   /** Static pictures of the guide pages. */
   CdnUrl: string
   /** The chain's messaging official account. */
   originalAPPID: string
-  /** Which of the version service's channels this installation follows. */
+  /** The channel of the version service that this installation follows. */
   updateChannel: 'prod' | 'uat'
   appStoreAddress: string
-  /** Hosts beside the chain's gateway from which a native app may take its new version. */
+  /** Further hosts from which a native app may install new versions, beside the chain's gateway. */
   packageHosts: string[]
-  /** Where users find help, as the about page shows it; the site without its scheme. */
+  /** The help website shown on the about page, without "https://". */
   supportSite: string
   officialAccount: string
   hotline: string
-  /** How the chain's own RFID tags begin; empty where every tag counts. */
+  /** The prefix of the chain's own RFID tags; empty to accept every tag. */
   tagPrefix: string
-  /** The page that shows a customer his receipt; the QR code on the paper leads there. */
+  /** The page that shows customers their receipt; the QR code on the paper leads there. */
   receiptPage: string
-  /** The page of a service that answers questions about the figures; BI offers it where there is one. */
+  /** A page that answers questions about the figures; BI shows a link where it is set. */
   aiService: string
-  /** Where the print service of a shop's PC answers; "{host}" is the PC as the print settings name it, with or without a port. */
+  /** The address of the print service on a shop's PC; "{host}" is the PC in the print settings, with or without a port. */
   printService: string
-  /** The address that platforms write down beside whoever asks for a waybill of theirs. */
+  /** The IP address that delivery platforms record for each waybill. */
   userIp: string
-  /** Under which code the audits of designed styles go out, for all users. */
+  /** The user code that is sent with audits of designed styles. */
   designChecker: string
-  /** Accounts to try the app with; only a sandbox offers any. */
+  /** Accounts for trying out the app; only a sandbox has any. */
   demoAccounts: { title: string; username: string; password: string }[]
 }
 

@@ -4,19 +4,19 @@ import { call } from './call'
 import { config } from './environment'
 import type { Pack } from './packText'
 
-/** What the back end calls the language that the device or the user names. */
+/** The back end's names for languages that devices name differently. */
 const backEndNames: Record<string, string> = { 'en-CN': 'en', 'zh-TW': 'zh-Hant', 'zh-CN': 'zh-Hans' }
 
-/** What stands as `languageSelectKey` for "the device's language, whatever it is". */
+/** The value of `languageSelectKey` that means "the device's language". */
 export const followSystem = 'defaultSystem'
 
-/** The modules whose texts have come in this run or are on their way, and in which language. */
+/** The modules whose texts are loaded or loading, and their language. */
 const asked = new Map<string, string>()
 
-/** The modules whose texts follow a change of language: these, and whatever else has been asked for. */
+/** The modules that are loaded again when the language changes: these, and any that a page has used. */
 const modules = new Set(['HomePageAPP', 'BasicDataAPP', 'soldOrderApp', 'SmartVendingMachineAPP', 'ShopTools'])
 
-/** Loads a module's texts into the state. A failure leaves the texts that are there. */
+/** Loads a module's texts into the state. When that fails, the old texts stay. */
 export async function GET_LANGUAGE_BY_URL(url: string): Promise<Pack | ''> {
   modules.add(url)
   const languageName = defaultLanguageName(state.appLanguage)
@@ -29,7 +29,7 @@ export async function GET_LANGUAGE_BY_URL(url: string): Promise<Pack | ''> {
   try {
     const pack = await call.get<Pack | null>('basicPort', 'Language/GetLanguageTextsOfModule', query, {
       lastKnown: true,
-      // Or each page would begin in Chinese.
+      // Without the stored copy each page would start in Chinese.
       meanwhile: take,
       quiet: true,
     })
@@ -41,7 +41,7 @@ export async function GET_LANGUAGE_BY_URL(url: string): Promise<Pack | ''> {
   }
 }
 
-/** The app's language and its name, as it was last looked up: each row of a list asks for its texts. */
+/** Cached, since every row of a list looks up its texts. */
 let known = { locale: '', name: '' }
 function nameOfAppLanguage() {
   const locale = state.appLanguage
@@ -49,13 +49,13 @@ function nameOfAppLanguage() {
   return known.name
 }
 
-/** Loads a module's texts once in a language. Before a tenant is known there is nobody to ask. */
+/** Loads a module's texts once for each language. Before the tenant is known there is no back end to ask. */
 export function needPack(url: string) {
   if (asked.get(url) === nameOfAppLanguage() || !config().base.ip) return
   GET_LANGUAGE_BY_URL(url).catch(() => {})
 }
 
-/** Changes the language of the app; the texts on the screen follow as they come. */
+/** Changes the app's language; the texts on the screen change as they arrive. */
 export function setAppLanguage(locale: string) {
   kept.appLanguage.set(locale)
   setData({ key: 'appLanguage', value: locale })
@@ -68,7 +68,7 @@ interface Languages {
   defaultLanguageName: string
 }
 
-/** The languages that the back end offers. Which device languages each covers is remembered. */
+/** The languages that the back end offers. Also stores which device languages each of them covers. */
 export async function getSystemLanguages(options?: { quiet: boolean }) {
   const languages = await call.get<Languages>('basicPort', 'Language/GetLanguages', undefined, options)
   const covering = languages.items.flatMap(({ name, languageName = name, languageNameApp }) =>
@@ -76,24 +76,24 @@ export async function getSystemLanguages(options?: { quiet: boolean }) {
   )
   if (covering.length) kept.systemLanguages.set(covering)
   known.locale = ''
-  // Texts that were asked for before may have been asked for under the device's name for their language.
+  // Load texts again that were requested under the device's name for the language.
   for (const url of [...asked.keys()]) needPack(url)
   return languages
 }
 
-/** The back end's name for a device language, when it offers one. */
+/** The back end's name for a device language, when it has one. */
 export function FIND_SYSTEM_LANGUAGE(code: string | undefined) {
   if (!code) return undefined
   return kept.systemLanguages.get()?.find((language) => language.languageNameApp.includes(code))?.languageName
 }
 
-/** The back end's name for a language as the device or the user names it. */
+/** The back end's name for a language, given by the device's or the user's name for it. */
 export function defaultLanguageName(locale: string) {
   const name = FIND_SYSTEM_LANGUAGE(locale) ?? locale
   return backEndNames[name] ?? name
 }
 
-/** The language in which the app starts: the user's, or the device's until he chooses one. */
+/** The language in which the app starts: the user's choice, else the device's. */
 export function storedLanguage() {
   const chosen = kept.languageSelectKey.get() === followSystem ? undefined : kept.appLanguage.get()
   return chosen ?? defaultLanguageName(device.language)

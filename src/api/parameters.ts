@@ -3,7 +3,7 @@ import { call } from './call'
 import { forgetAtSignIn } from './remember'
 
 interface ParameterScope {
-  /** Asks for the group-wide values. */
+  /** Reads the values of the whole group. */
   isGroupMax?: boolean
   ouId?: number
   shopId?: number
@@ -24,7 +24,7 @@ const ask = ({ isGroupMax = false, ouId = 0, shopId = 0 }: ParameterScope) =>
     { lastKnown: true, quiet: true },
   )
 
-/** The chain's coded settings. With `hasMultialed` a setting of several values gives their list. */
+/** The chain's settings by their codes. With `hasMultialed`, a setting with several values returns a list. */
 export async function GET_SYSTEM_PARAMS(
   options: ParameterScope & { hasMultialed: true },
 ): Promise<Record<ParameterCode, string | string[]>>
@@ -41,17 +41,17 @@ export async function GET_SYSTEM_PARAMS(options: ParameterScope & { hasMultialed
   )
 }
 
-/** Answers, and questions on their way, by organisation. They serve until somebody signs in. */
+/** Answers by organisation, including those still on their way. Cleared at each sign-in. */
 const remembered = new Map<string, Promise<Parameter[]>>()
 forgetAtSignIn(remembered)
 
-/** The same, asked for once. */
+/** The same, but requested only once. */
 export async function GET_SYSTEM_PARAM(options: ParameterScope = {}): Promise<Parameters> {
   const slot = options.isGroupMax ? 'groupMax' : (options.ouId ?? 0)
   const key = `${slot}/${options.shopId ?? 0}`
   const known = remembered.get(key) ?? ask(options)
   remembered.set(key, known)
-  // What failed is asked for again.
+  // A failed request is repeated next time.
   known.catch(() => void (remembered.get(key) === known && remembered.delete(key)))
   const found = (await known).map(({ paraCode, paraValue }) => [paraCode, paraValue])
   const cached = Object.entries(state.systemParaCache).map(([code, { paraTypeId, paraValue }]) => [

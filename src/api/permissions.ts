@@ -4,7 +4,7 @@ import { setButtonPermission, state, type ButtonPermission } from '@/store'
 import { call } from './call'
 import { showError } from './showError'
 
-/** The chain's own documents: their rights are asked for in the name of its home. */
+/** The rights for the chain's own documents are requested with its own router header. */
 const isChains = (url: string) => /^(ShopDecorate\w+Form|PreOpeningShop)$/.test(url)
 const ask = (url: string) =>
   call.get<ButtonPermission>(
@@ -14,7 +14,7 @@ const ask = (url: string) =>
     { lastKnown: true },
   )
 
-/** What the user may do on a page; nothing when it can't be learnt, and the user has been told. */
+/** What the user may do on a page; undefined when that can't be loaded, after the user has been informed. */
 export async function GET_BUTTON_PERMISSION(pageKey: string) {
   try {
     return await ask(pageKey)
@@ -24,14 +24,14 @@ export async function GET_BUTTON_PERMISSION(pageKey: string) {
   }
 }
 
-/** Loads a page's rights for every reader of the state. */
+/** Loads a page's rights into the shared state. */
 export async function getButtonPermission(pageKey: string) {
   setButtonPermission({ url: pageKey, data: (await ask(pageKey)) ?? {} })
 }
 
 /**
- * The rights of one page. Doing needs an explicit yes, in the handler as on the button; hiding needs an
- * explicit no. A list may hand its rights to the bill it opens, which then needs no request.
+ * The rights of one page. An action needs an explicit yes, both in its handler and for its button; something is hidden only
+ * by an explicit no. A list may pass its rights to the bill that it opens, which then needs no request.
  */
 export function useRights(pageKey: string, handed?: ButtonPermission) {
   const known: Ref<ButtonPermission | undefined> = handed
@@ -40,7 +40,7 @@ export function useRights(pageKey: string, handed?: ButtonPermission) {
   const hasFailed = ref(false)
   let asking: Promise<unknown> | undefined
 
-  /** Asks as long as the rights are unknown. */
+  /** Loads the rights unless they are known. */
   async function load() {
     if (known.value) return
     asking ??= getButtonPermission(pageKey)
@@ -52,7 +52,7 @@ export function useRights(pageKey: string, handed?: ButtonPermission) {
     await asking
   }
   void load()
-  // What is on its way may still carry the old token, and is asked again when it fails.
+  // Requests on their way may still use the old token; they are repeated when they fail.
   events.on('TOKEN_UPDATED', () => void Promise.resolve(asking).then(load))
 
   return {
@@ -64,18 +64,18 @@ export function useRights(pageKey: string, handed?: ButtonPermission) {
   }
 }
 
-/** The rights to see what goods cost. */
+/** The rights to see cost prices. */
 export type PriceRight = 'Price' | 'RetailPrice' | 'SettlementPrice' | 'Discount' | 'Money'
 
-/** Who sees the prices of a kind of bill, and what the others see in their place. */
+/** Who may see the prices of a kind of bill, and what other users see instead. */
 export interface PriceRule {
-  /** Those whom the right is granted, or all but those whom it is refused. */
+  /** "granted": only users with the right. "notRefused": all except those to whom it is refused. */
   seenBy: 'granted' | 'notRefused'
-  /** Two asterisks where nothing else is said. */
+  /** Shown in place of a price; "**" by default. */
   masks?: Partial<Record<PriceRight, string>>
 }
 
-/** What a user is shown of prices. Where there is no rule, everybody sees them. */
+/** The prices as the user may see them. Without a rule everybody sees them. */
 export function pricesFor({ can, isHidden }: Pick<ReturnType<typeof useRights>, 'can' | 'isHidden'>, rule?: PriceRule) {
   const sees = (right: PriceRight) => !rule || (rule.seenBy === 'granted' ? can(right) : !isHidden(right))
   return {

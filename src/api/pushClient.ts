@@ -1,7 +1,7 @@
 import { plugin } from '@/platform'
 import { call } from './call'
 
-/** Tells the back end where this device takes its messages, on devices that take any. */
+/** Registers this device for push messages, if it can receive any. */
 export async function recordClientId() {
   const push = plugin<{ getClientId(): Promise<{ clientId: string; appId: string }> }>('PushModule')
   if (!push) return

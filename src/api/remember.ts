@@ -2,11 +2,11 @@ import { events } from '@/platform'
 
 const ofChain = new Set<{ clear: () => void }>()
 
-/** What was learnt from a chain serves until somebody signs in: the next user's chain has answers of its own. */
+/** Clears caches when somebody signs in: the next user may belong to another chain. */
 export const forgetAtSignIn = (...known: { clear: () => void }[]) => known.forEach((answers) => ofChain.add(answers))
 events.on('TOKEN_UPDATED', ({ refresh }) => refresh || ofChain.forEach((answers) => answers.clear()))
 
-/** Asks once for each key, until somebody signs in; what failed or says nothing is asked for again. */
+/** Caches the answer for each key until somebody signs in; failed and empty answers are requested again. */
 export function remember<K, A>(ask: (key: K) => Promise<A>) {
   const known = new Map<string, Promise<A>>()
   forgetAtSignIn(known)

@@ -31,7 +31,7 @@ test('a blob opens only where the caller asks for it', () => {
   expect(safeUrl('blob:https://app.test/1', { blob: true })).toBe('blob:https://app.test/1')
 })
 
-test('an address is decoded once when it was encoded, and never when it was not', () => {
+test('an encoded address is decoded once, a plain one never', () => {
   const address = 'https://report.test/x?next=%2Fa%3Fb%3D1%26c'
   for (const given of [address, encodeURIComponent(address)]) {
     expect(addressIn(parseAddress(`pages/x?link=${given}`).query, 'link')).toBe(address)

@@ -2,10 +2,10 @@ import type { PageQuery } from '@/platform'
 import { isPictureHost, isSafeHost } from './hosts'
 
 /**
- * The one gate for addresses from outside that go into a frame, a link or a picture: https, http only on the
- * installation's own hosts or where the caller sends nothing secret along, and blobs where the caller can show them
- * without running them.
- * Gives the address as the browser reads it, so that nobody checks one host and opens another.
+ * Checks every address from outside before it is used in a frame, a link or a picture. Allowed are https, http only on the
+ * installation's own hosts or where the caller sends no secret along, and blobs where the caller can show them without
+ * running them.
+ * Returns the address as the browser reads it, so that the checked host is the one that is opened.
  */
 export function safeUrl(address: string | undefined, { blob = false, http = false } = {}): string | undefined {
   if (!address?.trim()) return undefined
@@ -20,7 +20,7 @@ export function safeUrl(address: string | undefined, { blob = false, http = fals
   return http || isPictureHost(url.href) || isSafeHost(url.href) ? url.href : undefined
 }
 
-/** An address in a page's query: pages hand it over encoded, menu entries as it stands, with escapes of its own. */
+/** An address in a page's query: pages pass it encoded, menu entries plain, with escape sequences of its own. */
 export function addressIn(query: PageQuery, name: string) {
   const raw = query.raw[name] ?? ''
   return /^https?:/i.test(raw) ? raw : query.text(name)

@@ -2,11 +2,11 @@ import { learnTime } from '@/common'
 import { send, stored, toast } from '@/platform'
 import { packText } from './packText'
 
-/** A device that is further off (ms) has its user told, once. */
+/** When the device's clock is wrong by more than this (ms), the user is informed once. */
 const longestOff = 10 * 60_000
 const clockIsOff = stored<boolean>('clockIsOff', { in: 'local', until: 'removed' })
 
-/** Sends a request, and learns from the answer what time it is. */
+/** Sends a request, and learns the server's time from the answer. */
 export async function timed(request: Parameters<typeof send>[0]) {
   const askedAt = Date.now()
   const reply = await send(request)

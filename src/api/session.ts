@@ -7,14 +7,14 @@ import { call } from './call'
 import { connectSession } from './askers'
 import type { ServerError } from './errors'
 import { config } from './environment'
-import { workAsBefore, workFor } from './groups'
+import { restoreGroup, switchToGroup } from './groups'
 import { GET_LANGUAGE_BY_URL, getSystemLanguages, storedLanguage } from './languages'
 import { recordClientId } from './pushClient'
 import { endTokens, noAnswer, requestToken, type Grant } from './token'
 
 export const signInPage = '/pages/login/login'
 
-/** A sign-in that has its token. Nothing of it is kept before it is complete: whoever gives it up leaves no trace. */
+/** A sign-in that has got its token. Nothing is stored before it is complete, so cancelling it leaves no trace. */
 export interface Entry {
   username: string
   groupCode: string | undefined
@@ -22,14 +22,14 @@ export interface Entry {
   grant: Grant
 }
 
-/** Whose work this window holds. Another one may have signed in somebody else while this one slept. */
+/** The user whose work is open in this window: another window may have signed in somebody else meanwhile. */
 const workOf = stored<string>('workOf', { in: 'session', until: 'removed' })
 const nameOf = (record?: UserInfo) => `${record?.groupId}/${record?.userId}`
 
 const user = shallowRef(kept.token.get() ? kept.USER_INFO.get() : undefined)
-/** Somebody has signed in, or gone on, in this window; a token of another one opens nothing here. */
+/** Whether somebody has signed in or continued in this window; another window's token isn't enough. */
 const active = shallowRef(false)
-/** Without a network the work goes on; the app says so. */
+/** Without a network work goes on, and the app shows that it is offline. */
 const offline = shallowRef(!device.online)
 const minute = 60_000
 let clock: ReturnType<typeof setInterval> | undefined
@@ -46,31 +46,31 @@ function keepToken(grant: Grant, refresh: boolean) {
 
 const secondsLeft = () => ((kept.TOKEN_FRESHTIME.get() ?? 0) - Date.now()) / 1000
 
-/** A refresh token serves once, so one asks at a time: of several windows, and of the clock and the sign-in page. */
+/** A refresh token can be used once, so only one request at a time may use it, among all windows and within this one. */
 let lastAsked: Promise<unknown> = Promise.resolve()
 function oneByOne<T>(ask: () => Promise<T>): Promise<T> {
   if (navigator.locks) return navigator.locks.request('token', ask)
-  // Over http a browser has no locks: one window at least waits for itself.
+  // Over http there are no browser locks: at least the requests of this window wait for each other.
   const answer = lastAsked.then(ask, ask)
   lastAsked = answer
   return answer
 }
 
-/** A grant for the remembered user; nothing when there is nothing to ask with. The next refresh token is kept at once. */
+/** A new grant for the remembered user; undefined without a refresh token. The next refresh token is stored at once. */
 async function renewed(): Promise<Grant | undefined> {
   const refresh_token = kept.Token_FRESH_FLAG.get()
   const username = kept.userTokenInfo.get()?.username
   if (!refresh_token || !username) return undefined
   const grant = await requestToken({ username, refresh_token })
-  // Whoever has signed out or in since then has no use for it.
+  // The user has signed out, or somebody else has signed in: the grant is no longer needed.
   if (kept.Token_FRESH_FLAG.get() !== refresh_token) return undefined
   if (grant.refresh_token) kept.Token_FRESH_FLAG.set(grant.refresh_token)
   return grant
 }
 
 /**
- * Takes a new token for the same user. False when there is nothing to take it with; throws when the
- * sign-in host refuses or doesn't answer. Of several windows one asks, and the others find its token.
+ * Gets a new token for the same user. Resolves to false without a refresh token; throws when the sign-in host refuses or
+ * doesn't answer. One window sends the request, and the others find its token.
  */
 async function refresh(): Promise<boolean> {
   const before = kept.token.get()
@@ -86,7 +86,7 @@ async function renewToken() {
   try {
     await refresh()
   } catch (error) {
-    // No answer closes nothing: the next tick asks again. A refusal does.
+    // Without an answer the user stays signed in and the next tick tries again; only a refusal ends the sign-in.
     if ((error as ServerError).outcome !== 'unknown') signInNeeded()
   }
 }
@@ -97,21 +97,21 @@ async function checkToken() {
   await (renewing ??= renewToken().finally(() => (renewing = undefined)))
 }
 
-/** A device that wakes up asks with a token that has run out: such a request waits a moment for the next one. */
+/** After a device wakes up its token may have expired: requests wait up to three seconds for a new one. */
 function tokenReady() {
   const hasRunOut = !!kept.TOKEN_FRESHTIME.get() && secondsLeft() <= 0
   if (!hasRunOut || !active.value || offline.value) return undefined
   return Promise.race([checkToken(), new Promise((resolve) => setTimeout(resolve, 3000))])
 }
 
-/** Opens sign-in above the work, which is there again when the same user comes back. */
+/** Opens the sign-in page above the open pages, which are still there when the same user signs in again. */
 function signInNeeded() {
-  // Its privacy policy may stand above it.
+  // The privacy policy may be open above the sign-in page.
   if (pages.root.pages.some(({ route }) => route === signInPage.slice(1))) return
   void pages.root.open(signInPage)
 }
 
-/** A remembered user is at his menu before the back end has said whether he still may be. */
+/** Remembered users can start before the back end has confirmed that they are still allowed in. */
 let unconfirmed = false
 
 async function confirmUser() {
@@ -127,10 +127,10 @@ async function confirmUser() {
     }
   } catch (error) {
     if (!active.value || !sameUser(who, user.value)) return
-    // No answer closes nothing: the next tick asks again.
+    // Without an answer the next tick tries again.
     if ((error as ServerError).outcome !== 'refused') return void (unconfirmed = true)
   }
-  // The work stays, but nothing more comes from the back end before sign-in has settled it.
+  // Open pages stay, but without a token nothing can be requested until the user signs in again.
   kept.token.remove()
   kept.aliToken.remove()
   signInNeeded()
@@ -138,7 +138,7 @@ async function confirmUser() {
 
 const lookAfterSession = () => checkToken().then(confirmUser)
 
-/** Starts what runs as long as somebody is signed in. Every start ends the one before. */
+/** Starts the background work of a signed-in user, and ends any from before. */
 function startServices() {
   active.value = true
   workOf.set(nameOf(user.value))
@@ -166,14 +166,14 @@ function keepUser(record: UserInfo) {
   user.value = record
 }
 
-/** The days for which the device remembers its user begin anew. */
+/** Restarts the period for which the device remembers its user. */
 function rememberUser() {
   const username = kept.userTokenInfo.get()?.username
   if (kept.ssh.get() && username) kept.sshInfo.set({ username, valid: session.today() })
   else kept.sshInfo.remove()
 }
 
-/** After a reload the window finds its pages again. */
+/** After a reload the window restores its pages. */
 const isReloaded = () => !!pageStack.get()
 
 export const session = {
@@ -181,17 +181,17 @@ export const session = {
   offline,
   signedIn: active,
 
-  /** Today, in the form in which the remembered sign-in is dated. */
+  /** Today's date in the format in which the remembered sign-in is stored. */
   today: () => GetDateTime(Date.now(), 'date'),
 
-  /** Completes a sign-in. Answers whether the same user was signed in before. */
+  /** Completes a sign-in. Returns whether the same user was signed in before. */
   begin({ username, groupCode, environment, grant }: Entry, record: UserInfo, remember: boolean) {
     const same = sameUser(kept.USER_INFO.get(), record)
     if (!same) {
       storage.endSignIn()
       forgetUser()
     }
-    workFor(record.groupId, groupCode)
+    switchToGroup(record.groupId, groupCode)
     config(environment)
     kept.groupCodeInfo.set(groupCode)
     kept.userCode.set(username)
@@ -205,18 +205,18 @@ export const session = {
     return same
   },
 
-  /** Whether the device signs its last user in by itself. */
+  /** Whether the device signs its last user in automatically. */
   isRemembered: () => !!kept.ssh.get() && isRemembered(kept.sshInfo.get()?.valid, session.today()),
 
-  /** Whether a window may start with the user whom the device knows: after a reload, or since he is remembered. */
+  /** Whether a window may continue with the last user: after a reload, or when the device remembers the user. */
   canGoOn: () =>
     !!user.value && !!kept.token.get() && !kept.USER_LOGOUT.get() && (isReloaded() || session.isRemembered()),
 
-  /** Goes on with the user whom the device knows, whether or not there is a network. */
+  /** Continues with the last user, with or without a network. */
   resume() {
     if (!isReloaded()) {
       unconfirmed = true
-      // For the launcher this is a sign-in like any other.
+      // The launcher treats this like any other sign-in.
       kept.loginFlag.set(true)
     }
     startServices()
@@ -225,8 +225,8 @@ export const session = {
   signInNeeded,
 
   /**
-   * A token with which the remembered user can begin again without typing. Nobody waits longer than `patience`, in ms;
-   * the refresh token of a later answer is kept all the same.
+   * A token that lets the remembered user start without typing. Rejects after `patience` ms; the refresh token of a later
+   * answer is stored all the same.
    */
   renew(patience: number) {
     const silence = new Promise<never>((_answer, fail) => setTimeout(() => fail(noAnswer()), patience))
@@ -234,14 +234,14 @@ export const session = {
   },
   isUser: (record: UserInfo) => sameUser(kept.USER_INFO.get(), record),
 
-  /** Asks for the user's record again, since he or somebody else may have changed it. */
+  /** Reloads the user's record, which the user or somebody else may have changed. */
   async reloadUser() {
     const record = await call.get<UserInfo>('basicPort', 'OuManagement/GetWithCurrentUser', undefined, { quiet: true })
-    // He may have signed out in the meantime.
+    // The user may have signed out in the meantime.
     if (user.value && sameUser(user.value, record)) keepUser(record)
   },
 
-  /** Ends the sign-in on this device. What belongs to the user goes with it; counted goods stay. */
+  /** Signs the user out on this device and removes the user's data; counted goods stay. */
   end() {
     clearInterval(clock)
     void endTokens({ refresh_token: kept.Token_FRESH_FLAG.get(), access_token: kept.token.get() })
@@ -255,9 +255,9 @@ export const session = {
   },
 }
 
-/** Wires the session to the client, the page stack and the other windows. Called once, before the first page. */
+/** Connects the session to the client, the page stack and the other windows. Called once, before the first page. */
 export function prepareSession() {
-  workAsBefore()
+  restoreGroup()
   const owner = workOf.get()
   if (owner && owner !== nameOf(user.value)) {
     storage.endSignIn(['session'])

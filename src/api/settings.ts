@@ -48,7 +48,7 @@ const defaults: Settings = {
 const keptSettings = stored<Partial<Settings>>('settings', { in: 'local', until: 'removed' })
 const lastGood = keptSettings.get()
 
-/** In force now: the last good ones, until the server's arrive. */
+/** The current settings: the last valid ones until the server's arrive. */
 export const settings = shallowReactive<Settings>({ ...defaults, ...lastGood })
 
 let arrived: Promise<void> | undefined
@@ -62,8 +62,8 @@ async function ask() {
   Object.assign(settings, defaults, data)
 }
 
-/** Asks the server for its settings, without holding up the first page. */
+/** Loads the server's settings; the first page doesn't wait for them. */
 export const loadSettings = () => (arrived = ask())
 
-/** Nothing may be sent before it is known where to. Only a device's first start has to wait for that, and asks until it knows. */
+/** Requests wait for the settings, since these name the hosts. Only the first start of a device has to, and it tries until it gets them. */
 export const settingsKnown = () => (lastGood ? undefined : failed ? loadSettings() : arrived)

@@ -6,7 +6,7 @@ import { tellUncaught } from './showError'
 const toast = vi.hoisted(() => vi.fn())
 vi.mock(import('@/platform'), async (original) => ({ ...(await original()), toast }))
 
-test('a tap that a service refuses says so, though nobody has caught the refusal; a fault of ours says nothing', async () => {
+test('an uncaught refusal by a service is shown to the user; an error of the app itself isn’t', async () => {
   vi.spyOn(console, 'error').mockReturnValue()
   let error: Error = new ServerError('没有权限')
   const app = createApp(() => h('button', { onClick: () => Promise.reject(error) }))

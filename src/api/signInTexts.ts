@@ -1,4 +1,4 @@
-/** English for the pages that show before any pack can be asked for. Their Chinese stands in the pages. */
+/** English texts of the pages that are shown before any pack can be loaded. Their Chinese texts are in the pages. */
 export const signInTexts: Record<string, string> = {
   'login.retailLogin011': 'Please enter a valid account',
   'login.retailLogin012': 'Could not load your user record',

@@ -5,16 +5,16 @@ import { needPack } from './languages'
 import { packText } from './packText'
 
 export type Translate = (key: string, fallback: string, ...values: unknown[]) => string
-/** A text as data: its key, the Chinese text, and what stands in its gaps. `t(...text)` reads it. */
+/** A text as data: its key, the Chinese text, and the values for its placeholders. `t(...text)` translates it. */
 export type Text = Parameters<Translate>
 
-/** For rules that are tried without a pack: the texts as they stand in the code. */
-export const asWritten: Translate = (_key, ...text) => formatText(...text)
+/** Returns the Chinese texts as they are in the code: for tests and rules that run without a pack. */
+export const untranslated: Translate = (_key, ...text) => formatText(...text)
 
 /**
- * A module's texts: `const t = useTexts('ShopTools')`, then `t('Save', '保存')`. They change on the screen
- * as soon as another language has come. Of several modules the first that knows a text is
- * heard. Without a module: the app's own texts, which need no sign-in.
+ * A module's texts: `const t = useTexts('ShopTools')`, then `t('Save', '保存')`. They change on the screen as soon as
+ * another language has been loaded. With several modules, the first one that has the text is used. Without a module:
+ * the app's own texts, which need no sign-in.
  */
 export function useTexts(...modules: string[]): Translate {
   if (!modules.length) {

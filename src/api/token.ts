@@ -13,7 +13,7 @@ export interface Grant {
 
 export interface Credentials {
   username: string
-  /** Sealed for the sign-in host, or the code of a text message. */
+  /** Encrypted for the sign-in host, or the code from a text message. */
   password?: string
   refresh_token?: string
   /** 3: by text message. */
@@ -22,7 +22,7 @@ export interface Credentials {
 
 export const noAnswer = (details?: unknown) => new ServerError('登录服务器没有应答，请稍后重试', details, 'unknown')
 
-/** Asks the tenant's sign-in host for a token. The client secret is added on the way, by the app's own server. */
+/** Gets a token from the tenant's sign-in host. The app's own server adds the client secret on the way. */
 export async function requestToken(
   { username, password, refresh_token, type }: Credentials,
   environment = kept.apiUrl.get(),
@@ -41,7 +41,7 @@ export async function requestToken(
   if (refresh_token) form.set('refresh_token', refresh_token)
   const reply = await send({ method: 'POST', url: reachable(`${loginIP}/connect/token`), body: form, timeout: 30_000 })
   const body = (reply.data || {}) as Partial<Grant> & { error?: unknown; error_description?: string }
-  // A gateway without its back end names an error too, in a form of its own: that refuses nobody.
+  // A gateway whose back end is down answers with an error of another form, which is no refusal.
   const refused = reply.status < 500 && typeof body.error === 'string'
   if (refused) throw new ServerError(body.error_description || (body.error as string))
   if (!body.access_token) throw noAnswer(reply.data)
@@ -49,8 +49,8 @@ export async function requestToken(
 }
 
 /**
- * Ends a user's tokens at the sign-in host, where it says that it can (OpenID Connect discovery). Nobody waits for it:
- * without it they run out by themselves.
+ * Revokes a user's tokens at the sign-in host, where it supports that (OpenID Connect discovery). Nobody waits for it:
+ * otherwise they expire by themselves.
  */
 export async function endTokens(tokens: Record<'refresh_token' | 'access_token', string | undefined>) {
   const environment = kept.apiUrl.get()
@@ -73,8 +73,8 @@ export async function endTokens(tokens: Record<'refresh_token' | 'access_token',
 const bytesOf = (hex: string) => Uint8Array.from(hex.match(/../g) ?? [], (pair) => parseInt(pair, 16))
 
 /**
- * The form in which the sign-in host takes a password: AES-256-GCM, as base64 of the nonce and what follows.
- * Installations whose host takes passwords as typed have no key.
+ * Encrypts a password as the sign-in host expects it: AES-256-GCM, as base64 of the nonce, the ciphertext and its tag.
+ * Installations whose host takes plain passwords have no key.
  */
 export async function aesEncrypt(text: string) {
   if (!settings.passwordKey) return text

@@ -4,15 +4,15 @@ import { messageOf, ServerError } from './errors'
 import type { ServicePrefix } from './environment'
 
 interface UploadOptions extends RequestOptions {
-  /** The file's name, for files that have none of their own. */
+  /** The file's name, for blobs that have none. */
   name?: string
-  /** The part of the form that holds it: "file". */
+  /** The name of its form field; "file" by default. */
   part?: string
   /** Further fields of the form. */
   fields?: Record<string, string>
 }
 
-/** Sends a file in a form. What goes wrong is thrown as by `call`. */
+/** Sends a file in a form. Errors are thrown as by `call`. */
 export async function upload<T>(
   service: ServicePrefix | `http${string}`,
   path: string,
@@ -22,7 +22,7 @@ export async function upload<T>(
   const form = new FormData()
   for (const [field, value] of Object.entries(fields ?? {})) form.append(field, value)
   form.append(part, file, name ?? (file as File).name)
-  // The file services name a fault beside a good status, and without "success".
+  // The file services report errors with status 200 and without "success".
   const reply = await call.post<{ result?: T; error?: unknown }>(service, path, form, { ...options, unwrap: 'body' })
   if (!reply?.result || reply.error) throw new ServerError(messageOf(reply) ?? '上传失败，请重试', reply)
   return reply.result

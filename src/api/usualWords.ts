@@ -1,7 +1,7 @@
 import { wording } from '@/platform'
 import { packText } from './packText'
 
-/** What dialogs and masks say everywhere, so that nobody has to translate it at each place. */
+/** The texts that dialogs and masks use everywhere, with their keys. */
 const words = new Map(
   [
     ['ConfirmButton', '确定'],
@@ -29,12 +29,12 @@ const words = new Map(
 )
 
 /**
- * Lets them follow the user's language, from whichever pack has them. What is said by rooms that read no texts, such as
- * the printers', is its own key.
+ * Translates them from whichever pack has them. Rooms that load no texts, such as the printers', use the Chinese text
+ * itself as the key.
  */
 export function translateUsualWords() {
   wording.value = (text) => {
-    // What is translated already may be the key of another text: "Withdrawn".
+    // Already translated: the English text may be the key of another one, such as "Withdrawn".
     if (!/\p{Script=Han}/u.test(text)) return text
     const key = words.get(text) ?? text
     return packText('HomePageAPP', key, '') || packText('ShopTools', key, '') || text

@@ -1,6 +1,6 @@
 import type { ServicePrefix } from '@/api'
 
-/** Calls that installations of the back end may name otherwise. Here they are put right for all pages. */
+/** Calls that may have other names in some installations. Change them here for all pages. */
 export const backRoomCalls = {
   locations: ['basicPort', 'StorageLocationManagement/GetAll'],
   bindings: ['basicPort', 'ProductStorageLocationManagement/GetAll'],

@@ -2,7 +2,7 @@ import { call } from '@/api'
 import { deviceId } from '@/scan'
 import { kept, useScope } from '@/store'
 
-/** How a device is registered for a user. The back end makes the record when it is first asked for. */
+/** How a device is registered for a user. The back end creates the record with the first request. */
 export interface DeviceUser {
   ouId: number
   groupId: number
@@ -10,7 +10,7 @@ export interface DeviceUser {
   stockName: string
   employeeId: number
   employeeName: string
-  /** 0 stands in the front store, 1 in the back room. */
+  /** 0 for the front store, 1 for the back room. */
   typeId: number
   userId: number
 }
@@ -26,7 +26,7 @@ const registration = async () => ({
 export const updateRecordUser = async (choice: { typeId: number; stockId: number | ''; ouId: number | '' }) =>
   call.put('inventoryPort', 'InvMoveRecordManagment/UpdateRecordUser', { ...(await registration()), ...choice })
 
-/** A store user's device goes with him to the shop that he has chosen. */
+/** When a store user chooses another shop, the device is registered there. */
 export async function loadEmployee(): Promise<DeviceUser> {
   const user = await call.post<DeviceUser>(
     'inventoryPort',

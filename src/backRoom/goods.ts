@@ -2,7 +2,7 @@ import { call } from '@/api'
 import type { PageOfRows } from '@/components'
 import { kept } from '@/store'
 
-/** One SKU as the back room looks it up. */
+/** A SKU as the back room finds it. */
 export interface Goods {
   barcode: string
   productId: number
@@ -13,12 +13,12 @@ export interface Goods {
   actualQty: number
   skuSpecValue_GrandTable?: { specId_SpecCode: string; specValueName: string }[]
   skuSrorages?: { locationName: string }[]
-  /** The size alone. */
+  /** Only the size. */
   specValueName?: string
   currentskuSroragesStr?: string
 }
 
-/** What goods are moved for; the number is a line's `status`. */
+/** The purposes for which goods are moved; the number is a line's `status`. */
 export const pickerList = [
   { text: '陈列', value: 0 },
   { text: '试穿', value: 1 },
@@ -29,14 +29,14 @@ export const purposeName = (status: number) => pickerList.find(({ value }) => va
 export const storageNames = ({ skuSrorages }: Pick<Goods, 'skuSrorages'>) =>
   skuSrorages?.length ? skuSrorages.map(({ locationName }) => locationName).join(',') : undefined
 
-/** With its colour: a size alone doesn't tell two of the same goods apart. */
+/** With its colour, since a size alone may belong to two SKUs of the same goods. */
 export const goodsName = ({
   productName,
-  skuSpecValue_GrandTable = [],
+  skuSpecValue_GrandTable,
 }: Pick<Goods, 'productName' | 'skuSpecValue_GrandTable'>) =>
   [
     productName,
-    ...skuSpecValue_GrandTable.flatMap((spec) => (spec.specId_SpecCode === 'Size' ? [] : spec.specValueName)),
+    ...(skuSpecValue_GrandTable ?? []).flatMap((spec) => (spec.specId_SpecCode === 'Size' ? [] : spec.specValueName)),
   ].join(' ')
 
 export const goodsFacts = (goods: Goods) => ({
@@ -56,7 +56,7 @@ interface Wanted {
   signal?: AbortSignal
 }
 
-/** Where the reception is bad, whoever scans must soon hear that he has to scan again (ms). */
+/** With a bad connection, users must soon hear that they have to scan again (ms). */
 const patience = 10_000
 
 export async function findGoods({

@@ -1,5 +1,5 @@
 /**
- * What the pages around a shop's back room share: how the device is registered, and how goods are looked up.
+ * Shared by the pages about a shop's back room: registering the device, and finding goods.
  */
 export { backRoomCalls } from './calls'
 export { loadEmployee, rearWarehouse, updateRecordUser, type DeviceUser } from './deviceUser'

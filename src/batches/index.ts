@@ -1,16 +1,16 @@
 import { FLOAT_CALC } from '@/common'
 
 /*
- * A line of a bill is goods and their batch. Whoever shows, counts or changes lines asks here whether there are batches,
- * which pieces a batch takes, and which lines are several of one article.
+ * A line of a bill is goods of one batch. Code that shows, counts or changes lines uses these functions to learn whether there are
+ * batches, which pieces belong to a batch, and which lines have the same article.
  */
 
-/** Whether this chain has batches. Where it has none, goods that are marked for them are goods like all others. */
+/** Whether this chain uses batches. If not, goods marked for batches are treated like all others. */
 export const hasBatches = ({ Sys_batchmanagement }: { Sys_batchmanagement?: unknown }) => Sys_batchmanagement === '1'
 
-/** What a bill says of its batches: nothing where its lines have none. */
+/** How a bill handles batches; undefined where its lines have none. */
 export interface BatchRules {
-  /** A batch that the warehouse doesn't know yet may be made from here. */
+  /** Batches that the warehouse doesn't know yet can be created from here. */
   isAdd?: boolean
 }
 export const mayMakeBatches = (rules?: BatchRules) => !!rules?.isAdd
@@ -19,7 +19,7 @@ interface Line {
   skuId: number
   rowStatus?: string
 }
-/** Whether an article stands on several lines, such as one for each batch: then one number can't be that of them all. */
+/** Whether an article has several lines, such as one for each batch: then one quantity can't be that of all of them. */
 export function severalLinesOf(lines: readonly Line[]) {
   const counts = new Map<number, number>()
   for (const { skuId, rowStatus } of lines) {
@@ -28,10 +28,10 @@ export function severalLinesOf(lines: readonly Line[]) {
   return ({ skuId }: Line) => (counts.get(Number(skuId)) ?? 0) > 1
 }
 
-/** An article's name with its batch: two batches of it may stand side by side. */
+/** An article's name with its batch, since two batches of it may be listed together. */
 export const withBatch = (name: string, batchNo?: string) => [name, batchNo].filter(Boolean).join(' ')
 
-/** Pieces that are spread over batches. */
+/** Pieces that are divided among batches. */
 export interface Portion {
   batchNo: string
   qty: number
@@ -40,8 +40,8 @@ export const piecesIn = (portions: readonly Portion[]) =>
   portions.reduce((sum, { qty }) => FLOAT_CALC.add(sum, Number(qty) || 0), 0)
 
 /**
- * The pieces that a new batch takes of a line: those that have none yet; where all have theirs, those of the batch that the
- * line was in, which is then empty.
+ * The pieces of a line that a new batch gets: those without a batch; when all have one, those of the line's last batch, which is
+ * then empty.
  */
 export function piecesForNew(portions: readonly Portion[], lineQty: number, formerBatch?: string) {
   const free = FLOAT_CALC.subtract(lineQty, piecesIn(portions))

@@ -3,8 +3,8 @@ import { pageAddress } from '@/platform'
 import { kept } from '@/store'
 
 /**
- * Which of the chain's installations is asked: its real one, that of the tenant, or an older rule that takes the trial
- * one for whoever says nothing.
+ * Which of the chain's installations a service uses: always the real one, the tenant's, or an older rule that uses the trial
+ * installation unless another one is named.
  */
 const ways = {
   fixed: () => 'prod',
@@ -19,25 +19,25 @@ const services = {
   accounts: ['marked', basicData],
   goods: ['tenant', basicData],
   basicData: ['tenant', `/basicdata${methods}`],
-  /** The same, of the real installation. */
+  /** The same, always of the real installation. */
   masterData: ['fixed', `/basicdata${methods}`],
   /** Who manages which stores: the same, on the gateway's own host. */
   employees: ['fixed', `/basicdata${methods}`],
-  /** For which customers somebody acts, as the dashboards ask. */
+  /** The customers for whom a user acts, as the dashboards need them. */
   contacts: ['fixed', basicData],
   images: ['tenant', `/image${methods}`],
-  /** The data warehouse. Some of it is the same for all tenants. */
+  /** The data warehouse. Some parts are the same for all tenants. */
   warehouse: ['fixed', warehouse],
   tenantsWarehouse: ['tenant', warehouse],
-  /** Who has a home there, and with which pages. */
+  /** The home pages of each user. */
   home: ['marked', basicData],
   /** The menus of the service square, and the partners' tokens. */
   owner: ['tenant', `/extend/owner${methods}`],
-  /** What clerks get for selling. */
+  /** The clerks' commissions. */
   commissions: ['tenant', `/extend/sc${methods}`],
-  /** Which function of the chain's is whose. */
+  /** Who is responsible for each of the chain's functions. */
   functions: ['fixed', '/nest/api'],
-  /** What customers have received: another program, at an address of its own. */
+  /** Deliveries that customers confirm: a separate program with an address of its own. */
   receipts: ['fixed', ''],
   /** How the shops are run. */
   settings: ['fixed', basicData],
@@ -46,7 +46,7 @@ export type ChainService = keyof typeof services
 
 const baseIP = () => kept.apiUrl.get()?.baseIP ?? ''
 export const segmentOf = (service: ChainService) => ways[services[service][0] as keyof typeof ways](baseIP())
-/** The documents of the trial installation have numbers of their own. */
+/** The documents of the trial installation have other numbers. */
 export const isTrial = () => ways.tenant(baseIP()) === 'uat'
 
 const host = (service?: ChainService) => (service !== 'employees' && settings.chainExtension) || settings.chainGateway
@@ -56,7 +56,7 @@ export function addressOf(service: ChainService) {
   return settings.receiptService as `http${string}`
 }
 
-/** What the chain's web pages may be told beside who asks. */
+/** The parameters that the chain's web pages may get, beside the user's. */
 type PageFields = Partial<
   Record<
     | 'role'
@@ -82,13 +82,13 @@ export const isChainPage = (address: string) => address.includes(ownPages())
 export const chainPageAddress = (page: string, fields: PageFields = {}) =>
   pageAddress('/pages/h5Entry/h5Entry', { src: `${ownPages()}#/${page}`, ...fields })
 
-/** The address of one document. Its number comes from the page's own address, and nothing else may become part of this. */
+/** The address of one document. The id comes from the page's address, so only a number is accepted. */
 export function withId(path: string, id: number | string) {
   if (!/^\d+$/.test(String(id))) throw new ServerError('单据不存在')
   return `${path}/${id}`
 }
 
-/** Where a picture of the chain's documents can be seen. */
+/** The address of a picture in the chain's documents. */
 export function chainPictureUrl(path: string) {
   const host = isTrial() ? settings.chainTrialPictures : settings.chainPictures
   return host && !/^https?:/.test(path) ? `${host}/${path}` : pictureUrl(path)

@@ -1,15 +1,15 @@
-import type { Road, StoredFile } from '@/files'
+import type { UploadService, StoredFile } from '@/files'
 import { upload } from '@/api'
 import { chainDocuments, withId } from '.'
 import { addressOf } from './addresses'
 
 /**
- * Requests that nobody has agreed on with the chain's gateway yet. The sandbox serves them as they stand here, built like
+ * Requests that still have to be agreed on with the chain's gateway. The sandbox serves them as they are written here, built like
  * those of the other documents.
  */
 const newStores = chainDocuments('PreOpeningShop')
 
-/** Files a new store, or changes one that nobody has sent yet. */
+/** Creates a new store, or changes one that hasn't been sent for review yet. */
 export const saveNewStore = async (id: number, store: object) =>
   (id
     ? await newStores.put<{ id: number }>(withId('/bas/pre/shop/modify', id), store)
@@ -19,8 +19,8 @@ export const saveNewStore = async (id: number, store: object) =>
 /** Sends it for review: the step "send" of this service. */
 export const newStoreReview = '/qz/auditPreShop/aud'
 
-/** Contracts and other files go to the service that gives their signed addresses. */
-export const asChainFiles: Road<StoredFile> = {
+/** Uploads contracts and other files to the service that returns their signed addresses. */
+export const asChainFiles: UploadService<StoredFile> = {
   async send(file, progress) {
     const [stored] = await upload<{ sourceFileName: string; fileKey: string }[]>(
       addressOf('images'),

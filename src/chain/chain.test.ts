@@ -79,7 +79,7 @@ test.each([
     'goodsProductApprove',
     'T',
   ],
-])('%s goes out as the gateway wants it', async (_name, work, address, body, Router, Authorization) => {
+])('%s is sent as the gateway expects it', async (_name, work, address, body, Router, Authorization) => {
   const { requests } = playBackEnd(
     Object.fromEntries(['modify/7', 'a/get', 'a/delete', 'a/add', 'update/7'].map((name) => [name, yes()])),
   )
@@ -94,7 +94,7 @@ test.each([
   ['no connection', noConnection(), 'unknown'],
   ['a refusal', plain({ code: 500, message: '已审核' }), 'refused'],
   ['a refusal beside a good code', plain({ code: 200, data: { isError: true, message: '已审核' } }), 'refused'],
-])('%s is no yes', async (_name, reply, outcome) => {
+])('%s doesn’t count as a success', async (_name, reply, outcome) => {
   playBackEnd({ 'aud/send': reply })
   expect(await failure(plans.post('/aud/send', { billCode: 7 }))).toMatchObject({
     outcome,
@@ -106,7 +106,7 @@ test('only a number becomes part of an address', () => {
   expect(() => withId('/a/get', '7/../../user')).toThrow('单据不存在')
 })
 
-test('a tenant on trial has its own installation, and pictures where they lie', async () => {
+test('a tenant on trial uses its own installation, with its own picture host', async () => {
   expect(chainPictureUrl('a/1.jpg')).toBe('https://pictures.chain.test/a/1.jpg')
   storage.set('apiUrl', { baseIP: 'https://erp-uat.test', pictrueIP: 'https://pictures.test' })
   expect(chainPictureUrl('a/1.jpg')).toBe('https://pictures.test/a/1.jpg')
@@ -116,7 +116,7 @@ test('a tenant on trial has its own installation, and pictures where they lie', 
   expect(requests.map(({ url }) => url.pathname.slice(0, 12))).toEqual(['/uat/basicda', '/uat/extend/'])
 })
 
-test('a photo is stored once the gateway has named its place', async () => {
+test('a photo is stored once the gateway has returned its path', async () => {
   const { replies, requests } = playBackEnd({
     'ImageUpload/UploadImageAndCompress': plain({
       error: null,
@@ -135,7 +135,7 @@ test.each([
   ['https://erp-uat.test', '/uat/extend/owner', '/prod/extend/basicdata', '/uat/extend/basicdata'],
   ['https://erp.test', '/prod/extend/owner', '/prod/extend/basicdata', '/uat/extend/basicdata'],
   ['https://erp-prod-uat.test', '/uat/extend/owner', '/prod/extend/basicdata', '/prod/extend/basicdata'],
-])('for %s each service has its installation, on the chain’s own host', async (baseIP, ...paths) => {
+])('for %s each service uses its installation, on the chain’s own host', async (baseIP, ...paths) => {
   storage.set('apiUrl', { baseIP })
   settings.chainExtension = 'https://extension.test'
   const { requests } = playBackEnd({ 'a/b': yes(), 'EmployeeManagement/GetAll': {} })
@@ -151,7 +151,7 @@ test.each([
   settings.chainExtension = ''
 })
 
-test('a question whose answers lack the code is answered by them, but not by a refusal or a fault', async () => {
+test('with `mayLackCode` an answer without the code counts, but a refusal or an error doesn’t', async () => {
   const { replies } = playBackEnd({ 'a/b': plain({ data: [1] }) })
   const ask = (options?: object) => chain('warehouse').post('/a/b', {}, options)
   expect(await failure(ask())).toMatchObject({ outcome: 'unknown' })
@@ -166,7 +166,7 @@ test('a question whose answers lack the code is answered by them, but not by a r
   }
 })
 
-test('a yes may be written as a text, but for who wants the number', async () => {
+test('the success code may be a text, except where the number is required', async () => {
   playBackEnd({ 'a/b': plain({ code: '200', data: 1 }) })
   expect((await chain('owner').get('/a/b', {})).data).toBe(1)
   expect(await failure(chain('owner').get('/a/b', {}, { isExact: true }))).toMatchObject({

@@ -1,9 +1,9 @@
 import { call, upload } from '@/api'
-import type { Road, StoredFile } from '@/files'
+import type { UploadService, StoredFile } from '@/files'
 import { addressOf } from './addresses'
 
-/** Photos and drawings of the chain's documents. They go up as they are: the gateway makes them smaller, and a drawing must stay legible. */
-export const asChainPhotos: Road<StoredFile> = {
+/** Photos and drawings of the chain's documents. They are uploaded unchanged: the gateway makes photos smaller, and drawings must stay legible. */
+export const asChainPhotos: UploadService<StoredFile> = {
   async send(file, progress) {
     const [stored] = await upload<{ sourceFileName: string; imagePath: string }[]>(
       addressOf('images'),
@@ -21,7 +21,7 @@ export const asChainPhotos: Road<StoredFile> = {
   failed: (_file, place) => ['chainPictureFailed', '第{0}张图片上传失败', place],
 }
 
-/** The address of a stored file, which soon ends. */
+/** A signed address of a stored file, which soon expires. */
 export const signedUrl = async (key: string) =>
   (await call.get<{ previewUrl?: string } | null>(addressOf('images'), '/FileTransfer/GetSignedUrl', { key }))
     ?.previewUrl

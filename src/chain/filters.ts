@@ -16,7 +16,7 @@ addFilterTypes({
   },
 })
 
-/** A filter that takes several records: the question has their numbers, the sheet their names. */
+/** A filter for several records: the query gets their ids, the sheet their names. */
 export const pickFilter = <Q>(
   key: string,
   label: Text,
@@ -33,7 +33,7 @@ export const pickFilter = <Q>(
     ({ [ids]: rows.map((row) => row[value]), [names]: rows.map((row) => row[name]).join(',') }) as Partial<Q>,
 })
 
-/** Who has written a document, and who has passed it. */
+/** Filters for the users who have created and approved a document. */
 export const userFilters = <
   Q extends { creatorIds: number[]; creatorNames: string; checkIds: number[]; checkerNames: string },
 >(): PickFilter<Q>[] => [
@@ -50,8 +50,8 @@ export const userFilters = <
 ]
 
 /**
- * The tabs of the chain's documents: whether something was made of them already, and below it their states, up to
- * `last`. A change of tab begins with all states.
+ * The tabs of the chain's documents: whether anything was created from them already, and below that their states, up to `last`.
+ * A change of tab begins with all states.
  */
 export function progressTabs(last: number) {
   const states = Array.from({ length: last + 1 }, (_, status) => ({

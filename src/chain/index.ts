@@ -1,6 +1,6 @@
 /**
- * The chain's own gateway, beside the ERP: wholesale accounts, applications and the store terminal live there.
- * `chain('accounts').post('/customer/send/phone/code', …)` gives what the gateway has found, and its words.
+ * The chain's own gateway, beside the ERP: wholesale accounts, applications and the store terminal are there.
+ * `chain('accounts').post('/customer/send/phone/code', …)` returns the gateway's data and message.
  */
 import { call, flagOf, ServerError, settings } from '@/api'
 import { pages } from '@/platform'
@@ -19,17 +19,17 @@ export { newStoreReview, saveNewStore } from './assumed'
 export { asChainPhotos, signedUrl } from './files'
 export { default as NewFooter } from './NewFooter.vue'
 export { pickFilter, progressTabs, userFilters } from './filters'
-export { chainRoad, withoutEmpty } from './lists'
+export { chainPages, withoutEmpty } from './lists'
 export { useChainRights, type ChainRight } from './rights'
 export { listenToChain } from './socket'
 export { useChainSteps } from './steps'
 
 interface Envelope<T> {
   code?: number | string
-  /** Says the same in a word: some answers have nothing else. */
+  /** Success as a word: some answers have nothing else. */
   httpStatus?: string
   message?: string
-  /** What some layer before the gateway says. */
+  /** The error of a layer in front of the gateway. */
   error?: unknown
   data?: T & { isError?: boolean; message?: string }
 }
@@ -39,7 +39,7 @@ export interface ChainAnswer<T> {
   message: string
 }
 
-/** Only the gateway's own yes is one: what says nothing leaves open what was done. */
+/** Only the gateway's own success code counts: without it the outcome is unknown. */
 function opened<T>(reply: Envelope<T>, service: ChainService, { isExact, mayLackCode }: Asking): ChainAnswer<T> {
   const isBare = !!mayLackCode && typeof reply === 'object' && !!reply && !reply.httpStatus && !reply.error
   const code = reply?.code ?? (isBare || reply?.httpStatus === 'OK' ? 200 : undefined)
@@ -61,15 +61,15 @@ interface Asking {
   signal?: AbortSignal
   quiet?: boolean
   timeout?: number
-  /** Thousands of rows, read piece by piece. */
+  /** The answer has thousands of rows, and is parsed in pieces. */
   long?: boolean
-  /** Without a network the last answer serves. */
+  /** Without a network the last answer is used. */
   lastKnown?: boolean | object
-  /** The "Router" header, where no field chooses it. */
+  /** The "Router" header, where no field sets it. */
   router?: string
-  /** A yes that is written as a text is none. */
+  /** Requires the success code as a number: a text doesn't count. */
   isExact?: boolean
-  /** For a few questions, whose answers come without the gateway's code. Never for what changes anything. */
+  /** For a few queries whose answers lack the gateway's code. Never for requests that change anything. */
   mayLackCode?: boolean
 }
 
@@ -90,19 +90,19 @@ async function ask<T>(
       { isExact, mayLackCode },
     )
   } catch (error) {
-    // The gateway says why in a place of its own.
+    // The gateway has its own field for the reason.
     const { message } = ((error as ServerError).details ?? {}) as Envelope<T>
     throw message && error instanceof ServerError ? new ServerError(message, error.details, error.outcome) : error
   }
 }
 
-/** Fields named `customerIds` and `messagecode` also go out as headers, by which the gateway knows whose code it was. */
+/** Fields named `customerIds` and `messagecode` are also sent as headers, which the gateway needs to check the code. */
 export const chain = (service: ChainService) => ({
   get: <T>(path: string, fields: object, options?: Asking) => ask<T>(service, 'get', path, fields, options),
   post: <T>(path: string, fields: object, options?: Asking) => ask<T>(service, 'post', path, fields, options),
   delete: <T>(path: string, fields: object) => ask<T>(service, 'delete', path, fields),
 
-  /** What the user may do on a page of the chain's own. */
+  /** The user's rights on one of the chain's own pages. */
   rights: (url: string) =>
     call.get<Partial<Record<string, boolean>>>(
       `${settings.chainGateway}/${segmentOf(service)}` as `http${string}`,
@@ -117,7 +117,7 @@ export const chainEmployees = <T>(question: object) =>
 /** Opens one of the chain's own web pages: `openChainPage('retailData', { role: 1 })`. */
 export const openChainPage = (...page: Parameters<typeof chainPageAddress>) => pages.openOwn(chainPageAddress(...page))
 
-/** The chain's own documents, by the names under which the gateway and the menu know them. */
+/** The chain's own documents, by their names in the gateway and the menu. */
 export type ChainDocument =
   | 'ShopDecorateApplyForm'
   | 'ShopDecoratePlanForm'
@@ -126,12 +126,12 @@ export type ChainDocument =
   | 'goodsProductApprove'
 
 /**
- * Asks for one kind of the chain's documents: `chainDocuments('PreOpeningShop').post('/bas/pre/shop/query', …)`. Which
- * kind it is stands in a header, and mostly in a field too.
+ * Requests for one kind of the chain's documents: `chainDocuments('PreOpeningShop').post('/bas/pre/shop/query', …)`. The kind is
+ * sent in a header, and usually also in a field.
  */
 export function chainDocuments(document: ChainDocument) {
   const flag = flagOf(document)
-  // An application for goods goes out as it is.
+  // An application for goods is sent without that field.
   const isBare = document === 'goodsProductApprove'
   const flagged = (fields: unknown) =>
     isBare ? { [flag]: true, list: fields } : { ...(fields as object), [flag]: true }
@@ -147,11 +147,11 @@ export function chainDocuments(document: ChainDocument) {
   }
 }
 
-/** The ERP's basic data of the installation that the chain's documents name: brands, units, areas. */
+/** The ERP's basic data in the installation that the chain's documents refer to: brands, units, areas. */
 export const chainBasicData = <T>(method: string, fields?: object) =>
   call.get<T>(addressOf('basicData'), `/${method}`, fields)
 
-/** The ERP's master data behind the chain's dashboards: always that of its real installation. */
+/** The ERP's master data for the chain's dashboards: always of the real installation. */
 export const chainMasterData = {
   get: <T>(method: string, fields: object) =>
     call.get<T>(addressOf('masterData'), `/${method}`, fields, { quiet: true }),

@@ -2,12 +2,12 @@ import type { ListKind } from '@/lists'
 import { chainDocuments, type ChainDocument } from '.'
 
 const isEmpty = (value: unknown) => value === '' || value === undefined || (Array.isArray(value) && !value.length)
-/** What nobody has chosen isn't asked for. */
+/** Leaves out filters that the user hasn't set. */
 export const withoutEmpty = (query: object) =>
   Object.fromEntries(Object.entries(query).filter(([, value]) => !isEmpty(value)))
 
-/** How a list (`ListKind`) asks for the chain's documents: page by page. */
-export const chainRoad = <Q extends object, Row extends object>(
+/** The request of a list (`ListKind`) of the chain's documents. */
+export const chainPages = <Q extends object, Row extends object>(
   document: ChainDocument,
   path: string,
 ): Pick<ListKind<Q, Row>, 'pageKey' | 'pageFields' | 'isNumbered' | 'ask' | 'rows'> => ({

@@ -3,7 +3,7 @@ import { toast } from '@/platform'
 import { useRecordTexts } from '@/records'
 import type { ChainDocument } from '.'
 
-/** What a user may do to the chain's documents, and what he hears when he may not. */
+/** The user's rights to the chain's documents, and the messages when one is missing. */
 const refusals = {
   Create: ['noRightCreate', '无新增权限'],
   Update: ['noRightUpdate', '无更新权限'],
@@ -22,12 +22,12 @@ export type ChainRight = keyof typeof refusals
 export function useChainRights(document: ChainDocument) {
   const { can } = useRights(document)
   const t = useRecordTexts()
-  /** What is missing, in words. */
+  /** The message for a missing right. */
   const lacks = (right: ChainRight) => (can(right) ? undefined : t(...(refusals[right] as Text)))
   return {
     can: (right: ChainRight) => can(right),
     lacks,
-    /** Tells whoever may not. */
+    /** Shows the message when the right is missing. */
     may(right: ChainRight) {
       const refusal = lacks(right)
       if (refusal) toast(refusal)

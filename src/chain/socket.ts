@@ -3,8 +3,8 @@ import { openSocket } from '@/platform'
 import { addressOf } from './addresses'
 
 /**
- * Hears what the gateway has to say about one kind of documents until it is closed. What goes wrong with the connection
- * is kept to itself: its address holds the token, and whoever listens can't rely on an answer anyway.
+ * Receives the gateway's messages about one kind of document until it is closed. Connection errors aren't reported: the address
+ * contains the token, and callers can't rely on a message anyway.
  */
 export function listenToChain<T>(group: string, take: (message: T) => void) {
   let socket: WebSocket
@@ -18,7 +18,7 @@ export function listenToChain<T>(group: string, take: (message: T) => void) {
     try {
       take(JSON.parse(data) as T)
     } catch {
-      // No message for us.
+      // Not a message for this app.
     }
   }
   return { close: () => socket.close() }

@@ -11,15 +11,15 @@ interface Reviewed {
 }
 
 /**
- * The steps of a document's review, each told to its service under `path`. Where one is taken its page closes; after a
- * refusal, or without an answer, the page shows how the document stands by now.
+ * The steps of a document's review; each is sent to its service under `path`. After a success the page closes; after a refusal,
+ * or without an answer, it shows the document's present state.
  */
 export function useChainSteps(document: ChainDocument, path: string, { id, form, refresh }: Reviewed) {
   const { stack, shown } = usePage()
   const t = useRecordTexts()
   const gateway = chainDocuments(document)
 
-  /** `reached` is the status to which the step leads: it tells whether one without an answer was taken. */
+  /** `reached` is the status after the step: without an answer it shows whether the step was done. */
   return async function step(
     name: string,
     fields: object = {},
@@ -36,7 +36,7 @@ export function useChainSteps(document: ChainDocument, path: string, { id, form,
     }
     refreshSet()
     form.isChanged = false
-    // Whoever has left it meanwhile stays where he is.
+    // If the user has left the page meanwhile, nothing needs to close.
     if (shown.value) await stack.back()
     return true
   }

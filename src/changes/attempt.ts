@@ -1,7 +1,7 @@
 import { shallowRef } from 'vue'
 import { showError, useTexts, type Translate } from '@/api'
 import { serverTime } from '@/common'
-import { dialogs, NotAwaited, storage, storedFamily, toast, withLoading, withPatience } from '@/platform'
+import { dialogs, StoppedWaiting, storage, storedFamily, toast, withLoading, withLongLoading } from '@/platform'
 import { isOpen } from './outcome'
 import { refreshSet } from './refresh'
 
@@ -142,8 +142,8 @@ export function useAttempt<N, T = unknown>({
         await hold(note)
         isOut = true
         const answer = work(note)
-        const result = await (late ? withPatience(doing, answer) : answer).catch((error: unknown) => {
-          if (late && error instanceof NotAwaited) void hear(answer, open.value?.at, late)
+        const result = await (late ? withLongLoading(doing, answer) : answer).catch((error: unknown) => {
+          if (late && error instanceof StoppedWaiting) void hear(answer, open.value?.at, late)
           throw error
         })
         forget()
@@ -156,7 +156,7 @@ export function useAttempt<N, T = unknown>({
         showError(error, texts.failed)
         return undefined
       }
-      if (error instanceof NotAwaited) return void tellOpen()
+      if (error instanceof StoppedWaiting) return void tellOpen()
       refreshSet()
       const found = await withLoading(t('checking', '正在核对'), look)
       if (typeof found === 'object') {

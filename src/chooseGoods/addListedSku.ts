@@ -6,7 +6,7 @@ import { sale } from '@/pos/sale'
 import type { ListedGoods } from '@/pos/stock'
 import { oneTap } from './oneTap'
 
-/** One piece of a listed SKU goes into the cart. */
+/** Adds one piece of a listed SKU to the cart. */
 export const addListedSku = oneTap(async ({ barcode, uniqueMgt }: ListedGoods, t: Translate) => {
   const exchangeable = sale.acticitySearchGoods?.exchangeableQuantity
   const why = uniqueMgt

@@ -13,10 +13,10 @@ export interface FilterTab {
 interface Category {
   id: number
   categoryName: string
-  childNodes?: Category[]
+  childNodes?: Category[] | null
 }
 /** A category stands for all below it. */
-const idsOf = ({ id, childNodes = [] }: Category): number[] => [id, ...childNodes.flatMap(idsOf)]
+const idsOf = ({ id, childNodes }: Category): number[] => [id, ...(childNodes ?? []).flatMap(idsOf)]
 
 interface CounterProperty {
   propertyName?: string

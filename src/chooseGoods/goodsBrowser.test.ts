@@ -47,7 +47,7 @@ const soon = { timeout: 10_000 }
 const shows = (text: string) => vi.waitFor(() => expect(page.text()).toContain(text), soon)
 const asked = () => page.sent('Price/GetPosProductPage')
 
-test('one filter at a time narrows the goods, a search keeps it, and the menu has its own order', async () => {
+test('one filter applies at a time, a search keeps it, and the menu has its own order', async () => {
   page = await openPage('/pages/mobilePOS/POSCashier/POSCashier', {
     user: storeUser,
     replies,
@@ -74,7 +74,7 @@ test('one filter at a time narrows the goods, a search keeps it, and the menu ha
   await shows('礼盒')
 })
 
-test('on a phone the list opens with what was typed', async () => {
+test('on a phone the list opens with the typed text', async () => {
   device.isPad = false
   page = await openPage('/pages/mobilePOS/POSCashier/POSCashier', {
     user: storeUser,
@@ -87,7 +87,7 @@ test('on a phone the list opens with what was typed', async () => {
   await vi.waitFor(() => expect(asked().at(-1)).toMatchObject({ productNameOrCode: '裤子' }), soon)
 })
 
-test('an exchange coupon lists what it stands for, with what is to pay beside it; one tap is one piece', async () => {
+test('an exchange coupon lists its goods with their additional price; one tap adds one piece', async () => {
   const coupon = { couponCode: 'HX1', platformCode: '' }
   page = await openPage('/pages/mobilePOS/POSCashier/POSCashier', {
     user: storeUser,

@@ -14,13 +14,13 @@ import {
   type SkuRow,
 } from '@/pos/stock'
 
-/** The day from which goods are sold, if it lies ahead. The year 3000 stands for none. */
+/** The day from which goods are sold, if that is in the future. The year 3000 means that there is none. */
 export function listingDate(saleDate: string | undefined, now = serverTime()) {
   if (!saleDate || formatDate(saleDate) === '3000/12/31') return ''
   return new Date(saleDate).getTime() > new Date(now).setHours(23, 59, 59, 0) ? formatDate(saleDate) : ''
 }
 
-/** What narrows the list: one thing at a time, and a text. */
+/** The filters of the list: one thing at a time, and a text. */
 export interface Narrowed extends Partial<
   Pick<GoodsQuery, 'brandID' | 'itemID' | 'propertyValueCodeLst' | 'propertyId' | 'productIds'>
 > {
@@ -51,7 +51,7 @@ const query = (
   ...narrowed,
 })
 
-/** A class of the menu, all of it, in its order and with its pictures. */
+/** All goods of a menu class, in its order and with its pictures. */
 async function ofMenu(menuClass: number, asked: GoodsQuery, signal: AbortSignal) {
   const rows = await GetConfigClassProductListId(menuClass)
   if (!rows.length) return { items: [], totalCount: 0 }
@@ -66,7 +66,7 @@ async function ofMenu(menuClass: number, asked: GoodsQuery, signal: AbortSignal)
   return { items: found, totalCount: found.length }
 }
 
-/** One page of what the shop sells, with what has run out at this counter. */
+/** One page of the shop's goods, with those that are sold out at this counter. */
 export async function findListed(
   narrowed: Narrowed,
   text: string,
@@ -113,7 +113,7 @@ const ofCoupons = ({ brandID, itemID = [], propertyId, propertyValueCodeLst = []
   specList: [],
 })
 
-/** What the exchange coupon in hand stands for, with what it costs beside the coupon. */
+/** The goods of the present exchange coupon, with their additional price. */
 async function ofCoupon(narrowed: Narrowed, productName: string, skipCount: number, maxResultCount: number) {
   const coupon = exchangeCoupon()!
   const { items, totalCount } = await SearchSkuOfExchangeCoupon({
@@ -135,7 +135,7 @@ async function ofCoupon(narrowed: Narrowed, productName: string, skipCount: numb
   }
 }
 
-/** What the gift coupon in hand gives. */
+/** The goods of the present gift coupon. */
 async function ofGiftCoupon(
   { couponCode }: { couponCode: string },
   narrowed: Narrowed,
@@ -159,7 +159,7 @@ async function ofGiftCoupon(
   }
 }
 
-/** What the shop sells, whatever is in the cart: a row for each colour and size. */
+/** The shop's goods, whatever is in the cart: a row for each colour and size. */
 export const shopSkus = (
   narrowed: Narrowed,
   text: string,

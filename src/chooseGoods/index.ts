@@ -1,4 +1,4 @@
-/** Goods to choose from by hand: the browser, colours and sizes, options. */
+/** Choosing goods by hand: the browser, colours and sizes, options. */
 export { shopSkus, type Narrowed } from './goodsQuery'
 export { loadFilters } from './filters'
 export { addListedSku } from './addListedSku'

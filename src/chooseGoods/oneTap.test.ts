@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { oneTap } from './oneTap'
 
-test('a double tap is one piece, however fast the first one is in', async () => {
+test('a double tap adds one piece, however fast the first one is added', async () => {
   vi.useFakeTimers({ toFake: ['performance'] })
   const add = vi.fn(() => Promise.resolve(true))
   const tap = oneTap(add)

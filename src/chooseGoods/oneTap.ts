@@ -1,9 +1,9 @@
-/** Taps that follow each other this fast (ms) are one. */
+/** Taps closer together than this (ms) count as one. */
 const burst = 500
 
 /**
- * For a tap that adds a piece: neither the second half of a double tap nor one that comes before the first is done adds
- * another.
+ * For a tap that adds a piece: the second half of a double tap adds nothing, and neither does a tap before the first one is
+ * finished.
  */
 export function oneTap<Args extends unknown[], Result>(run: (...args: Args) => Promise<Result>) {
   let last = -Infinity

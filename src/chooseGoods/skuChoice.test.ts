@@ -30,12 +30,12 @@ const marks = (choice: object) =>
       .join(' '),
   )
 
-test('tags show what there is with the rest of the choice', () => {
+test('tags show which values are available with the other choices', () => {
   expect(marks({})).toEqual(['白 黑', 'M L0 XL'])
   expect(marks({ C: '白' })).toEqual(['白* 黑', 'M L0 XL×'])
 })
 
-test('a complete choice names one SKU, and a value without partner drops the rest', () => {
+test('a complete choice means one SKU, and a value that doesn’t fit clears the other choices', () => {
   const white = choose(skus, begun(skus), 'C', '白')
   expect(chosenSku(skus, white)).toBeUndefined()
   expect(chosenSku(skus, choose(skus, white, 'S', 'L'))?.skuId).toBe(2)

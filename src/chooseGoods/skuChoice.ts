@@ -14,8 +14,8 @@ export interface SpecGroup {
     code: string
     name: string
     isSelect: boolean
-    /** Nothing is left of it with what else is chosen. */ isGone: boolean
-    /** No SKU has it together with the rest. */ isMissing: boolean
+    /** Sold out together with the other choices. */ isGone: boolean
+    /** No SKU has it together with the other choices. */ isMissing: boolean
   }[]
 }
 
@@ -38,19 +38,19 @@ export function specGroups(skus: ProductSku[], choice: Choice): SpecGroup[] {
   return [...groups.values()]
 }
 
-/** The SKU that the choice names, once it is complete. */
+/** The chosen SKU, once the choice is complete. */
 export function chosenSku(skus: ProductSku[], choice: Choice) {
   const found = skus.filter((sku) => fits(sku, choice))
   return found.length === 1 ? found[0] : undefined
 }
 
-/** A value that no SKU has together with the rest takes the rest's place. */
+/** A value that no SKU has together with the other choices replaces them. */
 export function choose(skus: ProductSku[], choice: Choice, code: string, value: string): Choice {
   const next = { ...choice, [code]: value }
   return skus.some((sku) => fits(sku, next)) ? next : { [code]: value }
 }
 
-/** Where there is only one value, nobody is asked. */
+/** A specification with only one value is chosen automatically. */
 export const begun = (skus: ProductSku[]): Choice =>
   Object.fromEntries(
     specGroups(skus, {})

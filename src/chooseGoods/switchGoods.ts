@@ -5,7 +5,7 @@ import { mayEnterGoods, openBeside } from '@/pos/counter'
 import { exchangeCoupon, listAllGoods } from '@/pos/coupons'
 import { sale, saleTypes } from '@/pos/sale'
 
-/** Opens the list from which this sale's goods are chosen, searched for what was typed. */
+/** Opens the list of goods for this sale, searched for the typed text. */
 export function switchGoods(t: Translate, productCode = '') {
   const type = sale.currentSalesType
   const why =

@@ -6,14 +6,14 @@ import { cart, sale, saleTypes } from '@/pos/sale'
 import { loadFilters, type FilterTab } from './filters'
 import { findListed, findSkus, type Narrowed } from './goodsQuery'
 
-/** The goods of the shop, narrowed by one filter and a text. */
+/** The shop's goods, with one filter and a search text. */
 export function useGoodsBrowser(begin: string, bySku: boolean) {
   const t = useTillTexts()
   const tabs = shallowRef<FilterTab[]>([])
   const tab = ref<FilterTab['value']>('category')
   const narrowed = shallowRef<Narrowed>({})
   const text = ref(begin)
-  /** A size is sameProduct for another of the same product: nothing else is shown. */
+  /** When goods are exchanged for another size, only `sameProduct` is shown. */
   const sameProduct = computed(() =>
     sale.currentSalesType === saleTypes.newSize
       ? cart().findLast((line) => line.saleTypeID === saleTypes.newSize)?.productId
@@ -29,7 +29,7 @@ export function useGoodsBrowser(begin: string, bySku: boolean) {
   })
 
   const shownTab = computed(() => tabs.value.find(({ value }) => value === tab.value))
-  /** What is chosen in the tab: nothing where another tab narrows the list. */
+  /** The choice in this tab; undefined while another tab has the filter. */
   const filter = computed({
     get: () => {
       const filters = shownTab.value?.filters ?? []
@@ -44,7 +44,7 @@ export function useGoodsBrowser(begin: string, bySku: boolean) {
     },
   })
 
-  /** Packages and the menu are lists of their own; the other tabs only show other filters. */
+  /** Packages and the menu are separate lists; the other tabs only show other filters. */
   const listOf = (value: FilterTab['value']) => (value === 'package' || value === 'menu' ? value : 'goods')
   function changeOptions(next: FilterTab['value']) {
     const isOther = listOf(next) !== listOf(tab.value)
@@ -63,7 +63,7 @@ export function useGoodsBrowser(begin: string, bySku: boolean) {
   }
   useOpenTill(load)
 
-  // The next customer looks for something else, and what the last one took may have run out.
+  // The next customer wants something else, and goods may have sold out.
   watch(
     () => !cart().length,
     (isNext) => {

@@ -40,7 +40,7 @@ type Found = [skus: ProductSku[], properties: PosProperty[]]
 const findInShop = (productId: number): Promise<Found> =>
   Promise.all([skusOf(productId), GetPosPropertySource({ productId })])
 
-/** Which colour and size of a product, and what is special about it. `find` says what there is to choose from, if not what the shop sells now. */
+/** The choice of a product's colour, size and options. `find` returns the SKUs to choose from, if not those that the shop sells. */
 export function useSkuChoice(find = findInShop) {
   const skus = shallowRef<ProductSku[]>([])
   const properties = shallowRef<PosProperty[]>([])
@@ -86,14 +86,14 @@ export function useSkuChoice(find = findInShop) {
     mayBeShort: () => ParameterHandle('SD0010'),
     selectSpec: (code: string, value: string) => void (choice.value = choose(skus.value, choice.value, code, value)),
     selectProperty: (code: string, name: string) => void (said.value = { ...said.value, [code]: name }),
-    /** What a line says of it. */
+    /** The fields for the line in the cart. */
     productProperty: computed(() =>
       properties.value
         .map(({ propertyCode }) => said.value[propertyCode])
         .filter(Boolean)
         .join(','),
     ),
-    /** The chosen values in words. */
+    /** The chosen values as a text. */
     summary: computed(() =>
       [
         ...groups.value.flatMap(({ values }) => values.filter(({ isSelect }) => isSelect).map(({ name }) => name)),

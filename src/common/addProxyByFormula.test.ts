@@ -20,7 +20,7 @@ const coat = {
 }
 type Line = typeof coat & Record<string, unknown>
 
-test('all follows at once, by the rules as they are then', () => {
+test('the other fields are updated at once, by the rules of that moment', () => {
   const page = { proxyConfig: config }
   const record: Line = { ...coat }
   const line = addProxyByFormula(record, page)

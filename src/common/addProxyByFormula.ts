@@ -1,28 +1,28 @@
 import { lineFormula, type PricedLine } from './lineFormula'
 
-/** What the prices of a bill's lines follow. A page makes it of its header and the chain's settings. */
+/** How the prices of a bill's lines are calculated. A page takes it from its header and the chain's settings. */
 export interface ProxyConfig {
   /** See `FormulaRules`. */
   method: number
   exrateMode: number
-  /** Decimals of discounts and unit prices, and how all are rounded. */
+  /** Decimals of discounts and unit prices, and how everything is rounded. */
   sys: { Sys0002?: string; Sys0003?: string; Sys0009?: string }
   dataModel: {
     exrateValue?: number | string
     setPriceDecimalPlaces?: number | string
     setAmountDecimalPlaces?: number | string
   }
-  /** The field that counts the pieces. */
+  /** The name of the field with the quantity. */
   qtyKey: string
 }
 
-/** Two for the tax (0 included, 1 not) and three for what drives (0 discount, 1 settlement price, 2 amount) make six methods. */
+/** Two tax modes (0 included, 1 not included) times three leading fields (0 discount, 1 settlement price, 2 amount) make six methods. */
 export const formulaMethod = (amountMode: unknown, taxMode: unknown) =>
   2 * Number(amountMode || 0) + Number(taxMode || 0) + 1
 
 /**
- * A line whose prices and amounts follow at once when one of them, or its quantity, is written:
- * `addProxyByFormula(line, page).qty = 3`. All is written into the line itself; the wrapper keeps nothing.
+ * A line whose prices and amounts are updated at once when one of them, or its quantity, is written:
+ * `addProxyByFormula(line, page).qty = 3`. Everything is written into the line itself; the wrapper stores nothing.
  */
 export function addProxyByFormula<L extends object>(line: L, page: { readonly proxyConfig: ProxyConfig }): L {
   return new Proxy(line, {

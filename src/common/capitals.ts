@@ -19,7 +19,7 @@ function spell(whole: string) {
   return text
 }
 
-/** An amount in capital numerals, as invoices and receipts want it. From 10^16 on there are no words: empty. */
+/** An amount in capital numerals, as invoices and receipts need it. Empty from 10^16 on, for which there are no words. */
 export function smallToBig(amount: number | string = 0): string {
   const number = Number(amount)
   if (amount === '' || !(Math.abs(number) < 1e16)) return ''

@@ -1,7 +1,7 @@
-/** A point in time, a text that the platform can read, or the milliseconds since 1970. */
+/** A date, a text that the platform can read, or milliseconds since 1970. */
 export type DateValue = Date | string | number
 
-/** Always a new date. WebKit wants a "T" where the back end writes a blank. */
+/** Always returns a new date. WebKit needs a "T" where the back end writes a blank. */
 export function readDate(value: DateValue): Date {
   return new Date(typeof value === 'string' ? value.replace(/^(\d{4}-\d\d-\d\d) (?=\d\d:\d\d(:\d\d)?$)/, '$1T') : value)
 }

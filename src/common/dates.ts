@@ -2,7 +2,7 @@ import { serverTime } from './clock'
 import { dateText, readDate, type DateValue } from './dateText'
 import { GetDateTime as withHyphens, type DateForm } from './dateTimeHelper'
 
-/** The back end writes the years 1 and 3000 for "never" and "for ever". */
+/** The back end writes the years 1 and 3000 for "never" and "forever". */
 export function isPlaceholder(value: DateValue | null) {
   if (typeof value === 'number' || !value) return false
   return /^(0001|3000)\b/.test(String(value)) || [1, 3000].includes(readDate(value).getFullYear())
@@ -15,7 +15,7 @@ export function GetDateTime(value: DateValue | null = serverTime(), form: DateFo
 
 const day = 86_400_000
 
-/** So many times 24 hours from now; "begin" and "end" move to the bounds of that day. */
+/** The time this many days from now; "begin" and "end" move it to the start or end of that day. */
 export function GET_DAY(days: number, mode: 'normal' | 'begin' | 'end' = 'normal'): Date {
   const date = new Date(serverTime().getTime() + days * day)
   if (mode === 'begin') date.setHours(0, 0, 0, 0)

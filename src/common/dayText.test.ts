@@ -14,13 +14,13 @@ test.each<[DateValue, day: string, moment: string]>([
   ['2026/12/24', '12-24', '12-24 00:00'],
   ['2025-12-31T23:59:59', '2025-12-31', '2025-12-31 23:59'],
   [new Date(2027, 0, 1).getTime(), '2027-01-01', '2027-01-01 00:00'],
-  // The back end's moments are those of the user's day.
+  // The back end's times are in the user's time zone.
   ['2025-12-31T20:00:00Z', inShanghai ? '01-01' : '2025-12-31', inShanghai ? '01-01 04:00' : '2025-12-31 20:00'],
 ])('%s as a day and as a moment', (value, day, moment) => {
   expect([dayText(value), momentText(value)]).toEqual([day, moment])
 })
 
-test('a date that is missing is none, and never today', () => {
+test('a missing date is shown as missing, and never as today', () => {
   const missing = ['', null, undefined, '门店', '3000-12-31T00:00:00Z', '0001-01-01T00:00:00']
   const forms = [dayText, momentText, fullDayText, fullMomentText]
   expect(new Set(forms.flatMap((form) => missing.map(form)))).toEqual(new Set(['-']))

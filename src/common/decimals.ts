@@ -5,9 +5,9 @@ const raise = (text: string) =>
   text.replace(/(\d?)([9.]*)$/, (_end, digit: string, nines: string) => Number(digit) + 1 + nines.replace(/9/g, '0'))
 
 /**
- * A value with exactly so many decimals. Mode "1" cuts the others off; any other mode rounds up when the first digit
- * cut off is greater than the mode less 2. A value that has them already comes back as it came, number or text; so does
- * any value while the parameter with its decimals is missing.
+ * A value with this many decimals. Mode "1" cuts off the others; any other mode rounds up when the first digit that is cut
+ * off is greater than the mode less 2. A value that already has that many is returned unchanged, number or text; so is any
+ * value while the parameter with its decimals is missing.
  */
 export function SET_DECIMAL_PLACES(
   value: number | string | null | undefined,
@@ -28,6 +28,6 @@ export function SET_DECIMAL_PLACES(
 
   const kept = wanted === 0 ? whole : `${whole}.${decimals.slice(0, wanted)}`
   const result = !cuts && Number(decimals[wanted]) > Number(mode) - 2 ? raise(kept) : kept
-  // Adding 0 makes 0 of a whole part "-0".
+  // Adding 0 turns "-0" into 0.
   return wanted === 0 ? Number(result) + 0 : result
 }

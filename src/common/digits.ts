@@ -1,12 +1,12 @@
 import { Big } from 'big.js'
 
-/** A number as people write it: very small and very large ones without an exponent. */
+/** A number in full digits: very small and very large ones without an exponent. */
 export function decimalText(value: number | string): string {
   const text = String(value)
   return /^-?\d+(\.\d+)?e[+-]?\d{1,3}$/i.test(text) ? new Big(text).toFixed() : text
 }
 
-/** Sets "," between groups of three digits; what follows the point stays as it is. */
+/** Puts "," between groups of three digits before the decimal point. */
 export function groupThousands(text: string): string {
   const [whole, ...decimals] = text.split('.')
   return [whole.replace(/\B(?=(\d{3})+$)/g, ','), ...decimals].join('.')

@@ -8,9 +8,9 @@ const money = (value: string | number) => String(FMONEYNoDecimal(AMONTDECIMAL(va
 const forms = {
   /** 1234.5 is "1,234.50". */
   money,
-  /** The same, but of nothing only "0". */
+  /** The same, but 0 is only "0". */
   amount: (value: string | number) => (Number(value) ? money(value) : '0'),
-  /** As it comes, with separators. */
+  /** With its own decimals, and separators. */
   number: (value: string | number) => String(FMONEYNoDecimal(value)),
   /** 0.1234 is "12.34%". */
   rate: (value: string | number) => `${AMONTDECIMAL(FLOAT_CALC.multiply(value, 100))}%`,
@@ -23,7 +23,7 @@ const forms = {
 /** Services send rates as fractions or as percentages, so each figure names its form. */
 export type FigureForm = keyof typeof forms
 
-/** A figure of a report. What is unknown is "-", never 0. */
+/** A figure of a report. An unknown one is "-", never 0. */
 export const figureText = (value: Figure, form: FigureForm = 'number') =>
   value === undefined || value === null || value === '' ? '-' : forms[form](value)
 

@@ -1,11 +1,13 @@
 import { expect, test } from 'vitest'
 import { FLOAT_CALC } from './floatCalc'
-import { add, except, reduce, ride } from './posArithmetic'
+import { divide } from './posArithmetic'
 
 test.each([
   ['add', 0.1, 0.2, 0.3],
   ['add', '', null, 0],
   ['subtract', '1.5', 0.25, 1.25],
+  ['subtract', 0.3, 0.1, 0.2],
+  ['multiply', 0.1, 0.2, 0.02],
   ['multiply', 19.9, 100, 1990],
   ['multiply', 1.1, 1.1, 1.21],
   ['multiply', 1e-7, 3, 3e-7],
@@ -17,7 +19,6 @@ test.each([
   ['add', 'abc', 1, NaN],
 ] as const)('%s %s and %s', (operation, a, b, result) => expect(FLOAT_CALC[operation](a, b)).toBe(result))
 
-test('the till calculates alike, but divides by zero', () => {
-  expect([add(0.1, 0.2), reduce(0.3, 0.1), ride(0.1, 0.2), except(1.5, 0.25)]).toEqual([0.3, 0.2, 0.02, 6])
-  expect([except(5, 0), except(0, 0)]).toEqual([Infinity, NaN])
+test('the till divides alike, but gets infinity for a zero divisor', () => {
+  expect([divide(1.5, 0.25), divide(5, 0), divide(0, 0)]).toEqual([6, Infinity, NaN])
 })

@@ -1,10 +1,10 @@
 import { Big } from 'big.js'
 
-/** An empty text and null count as 0; a text that is no number makes the result NaN. */
+/** An empty text and null count as 0; other texts that are no number make the result NaN. */
 type Operand = number | string | null
 
 const Exact = Big()
-// A quotient may begin far behind the point and still has to fill all digits of a number.
+// A very small quotient still needs all digits of a number.
 Exact.DP = 40
 
 function exactly(calculate: (a: Big, b: Big) => Big | number) {
@@ -15,7 +15,7 @@ function exactly(calculate: (a: Big, b: Big) => Big | number) {
   }
 }
 
-/** Four decimals, as money and quantities have them, fit into whole numbers, whose sums and products are exact and fast. */
+/** Values with up to four decimals, as money and quantities have them, are calculated as whole numbers: exact and fast. */
 const scale = 10_000
 const whole = (value: Operand) => {
   const scaled = typeof value === 'number' ? Math.round(value * scale) : NaN
@@ -28,7 +28,7 @@ function quickly(calculate: (a: number, b: number) => number, unit: number, othe
   }
 }
 
-/** Arithmetic on the decimals that people see: 0.1 and 0.2 are 0.3. */
+/** Arithmetic without binary rounding errors: 0.1 + 0.2 is 0.3. */
 export const FLOAT_CALC = {
   add: quickly(
     (a, b) => a + b,

@@ -1,20 +1,20 @@
 import { decimalText } from './digits'
 
-/** A Chinese keyboard writes "。" for the point, and full-width digits: dropped, they would make 1,205 of 120.5. */
+/** Chinese keyboards write "。" for the point, and full-width digits: without this, 120。5 would become 1,205. */
 export const plainDigits = (text: string) =>
   text.replace(/。/g, '.').replace(/[．－０-９]/g, (char) => String.fromCharCode(char.charCodeAt(0) - 0xfee0))
 
 const typedText = (value: unknown) =>
   typeof value === 'number' ? decimalText(value) : plainDigits(String(value ?? ''))
 
-/** Only the first point counts. "12." keeps it, so that typing can go on. */
+/** Only the first point counts. "12." stays as it is, so that the user can type on. */
 function cut(text: string, integerLength: number, decimalLength: number) {
   const [whole, ...decimals] = text.split('.')
   const kept = whole.slice(0, integerLength)
   return decimals.length ? `${kept}.${decimals.join('').slice(0, decimalLength)}` : kept
 }
 
-/** Beyond a bound the bound itself, as a number. */
+/** Limits a number to these bounds. */
 function bounded(text: string, min: number, max: number) {
   if (text && Number(text) > max) return max
   return text && Number(text) < min ? min : text
@@ -23,12 +23,12 @@ function bounded(text: string, min: number, max: number) {
 export interface NumberInputOptions {
   max?: number
   min?: number
-  /** Most characters before the point, a minus sign included. */
+  /** The most characters before the point, including a minus sign. */
   integerLen?: number
   decimalLen?: number
-  /** Writes the number with so many decimals at once. */
+  /** Pads the number to this many decimals at once. */
   saveDecimal?: number
-  /** Texts that empty the field. */
+  /** Texts that count as empty. */
   forbidden?: string[]
 }
 
@@ -39,7 +39,7 @@ function clean(typed: string, options: NumberInputOptions): string | number {
   let text = typed.replace(/[^\d.-]/g, '')
   if (decimalLen <= 0) text = text.replace(/\./g, '')
   if (min >= 0) text = text.replace(/-/g, '')
-  // The largest value takes no decimals.
+  // The largest value can have no decimals.
   if (text.split('.')[0] === String(max)) text = text.replace(/\./g, '')
   text = cut(text.replace(/^\.+/, '').replace(/(?!^)-/g, ''), integerLen, decimalLen)
 
@@ -49,14 +49,14 @@ function clean(typed: string, options: NumberInputOptions): string | number {
   return /^0+$/.test(String(value)) ? 0 : value
 }
 
-/** Cleans what was typed into a number field, in the record that holds it. Called on every input. */
+/** Cleans a typed number in the record that holds it. Called on every input. */
 export function INPUT_NUMBER<T extends object>(record: T, field: keyof T, options: NumberInputOptions = {}) {
   record[field] = clean(typedText(record[field]), options) as T[keyof T]
 }
 
 /**
- * Cleans what a field shows after a key, and gives its number. Points that a digit would follow stay in sight: 3.5 is no 35
- * where no decimals are allowed, and .75 no 75.
+ * Cleans what a field shows after a key, and returns its number. A point stays visible even where no decimals are allowed:
+ * else typing 3.5 would give 35, and .75 would give 75.
  */
 export function typedNumber(input: { value: string }, options: NumberInputOptions): string | number {
   const text = plainDigits(input.value)
@@ -75,19 +75,19 @@ export interface PosNumberOptions {
   decimalLength?: number
 }
 
-/** The till's cleaning of a typed number. Unlike INPUT_NUMBER it writes nothing back, and leaves "00" as typed. */
+/** The till's rules for typed numbers. Unlike INPUT_NUMBER it writes nothing back, and leaves "00" as typed. */
 export function systemFormatNumber(value: string | number, options: PosNumberOptions = {}): string | number {
   const { max = Infinity, min = -Infinity, integerLength = Infinity, decimalLength = 0 } = options
   let text = typedText(value)
   if (text === '-' || text === '-.') return min < 0 ? '-' : ''
-  // From the third character on the sign stands apart: it doesn't count as a digit, and goes where none is allowed.
+  // From the third character on the sign isn't counted as a digit, and is dropped where none is allowed.
   const signed = text.length > 2 && text.startsWith('-')
   if (signed) text = text.replace(/[^\d.]/g, '')
   text = text
     .replace(/^\./, '')
     .replace(/[^\d.-]/g, '')
     .replace(/(?!^)-/g, '')
-  // A price is cleaned too: without its point 249.50 would be ten times as much.
+  // Pasted prices are cleaned as well: without its point 249.50 would be a hundred times as much.
   if (decimalLength === 0) text = text.replace(/\..*/, '')
   return bounded((signed && min < 0 ? '-' : '') + cut(text, integerLength, decimalLength), min, max)
 }

@@ -57,7 +57,7 @@ test.each([
   [4, { ...taxAdded, settlementPrice: 426.71 }],
   [5, { ...taxIncluded, settlementPrice: 426.78 }],
   [6, { ...taxAdded, settlementPrice: 426.71 }],
-])('method %s: seven pieces whose cents don’t come out even, reckoned by hand', (method, expected) => {
+])('method %s: seven pieces whose cents don’t come out even, calculated by hand', (method, expected) => {
   const shirt = {
     orgTaxPrice: 79.9,
     orgTaxSettlementPrice: 67.92,
@@ -68,7 +68,7 @@ test.each([
   expect(write(shirt, 'qty', 7, { method })).toMatchObject(expected)
 })
 
-test('a settlement price that is typed leads, and the tax is the rest', () => {
+test('a typed settlement price decides, and the tax is the rest', () => {
   const line = write(coat, 'qty', 12)
   expect(line).toMatchObject({ orgTaxSettlementAmount: 1220.4, orgTaxAmount: 140.4 })
   expect(write({ ...line, orgTaxSettlementPrice: 100 }, 'orgTaxSettlementPrice', 12)).toMatchObject({
@@ -80,25 +80,28 @@ test('a settlement price that is typed leads, and the tax is the rest', () => {
   })
 })
 
-test.each([1, 2, 3, 4, 5, 6])('method %s: a line that had no pieces for a while costs what it did', (method) => {
-  const empty = write(write(coat, 'qty', 10, { method }), 'qty', 0, { method })
-  expect(empty).toMatchObject({
-    orgTaxSettlementAmount: 0,
-    taxAmount: 0,
-    orgTaxSettlementPrice: 101.7,
-    settlementPrice: 639,
-  })
-  expect(write(empty, 'qty', 10, { method })).toMatchObject({ orgTaxSettlementAmount: 1017, discount: 0.9 })
-})
+test.each([1, 2, 3, 4, 5, 6])(
+  'method %s: a line whose quantity was 0 for a while has its old price again',
+  (method) => {
+    const empty = write(write(coat, 'qty', 10, { method }), 'qty', 0, { method })
+    expect(empty).toMatchObject({
+      orgTaxSettlementAmount: 0,
+      taxAmount: 0,
+      orgTaxSettlementPrice: 101.7,
+      settlementPrice: 639,
+    })
+    expect(write(empty, 'qty', 10, { method })).toMatchObject({ orgTaxSettlementAmount: 1017, discount: 0.9 })
+  },
+)
 
 test.each([
-  // method, field, what follows
+  // method, field, what changes
   [1, 'orgTaxSettlementPrice', {}],
   [4, 'discount', {}],
   [5, 'orgTaxSettlementAmount', { orgTaxSettlementPrice: 100, discount: 0.885 }],
   [6, 'orgSettlementAmount', { orgSettlementPrice: 88.5, orgTaxSettlementPrice: 100.01 }],
   [7, 'qty', {}],
-] as const)('method %s follows %s only if it drives', (method, field, follows) => {
+] as const)('method %s calculates from %s only when that field leads', (method, field, follows) => {
   const typed = { ...coat, orgTaxSettlementAmount: 1000, orgSettlementAmount: 885 }
   const changed = lineFormula(typed, field, 10, { ...rules, method })
   if (Object.keys(follows).length) expect(changed).toMatchObject(follows)

@@ -29,9 +29,9 @@ export type PricedLine = Partial<Record<PriceField, number | string | null>> & {
 }
 
 export interface FormulaRules {
-  /** 1, 2: the discount drives; 3, 4: the settlement price; 5, 6: the amount. Odd ones have prices that include the tax. */
+  /** The leading field is in 1 and 2 the discount, in 3 and 4 the settlement price, in 5 and 6 the amount. Odd methods have prices that include the tax. */
   method: number
-  /** 1: the own currency is the bill's times the rate; else divided by it. */
+  /** 1: the organisation's currency is the bill's times the rate; otherwise divided by it. */
   exrateMode: number
   exrateValue: number | string
   decimals: {
@@ -44,10 +44,10 @@ export interface FormulaRules {
 }
 
 interface Reckoning {
-  /** The value of a field as it is now. */
+  /** The present value of a field. */
   of: (field: PriceField) => number
   qty: number
-  /** The tax as a fraction. */
+  /** The tax rate as a fraction. */
   rate: number
   local: (value: number) => number
 }
@@ -85,7 +85,7 @@ const ofAll =
   (field: PriceField): Calculate =>
   (line) =>
     multiply(line.of(field), line.qty)
-/** Without pieces an amount says nothing of the price: the line keeps one that follows from its other prices. */
+/** With a quantity of 0 the amount says nothing about the price: the line keeps the one that follows from its other prices. */
 const ofEach =
   (field: PriceField, withoutPieces: Calculate): Calculate =>
   (line) =>
@@ -242,8 +242,8 @@ const kindOf = (field: PriceField): keyof FormulaRules['decimals'] => {
 }
 
 /**
- * What follows from writing one field of a priced line ("qty": its quantity, whatever the line calls it): the fields
- * that change, rounded, with their new values. The line stays as it is.
+ * The changes that follow from writing one field of a priced line ("qty" for its quantity, whatever the line calls it): the
+ * fields that change, with their new, rounded values. The line itself isn't changed.
  */
 export function lineFormula(line: PricedLine, written: Written, qty: number | string, rules: FormulaRules) {
   const changed: Partial<Record<PriceField, number>> = {}

@@ -1,4 +1,4 @@
-/** "138****8000"; the fallback for what is not a mobile number of eleven digits. */
+/** "138****8000"; the fallback when it isn't a mobile number of eleven digits. */
 export function mobileEncryption(mobile: string | null | undefined, mask = '*', fallback = ''): string {
   return mobile?.length === 11 ? mobile.slice(0, 3) + mask.repeat(4) + mobile.slice(-4) : fallback
 }

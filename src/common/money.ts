@@ -4,15 +4,15 @@ import { FLOAT_CALC } from './floatCalc'
 const inRange = (decimals: number | undefined, fallback: number) =>
   decimals !== undefined && decimals >= 0 && decimals <= 20 ? decimals : fallback
 
-/** Takes away what binary arithmetic leaves beyond the tenth decimal. */
+/** Removes binary rounding errors beyond the tenth decimal. */
 const withoutNoise = (value: string | number) => Number(Number(value).toFixed(10))
 
-/** Cuts towards zero. A number that is written with an exponent stays as it is. */
+/** Cuts off decimals. A number that is written with an exponent stays as it is. */
 function cut(amount: number, decimals: number) {
   const text = String(amount || 0)
   if (text.includes('e')) return amount
   const [whole, rest = ''] = text.split('.')
-  // Adding 0 makes 0 of "-0".
+  // Adding 0 turns "-0" into 0.
   return Number(`${whole}.${rest.slice(0, decimals)}`) + 0
 }
 
@@ -31,30 +31,30 @@ export function AMONTDECIMAL(value: number | string, decimals = 2, method = 0): 
   return method === 1 && down < amount ? FLOAT_CALC.add(down, `1e-${decimals}`) : down
 }
 
-/** Fixed decimals, without separators. */
+/** A fixed number of decimals, without separators. */
 export const KEEPDECIMALDIGITS = (value: string | number, decimals?: number) =>
   withoutNoise(value).toFixed(inRange(decimals, 0))
 
-/** To the nearest, without the zeros at the end: a price that follows from an amount has more digits than money. */
+/** Rounded to the nearest, without trailing zeros: calculated prices have more decimals than amounts of money. */
 export const rounded = (value: unknown, decimals = 2) => Number(AMONTDECIMAL(Number(value) || 0, decimals))
 
-/** Fixed decimals and thousands separators; reads texts that have separators already. */
+/** A fixed number of decimals, with thousands separators; also reads texts that have separators. */
 export function FMONEY(value: string | number, decimals?: number): string {
   const number = typeof value === 'number' ? value : parseFloat(value.replace(/[^\d.-]/g, ''))
   return groupThousands(number.toFixed(inRange(decimals, 2)))
 }
 
-/** An amount as users read it: "¥25,974.91", "-¥12.00". One that isn't known is "-", and a mask such as "***" stays. */
+/** An amount as users read it: "¥25,974.91", "-¥12.00". An unknown one is "-", and a mask such as "***" stays. */
 export function moneyText(value: string | number | null | undefined, sign = '¥', decimals = 2): string {
   const given = typeof value === 'string' ? value.trim() : value
   const amount = Number(String(given ?? '').replaceAll(',', '') || NaN)
   if (Number.isNaN(amount)) return (typeof given === 'string' && given) || '-'
   const text = FMONEY(Math.abs(amount), decimals)
-  // Some back ends write the sign twice as wide.
+  // Some back ends send the full-width sign.
   return (amount < 0 && /[1-9]/.test(text) ? '-' : '') + sign.replace('￥', '¥') + text
 }
 
-/** How many decimals a unit price keeps: no more than its quantity can carry. */
+/** The decimals of a unit price: fewer for large quantities, so that price times quantity stays exact. */
 export function keepDigits(price: number, quantity: number | string): number {
   const limit = String(quantity).replace(/\D/g, '').length + 2
   const [, decimals = ''] = decimalText(price).split('.')

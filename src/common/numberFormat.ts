@@ -3,19 +3,19 @@ import { decimalText, groupThousands } from './digits'
 
 type Shown = string | number | null | undefined
 
-/** With thousands separators; an empty value and 0 come back as they are. */
+/** With thousands separators; an empty value and 0 are returned unchanged. */
 export const NUM_FORMATTER = (value: Shown): Shown => (value ? groupThousands(decimalText(value)) : value)
 
-/** Like NUM_FORMATTER, but a text that is no number comes back as it is, too. */
+/** Like NUM_FORMATTER, but a text that is no number is also returned unchanged. */
 export const FMONEYNoDecimal = (value: Shown): Shown => (Number(value) ? NUM_FORMATTER(value) : value)
 
-/** For tables whose columns are data: only fields of quantities and amounts get separators. */
+/** For tables whose columns come from the server: only quantities and amounts get separators. */
 export function thousandFilter(value: Shown, field?: string): Shown {
   // "discont" is how the back end spells it.
   return !field || /qty|price|amount|discont|balance/i.test(field) ? FMONEYNoDecimal(value) : value
 }
 
-/** With thousands separators; "-" stands for what is missing or no number. */
+/** With thousands separators; "-" for a missing value, or one that is no number. */
 export function numberToCurrencyNo(value: Shown): string {
   const number = Number(value)
   if (value == null || value === '' || Number.isNaN(number)) return '-'
@@ -25,7 +25,7 @@ export function numberToCurrencyNo(value: Shown): string {
   return sign + whole + (decimals ? `.${decimals}` : '')
 }
 
-/** An amount in units of ten thousand: above 10,000 cut to two decimals, up to there rounded and without its unit. */
+/** An amount in units of ten thousand: above 10,000 cut to two decimals, up to that rounded and without its unit. */
 export function keepTwoDecimalFull(value: unknown, unit = 0, decimals = 2): string | number {
   if (typeof value !== 'number' || Number.isNaN(value)) return 0
   if (value < 0) return `-${keepTwoDecimalFull(-value, unit, decimals)}`

@@ -50,7 +50,7 @@ test.each<[string, Wrap, number[], number[][]]>([
   expect(ran).toEqual(runs)
 })
 
-test('a handler that throws leaves the gate working; a refused call gives false', () => {
+test('a handler that throws doesn’t block later calls; a refused call gives false', () => {
   const save = THROTTLE(() => {
     throw new Error('offline')
   })

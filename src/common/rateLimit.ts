@@ -1,8 +1,8 @@
-// Each wrapper keeps its own clock: make one per handler, when the screen is built.
+// Each wrapper has its own timer: create one for each handler, when the page is set up.
 
 type Handler<This, Args extends unknown[]> = (this: This, ...args: Args) => unknown
 
-/** One call per window: the first one, at once ("leading") or when the window ends ("trailing"). Others give false. */
+/** One call per period: the first one, at once ("leading") or at the end of the period ("trailing"). Others return false. */
 export function THROTTLE<This, Args extends unknown[]>(
   run: Handler<This, Args>,
   wait = 1000,
@@ -12,7 +12,7 @@ export function THROTTLE<This, Args extends unknown[]>(
   return function (this: This, ...args: Args): false | undefined {
     if (closed) return false
     closed = true
-    // Set before the handler runs, which may throw.
+    // Set first, since the handler may throw.
     setTimeout(() => {
       closed = false
       if (mode === 'trailing') run.apply(this, args)
@@ -22,11 +22,11 @@ export function THROTTLE<This, Args extends unknown[]>(
   }
 }
 
-/** Lets a call through when the last one that got through is longer ago than the wait. Needs no timer. */
+/** Lets a call through when the last one was longer ago than the wait. Needs no timer. */
 export function throttle<This, Args extends unknown[]>(run: Handler<This, Args>, wait = 300) {
   let last = -Infinity
   return function (this: This, ...args: Args): void {
-    // Not the date, which somebody may set back.
+    // Not Date.now(), which jumps when the clock is set.
     const now = performance.now()
     if (now - last <= wait) return
     last = now
@@ -34,7 +34,7 @@ export function throttle<This, Args extends unknown[]>(run: Handler<This, Args>,
   }
 }
 
-/** Runs once, when a burst of calls has been over for the wait, with the last call's arguments. */
+/** Runs once, when there has been no call for the length of the wait, with the last call's arguments. */
 export function DEBOUNCE<This, Args extends unknown[]>(run: Handler<This, Args>, wait = 500) {
   let timer: ReturnType<typeof setTimeout> | undefined
   return function (this: This, ...args: Args): void {
@@ -43,7 +43,7 @@ export function DEBOUNCE<This, Args extends unknown[]>(run: Handler<This, Args>,
   }
 }
 
-/** For taps: runs at the first one of a burst, and again only after a pause as long as the wait. */
+/** For taps: runs at the first one, and again only after a pause as long as the wait. */
 export function debounce<This, Args extends unknown[]>(run: Handler<This, Args>, wait = 500, leading = true) {
   if (!leading) return DEBOUNCE(run, wait)
   let pause: ReturnType<typeof setTimeout> | undefined

@@ -11,7 +11,7 @@ test('a copy shares only its dates, and turns the named fields of the top level 
   expect(() => DEEP_CLONE(null as unknown as object)).toThrow('error arguments')
 })
 
-test('reads JSON texts without ever throwing', () => {
+test('reads JSON texts and never throws', () => {
   const warn = vi.spyOn(console, 'warn').mockImplementation(() => {})
   const texts = ['{"a":1}', ' null ', 'undefined', '', undefined, 5]
   expect(texts.map((text) => safeJsonParse(text, 'none'))).toEqual([{ a: 1 }, 'none', 'none', 'none', 'none', 5])

@@ -1,7 +1,7 @@
 const isNested = (value: unknown): value is object =>
   typeof value === 'object' && value !== null && !(value instanceof Date)
 
-/** A deep copy that shares its dates. The named fields of the top level become numbers. */
+/** A deep copy, except that dates are shared. The named fields of the top level become numbers. */
 export function DEEP_CLONE<T extends object>(value: T, numberKeys: readonly (keyof T)[] = []): T {
   if (typeof value !== 'object' || value === null) throw new Error('error arguments')
   const copy = (Array.isArray(value) ? [] : {}) as T
@@ -13,13 +13,13 @@ export function DEEP_CLONE<T extends object>(value: T, numberKeys: readonly (key
   return copy
 }
 
-/** The record without its fields that are missing, null or "": they say nothing, and take nothing from what is known already. */
+/** The record without fields that are undefined, null or "", so that they don't overwrite known values. */
 export const filled = <T extends object>(record: T) =>
   Object.fromEntries(
     Object.entries(record).filter(([, value]) => value !== null && value !== undefined && value !== ''),
   ) as Partial<T>
 
-/** What a JSON text holds; the fallback when that is nothing or unreadable. Other values come back as they are. */
+/** Parses a JSON text; returns the fallback when it is empty or invalid. Other values are returned unchanged. */
 export function safeJsonParse<T>(value: unknown, fallback: T): T
 export function safeJsonParse<T = unknown>(value: unknown): T | undefined
 export function safeJsonParse(value: unknown, fallback?: unknown): unknown {
@@ -35,7 +35,7 @@ export function safeJsonParse(value: unknown, fallback?: unknown): unknown {
   }
 }
 
-/** The labels of the fields in which the rows don't all agree. */
+/** The labels of the fields in which the rows differ. */
 export function hasDifferentValuesInFields<Row extends object>(
   rows: readonly Row[],
   fields: readonly { field: keyof Row; label: string }[],

@@ -19,7 +19,7 @@ test('replaces in every line', () => {
   expect(replacePattern('1.2.3', /\./, '')).toBe('123')
 })
 
-test('only the first character grows', () => {
+test('only the first character becomes upper case', () => {
   expect(['skuId', ''].map(toUpperCase)).toEqual(['SkuId', undefined])
 })
 

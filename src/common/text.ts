@@ -1,7 +1,7 @@
 /**
- * Fills "{0}", "{1}" with the values, or "{name}" with a single record's fields. Without a value a place stays.
- * "{0|piece|pieces}" is the word that fits the value, for languages with a plural: "{0} {0|piece|pieces}". Of more than
- * two words the value counts: "{0|January|February|…}".
+ * Replaces "{0}", "{1}" by the values, or "{name}" by the fields of a single record. Placeholders without a value stay.
+ * "{0|piece|pieces}" chooses the word that fits the number, for languages with a plural: "{0} {0|piece|pieces}". With more
+ * than two words the number is their position: "{0|January|February|…}".
  */
 export function formatText(text: string, ...values: unknown[]): string {
   const [first] = values

@@ -19,7 +19,7 @@ test.each([
   expect(TIMEZONE_TRANS(days)).toEqual(new Date(start))
 })
 
-test('shows the clock of the user, and finds the way back', () => {
+test('converts a time to the user’s time zone and back', () => {
   setUserTimeZone(() => 3)
   const moment = new Date('2024-03-04T18:30:00.500Z')
   const shown = TIMEZONE_TRANS(moment) as Date
@@ -28,14 +28,14 @@ test('shows the clock of the user, and finds the way back', () => {
   expect(TIMEZONE_TRANS('2024-03-04T18:30:00Z')).toEqual(shown)
 })
 
-test('the day counts unless the time of day is asked for', () => {
+test('only the day counts unless the time of day is asked for', () => {
   setUserTimeZone(() => -new Date().getTimezoneOffset() / 60)
   expect(TIMEZONE_TRANS(0, { isZeroHour: false })).toEqual(new Date('2024-03-04T18:30:00Z'))
   expect(TIMEZONE_TRANS(new Date(2024, 2, 4, 18), { isZeroHour: true })).toEqual(new Date(2024, 2, 4))
   expect(GET_ZERO_HOUR_BY_TIMEZONE(new Date(2024, 2, 4, 18), 8)).toEqual(new Date('2024-03-03T16:00:00Z'))
 })
 
-test('an empty value stays empty, and without a user the device counts', () => {
+test('an empty value stays empty, and without a user the device’s time zone is used', () => {
   expect([TIMEZONE_TRANS(''), TIMEZONE_TRANS(null)]).toEqual(['', ''])
   expect(TIMEZONE_TRANS(new Date(2024, 2, 4, 18))).toEqual(new Date(2024, 2, 4, 18))
 })

@@ -4,7 +4,7 @@ import { GET_DAY, IS_DATE_FORMAT } from './dates'
 const hour = 3_600_000
 let userZone: () => number | undefined = () => undefined
 
-/** Says where the signed-in user's zone stands, in hours east of UTC. Without one the device's zone serves. */
+/** Sets how to find the signed-in user's time zone, in hours east of UTC. Without one the device's is used. */
 export function setUserTimeZone(read: () => number | undefined) {
   userZone = read
 }
@@ -15,20 +15,20 @@ const deviceZone = (date: Date) => -date.getTimezoneOffset() / 60
 const readMoment = (value: DateValue) =>
   value instanceof Date || IS_DATE_FORMAT(value) ? readDate(value) : GET_DAY(Number(value))
 
-/** When the calendar day that the device shows for the value begins in another zone. */
+/** When the value's calendar day, as the device shows it, begins in another time zone. */
 export function GET_ZERO_HOUR_BY_TIMEZONE(value: DateValue, zone: number): Date {
   const date = readMoment(value)
   return new Date(Date.UTC(date.getFullYear(), date.getMonth(), date.getDate()) - zone * hour)
 }
 
 interface ZoneOptions {
-  /** From the user's wall clock back to the point in time. */
+  /** Converts from the user's local time back to the point in time. */
   isReverse?: boolean
-  /** The start of that day for the user; so by default where the value is a number of days from now. */
+  /** Returns the start of that day for the user; the default when the value is a number of days from now. */
   isZeroHour?: boolean
 }
 
-/** Moves a point in time so that the device shows the user's wall clock, to the second. Empty for an empty value. */
+/** Shifts a point in time so that the device shows the user's local time, to the second. Empty for an empty value. */
 export function TIMEZONE_TRANS(value: DateValue | null | undefined, options: ZoneOptions = {}): Date | '' {
   if (!value && value !== 0) return ''
   const { isReverse = false, isZeroHour = !(value instanceof Date) && !IS_DATE_FORMAT(value) } = options

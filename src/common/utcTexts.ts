@@ -5,7 +5,7 @@ import { GET_DAY } from './dates'
 /** A moment, or the first or last second of its local day. */
 type Bound = 'start' | 'end'
 
-/** The text in which the back end takes a moment: "2024-03-04T16:00:00.000Z". Empty for an empty value. */
+/** A moment as the back end expects it: "2024-03-04T16:00:00.000Z". Empty for an empty value. */
 export function GetUTCDateStr(value: DateValue | null | undefined, bound?: Bound): string {
   if (!value) return ''
   const date = readDate(value)
@@ -14,7 +14,7 @@ export function GetUTCDateStr(value: DateValue | null | undefined, bound?: Bound
   return dateText(date, 'Y-m-dTH:i:s.000Z', 'UTC')
 }
 
-/** The same for today and so many calendar days. */
+/** The same for the day this many calendar days from today. */
 export function GetUTCDateDayN(days = 0, bound?: Bound): string {
   const date = serverTime()
   date.setDate(date.getDate() + days)

@@ -1,5 +1,5 @@
 const dictionary = 'Segmenter' in Intl ? new Intl.Segmenter('zh', { granularity: 'word' }) : undefined
-/** Words of the trade that no dictionary has. */
+/** Technical terms that the browser's dictionary doesn't know. */
 const own = /(调拨|出入库|出库|入库|到货|出货|退货|后仓|汇总|方案)/
 
 const segmentsOf = (name: string) =>
@@ -9,7 +9,7 @@ const segmentsOf = (name: string) =>
         .flatMap((part) => (own.test(part) ? part : [...dictionary.segment(part)].map(({ segment }) => segment)))
     : [name]
 
-/** A name in words, so that a line can end between two of them. None is a single character, and brackets stay with what they hold. */
+/** Splits a name into words, so that a line can break between them. No part is a single character, and brackets stay with their content. */
 export function wordsOf(name: string) {
   const found: string[] = []
   for (const segment of segmentsOf(name)) {

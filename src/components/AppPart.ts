@@ -20,17 +20,17 @@ interface Part {
 const Content = ({ of: row, index, slots }: Part) => renderSlot(slots, 'default', { row, index }, undefined, true)
 
 /**
- * One row of a list: if it can't be drawn, it is missing, and the others stay. `of` is what it shows, in the list's own slot.
- * To scroll moves each row many times, and only one that shows something else is drawn again.
+ * One row of a list: when it can't be rendered, only this row is missing. `of` is the item, rendered by the list's slot.
+ * Scrolling moves each row many times, but it is only rendered again when its item changes.
  */
 export default defineComponent({
   props: {
     of: { type: null, required: true },
     index: { type: Number, required: true },
     slots: { type: Object, required: true },
-    /** The slot as it is now: where the page gives another one, it says other things. */
+    /** The current slot: when the page passes another one, the content has changed. */
     draw: { type: Function, default: undefined },
-    /** How high a new row stands empty, until its turn comes; nothing if it can be drawn at once. */
+    /** The height of the empty placeholder until this row's turn comes; undefined when it can be rendered at once. */
     emptyHeight: { type: Function as PropType<(index: number) => number | undefined>, default: undefined },
   },
   setup(props) {

@@ -37,7 +37,7 @@ test('a page that opens above a sheet covers it, and back closes the page first'
   expect([page.text().includes('正在输入'), layers.length, open.value]).toEqual([true, 1, true])
 })
 
-test('a sheet and a question above it take the focus, keep it, give it back, and Esc closes one of them', async () => {
+test('a sheet and a dialog above it take the focus, keep it and give it back; Esc closes one of them', async () => {
   const settled = () => new Promise((resolve) => setTimeout(resolve, 20))
   const inFocus = () =>
     document.activeElement?.getAttribute('role') ?? document.activeElement?.getAttribute('placeholder')
@@ -66,7 +66,7 @@ test('a sheet and a question above it take the focus, keep it, give it back, and
   expect([open.value, inFocus()]).toEqual([false, '搜索'])
 })
 
-test('a second Enter presses nothing under the mask', async () => {
+test('a second Enter presses no button under the mask', async () => {
   open.value = true
   page = await openPage('test/sheets/list')
   const press = () => {

@@ -17,7 +17,7 @@ afterEach(() => {
   page.close()
 })
 
-/** A remembered user opens the app. */
+/** Opens the app for a remembered user. */
 async function start(release: unknown) {
   const now = new Date().toLocaleDateString('zh-CN', { year: 'numeric', month: '2-digit', day: '2-digit' })
   page = await openPage('pages/login/login', {
@@ -48,7 +48,7 @@ test.each([
   expect(page.text()).not.toContain('立即升级')
 })
 
-test('an older app must be updated before anybody signs in, and asks until it is', async () => {
+test('an outdated app must be updated before anybody signs in, and asks until that is done', async () => {
   await start(plain({ ...latest, size: 5 }))
   expect(page.sent('connect/token')).toEqual([])
   expect(page.text()).toContain('系统已更新最新版1.10.0\n当前版本 1.9.9\n\n修复问题')
@@ -60,7 +60,7 @@ test('an older app must be updated before anybody signs in, and asks until it is
   await page.tap('立即升级')
   await vi.waitFor(() => expect(install.mock.calls.map(([file]) => file.size)).toEqual([5]))
 
-  // The remembered user is still known when the new app starts.
+  // The user is still remembered when the new version starts.
   expect(storage.get('Token_FRESH_FLAG')).toBe('R0')
   await vi.waitFor(() => page.find('立即升级'))
 })

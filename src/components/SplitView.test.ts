@@ -38,7 +38,7 @@ beforeAll(() =>
 beforeEach(() => void (device.isPad = true))
 afterEach(() => page.close())
 
-test('a detail opens beside the list, and back empties its side again', async () => {
+test('a detail opens beside the list, and "back" closes it', async () => {
   page = await openPage('split/list')
   expect(page.text()).toContain('请选择单据')
   await go('reset', { url: '/split/bill?id=1', control: 'right' })
@@ -54,7 +54,7 @@ test('a detail opens beside the list, and back empties its side again', async ()
   expect(pages.root.pages).toHaveLength(1)
 })
 
-test('unsaved work is not pushed out by another detail, nor by leaving the list', async () => {
+test('unsaved work isn’t replaced by another detail, nor closed with the list', async () => {
   page = await openPage('split/list')
   await pages.root.open('split/list')
   await go('reset', { url: 'split/bill?id=1&unsaved=1', control: 'right' })
@@ -64,7 +64,7 @@ test('unsaved work is not pushed out by another detail, nor by leaving the list'
   expect([side('right'), pages.root.pages.length]).toEqual([['split/bill?id=1&unsaved=1'], 2])
 })
 
-test('what covers the list hands it an answer when it closes', async () => {
+test('a page that covers the list returns an answer when it closes', async () => {
   page = await openPage('split/list')
   await go('to', { url: 'split/bill?id=1', control: 'left' })
   await go('to', { url: 'split/bill?id=2', control: 'left' })
@@ -78,7 +78,7 @@ test('what covers the list hands it an answer when it closes', async () => {
 test.each([
   ['a phone', false, 'split/list'],
   ['a tablet whose page has no sides', true, 'split/bill?id=1'],
-])('on %s everything opens on the page stack', async (_case, isPad, first) => {
+])('on %s every page opens on the page stack', async (_case, isPad, first) => {
   device.isPad = isPad
   page = await openPage(first)
   await go('to', { url: 'split/bill?id=2', control: 'right' })
@@ -88,7 +88,7 @@ test.each([
   expect(pages.root.pages.map((open) => open.address)).toEqual([first])
 })
 
-test('a reload builds both sides again, and a window too narrow for them the list alone', async () => {
+test('a reload restores both sides, and only the list in a window that is too narrow', async () => {
   page = await openPage('split/list')
   await go('to', { url: 'split/bill?id=1', control: 'right' })
   await go('to', { url: 'split/bill?id=2', control: 'left' })

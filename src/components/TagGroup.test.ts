@@ -26,7 +26,7 @@ test.each([
   ['none of several', true, ['女', '女'], undefined],
 ])('%s', async (_case, multiple, tapped, answer) => expect(chosen(await taps(multiple, ...tapped))).toEqual(answer))
 
-test('all at once concerns only groups of several; a single choice is cleared', async () => {
+test('"select all" applies only to groups with `multiple`; a single choice is cleared', async () => {
   const several = await taps(true, '男')
   const methods = several.vm as unknown as Record<'checkAll' | 'invertAll' | 'cancelAll', () => void>
   methods.invertAll()

@@ -7,16 +7,16 @@ export interface OwnAction {
   disabled?: boolean
 }
 
-/** What a bar offers at its right: one of the usual actions by name, or one of the page's own. */
+/** An action at the right of the bar: a usual one by its name, or one of the page's own. */
 export type BarAction = keyof typeof usualActions | OwnAction
 
 export interface BarProps {
   title?: string
-  /** Stands beside the back arrow and belongs to it. */
+  /** Placed beside the back arrow. */
   leftText?: string
-  /** A tap on one raises `clickRightAction` with its key. An edit switch is `[editing ? 'done' : 'edit']`. */
+  /** A tap emits `clickRightAction` with its key. An edit switch is `[editing ? 'done' : 'edit']`. */
   rightActions?: BarAction[]
-  /** The language pack that names the usual actions. */
+  /** The text pack with the names of the usual actions. */
   languageKey?: string
 }
 

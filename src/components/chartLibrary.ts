@@ -11,7 +11,7 @@ import { init, use } from 'echarts/core'
 import { LabelLayout } from 'echarts/features'
 import { SVGRenderer } from 'echarts/renderers'
 
-/** Only the kinds of chart that the pages draw. This file comes with the first chart. */
+/** Only the kinds of chart that the pages use. This file is loaded with the first chart. */
 use([
   BarChart,
   LineChart,

@@ -4,7 +4,7 @@ import { chartOption, fitted, hasValues } from './chartOption'
 // eslint-disable-next-line @typescript-eslint/no-explicit-any -- an option record has no useful type
 const read = (option: unknown) => option as any
 
-test('the second series names its items under their percentages, also without being told', () => {
+test('the second series labels its items with name and percentage, also by default', () => {
   const option = { series: [{}, { label: { show: true }, data: [{ name: '发货', value: 3, value1: 62.5 }] }] }
   for (const forms of [{}, { isF: true }]) {
     const { label } = read(chartOption(option, forms)).series[1]
@@ -12,7 +12,7 @@ test('the second series names its items under their percentages, also without be
   }
 })
 
-test('five violets, then the colours of the library; the page keeps its record', () => {
+test('five violets, then the library’s colours; the page’s own record isn’t changed', () => {
   const data = [1, { value: 2, itemStyle: { opacity: 0.5 } }, 3, 4, 5, 6, 7]
   const formed = read(chartOption({ series: { data } }, { isC: true })).series[0].data
   expect(formed.slice(0, 2)).toEqual([

@@ -3,9 +3,9 @@ import type { EChartsCoreOption } from 'echarts/core'
 export interface ChartForms {
   /** Names and percentages (`value1`) as labels of the second series. */
   isF?: boolean
-  /** The house's violets for the first five items of the first series. */
+  /** The design's violets for the first five items of the first series. */
   isC?: boolean
-  /** Thousands as "k" below the chart. */
+  /** Writes thousands as "k" on the axis. */
   isM?: boolean
 }
 
@@ -18,7 +18,7 @@ const listOf = <T>(value: T | T[] | undefined) => (value === undefined ? [] : Ar
 
 const valueOf = (item: Item | number | string | null) => (item && typeof item === 'object' ? item.value : item)
 
-/** Whether anything is known that can be drawn. A ring has no part for 0. */
+/** Whether there is anything to draw. A ring has no segment for 0. */
 export const hasValues = ({ series }: EChartsCoreOption) =>
   listOf(series as Series | Series[] | undefined).some(({ type, data = [] }) =>
     data.map(valueOf).some((value) => (type === 'pie' ? Number(value) > 0 : (value ?? '') !== '')),
@@ -47,7 +47,7 @@ const inThousands = (axis: { axisLabel?: object }) => ({
   axisLabel: { ...axis.axisLabel, formatter: (value: number | string) => `${Number(value) / 1000}k` },
 })
 
-/** As wide (px) as a chart on a phone. */
+/** The width (px) of a chart on a phone. */
 const phone = 326
 interface Pushed {
   dataZoom?: { endValue: number }[]
@@ -55,7 +55,7 @@ interface Pushed {
   grid?: object
 }
 
-/** What a finger pushes through a phone stands side by side where there is room for it. */
+/** A chart that is scrolled on a phone shows more at once where there is room. */
 export function fitted(option: EChartsCoreOption, width: number): EChartsCoreOption {
   const { dataZoom, xAxis, grid } = option as Pushed
   if (!dataZoom || width <= phone) return option
@@ -65,7 +65,7 @@ export function fitted(option: EChartsCoreOption, width: number): EChartsCoreOpt
     : { ...option, dataZoom: undefined, grid: { ...grid, bottom: 32 } }
 }
 
-/** The page's option with the forms it asks for; the page's own record stays as it is. */
+/** The page's option with the requested styles; the page's own record isn't changed. */
 export function chartOption(option: EChartsCoreOption, { isF, isC, isM }: ChartForms): EChartsCoreOption {
   const series = listOf(option.series as Series | Series[] | undefined)
   const hasPercentages = (series[1]?.data?.[0] as Item | undefined)?.value1 !== undefined

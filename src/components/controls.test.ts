@@ -39,7 +39,7 @@ function stepper(value: number, props: object = {}, take = (next: number, set: (
   }
 }
 
-test('a search goes by the kind that the page has chosen since, and never asks for the old text under a new kind', async () => {
+test('a search uses the field that the page has chosen meanwhile, and never the old text in a new field', async () => {
   const searchAddArray = [1, 2, 3].map((value) => ({ value, text: `kind ${value}` }))
   const asked: unknown[] = []
   const screen = mount(AppSearch, {
@@ -57,7 +57,7 @@ test('a search goes by the kind that the page has chosen since, and never asks f
   expect(asked).toEqual([2, ''])
 })
 
-test('fast taps all count, also while the page is slow to take them', async () => {
+test('fast taps all count, also while the page is slow', async () => {
   vi.useFakeTimers()
   const { tap, quantity, shown } = stepper(3, { max: 6 }, (next, set) => setTimeout(() => set(next), 200))
   for (let taps = 0; taps < 5; taps++) {
@@ -68,7 +68,7 @@ test('fast taps all count, also while the page is slow to take them', async () =
   expect([quantity.value, shown()]).toEqual([6, '6'])
 })
 
-test('taps go by the step, and no further than what is suggested', async () => {
+test('taps change the number by its step, up to the suggested limit', async () => {
   const { tap, quantity } = stepper(4, { step: 0.5, plusMax: 5 })
   for (let taps = 0; taps < 4; taps++) await tap('增加')
   expect(quantity.value).toBe(5)
@@ -97,7 +97,7 @@ test.each([
   expect(quantity.value).toBe(result)
 })
 
-test('a digit after the point doesn’t join those before it', async () => {
+test('a digit after the point is never read as a whole number', async () => {
   const { input, quantity, shown } = stepper(10)
   await input.trigger('focus')
   await input.setValue('3')
@@ -109,7 +109,7 @@ test('a digit after the point doesn’t join those before it', async () => {
 test.each([
   ['as it was', [], 10],
   ['as it was typed just before', ['0'], 0],
-])("a scanner's code leaves the quantity %s", async (_case, typed, result) => {
+])('a scanner’s code leaves the quantity %s', async (_case, typed, result) => {
   const { input, quantity } = stepper(10)
   await input.trigger('focus')
   for (const text of typed) await input.setValue(text)
@@ -137,7 +137,7 @@ function search(props: Record<string, unknown> = {}) {
   return { screen, input, heard: (event: string) => screen.emitted(event)?.map(([value]) => value) }
 }
 
-test('a search is asked for without its blanks, and only when the user asks', async () => {
+test('a search is sent without surrounding blanks, and only when the user submits it', async () => {
   const { screen, input, heard } = search({ ishandleQueryFocus: true })
   await input.setValue('  DB2026 ')
   expect(heard('update:modelValue')).toBeUndefined()
@@ -149,7 +149,7 @@ test('a search is asked for without its blanks, and only when the user asks', as
   expect(heard('handleQuery')).toEqual(['DB2026', ''])
 })
 
-test('another kind of search clears the text before it is told', async () => {
+test('changing the searched field clears the text first', async () => {
   const searchAddArray = [
     { value: 1, text: '条码' },
     { value: 2, text: '商品' },
@@ -165,7 +165,7 @@ test('another kind of search clears the text before it is told', async () => {
   expect([input.element.value, heard('changeSearch')]).toEqual(['', [1]])
 })
 
-test('a list tells empty from failed, and asks again by itself only after success', async () => {
+test('a list distinguishes empty from failed, and loads more by itself only after a success', async () => {
   const fetch = vi
     .fn(async () => ({ items: [] as string[], totalCount: 0 }))
     .mockRejectedValueOnce(new ServerError('忙'))
@@ -209,7 +209,7 @@ test.each([
   screen.unmount()
 })
 
-test('a field tells its limit when its text comes near', () => {
+test('a field shows its limit when its text comes near', () => {
   const shown = (length: number, maxlength: number) =>
     mount(AppField, { props: { label: '备注', modelValue: '字'.repeat(length) }, attrs: { maxlength } })
       .find('.text-count')
@@ -217,7 +217,7 @@ test('a field tells its limit when its text comes near', () => {
   expect([shown(10, 200), shown(200, 200), shown(11, 11)]).toEqual([false, true, false])
 })
 
-/** Keys come one by one into a field whose page keeps a number, or nothing for 0. */
+/** Types key by key into a field whose page stores a number, or nothing for 0. */
 async function typeAmount(before: number, keys: string, number = {}, more = {}) {
   const amount = ref(before)
   const Page = () =>
@@ -246,7 +246,7 @@ test.each([
 test.each([
   ['that the field cleans', {}],
   ['that its page cleans', { number: undefined, inputmode: 'decimal' }],
-])("a scanner's code leaves an amount %s as it was", async (_case, more) => {
+])('a scanner’s code leaves an amount %s as it was', async (_case, more) => {
   const rule = { max: 99_999_999, decimalLen: 2 }
   expect(await typeAmount(104.5, '6901234500109', rule, more)).toEqual([104.5, '104.5'])
 })

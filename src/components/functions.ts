@@ -1,6 +1,6 @@
 /**
- * What the menus offer, by sub-app: its colour, and the picture of each function by the code of its entry, wherever that
- * stands. A function more is a line here; its picture is one of https://tabler.io/icons.
+ * The colour of each sub-app, and the icon of each function by the code of its menu entry. A new function needs a line here;
+ * its icon is one of https://tabler.io/icons.
  */
 const subApps: { colour: string; pictures: Record<string, string> }[] = [
   {
@@ -15,7 +15,7 @@ const subApps: { colour: string; pictures: Record<string, string> }[] = [
       GuaguaCardActApp: 'tabler:cards',
       SlotActivityApp: 'tabler:cherry',
       GashaponActApp: 'tabler:egg',
-      // What the till's own menu has.
+      // The till's own menu.
       returnWithTicket: 'tabler:arrows-exchange',
       SdPosShiftHandover: 'tabler:replace-user',
       onDutyInquiry: 'tabler:file-search',
@@ -80,7 +80,7 @@ const subApps: { colour: string; pictures: Record<string, string> }[] = [
       allChannelsInvoiceReviewForShopTools: 'tabler:send',
       inboundStatistics: 'tabler:table-import',
       outboundStatistics: 'tabler:table-export',
-      // What can be scanned.
+      // Scanning.
       PurchaseStockInScanning: 'tabler:file-invoice',
       TransferStockInScanning: 'tabler:package-import',
       SalesReturnInScanning: 'tabler:receipt-refund',
@@ -266,7 +266,7 @@ const subApps: { colour: string; pictures: Record<string, string> }[] = [
       dailyBrief: 'tabler:news',
       salesMan: 'tabler:user-dollar',
       salesManProvinceManager: 'tabler:map-2',
-      // The strip of the chain's homes, whatever it offers.
+      // The home pages of the chain.
       commonlyUsed: 'tabler:apps',
       allFunctions: 'tabler:layout-grid',
       orderGoods: 'tabler:shopping-cart-plus',
@@ -299,5 +299,5 @@ const known = new Map(
     Object.entries(pictures).map(([code, picture]) => [code, { colour, picture }] as const),
   ),
 )
-/** What an entry looks like; nothing for one that the app doesn't know. */
+/** The icon and colour of a menu entry; undefined for an unknown one. */
 export const looksOf = (code = '') => known.get(code)

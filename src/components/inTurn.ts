@@ -1,12 +1,12 @@
 import { nextTick } from 'vue'
 
-/** So many ms may go into new parts at one go. */
+/** The time (ms) that may be spent on rendering before the browser gets a turn. */
 const budget = 16
 const waiting = new Set<() => void>()
-/** When the parts that are drawn at one go were begun. */
+/** When the current rendering began. */
 let began = 0
 
-/** Whether one more part can be drawn at once, and the screen still follows the finger. */
+/** Whether another part can be rendered at once without delaying the user's touch. */
 export function hasTime() {
   if (waiting.size) return false
   const now = performance.now()
@@ -31,9 +31,9 @@ async function goOn() {
   }
 }
 
-/** Draws a part as soon as there is time, behind those that wait already. Answers how to give it up. */
+/** Renders a part as soon as there is time, after those that are waiting. Returns a function that cancels it. */
 export function inTurn(draw: () => void) {
-  // The frame that is being made would else wait for it.
+  // In a new task, so that the current frame isn't delayed.
   if (!waiting.size) setTimeout(goOn)
   waiting.add(draw)
   return () => void waiting.delete(draw)

@@ -39,7 +39,7 @@ test('what messages are about has a page', () => {
   expect(bills.filter(({ detail }) => detail && !hasPage(detail))).toEqual([])
 })
 
-test('a bill type without a page says so', () => {
+test('a bill type without a page shows a message', () => {
   jumpToPage('调拨单')
   expect(shownToast.now?.text).toBe('调拨单功能正在开发中...')
 })

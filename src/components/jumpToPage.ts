@@ -1,13 +1,13 @@
 import { hasPage, listedBills, pageAddress, pages, toast } from '@/platform'
 
-/** What a message says of its bill. `id` is there when it points at one; the detail page takes `billNo`. */
+/** The bill that a message is about. Some messages have an `id`; the detail page gets `billNo`. */
 interface BillMessage {
   id?: unknown
   billNo?: unknown
   ouId?: unknown
 }
 
-/** Opens a bill of which only the type's Chinese name is known: its pages say which one is theirs (`bill`, in their routes). */
+/** Opens a bill by the Chinese name of its type. Its list's `routes.ts` declares it (`bill`). */
 export function jumpToPage(billType: string, { item = {} }: { item?: BillMessage } = {}) {
   if (!billType) return
   const bill = listedBills().find(({ name, aliases = [] }) => [name[1], ...aliases].includes(billType))

@@ -1,4 +1,4 @@
-/** What one side of the shown split view shall do. */
+/** A change to one side of the shown split view. */
 export type PaneChange = { type: 'to' | 'reset'; url: string } | { type: 'back'; delta: number } | { type: 'clear' }
 
 declare module '@/platform/events' {

@@ -1,2 +1,2 @@
-/** The chart library. It comes with the first chart, or before, where one is likely to be opened next. */
+/** Loads the chart library: with the first chart, or earlier where a chart is likely to be opened next. */
 export const loadCharts = () => import('./chartLibrary')

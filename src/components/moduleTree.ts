@@ -1,7 +1,7 @@
 import { call, ServerError, type Text } from '@/api'
 import type { Entry } from './openEntry'
 
-/** A node of the user's module tree: a system at its top, a function where nothing stands below. */
+/** A node of the user's menu: a system at the top, a function at the end. */
 export interface ModuleNode extends Entry {
   id: number
   moduleCode: string
@@ -10,17 +10,17 @@ export interface ModuleNode extends Entry {
   childNodes?: ModuleNode[] | null
 }
 
-/** A function of a sub-app whose home has names and an order of its own. */
+/** A function on the home page of a sub-app that has names and an order of its own. */
 export interface HomeTile {
   moduleCode: string
   name: Text
-  /** Where it opens another page than its code does. */
+  /** The page it opens, where that isn't the page of its code. */
   address?: string
 }
 
 /**
- * What the user may use in the app. Without a network the last known tree serves; `meanwhile` has it at once. The chain's
- * menus are measured by the whole tree.
+ * The user's menu. Without a network the last known one is used; `meanwhile` gets that at once. The chain's own menus need the
+ * whole tree.
  */
 export async function loadModuleTree(meanwhile?: (known: ModuleNode[]) => void, { isWhole = false } = {}) {
   const query = { IsApp: 2, IsMapCommonFunction: !isWhole }
@@ -30,6 +30,6 @@ export async function loadModuleTree(meanwhile?: (known: ModuleNode[]) => void, 
   return tree
 }
 
-/** The functions below a node, at any depth; a node without children is one itself. */
+/** All functions below a node; a node without children is a function itself. */
 export const functionsOf = (node: ModuleNode): ModuleNode[] =>
   node.childNodes?.length ? node.childNodes.flatMap(functionsOf) : [node]

@@ -5,13 +5,13 @@ export type { PaneChange } from './keys'
 interface PadOptions {
   url?: string
   delta?: number
-  /** The side that is meant, where there are two. */
+  /** Which side, where there are two. */
   control?: 'left' | 'right'
 }
 
 /**
- * One way to navigate for phones and tablets: into a side of the split view, or, where the screen shows none,
- * on the page stack. "reset" puts the page in place of all that stood in the pane.
+ * Navigation for phones and tablets: into one side of the split view, or onto the page stack where there is none.
+ * "reset" replaces all pages of that side.
  */
 export function navigateForPad(type: PaneChange['type'], { url = '', delta = 1, control }: PadOptions) {
   if (device.isPad && control && pages.root.top?.panes.size) {

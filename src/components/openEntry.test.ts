@@ -67,7 +67,7 @@ test.each([
   expect(opened).toHaveBeenCalledWith(address)
 })
 
-test('shop and customer are those of now; a code without a page says so and is not shown', async () => {
+test('the present shop and customer are used; a code without a page shows a message and isn’t listed', async () => {
   storage.set('CurrentShopID', 11)
   storage.set('ContactDetail', { id: 501, contactCode: 'K', contactName: 'K' })
   await openEntry(report('storeId-customerId'), 'r')

@@ -2,12 +2,12 @@ import { hasPage, pages, routeOfModule, toast } from '@/platform'
 import { isKnownHost, session } from '@/api'
 import { kept } from '@/store'
 
-/** What a menu module, a common function or one of the chain's menus says about the web content that it opens. */
+/** The web content that a menu module, a common function or one of the chain's menus opens. */
 export interface Entry {
-  /** A report where `isFinerpt` is 3. Else one of the chain's own web pages, for a function that has no page in the app. */
+  /** 3 for a report. Otherwise it is one of the chain's own web pages, for a function without a page in the app. */
   finerptUrl?: string
   isFinerpt?: number
-  /** The values the web content wants: "{userId}-{storeId}/…"; only what stands before the "/" counts. */
+  /** The values that the web content needs: "{userId}-{storeId}/…"; only the part before the "/" counts. */
   fineRptParm?: string
 }
 
@@ -15,7 +15,7 @@ const partnerPage = '/pages/webviewContainerWdz/webviewContainerWdz'
 const chainPage = '/pages/h5Entry/h5Entry'
 const webPage = '/pages/webviewContainer/webviewContainer'
 
-/** Parameter and value by the name that the back end's settings use. */
+/** Parameter and value, by the names in the back end's settings. */
 function contextValue(name: string): [parameter: string, value: unknown] | undefined {
   const user = session.user.value
   switch (name) {
@@ -39,9 +39,9 @@ function webAddress({ finerptUrl = '', fineRptParm = '' }: Entry) {
     .split('/')[0]
     .split('-')
     .map((name) => name.replace(/[{}]/g, ''))
-  // Nobody else learns who the user is.
+  // Only known hosts get the user's ids.
   const values = isKnownHost(finerptUrl) ? names.map(contextValue).filter((pair) => pair !== undefined) : []
-  // Its own page draws the bar of this list in another colour.
+  // This list's web page draws a bar of another colour.
   const colour = finerptUrl.includes('visitBaby/activityList') ? '&color=%23FFF8F4' : ''
   return `${webPage}?link=${finerptUrl}${values.map(([name, value]) => `&${name}=${value ?? ''}`).join('')}${colour}`
 }
@@ -55,7 +55,7 @@ function entryAddress(entry: Entry, code: string) {
 /** Entries whose page doesn't exist are not shown. */
 export const canOpenEntry = (entry: Entry, code: string) => hasPage(entryAddress(entry, code) ?? '')
 
-/** Opens a menu module or a common function; `code` is its module code. */
+/** Opens a menu module or a common function by its module code. */
 export async function openEntry(entry: Entry, code: string, missing = '暂无匹配路径') {
   const address = entryAddress(entry, code)
   if (!address) return toast(missing)

@@ -4,7 +4,7 @@ import { build, type Rollup } from 'vite'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { findBrowser } from '../../scripts/browser.mjs'
 
-// Attacks live on how a browser reads markup, so they are tried in one.
+// Attacks depend on how a browser parses HTML, so they are tried in a real one.
 let browser: Browser
 let page: Page
 beforeAll(async () => {
@@ -27,7 +27,7 @@ beforeAll(async () => {
 }, 30_000)
 afterAll(() => browser?.close())
 
-/** What stands on the page once the markup is shown and its odd links are tapped, and whether that ran anything. */
+/** The page after showing the HTML and tapping its suspicious links, and whether any script ran. */
 const show = (html: string) =>
   page.evaluate(async (html) => {
     const scope = globalThis as unknown as {
@@ -61,14 +61,14 @@ test.each([
   expect(shown).not.toMatch(/script:|<script|<iframe|<style| on\w+=/i)
 })
 
-test('nothing covers the app, asks for a password or borrows its looks', async () => {
+test('HTML can’t cover the app, ask for a password or use the app’s styles', async () => {
   const html =
     '<form action="https://evil.test"><input name=password><button class="btn main">登录</button></form>' +
     '<p id=app class="dialog-mask" style="position:fixed;top:0;color:red;background-image:url(https://evil.test/1)">会话过期</p>'
   expect((await show(html)).shown).toBe('登录<p style="color: red;">会话过期</p>')
 })
 
-test('an article keeps its form, and its links open beside the app', async () => {
+test('an article keeps its formatting, and its links open in a new window', async () => {
   const article =
     '<h3 style="text-align: center;">扫码</h3><img src="data:image/png;base64,AAAA" alt="图"><table><tbody><tr><td colspan="2">a</td></tr></tbody></table>'
   expect((await show(article)).shown).toBe(article)

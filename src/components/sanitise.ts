@@ -4,9 +4,9 @@ import { safeUrl } from '@/api'
 const tags =
   'a article audio b blockquote br caption center code col colgroup dd del div dl dt em figcaption figure font h1 h2 h3 h4 h5 h6 ' +
   'hr i img li ol p pre s section small source span strike strong sub sup table tbody td tfoot th thead tr u ul video'
-/** No class or id: they would reach the app's own styles and scripts. */
+/** No class or id: they would match the app's own styles and scripts. */
 const attributes = 'align alt color colspan controls height href poster rowspan size src style title valign width'
-/** What an editor sets, and what a card of a chat stands in a row by. Anything that takes a text out of its place could draw a false screen over the app. */
+/** Styles that editors and chat cards use. Anything that positions an element could draw a fake screen over the app. */
 const styles =
   /^(?:color|background-color|font-(?:size|weight|style|family)|text-(?:align|decoration.*|indent)|line-height|(?:max-)?width|display|flex(?:-.+)?|align-items|justify-content|gap|(?:margin|padding|border)-(?!image).+)$/
 
@@ -18,7 +18,7 @@ async function prepare() {
   purify.addHook('afterSanitizeAttributes', (node) => {
     for (const name of ['href', 'src', 'poster']) {
       const address = node.getAttribute(name)
-      // A picture within the text has no address to reach out to.
+      // Pictures within the text can't send requests.
       if (address === null || (node.tagName === 'IMG' && /^data:image\/(?:png|jpe?g|gif|webp);/i.test(address)))
         continue
       const safe = safeUrl(address)
@@ -35,10 +35,10 @@ async function prepare() {
   return purify
 }
 
-/** Makes HTML from a server safe to show: texts, tables, pictures and links stay; nothing in it runs. */
+/** Makes HTML from a server safe to show: texts, tables, pictures and links stay; no script runs. */
 export async function sanitise(html: string) {
   purifier ??= prepare().catch((error: unknown) => {
-    // Without a network its code may not have come: the next text asks again.
+    // Its code may not have loaded without a network: the next call tries again.
     purifier = undefined
     throw error
   })

@@ -1,10 +1,10 @@
-/** A busy device may hold back a key of a scanner (ms); on average none takes as long as this one. No finger is as fast. */
+/** A busy device may delay single keys of a scanner (ms), but the average stays below this. No finger is as fast. */
 const held = 100
 const usual = 50
 
 /**
- * A code that is scanned into a field of numbers is no number. Called at each key with what the field stands for: once it
- * is clear that a scanner types, `before` is what stood there.
+ * Keeps a code that is scanned into a number field from being read as a number. Called for each key with the field's present
+ * value: once it is clear that a scanner is typing, `before` is the value from before the scan.
  */
 export function scanGuard<T>() {
   let field: EventTarget | null

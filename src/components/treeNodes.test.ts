@@ -16,7 +16,7 @@ const fields = { children: 'below', key: 'id', name: 'name' }
 const nodes = layOut(rows, fields)
 const ids = (some: { key: unknown }[]) => some.map(({ key }) => key).join()
 
-test('rows are laid out in tree order, or flat, or down to a level', () => {
+test('rows are listed in tree order, flat, or down to a level', () => {
   expect(nodes.map(({ key, rank, childrenid }) => [key, rank, childrenid])).toEqual([
     [1, 0, [2, 4]],
     [2, 1, [3]],

@@ -1,4 +1,4 @@
-/** A row of a tree as it is drawn and handed out. */
+/** A row of a tree as it is rendered and emitted. */
 export interface TreeNode<Row = Record<string, unknown>> {
   key: string | number
   name: string
@@ -10,14 +10,14 @@ export interface TreeNode<Row = Record<string, unknown>> {
   source: Row
 }
 
-/** The fields of a row that the tree reads. Without `children` the rows are a flat list. */
+/** The names of the fields that the tree reads. Without `children` the rows are a flat list. */
 export interface TreeFields {
   children?: string
   key: string
   name: string
 }
 
-/** Lays nested rows out as one list in tree order, at most `levels` deep. */
+/** Turns nested rows into one list in tree order, at most `levels` deep. */
 export function layOut(rows: Record<string, unknown>[], fields: TreeFields, levels = Infinity): TreeNode[] {
   const nodes: TreeNode[] = []
   const keyOf = (row: Record<string, unknown>) => row[fields.key] as TreeNode['key']
@@ -32,7 +32,7 @@ export function layOut(rows: Record<string, unknown>[], fields: TreeFields, leve
   return nodes
 }
 
-/** The nodes that can be seen: those of the top level, and those below open ones only. */
+/** The visible nodes: the top level, and those below open nodes. */
 export function openNodes(nodes: TreeNode[], isOpen: (key: TreeNode['key']) => boolean) {
   let closedAt = Infinity
   return nodes.filter(({ rank, key, childrenid }) => {
@@ -42,7 +42,7 @@ export function openNodes(nodes: TreeNode[], isOpen: (key: TreeNode['key']) => b
   })
 }
 
-/** The nodes whose name holds the text; `branches` has them with the way to them and all below, `way` leads there. */
+/** The nodes whose name contains the text; `branches` adds their parents and everything below them, `way` has only the parents. */
 export function findNodes(nodes: TreeNode[], text: string) {
   const wanted = text.toLowerCase()
   const matches: TreeNode[] = []
@@ -63,7 +63,7 @@ export function findNodes(nodes: TreeNode[], text: string) {
   return { matches, branches: nodes.filter((node) => kept.has(node)), way }
 }
 
-/** What has to be open for the marked nodes to be seen. One whose parent is marked goes with it. */
+/** The nodes that must be open to show the marked ones. A node whose parent is marked needs nothing. */
 export function wayTo(nodes: TreeNode[], isMarked: (key: TreeNode['key']) => boolean) {
   const way = new Set<TreeNode['key']>()
   const path: TreeNode['key'][] = []

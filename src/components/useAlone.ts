@@ -1,14 +1,14 @@
 import { ref } from 'vue'
 import { showError } from '@/api'
 
-/** One deed after the other: a second tap before the end of the first does nothing. What goes wrong is told. */
+/** Runs one action at a time: a second tap before the first action has ended does nothing. Errors are shown. */
 export function useAlone() {
   const busy = ref(false)
-  async function alone(deed: () => unknown) {
+  async function alone(action: () => unknown) {
     if (busy.value) return
     busy.value = true
     try {
-      await deed()
+      await action()
     } catch (error) {
       showError(error)
     } finally {

@@ -1,10 +1,10 @@
 import { shallowRef } from 'vue'
 import { showError } from '@/api'
-import { tellFailure } from './hindrance'
+import { tellFailure } from './blocked'
 
 /**
- * What a page asks for as it opens, or when `when` says so: `onShow`, `useOpenTill`. `LoadingOrFailed` stands there until
- * it has come.
+ * Loads what a page needs when it opens, or when `when` says so: `onShow`, `useOpenTill`. `LoadingOrFailed` is shown until it
+ * has arrived.
  */
 export function useAsked<T>(ask: () => Promise<T>, when: (load: () => unknown) => unknown = (load) => load()) {
   const found = shallowRef<T>()

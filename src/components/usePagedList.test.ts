@@ -10,7 +10,7 @@ const pageOf = async ({ skip, take }: { skip: number; take: number }) => ({
   totalCount: 5,
 })
 
-test('pages are appended until all rows are there; a refresh asks for all that is shown', async () => {
+test('pages are appended until all rows are there; a refresh loads all shown rows again', async () => {
   const fetch = vi.fn(pageOf)
   const list = inScope(() => usePagedList({ fetch, pageSize: 2 }))
   await list.refresh()
@@ -45,7 +45,7 @@ test('a new query ends the old one, whichever answers last', async () => {
   expect(signals[0].aborted).toBe(true)
 })
 
-test('a changed query begins anew by itself, once, and never shows the rows of the old one', async () => {
+test('a changed query reloads the list by itself, once, and never shows the rows of the old one', async () => {
   const status = ref('draft')
   const fetch = vi.fn(async ({ query }: { query: { status: string } }) => {
     if (query.status === 'sent') throw new ServerError('忙')
@@ -65,7 +65,7 @@ test('a changed query begins anew by itself, once, and never shows the rows of t
   expect([fetch.mock.calls.length, list.isEmpty.value, !!list.failed.value]).toEqual([2, false, true])
 })
 
-test('a failed page keeps the rows, and is asked for again', async () => {
+test('after a failed page the rows stay, and it is requested again', async () => {
   const fetch = vi.fn(pageOf)
   const list = inScope(() => usePagedList<number>({ fetch, pageSize: 3 }))
   await list.refresh()
@@ -76,7 +76,7 @@ test('a failed page keeps the rows, and is asked for again', async () => {
   expect(list.items.value).toEqual(rows)
 })
 
-test('rows that come, go and change while one scrolls are shown once, and none is left out', async () => {
+test('rows that are added, removed and changed while the user scrolls are shown once, and none is missing', async () => {
   let orders = Array.from({ length: 12 }, (_, index) => ({ id: index, note: '' }))
   const fetch = async ({ skip, take }: { skip: number; take: number }) => ({
     items: orders.slice(skip, skip + take),
@@ -89,7 +89,7 @@ test('rows that come, go and change while one scrolls are shown once, and none i
   orders[5] = { id: 3, note: 'packed' }
   await list.loadMore()
   expect(shown()).toEqual([0, 1, 2, 3, 4, 5])
-  // What stood next has moved up behind the reader.
+  // The next row has moved up into the part that was already loaded.
   orders = orders.filter(({ id }) => ![101, 100, 0, 1, 4, 11].includes(id))
   while (list.hasMore.value) await list.loadMore()
   expect(shown()).toEqual([0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10])
@@ -113,7 +113,7 @@ test.each([
   expect(list.items.value).toEqual(rows)
 })
 
-test('rows without a number are read anew when others come or go meanwhile', async () => {
+test('rows without an id are all loaded again when others were added or removed meanwhile', async () => {
   let clerks = ['a', 'b', 'a', 'c', 'd', 'a', 'e'].map((clerk) => ({ clerk }))
   const fetch = async ({ skip, take }: { skip: number; take: number }) => ({
     items: clerks.slice(skip, skip + take),

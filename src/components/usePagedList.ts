@@ -1,45 +1,45 @@
 import { computed, onScopeDispose, ref, shallowRef, watch } from 'vue'
 import { showError } from '@/api'
-import { tellFailure } from './hindrance'
+import { tellFailure } from './blocked'
 
 export interface PageOfRows<T> {
   items: T[]
-  /** Infinity where there are more, and nobody has counted them. */
+  /** Infinity when there are more rows than anybody has counted. */
   totalCount: number
 }
 
 interface Options<T, Q> {
   /**
-   * What the list is asked: search text, tab, filters. When it changes, the list begins anew by itself. Whatever
-   * may change belongs in here, so that rows of one question never stand under another.
+   * The question: search text, tab, filters. When it changes, the list starts again by itself. Include everything that can
+   * change, so that the rows of one question are never shown under another.
    */
   query?: () => Q
-  /** Asks for one page. Hand the signal to the request, so that a new query ends the old one. */
+  /** Requests one page. Pass the signal on, so that a new query cancels the old request. */
   fetch: (page: { skip: number; take: number; signal: AbortSignal; query: Q }) => Promise<PageOfRows<T>>
   pageSize?: number
   /**
-   * The number by which the service knows a row: one that changes while a user scrolls is still the same. Never made up
-   * from names or dates, which two rows may share. Without it a row with an `id` is known by all that it says, and any
-   * other by its place.
+   * The id by which the service knows a row, so that a row that changes while the user scrolls is recognised. Never build it
+   * from names or dates, which two rows may share. Without it, a row with an `id` is recognised by all its fields, and any
+   * other by its position.
    */
   keyOf?: (row: T) => string | number | undefined
 }
 
-/** A refresh asks for no more rows at once. */
+/** The most rows that a refresh requests at once. */
 const mostRows = 200
 
 const hasNumber = (row: unknown) => typeof row !== 'object' || ((row as { id?: unknown } | null)?.id ?? '') !== ''
 
 /**
- * A list that comes page by page: `onShow(list.refresh)` loads it. `refresh` asks for the shown rows again, which
- * stay, as does the place in the list, until the new ones are there. Others may change the list while one scrolls: no
- * row comes twice, and none is left out. New ones above come with the next refresh; where rows have no number to know
- * them by, the list is read anew as soon as its total changes.
+ * A list that is loaded page by page: `onShow(list.refresh)` starts it. `refresh` loads the shown rows again; they and the
+ * scroll position stay until the new ones arrive. Others may change the list while the user scrolls: no row appears twice,
+ * and none is missing. New rows at the top appear with the next refresh; where rows can't be recognised, the whole list is
+ * loaded again as soon as its total changes.
  */
 export function usePagedList<T, Q = undefined>({ query, fetch, pageSize = 20, keyOf }: Options<T, Q>) {
   const items = shallowRef<T[]>([])
   const total = ref(0)
-  /** How far the list has been read: here the next page begins, however many of its rows were known. */
+  /** How many rows of the service have been read: the next page begins here, even if some of them were duplicates. */
   const read = ref(0)
   const loading = ref(false)
   const loaded = ref(false)
@@ -63,7 +63,7 @@ export function usePagedList<T, Q = undefined>({ query, fetch, pageSize = 20, ke
     items.value = [...items.value, ...added]
   }
 
-  /** All rows up to a place, in pages of one size, since some services count pages. */
+  /** All rows up to a position, in pages of equal size, since some services count pages. */
   async function readAnew(ask: (from: number, take: number) => Promise<PageOfRows<T>>, until: number) {
     const take = Math.min(until, mostRows)
     let page = await ask(0, take)
@@ -95,7 +95,7 @@ export function usePagedList<T, Q = undefined>({ query, fetch, pageSize = 20, ke
         total.value = anew.totalCount
         return
       }
-      // Where some have gone, as many have moved up to where the list has been read already.
+      // When some rows were removed, as many unread ones have moved into the part that was already read.
       const gone = skip && Number.isFinite(total.value) ? total.value - page.totalCount : 0
       const pages: T[][] = []
       for (let from = Math.max(0, skip - Math.ceil(gone / pageSize) * pageSize); from < skip; from += pageSize) {
@@ -108,7 +108,7 @@ export function usePagedList<T, Q = undefined>({ query, fetch, pageSize = 20, ke
         known = undefined
       }
       read.value = skip + page.items.length
-      // An empty page ends the list, whatever the count says.
+      // An empty page ends the list, whatever the total says.
       total.value = page.items.length ? page.totalCount : Math.min(page.totalCount, read.value)
       loaded.value = true
     } catch (error) {
@@ -143,10 +143,10 @@ export function usePagedList<T, Q = undefined>({ query, fetch, pageSize = 20, ke
     hasMore,
     isEmpty: computed(() => loaded.value && !items.value.length),
     refresh,
-    /** Asks again for what failed. */
+    /** Repeats the failed request. */
     retry: () => load(lastSkip),
     loadMore: () => (loading.value || !hasMore.value ? Promise.resolve() : load(read.value)),
-    /** The whole rest at once, up to so many rows in all. */
+    /** Loads all remaining rows at once, up to `most` in total. */
     loadAll: (most = Infinity) =>
       hasMore.value && read.value < most
         ? load(read.value, Math.min(total.value, most) - read.value)
@@ -154,5 +154,5 @@ export function usePagedList<T, Q = undefined>({ query, fetch, pageSize = 20, ke
   }
 }
 
-/** What a list on the screen needs of it. */
+/** The part of it that a list component needs. */
 export type PagedList<T> = Omit<ReturnType<typeof usePagedList<T>>, 'loadAll'>

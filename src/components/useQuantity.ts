@@ -8,14 +8,14 @@ export interface QuantityBounds {
   min?: number
   max?: number
   decimalLen?: number
-  /** What one tap adds or takes. */
+  /** How much one tap adds or subtracts. */
   step?: number
 }
 
 /**
- * A quantity that is tapped and typed. Until the user pauses, what he enters counts and not the model: the page may
- * still be busy with his last tap, and the next one must not begin from the old number.
- * An emptied field gets its number back, or with `emptyIsZero` becomes 0.
+ * A quantity that can be tapped and typed. Until the user pauses, the entered number counts and not the model: the page may
+ * still be processing the last tap, and the next one must not start from the old number.
+ * An emptied field gets its number back, or becomes 0 with `emptyIsZero`.
  */
 export function useQuantity(
   quantity: Ref<number>,
@@ -40,7 +40,7 @@ export function useQuantity(
   }
   onScopeDispose(() => clearTimeout(pause))
 
-  /** What the field stands for, also while it is empty. */
+  /** The field's number, also while it is empty. */
   function entered(least = -Infinity) {
     const number = parseFloat(String(shown.value))
     return Number.isNaN(number) ? (emptyIsZero ? 0 : before) : Math.max(number, least)
@@ -64,7 +64,7 @@ export function useQuantity(
       const { min, max, decimalLen } = bounds()
       const input = event.target as HTMLInputElement
       const typed = Number(input.value)
-      // The lower bound waits for the last digit: "1" may become "12".
+      // The lower bound is applied after the last digit: "1" may become "12".
       typedNumber(input, { max, min: Math.min(min, 0), decimalLen })
       const key = keys(event, entered())
       if (key.isScan) input.value = String(key.before)

@@ -3,19 +3,19 @@ import { ServerError, showError, useTexts } from '@/api'
 import { toast, withLoading } from '@/platform'
 
 interface SmsCodeOptions {
-  /** Why none can go out yet. */
+  /** Why no code can be sent yet. */
   fault?: () => string | undefined
-  /** Has one sent; what it answers is said. */
+  /** Sends a code; the message it returns is shown. */
   ask: () => Promise<string | void>
-  /** Whether it is the right one: what refuses it is said under the field. */
+  /** Checks the code: an error is shown under the field. */
   check?: (code: string) => Promise<unknown>
-  /** Said in place of the refusal's own words. */
+  /** Shown in place of the back end's message. */
   wrong?: string
-  /** What the button says: before, and while so many seconds are left. */
+  /** The button's texts: before sending, and while these seconds are left. */
   labels?: [ready: string, waiting: (seconds: number) => string]
 }
 
-/** A code that goes to a phone: asked for once a minute, typed, and checked. `SmsCodeField` shows it. */
+/** A code that is sent to a phone: requested at most once a minute, typed, and checked. `SmsCodeField` shows it. */
 export function useSmsCode({ fault, ask, check, wrong, labels }: SmsCodeOptions) {
   const t = useTexts('HomePageAPP')
   let timer: ReturnType<typeof setInterval> | undefined
@@ -29,7 +29,7 @@ export function useSmsCode({ fault, ask, check, wrong, labels }: SmsCodeOptions)
   const field = reactive({
     code: '',
     fault: '',
-    /** Seconds until another code may be asked for; -1 when it may. */
+    /** Seconds until another code can be requested; -1 when it can. */
     left: -1,
     label: computed((): string =>
       field.left < 0
@@ -56,7 +56,7 @@ export function useSmsCode({ fault, ask, check, wrong, labels }: SmsCodeOptions)
       }
     },
 
-    /** Answers whether the code is right. */
+    /** Returns whether the code is right. */
     async check() {
       if (!field.code) toast(t('typeSmsCode', '请输入验证码'))
       if (!field.code) return false
@@ -64,7 +64,7 @@ export function useSmsCode({ fault, ask, check, wrong, labels }: SmsCodeOptions)
         await withLoading('', async () => check?.(field.code))
         return true
       } catch (error) {
-        // Only a refusal says that the code is wrong.
+        // Only a refusal means that the code is wrong.
         if (error instanceof ServerError && error.outcome === 'refused') field.fault = wrong ?? error.message
         else showError(error)
         return false

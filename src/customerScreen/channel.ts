@@ -1,6 +1,6 @@
-/** The page and the till talk on this channel of the browser, so that each finds the other again after a reload. */
+/** The browser's channel between the page and the till, by which they find each other again after a reload. */
 export const channelName = 'customerScreen'
-/** What the till asks a page that may be there already. */
+/** The till's question whether a page is already open. */
 export const whoIsThere = 'whoIsThere'
-/** Ends the page. */
+/** Closes the page. */
 export const close = 'close'

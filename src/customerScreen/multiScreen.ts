@@ -10,16 +10,16 @@ interface MultiScreenModule {
 }
 
 export interface CustomerScreen extends MultiScreenModule {
-  /** The device has one of its own, and needs nobody to open it. */
+  /** The device has a second screen, which needs no window to be opened. */
   isBuiltIn: boolean
-  /** Hears whether the page shows anything. Returns the way to stop. */
+  /** Calls back when the page begins or stops showing something. Returns a function that stops it. */
   follow: (answer: (isRendering: boolean) => void) => () => void
 }
 
-/** Where the page lies within the app. */
+/** The page's address within the app. */
 export const displayPage = () => new URL('hybrid/html/subScreen/index.html', document.baseURI).href
 
-/** What the page has said. A plug-in hands it on as text or as a record, or lays it into a record of its own. */
+/** The page's message. Plug-ins pass it on as a text or a record, some within a record of their own. */
 export function isRendering(answer: unknown): boolean | undefined {
   if (typeof answer === 'string')
     try {
@@ -51,7 +51,7 @@ function builtIn(module: MultiScreenModule): CustomerScreen {
   }
 }
 
-/** A second window of the browser, which somebody puts on the second screen. */
+/** A second window of the browser, which the user moves to the second screen. */
 function secondWindow(): CustomerScreen {
   const channel = new BroadcastChannel(channelName)
   return {
@@ -71,7 +71,7 @@ function secondWindow(): CustomerScreen {
 }
 
 let screen: CustomerScreen | undefined
-/** The customer's screen of this device, by whichever way there is. */
+/** The customer's screen of this device, whichever kind it has. */
 export function customerScreen() {
   const module = plugin<MultiScreenModule>('MultiScreenModule')
   return (screen ??= module ? builtIn(module) : secondWindow())

@@ -1,20 +1,20 @@
-/** A picture or film that the chain or the shop shows its customers. */
+/** A picture or film that the chain or the shop shows to customers. */
 export interface Media {
   /** 1 a picture, 2 a film. */
   spaceTypeId: number
   isShow: boolean
   pathUrl: string
-  /** How long a picture stays. */
+  /** How long a picture is shown. */
   slideshowSecond?: number
   seq?: number
   ouId?: number
 }
 
-/** What a customer reads of a line of the cart. */
+/** A line of the cart as the customer sees it. */
 export interface ShownLine {
   saleTypeID: number
   skuName: string
-  /** Amounts are shown as they come. */
+  /** Amounts are shown as they are sent. */
   retailPrice: number | string
   discount?: number
   payamount: number | string
@@ -28,11 +28,11 @@ export interface ShownLine {
   img: string
 }
 
-/** Everything that the customer's screen shows: it keeps the last one until the next comes. */
+/** Everything that the customer's screen shows, until the next record comes. */
 export interface CustomerDisplayData {
   currencySymbol: string
   allCollection: ShownLine[]
-  /** 1 a quiet background, 2 the chain's pictures, 3 the cart beside the shop's own. */
+  /** 1 a plain background, 2 the chain's pictures, 3 the cart beside the shop's own. */
   type: 1 | 2 | 3
   bottomTotalInformation: {
     totalQuantity: number
@@ -40,7 +40,7 @@ export interface CustomerDisplayData {
     amountPayable: number | string
     preferentialAmount: number | string
   }
-  /** Texts in place of the Chinese ones. */
+  /** Texts that replace the Chinese ones. */
   POSCashRegisterLanguage: Record<string, string>
   posDualScrpv: Media[]
   salesTypeStatus?: { isShowDiscount?: boolean }

@@ -1,14 +1,14 @@
 /**
- * What no contract names yet. The sandbox answers these calls with these fields; with the chain's own services they have to
- * be agreed on. So does a manager's `shop/performance`, which answers as that of an employee, with growth and parts in place of places.
+ * Calls that no contract names yet. The sandbox answers them with these fields; with the chain's own services they have to be
+ * agreed on. So does a manager's `shop/performance`, which answers like an employee's, with growth and shares in place of ranks.
  */
 import type { RoleType } from './role/kinds'
 
-/** A home that the chain has given a user. */
+/** A home page that the chain has given to a user. */
 export interface HomePage {
   name: string
   moduleCode?: string
-  /** Where it doesn't say, it follows from the module. */
+  /** Where it is missing, the role follows from the module. */
   roleType?: RoleType
   children?: HomePage[] | null
   banners?: Banner[]
@@ -21,7 +21,7 @@ export interface Banner {
   url?: string
 }
 
-/** Beside its name and its two thresholds, an area of the low-yield summary says which it is and how many organisations are low. */
+/** Each area of the summary has its id and the number of organisations with low figures, beside its name and its two thresholds. */
 export interface LowArea {
   opAreaId?: number
   areaName: string
@@ -31,7 +31,7 @@ export interface LowArea {
   lowNewcustomerCount?: number | null
 }
 
-/** What is pending in an area: the group's three lists. */
+/** The open tasks of an area: the group's three lists. */
 export interface PendingArea {
   areaName: string
   notConfirmCount?: number | null
@@ -39,7 +39,7 @@ export interface PendingArea {
   remainnatamount?: number | null
 }
 
-/** The same with `isDtl`: what one customer has with one organisation. */
+/** The same with `isDtl`: the open tasks of one customer with one organisation. */
 export interface PendingOfCustomer extends Omit<PendingArea, 'areaName'> {
   customerId: number
   contactName: string
@@ -47,7 +47,7 @@ export interface PendingOfCustomer extends Omit<PendingArea, 'areaName'> {
   ouName: string
 }
 
-/** What a customer has with one organisation. */
+/** A customer's account with one organisation. */
 export interface AccountRow {
   ouId: number
   ouName: string
@@ -63,26 +63,26 @@ export interface CustomerAccount {
   amount?: Pick<AccountRow, 'availableAmount' | 'couponAmount'>
 }
 
-/** Rent of this year, in 万元, and its part of sales. */
+/** This year's rent, in 万元, and its share of sales. */
 export interface Cost {
   rentCost?: number | null
   rentProportion?: number | null
 }
 
-/** A card of the shops' health. */
+/** A key figure of the shops. */
 export interface HealthCard {
   title: string
   centerdata?: number | null
   unit: string
   bottomLeftData: string
   bottomRightNum?: number | null
-  /** Said when somebody asks what it is. */
+  /** Explains the figure. */
   explanation?: string
   /** What a tap opens. */
   jumpUrl?: string
 }
 
-/** An organisation whose share is low. Its province is a guess: without it the column is empty. */
+/** An organisation with a low share. Its province isn't agreed on: without it the column is empty. */
 export interface LowRow {
   ouId: number
   ouName: string
@@ -93,7 +93,7 @@ export interface LowRow {
   coreMilkNumProportion?: number | null
 }
 
-/** The core goods that a clerk or a shop has sold, in pieces, and how many of their buyers are new. What doesn't come shows as "-". */
+/** The core goods that a clerk or a shop has sold, in pieces, and how many of the buyers are new. Missing figures are shown as "-". */
 export interface SoldMilk {
   productName?: string
   todayQty?: number | null
@@ -103,7 +103,7 @@ export interface SoldMilk {
 }
 
 export const assumed = {
-  /** The numbers of these dashboards among the chain's functions, by which their foot says whom to ask. */
+  /** The numbers of these dashboards among the chain's functions: the page's foot uses them to name a contact. */
   functions: {
     group: 'FN20240209',
     region: 'FN20240210',
@@ -111,9 +111,9 @@ export const assumed = {
     employee: 'FN20240212',
     manager: 'FN20240213',
   },
-  /** Below each role's part of the warehouse. */
+  /** Paths below each role's part of the warehouse. */
   campaigns: 'legionEnrol',
   health: 'shopHealth',
-  /** Asked with `type` (1 to 6), `isSort`, `searchKey` and `OuIds`; the sum of all stands last. */
+  /** Called with `type` (1 to 6), `isSort`, `searchKey` and `OuIds`; the total is the last row. */
   details: 'businessDetails',
 } as const

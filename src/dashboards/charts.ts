@@ -2,7 +2,7 @@ import { chartOf, facingOf, type ChartSeries } from '@/reports'
 
 type Figure = number | string | null
 
-/** A month of member contribution. */
+/** One month of the members' contribution. */
 export interface ContributionRow {
   monthDate: string
   vipCount?: Figure
@@ -10,7 +10,7 @@ export interface ContributionRow {
   averageContribution?: Figure
 }
 
-/** Who bought, what each of them brought, and what it is in the group. Who looks at the group itself has only the last. */
+/** Buyers, sales per buyer, and the group's value for comparison. For the group itself there is only the last. */
 export function contributionChart(rows: ContributionRow[], { isGroup = false, hasValues = false } = {}) {
   const valuesOf = (key: keyof ContributionRow) => rows.map((row) => row[key] ?? null)
   const unit = (text: string) => (hasValues ? { valueUnit: text } : {})
@@ -46,7 +46,7 @@ export interface Penetration {
   own?: Figure
   other?: Figure
 }
-/** How many buyers take something of each category, beside those of whom one is compared with. */
+/** The share of buyers for each category, with the group it is compared with. */
 export const penetrationChart = (rows: Penetration[], ownName: string, otherName: string) =>
   facingOf(
     rows.map(({ categoryName }) => categoryName),

@@ -3,7 +3,7 @@ import { chainPageAddress } from '@/chain'
 import { functionsOf, type ModuleNode } from '@/components'
 import { pages, stored, toast } from '@/platform'
 
-/** The functions that open what stands behind a dashboard. A group of functions is none itself. */
+/** The functions behind a dashboard. A group of functions doesn't count as one. */
 export async function grantedCodes() {
   const tree = await call.get<ModuleNode[]>(
     'basicPort',
@@ -21,7 +21,7 @@ export const flagsOf = <Flag extends string>(codes: Record<Flag, string>, grante
     boolean
   >
 
-/** The entries that the role dashboards hand on to the lists behind them. */
+/** The entries that the role dashboards pass on to the lists that they open. */
 const entryCodes = {
   isHaveMilk: 'CoreMilkPowderFollow',
   isHaveLinFenXi: 'appRetailAnlyize',
@@ -51,7 +51,7 @@ export const learnEntries = async () =>
   )
 export const mayEnter = (entry: keyof Entries) => !!isHaveKivoThreePermission.get()?.[entry]
 
-/** Opens what the user may; the others hear that they may not. */
+/** Opens an address if the user has the right to it, and otherwise says so. */
 export function enter(isAllowed: boolean | undefined, address: string | (() => string)) {
   if (!isAllowed) return void toast('暂无权限')
   void pages.openOwn(typeof address === 'string' ? address : address())

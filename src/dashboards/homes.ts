@@ -4,7 +4,7 @@ import type { HomePage } from './assumed'
 import { roleType } from './kept'
 import type { RoleType } from './role/kinds'
 
-/** The role that a home has where nobody says. */
+/** The role of a home page, where the chain doesn't name one. */
 const roles: Record<string, RoleType> = {
   'appFirstScreen.templeteOne': 'company',
   'appFirstScreen.groupSaleMan': 'company',
@@ -15,16 +15,16 @@ const roles: Record<string, RoleType> = {
 export const loadHomes = async () => homesIn((await loadChainHomes()) as HomePage[])
 export const knownHomes = () => homesIn(knownChainHomes() as HomePage[])
 
-/** Only a home without others below it can be chosen. */
+/** Only a home page without others below it can be chosen. */
 const homesIn = (tree: HomePage[]): HomePage[] =>
   tree.flatMap((home) => (home.children?.length ? homesIn(home.children) : [home]))
 
-/** The home that was chosen last, by its module. */
+/** The last chosen home page, by its module. */
 const chosenHome = stored<string>('chainHome', { in: 'session', until: 'signOut' })
 export const homeToBegin = (homes: HomePage[]) =>
   homes.find(({ moduleCode }) => moduleCode && moduleCode === chosenHome.get()) ?? homes[0]
 
-/** The dashboards read in which role they are asked, so it is known before they begin. */
+/** Sets the role before a dashboard begins, since the dashboards read it. */
 export function takeHome({ moduleCode = '', roleType: role }: HomePage) {
   chosenHome.set(moduleCode)
   roleType.set(role ?? roles[moduleCode])

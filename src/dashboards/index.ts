@@ -1,4 +1,4 @@
-/** What the chain's dashboards are made of; see the README beside this file. */
+/** The parts of the chain's dashboards; see README.md. */
 export { assumed, type Banner, type HomePage, type LowRow, type PendingOfCustomer } from './assumed'
 export { enter, learnEntries, mayEnter, pageOfOu } from './entries'
 export { homeToBegin, knownHomes, loadHomes, takeHome } from './homes'

@@ -3,13 +3,13 @@ import type { RoleType } from './role/kinds'
 
 const handed = { in: 'session', until: 'signOut' } as const
 
-/** In which role the user looks at the chain: its home says so, and the lists behind it follow. */
+/** The user's present role: set by the home page, and read by the lists that it opens. */
 export const roleType = stored<RoleType>('roleType', handed)
 
-/** What was tapped in the summary of low organisations: 1 their cans, 2 their new customers, and the area. */
+/** What was tapped in the summary of low figures: 1 for core cans, 2 for new customers, and the area. */
 export const kvHomedixin = stored<{ chooseData: number; opAreaId?: number }>('kvHomedixin', handed)
 
-/** Whose deliveries are to be confirmed: a customer's at one organisation, and where the way back leads. */
+/** Whose deliveries are to be confirmed: a customer's at one organisation, and the page to return to. */
 export const receiptConfirmationKV = stored<{
   ouId: number
   confirmCustId: string

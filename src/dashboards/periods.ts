@@ -2,7 +2,7 @@ import { plainDay } from '@/common'
 
 const span = (from: Date, until: Date) => `${plainDay(from)}至${plainDay(until)}`
 
-/** The periods that stand over a dashboard's sections. On 1 January there is no yesterday in this year. */
+/** The periods above a dashboard's sections. On 1 January there is no yesterday in this year. */
 export function dashboardPeriods(today = new Date()) {
   const [year, month, date] = [today.getFullYear(), today.getMonth(), today.getDate()]
   const begins = new Date(year, 0, 1)
@@ -10,7 +10,7 @@ export function dashboardPeriods(today = new Date()) {
   return {
     untilYesterday: span(begins, yesterday),
     untilToday: span(begins, today),
-    /** In January the whole year before. */
+    /** In January the whole last year. */
     untilLastMonth: month
       ? span(begins, new Date(year, month, 0))
       : span(new Date(year - 1, 0, 1), new Date(year - 1, 11, 31)),

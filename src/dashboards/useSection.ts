@@ -7,15 +7,15 @@ import { useAnswer } from '@/reports'
 export const systemFault = '系统错误,请稍后重试'
 
 /**
- * What a section does that gets no figures: whether what it showed goes, and when a message comes beside its own "加载失败":
- * at the warehouse's no, or only where the request itself has failed.
+ * What a section does when its figures can't be loaded: whether the old ones disappear, and when a message is shown in addition to
+ * the section's own "加载失败": when the warehouse refuses, or only when the request itself fails.
  */
 const failures = {
-  /** Figures of one organisation, or a store's penetration: none stands without the others. */
+  /** Figures that are only shown together: those of one organisation, or a shop's categories. */
   figures: { clears: true, tells: 'always' },
   /** The role dashboards. */
   role: { clears: false, tells: 'faults' },
-  /** Lists that are sorted and filtered. */
+  /** Lists that can be sorted and filtered. */
   list: { clears: true, tells: 'faults' },
   /** The customer's card. */
   card: { clears: true, tells: 'never' },
@@ -23,14 +23,14 @@ const failures = {
 } as const
 export type Failure = keyof typeof failures
 
-/** The warehouse has answered, and its code is no yes. */
+/** The warehouse has answered with a code that means failure. */
 const isNo = (error: unknown) =>
   (error as ServerError)?.details !== undefined &&
   ((error as ServerError).details as { code?: unknown } | null)?.code !== undefined
 
 /**
- * One section of a dashboard: it waits, fails and tries again by itself. It asks whenever `now` is replaced; an answer to what is
- * no longer asked is dropped.
+ * One section of a dashboard, which loads, fails and tries again by itself. It loads whenever `now` is replaced; an answer to an
+ * earlier question is dropped.
  */
 export function useSection<Q extends object, Answer>(
   now: Readonly<Ref<Q>>,
@@ -40,7 +40,7 @@ export function useSection<Q extends object, Answer>(
   const { clears, tells } = failures[failure]
   const section = useAnswer({ now }, ask, (error) => {
     if (clears) section.answer.value = undefined
-    // A lost connection is seen in each section; nobody needs six messages of it.
+    // Each section shows a lost connection: six messages about it would be too many.
     const isTold = error instanceof ServerError && (tells === 'always' || (tells === 'faults' && !isNo(error)))
     if (isTold) tellFailure(error, systemFault)
     else if (!(error instanceof ServerError)) console.warn('dashboard:', error)
@@ -49,7 +49,7 @@ export function useSection<Q extends object, Answer>(
 }
 export type Section = Pick<ReturnType<typeof useSection>, 'loading' | 'failed' | 'retry'>
 
-/** Asks the data warehouse for one section. What it has nothing of is undefined. */
+/** Asks the data warehouse for one section. Resolves to undefined when it has no data. */
 export const askSection = async <Data>(
   path: string,
   fields: object,

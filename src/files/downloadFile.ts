@@ -3,7 +3,7 @@ import { dialogs, download, saveFile, toast, withLoading } from '@/platform'
 import type { StoredFile } from './fileKinds'
 import { useFileTexts } from './texts'
 
-/** Gives the user a file to keep, or to open elsewhere. */
+/** Downloads a file, which the device then saves or opens. */
 export async function downloadFile(
   { fileName, fileUrl }: StoredFile,
   addressOf: (key: string) => Promise<string | undefined> | string,
@@ -17,7 +17,7 @@ export async function downloadFile(
       if (!address) throw new ServerError(t('fileIsGone', '文件已不存在'))
       return download(reachable(address), () => {})
     })
-    // A name may not lead anywhere.
+    // The name must not contain a path.
     saveFile(fileName.split(/[\\/]/).pop() || 'file', content)
     toast(t('fileKept', '文件已保存'))
   } catch (error) {

@@ -3,7 +3,7 @@ import { pageAddress } from '@/platform'
 
 /** A file that belongs to a record. */
 export interface StoredFile {
-  /** As the record's service numbers it; 0 or missing until the record is saved. */
+  /** Its id in the record's service; 0 or missing until the record is saved. */
   id?: number
   fileName: string
   /** Its key in the file service, or the path of a picture. */
@@ -27,7 +27,7 @@ const document = (type: number) => (previewUrl: string) =>
 const fullScreen = (type: number) => (previewUrl: string) =>
   pageAddress('/pages/mobilePOS/fullScreenImg/fullScreenImg', { type, previewUrl })
 
-/** The page that shows a file, by its suffix. What has none stays closed. */
+/** The page that shows a file, by its extension. Files without one can't be shown. */
 export type Viewers = Record<string, ((previewUrl: string) => string) | undefined>
 
 const webView = (url: string) => pageAddress('/pages/StoreTerminal/PropsAndMaterials/Base/webview', { url })
@@ -43,10 +43,10 @@ export const usualViewers: Viewers = {
   ...all('image', fullScreen(1)),
   mp4: fullScreen(2),
 }
-/** Those of contacts, shops and the documents of the store terminal play all videos. */
+/** For contacts, shops and the store terminal's documents, which play all kinds of video. */
 export const videoViewers: Viewers = { ...usualViewers, ...all('video', webView) }
 
-/** Cameras write it large. */
+/** Cameras write it in capitals. */
 export const getSuffix = (fileName: string) =>
   fileName.includes('.') ? fileName.slice(fileName.lastIndexOf('.') + 1).toLowerCase() : undefined
 
@@ -56,7 +56,7 @@ export function kindOfFile(fileName: string) {
 }
 
 const mostBytes = 50 * 1024 ** 2
-/** Why a file can't belong to a record: nobody could look at it there, or it is too large for the road. */
+/** Why a file can't be added to a record: no page can show it, or it is too large to upload. */
 export function faultOfFile({ name, size }: File): Text | undefined {
   if (!kindOfFile(name))
     return ['uploadLimitT', '附件类型请上传(doc, docx ,xls, xlsx ,png, jpg, gif,jpeg ,pptx, txt, pdf, mp4,ppt,zip,rar)']

@@ -1,4 +1,4 @@
-/** Files and photos of records: what goes up, what is there, and how it is looked at. */
+/** Files and photos of records: uploading and showing them. */
 export { downloadFile } from './downloadFile'
 export {
   faultOfFile,
@@ -13,5 +13,5 @@ export { default as FileList } from './FileList.vue'
 export { default as FilePicker } from './FilePicker.vue'
 export { openFile, openPictures } from './openFile'
 export { default as PhotoSheet } from './PhotoSheet.vue'
-export { asFiles, asPhotos, asPrivateFiles, type Road } from './roads'
+export { asFiles, asPhotos, asPrivateFiles, type UploadService } from './uploadServices'
 export { uploadsOfForm, useUploads, type Upload, type Uploads } from './useUploads'

@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { openPage } from '#test/openPage'
 import { openFile } from './openFile'
 
-test('an archive comes back as the file that it was, under its own name', async () => {
+test('an archive is downloaded unchanged, under its own name', async () => {
   const address = 'https://oss.test/files/7?Signature=a%2Bb'
   const page = await openPage('pages/userXieyi/userXieyi', {
     replies: { 'FileTransfer/GetSignedUrl': { previewUrl: address }, 'files/7': 'PK' },

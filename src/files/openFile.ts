@@ -7,8 +7,8 @@ const usualAddress = async (key: string) =>
   (await call.get<{ previewUrl?: string } | null>('image', 'FileTransfer/GetSignedUrl', { key }))?.previewUrl
 
 /**
- * Shows a file in the page for its kind; one that has none, such as a ZIP archive, the user may keep. Files are private, and
- * shown by an address that soon ends. Another service than the usual one gives that itself.
+ * Shows a file in the page for its kind; one that no page can show, such as a ZIP archive, can be saved. Files are private, and
+ * shown by a signed address that soon expires. A service other than the usual one passes that address itself.
  */
 export async function openFile(
   file: StoredFile,
@@ -17,12 +17,12 @@ export async function openFile(
 ) {
   const viewer = viewers[getSuffix(file.fileName) ?? '']
   if (!viewer) return downloadFile(file, addressOf)
-  // The client tells of what fails.
+  // The client has already shown the error.
   const address = await withLoading('加载中', () => addressOf(file.fileUrl)).catch(() => undefined)
   if (address) await pages.openOwn(viewer(address))
 }
 
-/** Shows pictures in full, beginning with one of them. */
+/** Shows pictures in full screen, beginning with one of them. */
 export const openPictures = (previewUrls: string[], current = 0) =>
   pages.root.open(
     pageAddress(

@@ -1,60 +1,60 @@
 import { computed, inject, onScopeDispose, shallowReactive, shallowRef, type InjectionKey } from 'vue'
 import { showError } from '@/api'
 import { dialogs, toast, usePage } from '@/platform'
-import type { Road } from './roads'
+import type { UploadService } from './uploadServices'
 import { useFileTexts } from './texts'
 
-/** A file on its way. It stays, failed, until it is sent again or given up. */
+/** A file being uploaded. After a failure it stays in the list until it is sent again or removed. */
 export interface Upload<S = unknown, O = unknown> {
   file: File
-  /** What it is for, where a page has several places for files: a line, a card. */
+  /** What it belongs to, where a page has several places for files: a line, a card. */
   owner: O
-  /** Among those that were chosen with it, counted from 1. */
+  /** Its position among the files that were chosen together, from 1. */
   place: number
-  /** Shows a picture before it is there. */
+  /** The address of a picture's preview while it is being uploaded. */
   preview: string
   percent: number
   failed: boolean
-  /** What its service says of it, once it lies there. */
+  /** What the service returned once it was uploaded. */
   stored?: S
 }
 
 interface Rules<S, O> {
-  road: Road<S>
-  /** Takes what has come into the record, in the order in which it was chosen. Gives back what could not be taken: it is offered another try. */
+  service: UploadService<S>
+  /** Adds uploaded files to the record, in the order in which they were chosen. Returns those it couldn't add, which can then be tried again. */
   keep: (stored: S[], owner: O) => void | S[] | Promise<void | S[]>
-  /** How many more the record may get, not counting those on their way. */
+  /** How many more files the record may have, not counting those being uploaded. */
   room?: (owner: O) => number
-  /** How many may be chosen at a time. */
+  /** How many files may be chosen at a time. */
   atOnce?: number
-  /** Said when more are chosen than there is room for. */
+  /** The message when more files are chosen than there is room for. */
   full?: () => string
-  /** What is wrong with a file, before it goes up. */
+  /** Why a file can't be uploaded, if so. */
   faultOf?: (file: File) => string | undefined
 }
 
 interface Pending {
-  /** None is on its way or has failed. */
+  /** Whether no upload is running or has failed. */
   areComplete: () => boolean
 }
-/** A form that waits for the files of its rows provides this. */
+/** Provided by a form that must wait for the uploads of its rows. */
 export const uploadsOfForm: InjectionKey<{ add: (uploads: Pending) => void }> = Symbol('uploads')
 
-/** What is on its way, for whoever shows it. Written as methods, so that a sheet takes those of any owner. */
+/** The running uploads, for the components that show them. Declared as methods, so that a component accepts those of any owner. */
 export interface Uploads<S = unknown, O = unknown> extends Pending {
   of(owner: O): Upload<S, O>[]
-  /** How many more there may be. */
+  /** How many more files can be added. */
   room(owner: O): number
   add(files: File[], owner?: O): Promise<void>
   retry(upload: Upload<S, O>): Promise<void>
   giveUp(upload: Upload<S, O>): void
-  /** What they were for is gone. */
+  /** Removes the uploads of something that no longer exists. */
   forget(owner: O): void
 }
 
-/** Files on their way to a record: each with its progress, and with another try when it fails. */
+/** Uploads files to a record, each with its progress and another try when it fails. */
 export function useUploads<S, O = undefined>({
-  road,
+  service,
   keep,
   room: roomOf = () => Infinity,
   atOnce = Infinity,
@@ -73,18 +73,18 @@ export function useUploads<S, O = undefined>({
     for (const upload of uploads) Object.assign(upload, { failed: false, percent: upload.stored ? 100 : 0 })
     const results = await Promise.allSettled(
       uploads.map(
-        async (upload) => (upload.stored ??= await road.send(upload.file, (percent) => (upload.percent = percent))),
+        async (upload) => (upload.stored ??= await service.send(upload.file, (percent) => (upload.percent = percent))),
       ),
     )
     const faults = results.flatMap((result, index) => {
       if (result.status === 'fulfilled') return []
       const { file, place } = uploads[index]
       uploads[index].failed = true
-      return t(...road.failed(file, place)) + ((result.reason as Error).message ?? '')
+      return t(...service.failed(file, place)) + ((result.reason as Error).message ?? '')
     })
     if (faults.length) toast(faults.join('\n'))
 
-    // Some may have been given up meanwhile, or the page left.
+    // Some may have been cancelled meanwhile, or the page left.
     const come = uploads.filter((upload) => upload.stored && items.value.includes(upload))
     if (!come.length) return
     let left: S[] = []

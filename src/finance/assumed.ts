@@ -1,21 +1,21 @@
 /**
- * Requests that no contract names yet. The sandbox serves them as they stand here; with the settlement service and the
+ * Requests that no contract names yet. The sandbox serves them as they are written here; with the settlement service and the
  * receipt service they have to be agreed on.
  */
 export const assumed = {
-  /** A shop's targets of a month, whole, as `GetMonthInfo` gives them back. */
+  /** Saves all of a shop's targets for a month, in the form of `GetMonthInfo`. */
   createTarget: 'ScShopMonthTarget/Create',
   updateTarget: 'ScShopMonthTarget/Update',
   /** The sales behind a day's payment for goods. */
   paymentDetails: 'ScGoodsPaymentSettlementOrder/GetGoodsPaymentDtl',
-  /** A top-up of a deposit: what is offered, its order with the address to pay at, how it stands, and all of them. */
+  /** Topping up a deposit: the amounts on offer, the order with its payment address, its state, and the list of all. */
   rechargeOffers: 'ScShopRecharge/GetActivities',
   createRecharge: 'ScShopRecharge/Create',
   recharge: 'ScShopRecharge/Get',
   recharges: 'ScShopRecharge/GetAll',
-  /** What organisations may take part in. */
+  /** Activities that organisations can take part in. */
   events: 'ScActivitySquare/GetAll',
-  /** Organisations with deliveries that a customer has still to confirm. */
+  /** Organisations with deliveries that a customer hasn't confirmed yet. */
   receiptsOfCustomer: '/receipt/confirmation/query/app/summary',
   /** The lines of deliveries. Each names its bill by `saleBillConfirmId`. */
   receiptLines: '/receipt/confirmation/query/detail',

@@ -1,7 +1,7 @@
 import type { EChartsCoreOption } from 'echarts/core'
 import type { Text } from '@/api'
 
-/** What commission is earned with. There is no 6. */
+/** The types of commission. There is no 6. */
 export const commissionTypeData: { id: number; text: Text; color: string }[] = [
   { id: 0, text: ['goods', '商品'], color: '#F66E43' },
   { id: 1, text: ['service', '服务'], color: '#FBAE66' },
@@ -12,7 +12,7 @@ export const commissionTypeData: { id: number; text: Text; color: string }[] = [
   { id: 7, text: ['external', '外部'], color: '#F6C443' },
 ]
 
-/** The parts of a commission around their whole. Nothing has no part: it would open the ring of the others. */
+/** The segments of a ring around the total. Types without commission are left out, since each segment adds a gap. */
 export const ringChart = (
   slices: { name: string; value: number; color: string }[],
   whole: string,

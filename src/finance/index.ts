@@ -1,4 +1,4 @@
-/** What the pages about money share: whose it is, its review, the months of a shop. See README.md. */
+/** The parts that the finance pages share: choosing the shop, reviewing a record, the months of a shop. See README.md. */
 export { assumed } from './assumed'
 export { needsShop, shopFilters, shopsOf, useShopPlace, type ShopPlace } from './place'
 export { default as PlaceBar } from './PlaceBar.vue'

@@ -1,6 +1,6 @@
 import type { Text } from '@/api'
 
-/** The months of a year over a list. Some services count them from 0. */
+/** The months of a year as tabs above a list. Some services count them from 0. */
 export const monthTabs = <Q extends { month: number }>(first: 0 | 1) =>
   Array.from({ length: 12 }, (_, index) => ({
     text: ['monthNumber', '{0}月', index + 1] as Text,

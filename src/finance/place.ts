@@ -4,7 +4,7 @@ import type { PickFilter } from '@/lists'
 import { usePicks, type SelectRequest, type SelectRow, type TreeSelectRequest } from '@/select'
 import { useScope } from '@/store'
 
-/** The one shop whose money a page shows, in its organisation. 0 is none yet. */
+/** The shop whose money a page shows, with its organisation. 0 means that none is chosen yet. */
 export interface ShopPlace {
   ouId: number
   ouName: string
@@ -39,7 +39,7 @@ const shops = (t: Translate, params: Asked): SelectRequest => ({
   params,
   url: serviceUrl('basicPort', 'ShopManagement/GetAllForSelect'),
 })
-/** What a page about one shop asks of their list. */
+/** The request for the list of shops. */
 export const shopsOf = (routeName: string, ouId: number | '') => ({
   routeName,
   ouId,
@@ -49,7 +49,7 @@ export const shopsOf = (routeName: string, ouId: number | '') => ({
   MaxResultCount: 20,
 })
 
-/** The shop of a page that has no list. Who works in a shop reads that one alone. */
+/** The shop of a page without a list. Users who work in a shop only see that one. */
 export function useShopPlace(routeName: string, given?: Partial<ShopPlace>) {
   const t = useTexts('Financial')
   const { ouId, ouName, isStore, shop } = useScope()
@@ -74,7 +74,7 @@ export function useShopPlace(routeName: string, given?: Partial<ShopPlace>) {
 }
 export type UsedPlace = ReturnType<typeof useShopPlace>
 
-/** The same as a part of a list's question, in fields that take lists. */
+/** The same as fields of a list's query, as lists of ids. */
 interface PlaceFilters<Q> {
   /** The field with the organisations' names. */
   names: keyof Q
@@ -123,6 +123,6 @@ export function shopFilters<Q extends { shopName: string }>({
     },
   ]
 }
-/** Without a shop there is nothing to ask. */
+/** Without a shop nothing can be requested. */
 export const needsShop = ({ shopIds }: { shopIds?: number[] }): Text | undefined =>
   shopIds?.length ? undefined : ['shop', '店铺']

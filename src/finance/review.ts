@@ -7,7 +7,7 @@ interface Reviewed {
   message?: string
 }
 
-/** What can be done with a record that is reviewed. The right has the step's name. */
+/** The steps of a review. The right to a step has the same name. */
 export type Step = 'Send' | 'AntiSend' | 'Audit' | 'AntiAudit'
 export const steps: Record<Step, { to: number; text: Text; done: Text }> = {
   Send: { to: 1, text: ['Send', '送审'], done: ['TJCG', '提交成功'] },
@@ -16,7 +16,7 @@ export const steps: Record<Step, { to: number; text: Text; done: Text }> = {
   AntiAudit: { to: 0, text: ['UnAudit', '反审核'], done: ['SettleUnAuditSuccess', '反审核成功'] },
 }
 
-/** How a record stands, and all that its page says of it: nobody sends or passes what he hasn't read. */
+/** A record's status and everything that its page shows, so that nobody sends or approves what they haven't read. */
 interface Seen {
   status: number
   facts: Fact[]
@@ -31,15 +31,15 @@ interface Review {
 }
 
 /**
- * Takes a record one step on. Only the service's own yes counts. "old": it isn't as it was shown, or nobody knows how it is;
- * the user has been told, and is shown it anew.
+ * Takes a record to its next step. Only the service's own success code counts. "old": the record has changed since it was shown,
+ * or its state isn't known; the user has been informed and sees it again.
  */
 export async function review({ service, step, body, shown, now, t }: Review): Promise<'done' | 'old' | 'failed'> {
   const { to, text } = steps[step]
-  const deed = t(...text)
+  const action = t(...text)
   let isOut = false
   try {
-    const there = await withLoading(deed, now)
+    const there = await withLoading(action, now)
     // A colleague was faster.
     if (there?.status !== shown.status) {
       toast(t('billChanged', '单据已变化，请核对后再操作'))
@@ -48,16 +48,16 @@ export async function review({ service, step, body, shown, now, t }: Review): Pr
     const seen = useSeen(({ facts }: Seen) => facts)
     seen.show(shown)
     const isPassed = step === 'Send' || step === 'Audit'
-    if (isPassed && !(await seen.accepts(there, deed, t))) return 'old'
+    if (isPassed && !(await seen.accepts(there, action, t))) return 'old'
     isOut = true
-    const answer = await withLoading(deed, () =>
+    const answer = await withLoading(action, () =>
       call.post<Reviewed | null>('settlementPort', `${service}/${step}`, body),
     )
     if (answer?.succeeded === true) return 'done'
-    throw new ServerError(answer?.message || t('failedTo', '{0}失败', deed), answer, answer ? 'refused' : 'unknown')
+    throw new ServerError(answer?.message || t('failedTo', '{0}失败', action), answer, answer ? 'refused' : 'unknown')
   } catch (error) {
     const mayBeDone = isOut && isOpen(error)
-    const there = mayBeDone ? await withLoading(deed, now).catch(() => undefined) : undefined
+    const there = mayBeDone ? await withLoading(action, now).catch(() => undefined) : undefined
     if (there?.status === to) return 'done'
     showError(error)
     return mayBeDone ? 'old' : 'failed'

@@ -3,7 +3,7 @@ import { call } from '@/api'
 import { useAnswer } from '@/reports'
 import type { UsedPlace } from './place'
 
-/** A year, and those of its months that have figures. */
+/** A year, and its months that have figures. */
 interface Year {
   date: string
   node: number[]
@@ -12,12 +12,12 @@ interface Chosen {
   year: string
   month: number
 }
-/** As a service wants a month: "2024/5/1 00:00:00". */
+/** A month in the format of the services: "2024/5/1 00:00:00". */
 const monthText = ({ year, month }: Chosen) => `${year}/${month}/1 00:00:00`
 
 /**
- * What a shop's months come to, one at a time. It begins with the last one of the first year, unless the page was opened
- * for another. A shop without months asks nothing, and shows nothing of the shop before.
+ * The figures of a shop, one month at a time. It begins with the last month of the first year, unless the page was opened for
+ * another one. For a shop without months nothing is requested, and nothing of the last shop is shown.
  */
 export function useShopMonths<Month>(
   { place }: UsedPlace,
@@ -40,7 +40,7 @@ export function useShopMonths<Month>(
   watch(years.answer, (known) => {
     if (!known) return void (chosen.value = undefined)
     const isKnown = ({ year, month }: Chosen) => known.some(({ date, node }) => date === year && node.includes(month))
-    // Asked once more, it stays where it is.
+    // Loading again keeps the chosen month.
     const stay = chosen.value ?? begin
     begin = undefined
     if (stay && isKnown(stay)) chosen.value = stay

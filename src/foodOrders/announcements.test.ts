@@ -26,7 +26,7 @@ afterEach(() => {
   players.length = 0
 })
 
-test('announcements are heard one after the other, each once while it waits, and a broken file holds up none', async () => {
+test('announcements are played one after the other, waiting ones only once, and a broken file blocks none', async () => {
   for (const id of ['a', 'b', 'b', 'a']) say(id)
   addTask({ id: 'c', name: 'without a file', data: '' })
   expect(heard()).toEqual(['a.mp3'])
@@ -36,7 +36,7 @@ test('announcements are heard one after the other, each once while it waits, and
   expect(heard()).toEqual(['a.mp3', 'b.mp3', 'a.mp3'])
 })
 
-test('once silenced, nothing that waited is heard, and the next one at once', async () => {
+test('after silencing, waiting announcements aren’t played, and the next one is played at once', async () => {
   for (const id of ['a', 'b']) say(id)
   const [first] = players
   destroy()

@@ -7,7 +7,7 @@ export interface Announcement {
   data: string
 }
 
-/** What waits to be heard, one after the other. */
+/** The announcements that are waiting to be played, one after the other. */
 let taskQueue: Announcement[] = []
 let playing: ReturnType<typeof playFile> | undefined
 
@@ -15,7 +15,7 @@ async function playAll() {
   for (let task = taskQueue.shift(); task; task = taskQueue.shift()) {
     const { name, data } = task
     const own = (playing = playFile(data))
-    // What can't be heard can be read.
+    // A sound that can't be played is still shown as a text.
     await own.ended.catch(() => playing === own && toast(name))
     // Silenced meanwhile.
     if (playing !== own) return
@@ -23,14 +23,14 @@ async function playAll() {
   playing = undefined
 }
 
-/** Lets the whole shop hear something. What still waits to be heard isn't said twice. */
+/** Plays an announcement for the whole shop. One that is still waiting isn't added twice. */
 export function addTask(task?: Announcement) {
   if (!task?.id || !task.data || taskQueue.some(({ id }) => id === task.id)) return
   taskQueue.push(task)
   if (!playing) void playAll()
 }
 
-/** Silences what is heard and what waits. */
+/** Stops the present announcement and drops the waiting ones. */
 export function destroy() {
   taskQueue = []
   playing?.stop()

@@ -12,7 +12,7 @@ import { servePapers, takeAll } from './taking'
 const tenSeconds = 10_000
 const fiveMinutes = 300_000
 
-/** Waits for so long, or until the till is left. */
+/** Waits for this time, or until the till is closed. */
 const pause = (time: number, life: AbortSignal) =>
   new Promise<void>((resolve) => {
     const timer = setTimeout(end, time)
@@ -24,16 +24,16 @@ const pause = (time: number, life: AbortSignal) =>
     }
   })
 
-/** Rings. A device that may not yet make a sound says it. */
+/** Rings. When the device may not play sounds yet, a text is shown. */
 const ring = () =>
   playFile('/static/mobilePOS/orderReminder.mp3').ended.catch(() =>
     toast(useTillTexts()('newFoodOrder', '有新的点餐订单')),
   )
 
-/** So long (ms) a guest waits for his order, also when it is another day by then. */
+/** How long (ms) a guest waits for an order, even past midnight. */
 const patience = 900_000
 
-/** The day's orders that nobody has taken; just after midnight also the last ones of the day before. */
+/** Today's orders that nobody has accepted; just after midnight also the last ones of the day before. */
 async function waitingOrders() {
   const { items } = await askOrders({ saleTypeId: 402 })
   const since = new Date(serverTime().getTime() - patience)
@@ -42,7 +42,7 @@ async function waitingOrders() {
   return (yesterday.items ?? []).filter(({ billDate }) => Date.parse(billDate ?? '') >= since.getTime())
 }
 
-/** Takes all that wait, and hands their papers over. Answers how long that took. */
+/** Accepts all waiting orders and prints their papers. Returns how long that took. */
 async function takeWaiting(trace: string) {
   const began = Date.now()
   logger.step(trace, '先查询自动接单数据')
@@ -69,10 +69,10 @@ interface Counts {
   newOrderCount: number
 }
 
-/** How many orders waited to be taken when somebody looked last. */
+/** How many orders were waiting at the last check. */
 let lastWaiting = 0
 
-/** Looks once whether guests have ordered. Answers for how long it had to do with them. */
+/** Checks once for new orders. Returns how long it was busy with them. */
 async function check(trace: string, life: AbortSignal) {
   const { ouId, shopId, counterId } = till()
   logger.step(trace, '开始请求接口')
@@ -89,17 +89,17 @@ async function check(trace: string, life: AbortSignal) {
     void ring()
     return takeWaiting(trace)
   }
-  // An order is named as new only once: a lost answer, or another till at the counter, leaves that more of them wait.
+  // Each order is announced only once. After a lost answer, or beside another till at the counter, more of them are waiting.
   const waits = counts?.assignedOrderCount ?? 0
   if (counts?.newOrderCount || waits > lastWaiting) void ring()
   if (counts?.newOrderCount || waits !== lastWaiting) void reloadOrders().catch(() => {})
   lastWaiting = waits
-  // A quiet look leaves no trace.
+  // A check without new orders isn't logged.
   logger.delete(trace)
   return 0
 }
 
-/** Over the work, while somebody signs in again, nothing can be asked. */
+/** While somebody has to sign in again, nothing can be requested. */
 const isSigningIn = () => pages.root.pages.some(({ route }) => signInPage.endsWith(route))
 
 async function followOrders(life: AbortSignal) {
@@ -107,7 +107,7 @@ async function followOrders(life: AbortSignal) {
   let took = 0
   await servePapers()
   while (!life.aborted) {
-    // Where taking them was so much work, the next ones are waiting already.
+    // If accepting them took long, the next ones are already waiting.
     if (took <= tenSeconds) await pause(tenSeconds, life)
     took = 0
     if (life.aborted || !counterFoodInfo.value || isSigningIn()) continue
@@ -117,7 +117,7 @@ async function followOrders(life: AbortSignal) {
       took = await check(trace, life)
       hasFailed = false
     } catch (error) {
-      // An hour without a network leaves one trace, not hundreds.
+      // An hour without a network is logged once, not hundreds of times.
       if (hasFailed || life.aborted) logger.delete(trace)
       else logger.error(trace, (error as Error).message)
       hasFailed = true
@@ -125,7 +125,7 @@ async function followOrders(life: AbortSignal) {
   }
 }
 
-/** A counter may be opened and closed for orders from the office. */
+/** The office can open and close a counter for orders. */
 function followHours(life: AbortSignal) {
   const timer = setInterval(async () => {
     const now = await askCounterFoodInfo().catch(() => null)
@@ -147,7 +147,7 @@ async function begin(life: AbortSignal) {
   await followOrders(life)
 }
 
-/** Looks after the guests' orders for as long as the till is open. */
+/** Handles the guests' orders for as long as the till is open. */
 export function followFoodOrders(life: AbortSignal) {
   life.addEventListener('abort', destroy)
   return begin(life)

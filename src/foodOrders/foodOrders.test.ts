@@ -106,7 +106,7 @@ test.each([
       'SdPosOrder/QueryQrFoodOrderCountNew': counts,
       'SdPosOrder/GetOrderPrintValue': slowly,
       'SdPosOrder/QueryQrFoodOrderList': { items: [food(1), food(2), food(3)], totalCount: 3 },
-      // A colleague has taken the second one in the meantime.
+      // A colleague has accepted the second one in the meantime.
       'SdPosOrder/BatchUpdateQrFoodStatus': [3, 1],
     })
     follow()
@@ -122,7 +122,7 @@ test.each([
   },
 )
 
-test('what a guest has ordered just before midnight is taken after it, and not what was left in the evening', async () => {
+test('an order from just before midnight is accepted after it, but not those left from the evening', async () => {
   vi.setSystemTime('2026-12-23T15:59:55Z')
   const late = { ...food(2), billDate: '2026-12-23T12:00:00Z' }
   const ordered = [food(1), late]
@@ -140,7 +140,7 @@ test('what a guest has ordered just before midnight is taken after it, and not w
   expect(backEnd.sent('SdPosOrder/BatchUpdateQrFoodStatus')).toMatchObject([{ posOrderIds: [1] }])
 })
 
-test('new orders ring and come into the list on view; once the till is left, a look on its way starts no other', async () => {
+test('new orders ring and appear in the open list; after the till is closed, no further check is started', async () => {
   const counts = vi
     .fn()
     .mockReturnValueOnce({ assignedOrderCount: 1, newOrderCount: 1 })
@@ -163,7 +163,7 @@ test('new orders ring and come into the list on view; once the till is left, a l
   expect([checks(), heard.length]).toEqual([3, 1])
 })
 
-test('an order that another till was told of, or whose answer got lost, shows and rings here too', async () => {
+test('an order that was reported to another till, or whose answer got lost, is shown and rings here too', async () => {
   play({
     'SdPosOrder/QueryQrFoodOrderCountNew': { assignedOrderCount: 1, newOrderCount: 0 },
     'SdPosOrder/QueryQrFoodOrderList': { items: [food(7)], totalCount: 1 },
@@ -177,7 +177,7 @@ test('an order that another till was told of, or whose answer got lost, shows an
   ])
 })
 
-test('guests are still heard after the counter was asked about while nobody was signed in', async () => {
+test('orders are still announced after a check that ran while nobody was signed in', async () => {
   play()
   follow()
   await vi.advanceTimersByTimeAsync(100)
@@ -187,7 +187,7 @@ test('guests are still heard after the counter was asked about while nobody was 
   expect(checks()).toBe(1)
 })
 
-test('a till that opens without a network takes orders as soon as there is one', async () => {
+test('a till that was opened without a network accepts orders as soon as there is one', async () => {
   play({ 'SdQrFood/GetCounterFoodInfo': noConnection() })
   follow()
   await vi.advanceTimersByTimeAsync(15_000)
@@ -234,7 +234,7 @@ test.each([
 
 test.each([
   ['was taken', food(1, 403), {}, true, [1], 0],
-  // Its taking may still be on its way.
+  // The request to accept it may still be on its way.
   ['was not taken', food(1, 402), {}, false, [], 1],
   ['was taken and printed by a colleague', food(1, 403), { printCount: 1 }, true, [], 0],
 ])('an order whose taking has no answer, but %s, is looked up', async (_what, found, value, isTaken, papers, left) => {
@@ -253,7 +253,7 @@ test.each([
   expect([printed(), storage.get('owedPapers')]).toEqual([papers, []])
 })
 
-test('an order that a busy back end takes only after the answer was given up gets its ticket', async () => {
+test('an order that a busy back end accepts only after the time-out gets its ticket', async () => {
   play({
     'SdPosOrder/UpdateQrFoodStatus': noConnection(),
     'SdPosOrder/QueryQrFoodOrderList': { items: [food(9)], totalCount: 1 },
@@ -265,19 +265,19 @@ test('an order that a busy back end takes only after the answer was given up get
   expect(printed()).toEqual([9])
 })
 
-test('what a dead network leaves open is finished once it is back, and only once', async () => {
+test('orders left open by a lost connection are finished once it is back, and only once', async () => {
   play({ 'SdPosOrder/UpdateQrFoodStatus': noConnection(), 'SdPosOrder/QueryQrFoodOrderList': noConnection() })
   await expect(takeOrder(food(1))).rejects.toThrow('网络连接异常')
   await servePapers()
   expect(printed()).toEqual([])
-  // The app has been restarted since: all that it knows stands in the storage.
+  // The app has been restarted since, so it only knows what is stored.
   play({ 'SdPosOrder/QueryQrFoodOrderList': { items: [food(1, 403)], totalCount: 1 } })
   await Promise.all([servePapers(), servePapers()])
   await servePapers()
   expect([printed(), messages()]).toEqual([[1], ['taken']])
 })
 
-test('an order is owed its papers until the print queue has them: the app may be killed before', async () => {
+test('an order’s papers stay noted until the print queue has them, since the app may be killed before', async () => {
   play()
   let queued = () => {}
   vi.mocked(PrintExecution).mockReturnValueOnce(new Promise((resolve) => (queued = () => resolve(1))))
@@ -289,14 +289,14 @@ test('an order is owed its papers until the print queue has them: the app may be
   expect(storage.get('owedPapers')).toEqual([])
 })
 
-test("an order that a colleague has just taken is refused in the back end's words, and nothing is printed", async () => {
+test('an order that a colleague has just taken is refused in the back end’s words, and nothing is printed', async () => {
   play({ 'SdPosOrder/UpdateQrFoodStatus': refused('该订单已被接单') })
   await expect(takeOrder(food(1))).rejects.toThrow('该订单已被接单')
   await servePapers()
   expect([printed(), messages()]).toEqual([[], []])
 })
 
-test('two taps take an order once; finishing it tells the guest and prints nothing', async () => {
+test('two taps accept an order once; finishing it informs the guest and prints nothing', async () => {
   play()
   await Promise.all([takeOrder(food(1)), takeOrder(food(1))])
   await finishOrder(food(1, 403))
@@ -308,7 +308,7 @@ test('two taps take an order once; finishing it tells the guest and prints nothi
   expect([printed(), messages()]).toEqual([[1], ['taken', 'ready']])
 })
 
-test('an order that is searched for shows on the tab on view and on its own, and no late answer takes its place', async () => {
+test('an order that was searched for is shown in the open tab and in its own, and isn’t replaced by a late answer', async () => {
   play({
     'SdPosOrder/QueryQrFoodOrderList': ({ fields }: Sent) =>
       fields.billCode

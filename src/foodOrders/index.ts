@@ -1,4 +1,4 @@
-/** Guests' orders from their phones, looked after for as long as the till is open. */
+/** Orders that guests send from their phones, handled for as long as the till is open. */
 export { followFoodOrders } from './follow'
 export { ordersIn, QueryQrFoodOrderList, shownOrders, totalOf, type FoodOrder, type OrderState } from './orders'
 export { adhesivePrinting, counterItems, GetOrderPrintValue } from './papers'

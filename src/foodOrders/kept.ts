@@ -1,14 +1,14 @@
 import { stored } from '@/platform'
 
-/** An order whose taking was asked for, and whose papers aren't on their way yet. */
+/** An order that was to be accepted, and whose papers haven't been passed to the printers. */
 export interface OwedPapers {
   id: number
   billCode: string
   billDate: string
   counterId: number
-  /** When its taking was asked for (ms). */
+  /** When the request to accept it was sent (ms). */
   askedAt?: number
-  /** The back end has said so. Without it nobody knows yet. */
+  /** The back end has confirmed it. Without this the outcome is unknown. */
   isTaken?: boolean
 }
 

@@ -5,7 +5,7 @@ import type { OrderPrintValue } from '@/print'
 import { kept } from '@/store'
 import { counterFoodInfo } from '@/pos/stock'
 
-/** What the guest reads: the order was taken, or is ready. */
+/** The message to the guest: the order was accepted, or is ready. */
 export type Scenario = 'receiveMsgTemplate' | 'prepareMsgTemplate'
 
 const longest = 10
@@ -36,7 +36,7 @@ function messageData(order: OrderPrintValue, scenario: Scenario, nameField: 'sku
   }
 }
 
-/** Sends the guest a message, where the counter has one for this. */
+/** Sends the guest a message, if the counter has set one up for this. */
 export async function messagePush(
   order: OrderPrintValue,
   template: Scenario,

@@ -13,23 +13,23 @@ export interface FoodOrder {
   ouID: number
   payamount: number
   qty?: number
-  /** How far it is, by `orderStates`. */
+  /** Its state, one of `orderStates`. */
   saleTypeId: OrderState
-  /** By which the guest is called. */
+  /** The number by which the guest is called. */
   ticketNo?: string
   tableName?: string
   memberName?: string
   remark?: string
 }
 
-/** Where a state's orders and their number stand, and how the back end calls the number. */
+/** The fields with the orders of a state and their number, and the back end's name for that number. */
 const orderStates = {
-  /** Nobody has taken it yet. */
+  /** Nobody has accepted it yet. */
   402: { list: 'receivingOrdersList', total: 'receivingOrdersTotal', count: 'pendingOrdersCount' },
-  /** Taken, and being made. */
+  /** Accepted, and being prepared. */
   403: { list: 'preparingMealsList', total: 'preparingMealsTotal', count: 'receivedOrdersCount' },
   404: { list: 'completedList', total: 'completedTotal', count: 'completedOrdersCount' },
-  /** Paid back. */
+  /** Refunded. */
   406: { list: 'refundedList', total: 'refundedTotal', count: 'refundOrdersCount' },
 } as const
 export type OrderState = keyof typeof orderStates
@@ -67,7 +67,7 @@ export const dayOf = (salesTime?: string) => ({
   billDateEndTime: GetUTCDateStr(salesTime || serverTime(), 'end'),
 })
 
-/** A day's orders in one state; with a number the one order, however far it is. */
+/** A day's orders in one state; with a number only that order, whatever its state. */
 export function askOrders({ saleTypeId, billCode = '', salesTime }: OrderQuestion, more = {}, quiet = true) {
   const { ouId, shopId, counterId } = till()
   const question = {
@@ -85,21 +85,21 @@ export function askOrders({ saleTypeId, billCode = '', salesTime }: OrderQuestio
   return call.post<Answer>('retailPort', 'SdPosOrder/QueryQrFoodOrderList', question, { quiet })
 }
 
-/** What the ordering centre shows. New orders come into the same day and search. */
+/** The orders that the ordering centre shows. New ones are added to the same day and search. */
 export const shownOrders = ofUser<OrderQuestion>(() => ({ saleTypeId: 402 }))
 
 const aLongList = 200
 
-/** Shows what is asked for, unless something else has been asked for since. */
+/** Shows the answer, unless something else has been requested since. */
 export async function QueryQrFoodOrderList(question: OrderQuestion, quiet = false) {
   const own = (shownOrders.value = { ...question })
   const answer = await askOrders(question, { customerId: 0 }, quiet)
-  // A busy day is read in one task and drawn in the next, so that a tap needn't wait for both.
+  // Parsing and rendering a busy day are separate tasks, so that a tap needn't wait for both.
   if (answer.totalCount > aLongList) await new Promise((resolve) => setTimeout(resolve))
   if (own !== shownOrders.value) return answer
   for (const { total, count } of all) OrderCenterObj[total] = answer[count] ?? 0
   const items = answer.items ?? []
-  // One that was searched for stands where the user looks, and where it belongs.
+  // An order that was searched for is shown in the open tab and in that of its state.
   const found = question.billCode ? items[0]?.saleTypeId : undefined
   for (const state of [found, question.saleTypeId])
     if (state && state in orderStates) OrderCenterObj[orderStates[state].list] = items

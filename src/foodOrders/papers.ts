@@ -8,7 +8,7 @@ import { till } from '@/pos/sale'
 export const GetOrderPrintValue = (Id: number) =>
   call.get<OrderPrintValue>('retailPort', 'SdPosOrder/GetOrderPrintValue', { Id, BillType: 0 }, { quiet: true })
 
-/** What the counter prints, and where. A till that has just begun may not know yet. */
+/** What the counter prints, and on which printers. A till that has just started may not know yet. */
 export async function counterItems() {
   if (!POSCenter.POSCounterPrintList) await loadCounterItems()
   return POSCenter.POSCounterPrintList
@@ -20,7 +20,7 @@ const completed = (order: OrderPrintValue): OrderPrintValue => ({
   printTime: order.printTime && dateText(String(order.printTime), 'Y-m-d H:i:s'),
 })
 
-/** The guest's receipt, the kitchens' tickets and the labels: ends when the queue has them, which keeps what doesn't come out. */
+/** Prints the guest's receipt, the kitchens' tickets and the labels. Resolves when they are in the print queue, which repeats failed ones. */
 export function makeSmallTicket(order: OrderPrintValue) {
   const jobs = { item: completed(order), kitchenReceipts: POSCenter.POSCounterPrintList }
   countPaper(order.billCode)
@@ -31,7 +31,7 @@ export function makeSmallTicket(order: OrderPrintValue) {
   }).catch(showError)
 }
 
-/** The labels once more. */
+/** Prints the labels again. */
 export const adhesivePrinting = (order: OrderPrintValue) =>
   PrintExecution({
     orderingLabelData: {

@@ -3,7 +3,7 @@ import { till } from '@/pos/sale'
 import { counterFoodInfo } from '@/pos/stock'
 import { addTask } from './announcements'
 
-/** What a counter may be reminded of: which of its settings say so, and after how many minutes without one. */
+/** The reminders of a counter: the setting that switches each on, and its minutes by default. */
 const reminders = [
   {
     isOn: 'isOrderTimeoutReminder',
@@ -43,7 +43,7 @@ async function remind({ minutes, usual, announcements }: (typeof reminders)[numb
   return announcements.filter(({ id }) => late?.[id]).map((one) => ({ ...one, data: `/static/video/${one.id}.mp3` }))
 }
 
-/** Says aloud which orders wait for too long, until the till is left. */
+/** Announces orders that have been waiting for too long, until the till is closed. */
 export function followDelays(life: AbortSignal) {
   for (const reminder of reminders) {
     if (!counterFoodInfo.value?.[reminder.isOn]) continue

@@ -8,9 +8,9 @@ import { askOrders, dayOf, shownOrders, type FoodOrder, type OrderState } from '
 import { counterItems, GetOrderPrintValue, makeSmallTicket } from './papers'
 
 /**
- * A kitchen that never hears of an order that was taken, or hears of it twice, is the worst that can happen here. So
- * each order is noted before its taking is asked for, and crossed out when its papers are handed to the printers: what
- * a lost answer or a reload leaves behind is looked up and finished later.
+ * The worst that can happen here is that a kitchen never hears of an accepted order, or hears of it twice. So each order is
+ * noted before it is accepted, and the note is removed when its papers are in the print queue: after a lost answer or a reload, the
+ * remaining notes are checked and finished.
  */
 const owed = () => owedPapers.get() ?? []
 const keep = (orders: OwedPapers[]) => owedPapers.set(orders)
@@ -29,14 +29,14 @@ const note = (orders: FoodOrder[]) => {
   ])
   return owedPapers.written()
 }
-/** These were taken, in this order, and none of the others that were asked for. */
+/** Which of the requested orders were accepted, in this order. */
 function noteTaken(asked: number[], taken: number[]) {
   const notes = taken.flatMap((id) => owed().filter((one) => one.id === id))
   crossOut(asked)
   keep([...owed(), ...notes.map((one) => ({ ...one, isTaken: true }))])
 }
 
-/** Orders that somebody is at work on here. */
+/** Orders that are being processed on this device. */
 const busy = new Set<number>()
 async function alone<T>(ids: number[], work: () => Promise<T>) {
   ids.forEach((id) => busy.add(id))
@@ -52,12 +52,12 @@ async function stateOf({ billCode, billDate }: Pick<FoodOrder, 'billCode' | 'bil
   return items?.find((order) => order.billCode === billCode)?.saleTypeId
 }
 
-/** Tells the guest and the kitchen that an order was taken. */
+/** Informs the guest and the kitchen that an order was accepted. */
 async function serve({ id, isTaken }: Pick<OwedPapers, 'id' | 'isTaken'>, nameField?: 'skuName') {
   const [order] = await Promise.all([GetOrderPrintValue(id), counterItems()])
-  // Else our answer was lost because a colleague was faster, and has printed it.
+  // Otherwise a colleague was faster, and has printed it.
   if (isTaken || !Number(order.printCount)) {
-    // From now on the count is our own: an app that is killed here prints it again.
+    // From now on this device has printed it: if the app is killed here, it is printed again.
     noteTaken([id], [id])
     messagePush(order, 'receiveMsgTemplate', nameField).catch(() => {})
     await makeSmallTicket(order)
@@ -65,10 +65,10 @@ async function serve({ id, isTaken }: Pick<OwedPapers, 'id' | 'isTaken'>, nameFi
   crossOut([id])
 }
 
-/** So long after it was asked for, a busy back end may still take an order (ms). */
+/** For how long after the request a busy back end may still accept an order (ms). */
 const stillComing = 120_000
 
-/** Finishes what was noted. Answers whether the order is taken. */
+/** Finishes a noted order. Returns whether it was accepted. */
 async function settle(order: OwedPapers) {
   const state = order.isTaken ? 403 : await stateOf(order)
   if (state !== 403) {
@@ -81,7 +81,7 @@ async function settle(order: OwedPapers) {
 
 const aDay = 86_400_000
 
-/** Finishes what is left, one order after the other. What can't be finished yet holds up no other. */
+/** Finishes the remaining notes one after the other. One that fails doesn't block the others. */
 export async function servePapers() {
   keep(owed().filter(({ billDate }) => serverTime().getTime() - Date.parse(billDate) < aDay))
   for (const order of owed()) {
@@ -90,7 +90,7 @@ export async function servePapers() {
   }
 }
 
-/** Takes all of them at once. Their papers follow with `servePapers`. */
+/** Accepts all of them at once. Their papers follow with `servePapers`. */
 export async function takeAll(orders: FoodOrder[]) {
   const free = orders.filter(({ id }) => !busy.has(id))
   const posOrderIds = free.map(({ id }) => id)
@@ -112,7 +112,7 @@ export async function takeAll(orders: FoodOrder[]) {
   })
 }
 
-/** On the day that the cashier looks at. */
+/** On the day that the cashier is looking at. */
 const UpdateQrFoodStatus = ({ id, shopID, ouID, billCode }: FoodOrder, status: OrderState) =>
   call.post(
     'retailPort',
@@ -130,14 +130,14 @@ const UpdateQrFoodStatus = ({ id, shopID, ouID, billCode }: FoodOrder, status: O
     { quiet: true },
   )
 
-/** What follows a step can't undo it. Answers why it has to wait. */
+/** The order stays accepted even when the next steps fail. Returns why they have to wait. */
 const following = (work: Promise<unknown>) =>
   work.then(
     () => undefined,
     (error: Error) => error.message,
   )
 
-/** Takes an order by hand; throws when it isn't taken. Answers why its papers have to wait, if they do. */
+/** Accepts an order by hand; throws when that fails. Returns why its papers have to wait, if they do. */
 export async function takeOrder(order: FoodOrder): Promise<string | undefined> {
   const { id } = order
   if (busy.has(id)) return
@@ -155,7 +155,7 @@ export async function takeOrder(order: FoodOrder): Promise<string | undefined> {
   })
 }
 
-/** Says that an order is ready; throws when that isn't so. Answers why the guest can't be told, if so. */
+/** Marks an order as ready; throws when that fails. Returns why the guest can't be informed, if so. */
 export async function finishOrder(order: FoodOrder): Promise<string | undefined> {
   try {
     await UpdateQrFoodStatus(order, 404)

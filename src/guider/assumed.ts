@@ -1,6 +1,6 @@
 /**
- * Requests that the pages need and that nobody has agreed on with the guide service yet. The sandbox serves them as they
- * stand here.
+ * Requests that the pages need and that still have to be agreed on with the guide service. The sandbox serves them as they are
+ * written here.
  */
 import { call } from '@/api'
 import type { Found } from '@/lists'
@@ -15,13 +15,13 @@ interface Options {
   signal?: AbortSignal
 }
 
-/** A coupon that a guide may hand on. */
+/** A coupon that a guide may give to customers. */
 export interface GuideCoupon {
   id: number
   couponName: string
   /** 1 an amount, 2 a discount. */
   couponTypeid: number
-  /** 0.85 of the price is left to pay. */
+  /** 0.85 means that 85% of the price has to be paid. */
   discount: number
   denomination: number
   expdImited: boolean
@@ -38,7 +38,7 @@ export interface GuideCoupon {
 export const guideCoupons = (query: Part, options?: Options) =>
   call.get<Found<GuideCoupon>>('wx', 'GuiderV2Coupon/GetAll', query, options)
 
-/** A member whom a task asks to call, and what has come of it. */
+/** A member whom a task asks the guide to call, and the result. */
 export interface TaskMember extends CustomerRow {
   memberId: number
   recordId: number
@@ -58,7 +58,7 @@ export interface MallGoods {
   goods_url: string
 }
 
-/** Something that the mall's customers may take part in. */
+/** An activity that the mall's customers can take part in. */
 export interface GuideActivity {
   special_id: string
   special_title: string
@@ -75,23 +75,23 @@ export const guideActivities = (
 ) => mall<Activities>('getSpecialList', fields, { page: String(page) })
 
 /**
- * Who gets a message. A member is named by his `memberId` and a fan by her `openId`, as agreed on. Whoever has neither is
- * named by his `customerId`; and the rows of fans say `openId`, `unionId` and `memberId`.
+ * Who gets a message. Members are identified by `memberId` and fans by `openId`, as agreed on; customers who have neither by
+ * `customerId`. The rows of fans have `openId`, `unionId` and `memberId`.
  */
 export type Recipient = ({ memberId: number } | { openId: string } | { customerId: number }) & { unionId?: string }
 
-/** Somebody in the log of what was sent. Only the picture is agreed on. */
+/** A person in the log of sent messages. Only the picture is agreed on. */
 export interface LoggedRecipient {
   headUlr: string
   nickName?: string
 }
 
-/** A part of the guide's members, by one of the ways to divide them. Its name and number of members are agreed on. */
+/** A segment of the guide's members, by one of the ways to divide them. Its name and number of members are agreed on. */
 export interface SegmentRow {
   dtlId: number
   name: string
   memberQty: number
-  /** Of 1. */
+  /** As a fraction of 1. */
   memberQtyRate: number
   billCount?: number
   payamount?: number
@@ -99,7 +99,7 @@ export interface SegmentRow {
   payamountRate?: number
 }
 
-/** How a measure has gone, by days or by months. With `isTotal` each value goes on from the one before. */
+/** The development of a figure by days or months. With `isTotal` the values add up. */
 export interface IncomePoint {
   date: string
   estimatedAmount: number
@@ -119,13 +119,13 @@ export const incomeCourse = (
   options?: Options,
 ) => call.post<IncomePoint[]>('wx', 'CommissionManagement/SearchCommissionCourse', body, options)
 
-/** Asks for commission to be paid out. */
+/** Requests a payout of commission. */
 export const applyWithdrawal = (body: { groupId?: number; employeeId?: number; withdrawAmount: number }) =>
   call.post<{ billCode: string; createdTime: string }>('wx', 'CommissionManagement/ApplyCommissionWithdraw', body, {
     quiet: true,
   })
 
-/** An order of the team's whose commission isn't settled yet. */
+/** An order of the team whose commission isn't settled yet. */
 export interface TeamIncome {
   id: number
   headimgUrl?: string
@@ -146,7 +146,7 @@ export const teamIncome = (
     options,
   )
 
-/** A change of the guide's own points; 1 is a gain. */
+/** A change of the guide's own points; 1 means points were added. */
 export interface PointChange {
   tacticName: string
   createdTime: string
@@ -156,7 +156,7 @@ export interface PointChange {
 export const guidePoints = (body: Part & { startTime: string; endTime: string }, options?: Options) =>
   call.post<Found<PointChange> & { canusedSettAmount: number }>('wx', 'GuiderV2Points/GetMyPoints', body, options)
 
-/** What came of a coupon or gift card that she has handed out. */
+/** The result of a coupon or gift card that the guide has given to customers. */
 export interface CardEffect {
   id: number
   couponTypeid: number

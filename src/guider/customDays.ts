@@ -2,9 +2,9 @@ import type { Text } from '@/api'
 import type { Period } from '@/lists'
 import { pageAddress, storedFamily } from '@/platform'
 
-/** Days of the guide's own; two empty texts are all days. */
+/** Custom days; two empty texts mean all days. */
 export interface ChosenRange {
-  /** How they are called, where they have a name. */
+  /** Their name, if they have one. */
   text?: string
   timeBegin: string
   timeEnd: string
@@ -17,7 +17,7 @@ export const orderPeriods: { name: Period; text: Text }[] = [
 ]
 
 type Field = 'para' | 'seletParm'
-/** What the page for such days answers, under the field that it was opened with. */
+/** The answer of the page for custom days, under the field that it was opened with. */
 export const customDays = storedFamily<ChosenRange>('customDays:', { in: 'session', until: 'signOut' })
 export const customQuery = (field: Field, chosen?: ChosenRange) =>
   pageAddress('/pages/guider/customQuery/customQuery', { [field]: chosen })

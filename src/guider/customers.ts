@@ -12,7 +12,7 @@ export interface CustomerRow {
   remark?: string | null
   portraitUrl?: string
   headimgUrl?: string
-  /** In a list of fans: the member that a fan is, and her names with the messenger. */
+  /** In a list of fans: the member record of a fan, and the names in the messenger. */
   memberId?: number
   openId?: string
   unionId?: string
@@ -23,7 +23,7 @@ export interface CustomerRow {
   externalUserid?: string
 }
 
-/** Whom the guide serves. It counts in pages, from 1. */
+/** The query for the guide's customers. Pages are counted from 1. */
 export interface MemberListQuery {
   onlyMember?: boolean
   svrEmployeeTypeId?: number | null
@@ -35,9 +35,9 @@ export interface MemberListQuery {
   sorting?: string
   isGetFriend?: boolean
   isGetAboutToExpireIntegral?: boolean
-  /** 1 those who are no friends of hers yet, 0 those who are. */
+  /** 1 for those who aren't friends of the guide yet, 0 for those who are. */
   onlineStatus?: 0 | 1 | null
-  /** A part of the customers' analysis. */
+  /** A segment of the customers' analysis. */
   byType?: number | null
   dtlId?: number
   mbGroupIdList?: number[]
@@ -48,13 +48,13 @@ export interface MemberListQuery {
   memberIntergral?: Bounds | null
   joinMemberTime?: Bounds | null
 }
-/** From one value to another; either may be open. */
+/** A range of values; either end may be open. */
 export interface Bounds {
   startValue: number | string | null
   endValue: number | string | null
 }
 
-/** What the service is asked about those who follow the chain. */
+/** The query for followers of the chain. */
 export interface FanSearchQuery {
   searchTxt: string
   /** 1 male, 2 female, 0 unknown. */
@@ -92,7 +92,7 @@ export const memberPages = {
   texts: ['guider', 'guider_member'],
 } as const
 
-/** Birthdays from today on, so many days ahead. */
+/** Members with a birthday within this many days from today. */
 export const birthdaysWithin = (days: number) => ({ birthStartTime: getUTCStart(0), birthEndTime: getUTCEnd(days) })
 
 export const askMembers = (
@@ -100,17 +100,17 @@ export const askMembers = (
   options?: { quiet?: boolean; signal?: AbortSignal },
 ) => call.post<Found<CustomerRow>>('wx', memberPages.url, query, options)
 
-/** Without a name of any kind somebody is still a customer. */
+/** A customer without any name still needs a text in lists. */
 export const nameOf = ({ memberName, nickName }: Pick<CustomerRow, 'memberName' | 'nickName'>, t: Translate) =>
   memberName || nickName || t('namelessCustomer', '客户')
 
 export const detailsOf = (id: number) => `/pages/guider/memberDetails/memberDetails?details=${id}`
 
-/** "12月25日"; the year tells nothing of the day. */
+/** "12月25日", without the year. */
 export const birthdayText = ({ birthMonth, birthDay }: Pick<CustomerRow, 'birthMonth' | 'birthDay'>, t: Translate) =>
   birthMonth ? t('dayOfMonth', '{0}月{1}日', birthMonth, birthDay) : ''
 
-/** Days from today to the next such day; this year's may have gone by. */
+/** Days until the next birthday, which may be next year's. */
 export function daysUntil(
   { birthMonth = 1, birthDay = 1 }: Pick<CustomerRow, 'birthMonth' | 'birthDay'>,
   now = new Date(),

@@ -3,11 +3,11 @@ import { dialogs, hasPage, stored, type PageStack } from '@/platform'
 import { clearMailboxes } from './mailboxes'
 import { guide } from './session'
 
-/** A function of the guide's: her menu and the shortcuts on her home offer it. */
+/** A function for guides, offered in their menu and as a shortcut on their home page. */
 export interface GuiderFunction {
   label: string
   language: string
-  /** The code that opens it to her. Those without one are for managers. */
+  /** The code of the right that it needs. Those without one are for managers. */
   perssion: string
   address: () => string
 }
@@ -51,26 +51,26 @@ const functions: GuiderFunction[] = [
   ),
 ]
 
-/** Those that she may use, and that have a page. */
+/** The functions that the guide may use and that have a page. */
 export const guiderFunctions = () =>
   functions.filter(
     ({ perssion, address }) => (perssion ? guide.can(perssion) : !!guide.record.isManager) && hasPage(address()),
   )
-/** Several of them lead to a new message, which begins with nothing of the last one. */
+/** Some of them start a new message, which must not contain anything of the last one. */
 export function openFunction(stack: PageStack, { address }: GuiderFunction) {
   clearMailboxes()
   return stack.open(address())
 }
-/** Opens what she has the right to, and says so where she hasn't. */
+/** Opens a function if the guide has the right to it, and otherwise says so. */
 export function openAllowed(stack: PageStack, perssion: string, address: string, t: Translate) {
   if (!perssion || guide.can(perssion)) return stack.open(address)
   return dialogs.alert({ title: t('Tips', '提示'), content: t('FeatureNoEnabled', '功能尚未启用') })
 }
-/** Those of the managers have no right of their own. */
+/** Functions for managers have no code of their own. */
 export const codeOf = ({ perssion, language }: GuiderFunction) => perssion || language
 export const functionText = ({ language, label }: GuiderFunction): Text => [language, label]
 
-/** What stands on her home, in her order. It belongs to the device, and whoever signs in next finds it. */
+/** The shortcuts on the home page, in the guide's order. They belong to the device: the next guide finds them. */
 const entrance = stored<Pick<GuiderFunction, 'label'>[]>('entrance', { in: 'local', until: 'removed' })
 
 export const shortcuts = {
@@ -78,7 +78,7 @@ export const shortcuts = {
     const offered = guiderFunctions()
     return (entrance.get() ?? []).flatMap(({ label }) => offered.find((entry) => entry.label === label) ?? [])
   },
-  /** Those of the device that she may not see stay for the others. */
+  /** Shortcuts that this guide has no right to stay for the others. */
   set(chosen: GuiderFunction[]) {
     const offered = guiderFunctions().map(({ label }) => label)
     const others = (entrance.get() ?? []).filter(({ label }) => !offered.includes(label))

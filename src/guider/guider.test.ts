@@ -31,7 +31,7 @@ beforeEach(() => {
   session.user.value = { groupId: 1, employeeId: 1002 } as typeof session.user.value
 })
 
-test('an employee becomes the guide that he is; all of it ends with his sign-in', async () => {
+test('an employee is signed in as a guide; a sign-out ends both', async () => {
   const { requests } = play({ 'GuiderV2Login/AppEmployeeLogin': answer(record, { authorization: 'G1' }) })
   await guide.ready()
   expect(requests[0].url.search).toBe('?groupId=1&employeeId=1002')
@@ -54,7 +54,7 @@ test('an employee becomes the guide that he is; all of it ends with his sign-in'
   ])
 })
 
-test('a sign-in without a token counts only where the one that is there is hers', async () => {
+test('a sign-in without a token is only valid when the stored token belongs to the same guide', async () => {
   play({ 'GuiderV2Login/AppEmployeeLogin': answer(record) })
   await expect(guide.signInEmployee()).rejects.toThrow('授权失败')
   storage.set('Authorization', tokenOf({ employeeId: 1003 }))
@@ -83,7 +83,7 @@ test('a mobile number of several organisations asks for one of them', async () =
   ])
 })
 
-test('the mall says with a good status that a token has run out: it is renewed, and the question asked again', async () => {
+test('the mall reports an expired token with status 200: it is renewed, and the request repeated', async () => {
   let isRenewed = false
   storage.set('guiderMess', record)
   play({
@@ -99,7 +99,7 @@ test('the mall says with a good status that a token has run out: it is renewed, 
   expect(isRenewed).toBe(true)
 })
 
-test('tags that a colleague has just given stay, and those that he took off stay off', async () => {
+test('tags that a colleague has just added stay, and removed ones stay removed', async () => {
   const tag = (id: number) => ({ id, tagName: `T${id}` })
   expect(changedTags([tag(1), tag(4), tag(5)], [tag(1), tag(3)], [tag(2), tag(3)])).toEqual([tag(2), tag(4), tag(5)])
   const { sent } = play({
@@ -114,7 +114,7 @@ test('tags that a colleague has just given stay, and those that he took off stay
   await expect(saveTags(7, () => [])).rejects.toThrow('会员不存在')
 })
 
-test('a birthday comes again over the turn of the year', () => {
+test('the next birthday is found across the turn of the year', () => {
   const now = new Date(2026, 11, 30, 15)
   expect(
     [

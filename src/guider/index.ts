@@ -1,6 +1,6 @@
 /**
- * The shopping guide who works on this device: who she is, what she may do, and the customers whom she serves. Her pages
- * stand in `pages/guider`, each behind `GuiderDoor`.
+ * The shopping guide who works on this device: their record, their rights, and their customers. The pages are in `pages/guider`,
+ * each behind `GuiderGuard`.
  */
 export * from './customers'
 export { default as AnswerCard } from './AnswerCard.vue'

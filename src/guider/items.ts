@@ -1,9 +1,9 @@
 import type { GuideActivity, GuideCoupon, MallGoods } from './assumed'
 import type { WebPageMessage } from './mailboxes'
 
-/** What a guide sends, to one customer or to many. Each item carries its own content and nothing of another. */
+/** Something that a guide sends to customers. Each item has only the fields of its own kind. */
 export type MessageItem =
-  /** Words that hold a phrase of the word book say which one. */
+  /** For a text with a phrase of the word book: which phrase. */
   | { kind: 'text'; text: string; wordId?: number }
   | { kind: 'Pic'; url: string }
   | { kind: 'Voucher'; coupon: GuideCoupon }

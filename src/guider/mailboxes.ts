@@ -2,7 +2,7 @@ import { stored } from '@/platform'
 import type { GuideActivity, GuideCoupon, MallGoods } from './assumed'
 import type { FanSearchQuery, MemberListQuery } from './customers'
 
-/** Somebody who gets a message, by all the numbers that her row had. */
+/** A recipient, with all ids from the row in which they were chosen. */
 export interface Person {
   /** 0 for a customer who is no member. */
   memberId: number
@@ -20,21 +20,21 @@ export interface Phrase {
   id: number
   text: string
 }
-/** One condition of a filter: one of the usual answers, or bounds of one's own. */
+/** One condition of a filter: one of the usual answers, or custom bounds. */
 export interface Choice {
   quick: string
   from: string
   to: string
 }
-/** What a filter of fans has chosen: also as it was chosen, and in words. */
+/** The result of the filters for fans: as a query, as it was chosen, and in words. */
 export type FanChoice = Partial<FanSearchQuery> & { addTime: string; since: Choice; texts: string[] }
 
-/** The customers chosen for a message, and where: the same page opens for a change. */
+/** The customers chosen for a message, with the state of the page, which opens again for a change. */
 export interface CustomerPick {
-  /** Members, fans, or either. */
+  /** Members, fans, or both. */
   isMember: boolean | ''
   total: number
-  /** Those ticked one by one. */
+  /** Those who were ticked one by one. */
   users: Person[]
   mbGroupId?: number
   mbGroupName?: string
@@ -45,32 +45,32 @@ export interface CustomerPick {
 const here = { in: 'session', until: 'signOut' } as const
 
 /**
- * What the pages of a message to many customers hand to each other. Together they are the message that is being written,
- * so that a reload finds it; each of the pages reads what it knows, and nothing else.
+ * What the pages for a message to many customers pass to each other. Together these values are the message that is being
+ * written, so that it survives a reload; each page reads only its own.
  */
 export const mailboxes = {
   selectPra: stored<CustomerPick>('selectPra', here),
-  /** Everybody whom the condition finds is meant, but for `exceptUsers`. */
+  /** Everybody found by the condition is a recipient, except `exceptUsers`. */
   isSpeical: stored<boolean>('isSpeical', here),
   exceptUsers: stored<Person[]>('exceptUsers', here),
   memberCondition: stored<Partial<MemberListQuery>>('memberCondition', here),
   fanCondition: stored<Partial<FanSearchQuery>>('fanCondition', here),
-  /** The chooser's tab: 0 all, 1 members, 2 fans, 3 by tags. */
+  /** The tab of the page: 0 all, 1 members, 2 fans, 3 by tags. */
   selectIndex: stored<number>('selectIndex', here),
 
-  /** What the filters have chosen. */
+  /** The result of the filters. */
   filterSelect: stored<Partial<MemberListQuery>>('filterSelect', here),
   specialQFSelet: stored<Record<string, Choice>>('specialQFSelet', here),
-  /** The chosen conditions of members in words. */
+  /** The chosen conditions for members, in words. */
   filterTexts: stored<string[]>('filterTexts', here),
   fansQFSelet: stored<FanChoice>('fansQFSelet', here),
   tagQFSelect: stored<number[]>('tagQFSelect', here),
-  /** The part of the customers that was tapped in their analysis. */
+  /** The segment that was tapped in the customers' analysis. */
   consumptionTitle: stored<string>('consumptionTitle', here),
   group_remark: stored<string>('group_remark', here),
 
   textMsg: stored<string>('textMsg', here),
-  /** A phrase on its way to the message, and the last one that has come there. */
+  /** A phrase that was chosen for the message, and the last one that was inserted. */
   dataQYWord: stored<Phrase>('dataQYWord', here),
   wordsBook: stored<Phrase>('wordsBook', here),
   picObj: stored<{ picurl: string }>('picObj', here),
@@ -78,15 +78,15 @@ export const mailboxes = {
   dataQYcard: stored<GuideCoupon>('dataQYcard', here),
   dataQYAct: stored<GuideActivity>('dataQYAct', here),
   dataQYnet: stored<WebPageMessage>('dataQYnet', here),
-  /** The parts of the message that were refused, as they stood then. */
+  /** The parts of the message that were refused, as they were then. */
   refused: stored<string[]>('massRefused', here),
 }
 
-/** Whether a message is being written that has any content. */
+/** Whether a message with any content is being written. */
 export const isBeingWritten = () =>
   (['textMsg', 'picObj', 'dataQYgoods', 'dataQYcard', 'dataQYAct', 'dataQYnet'] as const).some(
     (name) => !!mailboxes[name].get(),
   )
 
-/** A new message begins with nothing of the last one. */
+/** Clears everything, so that a new message doesn't begin with parts of the last one. */
 export const clearMailboxes = () => Object.values(mailboxes).forEach((box) => box.remove())

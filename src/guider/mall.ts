@@ -5,14 +5,14 @@ import { guide } from './session'
 interface Reply<T> {
   code?: number | string
   login?: string
-  /** Of a list: there is another page. */
+  /** For a list: whether there is another page. */
   hasmore?: boolean
   datas?: T & { error?: string | { msg?: string } }
 }
 
 /**
- * Asks the online mall of the guide's shops, which takes forms and answers in a form of its own. What it refuses is
- * thrown in its words.
+ * Sends a request to the online mall of the guide's shops, which expects forms and has its own format of answers. A refusal is
+ * thrown with the mall's message.
  */
 export async function mall<T>(
   op: string,
@@ -37,7 +37,7 @@ export async function mall<T>(
       })
     ).data ?? {}) as Reply<T>
   let reply = await ask()
-  // It says so with a good status.
+  // An expired token is reported with status 200.
   const hasRunOut = reply.datas?.error === '请登录' && reply.login === '0'
   if (hasRunOut && !openly && (await guide.renew())) reply = await ask()
   const { code, datas, hasmore } = reply

@@ -1,7 +1,7 @@
 import { upload } from '@/api'
 import { shrinkPicture } from '@/platform'
 
-/** Sends a picture to the guide service, and gives the address at which customers see it. */
+/** Uploads a picture to the guide service, and returns its public address. */
 export async function uploadPicture(picture: File) {
   const file = await shrinkPicture(picture, 1600)
   const { host, files } = await upload<{ host: string; files: { filePath: string }[] }>(

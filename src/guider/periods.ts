@@ -1,22 +1,22 @@
 import { dateText, GetUTCDateStr } from '@/common'
 import { daysOf, wholeDays, type Period, type Span } from '@/lists'
 
-/** What a guide has sold and earned goes up to today, also in a month or a year that isn't over. */
+/** The periods of sales end today, even if the month or year isn't over. */
 export function untilToday(period: Period, now = new Date()): [timeBegin: string, timeEnd: string] {
   const [from, until] = daysOf(period, now)
   const [, today] = wholeDays(now, now)
   return [GetUTCDateStr(from), GetUTCDateStr(until < today ? until : today)]
 }
 
-/** A month by its number. Those still to come are last year's. */
+/** A month by its number; a month that hasn't begun yet means last year's. */
 function monthOfYear(month: number, now: Date): Span {
   const year = now.getFullYear() - (month > now.getMonth() + 1 ? 1 : 0)
   return wholeDays(new Date(year, month - 1, 1), new Date(year, month, 0))
 }
 
 /**
- * The periods of commissions: 0 today, 1 this month, 2 and 3 so many months up to today, and from 4 on the months by
- * their numbers. The settlement service takes local times.
+ * The periods of commissions: 0 today, 1 this month, 2 and 3 the last months up to today, and from 4 on the months by their
+ * numbers. The settlement service expects local times.
  */
 export function earningsPeriod(changeTimeType: number, now = new Date()) {
   const named = (['today', 'thisMonth', 'threeMonths', 'halfYear'] as const)[changeTimeType]

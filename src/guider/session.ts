@@ -19,28 +19,28 @@ export interface GuideAccount {
   employeeName?: string
 }
 
-/** How the mall counts her orders. */
+/** How the mall counts the guide's orders. */
 const paraValue = stored<string>('paraValue', { in: 'local', until: 'signOut' })
-/** She came in by her own password: nobody else can renew her token. */
+/** The guide signed in with a password of their own, so only they can renew the token. */
 const byPassword = stored<boolean>('guideByPassword', { in: 'local', until: 'signOut' })
-/** The business area that she has chosen, until she signs in anew. */
+/** The chosen business area, until the next sign-in. */
 export const selectArea = stored<{ id: number; name: string; levelNo: number }>('selectArea', {
   in: 'local',
   until: 'signOut',
 })
 
-/** What she may do lives in memory, and counts for the token it was asked with. */
+/** The rights are only kept in memory, and belong to the token with which they were loaded. */
 const rights = shallowRef<{ token?: string; codes: string[] }>({ codes: [] })
 const token = () => kept.Authorization.get()
 
-/** All codes of a module tree, each before those below it. */
+/** All codes of a module tree, parents before their children. */
 const codesOf = (nodes?: Node[] | null): string[] =>
   (nodes ?? []).flatMap(({ moduleCode, childNodes }) => [moduleCode, ...codesOf(childNodes)])
 
 function keep(headers: Headers | undefined, record?: GuideRecord) {
   const given = tokenIn(headers)
   const guide = record ?? recordIn(given)
-  // Without a token of its own the one before serves, if it is hers.
+  // When the answer has no new token, the last one is still valid if it belongs to the same guide.
   if (!guide || (!given && recordIn(token())?.employeeId !== guide.employeeId))
     throw new ServerError('授权失败，请重试')
   if (given) kept.Authorization.set(given)
@@ -66,12 +66,12 @@ async function loadParameter() {
     )
     paraValue.set(found?.paraValue)
   } catch (error) {
-    // The value from before stays.
+    // Keep the last value.
     console.warn(error)
   }
 }
 
-/** The ERP's user becomes the guide that he is. */
+/** Signs the ERP's user in as a guide. */
 async function signInEmployee(maybeNotGuider = false) {
   const { groupId, employeeId } = session.user.value ?? {}
   const query = new URLSearchParams({
@@ -90,7 +90,7 @@ async function signInEmployee(maybeNotGuider = false) {
   byPassword.remove()
 }
 
-/** Answers the accounts to choose from where there are several; nothing once she is signed in. */
+/** Returns the accounts to choose from when there are several; undefined once the guide is signed in. */
 async function signInPassword(
   mobile: string,
   pwd: string,
@@ -112,7 +112,7 @@ async function signInPassword(
   return undefined
 }
 
-/** She gives it above her work, and then does again what was refused: nothing waits for her, not even behind a mask. */
+/** Opens the password page above the present one. The request fails, so that no mask stays open; the guide repeats it afterwards. */
 const passwordPage = '/pages/guider/login/login?again=true'
 function askPassword() {
   if (!pages.root.pages.some(({ address }) => passwordPage.endsWith(address))) void pages.root.open(passwordPage)
@@ -141,12 +141,12 @@ async function enter(maybeNotGuider: boolean) {
   await loadRights()
 }
 
-/** The shopping guide who works on this device: her record, and what she may do. Both end with the user's sign-in. */
+/** The shopping guide who works on this device: their record and rights. Both end with the user's sign-in. */
 export const guide = {
   get record(): Partial<GuideRecord> {
     return kept.guiderMess.get() ?? {}
   },
-  /** The shop of her figures. */
+  /** The shop for which the guide's figures are shown. */
   get shopId() {
     return guide.record.shopIdList?.[0]
   },
@@ -155,14 +155,14 @@ export const guide = {
   },
   can: (code: string) => rights.value.codes.includes(code) && rights.value.token === token(),
   isReady: () => !!token() && rights.value.token === token(),
-  /** Signed in, with her rights there: after a reload, or where a page was opened from outside the sub-app. */
+  /** Resolves once the guide is signed in and the rights are loaded: after a reload, or when a page is opened from elsewhere. */
   ready: (maybeNotGuider = false) =>
     guide.isReady() ? Promise.resolve() : (entering ??= enter(maybeNotGuider).finally(() => (entering = undefined))),
   hasRights: () => guide.isReady() && rights.value.codes.length > 0,
 
   signInEmployee,
   signInPassword,
-  /** A new token for the one that has run out; false when there is none to be had. */
+  /** Renews an expired token; returns false when that isn't possible. */
   renew: renewOnce,
   loadRights,
 }

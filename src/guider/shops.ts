@@ -9,10 +9,10 @@ export interface GuideShop {
   shop_name: string
   shop_code: string
 }
-/** The one whose goods, activities and figures she looks at, until she chooses another. */
+/** The shop whose goods, activities and figures are shown, until the guide chooses another one. */
 export const selectShop = stored<GuideShop>('selectShop', { in: 'local', until: 'signOut' })
 
-/** Her shops in the mall, and the code of the one that is meant: the chosen one, else her first. */
+/** The guide's shops in the mall, and the code of the chosen one, or of the first. */
 export async function employeeShops(): Promise<{ shops: GuideShop[]; code: string }> {
   const { storeCode: store_id, userId: userid } = guide.record
   const { employeeShops: found } = await mall<{ employeeShops: GuideShop[] | null }>(
@@ -22,12 +22,12 @@ export async function employeeShops(): Promise<{ shops: GuideShop[]; code: strin
   )
   const shops = found ?? []
   const chosen = shops.find(({ shop_code }) => shop_code === selectShop.get()?.shop_code)
-  // The guide's own record may name a shop that the mall doesn't have.
+  // The guide's record may name a shop that the mall doesn't have.
   return { shops, code: (chosen ?? shops[0])?.shop_code ?? firstShopCode() }
 }
 export const firstShopCode = () => guide.record.shopCodes?.split(',')[0] ?? ''
 
-/** A shop that she works for, as her service knows it. */
+/** A shop of the guide, as the guide service describes it. */
 export interface WorkShop {
   shopId: number
   shopId_ShopName: string

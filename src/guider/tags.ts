@@ -13,13 +13,13 @@ export const allTags = (query = {}) => call.get<TagGroupRow[] | null>('wx', 'Gui
 
 const has = (tags: MemberTag[], { id }: MemberTag) => tags.some((other) => String(other.id) === String(id))
 
-/** What the guide has ticked and taken off, over the tags that the member has by now: a colleague may have given some meanwhile. */
+/** Applies what the guide has ticked and unticked to the member's present tags, which a colleague may have changed. */
 export const changedTags = (current: MemberTag[], before: MemberTag[], ticked: MemberTag[]) => [
   ...ticked.filter((tag) => !has(before, tag) && !has(current, tag)),
   ...current.filter((tag) => has(ticked, tag) || !has(before, tag)),
 ]
 
-/** Saving replaces all tags of a member, and a colleague may have given some meanwhile: they are read just before. */
+/** The service replaces all tags of a member, so they are loaded again just before saving: a colleague may have added some. */
 export async function saveTags(memberId: number | string, change: (current: MemberTag[]) => MemberTag[]) {
   const { tagList } = await call.get<{ tagList: MemberTag[] | null }>('wx', 'GuiderV2MemberService/GetMemberInfo', {
     memberId,

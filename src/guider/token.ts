@@ -1,12 +1,12 @@
 import type { GuideRecord } from '@/store'
 
-/** The header in which the guide service hands out a token, as gateways write it. */
+/** The header in which the guide service sends a new token, in the spelling of gateways. */
 const names = ['authorization', 'miniauthorization']
 
 export const tokenIn = (headers?: Headers) =>
   names.map((name) => headers?.get(name)).find((value) => !!value) ?? undefined
 
-/** The record that a token carries: JSON as base64. Nothing when it holds none. */
+/** The record in a token: JSON as base64. Undefined when there is none. */
 export function recordIn(token: string | undefined): GuideRecord | undefined {
   try {
     const bytes = Uint8Array.from(atob((token ?? '').replace(/[^A-Za-z0-9+/]/g, '')), (character) =>

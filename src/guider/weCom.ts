@@ -1,22 +1,22 @@
 import { plugin } from '@/platform'
 import { guide } from './session'
 
-/** What a shell offers within enterprise WeChat. */
+/** The functions of a shell that runs within enterprise WeChat. */
 export interface WeCom {
-  /** Who is a contact of the conversation that is open. */
+  /** The customer of the open conversation. */
   currentContact: () => Promise<{ userId: string }>
   openChat: (chat: { userIds: string; externalUserIds: string; groupName: string }) => Promise<unknown>
-  /** Of type 2, the profile of somebody outside the company. */
+  /** With type 2: the profile of somebody outside the company. */
   openProfile: (contact: { type: number; userid: string }) => Promise<unknown>
-  /** The mini program that runs here. */
+  /** The mini program that is running. */
   appId: () => string
-  /** Sends a card into the conversation that is open. */
+  /** Sends a card into the open conversation. */
   sendCard: (message: object) => Promise<unknown>
 }
 
-/** Nothing outside enterprise WeChat: what needs it isn't shown there. */
+/** Undefined outside enterprise WeChat: functions that need it aren't shown there. */
 export const weCom = () => plugin<WeCom>('WeCom')
-/** The way to a customer by chat, where the guide works so. */
+/** Opens a chat with a customer, for guides who use it. */
 export const chatBridge = () => (guide.record.workModel === 1 ? weCom() : undefined)
 
 export const openChat = (externalUserid: string) => {

@@ -16,8 +16,8 @@ import {
 import { invoiceRequest } from './header'
 
 /**
- * Asks for the invoice of the order that was just made. It is noted before: after a restart it is looked up. Answers what
- * the cashier must know.
+ * Requests the invoice of the last order. The request is noted first, so that it can be checked after a restart. Returns what the
+ * cashier must know.
  */
 async function requestInvoice(t: Translate): Promise<string> {
   const wish = invoiceWish()
@@ -37,7 +37,7 @@ async function requestInvoice(t: Translate): Promise<string> {
   return found ? '' : t('invoiceUnanswered', '没有收到开票结果，请在订单详情中核对发票')
 }
 
-/** The office takes the invoice back; on these platforms the cashier confirms it. */
+/** The office cancels the invoice; on these platforms the cashier confirms it. */
 const platforms: Record<number, { asks: boolean }> = { 5: { asks: true }, 7: { asks: false }, 10: { asks: true } }
 
 function mayTakeBack(
@@ -66,7 +66,7 @@ async function soldInvoice(billCode: string) {
   return source ? GetbillOrderInfo(source) : null
 }
 
-/** The invoice of an order whose goods came back is taken back by a red one. Answers what the cashier must know. */
+/** Cancels the invoice of a returned order with a red invoice. Returns what the cashier must know. */
 async function handlecheckopenRedInvoice(t: Translate): Promise<string> {
   const underWay = checkout.order!
   const { billCode, saleTypeId, detailList } = underWay.sent.sdPosOrderInputDto
@@ -77,7 +77,7 @@ async function handlecheckopenRedInvoice(t: Translate): Promise<string> {
   const platform = platforms[(await InvoiceShopData())?.objectPlatform ?? 0]
   if (!platform) return ''
   try {
-    // Nothing was asked for yet, so that a question without an answer may be asked again.
+    // Nothing has been requested yet, so a failed query can simply be repeated.
     const invoice = await soldInvoice(billCode).catch(() => soldInvoice(billCode))
     if (!invoice) return ''
     if (platform.asks && !(await mayTakeBack(invoice, t)))
@@ -92,5 +92,5 @@ async function handlecheckopenRedInvoice(t: Translate): Promise<string> {
   }
 }
 
-/** Asks for the invoice of an order that was just made, or takes that of the returned one back. Answers what the cashier must know. */
+/** Requests the invoice of the last order, or cancels that of a returned one. Returns what the cashier must know. */
 export const invoiceOfOrder = (t: Translate) => (returnsGoods() ? handlecheckopenRedInvoice(t) : requestInvoice(t))

@@ -2,7 +2,7 @@ import { call } from '@/api'
 import { state } from '@/store'
 import { till } from '@/pos/sale'
 
-/** How a shop's invoices are written. */
+/** How a shop issues its invoices. */
 export interface InvoicePlatform {
   objectPlatform: number
   /** 1: by a tax terminal; any other: fully digital. */
@@ -13,13 +13,13 @@ export interface InvoicePlatform {
   addtaxTaxpayerType?: number
 }
 
-/** An invoice, or the wish for one. */
+/** An invoice, or the request for one. */
 export interface InvoiceRequest extends Record<string, unknown> {
   id: number
   ouId: number
   billingStatus: number
   billingStatusName?: string
-  /** 0 an invoice, any other a red one, which takes an invoice back. */
+  /** 0 for an invoice, others for red invoices, which cancel one. */
   billingType: number
   billingTypeName?: string
   invoiceReqNo?: string
@@ -38,10 +38,10 @@ export interface TaxKind {
   taxRate: number
 }
 
-/** The retailer writes his invoices by this system. */
+/** The retailer issues invoices with this system. */
 export const hasInvoices = () => state.isOpensystemSever.some(({ systemCode }) => systemCode === 'EI')
 
-/** The shop's settings for invoices; nothing where it writes none, or while they can't be read. */
+/** The shop's settings for invoices; undefined when it issues none, or while they can't be loaded. */
 export async function InvoiceShopData(): Promise<InvoicePlatform | undefined> {
   if (!hasInvoices()) return undefined
   const { ouId, shopId } = till()
@@ -56,7 +56,7 @@ export async function InvoiceShopData(): Promise<InvoicePlatform | undefined> {
   return found?.platConfig
 }
 
-/** The order whose goods this one takes back. */
+/** The order whose goods are returned by this one. */
 export const GetSourceBillNo = (billCode: string) =>
   call.get<string | null>('retailPort', 'SdPosOrder/GetSourceBillNo', { billCode }, { quiet: true })
 export const GetbillOrderInfo = (billCode: string) =>
@@ -74,13 +74,13 @@ export const getAlltaxRateData = async () =>
     )
   ).items
 
-/** Takes a wish back before its invoice is issued: `CancelReqInvoice` one that waits, `PiaoShuiBaoCancelInvoice` one that is being written. */
+/** Cancels a request before its invoice is issued: `CancelReqInvoice` for a waiting one, `PiaoShuiBaoCancelInvoice` for one being issued. */
 export const withdrawInvoice = (method: 'CancelReqInvoice' | 'PiaoShuiBaoCancelInvoice', reqId: number) =>
   call.post('elecinvoice', `InvoiceReq/${method}?reqId=${encodeURIComponent(reqId)}`)
 
 export const AppCreateReqInvoice = (request: object) =>
   call.post('elecinvoice', 'InvoiceReq/AppCreateReqInvoice', request, { quiet: true, timeout: 20_000 })
-/** Sends an issued invoice to the office, which takes it back. */
+/** Sends an issued invoice to the office, which cancels it. */
 export const BatchSendAudit = ({ id, ouId }: InvoiceRequest) =>
   call.post(
     'elecinvoice',
@@ -89,7 +89,7 @@ export const BatchSendAudit = ({ id, ouId }: InvoiceRequest) =>
     { quiet: true, timeout: 20_000 },
   )
 
-/** All invoices of an order, red ones among them. */
+/** All invoices of an order, including red ones. */
 export const invoicesOf = async ({ billCode, ouID, shopID }: { billCode: string; ouID?: unknown; shopID: number }) => {
   const anything = {
     billingDateStart: '',

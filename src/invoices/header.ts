@@ -18,7 +18,7 @@ const purchaser = {
   purchaserEmail: '',
 }
 
-/** Whom the invoice is for, and how it is written. */
+/** The recipient of the invoice, and its type. */
 export const newInvoice = ({ objectPlatform, invoiceNature }: InvoicePlatform): InvoiceWish => ({
   ...purchaser,
   purchaserType: purchaserTypes.company,
@@ -47,7 +47,7 @@ export function invoiceKind({
   return kind ? kind[invoiceType === invoiceTypes.ordinary ? 0 : 1] : invoiceType
 }
 
-/** What the invoice of an order is asked for with. The back end knows the order's lines. */
+/** The request for the invoice of an order. The back end knows the order's lines. */
 export function invoiceRequest(header: InvoiceWish, posCode: string) {
   const { ouId, shopId } = till()
   const { purchaserType, specialInvoice } = header
@@ -70,7 +70,7 @@ export function invoiceRequest(header: InvoiceWish, posCode: string) {
   }
 }
 
-/** What of the sale is invoiced, with what is still to be paid. */
+/** The invoiced part of the sale, including what is still to be paid. */
 export const invoiceWorth = () =>
   checkout.payments.reduce(
     (sum, payment) => (payment.invoiceAmountEnabled === false ? sum : add(sum, settledBy(payment))),

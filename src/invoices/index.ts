@@ -1,4 +1,4 @@
-/** Invoices of orders: asked for once an order is made, and taken back with it. */
+/** Invoices of orders: requested after a sale, and cancelled after a return. */
 export { invoiceOfOrder } from './afterOrder'
 export {
   getAlltaxRateData,

@@ -4,7 +4,7 @@ import type { InvoicePlatform, TaxKind } from './calls'
 import { invoiceWorth } from './header'
 import { invoiceLines, invoiceRows, invoiceTotals, withTax } from './rows'
 
-/** What the invoice of the open sale will say. The back end writes it from the order. */
+/** The content of the invoice for the open sale. The back end creates the real one from the order. */
 export function invoicePreview(platform: InvoicePlatform, kinds: TaxKind[]) {
   const rows = invoiceRows(invoiceLines(splitCommodityBySku(cart()), invoiceWorth(), kinds)).map((row) =>
     withTax(row, platform),

@@ -3,10 +3,10 @@ import { dialogs, toast } from '@/platform'
 import type { SoldOrder } from '@/pos/returns'
 import { GetbillOrderInfo, GetPosPaoShuiBaoStatus, InvoiceShopData, withdrawInvoice } from './calls'
 
-/** What an order's invoice means for its return. */
+/** What the state of an order's invoice means for its return. */
 type State = 'free' | 'issued' | 'stop'
 
-/** How each platform says it. A wish that no invoice has come of yet is withdrawn where that can be done. */
+/** The states of each platform. A request without an invoice is cancelled where that is possible. */
 const platforms: Record<number, (billCode: string, t: Translate) => Promise<State>> = {
   async 10(billCode, t) {
     const status = Number((await GetbillOrderInfo(billCode))?.billingStatus)
@@ -37,8 +37,8 @@ const platforms: Record<number, (billCode: string, t: Translate) => Promise<Stat
 }
 
 /**
- * Whether goods of an order may come back, as its invoice stands. Answers the order, bound to come back whole where its
- * invoice is issued; nothing when it stays as it is. A failed question is thrown: then nothing comes back yet.
+ * Whether goods of an order can be returned, depending on its invoice. Returns the order, which must be returned completely when its
+ * invoice was issued; undefined when it can't be returned. Throws when the invoice can't be checked: then nothing is returned yet.
  */
 export async function handlereturnFunction(
   order: SoldOrder,
@@ -49,7 +49,7 @@ export async function handlereturnFunction(
   const look = platforms[(await InvoiceShopData())?.objectPlatform ?? 0]
   const state = look ? await look(order.billCode, t) : 'free'
   if (state === 'stop') return undefined
-  // Another size of the same goods leaves the invoice as it is.
+  // Exchanging goods for another size doesn't change the invoice.
   if (state === 'free' || isSameParagraph) return order
   const agreed = await dialogs.confirm({
     content: t('POSCashRegisterDetailinovicetips1', '当前订单已开发票需整单退换，继续退换？'),

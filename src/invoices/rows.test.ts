@@ -53,7 +53,7 @@ const kinds = [
   { id: 2, taxRate: 6 },
 ]
 
-test('goods of one kind are one row, their discounts another, and together they are what was paid', () => {
+test('goods of one kind are one row, their discounts another, and together they equal the payment', () => {
   const sold = [
     line,
     { ...line, seq: 2, payamount: 80 },
@@ -76,7 +76,7 @@ test('goods of one kind are one row, their discounts another, and together they 
   expect(invoiceTotals(rows, {})).toMatchObject({ taxInclusiveAmount: 200, chineseTaxInclusiveAmount: '贰佰元整' })
 })
 
-test('what a gift card has paid was invoiced when it was sold', () => {
+test('payments by gift card aren’t invoiced: the card was invoiced when it was sold', () => {
   const lines = invoiceLines([line, { ...line, seq: 2 }, { ...line, seq: 3 }], 100, kinds)
   const rows = invoiceRows(lines).map((one) => withTax(one, { isTax: true }))
   expect(invoiceTotals(rows, { isTax: true }).taxInclusiveAmount).toBe(100)

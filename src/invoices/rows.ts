@@ -3,7 +3,7 @@ import { keepDigits, smallToBig } from '@/common'
 import { add, divide, subtract, multiply } from '@/common/posArithmetic'
 import type { InvoicePlatform, TaxKind } from './calls'
 
-/** What a line is on an invoice: 0 as it was sold, 2 at its full price, with its discount below it as 1. */
+/** The type of a row: 0 as it was sold, 2 at its full price, followed by its discount as 1. */
 type Nature = 0 | 1 | 2
 
 /** A line of an order, or its discount. */
@@ -30,7 +30,7 @@ export interface InvoiceRow extends Omit<InvoiceLine, 'seq'> {
   taxAmount: number
 }
 
-/** Half a cent counts as one, below zero too. */
+/** Half a cent is rounded up, for negative amounts away from zero. */
 const rounded = (value: number, digits = 2) => Number(new Big(value).round(digits, Big.roundHalfUp))
 
 interface SoldGoods {
@@ -45,13 +45,13 @@ interface SoldGoods {
   taxRate?: unknown
 }
 
-/** The lines of an order for its invoice. `worth` is what of its payments is invoiced: a card was turnover when it was sold. */
+/** The lines of an order for its invoice. `worth` is the invoiced part of its payments: a gift card was invoiced when it was sold. */
 export function invoiceLines(sold: SoldGoods[], worth: number, kinds: TaxKind[]): InvoiceLine[] {
   const due = sold.reduce((sum, { payamount }) => add(sum, payamount), 0)
   let left = rounded(worth)
   return sold.flatMap((line, index): InvoiceLine[] => {
     const share = due ? rounded(divide(multiply(line.payamount, worth), due)) : 0
-    // The last one has what rounding has left.
+    // The last line gets the rounding difference.
     const actualPayamount = index === sold.length - 1 ? left : share
     left = subtract(left, actualPayamount)
     const retailAmount = Math.max(multiply(line.retailPrice, line.qty), actualPayamount)
@@ -115,7 +115,7 @@ export function withTax(row: InvoiceRow, { isTax, addtaxTaxpayerType }: Taxed): 
   const isDiscount = row.isDicountRow === 1
   const whole = isDiscount ? subtract(row.actualPayamount, row.retailAmount) : row.retailAmount
   const amount = rounded(isTax ? whole : divide(whole, factor))
-  // As many pieces may have come back as were taken instead.
+  // As many pieces may have been returned as were bought instead.
   const price = isDiscount || !row.qty ? 0 : divide(amount, row.qty)
   return {
     ...row,

@@ -7,14 +7,14 @@ interface Part {
   skip: number
   take: number
   signal: AbortSignal
-  /** Names the answer on the device, where it stays there. */
+  /** The key under which the device stores the answer, where it does. */
   lastKnown?: object
 }
 
-/** Asks a list's service for a part of the rows, whichever way it counts them. */
+/** Requests a part of the rows, in whichever way the service counts them. */
 export function answersOf<Q extends object, Row extends object>(kind: ListKind<Q, Row>) {
   const [from, count] = kind.pageFields ?? ['SkipCount', 'MaxResultCount']
-  const road = kind.ask ?? ((body, options) => call.post(kind.service!, kind.url!, body, options))
+  const request = kind.ask ?? ((body, options) => call.post(kind.service!, kind.url!, body, options))
 
   function ask(query: Partial<Q>, { skip, take, signal, lastKnown }: Part) {
     const body = {
@@ -22,10 +22,10 @@ export function answersOf<Q extends object, Row extends object>(kind: ListKind<Q
       [from]: kind.isNumbered ? Math.floor(skip / take) + 1 : skip,
       [count]: take,
     }
-    return road(body, { signal, lastKnown: lastKnown && { ...lastKnown, skip } }) as Promise<Answer<Row>>
+    return request(body, { signal, lastKnown: lastKnown && { ...lastKnown, skip } }) as Promise<Answer<Row>>
   }
 
-  /** Page after page, until there are no more. */
+  /** Requests page after page until there are no more. */
   async function whole(query: Partial<Q>, part: Part): Promise<Answer<Row>> {
     const items: Row[] = []
     for (;;) {
@@ -39,7 +39,7 @@ export function answersOf<Q extends object, Row extends object>(kind: ListKind<Q
   return async (query: Partial<Q>, part: Part): Promise<PageOfRows<Row>> => {
     const answer = await (kind.isWhole ? whole : ask)(query, part)
     const found = (await kind.rows?.(answer, query)) ?? answer.pagedResultDtoList ?? answer
-    // A page by its number may begin with rows that are there already.
+    // When pages are numbered, a page may begin with rows that are already loaded.
     const items = (found.items ?? []).slice(kind.isNumbered ? part.skip % part.take : 0)
     const hasMore = found.hasMore ?? (found.items ?? []).length >= part.take
     return { items, totalCount: found.totalCount ?? (hasMore ? Infinity : part.skip + items.length) }

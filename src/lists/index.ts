@@ -1,6 +1,6 @@
 /**
- * A list of anything: a record says what it is asked, how it is narrowed and what a tap opens (`ListKind`), `useList`
- * loads it and `ListFrame` shows it. `pages/mobilePOS/shiftPaymentOrder` is an example.
+ * Lists of any kind: a record of data describes the request, the filters and the page of a row (`ListKind`), `useList` loads
+ * the rows and `ListFrame` shows them. `pages/mobilePOS/shiftPaymentOrder` is an example.
  */
 export { default as CardFigure } from './CardFigure.vue'
 export { default as CardRow } from './CardRow.vue'

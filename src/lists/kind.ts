@@ -6,15 +6,15 @@ import type { SelectRequest, SelectRow, TreeSelectRequest } from '@/select'
 import type { Scope } from '@/store'
 import type { ChosenDays, Period, Span } from './periods'
 
-/** What the functions of a list may look at. */
+/** What the functions of a `ListKind` can use. */
 export interface ListContext {
   t: Translate
   scope: Scope
-  /** Of the user's organisation. */
+  /** Settings of the user's organisation. */
   parameters: Parameters
-  /** The page's own options. */
+  /** The parameters in the page's address. */
   options: PageQuery
-  /** Warehouses to choose from in place of all, where `presets` found some. */
+  /** The only warehouses to choose from, where `presets` has found some. */
   defaultStocks: SelectRow[]
 }
 
@@ -22,7 +22,7 @@ interface Labelled {
   label: Text
 }
 
-/** One row of the filter sheet. The fields it fills are spelt as the service wants them. */
+/** One row of the filter sheet. Its fields are named as the service expects them. */
 export type Filter<Q> =
   | (Labelled & {
       kind: 'dates'
@@ -34,34 +34,34 @@ export type Filter<Q> =
   | (Labelled & {
       kind: 'text'
       field: keyof Q
-      /** Letters that fit. */ most?: number
-      /** Only a number may be typed. */ number?: NumberInputOptions
+      /** The maximum length. */ most?: number
+      /** Accepts only a number. */ number?: NumberInputOptions
     })
-  /** A field that holds a list takes several of them. */
+  /** When the field is a list, several options can be chosen. */
   | (Labelled & { kind: 'choice'; field: keyof Q; options: { value: number; text: Text }[] })
   | PickFilter<Q>
 
 type PickRequest = SelectRequest | TreeSelectRequest | undefined
 
-/** A filter whose records are picked on the select page, or in a tree. */
+/** A filter whose records are chosen on the select page, or in a tree. */
 export interface PickFilter<Q> extends Labelled {
   kind: 'pick'
   key: string
-  /** The field that names what was picked. */
+  /** The field with the names of the chosen records. */
   names: keyof Q
-  /** The others that it fills, where another filter may fill them too: they are emptied with its name. */
+  /** The other fields that it fills, if another filter may fill them too: they are cleared together with the names. */
   fills?: (keyof Q)[]
-  /** Nothing where there is none to choose, and the user has been told. */
+  /** Returns undefined when there is nothing to choose, after informing the user. */
   request: (query: Q, context: ListContext) => PickRequest | Promise<PickRequest>
   isLocked?: (context: ListContext) => boolean
-  /** Must not stay empty. */
+  /** Can't be left empty. */
   required?: boolean
-  /** What the user must choose before this. */
+  /** What the user has to choose before this. */
   missing?: (query: Q, context: ListContext) => Text | undefined
   take: (rows: SelectRow[], context: ListContext, query: Q) => Partial<Q> | Promise<Partial<Q>>
 }
 
-/** What the filter sheet needs of its list. */
+/** The part of a list that its filter sheet uses. */
 export interface FilterSheetOf<Q extends object = object> extends Pick<
   List<Q>,
   'shown' | 't' | 'filtersOpen' | 'draft' | 'isLocked' | 'pick' | 'resetFilters' | 'applyFilters'
@@ -71,21 +71,21 @@ export interface FilterSheetOf<Q extends object = object> extends Pick<
 
 interface Tab<Q> {
   text: Text
-  /** Days that go on while the list is open are a getter. */
+  /** Use a getter for days that depend on today's date. */
   fields: Partial<Q>
-  /** How many rows stand under it, once that is known. */
+  /** The number of its rows, once that is known. */
   count?: () => number | undefined
 }
 
-/** A way to a new record. */
+/** A page that creates a new record. */
 export interface Way {
   text: Text
   address: string
-  /** On a tablet it opens over the list: it is another list, whose records open beside it. */
+  /** Another list: on a tablet it covers this one, and its records open beside it. */
   isList?: boolean
 }
 
-/** Some of the rows. A service that doesn't count them says whether there are more; one that says nothing has more as long as its pages are full. */
+/** A part of the rows. Without a total, `hasMore` says whether there are more; without both, there are more as long as pages are full. */
 export interface Found<Row> {
   items: Row[] | null
   totalCount?: number
@@ -93,140 +93,140 @@ export interface Found<Row> {
 }
 
 export interface ListKind<Q extends object, Row extends object> {
-  /** Names the rights: "transferOutOfStock". Without it there are none, and whoever sees the list may add to it. */
+  /** The key of the page's rights: "transferOutOfStock". Without it, everybody who sees the list may add to it. */
   pageKey?: string
-  /** The pack with its texts, or several, before that of store affairs. */
+  /** One or several text packs that are searched before that of store affairs. */
   texts?: string | readonly string[]
   service?: ServicePrefix
   url?: string
-  /** How it is asked, if not by a POST to `url`. */
+  /** The request, if it isn't a POST to `url`. */
   ask?: (body: object, options: { signal: AbortSignal; lastKnown?: object }) => Promise<unknown>
-  /** The fields that name the part of the list, if not `SkipCount` and `MaxResultCount`. */
+  /** The fields with the position and number of rows, if not `SkipCount` and `MaxResultCount`. */
   pageFields?: readonly [skip: string, take: string]
-  /** The first of them is the number of a page, from 1. */
+  /** The first of them is a page number, from 1. */
   isNumbered?: boolean
-  /** Rows asked for at once, if not ten. */
+  /** The number of rows in a request, if not ten. */
   pageSize?: number
-  /** All rows are asked for before any is shown: `rows` adds to them what only the device knows, and may filter by it. */
+  /** Loads all rows before any is shown, for a `rows` that adds data from the device and may filter by it. */
   isWhole?: boolean
-  /** The record that is sent, as it stands before anybody has chosen anything. */
+  /** The fields of the request before the user has chosen anything. */
   query: (scope: Scope) => Q
-  /** What is sent of the record, where it holds more than the service takes. */
+  /** The fields to send, when the query has more than the service accepts. */
   sent?: (query: Partial<Q>) => object
-  /** Names what must be chosen in the filters before anything is asked. */
+  /** Returns what must be chosen in the filters before anything is requested. */
   needs?: (query: Partial<Q>) => Text | undefined
-  /** It is listed all the same until the user has chosen something himself. */
+  /** Loads the list all the same until the user has chosen something. */
   asksAtOnce?: boolean
-  /** The rows of an answer, where they don't stand under `pagedResultDtoList` or at its top, or need a hand. */
+  /** Reads the rows of an answer, when they aren't in `pagedResultDtoList` or at its top level, or need changes. */
   rows?: (answer: unknown, query: Partial<Q>) => Found<Row> | Promise<Found<Row>>
-  /** The number by which the service knows a row, if not its `id`; never made up from names or dates. */
+  /** The id by which the service knows a row, if not its `id`; never build it from names or dates. */
   idOf?: (row: Row) => string | number | undefined
-  /** These records are worked on without a network: the last answers stay on the device. */
+  /** These records are needed without a network: the device stores the last answers. */
   isKept?: boolean
-  /** Settings that the list reads, with their defaults. */
+  /** The chain's settings that the list reads, with their defaults. */
   parameters?: Parameters
-  /** What the user may not take back: his own warehouse, his organisation. Holds after a reset too. */
+  /** Sets filters that the user can't remove, such as the user's own warehouse. They stay after a reset. */
   presets?: (query: Q, context: ListContext) => unknown
-  /** Its service knows whose rows these are: no shop or customer has to be chosen first. */
+  /** The service itself returns only the user's rows, so no shop or customer has to be chosen first. */
   isOfUser?: boolean
-  /** false: `begin` is called once what it stands on is there, such as a till with its shop. */
+  /** false: the page calls `begin` once it is ready, for example when a till knows its shop. */
   beginsItself?: boolean
 
-  /** Each lays its fields over the record, and those of one of its parts. */
+  /** Each tab sets its fields in the request, and those of the chosen part. */
   tabs?: (Tab<Q> & { parts?: Tab<Q>[] })[]
-  /** The place of the tab that the list begins with, if not the first. */
+  /** The index of the first tab to show, if not 0. */
   firstTab?: number
-  /** The days that it is asked for, where they are offered above it. */
+  /** The period that is offered above the list. */
   period?: {
     offers: readonly (Period | readonly [Period, Text])[]
     first: ChosenDays
-    /** Offers days of the user's own, the first of them not before `min`. */
+    /** Also offers custom days, not before `min`. */
     custom?: boolean
     min?: () => Date
-    /** The bounds as the service wants them. */
+    /** The bounds as the service expects them. */
     fields: (days: Span, chosen: ChosenDays, now: Date) => Partial<Q>
   }
-  /** What may be searched for. */
+  /** The fields that can be searched. */
   search?: { field: keyof Q; text: Text }[]
   filters?: Filter<Q>[]
-  /** In what order the rows may stand; the first is the usual one. */
+  /** The orders that can be chosen; the first is the default. */
   orders?: Tab<Q>[]
-  /** Why this can't be asked for. Every change comes through here, with the days of the chosen period. */
+  /** Why a query isn't allowed, if so. Called for every change, including the chosen period. */
   check?: (query: Q, t: Translate) => string | undefined
-  /** The words for a list without rows: "这段时间没有单据". */
+  /** The text for a list without rows: "这段时间没有单据". */
   empty?: Text
-  /** Those below the last row, if not the usual ones. */
+  /** The text below the last row, if not the usual one. */
   end?: Text
 
-  /** Asks for the one record that the page was opened for. */
+  /** Requests only the record for which the page was opened. */
   single?: (id: number, context: ListContext) => Partial<Q>
-  /** The same for several, whose numbers the address has under `billCodeList`. */
+  /** The same for several records, whose codes are in the address as `billCodeList`. */
   several?: (billCodes: string[], context: ListContext) => Partial<Q>
-  /** The address of a record; 0 is a new one, which has no row. Without it a tap opens nothing. */
+  /** The address of a record; the id 0 is a new one, without a row. Without this a tap opens nothing. */
   detail?: (id: number, context: ListContext, row?: Row) => string
   /** Opens a record that has no page, or without a row a new one. */
   open?: (row?: Row) => unknown
-  /** false: on a tablet no record opens by itself. */
+  /** false: on a tablet the first record isn't opened automatically. */
   opensFirst?: boolean
-  /** What "+" offers. Nothing where the records are made elsewhere. */
+  /** What "+" creates. Missing where records are created elsewhere. */
   add?: {
-    /** Each answers whether to go on, and has told the user if not. */
+    /** Checks before a new record; one that returns false has informed the user. */
     gates?: ((context: ListContext, query: Q) => Promise<boolean>)[]
     ways: (context: ListContext) => Way[]
   }
 }
 
-/** Something that keeps rows out of sight. */
+/** A filter that hides rows. */
 export interface Narrowing {
   text: string
-  /** What taking it away means, where that says more than its cross. */
-  deed?: string
-  /** Without it the list asks for nothing: it isn't what hides rows. */
+  /** The text of the button that removes it, where a cross doesn't say enough. */
+  action?: string
+  /** Without it the list can't load anything, so it isn't what hides rows. */
   isNeeded?: boolean
   remove: () => void
 }
 
-/** A list as its frame sees it. Made by `useList`. */
+/** A list as its frame uses it. Made by `useList`. */
 export interface List<Q extends object = object, Row extends object = object> {
   readonly kind: ListKind<Q, Row> & Required<Pick<ListKind<Q, Row>, 'filters' | 'search' | 'tabs'>>
   readonly rows: PagedList<Row>
   readonly shown: boolean
   t: Translate
-  /** The settings that the kind reads. */
+  /** The chain's settings that the kind reads. */
   readonly parameters: Parameters
-  /** What is asked for now, without tab, days and search. */
+  /** The present filters, without tab, days and search. */
   readonly query: Q
   tab: number
-  /** Of the tab's parts, the chosen one. */
+  /** The chosen part of the tab. */
   part: number
   days?: ChosenDays
   order: number
-  /** What the search box looks in, and for. */
+  /** The searched field, and the text. */
   searchField: keyof Q
   searchText: string
-  /** The filter sheet is open on `draft`, which counts once it is confirmed. */
+  /** The filter sheet is open and edits `draft`, which applies when the user confirms it. */
   filtersOpen: boolean
   draft: Q
-  /** "+" offers more than one way. */
+  /** "+" offers several kinds of record. */
   waysOpen: boolean
   readonly ways: Way[]
   readonly canAdd: boolean
-  /** The filters hold more than the presets: not every record is shown. */
+  /** The user has set filters, so not every record is shown. */
   readonly isFiltered: boolean
-  /** What the user may take away again, the days that the list begins with too. */
+  /** The filters that the user can remove, including the initial days. */
   readonly narrowings: Narrowing[]
-  /** Takes all of it away, and the search. */
+  /** Removes all of them, and the search. */
   widen: () => void
-  /** What the list must know before it can ask could not be learnt. */
+  /** The error, when data that the request needs could not be loaded. */
   readonly failed: unknown
-  /** What the user must choose on the launcher before the list can ask. */
+  /** What the user must choose on the launcher first. */
   readonly missing?: Text
-  /** What he must choose in the filters first. */
+  /** What the user must choose in the filters first. */
   readonly lacking?: Text
   begin: () => Promise<void>
   /** Opens a record beside the list; without a row, a new one. */
   goDetail: (row?: Row) => void
-  /** Nothing where a row is known by its place alone. */
+  /** undefined where a row can only be recognised by its position. */
   keyOf: (row: Row) => string | undefined
   add: () => Promise<void>
   openWay: (way: Way) => void

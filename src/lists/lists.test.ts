@@ -11,7 +11,7 @@ import { useList } from './useList'
 type Row = { id: number }
 const rows = (from: number, count: number): Row[] => Array.from({ length: count }, (_, index) => ({ id: from + index }))
 
-/** Reads a service of 25 rows to its end, as a list does. */
+/** Reads all 25 rows of a service, as a list does. */
 async function readAll(kind: Partial<ListKind<object, Row>>, answer: (body: { at: number; size: number }) => unknown) {
   const asked: number[] = []
   const ask = answersOf<object, Row>({
@@ -31,7 +31,7 @@ async function readAll(kind: Partial<ListKind<object, Row>>, answer: (body: { at
 }
 const part = (at: number, size: number) => rows(at, Math.max(0, Math.min(size, 25 - at)))
 
-test('a list reads any service to its end: by rows, by pages, with or without a count', async () => {
+test('a list reads all rows of any service: by position or by page, with or without a total', async () => {
   expect(await readAll({}, ({ at, size }) => ({ items: part(at, size), totalCount: 25 }))).toEqual([0, 10, 20])
   expect(
     await readAll({ isNumbered: true }, ({ at, size }) => ({ items: part((at - 1) * size, size), totalCount: 25 })),
@@ -40,7 +40,7 @@ test('a list reads any service to its end: by rows, by pages, with or without a 
   expect(await readAll({}, ({ at, size }) => ({ items: part(at, size) }))).toEqual([0, 10, 20])
 })
 
-test('a row that came in between is not shown twice where pages have numbers', async () => {
+test('with numbered pages, a row that was added meanwhile isn’t shown twice', async () => {
   const ask = answersOf<object, Row>({
     query: () => ({}),
     isNumbered: true,
@@ -50,7 +50,7 @@ test('a row that came in between is not shown twice where pages have numbers', a
   expect(items).toEqual(rows(13, 7))
 })
 
-test('what hides rows is named; taken away, it gives place to what stood there at first, and that can go too', () => {
+test('filters that hide rows are listed; removing one restores the initial filter, which can be removed too', () => {
   type Query = {
     from: Date | ''
     to: Date | ''
@@ -111,7 +111,7 @@ test('what hides rows is named; taken away, it gives place to what stood there a
       change: (fields) => void (query = { ...query, ...fields }),
     })
   expect(narrowings().map(({ text }) => text)).toEqual(['近7天', '停用', '人民路店'])
-  // Without a shop there is nothing to ask, so it isn't what hides the rows.
+  // Without a shop nothing can be requested, so the shop isn't what hides rows.
   expect(narrowings().map(({ isNeeded }) => !!isNeeded)).toEqual([false, false, true])
   for (const { remove } of narrowings()) remove()
   expect(query).toEqual({ ...first, from: '', to: '' })

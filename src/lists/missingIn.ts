@@ -1,7 +1,7 @@
 import type { Text } from '@/api'
 import { kept, type Scope } from '@/store'
 
-/** What has to be chosen on the launcher first, which finds it by itself for most, and knows who has no shop at all. */
+/** What has to be chosen on the launcher first. The launcher chooses by itself for most users, and shows who has no shop at all. */
 export const chooseFirst = {
   get shop(): Text {
     return kept.hasNoShop.get() ? ['noShop', '当前用户没有店铺'] : ['chooseShopFirst', '请先在首页选择店铺']
@@ -9,7 +9,7 @@ export const chooseFirst = {
   customer: ['chooseCustomerFirst', '请先在首页选择客户'] satisfies Text,
 }
 
-/** Without his shop or customer a user would see everybody's bills. */
+/** Without their shop or customer, users would see everybody's bills. */
 export function missingIn({ isStore, shop, isCustomer, fields }: Scope): Text | undefined {
   if (isStore && !shop) return chooseFirst.shop
   if (isCustomer && !fields.CustomersupplierId) return chooseFirst.customer

@@ -1,7 +1,7 @@
 import type { ListKind } from './kind'
 import { daysOf, type ChosenDays } from './periods'
 
-/** The days that a question begins with move on, and it is the same question still. `first` is the question as it began, `anew` as it would begin now. */
+/** Updates days that depend on today's date while a list stays open. `first` is the query as it began, `anew` as it would begin now. */
 export function movingDays<Q extends object>(
   { period }: Pick<ListKind<Q, never>, 'period'>,
   { first, anew }: { first: () => Q; anew: () => Q },
@@ -11,10 +11,10 @@ export function movingDays<Q extends object>(
     return value instanceof Date && value === first()[field as keyof Q]
   }
   return {
-    /** The question without them. */
+    /** The query without these days. */
     lasting: (query: Partial<Q>) =>
       Object.fromEntries(Object.entries(query).filter(([field]) => !isMoving(query, field))),
-    /** Them as they are by now, with the bounds of the chosen period. */
+    /** These days as of now, with the bounds of the chosen period. */
     byNow(query: Partial<Q>, chosen?: ChosenDays, now = new Date()) {
       const moved = Object.entries(anew()).filter(([field]) => isMoving(query, field))
       return { ...Object.fromEntries(moved), ...(chosen && period!.fields(daysOf(chosen, now), chosen, now)) }

@@ -10,9 +10,9 @@ const isSet = (value: unknown) =>
 interface Question<Q> {
   filters: Filter<Q>[]
   query: Q
-  /** As it began: what a user takes away comes back to this, and what still stands there then goes too. */
+  /** The initial query: removing a filter restores its value, and removing that value clears the field. */
   first: Q
-  /** Fields that a tab has of its own: what a filter says of them doesn't count. */
+  /** Fields that the tab sets: a filter on them has no effect. */
   ofTab: object
   fieldsOf: (filter: PickFilter<Q>) => (keyof Q)[]
   isLocked: (filter: PickFilter<Q>) => boolean
@@ -20,7 +20,7 @@ interface Question<Q> {
   t: Translate
 }
 
-/** What keeps rows out of sight and is the user's to take away: his own filters, and the days that the list began with. */
+/** The filters that hide rows and that the user can remove, including the list's initial days. */
 export function narrowingsOf<Q extends object>({
   filters,
   query,
@@ -54,7 +54,7 @@ export function narrowingsOf<Q extends object>({
         : [
             {
               text: days > 366 ? t('sinceDay', '{0} 起', dayText(from)) : t('lastDays', '近{0}天', days),
-              deed: t('showOlder', '查看更早'),
+              action: t('showOlder', '查看更早'),
               remove,
             },
           ]
@@ -65,7 +65,7 @@ export function narrowingsOf<Q extends object>({
         : [{ text: String(query[filter.names]), remove, isNeeded: filter.required && !isSet(first[filter.names]) }]
     const value: unknown = query[filter.field]
     if (filter.kind === 'text') return isFirst ? [] : [{ text: `${label} ${String(value)}`, remove }]
-    // One of a few is always chosen: the first of them narrows nothing.
+    // One option is always chosen; the first one hides nothing.
     if (isFirst && !Array.isArray(value)) return []
     const names = filter.options
       .filter((option) => [value].flat().includes(option.value))

@@ -4,7 +4,7 @@ import { hasPage } from '@/platform'
 import type { List, ListContext, ListKind, Way } from './kind'
 import type { useRecordPages } from './useRecordPages'
 
-/** The ways from a list to a new record. */
+/** Opens the pages that create new records. */
 export function newRecords<Q extends object, Row extends object>(
   kind: ListKind<Q, Row>,
   list: Pick<List<Q, Row>, 'query' | 'missing' | 'waysOpen' | 'ways'>,

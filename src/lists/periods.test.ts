@@ -33,11 +33,11 @@ test.each<[Period, now: string, first: string, last: string]>([
   expect(written(daysOf(period, new Date(`${now}T23:59:59`)))).toBe(`${from(first)} ${to(last)}`)
 })
 
-test('a month counts over the turn of the year', () => {
+test('months are counted across the turn of the year', () => {
   expect(written(monthOf(-2, new Date(2026, 0, 31)))).toBe(`${from('2025-11-01')} ${to('2025-11-30')}`)
 })
 
-test("a tap asks for a period, also again; days of the user's own are told whole and stand in their tab", async () => {
+test('each tap emits its period, also a second one; custom days are emitted as whole days and shown in their tab', async () => {
   const tabs = mount(PeriodTabs, {
     attachTo: document.body,
     props: {
@@ -57,13 +57,13 @@ test("a tap asks for a period, also again; days of the user's own are told whole
     )
   for (const text of ['今日', '近一周', '自定义', '5', '6']) await tap(text)
   const own = [new Date(new Date().setDate(5)), new Date(new Date().setDate(6))]
-  const told = tabs.emitted('update:modelValue')!.map(([days]) => days)
-  expect(told).toEqual([
+  const emitted = tabs.emitted('update:modelValue')!.map(([days]) => days)
+  expect(emitted).toEqual([
     'today',
     'last7days',
     [new Date(own[0].setHours(0, 0, 0, 0)), new Date(own[1].setHours(23, 59, 59, 999))],
   ])
-  await tabs.setProps({ modelValue: told[2] as [Date, Date] })
+  await tabs.setProps({ modelValue: emitted[2] as [Date, Date] })
   expect(tabs.get('[aria-selected=true]').text()).toBe(spanText([own[0], own[1]]))
   tabs.unmount()
 })

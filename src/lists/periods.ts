@@ -11,12 +11,12 @@ export const wholeDays = (first: DateValue, last: DateValue): Span => [
 ]
 
 type Day = (now: Date) => Date
-/** So many days from today. */
+/** The day this many days from today. */
 const day =
   (offset: number): Day =>
   (now) =>
     new Date(now.getFullYear(), now.getMonth(), now.getDate() + offset)
-/** A day of the month that is so many from this one; 0 is the last of the month before. */
+/** A day of the month this many months from now; 0 is the last day of the month before. */
 const month =
   (offset: number, date = 1): Day =>
   (now) =>
@@ -31,7 +31,7 @@ const weekday =
   (now) =>
     day(number - (now.getDay() || 7))(now)
 
-/** The same date so many months ago. A month that is too short for it is as far from its end as today from the end of this. */
+/** The same date some months ago. When that month is too short, it is as far from its end as today is from the end of this month. */
 const monthsAgo =
   (months: number): Day =>
   (now) => {
@@ -53,7 +53,7 @@ const table = {
   oneMonth: { text: ['RECEIV001', '近一月'], from: monthsAgo(1), to: day(0) },
   threeMonths: { text: ['threeMonth', '近三月'], from: monthsAgo(3), to: day(0) },
   halfYear: { text: ['halfYear', '近半年'], from: monthsAgo(6), to: day(0) },
-  // Of their first month only the last day is meant.
+  // Of the first month only the last day counts.
   threeMonthEnds: { text: ['threeMonth', '近三月'], from: month(-2, 0), to: month(1, 0) },
   sixMonthEnds: { text: ['sixMonth', '近六月'], from: month(-5, 0), to: month(1, 0) },
   thisYear: { text: ['thisYear', '今年'], from: year(0), to: year(1, 0, 0) },
@@ -61,21 +61,21 @@ const table = {
   lastYear: { text: ['LastYear', '去年'], from: year(-1), to: year(0, 0, 0) },
 } satisfies Record<string, { text: Text; from: Day; to: Day }>
 
-/** Days that have a name, and move on with the calendar. */
+/** Named periods, which depend on today's date. */
 export type Period = keyof typeof table
-/** What a user has chosen: named days, or days of his own. */
+/** The user's choice: a named period, or custom days. */
 export type ChosenDays = Period | Span
 
-/** A month by itself goes by its number. */
+/** A single month is shown as its number. */
 export const periodText = (period: Period) =>
   [...table[period].text, table[period].from(new Date()).getMonth() + 1] as unknown as Text
 
 /**
- * The days that are meant at a moment. Ask anew for each question, since a page may stay open overnight; which of their
- * texts a service wants is the asker's to write.
+ * The first and last day of a period at a given moment. Call it for each request, since a page may stay open overnight; the
+ * caller writes them in the format that its service expects.
  */
 export const daysOf = (chosen: ChosenDays, now: Date): Span =>
   typeof chosen === 'string' ? wholeDays(table[chosen].from(now), table[chosen].to(now)) : wholeDays(...chosen)
 
-/** A whole month, so many from this one. */
+/** A whole month, counted from this one. */
 export const monthOf = (offset: number, now: Date): Span => wholeDays(month(offset)(now), month(offset + 1, 0)(now))

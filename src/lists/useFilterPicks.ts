@@ -4,8 +4,8 @@ import { usePicks, type SelectRow } from '@/select'
 import type { Filter, ListContext, PickFilter } from './kind'
 
 /**
- * Lets the user pick records in a filter sheet. What is picked goes into the sheet's draft, with what it brings along; both
- * leave together, and give place to what stood there at `first`.
+ * Lets the user choose records in a filter sheet. A choice is written into the sheet's draft with everything that depends on it.
+ * Removing it restores the values from `first` for all of these fields.
  */
 export function useFilterPicks<Q extends object>(
   filters: Filter<Q>[],
@@ -14,9 +14,9 @@ export function useFilterPicks<Q extends object>(
   t: Translate,
   first: () => Q,
 ) {
-  /** The fields that each pick has filled so far. */
+  /** The fields that each filter has filled so far. */
   const filled = new Map<string, Set<keyof Q>>()
-  /** What was picked last, and how the filter names it. */
+  /** The last chosen records, and their names in the filter. */
   const picked = new Map<string, { rows: SelectRow[]; named: unknown }>()
   const picking = filters.filter((filter): filter is PickFilter<Q> => filter.kind === 'pick')
   const take = (filter: PickFilter<Q>) => async (rows: SelectRow[]) => {
@@ -28,7 +28,7 @@ export function useFilterPicks<Q extends object>(
     picked.set(filter.key, { rows, named: fields[filter.names] })
   }
   const picks = usePicks(Object.fromEntries(picking.map((filter) => [filter.key, take(filter)])))
-  /** A chooser opens with what is chosen, as long as the filter still says so. */
+  /** Passes the present choice to the select page, as long as the filter still shows it. */
   function chosen({ key, names }: PickFilter<Q>) {
     const last = picked.get(key)
     return last && sheet.draft[names] === last.named ? last.rows : []

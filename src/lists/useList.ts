@@ -29,7 +29,7 @@ export function useList<Q extends object, Row extends object>(given: ListKind<Q,
     options: markRaw(page.query),
     defaultStocks: [],
   })
-  /** The question as it stands with the presets and nothing chosen. */
+  /** The query with the presets only. */
   let paramsClone = kind.query(scope)
   const chosenDays = shallowRef(kind.period?.first)
   const list = reactive({
@@ -45,7 +45,7 @@ export function useList<Q extends object, Row extends object>(given: ListKind<Q,
     order: 0,
     searchField: kind.search[0]?.field,
     searchText: '',
-    // What the page was opened for is asked for until the user asks for something else.
+    // Shows only the record for which the page was opened, until the user asks for something else.
     only: true,
     filtersOpen: false,
     waysOpen: false,
@@ -59,7 +59,7 @@ export function useList<Q extends object, Row extends object>(given: ListKind<Q,
   }
 
   const { lasting, byNow } = movingDays(kind, { first: () => paramsClone, anew: () => kind.query(context.scope) })
-  /** Those of the rows that are shown, which the next page of them is asked with. */
+  /** The days of the shown rows, which the next page must use too. */
   let days = {}
 
   function openedFor() {
@@ -75,7 +75,7 @@ export function useList<Q extends object, Row extends object>(given: ListKind<Q,
   }
 
   const { urlOf, open, idOf, addressOf, beside, showFirst } = useRecordPages(kind, page, context, can)
-  /** One number may stand for several rows, each with a page of its own. A row without a number has only its place. */
+  /** One id may stand for several rows, each with a page of its own. A row without an id has only its position. */
   const keyOf = (row: Row) =>
     (idOf(row) ?? '') === '' ? undefined : (addressOf(row) ?? (kind.idOf && String(kind.idOf(row))))
   const ask = answersOf(kind)
@@ -102,7 +102,7 @@ export function useList<Q extends object, Row extends object>(given: ListKind<Q,
 
   async function makeQuery() {
     const scope = (context.scope = useScope())
-    // Who begins it otherwise knows the user's place.
+    // Pages that call `begin` themselves already know the user's shop.
     list.missing = kind.beginsItself === false || kind.isOfUser ? undefined : missingIn(scope)
     list.failed = undefined
     if (list.missing) return
@@ -120,22 +120,22 @@ export function useList<Q extends object, Row extends object>(given: ListKind<Q,
   }
 
   let beginning: Promise<void> | undefined
-  /** Settings and presets come first, since they are part of the question. */
+  /** Loads settings and presets first, since the query depends on them. */
   const begin = () => (beginning ??= makeQuery().finally(() => (beginning = undefined)))
-  /** Nothing is asked without them. */
+  /** Nothing can be requested without them. */
   const refresh = () => (beginning || list.failed || list.missing ? begin() : rows.refresh())
   const picks = useFilterPicks(kind.filters, list, context, t, () => paramsClone)
 
   /**
-   * Every change of the question comes through here. One that can't be asked is told, and nothing changes.
-   * What is lacking after a chip has gone, the list itself asks for; the filter sheet gives a whole question.
+   * Every change of the query comes through here. When the new one can't be used, the user is told why, and nothing changes.
+   * After a filter was removed, the list itself asks for what is missing; the filter sheet must pass a complete query.
    */
   function change(query: Q, { isWhole = false, days: chosen = chosenDays.value } = {}) {
     const lackingIn = () => {
       const lacking = kind.needs?.(query)
       return lacking && t('PleaseSelect1', `请选择${lacking[1]}`, t(...lacking))
     }
-    // Whoever confirms the sheet may have given with it what was lacking: the check comes first.
+    // In the filter sheet the user may just have added what was missing, so `check` comes first.
     const fault =
       isWhole || !lackingIn() ? (kind.check?.({ ...query, ...byNow(query, chosen) }, t) ?? lackingIn()) : undefined
     if (fault) toast(fault)
@@ -143,7 +143,7 @@ export function useList<Q extends object, Row extends object>(given: ListKind<Q,
     if (!fault) chosenDays.value = chosen
     return !fault
   }
-  /** A record that the page was opened for is shown whatever its day. */
+  /** A record for which the page was opened is shown whatever its date. */
   const narrowings = (changed: (fields: Partial<Q>) => void) =>
     list.only && openedFor()
       ? []
@@ -166,7 +166,7 @@ export function useList<Q extends object, Row extends object>(given: ListKind<Q,
     narrowings: computed(() => narrowings((fields) => change({ ...list.query, ...fields }))),
     widen() {
       list.searchText = ''
-      // At once: one without another may be more than can be asked.
+      // All at once: with only some of them removed, the query might not be allowed.
       const query = { ...list.query }
       for (const { remove, isNeeded } of narrowings((fields) => Object.assign(query, fields))) if (!isNeeded) remove()
       change(query)
@@ -179,7 +179,7 @@ export function useList<Q extends object, Row extends object>(given: ListKind<Q,
     },
 
     async openFilters() {
-      // The presets are part of them, and say what the user may not change.
+      // The presets set filters, too, and decide which ones are locked.
       if (beginning) await withLoading(t('loading', '加载中'), () => beginning!)
       Object.assign(list, { draft: DEEP_CLONE(list.query), filtersOpen: true })
     },

@@ -3,11 +3,11 @@ import { acceptChanges, differences } from '@/changes'
 import { withLoading } from '@/platform'
 import type { List } from './kind'
 
-/** Pictures may have another address each time. */
+/** Ignored when rows are compared: pictures may get a new address each time. */
 const withoutAddresses = (_field: string, value: unknown) =>
   typeof value === 'string' && /^https?:/.test(value) ? undefined : value
 
-/** The ticked rows of a list, for what is done with several: `<ListFrame v-model:selected="selected">`. */
+/** The ticked rows of a list, for actions on several: `<ListFrame v-model:selected="selected">`. */
 export function useTicks<Q extends object, Row extends object>(
   { rows, kind, t }: List<Q, Row>,
   mayTick: (row: Row) => boolean = () => true,
@@ -18,7 +18,7 @@ export function useTicks<Q extends object, Row extends object>(
   const hasAll = computed(() => offered.value.every((row) => selected.value.includes(idOf(row))))
   const ticked = computed(() => offered.value.filter((row) => selected.value.includes(idOf(row))))
 
-  /** As far as it was shown. */
+  /** As the user has seen them. */
   async function listAgain() {
     const count = rows.items.value.length
     await rows.refresh()
@@ -31,10 +31,10 @@ export function useTicks<Q extends object, Row extends object>(
     /** Those that are still listed. */
     ticked,
     /**
-     * Whether a deed may be done with them: they are listed anew, and the user is told which of them a colleague has changed.
-     * Those that have gone are ticked no longer.
+     * Whether the user wants to go on with an action: loads the rows again, and shows which of them a colleague has changed.
+     * Rows that are gone are unticked.
      */
-    async accepts(deed: string, nameOf: (row: Row) => unknown) {
+    async accepts(action: string, nameOf: (row: Row) => unknown) {
       const seen = ticked.value
       if (!(await withLoading(t('checking', '正在核对'), listAgain))) return false
       const factOf = (row: Row) => ({
@@ -46,7 +46,7 @@ export function useTicks<Q extends object, Row extends object>(
       const now = ticked.value.map(factOf)
       const stillThere = seen.map(factOf).filter(({ key }) => now.some((fact) => fact.key === key))
       const found = differences(stillThere, now)
-      return !found.length || acceptChanges(found, deed, t)
+      return !found.length || acceptChanges(found, action, t)
     },
     hasAll,
     tickAll: () => void (selected.value = hasAll.value ? [] : offered.value.map(idOf)),

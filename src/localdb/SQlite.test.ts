@@ -26,7 +26,7 @@ const line = (skuId: number, more: object = {}) => ({
 })
 const bills = async () => (await selectInformation('stocktakingDetail')).map((row) => `${row.billCode}/${row.skuId}`)
 
-test('values of every kind are stored as the column wants them, and hostile ones stay text', async () => {
+test('values are stored in the type of their column, and SQL in them stays text', async () => {
   const name = `it's "x"; DROP TABLE product; -- skuName`
   await insertSql('product', {
     groupId: 1,
@@ -44,7 +44,7 @@ test('values of every kind are stored as the column wants them, and hostile ones
   expect(await selectInformation('uniqueRecord')).toMatchObject([{ productUniqueCode: 'A,B' }])
 })
 
-test('what is no value is taken from the schema only', async () => {
+test('names of tables and columns are only taken from the schema', async () => {
   const hostile = 'skuId = 1 OR 1=1 --' as 'skuId'
   await expect(deleteInformation('product', { [hostile]: 1 })).rejects.toThrow('没有字段')
   await expect(selectInformation('product', [{ key: 'skuId', value: 1, operator: '= 1 OR' as '=' }])).rejects.toThrow(
@@ -63,7 +63,7 @@ test('a repeated product replaces the stored one, any other row is dropped', asy
   expect(await selectInformation('stocktakingDetail')).toMatchObject([{ firstQty: 1, DID: 1 }])
 })
 
-test('many rows are stored each as it is, whatever columns they have', async () => {
+test('many rows are stored at once, even with different columns', async () => {
   const rows = Array.from({ length: 300 }, (_, skuId) =>
     line(skuId, skuId % 7 ? {} : { remark: 1, barcode: `B${skuId}` }),
   )
@@ -74,7 +74,7 @@ test('many rows are stored each as it is, whatever columns they have', async () 
   )
 })
 
-test('an order that comes again keeps its own fields; orders come newest first', async () => {
+test('an order that is downloaded again keeps its local fields; the newest orders come first', async () => {
   await insertSql('stocktaking', [
     { id: 1, billCode: 'A', remark: 'mine', zoning: 'x' },
     { id: 3, billCode: 'C' },
@@ -110,7 +110,7 @@ test('conditions: letter case, operators, lists, sums', async () => {
   expect(await bills()).toEqual(['PD2/3'])
 })
 
-test('a batch that fails leaves nothing of itself, and takes no other write with it', async () => {
+test('a batch that fails stores nothing, and doesn’t affect other writes', async () => {
   await insertSql('stocktakingDetail', line(1))
   await run([
     {
@@ -125,7 +125,7 @@ test('a batch that fails leaves nothing of itself, and takes no other write with
   expect(await bills()).toEqual(['PD1/1', 'PD1/2', 'PD1/3'])
 })
 
-test('what was stored is there after the power went in the middle of a batch', async () => {
+test('stored rows survive a power cut in the middle of a batch', async () => {
   await insertSql('stocktakingDetail', line(1))
   await run([{ sql: 'BEGIN' }, { sql: "INSERT INTO stocktakingDetail (skuId, billCode) VALUES (2, 'PD1')" }])
   useDriver(openWindow(disk.afterCrash()))
@@ -133,17 +133,17 @@ test('what was stored is there after the power went in the middle of a batch', a
   expect(await selectSQL('PRAGMA integrity_check')).toEqual([{ integrity_check: 'ok' }])
 })
 
-test('a second window is told, loses nothing, and gets the files once the first lets go', async () => {
+test('a second window gets an error, loses nothing, and gets the files once the first has closed them', async () => {
   await insertSql('stocktakingDetail', line(1))
   const count = [{ sql: 'SELECT count(*) AS n FROM stocktakingDetail' }]
   await expect(openWindow(disk).run(mainFile, count)).rejects.toMatchObject({ code: 'elsewhere' })
-  // The page after a reload is patient, since the one before lets go a little late.
+  // A page waits after a reload, since the one before closes the files a little late.
   const reloaded = openWindow(disk, 2000).run(mainFile, count)
   setTimeout(closeSQL, 150)
   expect(await reloaded).toEqual([[{ n: 1 }]])
 })
 
-test('a killed browser that still has the folder is waited for, and is no lack of this device', async () => {
+test('a killed browser that still locks the folder is waited for, and isn’t reported as missing support', async () => {
   disk.isTaken = true
   const count = [{ sql: 'SELECT 1 AS n' }]
   await expect(openWindow(disk).run(mainFile, count)).rejects.toMatchObject({ code: 'elsewhere' })
@@ -152,7 +152,7 @@ test('a killed browser that still has the folder is waited for, and is no lack o
   expect(await again).toEqual([[{ n: 1 }]])
 })
 
-test('a full disk says so, and what was stored stays', async () => {
+test('a full disk is reported, and stored rows stay', async () => {
   await insertSql('stocktakingDetail', line(1))
   disk.limit = 0
   const rows = Array.from({ length: 5000 }, (_, i) => line(i + 2, { productName: 'x'.repeat(100) }))
@@ -173,7 +173,7 @@ describe('a browser whose disk is full deletes the files under the open database
     await expect(insertSql('stocktakingDetail', more(9))).rejects.toMatchObject({ code: 'full' })
   }
 
-  test('they are written anew as soon as there is room, and until then the app says that they end with it', async () => {
+  test('they are written again as soon as there is space, and until then the app warns that they end with it', async () => {
     await insertSql('stocktakingDetail', line(1))
     await fill()
     expect(risk.value).toBe('cleared')
@@ -190,7 +190,7 @@ describe('a browser whose disk is full deletes the files under the open database
     expect(await bills()).toEqual(['PD1/1', 'PD1/2', 'PD1/3', 'PD1/4'])
   })
 
-  test('deleted while nobody had them open, they are begun anew', async () => {
+  test('when they are deleted while nobody has them open, they are created again', async () => {
     await insertSql('stocktakingDetail', line(1))
     await closeSQL()
     disk.clear()
@@ -199,7 +199,7 @@ describe('a browser whose disk is full deletes the files under the open database
   })
 })
 
-test('look-ups while scanning are served by an index', async () => {
+test('look-ups while scanning use an index', async () => {
   await selectInformation('product')
   await selectInformation('uniqueRecord')
   const plan = async (table: string, column: string) =>

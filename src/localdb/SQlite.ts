@@ -25,7 +25,7 @@ export interface Paging {
 
 const statementOf = (sql: string | Statement) => (typeof sql === 'string' ? { sql } : sql)
 
-/** Runs one statement or several, in order. Values go into `values`, never into the text. */
+/** Runs one or several statements, in order. Values must be in `values`, never in the text. */
 export async function executeSQL(statements: string | Statement | (string | Statement)[]) {
   await run([statements].flat().map(statementOf))
 }
@@ -41,7 +41,7 @@ export function findTable(name: string, { operator = '=' }: { operator?: '=' | '
 
 export const isTableExist = async (name: string) => (await findTable(name)).length > 0
 
-/** An order that is known keeps its count; only what the office decides is taken over. */
+/** An order that is already stored keeps its count; only fields that the office decides are updated. */
 function saveOrder(order: object): Statement[] {
   const values: Record<string, string> = { ...columnsOf('stocktaking', order), isLocal: 'false' }
   const sameBill = equality('stocktaking', { billCode: values.billCode })
@@ -54,9 +54,9 @@ function saveOrder(order: object): Statement[] {
 }
 
 /**
- * Stores a record or a list of them, all or none; fields that the table lacks are left out. A product replaces
- * the stored one, an order updates it, and any other row that collides with a stored one is dropped, or with
- * `replace` takes its place.
+ * Stores a record or a list of them, all or none; fields that the table doesn't have are left out. A product replaces the
+ * stored one, an order updates it, and any other row that conflicts with a stored one is dropped, or replaces it with
+ * `replace`.
  */
 export async function insertSql(
   table: TableName,
@@ -77,7 +77,7 @@ export async function insertSql(
   )
 }
 
-/** Stores many rows, all or none. Every column gets a value, and a row that collides with a stored one is dropped. */
+/** Stores many rows, all or none. Every column gets a value, and a row that conflicts with a stored one is dropped. */
 export async function insertSqlBatch(table: TableName, rows: readonly object[]) {
   if (!Array.isArray(rows) || !rows.length) return
   if (table === 'stocktaking') return insertSql(table, rows)
@@ -90,7 +90,7 @@ export async function insertSqlBatch(table: TableName, rows: readonly object[]) 
   )
 }
 
-/** The matching rows; with `MaxResultCount` one page of them and how many there are. Orders come newest first. */
+/** The matching rows; with `MaxResultCount` one page of them and their total. The newest orders come first. */
 export function selectInformation<T extends TableName>(
   table: T,
   where: Where<T> | undefined,

@@ -6,11 +6,11 @@ export interface DeviceBatch {
   productionDate: string
   expirationDate: string
   validDays: number
-  /** What the books say, where an order has it. */
+  /** The quantity in the books, where an order contains it. */
   invQty?: number
 }
 
-/** The batches of a SKU that the device knows: those downloaded, of one warehouse or all, and those that the order lists. */
+/** The batches of a SKU that the device knows: downloaded ones, of one warehouse or all, and those listed in the order. */
 export async function batchesOnDevice(
   skuId: number,
   { stockId, billCode }: { stockId?: number | ''; billCode?: string },

@@ -4,13 +4,13 @@ import { Disk, openWindow } from '#test/localDatabase'
 beforeEach(() => void vi.resetModules())
 afterEach(() => void delete window.nativeShell)
 
-test('a device without SQLite says so in plain words, and only when offline data is wanted', async () => {
+test('a device without SQLite says so in plain words, and only when offline data is needed', async () => {
   const { checkDbByVersion, insertSql } = await import('./index')
   await checkDbByVersion()
   await expect(insertSql('brand', { id: 1 })).rejects.toThrow('此设备不支持离线数据')
 })
 
-test('the SQLite of a native shell comes first, and its failures are put in our words', async () => {
+test('the SQLite of a native shell is preferred, and its errors are translated', async () => {
   const shell = openWindow(new Disk())
   const run: typeof shell.run = (...args) =>
     shell

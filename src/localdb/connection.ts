@@ -7,18 +7,18 @@ import { createTable } from './statements'
 
 const fileOf = (owner: string) => (owner ? `_doc/inv_${owner}.db` : '_doc/inv.db')
 
-/** The database of the group that works here now. */
+/** The database of the present group. */
 export let mainFile = fileOf(storage.owner())
 
 let driver: Driver | undefined
 let open = false
-/** What an earlier version kept for all groups in one file stands where it belongs, by file. */
+/** The result of separating an earlier version's common file by group, for each file. */
 let sorted: Record<string, Promise<void>> = {}
 
-/** Tables that this run has found or made complete. */
+/** Tables that are known to be complete since the app was started. */
 export const completeTables = new Map<string, Promise<unknown>>()
 
-/** Takes another database than the device's own: for tests. */
+/** Replaces the device's database: for tests. */
 export function useDriver(other: Driver) {
   driver = other
   open = false
@@ -39,11 +39,11 @@ async function chooseDriver(): Promise<Driver> {
   return (await import('./drivers/browser')).browserDriver
 }
 
-/** What this device has for SQLite, loaded when it is first needed. */
+/** The device's SQLite, loaded when it is first needed. */
 export async function connect(): Promise<Driver> {
   if (driver) return driver
   const chosen = await chooseDriver()
-  // A page that the browser keeps for going back must not hold the file.
+  // A page that the browser keeps for its back button must not lock the file.
   if (!driver) addEventListener('pagehide', () => void closeSQL().catch(() => {}))
   return (driver ??= chosen)
 }
@@ -57,11 +57,11 @@ function sort(driver: Driver, file: string) {
   })
 }
 
-/** Why this device can't promise to keep a count: the browser may clear it, or has done so, and it ends with the app. */
+/** Why a count may not be safe on this device: the browser may delete it, or has done so, and it ends with the app. */
 export const risk = shallowRef<'mayBeCleared' | 'cleared'>()
 let isPromised: Promise<boolean> | undefined
 
-/** Asks the browser not to clear what is stored when space is short. */
+/** Asks the browser not to delete stored data when space is short. */
 export async function askToKeep() {
   isPromised ??= Promise.resolve(
     plugin<Driver>('SQLite') ? true : (globalThis.navigator?.storage?.persist?.() ?? true),
@@ -70,7 +70,7 @@ export async function askToKeep() {
   risk.value ??= hasPromised ? undefined : 'mayBeCleared'
 }
 
-/** Any write that finds the disk full may have the browser delete the files, also one that isn't ours. */
+/** When any write finds the disk full, the browser may delete the database files. */
 async function lookAfterFiles(driver: Driver) {
   if (!driver.keep) return
   const isKept = await driver.keep().catch(() => false)
@@ -78,7 +78,7 @@ async function lookAfterFiles(driver: Driver) {
   else if (risk.value === 'cleared') risk.value = undefined
 }
 
-/** New files in place of deleted ones begin without tables: they are made when the first statement misses them. */
+/** New files that replace deleted ones have no tables: these are created when the first statement needs them. */
 async function runOn(
   driver: Driver,
   file: string,
@@ -100,14 +100,14 @@ async function runOn(
   }
 }
 
-/** Runs statements on the app's database, which opens with the first; or on one that a page has begun with. */
+/** Runs statements on the app's database, which is opened when first used; or on the one with which a page has begun. */
 export async function run(statements: Statement[], together = false, file = mainFile) {
   const driver = await connect()
   await sort(driver, file)
   const rows = await runOn(driver, file, statements, together)
   if (together) await lookAfterFiles(driver)
   if (file === mainFile) open = true
-  // Nobody else closes it.
+  // Only this database may be closed here.
   else await driver.close(file)
   return rows
 }
@@ -115,7 +115,7 @@ export async function run(statements: Statement[], together = false, file = main
 /** Runs all of the statements or none of them. */
 export const runTogether = (statements: Statement[]) => run(statements, true)
 
-/** The same for what must last: a browser short of space clears what nobody asked it to keep. */
+/** The same for data that must last: first asks the browser not to delete it. */
 export function store(statements: Statement[], file = mainFile) {
   void askToKeep()
   return run(statements, true, file)
@@ -124,16 +124,16 @@ export function store(statements: Statement[], file = mainFile) {
 export const isOpen = () => open
 
 let releases = 0
-/** Another number than before: the file was let go of, and another window may have written since. */
+/** Changes when the file was closed: another window may have written to it since. */
 export async function holding() {
   if (!open) await openSqlite()
   return releases
 }
 
-/** Opening twice does no harm. */
+/** Can be called more than once. */
 export const openSqlite = () => run([{ sql: 'SELECT 1' }]).then(() => {})
 
-/** Lets go of the file; the next statement opens it again. */
+/** Closes the file; the next statement opens it again. */
 export async function closeSQL() {
   releases++
   await driver?.close(mainFile)

@@ -26,14 +26,14 @@ const line = (groupId: number, skuId: number, billCode = 'PD1') => ({
 const counted = async () =>
   (await selectInformation('stocktakingDetail')).map(({ billCode, skuId }) => `${billCode}/${skuId}`)
 
-test('two groups count orders of the same number, and each finds its own pieces', async () => {
+test('two groups count orders with the same number, and each finds its own pieces', async () => {
   storage.belongTo('', '1')
   await insertSql('stocktakingDetail', line(1, 7))
   const writer = new LineWriter({ place: () => ({ billCode: 'PD1', groupId: 1 }) })
   writer.touch({ skuId: 8, firstQty: 1 })
   storage.belongTo('2')
   expect(await counted()).toEqual([])
-  // What the first one's page still had to write goes where it was counted.
+  // Changes that the first group's page still had to write are stored in its own file.
   await writer.flush()
   expect(await counted()).toEqual([])
   storage.belongTo('', '1')
@@ -44,7 +44,7 @@ test.each([
   ['the group they are kept with', '', '1'],
   ['the other one', '2', '2'],
 ])(
-  'counts that lie together from before go to the group that they name, whoever comes first: %s',
+  'counts from a common file are moved to the group that they name, whichever group signs in first: %s',
   async (_who, owner, name) => {
     const tables = ['stocktaking', 'stocktakingDetail', 'stocktakingSubmitRecord'] as const
     await run(tables.flatMap(createTable))
@@ -55,7 +55,7 @@ test.each([
     await insertSql('stocktakingDetail', [line(1, 7), line(2, 8), line(2, 9, 'PD2')])
     await insertSql('stocktakingSubmitRecord', [{ billCode: 'PD1' }, { billCode: 'PD2' }])
 
-    // A full device keeps them where they are, and nobody counts beside them.
+    // A full device keeps them where they are, and nobody can count there.
     storage.belongTo(owner, name)
     disk.limit = 0
     await expect(counted()).rejects.toMatchObject({ code: 'full' })

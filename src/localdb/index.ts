@@ -1,4 +1,4 @@
-/** The device's own SQLite: master data and counts, so that stock is counted without a network. */
+/** The device's own SQLite: master data and counts, for counting stock without a network. */
 export { batchesOnDevice, type DeviceBatch } from './batches'
 export { askToKeep, closeSQL, holding, isOpen, openSqlite, mainFile, risk, run, store } from './connection'
 export { DbError, type Statement } from './drivers/driver'

@@ -26,7 +26,7 @@ async function fill() {
   await closeSQL()
 }
 
-/** Overwrites the page of the file where this text is stored, and tells how many lines were on it. */
+/** Overwrites the page of the file in which this text is stored, and returns the number of lines on it. */
 function damage(text: string) {
   let lost = 0
   disk.damage(main, (bytes) => {
@@ -39,7 +39,7 @@ function damage(text: string) {
   return lost
 }
 
-test('a sound database is found so, and copied whole', async () => {
+test('an intact database is recognised, and copied completely', async () => {
   await fill()
   const found = await runDiagnose('PD1')
   expect(found).toMatchObject({ integrity: ['ok'], tables: ['sqlite_sequence', 'stocktakingDetail'] })
@@ -51,7 +51,7 @@ test('a sound database is found so, and copied whole', async () => {
   expect(await salvageDb()).toMatchObject({ vacuum: 'ok', counts: [{ count: 3000 }, {}] })
 })
 
-test('from a damaged database all but the destroyed rows are saved, and take its place', async () => {
+test('all rows of a damaged database except the destroyed ones are saved into a new one', async () => {
   await fill()
   const left = 3000 - damage('goods-1500.')
   const found = await runDiagnose()
@@ -71,7 +71,7 @@ test('from a damaged database all but the destroyed rows are saved, and take its
   expect((await runDiagnose()).integrity).toEqual(['ok'])
 })
 
-test('a file that is no database any more is named, and can be replaced by an earlier copy', async () => {
+test('a file that is no longer a database is reported, and can be replaced by an earlier copy', async () => {
   await fill()
   await salvageDb()
   disk.damage(main, (bytes) => bytes.fill(0, 0, 4096))

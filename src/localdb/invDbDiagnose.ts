@@ -6,7 +6,7 @@ import { describeDevice, describeVersion, errMsg, logTime, postInvLog } from './
 import { copyReadable } from './salvage'
 import { quoted } from './statements'
 
-/** Beside the database: another group must not repair its own with it. */
+/** Named like the database, so that no other group repairs its own with it. */
 const besideMain = (name: string) => mainFile.replace(/\.db$/, `_${name}.db`)
 const salvageFile = () => besideMain('salvage')
 
@@ -25,7 +25,7 @@ export interface Diagnosis {
   appVersion?: string
   versionCode?: string
   user?: { id: number; userName: string; ouId: number; groupId: number }
-  /** Bytes; -1 without the file, -2 when it can't be measured, -3 without an answer in time. */
+  /** In bytes; -1 without the file, -2 when it can't be measured, -3 after a time-out. */
   dbFileSize: number
   openError?: string
   tables?: string[]
@@ -61,11 +61,11 @@ const query = async (file: string, sql: string, values?: string[]): Promise<Cell
 const within = <T>(ms: number, work: Promise<T>, otherwise: T) =>
   Promise.race([work, new Promise<T>((resolve) => setTimeout(resolve, ms, otherwise))])
 
-/** Support reads this: SQLite's own words say more than ours. */
+/** SQLite's own message, which helps support more than a translated one. */
 const reasonOf = (error: unknown) =>
   error instanceof DbError && error.code !== 'full' && error.details ? error.details : errMsg(error)
 
-/** Fails with the step that failed before its reason. */
+/** Adds the failed step to the error's message. */
 async function step<T>(name: string, work: () => Promise<T>): Promise<T> {
   try {
     return await work()
@@ -100,7 +100,7 @@ async function countTable(file: string, table: string, billCode: string): Promis
   return item
 }
 
-/** The tables that matter for a count come first. */
+/** The tables that are needed for counting come first. */
 async function countTables(file: string, tables: string[], billCode: string, first: string[]) {
   const ordered = [...first.filter((name) => tables.includes(name)), ...tables.filter((name) => !first.includes(name))]
   const counts: TableCount[] = []
@@ -110,7 +110,7 @@ async function countTables(file: string, tables: string[], billCode: string, fir
 
 const stocktakingTables = ['stocktaking', 'stocktakingDetail', 'stocktakingZoneRecord', 'stocktakingSubmitRecord']
 
-/** How the local database is. Each failure is part of the answer. */
+/** Examines the local database. Errors are part of the result. */
 export async function runDiagnose(billCode = ''): Promise<Diagnosis> {
   const user = kept.USER_INFO.get()
   const found: Diagnosis = {
@@ -144,7 +144,7 @@ export async function runDiagnose(billCode = ''): Promise<Diagnosis> {
   }
 }
 
-/** Copies the database into the salvage file: whole where SQLite can, else what can still be read. */
+/** Copies the database into the salvage file: all of it where SQLite can, else the rows that are still readable. */
 async function fillSalvage(path: string): Promise<string> {
   const driver = await connect()
   const fault = await query(mainFile, 'VACUUM INTO ?', [path]).then(
@@ -205,7 +205,7 @@ export async function uploadSalvage(): Promise<UploadedSalvage> {
   return { fileName: stored.sourceFileName, fileUrl: stored.fileKey, fileSize: stored.fileSize }
 }
 
-/** Sends results to the back end's log; answers whether they arrived. */
+/** Sends results to the back end's log; returns whether they arrived. */
 export async function reportResult(kind: string, payload: unknown, note = ''): Promise<boolean> {
   const contentTwo = JSON.stringify(payload)
   const content = `盘点本地数据库诊断-${kind}${note && `(${note})`}`
@@ -237,7 +237,7 @@ async function checkSalvage() {
   return tables.length
 }
 
-/** Puts the salvaged copy in the place of the database, which is kept under another name. The app must start anew after it. */
+/** Replaces the database by the salvaged copy, and keeps the old file under another name. The app must be restarted afterwards. */
 export async function repairDb(): Promise<Repair> {
   const driver = await connect()
   const salvageTables = await step('抢救库校验失败, 请先执行"抢救导出"', checkSalvage).finally(() =>

@@ -4,7 +4,7 @@ import { device } from '@/platform'
 import { kept, state } from '@/store'
 import { currentVersionCode } from './kept'
 
-/** An entry of the back end's inventory log. What is left out is empty there. */
+/** An entry of the back end's inventory log. Missing fields are empty there. */
 export interface InvLogEntry {
   groupId: number
   /** The operation that failed. */
@@ -22,14 +22,14 @@ interface DbFailure {
   apiKey2?: string
   content?: string
   err: unknown
-  /** What helps to follow it up: SKU, batch, zone, quantity. */
+  /** Details that help to find the cause: SKU, batch, zone, quantity. */
   context?: object
 }
 
 /** The device's local time, as the log writes it. */
 export const logTime = () => dateText(Date.now(), 'Y-m-d H:i:s')
 
-/** What went wrong, in words; a refused request is quoted. */
+/** The error's message; for a refused request with the answer. */
 export function errMsg(error: unknown): string {
   if (!error) return ''
   if (typeof error === 'string') return error
@@ -43,7 +43,7 @@ export function errMsg(error: unknown): string {
   }
 }
 
-/** Which device this is: a native shell knows its make, a browser says what it says of itself. */
+/** The device: a native shell knows its model, a browser only its user agent. */
 export function describeDevice(): string {
   const { brand, model, system, platform } = state.systemInfo as Record<string, string | undefined>
   const browser = /\(([^)]*)\)/.exec(navigator.userAgent)?.[1]
@@ -68,7 +68,7 @@ export function buildDiagnostic(extra: object = {}) {
   }
 }
 
-/** Sends entries as they are; fails when they can't be sent. */
+/** Sends entries as they are; throws when they can't be sent. */
 export async function postInvLog(entries: Partial<InvLogEntry>[]) {
   const empty = {
     groupId: kept.USER_INFO.get()?.groupId ?? 0,
@@ -87,7 +87,7 @@ export async function postInvLog(entries: Partial<InvLogEntry>[]) {
   )
 }
 
-/** Sends entries to the log. It never fails: a report must not disturb the work that did. */
+/** Sends entries to the log. It never throws: a failed report must not disturb the user's work. */
 export async function reportInvLog(entries: Partial<InvLogEntry> | Partial<InvLogEntry>[]) {
   try {
     await postInvLog([entries].flat().map((entry) => ({ ...entry, remark: String(entry.remark ?? '').slice(0, 200) })))
@@ -96,7 +96,7 @@ export async function reportInvLog(entries: Partial<InvLogEntry> | Partial<InvLo
   }
 }
 
-/** Reports a read or write of the local database that failed. It never fails itself. */
+/** Reports a failed read or write of the local database. It never throws. */
 export async function reportDbError({ apiKey1, apiKey2 = '', content = '', err, context = {} }: DbFailure) {
   const message = errMsg(err)
   console.error(`[dbError] ${apiKey1}:`, err)

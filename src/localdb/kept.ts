@@ -1,4 +1,4 @@
 import { stored } from '@/platform'
 
-/** The app's version when the database was last brought up to date; support reads it in reports. */
+/** The app's version when the database was last migrated; shown in reports for support. */
 export const currentVersionCode = stored<string>('currentVersionCode', { in: 'local', until: 'removed' })

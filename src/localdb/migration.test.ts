@@ -19,7 +19,7 @@ beforeEach(() => {
 const names = async (type: string) =>
   (await selectSQL({ sql: 'SELECT name FROM sqlite_master WHERE type = ?', values: [type] })).map((row) => row.name)
 
-test('an empty database gets every table and index, without a word', async () => {
+test('an empty database gets every table and index, without any message', async () => {
   await checkDbByVersion()
   expect(isOpen()).toBe(false)
   expect(await names('table')).toEqual(expect.arrayContaining(Object.keys(tableSchemas)))
@@ -27,7 +27,7 @@ test('an empty database gets every table and index, without a word', async () =>
   expect(masks).toEqual([])
 })
 
-test('an older database is completed, and rows kept under old names come over once', async () => {
+test('an older database is completed, and rows from tables with old names are copied once', async () => {
   await run([
     { sql: 'CREATE TABLE product (skuId INTEGER, groupId INTEGER, barcode TEXT)' },
     { sql: "INSERT INTO product VALUES (1, 1, 'a')" },
@@ -46,14 +46,14 @@ test('an older database is completed, and rows kept under old names come over on
   expect(await names('table')).not.toContain('stocktakingInfo')
 })
 
-test('one table that fails is named and holds up no other', async () => {
+test('a table that fails is reported and doesn’t stop the others', async () => {
   vi.spyOn(console, 'error').mockReturnValue()
   await run([{ sql: 'CREATE VIEW brand AS SELECT 1 AS x' }])
   await expect(checkDbByVersion()).rejects.toThrow(/^以下表处理失败: brand: [^;]+$/)
   expect(await names('table')).toContain('productUniqueCodeRfid')
 })
 
-test('two batches of a SKU have room where an older key took them for one line', async () => {
+test('two batches of a SKU are two lines, also where an older key allowed only one', async () => {
   await run([
     {
       sql: 'CREATE TABLE otherInboundScanCache (otherinId INTEGER, skuId INTEGER, batchNo TEXT, pickQty INTEGER, UNIQUE (otherinId, skuId))',

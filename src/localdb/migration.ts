@@ -12,7 +12,7 @@ async function columnNames(table: string) {
   return rows.map((row) => String(row.name))
 }
 
-/** The columns that tell its rows apart in the database as it is. */
+/** The columns of the table's unique key, as the database has it now. */
 async function storedKey(table: string) {
   const sql =
     "SELECT info.name FROM pragma_index_list(?) AS list, pragma_index_info(list.name) AS info WHERE list.origin = 'u' ORDER BY info.seqno"
@@ -20,12 +20,12 @@ async function storedKey(table: string) {
   return rows.map((row) => String(row.name))
 }
 
-/** Makes a table that is missing. One that exists stays as it is. */
+/** Creates a missing table. */
 export const createOrOpenTable = async (table: TableName) => {
   await runTogether(createTable(table))
 }
 
-/** Makes a missing table, or adds what an older one lacks. True when columns were added. */
+/** Creates a missing table, or adds missing columns to an older one. Returns true when columns were added. */
 async function upgradeTable(table: TableName): Promise<boolean> {
   const known = (await columnNames(table)).map((name) => name.toLowerCase())
   if (!known.length) {
@@ -41,7 +41,7 @@ async function upgradeTable(table: TableName): Promise<boolean> {
   return missing.length > 0
 }
 
-/** Rows that an older key took for one and the same can only stand side by side in a new table. No row is lost by it. */
+/** To change a unique key, the rows are copied into a new table. None is lost. */
 async function widenKey(table: TableName) {
   const key = schemaOf(table).uniqueKeys?.split(', ') ?? []
   const stored = await storedKey(table)
@@ -58,8 +58,8 @@ async function widenKey(table: TableName) {
 }
 
 /**
- * Sees to it, once a run, that a table can be used. An old table that can't be completed serves as it is,
- * and the next use tries again.
+ * Makes sure, once after each start, that a table can be used. An old table that can't be completed is used as it is, and the
+ * next call tries again.
  */
 export async function ensureTable(table: TableName) {
   if (!Object.hasOwn(tableSchemas, table)) return
@@ -73,7 +73,7 @@ export async function ensureTable(table: TableName) {
   }
 }
 
-/** Older versions kept a table under its name, "In" and more letters. */
+/** Older versions added "In" and more letters to a table's name. */
 async function findLegacyTables(table: TableName): Promise<string[]> {
   const sql = "SELECT name FROM sqlite_master WHERE type = 'table' AND name LIKE ?"
   const [rows] = await run([{ sql, values: [`${table}In%`] }])
@@ -89,18 +89,18 @@ function copyStatement(table: TableName, oldTable: string, oldColumns: string[])
   }
 }
 
-/** Copies the rows of an old table; those that collide with stored ones are left out. */
+/** Copies the rows of an old table; those that conflict with stored ones are left out. */
 export async function copyData(table: TableName, oldTable: string) {
   await run([copyStatement(table, oldTable, await columnNames(oldTable))])
 }
 
-/** Succeeds whether or not there was such a table. */
+/** Also succeeds when there is no such table. */
 export async function dropTable(name: string) {
   completeTables.delete(name)
   await run([{ sql: `DROP TABLE ${quoted(name)}` }]).catch(() => {})
 }
 
-/** Copying and dropping are one step: a crash between them would copy the rows twice. */
+/** Copied and dropped in one transaction: after a crash in between, the rows would be copied twice. */
 async function takeOver(table: TableName, legacy: string) {
   await runTogether([copyStatement(table, legacy, await columnNames(legacy)), { sql: `DROP TABLE ${quoted(legacy)}` }])
 }
@@ -132,7 +132,7 @@ async function checkAll() {
         void withLoading('正在更新本地数据库, 请稍候', () => new Promise<void>((resolve) => (hideProgress = resolve)))
     })
   } catch (error) {
-    // Nothing to bring up to date here, or the other window does it.
+    // There is nothing to migrate, or the other window does it.
     if (error instanceof DbError && (error.code === 'unsupported' || error.code === 'elsewhere')) return
     throw error
   } finally {
@@ -141,5 +141,5 @@ async function checkAll() {
   }
 }
 
-/** Brings every table up to the schema and takes over the rows of older versions: after each fresh sign-in. */
+/** Migrates every table and takes over the rows of older versions: after each new sign-in. */
 export const checkDbByVersion = () => (underWay ??= checkAll().finally(() => (underWay = undefined)))

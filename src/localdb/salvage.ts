@@ -5,7 +5,7 @@ import { quoted } from './statements'
 const query = async (sql: string, values?: string[]): Promise<Cells[]> =>
   (await (await connect()).run(mainFile, [{ sql, values }]))[0]
 
-/** Where a table can be read again behind a damaged place. */
+/** The next row that can be read after a damaged place. */
 async function afterDamage(table: string, from: number) {
   const readable = (row: number) =>
     query(`SELECT rowid FROM main.${table} WHERE rowid >= ? ORDER BY rowid LIMIT 1`, [String(row)]).then(
@@ -25,7 +25,7 @@ async function afterDamage(table: string, from: number) {
   return from + good
 }
 
-/** Copies a table's rows in order, in ever smaller steps before a damaged place, and goes on behind it. */
+/** Copies a table's rows in order, in smaller and smaller steps before a damaged place, and continues after it. */
 async function copyRows(name: string) {
   const table = quoted(name)
   const columns = [
@@ -49,7 +49,7 @@ async function copyRows(name: string) {
   }
 }
 
-/** Saves from a damaged database what can still be read: SQLite's own copy stops at the first fault. */
+/** Copies everything that is still readable from a damaged database: SQLite's own copy stops at the first error. */
 export async function copyReadable(target: string) {
   await query('ATTACH ? AS salvage', [target])
   try {
@@ -57,7 +57,7 @@ export async function copyReadable(target: string) {
       "SELECT type, name, sql FROM main.sqlite_master WHERE sql IS NOT NULL AND name NOT LIKE 'sqlite_%' ORDER BY type DESC",
     )
     for (const { type, name, sql } of parts) {
-      // SQLite keeps the text in this form, whatever was typed.
+      // SQLite stores the statement in this form, however it was typed.
       await query(String(sql).replace(/^CREATE (TABLE|INDEX|UNIQUE INDEX) /, 'CREATE $1 salvage.'))
       if (type === 'table') await copyRows(String(name))
     }

@@ -1,10 +1,10 @@
 type ColumnType = 'TEXT' | 'INTEGER'
 
 export interface TableSchema {
-  /** A second row with the same values in these columns is refused. */
+  /** The columns of the unique key. */
   uniqueKeys?: string
   cols: Readonly<Record<string, ColumnType>>
-  /** Name → columns, for the look-ups that the unique key doesn't serve. */
+  /** Further indexes by name, for look-ups that the unique key doesn't cover. */
   indexes?: Readonly<Record<string, string>>
 }
 
@@ -134,25 +134,25 @@ const stocktaking = {
     cols: countedLine,
     indexes: { idx_counted_barcode: 'barcode COLLATE NOCASE, billCode' },
   },
-  /** An order found here has sent its local lines, and none has changed since. */
+  /** An order in this table has submitted its local lines, and none has changed since. */
   stocktakingSubmitRecord: { cols: { billCode: 'TEXT' } },
   stocktakingZoneRecord: {
     uniqueKeys: 'billCode, locationCode',
     cols: { billCode: 'TEXT', locationCode: 'TEXT', selected: 'INTEGER', frozen: 'INTEGER', summarized: 'INTEGER' },
   },
-  /** The last submission of an order from this device, and how many of its pages the back end has taken. */
+  /** The last submission of an order from this device, and how many of its pages the back end has accepted. */
   stocktakingSubmission: {
     uniqueKeys: 'billCode',
     cols: { billCode: 'TEXT', pages: 'INTEGER', taken: 'INTEGER', request: 'TEXT' },
   },
-  /** Its lines as they are being sent, until the last page is taken. */
+  /** The lines being sent, until the last page is accepted. */
   stocktakingSubmissionLine: {
     cols: countedLine,
     indexes: { idx_submission_bill: 'billCode', idx_submission_line: 'billCode, locationCode, skuId' },
   },
   /**
-   * What the back end has taken of each line from this device: as it was counted then (null once it was deleted here),
-   * and how many pieces are there because of it.
+   * What the back end has accepted of each line from this device: the count at that time (null once it was deleted here), and the
+   * number of pieces that it added there.
    */
   stocktakingSentLine: {
     uniqueKeys: 'billCode, locationCode, skuId, batchNo',
@@ -206,7 +206,7 @@ const stockData = {
       skuId: 'INTEGER',
     },
   },
-  /** What was downloaded when, for which warehouse and shop. */
+  /** When each kind of data was downloaded, for which warehouse and shop. */
   record: {
     cols: {
       tableName: 'TEXT',
@@ -220,11 +220,11 @@ const stockData = {
 } as const satisfies Record<string, TableSchema>
 
 interface Work {
-  /** What the kind calls its job's id, and the size of goods. */
+  /** The kind's column names for the job's id and the size. */
   id: string
   size: 'size' | 'sizeName'
   /** The last column of its lines, if not the specification. */
-  last?: 'checkTime'
+  last?: 'checkTime' | 'productSpec'
   /** What was packed is counted once more. */
   isReview?: boolean
 }
@@ -245,7 +245,7 @@ export const scanWork = {
 export type ScanWork = keyof typeof scanWork
 type ScanWorkTable = `${ScanWork}Scan${'Detail' | 'Cache' | 'Unique'}`
 
-/** The lines of the source bill, the quantities scanned so far, and the unique codes collected. */
+/** The lines of the source bill, the scanned quantities, and the unique codes. */
 function scanWorkTables(kind: ScanWork): [string, TableSchema][] {
   const { id: billKey, size, last = 'productSpec', isReview }: Work = scanWork[kind]
   // Two batches of a SKU are two lines.
@@ -296,15 +296,15 @@ const rfid = {
 } as const satisfies Record<string, TableSchema>
 
 const scanJobs = {
-  /** What the device knows of a job beside its lines and counts. */
+  /** A job's state beside its lines and counts. */
   scanJob: {
     uniqueKeys: 'work, billId',
     cols: {
       work: 'TEXT',
       billId: 'INTEGER',
-      /** Tells how the bill stood when its lines came. Empty as long as they aren't all there. */
+      /** The version of the bill whose lines are stored. Empty until all of them are. */
       linesOf: 'TEXT',
-      /** "sent": nobody knows what became of it. "done": the counts are those of the bill that it has made. */
+      /** "sent": the outcome is unknown. "done": the counts belong to the bill that was created from them. */
       submission: 'TEXT',
       billCode: 'TEXT',
     },
@@ -314,7 +314,7 @@ const scanJobs = {
 const named = { ...masterData, ...stocktaking, ...stockData, ...scanJobs, ...rfid }
 type NamedTable = keyof typeof named
 
-/** Every table of the device, in the order in which they are brought up to date. */
+/** All tables, in the order in which they are migrated. */
 export const tableSchemas: Readonly<Record<TableName, TableSchema>> = {
   ...masterData,
   ...stocktaking,
@@ -329,14 +329,14 @@ export const tableSchemas: Readonly<Record<TableName, TableSchema>> = {
 
 export type TableName = NamedTable | ScanWorkTable
 
-/** A table's columns. The scan-work tables are used by shared code, so theirs are checked when it runs. */
+/** A table's columns. The tables for scan work are used by shared code, so theirs are checked at run time. */
 export type Column<T extends TableName> = T extends NamedTable ? keyof Row<T> & string : string
 
 type Cell<Type> = Type extends 'INTEGER' ? number : string
 
 /**
- * A stored row. Flags are the texts "true" and "false", lists are joined by commas. Whatever the column, a value
- * that was missing is null, '' or the text "null": read quantities and flags with `safeJsonParse`.
+ * A stored row. Booleans are the texts "true" and "false", lists are joined by commas. In any column, a missing value may be
+ * null, '' or the text "null": read quantities and booleans with `safeJsonParse`.
  */
 export type Row<T extends TableName> = T extends NamedTable
   ? {
@@ -344,11 +344,11 @@ export type Row<T extends TableName> = T extends NamedTable
     } & (T extends 'stocktakingDetail' ? { DID: number } : unknown)
   : Record<string, string | number>
 
-/** A table's definition. The name is outside input for SQL: only those of the map pass. */
+/** A table's definition. Only known names are accepted, since they become part of SQL. */
 export function schemaOf(table: TableName, complaint = '表名不正确'): TableSchema {
   if (!Object.hasOwn(tableSchemas, table ?? '')) throw new Error(complaint)
   return tableSchemas[table]
 }
 
-/** Lines of a count are also known by a number of their own, `DID`. */
+/** Lines of a count also have an id of their own, `DID`. */
 export const hasDid = (table: string) => table === 'stocktakingDetail'

@@ -3,10 +3,10 @@ import { DbError, type Cells, type Driver, type Statement } from './drivers/driv
 import { schemaOf, type TableName } from './schema'
 import { completeRow, createTable, insertAll, quoted, remove } from './statements'
 
-/** Whose counts stand in a file of their own. */
+/** The group whose counts are in a file of their own. */
 const done = stored<string[]>('countsSorted', { in: 'local', until: 'removed' })
 
-/** What says by itself whose it is, and what belongs to the orders beside it. */
+/** The tables whose rows name their group, and those whose rows belong to the orders beside them. */
 const ofGroup = ['stocktaking', 'stocktakingDetail', 'stocktakingSubmissionLine'] as const
 const ofOrder = [
   'stocktakingSubmission',
@@ -15,7 +15,7 @@ const ofOrder = [
   'stocktakingZoneRecord',
 ] as const
 
-/** One group's rows, and those of orders that no other group has counted. */
+/** The rows of one group, and those of orders that no other group has counted. */
 const ownRows = { sql: 'groupId = ?', count: 1 }
 const ownOrders = {
   sql:
@@ -25,8 +25,8 @@ const ownOrders = {
 }
 
 /**
- * Counts of the time when all groups had one file go to the group that they name. They end there once they stand in the new
- * place, and a run that is cut off begins anew.
+ * Moves counts from the time when all groups shared one file into the file of their group. They are only deleted once they are
+ * stored there, and an interrupted run starts again.
  */
 export async function sortCounts(driver: Driver, fileOf: (owner: string) => string, owner: string, group: number) {
   if (done.get()?.includes(owner)) return
@@ -45,7 +45,7 @@ export async function sortCounts(driver: Driver, fileOf: (owner: string) => stri
     for (const id of groups) await moveCounts(driver, first, fileOf(String(id)), id)
     done.set([...(done.get() ?? []), owner])
   } catch (error) {
-    // Nobody counts beside lines that can't be brought along; a damaged file of others holds up nobody.
+    // Nobody may count while lines can't be moved, but a damaged file of other groups must not block this one.
     if (!(error instanceof DbError) || error.code === 'damaged' || error.code === 'failed')
       return console.error('sortCounts', error)
     throw error
@@ -66,12 +66,12 @@ async function moveCounts(driver: Driver, from: string, to: string, group: numbe
     const rows = await driver
       .run(from, [{ sql: `SELECT * FROM ${quoted(table)} WHERE ${sql} ORDER BY rowid`, values }])
       .then(([found]): Cells[] => found)
-      // An older version had no such table, or didn't say there whose rows they are.
+      // An older version had no such table, or its rows don't name a group.
       .catch((error) => (error.code === 'failed' ? [] : Promise.reject(error)))
     if (!rows.length) continue
     copies.push(
       ...createTable(table),
-      // Left by a run that was cut off, and told apart by nothing.
+      // Left over by an interrupted run, and not distinguishable.
       ...(schemaOf(table).uniqueKeys ? [] : [remove(table, { billCode: rows.map((row) => row.billCode) })]),
       ...insertAll(
         table,

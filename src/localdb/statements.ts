@@ -6,7 +6,7 @@ const operators = ['=', '<>', '!=', '<', '<=', '>', '>=', 'is', 'is not', 'like'
 export interface SqlCondition<T extends TableName = TableName> {
   key: Column<T>
   value: unknown
-  /** "=" when absent. */
+  /** "=" by default. */
   operator?: (typeof operators)[number]
   /** Ignores the case of ASCII letters. */
   collateNocase?: boolean
@@ -19,13 +19,13 @@ export interface SetItem<T extends TableName = TableName> {
 
 export type Values<T extends TableName> = { [K in Column<T>]?: unknown }
 
-/** What rows to take: `{ billCode, locationCode: '' }`, or items where "=" isn't enough. All must hold; none means every row. */
+/** Selects rows: `{ billCode, locationCode: '' }`, or a list of conditions where "=" isn't enough. All must hold; none means every row. */
 export type Where<T extends TableName> = readonly SqlCondition<T>[] | Values<T>
 
-/** What to write: `{ firstQty: 3 }`, or items. */
+/** The values to write: `{ firstQty: 3 }`, or a list. */
 export type Sets<T extends TableName> = readonly SetItem<T>[] | Values<T>
 
-/** Every value enters as text; the column's type decides what is stored. */
+/** Every value is passed as text; the column's type decides how it is stored. */
 export function textOf(value: unknown): string {
   if (Array.isArray(value))
     return value.map((item) => (item === null || item === undefined ? '' : textOf(item))).join(',')
@@ -65,7 +65,7 @@ export function comparison<T extends TableName>(table: T, where: Where<T>): Frag
   return joined(parts, ' AND ', ' WHERE ')
 }
 
-/** For changing and deleting: always equal; a list means any of its values. */
+/** For changing and deleting: always "="; a list means any of its values. */
 export function equality<T extends TableName>(table: T, where: Where<T>): Fragment {
   const parts = itemsOf(where).map(({ key, value }) => {
     const values = Array.isArray(value) ? value.map(textOf) : [textOf(value)]
@@ -88,7 +88,7 @@ export function remove<T extends TableName>(table: T, where: Where<T>): Fragment
   return { sql: `DELETE FROM ${quoted(table)}${sql}`, values }
 }
 
-/** The columns of a record that the table has; scanned lines carry their unique codes in `uniqueList`. */
+/** The fields of a record that are columns of the table; scanned lines have their unique codes in `uniqueList`. */
 export function columnsOf(table: TableName, record: object): Record<string, string> {
   const values: Record<string, string> = {}
   for (const name of Object.keys(schemaOf(table).cols)) {
@@ -107,7 +107,7 @@ export const completeRow = (table: TableName, record: object): Record<string, st
     Object.keys(schemaOf(table).cols).map((name) => [name, textOf((record as Record<string, unknown>)[name] ?? '')]),
   )
 
-/** One row, dropped when it collides with a stored one. `unless`: nor stored when such a row exists. */
+/** Inserts one row, or drops it when it conflicts with a stored one. `unless`: also dropped when such a row exists. */
 export function insert(
   table: TableName,
   values: Record<string, string>,
@@ -125,10 +125,10 @@ export function insert(
   }
 }
 
-/** Old devices take no more values in one statement. */
+/** Old devices accept no more values in one statement. */
 const mostValues = 999
 
-/** The same for many rows. Neighbours with the same columns share a statement: writing its text costs more than their values. */
+/** The same for many rows. Neighbours with the same columns share a statement, since building its text costs more than their values. */
 export function insertAll(
   table: TableName,
   rows: readonly Record<string, string>[],

@@ -12,15 +12,15 @@ import {
 } from '@/guider'
 import type { Found } from '@/lists'
 
-/** Whom a list shows: members and other customers, or those who follow the chain. Without either it shows nobody. */
+/** Which customers a list contains: members and other customers, or followers of the chain. Without either it is empty. */
 export interface Condition {
   memberCondition?: Partial<MemberListQuery>
   fanCondition?: Partial<FanSearchQuery>
 }
 
-/** Who gets a message. */
+/** The recipients of a message. */
 export interface Audience extends CustomerPick, Condition {
-  /** "全选": everybody whom the condition finds, but for `exceptUsers`. Else `users` are meant. */
+  /** "全选": everybody found by the condition, except `exceptUsers`. Otherwise `users`. */
   isSpeical: boolean
   exceptUsers: Person[]
   selectIndex?: number
@@ -42,7 +42,7 @@ export function keepAudience({
   mailboxes.selectIndex.set(selectIndex)
 }
 
-/** Those whom the message in hand goes to, if they have been chosen. */
+/** The recipients of the present message, if they have been chosen. */
 export function chosenAudience(): Audience | undefined {
   const pick = mailboxes.selectPra.get()
   return (
@@ -63,7 +63,7 @@ interface Part {
   signal?: AbortSignal
 }
 
-/** Some of the customers whom a condition finds. Members are counted in pages from 1, fans in rows. */
+/** One page of the customers that a condition finds. Members are counted in pages from 1, fans in rows. */
 export async function findCustomers({ memberCondition, fanCondition }: Condition, { skip, take, signal }: Part) {
   if (!memberCondition && !fanCondition) return { items: [], totalCount: 0 }
   const { items, totalCount = 0 } = fanCondition
@@ -74,30 +74,30 @@ export async function findCustomers({ memberCondition, fanCondition }: Condition
         { signal },
       )
     : await askMembers({ ...memberCondition, skipCount: Math.floor(skip / take) + 1, maxResultCount: take }, { signal })
-  // A page by its number may begin with rows that are there already.
+  // When pages are numbered, a page may begin with rows that are already loaded.
   return { items: (items ?? []).slice(fanCondition ? 0 : skip % take), totalCount }
 }
 
-/** The id of a fan's row is that of the customer; in all other lists it is the member's. */
+/** In a row of fans, `id` is the customer's; in all other lists it is the member's. */
 export const personOf = ({ id, customerId, memberId, openId, unionId }: CustomerRow, isFan: boolean): Person => ({
   ...(isFan ? { memberId: memberId ?? 0, customerId: id } : { memberId: id, customerId: customerId ?? 0 }),
   ...(openId && { openId }),
   ...(unionId && { unionId }),
 })
 
-/** By which number two rows are the same customer. */
+/** The id by which two rows are recognised as the same customer. */
 export type Identity = 'memberId' | 'customerId'
 export function keyOf(person: Person, by: Identity) {
   const other = by === 'memberId' ? 'customerId' : 'memberId'
   const known = ([by, other, 'openId'] as const).find((name) => person[name])
   return known ? `${known}${person[known]}` : JSON.stringify(person)
 }
-/** Each customer once, as the first of the rows says. */
+/** Removes duplicates; the first row of each customer stays. */
 export function eachOnce<T>(rows: T[], keyOfRow: (row: T) => string) {
   const known = new Set<string>()
   return rows.filter((row) => known.size < known.add(keyOfRow(row)).size)
 }
-/** Groups, parts of the analysis and members are lists of members; the others may hold one customer twice. */
+/** Groups, segments and members are lists of members; other lists may contain a customer twice. */
 export const identityOf = ({ isMember }: Pick<Audience, 'isMember'>): Identity => (isMember ? 'memberId' : 'customerId')
 
 function recipientOf({ memberId, openId, unionId, customerId }: Person): Recipient {
@@ -107,7 +107,7 @@ function recipientOf({ memberId, openId, unionId, customerId }: Person): Recipie
 
 const pageSize = 500
 
-/** All rows that a condition finds, and whether some of them say the same. */
+/** All rows that a condition finds, and whether some of them are duplicates. */
 async function readOnce(condition: Condition) {
   const first = await findCustomers(condition, { skip: 0, take: pageSize })
   const others = Array.from({ length: Math.ceil(first.totalCount / pageSize) - 1 }, (_, index) =>
@@ -120,15 +120,15 @@ async function readOnce(condition: Condition) {
   return { people, rows: rows.join(), repeats: new Set(rows).size < rows.length }
 }
 
-/** All whom a condition finds. A list that can't be read to its end is no list: somebody in it may be an exception. */
+/** Everybody whom a condition finds. Throws when the list can't be read completely: the missing part may contain an exception. */
 async function readAll(condition: Condition) {
   const { people, rows, repeats } = await readOnce(condition)
-  // A list that moves while it is read repeats some rows, and leaves out as many others. One that stands still may have a row twice.
+  // When the list changes while it is read, some rows come twice and as many are missing. An unchanged list may also contain duplicates.
   if (repeats && (await readOnce(condition)).rows !== rows) throw new ServerError('名单在读取时有变化')
   return people
 }
 
-/** Everybody who is meant, each once: a message goes to people, never to a condition. */
+/** All recipients, each once: a message is sent to people, never to a condition. */
 export async function readAudience(audience: Audience): Promise<Recipient[]> {
   const by = identityOf(audience)
   const except = new Set(audience.exceptUsers.map((person) => keyOf(person, by)))

@@ -1,4 +1,4 @@
-/** One message to many customers: who gets it, and its one way out. See README.md. */
+/** Sends one message to many customers. See README.md. */
 export { chosenAudience, keepAudience, type Audience, type Condition } from './audience'
 export { default as ChooserFrame } from './ChooserFrame.vue'
 export { default as ConditionGroup } from './ConditionGroup.vue'

@@ -2,15 +2,15 @@ import type { Text, Translate } from '@/api'
 import { useAttempt } from '@/changes'
 import type { MessageItem } from '@/guider'
 
-/** The older way: one message after the other, as in a chat. What it gets, it is handed. */
+/** The older way: one message after the other, as in a chat. The page gets its items passed. */
 export const massChat = '/pages/guider/masChat/masChat'
 export const massLog = '/pages/guider/massmes/massmes'
 
-/** What has become of something that was to go out. Without an answer it may have arrived. */
+/** The outcome of sending an item. Without an answer it may have arrived. */
 export type SendState = 'sent' | 'refused' | 'unknown'
 
 interface MsgInfo {
-  /** None for words that somebody has typed. */
+  /** Missing for a text that was typed. */
   contentTypeId?: number
   contentKeyId?: string | number
   contentKeyExt?: string | number
@@ -25,7 +25,7 @@ const record = (contentTypeId: number, key: string | number, value: object): Msg
   data: JSON.stringify(value),
 })
 
-/** An item as the service takes it. */
+/** An item in the format of the service. */
 export function msgInfoOf(item: MessageItem): MsgInfo {
   switch (item.kind) {
     case 'Pic':
@@ -61,13 +61,13 @@ const names: Record<MessageItem['kind'], Text> = {
 }
 export const itemName = ({ kind }: Pick<MessageItem, 'kind'>) => names[kind]
 
-/** By what a customer would see that she gets the same again: goods with another price are the same goods. */
+/** Identifies what a customer would notice as a repetition: the same goods with another price are still the same goods. */
 function contentOf(item: MessageItem) {
   const { contentKeyId, contentKeyValue } = msgInfoOf(item)
   return item.kind === 'text' ? item.text : `${item.kind} ${contentKeyId ?? contentKeyValue}`
 }
 
-/** Nobody can look for a message: without an answer it stays open until the guide says what has become of it. */
+/** The service can't be asked about a message: without an answer it stays open until the guide says whether it arrived. */
 export const massTry = (item: MessageItem, t: Translate) =>
   useAttempt<true, SendState>({
     name: `massMessage:${contentOf(item)}`,

@@ -7,11 +7,11 @@ import { itemName, massLog, massTry, msgInfoOf, type SendState } from './items'
 
 interface Mass {
   audience?: Audience
-  /** One message goes out for each. */
+  /** The items, each of which is a message of its own. */
   items: MessageItem[]
   t: Translate
-  /** Hears what becomes of each, also later, when she hasn't waited for it. */
-  told: (item: MessageItem, state: SendState) => unknown
+  /** Called with the outcome of each item, even after the guide has stopped waiting. */
+  report: (item: MessageItem, state: SendState) => unknown
 }
 
 const allMembers = {
@@ -31,11 +31,11 @@ const allMembers = {
 const unread = { skipCount: 1, maxResultCount: 10 }
 
 /**
- * The one way out for whatever goes to many customers: reads who is meant, names their number, asks, sends, and says what
- * has become of it. A message that went out can't be called back, so nothing is ever sent again by itself. Answers whether
- * all of it has gone out.
+ * The only function that sends something to many customers: it finds the recipients, shows their number, asks, sends, and reports the
+ * outcome. A sent message can't be taken back, so nothing is ever sent again automatically. Returns whether everything was
+ * sent.
  */
-export async function sendToMany({ audience, items, t, told }: Mass): Promise<boolean> {
+export async function sendToMany({ audience, items, t, report }: Mass): Promise<boolean> {
   if (!audience?.total) return toast(t('CheckCustomersSend', '勾选要群发的客户')) ?? false
   if (!items.length) return toast(t('addContentFirst', '请先添加要发送的内容')) ?? false
   const users = await withLoading(t('readingAudience', '正在读取名单...'), () => readAudience(audience)).catch(
@@ -84,9 +84,9 @@ export async function sendToMany({ audience, items, t, told }: Mass): Promise<bo
   }
   const tellRefusals = (words: string[]) =>
     dialogs.alert({ title: t('notAllSent', '有内容没有发出'), content: words.join('\n') })
-  /** She hasn't waited for it, and may be anywhere by now. */
+  /** The guide has stopped waiting, and may be on another page by now. */
   function hear(item: MessageItem, state: SendState) {
-    told(item, state)
+    report(item, state)
     if (state === 'refused') return tellRefusals(refusals.slice(-1))
     toast(t('sentAfterAll', '{0}已发给 {1} 位客户', nameOf(item), users!.length), { icon: 'success' })
   }
@@ -102,9 +102,9 @@ export async function sendToMany({ audience, items, t, told }: Mass): Promise<bo
     const states: SendState[] = []
     for (const item of items) {
       const state = await send(item)
-      told(item, state)
+      report(item, state)
       states.push(state)
-      // Whoever doesn't answer wouldn't answer to the next one.
+      // When a service doesn't answer one request, it wouldn't answer the next.
       if (state === 'unknown') break
     }
     return states

@@ -9,7 +9,7 @@ interface Asked extends Condition {
   isMember: boolean | ''
 }
 
-/** Who is ticked on the list in hand, until they are handed on: a phone that runs short of memory begins the page anew. */
+/** The ticks of the present list, stored until they are passed on: a phone that is short of memory may reload the page. */
 const ticksInHand = stored<{ list: string; asked: string; isSpeical: boolean; users: Person[]; exceptUsers: Person[] }>(
   'ticksInHand',
   { in: 'session', until: 'signOut' },
@@ -29,7 +29,7 @@ export function useChooser(asked: () => Asked) {
   })
   const ticks = useTickList({ total: () => list.total.value, identity: () => identityOf(asked()) })
 
-  // Those ticked one by one stay, so that several can be found by their names. "全选" meant what was asked before.
+  // Single ticks stay after a new search, so that several people can be found by name. "全选" only applied to the last search.
   watch(
     () => JSON.stringify(asked()),
     () => {
@@ -47,7 +47,7 @@ export function useChooser(asked: () => Asked) {
     exceptUsers: [...ticks.exceptUsers.values()],
   })
   const left = ticksInHand.get()
-  // "全选" meant whom the list had found then.
+  // "全选" means the customers that the list had found then.
   const isBegunAnew = left?.list === name && (!left.isSpeical || left.asked === name)
   if (isBegunAnew) ticks.restore(left)
   watch(inHand, (now) => ticksInHand.set({ ...now, list: name, asked: condition(asked()) }))
@@ -56,14 +56,14 @@ export function useChooser(asked: () => Asked) {
   return {
     list,
     ticks,
-    /** Ticks who was chosen before. "全选" counts only for what was asked then. */
+    /** Restores an earlier choice. "全选" is only restored for the same search. */
     restore(picked: Audience) {
       if (isBegunAnew) return
       if (!picked.isSpeical || condition(picked) === condition(asked())) ticks.restore(picked)
     },
     isFan: computed(() => !!asked().fanCondition),
     personOf: (row: CustomerRow) => personOf(row, !!asked().fanCondition),
-    /** Hands them on. */
+    /** Passes the recipients on. */
     audience(): Audience {
       ticksInHand.remove()
       return { ...asked(), total: ticks.count.value, ...inHand() }

@@ -3,14 +3,14 @@ import type { Person } from '@/guider'
 import { keyOf, type Identity } from './audience'
 
 /**
- * Ticks on a list that comes page by page. After "全选" everybody is ticked, those who come later too, but for the
- * exceptions. Each row follows its own tick only.
+ * Ticks on a list that is loaded page by page. After "全选" everybody is ticked, also in later pages, except those who are unticked.
+ * Each row only depends on its own tick.
  */
 export function useTickList({
   total,
   identity,
 }: {
-  /** How many the list holds in all. */ total: () => number
+  /** The total number of rows. */ total: () => number
   identity: () => Identity
 }) {
   const isSpeical = ref(false)
@@ -32,7 +32,7 @@ export function useTickList({
     toggle(person: Person) {
       if (!marked().delete(key(person))) marked().set(key(person), person)
     },
-    /** Everybody, or nobody any longer. */
+    /** Ticks everybody, or nobody. */
     toggleAll() {
       const wasAll = isSpeical.value
       clear()

@@ -77,6 +77,9 @@ export const releaseIntegralOccupyChange = operation('ReleaseByGuId', {
   closed: released,
 })
 
+interface Released {
+  couponOccupys: { isReleased: boolean }[]
+}
 /** What has become of a hold: one may have ended by itself. */
 export const SearchIntegralAndCouponReleaseLogByGuId = operation('SearchIntegralAndCouponReleaseLogByGuId', {
   body: (memberCodeOrMobile: string, integralRespondCode: string, couponRespondCode: string) => ({
@@ -85,7 +88,8 @@ export const SearchIntegralAndCouponReleaseLogByGuId = operation('SearchIntegral
     integralRespondCode,
     couponRespondCode,
   }),
-  closed: {} as { couponOccupys?: { isReleased: boolean }[] },
+  answer: ({ resultInfo }) => ({ couponOccupys: (resultInfo as Partial<Released> | null)?.couponOccupys ?? [] }),
+  closed: { couponOccupys: [] } as Released,
   log: 'refusals',
 })
 

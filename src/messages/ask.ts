@@ -26,7 +26,7 @@ interface Found {
   noticeCount: number
 }
 
-/** Asks for the user's messages. Each answer also counts what is unread of every kind. */
+/** Loads the user's messages. Each answer also has the number of unread ones of every kind. */
 export const askMessages = (query: object, options?: { quiet?: boolean; signal?: AbortSignal }) =>
   call.get<Found>(
     'messagePort',

@@ -1,6 +1,6 @@
 /**
- * What waits for the user: bills to review, warnings and notices of the message service. `MessageTiles` counts them on a
- * first page; their lists and details are pages of their own.
+ * The user's messages: bills to review, warnings and notices. `MessageTiles` shows their numbers on a first page; their lists and
+ * details are pages of their own.
  */
 export { askMessages, type Message } from './ask'
 export { messageKinds, type MessageKind } from './kinds'

@@ -2,9 +2,9 @@ import type { Text } from '@/api'
 
 export interface MessageKind {
   name: Text
-  /** Under which the message service keeps them. */
+  /** The message service's name for it. */
   billTypeId: number
-  /** Where an answer of the service counts them. */
+  /** The field with their number in the service's answers. */
   count: 'unreadCount' | 'warningCount' | 'noticeCount'
   list: string
   /** The chain's own users have another address for the same list. */
@@ -12,7 +12,7 @@ export interface MessageKind {
   detail: string
 }
 
-/** In the order in which a first page counts them. */
+/** In the order in which a first page shows them. */
 export const messageKinds = {
   toDo: {
     name: ['Todolist', '待办事项'],

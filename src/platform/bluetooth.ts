@@ -5,18 +5,17 @@ export interface BluetoothDevice {
   name: string
 }
 
-/** What a failure of Bluetooth says. */
 export interface BluetoothFault {
   /** 10012: the device didn't answer in time. */
   errCode?: number
 }
 
-/** Bluetooth LE as the native shell offers it. What fails is thrown as a `BluetoothFault`. */
+/** Bluetooth LE as the native shell offers it. Failures are thrown as a `BluetoothFault`. */
 export interface Bluetooth {
   /** Fails while Bluetooth is switched off. */
   open(): Promise<void>
   close(): Promise<void>
-  /** Hears of devices until the search is stopped; of some more than once. */
+  /** Calls back for each device found until the search is stopped; some devices are reported more than once. */
   search(found: (device: BluetoothDevice) => void): Promise<void>
   stopSearch(): Promise<void>
   /** The ids of the devices that are connected now. */
@@ -30,5 +29,5 @@ export interface Bluetooth {
   write(deviceId: string, serviceId: string, characteristicId: string, bytes: Uint8Array): Promise<void>
 }
 
-/** Nothing in a browser, and in a shell without it. */
+/** Undefined in a browser, and in a shell without Bluetooth. */
 export const bluetooth = () => plugin<Bluetooth>('Bluetooth')

@@ -1,4 +1,4 @@
-/** Copies a text. Pages that are not served securely have no clipboard of their own and select the text instead. */
+/** Copies a text. Without https there is no clipboard API, so the text is selected and copied the old way. */
 export async function copyText(text: string): Promise<boolean> {
   try {
     await navigator.clipboard.writeText(text)

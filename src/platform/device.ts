@@ -1,4 +1,4 @@
-/** A native shell around the web app announces itself and its plug-ins here; in a browser there is none. */
+/** A native shell around the web app registers itself and its plug-ins here; in a browser there is none. */
 interface NativeShell {
   platform?: 'android' | 'ios'
   appVersion?: string
@@ -51,12 +51,12 @@ export const device = {
   get online() {
     return navigator.onLine
   },
-  /** A tablet is decided once, when the app starts: turning the device changes no layout. */
+  /** Decided once, when the app starts, so that turning the device doesn't change the layout. */
   isPad: shorterSide >= 600,
   padType: padSize(),
 }
 
-/** A native plug-in by name, or nothing when this device has none: features then say so and go without. */
+/** A native plug-in by name, or undefined when this device has none: features then say so and work without it. */
 export function plugin<T>(name: string): T | undefined {
   return shell().plugins?.[name] as T | undefined
 }

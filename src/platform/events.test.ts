@@ -1,6 +1,6 @@
 import { effectScope } from 'vue'
 import { expect, test, vi } from 'vitest'
-import { events, NobodyAnswered } from './events'
+import { events, NoListener } from './events'
 
 declare module './events' {
   interface AppEvents {
@@ -9,7 +9,7 @@ declare module './events' {
   }
 }
 
-test('listening ends with the page that listens', () => {
+test('a listener is removed with the page that added it', () => {
   const heard = vi.fn()
   const page = effectScope()
   page.run(() => events.on('counted', heard))
@@ -19,14 +19,14 @@ test('listening ends with the page that listens', () => {
   expect(heard.mock.calls).toEqual([['A', 2]])
 })
 
-test('a question gets the first answer, and fails when nobody listens', async () => {
-  await expect(events.ask('enough', 5)).rejects.toThrow(NobodyAnswered)
+test('ask() resolves with the first answer, and rejects when nobody listens', async () => {
+  await expect(events.ask('enough', 5)).rejects.toThrow(NoListener)
   const stop = events.on('enough', (skuId, answer) => answer(skuId === 5))
   expect(await events.ask('enough', 5)).toBe(true)
   stop()
 })
 
-test('one listener that fails does not silence the next', () => {
+test('a listener that throws doesn’t keep the next one from being called', () => {
   vi.spyOn(console, 'error').mockReturnValue()
   const heard = vi.fn()
   const stops = [

@@ -1,10 +1,10 @@
 import { getCurrentScope, onScopeDispose } from 'vue'
 
-/** What each app-wide event carries. Owners declare theirs by module augmentation. */
+/** The arguments of each app-wide event. Rooms declare their own by augmenting this interface. */
 export interface AppEvents {
   /** A value could not be stored and lives only as long as the window. */
   storageFull: [key: string, error: unknown]
-  /** What the device keeps is somebody else's from now on: nothing that was read before may be written for him. */
+  /** The device's stored values now belong to another user: don't write back anything that was read before. */
   ownerChanged: []
 }
 
@@ -15,7 +15,7 @@ type AnyHandler = (...payload: unknown[]) => void
 
 const handlers = new Map<Name, Set<AnyHandler>>()
 
-export class NobodyAnswered extends Error {
+export class NoListener extends Error {
   constructor(readonly event: string) {
     super(`Nobody listens to "${event}"`)
   }
@@ -26,7 +26,7 @@ function off<K extends Name>(name: K, handler?: Handler<K>) {
   else handlers.delete(name)
 }
 
-/** Listens; within a component it stops when the component ends. Returns the way to stop earlier. */
+/** Adds a listener; within a component it is removed when the component is. Returns a function that removes it earlier. */
 function on<K extends Name>(name: K, handler: Handler<K>) {
   if (!handlers.has(name)) handlers.set(name, new Set())
   handlers.get(name)!.add(handler as unknown as AnyHandler)
@@ -35,14 +35,14 @@ function on<K extends Name>(name: K, handler: Handler<K>) {
   return stop
 }
 
-/** Answers whether anybody listens. */
+/** Returns whether anybody listens. */
 function emit<K extends Name>(name: K, ...payload: AppEvents[K]) {
   const listeners = [...(handlers.get(name) ?? [])]
   for (const handler of listeners) {
     try {
       handler(...payload)
     } catch (error) {
-      // One listener's fault must not silence the others.
+      // One failing listener must not stop the others.
       console.error(`event "${name}"`, error)
     }
   }
@@ -50,8 +50,8 @@ function emit<K extends Name>(name: K, ...payload: AppEvents[K]) {
 }
 
 /**
- * Asks whoever listens: the event's last value is a callback, and its first call is the answer.
- * There is no time-out, since a person may have to answer; with no listener at all the question fails.
+ * Asks the listeners a question: the event's last argument is a callback, and its first call is the answer.
+ * There is no time-out, since a person may have to answer; without any listener it rejects.
  */
 function ask<K extends Name>(
   name: K,
@@ -59,7 +59,7 @@ function ask<K extends Name>(
 ) {
   type Answer = AppEvents[K] extends [...unknown[], (answer: infer A) => void] ? A : never
   return new Promise<Answer>((resolve, reject) => {
-    if (!handlers.get(name)?.size) return reject(new NobodyAnswered(name))
+    if (!handlers.get(name)?.size) return reject(new NoListener(name))
     emit(name, ...([...question, resolve] as unknown as AppEvents[K]))
   })
 }

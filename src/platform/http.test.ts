@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { send } from './http'
 
-test('a long answer is read in pieces, whose borders cut no letter in two', async () => {
+test('a long answer is read in pieces, without breaking characters at their borders', async () => {
   const names = Array.from({ length: 30_000 }, (_, index) => `羊毛大衣${index}`)
   vi.stubGlobal(
     'fetch',

@@ -5,23 +5,23 @@ export interface HttpRequest {
   method: 'GET' | 'POST' | 'PUT' | 'DELETE'
   url: string
   headers?: Record<string, string>
-  /** A text or form goes out as it is, anything else as JSON. */
+  /** Text and forms are sent as they are, anything else as JSON. */
   body?: unknown
   /** In ms. */
   timeout?: number
   signal?: AbortSignal
-  /** Hears how much of the body has gone out, from 0 to 100. */
+  /** Called with the percentage of the body that has been sent. */
   progress?: (percent: number) => void
-  /** Leaves the content of a good answer unread, as a file: for one that would hold up the screen. */
+  /** Returns a good answer as a Blob, unparsed: for one that would freeze the screen. */
   unread?: boolean
-  /** The answer has thousands of rows: it is read piece by piece, so that the screen stays awake. */
+  /** The answer has thousands of rows: it is parsed piece by piece, so that the screen stays responsive. */
   long?: boolean
 }
 
 export interface HttpReply {
-  /** The HTTP status; 0 without a connection, 1 after a time-out, -1 when the caller gave up. */
+  /** The HTTP status; 0 without a connection, 1 after a time-out, -1 when the caller aborted. */
   status: number
-  /** Parsed when it is JSON, else its text; a Blob when it was to stay unread. */
+  /** Parsed when it is JSON, else its text; a Blob with `unread`. */
   data: unknown
   headers: Headers
 }
@@ -30,7 +30,7 @@ const isRaw = (body: unknown): body is BodyInit =>
   typeof body === 'string' || body instanceof FormData || body instanceof URLSearchParams || body instanceof Blob
 
 const piece = 100_000
-/** Old terminals take longer to decode Chinese names than for all that follows. */
+/** Decoding Chinese text is the slowest part of reading an answer on old terminals. */
 async function textInPieces(reply: Response) {
   const file = await reply.blob()
   const decoder = new TextDecoder()
@@ -50,7 +50,7 @@ async function content(reply: Response, isLong?: boolean): Promise<unknown> {
   }
 }
 
-/** Sends one request. It never throws: what went wrong is in the status. */
+/** Sends one request. It never throws: errors are in the status. */
 export async function send(request: HttpRequest): Promise<HttpReply> {
   const stop = new AbortController()
   let timedOut = false
@@ -86,7 +86,7 @@ export async function send(request: HttpRequest): Promise<HttpReply> {
   }
 }
 
-/** Downloads a file and reports how much has come, from 0 to 100. */
+/** Downloads a file and reports the percentage received. */
 export async function download(url: string, progress: (percent: number) => void, signal?: AbortSignal): Promise<Blob> {
   const reply = await fetch(url, { cache: 'no-store', signal })
   if (!reply.ok || !reply.body) throw new DOMException(`HTTP ${reply.status}`, 'NetworkError')

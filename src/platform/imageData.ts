@@ -16,13 +16,13 @@ export async function getImageDataFromFilePath(file: Blob | string, width: numbe
   return pen.getImageData(0, 0, width, height)
 }
 
-/** The same for a picture on the network, whose host must allow it to be read. Gives the bytes alone. */
+/** The same for a picture on the network, whose host must allow reading it (CORS). Returns only the bytes. */
 export async function getImageDataFromURL(address: string, width: number, height: number) {
   const file = await download(address, () => {})
   return (await getImageDataFromFilePath(file, width, height)).data
 }
 
-/** For whoever can go on without the picture: a failure is logged as well as thrown. */
+/** For callers that can go on without the picture: a failure is logged as well as thrown. */
 export async function processNetworkImage(address: string, width: number, height: number) {
   try {
     return await getImageDataFromURL(address, width, height)

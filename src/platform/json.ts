@@ -1,6 +1,6 @@
 import { whenIdle } from './whenIdle'
 
-/** Records that never change, each with its JSON: a cart of 500 lines goes out and is kept after each tap. */
+/** The JSON of records that never change: a cart of 500 lines is sent and stored after each tap. */
 const texts = new WeakMap<object, string>()
 const bytes = new WeakMap<object, Uint8Array>()
 
@@ -12,22 +12,22 @@ const textOf = (record: object) => once(texts, record, () => JSON.stringify(reco
 const encoder = new TextEncoder()
 const bytesOf = (record: object) => once(bytes, record, () => encoder.encode(`${textOf(record)},`))
 
-/** To look at all fields of 500 lines takes longer than to write them. */
+/** Only frozen records count as unchangeable: comparing all fields of 500 lines would take longer than writing them. */
 const isFrozen = (row: unknown) => !!row && typeof row === 'object' && (texts.has(row) || Object.isFrozen(row))
 const isFrozenList = (value: unknown): value is object[] =>
   Array.isArray(value) && value.length > 20 && value.every(isFrozen)
 const holds = (value: unknown, fits: (part: unknown) => boolean) =>
   !!value && typeof value === 'object' && !Array.isArray(value) && Object.values(value).some(fits)
-/** What a form holds for a reload has its lists three records deep. */
+/** Forms store their lists up to three records deep. */
 const hasFrozenList = (value: unknown, depth = 3): boolean =>
   holds(value, (part) => isFrozenList(part) || (depth > 1 && hasFrozenList(part, depth - 1)))
 
 const joinedText = (records: object[]) => `[${records.map(textOf).join()}]`
-/** A list that never changes either is joined once. */
+/** The text of a frozen list is kept, too. */
 const listText = (records: object[]) =>
   Object.isFrozen(records) ? once(texts, records, () => joinedText(records)) : joinedText(records)
 
-/** The JSON around the long lists of frozen records, and these lists. */
+/** Splits a value's JSON around its long lists of frozen records. */
 function parted(value: unknown): { around: string[]; lists: object[][] } {
   const lists: object[][] = []
   const mark = `list ${Math.random()}`
@@ -35,14 +35,14 @@ function parted(value: unknown): { around: string[]; lists: object[][] } {
   return { around: text.split(`"${mark}"`), lists }
 }
 
-/** As JSON.stringify writes it. A frozen record in a long list is written once, however often its list is. */
+/** The same text as JSON.stringify, but each frozen record in a long list is converted only once. */
 export function jsonText(value: unknown): string {
   if (!hasFrozenList(value)) return JSON.stringify(value)
   const { around, lists } = parted(value)
   return around.reduce((text, rest, at) => text + listText(lists[at - 1]) + rest)
 }
 
-/** The same for the network. With such a list it is a file: else the screen waits until the browser has translated all of it. */
+/** The same for a request. With a long list it is a Blob: a text would freeze the screen while the browser encodes it. */
 export function jsonBody(value: unknown): string | Blob {
   if (!hasFrozenList(value)) return JSON.stringify(value)
   const { around, lists } = parted(value)
@@ -51,7 +51,7 @@ export function jsonBody(value: unknown): string | Blob {
 
 function joined(records: object[]) {
   const parts = records.map(bytesOf)
-  // Without the last comma.
+  // Leaves out the last comma.
   const all = new Uint8Array(parts.reduce((sum, { length }) => sum + length, 0))
   let end = 0
   for (const part of parts) {
@@ -61,7 +61,7 @@ function joined(records: object[]) {
   return all.subarray(0, end - 1)
 }
 
-/** Writes a frozen list while the screen has nothing to do, a few records at a time: what is kept of it later has its text. */
+/** Converts a frozen list while the screen is idle, a few records at a time, so that storing it later is fast. */
 export function writeAhead(records: object[]) {
   const left = records.values()
   function goOn() {

@@ -1,4 +1,4 @@
-/** Keeps a file in a folder of the app's own storage, in place of one of that name. Fails where the device has no such storage. */
+/** Writes a file into a folder of the app's own storage, replacing one of the same name. Throws where the device has no such storage. */
 export async function keepFile(folder: string, name: string, content: Blob) {
   const root = await navigator.storage.getDirectory()
   const place = await root.getDirectoryHandle(folder, { create: true })

@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { events } from './events'
 import { largeValues } from './largeValues'
 
-test('a full device is told of, and a database that the browser closed is opened again', async () => {
+test('a full device is reported, and a database that the browser closed is opened again', async () => {
   const write = {
     objectStore: () => ({ put: () => {} }),
     onabort: () => {},

@@ -1,18 +1,18 @@
 import { events } from './events'
 
-/** Texts that can outgrow localStorage: read and written in memory, saved to IndexedDB when idle or hidden. */
+/** Texts that can outgrow localStorage: used in memory, saved to IndexedDB when the page is idle or hidden. */
 const texts = new Map<string, string>()
 const unsaved = new Set<string>()
-/** What is on its way to the disk. */
+/** The keys that are being written to the disk. */
 const writing = new Set<string[]>()
 let database: Promise<IDBDatabase | undefined> | undefined
 let loaded: Promise<void> | undefined
 let isLoaded = false
 let timer: ReturnType<typeof setTimeout> | undefined
 
-/** Whose values are read and written now. Those of the device's first owner lie under their bare names. */
+/** The owner whose values are read and written now. Values of the device's first owner have no prefix. */
 let owner = ''
-/** His name, also where his values bear none. */
+/** The owner's name, also where the values have no prefix. */
 let ownerName = ''
 const nameFor = (name: string, whose = owner) => (whose ? `@${whose}/${name}` : name)
 
@@ -22,19 +22,19 @@ function open(): Promise<IDBDatabase | undefined> {
     const request = indexedDB.open('values', 1)
     request.onupgradeneeded = () => request.result.createObjectStore('texts')
     request.onsuccess = () => {
-      // A browser in trouble may close it; the next write opens it again.
+      // The browser may close it after an error; the next write opens it again.
       request.result.onclose = () => (database = undefined)
       resolve(request.result)
     }
     request.onerror = () => {
-      // The next write tries again.
+      // Lets the next write try again.
       database = undefined
       resolve(undefined)
     }
   })
 }
 
-/** All that is on the disk; nothing when it can't be read. */
+/** Everything on the disk; undefined when it can't be read. */
 async function rowsOnDisk() {
   const db = await (database ??= open())
   return new Promise<Map<string, string> | undefined>((resolve) => {
@@ -51,10 +51,10 @@ async function rowsOnDisk() {
   })
 }
 
-/** What this window has changed, and isn't known to be on the disk. */
+/** Keys that this window has changed and that may not be on the disk yet. */
 const unwritten = () => new Set([...unsaved, ...[...writing].flat()])
 
-/** Reads what the disk has, and what the last page left behind. What was changed here meanwhile is newer. */
+/** Reads the disk, and what the last page could not save. Newer changes of this window stay. */
 async function load() {
   const rows = await rowsOnDisk()
   const own = unwritten()
@@ -64,9 +64,9 @@ async function load() {
 }
 
 /**
- * A browser gives up what a page that goes away, by a reload too, still has in its queue for the disk. So the page leaves it in
- * localStorage, which takes it at once: `left:<page>:<key>`, empty for what was removed. The next one takes it over, once: the
- * disk knows from whom, since a killed browser may bring back what was removed from localStorage a minute ago.
+ * When a page is closed or reloaded, the browser may drop its pending writes to IndexedDB. So the page copies them to
+ * localStorage, which saves at once: `left:<page>:<key>`, empty for a removed value. The next page takes them over and notes
+ * which page they came from, since a killed browser may restore entries that were removed from localStorage a minute ago.
  */
 const leftBy = /^left:([^:]+):(.*)$/s
 const takenOver = 'takenOver'
@@ -78,7 +78,7 @@ function leave() {
     try {
       localStorage.setItem(`left:${leaving}:${key}`, texts.get(key) ?? '')
     } catch {
-      // What is too long for it has only the disk.
+      // Too long for localStorage: only the write to IndexedDB is left.
     }
   }
 }
@@ -93,7 +93,7 @@ function takeOver(own: Set<string>) {
   if (!left.length) return
   const known = JSON.parse(texts.get(takenOver) ?? '[]') as string[]
   for (const { name, page, key } of left) {
-    // This page has come back itself, or has changed it since.
+    // Taken over already, or changed since.
     if (known.includes(page) || page === leaving || own.has(key)) continue
     const text = localStorage.getItem(name)
     if (text) texts.set(key, text)
@@ -102,14 +102,14 @@ function takeOver(own: Set<string>) {
   }
   texts.set(takenOver, JSON.stringify([...new Set([...known, ...left.map(({ page }) => page)])].slice(-20)))
   unsaved.add(takenOver)
-  // What can't be written is left behind again.
+  // Entries that can't be saved stay for the next page.
   void save().then(() => left.forEach(({ name }) => localStorage.removeItem(name)))
 }
 
-/** How the last writing ended, or will: they end in the order in which they began. */
+/** The result of the last write: writes finish in the order in which they began. */
 let written = Promise.resolve(true)
 
-/** Settles once all that was set is on the disk; false when it isn't. */
+/** Resolves once everything is on the disk; to false when it can't be. */
 async function save() {
   clearTimeout(timer)
   timer = undefined
@@ -130,7 +130,7 @@ function put(db: IDBDatabase) {
     if (text === undefined) store.delete(key)
     else store.put(text, key)
   }
-  // Without it all writes of a page that is being unloaded are given up, with it those behind the first.
+  // Without an explicit commit the browser drops this and all later writes of a page that is being unloaded.
   transaction.commit?.()
   return new Promise<boolean>((resolve) => {
     transaction.oncomplete = () => {
@@ -154,21 +154,21 @@ function changed(key: string) {
 
 if (typeof document !== 'undefined') {
   document.addEventListener('visibilitychange', () => document.visibilityState === 'hidden' && save())
-  // Most is on its way before the page ends. Others still write when they hear this, too.
+  // Starts most of the writing before the page ends, after other "beforeunload" listeners have set their values.
   window.addEventListener('beforeunload', () => setTimeout(save))
   window.addEventListener('pagehide', () => {
     leaving = `${Date.now()}-${Math.random().toString(36).slice(2)}`
     leave()
     void save()
   })
-  // The browser has kept the page whole, and goes on with it.
+  // The browser restores the page from its back/forward cache, with everything in memory.
   window.addEventListener('pageshow', () => {
     if (leaving) takeOver(new Set())
     leaving = undefined
   })
 }
 
-/** One owner's values; without a name those of whoever it is by then. */
+/** The values of one owner; without a name, those of the present owner. */
 const valuesOf = (whose?: string) => ({
   getItem: (name: string) => texts.get(nameFor(name, whose)) ?? null,
   setItem(name: string, text: string) {
@@ -198,7 +198,7 @@ export const largeValues = {
   },
   load: () => (loaded ??= load().finally(() => (isLoaded = true))),
   isLoaded: () => isLoaded,
-  /** Another window may have changed them since. */
+  /** Another window may have changed the values. */
   readAgain: load,
   save,
 }

@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest'
 import type { RegisterSWOptions } from 'vite-plugin-pwa/types'
 import { isOutdated, takeNewVersion, watchForNewVersion } from './newVersion'
 
-test('a new version is taken only when asked, also when another window took it first', () => {
+test('a new version is activated only when asked, also when another window activated it first', () => {
   const reload = vi.spyOn(location, 'reload').mockImplementation(() => {})
   const activate = vi.fn(async () => {})
   let worker: RegisterSWOptions = {}

@@ -1,29 +1,29 @@
 import type { RegisterSWOptions } from 'vite-plugin-pwa/types'
 
-/** Takes the version that waits, if there is one. */
+/** Activates the version that is waiting, if there is one. */
 let take: (() => void) | undefined
 let taking = false
 let look = () => {}
 
-/** Begins to watch for new versions of the web app. */
+/** Starts watching for new versions of the web app. */
 export function watchForNewVersion(register: (options: RegisterSWOptions) => () => Promise<void>) {
   const activate = register({
     onNeedRefresh() {
       take = () => {
         void activate()
-        // A window as old as the very first worker never hears that a new one has taken over.
+        // A window older than the first service worker isn't notified when a new one takes control.
         setTimeout(() => location.reload(), 2000)
       }
     },
-    // When another window has taken it, this one follows once no work is open in it.
+    // Another window has activated it: this one reloads at the next call of `takeNewVersion`.
     onNeedReload: () => (taking ? location.reload() : (take = () => location.reload())),
     onRegisteredSW: (_address, registration) => (look = () => void registration?.update().catch(() => {})),
   })
 }
 
 /**
- * Takes a waiting version, which loads the app anew; false when there is none. Only for moments in which
- * no work is open. Since an app may run for weeks, this is also when it looks for the next one.
+ * Activates a waiting version, which reloads the app; returns false when there is none. Call it only while no work is
+ * open. Since an app may run for weeks, each call also checks for the next version.
  */
 export function takeNewVersion() {
   if (!take) look()
@@ -34,9 +34,9 @@ export function takeNewVersion() {
   return taking
 }
 
-/** Whether the host has gone on to another version than this window's, whose pages are no longer there. */
+/** Whether the server has a newer version than this window, whose page files are then gone. */
 export async function isOutdated() {
-  // The first of them only fills in what older web views lack, and stays the same.
+  // The first module script holds polyfills for older web views and stays the same; the app's own changes with each version.
   const own = [...document.querySelectorAll('script[type="module"][src]')].map((script) => script.getAttribute('src')!)
   if (!own.length) return false
   const reply = await fetch(location.pathname, { cache: 'no-store' }).catch(() => undefined)

@@ -1,4 +1,4 @@
-/** Makes a photo small enough for the road: a JPEG whose longest side has at most so many pixels. */
+/** Makes a photo small enough to upload: a JPEG whose longest side has at most `longest` pixels. */
 export async function shrinkPicture(picture: Blob, longest: number): Promise<Blob> {
   const address = URL.createObjectURL(picture)
   try {
@@ -10,7 +10,7 @@ export async function shrinkPicture(picture: Blob, longest: number): Promise<Blo
     canvas.width = Math.round(image.naturalWidth * scale)
     canvas.height = Math.round(image.naturalHeight * scale)
     const pen = canvas.getContext('2d')!
-    // A JPEG knows no transparency, which would turn black.
+    // JPEG has no transparency: without a white background it would turn black.
     pen.fillStyle = '#fff'
     pen.fillRect(0, 0, canvas.width, canvas.height)
     pen.drawImage(image, 0, 0, canvas.width, canvas.height)

@@ -1,4 +1,4 @@
-/** Hands a file to whatever the device opens or keeps it with. */
+/** Offers a file to the device, which opens or saves it. */
 export function saveFile(name: string, content: Blob) {
   const link = document.createElement('a')
   link.href = URL.createObjectURL(content)
@@ -7,7 +7,7 @@ export function saveFile(name: string, content: Blob) {
   setTimeout(() => URL.revokeObjectURL(link.href), 60_000)
 }
 
-/** A file's name as people read it. A "%" may be part of it: then only what is encoded is decoded. */
+/** The readable file name in an address. A name may contain a plain "%": only valid escape sequences are decoded. */
 export const nameInAddress = (address: string) =>
   new URL(address).pathname
     .split('/')

@@ -1,4 +1,4 @@
-/** `fetch` can't tell how much has gone out; the older way can. It fails as `fetch` does. */
+/** `fetch` can't report the progress of an upload, XMLHttpRequest can. Errors are the same as those of `fetch`. */
 export function sendWithProgress(
   url: string,
   init: RequestInit,

@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
 
-/** The app in a new run: nothing is declared yet, and the device has what it had. */
+/** Starts the app again: nothing is declared yet, and the device still has its values. */
 async function newRun() {
   const { largeValues: before } = await import('./largeValues')
   const texts = before.keys().map((name) => [name, before.getItem(name)!] as const)
@@ -16,7 +16,7 @@ afterEach(() => {
   sessionStorage.clear()
 })
 
-test('a full device loses nothing before the window closes, and the app hears of it', async () => {
+test('a full device loses nothing before the window closes, and the app is notified', async () => {
   const { stored } = await newRun()
   const { events } = await import('./events')
   const full = vi.fn()
@@ -30,7 +30,7 @@ test('a full device loses nothing before the window closes, and the app hears of
   expect(full).toHaveBeenCalledOnce()
 })
 
-test('what ends with the sign-in is gone after it, although its owner has not been loaded since', async () => {
+test('values until sign-out are removed then, even when the code that declares them isn’t loaded', async () => {
   const { stored, storedFamily } = await newRun()
   for (const place of ['local', 'session', 'large'] as const) {
     stored(`${place}Debts`, { in: place, until: 'signOut' }).set({ amount: 7 })
@@ -46,7 +46,7 @@ test('what ends with the sign-in is gone after it, although its owner has not be
   ]).toEqual(['localSale', 'sessionSale', 'largeSale'])
 })
 
-test('what an earlier version kept elsewhere is taken over once; a window takes nothing from others', async () => {
+test('values that an earlier version stored elsewhere are moved once, but never from another window', async () => {
   localStorage.setItem('openSale', '{"paid":5}')
   localStorage.setItem('purchaseHeader', '{"id":1}')
   const { stored } = await newRun()
@@ -59,7 +59,7 @@ test('what an earlier version kept elsewhere is taken over once; a window takes 
   expect(sale.get()).toBeUndefined()
 })
 
-test('an answer counts once, and only when there is one', async () => {
+test('a value can be taken once, and only when there is one', async () => {
   const { stored } = await newRun()
   const answer = stored<number>('answer', { in: 'session', until: 'signOut' })
   const use = vi.fn()

@@ -2,49 +2,49 @@ import { events } from './events'
 import { jsonText } from './json'
 import { largeValues } from './largeValues'
 
-/** Where a value lives, and when it ends. */
+/** Where a value is stored, and for how long. */
 export interface Terms {
   /**
    * local: outlives the window (sign-in, user, shop, settings).
    * session: handed from one page to the next, or needed by this window's reload.
-   * large: can grow, changes often or must outlive a killed app; kept in memory and written to IndexedDB behind it. Each
-   * owner of the device has his own.
+   * large: can grow, changes often or must survive a killed app; kept in memory and saved to IndexedDB in the background.
+   * Each owner of the device has separate values.
    */
   in: 'local' | 'session' | 'large'
-  /** signOut: nobody who signs in after this user finds it. removed: it stays until its owner removes it. */
+  /** signOut: the next user doesn't find it. removed: it stays until the code that declares it removes it. */
   until: 'signOut' | 'removed'
 }
 
 export interface Stored<T> {
   readonly name: string
-  /** Always a copy. */
+  /** Always returns a copy. */
   get(): T | undefined
-  /** One value may end otherwise than the others: a sale stays once it has money in it. */
+  /** `until` changes the end of this one value: a sale stays after a sign-out once it contains a payment. */
   set(value: T | undefined, until?: Terms['until']): void
   remove(): void
-  /** Reads and removes it, so that it counts once; `use` is called when there is one. */
+  /** Reads and removes the value, so that it is used only once; `use` is called when there is one. */
   take(use?: (value: T) => unknown): T | undefined
 }
 
 export interface StoredLarge<T> extends Stored<T> {
-  /** Settles once it is on the disk: before money or goods move. False when the device has refused it. */
+  /** Resolves once the value is on the disk; to false when the device refuses it. Wait for it before money or goods move. */
   written(): Promise<boolean>
-  /** The same for its present owner, whoever it is later: for work that goes on when somebody else has signed in. */
+  /** The same value bound to its present owner: for work that continues after somebody else has signed in. */
   here(): StoredLarge<T>
 }
 
-/** Where a value is looked for; without an owner, with the present one. */
+/** Where a value is stored; without an owner, with the present one. */
 type Place = Pick<Terms, 'in'> & { owner?: string }
 
 export interface Family<S> {
   of(name: string): S
-  /** Who is there, each without the family's name. */
+  /** The names that exist, without the family's prefix. */
   names(): string[]
 }
 
 /**
- * What ends with the sign-in is written with a blank before its JSON. So it is known by itself when somebody signs out,
- * whether or not its owner is loaded then.
+ * Values until sign-out are written with a blank before their JSON, so that a sign-out recognises them even when the code that
+ * declares them isn't loaded.
  */
 const endsWithSignIn = ' '
 
@@ -57,11 +57,11 @@ const namesIn = (place: Terms['in']) => {
   return Array.from({ length: home.length }, (_, index) => home.key(index)!)
 }
 
-/** By name, or by the beginning that a family shares. */
+/** By name, or by the prefix of a family. */
 const declared = new Map<string, Terms>()
 export const termsOf = (name: string) => declared.get(name) ?? declared.get(`${name.split(':')[0]}:`)
 
-/** Values that the device refused to store (disk full): they serve until the window closes. */
+/** Values that the device refused to store (disk full): they last until the window closes. */
 const unsaved = new Map<string, string>()
 
 function read(name: string, place: Place): unknown {
@@ -92,10 +92,10 @@ function write(name: string, terms: Terms & Place, value: unknown) {
   }
 }
 
-/** Names that have been looked for in the homes they had in earlier versions. */
+/** Names that have already been looked for where earlier versions stored them. */
 const settled = new Set<string>()
 
-/** Takes over what an earlier version kept elsewhere. What one window hands to itself neither comes from elsewhere nor leaves. */
+/** Moves a value from where an earlier version stored it. Session values are never moved: they belong to one window. */
 function settle(name: string, terms: Terms) {
   if (settled.has(name) || (terms.in === 'large' && !largeValues.isLoaded())) return
   settled.add(name)
@@ -104,7 +104,7 @@ function settle(name: string, terms: Terms) {
     if (old.getItem(name) === null) continue
     const moves = terms.in !== 'session' && place !== 'session' && homeOf(terms).getItem(name) === null
     if (moves) write(name, terms, read(name, { in: place }))
-    // A killed app must find it in one of the two.
+    // Keeps the old copy until the new one is on the disk, in case the app is killed.
     if (moves && terms.in === 'large') void largeValues.save().then((isWritten) => isWritten && old.removeItem(name))
     else old.removeItem(name)
   }
@@ -137,8 +137,8 @@ function handle<T>(name: string, terms: Terms & Place): StoredLarge<T> {
 }
 
 /**
- * Declares a value that the device keeps, beside its owner: `stored<Order>('purchaseHeader', { in: 'session', until: 'signOut' })`.
- * It lies there as JSON under its name.
+ * Declares a value that the device stores: `stored<Order>('purchaseHeader', { in: 'session', until: 'signOut' })`.
+ * It is stored as JSON under its name.
  */
 export function stored<T>(name: string, terms: Terms & { in: 'large' }): StoredLarge<T>
 export function stored<T>(name: string, terms: Terms): Stored<T>
@@ -148,8 +148,8 @@ export function stored<T>(name: string, terms: Terms): Stored<T> {
 }
 
 /**
- * Declares values of one kind, one for each bill, counter …: `storedFamily<Box>('openBox:', …)`, and then `boxes.of(order.code)`,
- * which stays with its owner.
+ * Declares values of one kind, one for each bill or counter: `storedFamily<Box>('openBox:', …)`, then `boxes.of(order.code)`.
+ * Each stays with the owner for whom it was opened.
  */
 export function storedFamily<T>(family: `${string}:`, terms: Terms & { in: 'large' }): Family<StoredLarge<T>>
 export function storedFamily<T>(family: `${string}:`, terms: Terms): Family<Stored<T>>
@@ -164,31 +164,31 @@ export function storedFamily<T>(family: `${string}:`, terms: Terms): Family<Stor
   }
 }
 
-/** All that the device keeps. */
+/** Everything that the device stores. */
 export const storage = {
-  /** Large values can be read, and end, once this has settled. */
+  /** Resolves once large values can be read and removed. */
   ready: () => largeValues.load(),
-  /** For work that goes on in another window: each has read the large values when it was opened. */
+  /** For work that may have gone on in another window: each window reads the large values only when it opens. */
   readAgain: () => largeValues.readAgain(),
 
-  /** Whose large values these are; "" for the device's first owner. */
+  /** The owner of the large values; "" for the device's first owner. */
   owner: () => largeValues.owner(),
-  /** His name, whether or not he is the first; "" when nobody knows. */
+  /** The owner's name, also for the first one; "" when it isn't known. */
   ownerName: () => largeValues.ownerName(),
-  /** Somebody else works here from now on: he has values of his own, and finds none of the last one's. The first one is "", whatever his name. */
+  /** Switches to the large values of another owner, who can't see those of the last one. The device's first owner is "", whatever the name. */
   belongTo: (owner: string, name = owner) => largeValues.belongTo(owner, name),
-  /** Hands a large value to the owner whose it turns out to be. It ends here once it stands there. */
+  /** Moves a large value to the owner it belongs to, and removes it here once it is saved there. */
   async handOver<T>(name: string, from: string, ownerOf: (value: T) => string) {
     await largeValues.load()
     const value = read(name, { in: 'large', owner: from }) as T | undefined
     const to = value === undefined ? from : ownerOf(value)
     if (to === from) return
-    // One that is there already was left by a run that ended before it was removed here.
+    // An existing copy comes from a run that ended before the value was removed here.
     if (largeValues.of(to).getItem(name) === null) largeValues.of(to).setItem(name, largeValues.of(from).getItem(name)!)
     if (await largeValues.save()) largeValues.of(from).removeItem(name)
   },
 
-  /** Removes all that ends with the sign-in. */
+  /** Removes all values that are stored until sign-out. */
   endSignIn(only: readonly Terms['in'][] = places) {
     const ends = (name: string, text: string | null) =>
       termsOf(name)?.until === 'signOut' || text?.startsWith(endsWithSignIn)
@@ -199,7 +199,7 @@ export const storage = {
     for (const [name, text] of unsaved) if (ends(name, text)) unsaved.delete(name)
   },
 
-  /** Calls back when another window of this browser changes one of these. */
+  /** Calls back when another window of this browser changes one of the watched values. */
   watchOtherWindows(watched: { name: string }[], changed: (name: string) => void) {
     const listen = ({ storageArea, key }: StorageEvent) => {
       if (storageArea === localStorage && watched.some(({ name }) => name === key)) changed(key!)

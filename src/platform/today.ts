@@ -1,9 +1,9 @@
 import { ref } from 'vue'
 
 const dayOf = () => new Date().toDateString()
-/** The device's day: it changes at midnight, and as soon as a device that slept over it is looked at again. */
+/** The device's date: updated at midnight, and when a device that was asleep is used again. */
 export const today = ref(dayOf())
 
-export const lookAtTheDate = () => void (today.value = dayOf())
-setInterval(lookAtTheDate, 60_000)
-if (typeof document !== 'undefined') document.addEventListener('visibilitychange', lookAtTheDate)
+export const updateToday = () => void (today.value = dayOf())
+setInterval(updateToday, 60_000)
+if (typeof document !== 'undefined') document.addEventListener('visibilitychange', updateToday)

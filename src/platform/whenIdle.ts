@@ -1,6 +1,6 @@
-/** Does it when the screen has nothing to do, and after `most` ms in any case. Answers how to give it up. */
+/** Runs `work` when the page is idle, at the latest after `most` ms. Returns a function that cancels it. */
 export function whenIdle(work: () => void, most: number) {
-  // Safari has none.
+  // Safari has no requestIdleCallback.
   if (typeof requestIdleCallback !== 'function') {
     const timer = setTimeout(work, most)
     return () => clearTimeout(timer)

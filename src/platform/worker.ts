@@ -3,14 +3,14 @@ interface Reply<Answer> {
   fault?: string
 }
 
-/** Asks a worker. Several questions may be on their way: each has a line of its own for its answer. */
+/** Sends a question to a worker and resolves to its answer. Each question has its own channel, so several can run at once. */
 export function askWorker<Answer>(worker: Worker, question?: unknown, transfer: Transferable[] = []) {
   const { port1: here, port2: there } = new MessageChannel()
   let notStarted: () => void
   return new Promise<Answer>((resolve, reject) => {
     here.onmessage = ({ data }: MessageEvent<Reply<Answer>>) =>
       data.fault === undefined ? resolve(data.answer!) : reject(new Error(data.fault))
-    // Its code didn't load.
+    // The worker's code could not be loaded.
     notStarted = () => reject(new Error('The worker has not started.'))
     worker.addEventListener('error', notStarted)
     worker.postMessage(question, [there, ...transfer])
@@ -20,7 +20,7 @@ export function askWorker<Answer>(worker: Worker, question?: unknown, transfer: 
   })
 }
 
-/** The worker's own side. */
+/** Answers the questions, on the worker's side. */
 export function answerWith<Question>(work: (question: Question) => unknown) {
   addEventListener('message', async ({ data, ports: [asker] }: MessageEvent<Question>) => {
     try {

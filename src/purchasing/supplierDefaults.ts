@@ -51,7 +51,8 @@ const addressFields = [
 ]
 
 /** Where goods go back to: his usual address. With others alone nothing changes, and without any the fields are emptied. */
-export function supplierAddress({ contactAddresses_ChildTable: rows = [] }: SupplierContact): Record<string, unknown> {
+export function supplierAddress({ contactAddresses_ChildTable }: SupplierContact): Record<string, unknown> {
+  const rows = contactAddresses_ChildTable ?? []
   const usual = rows.find((row) => row.isDefault)
   if (rows.length && !usual) return {}
   return Object.fromEntries(
@@ -73,7 +74,8 @@ export function supplierDefaults(
   contact: SupplierContact,
   { baseCurrencyId, isRetailWithdrawn }: Surroundings,
 ): SupplierTerms {
-  const { contact_MainTable: main, contactBanks_ChildTable: banks = [] } = contact
+  const { contact_MainTable: main } = contact
+  const banks = contact.contactBanks_ChildTable ?? []
   const mode = Number(main.priceMode)
   const hasMode = !(isRetailWithdrawn && mode === 12)
   const terms: SupplierTerms = {

@@ -18,7 +18,7 @@ export function usePictures({ bill, kind }: Purchase) {
 
   return {
     uploads: useUploads({
-      road: asPhotos(1_048_576, () => t('PictureSizeCannotMoreThan1MB', '图片大小限制不能超过1MB')),
+      service: asPhotos(1_048_576, () => t('PictureSizeCannotMoreThan1MB', '图片大小限制不能超过1MB')),
       atOnce: 3,
       keep: (stored) => put([...attachments(), ...stored.map((picture) => ({ ...picture, remark: '' }))]),
     }),

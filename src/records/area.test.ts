@@ -4,7 +4,7 @@ import { CascadeSheet } from '@/components'
 import { playBackEnd } from '#test/backEnd'
 import AreaField from './AreaField.vue'
 
-test('a district goes with the city and the province above it: it never stands below those of a colleague', async () => {
+test('province, city and district are merged together: a district is never combined with a colleague’s city', async () => {
   playBackEnd({
     'Language/GetLanguageTextsOfModule': {},
     'AdAreaManagement/GetListByAdAreaId': [{ id: 1, areaName: '浙江省' }],

@@ -9,12 +9,12 @@ const areas = new Map<string, Option[]>()
 const undivided = new Set<string>()
 forgetAtSignIn(areas, undivided)
 
-/** Whether an area is known to have none below it: a city may do without districts. */
+/** Whether an area is known to have no areas below it: some cities have no districts. */
 export const isUndivided = (areaName: string) => undivided.has(areaName)
 
 /**
- * The areas below one, or with only the organisation those of the first level. Asked once, until somebody signs in. `nameField` is
- * what master data and the store terminal call the name of the one above.
+ * The areas below one, or of the first level when only the organisation is given. Cached until somebody signs in. `nameField` is
+ * the field for the parent's name in master data and the store terminal.
  */
 export async function getListByAdAreaId(
   { nodeId = '' as number | string, parentName = '', ouId = '' as number | string } = {},

@@ -6,11 +6,11 @@ export interface Country {
   codeValue: string
   /** "中国大陆 +86" */
   countryAndCodeValue: string
-  /** The form of its mobile numbers, where it is known. */
+  /** The pattern of its mobile numbers, where it is known. */
   regexp?: string | null
 }
 
-/** The countries whose mobile numbers people have. Until they are known any number will do. */
+/** The countries to choose from for mobile numbers. Until they are loaded any number is accepted. */
 export const countries = shallowRef<Country[]>([])
 
 export async function loadCountries() {

@@ -5,11 +5,11 @@ import type { RecordRow } from './rows'
 
 type Fields = Record<string, unknown>
 
-/** Ids that only tell one value from another. */
+/** Ids that only distinguish values. */
 const wordless = (value: unknown) => ({ text: JSON.stringify(value ?? ''), isWordless: true })
 const areaFields = ['adAreaLevel1', 'adAreaLevel2', 'adAreaLevel3']
 
-/** How a row reads on the page. */
+/** A row as the page shows it. */
 function reads<R>(row: RecordRow<R>, record: R, t: Translate): Pick<Fact, 'text' | 'isWordless'> {
   const fields = record as Fields
   const value = fields[row.field]
@@ -40,11 +40,11 @@ function reads<R>(row: RecordRow<R>, record: R, t: Translate): Pick<Fact, 'text'
   }
 }
 
-/** What a record's page shows, row by row. */
+/** What a record's page shows, row by row, for comparing two versions. */
 export const factsOfRows = <R extends object>(rows: RecordRow<R>[], record: R, t: Translate): Fact[] =>
   rows
     .filter((row) => (row.isShown?.(record) ?? true) && !isSecret(row))
     .map((row) => ({ key: row.field, label: t(...row.label), ...reads(row, record, t) }))
 
-/** What nobody else reads, and no device keeps. */
+/** Passwords and the like, which are neither shown to others nor stored on the device. */
 export const isSecret = <R>(row: RecordRow<R>) => row.kind === 'text' && row.type === 'password'

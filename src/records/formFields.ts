@@ -1,8 +1,8 @@
 type Fields = Record<string, unknown>
 
 /*
- * Fields with a dot in their name belong to the form alone. A row of a list below the record is edited as `contact.phone`,
- * `contact.position` …, and so a save can lay each of them over what others have changed.
+ * Fields with a dot in their name exist only in the form. A row of a list below the record is edited as `contact.phone`,
+ * `contact.position` and so on, so that a save can merge each of them with changes by others.
  */
 
 export const spreadRow = (name: string, row: object): Fields =>
@@ -15,7 +15,7 @@ export const gatherRow = (name: string, record: object): Fields =>
     ),
   )
 
-/** The list below the record, with the row that its form shows. One that somebody has taken off meanwhile goes out as a new one. */
+/** Puts the edited row back into the record's list. If a colleague has deleted it meanwhile, it is saved as a new one. */
 export function gatherRows<Row extends object>(name: string, record: object, rows: Row[]): object[] {
   const own = gatherRow(name, record)
   const at = rows.findIndex((row) => (row as Fields).id === own.id)
@@ -23,8 +23,8 @@ export function gatherRows<Row extends object>(name: string, record: object, row
 }
 
 /**
- * The fields of rows that are others by now, each as a set: a title that was typed for one person must not go to the next
- * when a colleague removes her.
+ * The fields of rows that another record has replaced meanwhile, each row as one set: a title that was typed for one person must
+ * not be given to the next one when a colleague has removed the first.
  */
 export const replacedRows = (typed: object, now: object): string[][] =>
   Object.entries(typed).flatMap(([field, id]) => {
@@ -33,6 +33,6 @@ export const replacedRows = (typed: object, now: object): string[][] =>
     return [Object.keys({ ...typed, ...now }).filter((other) => other.startsWith(`${name}.`))]
   })
 
-/** The record's own fields, as its service knows them. */
+/** Only the fields that the record's service knows. */
 export const ownFields = (record: object): Fields =>
   Object.fromEntries(Object.entries(record).filter(([field]) => !field.includes('.')))

@@ -18,7 +18,7 @@ registerPages(definePages('pages/partTest', { partial: { load: () => Promise.res
 let open: Awaited<ReturnType<typeof openPage>>
 afterEach(() => open.close())
 
-test('a record that lost a part is shown without it, and not saved', async () => {
+test('a record with a part that can’t be rendered is shown without it, and can’t be saved', async () => {
   open = await openPage('pages/partTest/partial')
   await open.type('名称', '乙')
   await open.tap('确定')

@@ -5,7 +5,7 @@ import type { RecordRow } from './rows'
 interface WithCountry {
   moblieAreaCode?: string
 }
-/** One that is not offered stays as it is. */
+/** A country code that isn't offered stays as it is. */
 const countryOf = ({ moblieAreaCode }: WithCountry) => moblieAreaCode || '86'
 
 /** A mobile number with its country. */

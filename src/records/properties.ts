@@ -4,7 +4,7 @@ import { toast } from '@/platform'
 import type { SelectRow } from '@/select'
 import type { Choice, RecordRow } from './rows'
 
-/** What head office asks of every record of a kind, beside its own fields. */
+/** A property that head office has defined for all records of a kind, beside their own fields. */
 export interface PropertyDefinition {
   id: number
   propertyName: string
@@ -12,7 +12,7 @@ export interface PropertyDefinition {
   /** 1 one of its values, 2 a day, 3 a text, 4 a record of another kind, 6 yes or no. */
   controlType: number
   required: boolean
-  /** Where the records of type 4 are listed. */
+  /** For type 4: the address of the list of these records. */
   dataSource?: string
 }
 type Fields = Record<string, unknown>
@@ -20,7 +20,7 @@ type Fields = Record<string, unknown>
 export const getProperties = (dateType: number) =>
   call.get<PropertyDefinition[]>('basicPort', 'PropertyManagement/GetPropertyByType', { dateType })
 
-/** While it is edited, a record has each property as fields of its own. */
+/** Turns properties into fields of the record while it is edited. */
 const fieldsOf = ({ id }: PropertyDefinition) => ({
   code: `property.${id}`,
   name: `property.${id}.name`,
@@ -45,8 +45,8 @@ export function spreadProperties(definitions: PropertyDefinition[], values: Fiel
 }
 
 /**
- * The list that the back end keeps; `owner` names the record that it belongs to. What is `stored` without being asked for,
- * such as a shop's share in online payments, goes back as it came.
+ * Turns them back into the list that the back end stores; `owner` names the record. Properties that are `stored` but no longer
+ * defined, such as a shop's share in online payments, are sent back unchanged.
  */
 export function gatherProperties(
   definitions: PropertyDefinition[],
@@ -75,7 +75,7 @@ export function gatherProperties(
   return [...asked, ...others]
 }
 
-/** Where a record keeps what is picked for a property. */
+/** The field in which a record stores the chosen value of a property. */
 interface PropertyFields {
   propertyId: number
   code: string
@@ -89,7 +89,7 @@ const asked = ({ propertyId, code }: PropertyFields) => ({
   page: '/pages/StoreTerminal/PropsAndMaterials/Base/selectAll',
 })
 
-/** One of the values that the property has of its own; `only` narrows them. */
+/** The row for one of the property's own values; `only` filters them. */
 export const pickValue = <R extends object>(fields: PropertyFields, only = '') => ({
   kind: 'pick' as const,
   name: fields.name,
@@ -106,10 +106,10 @@ export const pickValue = <R extends object>(fields: PropertyFields, only = '') =
     ({ [fields.code]: propertyValueCode, [fields.name]: propertyValueName }) as Partial<R>,
 })
 
-/** Only lists of the basic data may be asked: the path comes from a record that people write. */
+/** Only lists of the basic data may be requested: the path comes from a record that users edit. */
 const isOwnList = (path = '') => path.startsWith('/api/services/app/') && !path.includes('..')
 
-/** A record of another kind, from the list that the property names. */
+/** The row for a record of another kind, from the list that the property names. */
 export const pickRecord = <R extends object>(fields: PropertyFields, dataSource?: string | null) => ({
   kind: 'pick' as const,
   name: fields.name,

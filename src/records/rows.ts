@@ -1,78 +1,78 @@
 import type { Component } from 'vue'
 import type { Text, Translate } from '@/api'
 import { isKnownDate, type NumberInputOptions } from '@/common'
-import type { Road, StoredFile, Viewers } from '@/files'
+import type { UploadService, StoredFile, Viewers } from '@/files'
 import type { SelectRequest, SelectRow, TreeSelectRequest } from '@/select'
 
-/** The functions of a row look at the record as it is now. */
+/** The functions of a row get the record as it is now. */
 interface Common<R> {
   label: Text
-  /** Where the record keeps it. Of a picked field, the id. */
+  /** The record's field; for a chosen record the one with its id. */
   field: string
   isShown?: (record: R) => boolean
-  /** Out of sight until its user unfolds it: the record has it all the same. */
+  /** Hidden until the user unfolds it; its value is saved all the same. */
   isFolded?: () => boolean
   isRequired?: (record: R) => boolean
-  /** It is marked as required, but no save waits for it. */
+  /** Marked as required, but the record can be saved without it. */
   mayWait?: boolean
   isLocked?: (record: R) => boolean
-  /** 0 is an answer: a picked field says so itself. */
+  /** 0 is a valid answer; only needed for a `pick`. */
   takesZero?: boolean
-  /** Said when it is missing; without it "… 必填". */
+  /** The message when it is missing; by default "… 必填". */
   missing?: Text
-  /** What is wrong with what was filled in. */
+  /** Why its value is invalid, if so. */
   faultOf?: (record: R) => Text | undefined
 }
 
 type Request = SelectRequest | TreeSelectRequest
 interface Asks<R> {
-  /** The field that names what was picked, or what gives its name. */
+  /** The field with the name of the chosen record, or a function that returns the name. */
   name: string | ((record: R) => unknown)
-  /** How it is filled while it is locked: said as long as it is empty. */
+  /** Shown while it is locked and empty: explains how it gets its value. */
   whileLocked?: Text
-  /** Nothing when there is nothing to choose from, and the user has been told. */
+  /** Returns undefined when there is nothing to choose, after informing the user. */
   request: (record: R, t: Translate) => Request | undefined | Promise<Request | undefined>
 }
 interface Picked<R> extends Asks<R> {
   kind: 'pick'
-  /** It can be changed, but not taken away, though it isn't `isRequired`. */
+  /** Can be changed but not cleared, though it isn't `isRequired`. */
   keeps?: boolean
-  /** What goes with it when it is taken away, beside its field and its name. */
+  /** Other fields to reset when it is cleared, beside its id and name. */
   brought?: object | ((record: R) => object)
-  /** What else the choice brings, or takes away. */
+  /** The fields that the choice sets or clears. */
   take: (row: SelectRow, record: R) => Partial<R> | Promise<Partial<R>>
 }
-/** Several may be picked: its request has `multiple`. */
+/** Several can be chosen: its request has `multiple`. */
 interface PickedSeveral<R> extends Asks<R> {
   kind: 'picks'
   take: (rows: SelectRow[], record: R) => Partial<R> | Promise<Partial<R>>
 }
 
-/** Pictures or other files, which the record keeps as a list. What is added counts with its next save. */
+/** Pictures or other files, which the record stores as a list. New ones are saved with the record. */
 interface Files<R> {
   kind: 'pictures' | 'files'
   most?: number
   full?: Text
   accept?: string
-  /** Where they go, unless to the usual services. */
-  road?: Road<StoredFile>
-  /** What the record keeps of one that has gone up. */
+  /** Where they are uploaded, if not to the usual service. */
+  service?: UploadService<StoredFile>
+  /** The entry in the record for an uploaded file. */
   entry?: (stored: StoredFile, record: R) => object
   /** The pages that show them, if not the usual ones. */
   viewers?: Viewers
-  /** Takes a saved one off at its service at once, where that is not for the next save to do. */
+  /** Removes a saved file from its service at once, where that doesn't happen with the next save. */
   takeOff?: (file: StoredFile, record: R) => Promise<unknown>
-  /** What is wrong with a file, before it goes up. */
+  /** Why a file can't be uploaded, if so. */
   refuses?: (file: File) => Text | undefined
 }
 
-/** A row with a control of its own: it gets `row`, `record`, `disabled` and what `props` says, and tells `change`. */
+/** A row with a component of its own, which gets `row`, `record`, `disabled` and the result of `props`, and emits `change`. */
 interface Own<R> {
   kind: 'own'
-  /** Nothing where the page draws it by itself. */
+  /** Missing where the page renders it itself. */
   view?: Component
   props?: (record: R) => object
-  /** What it shows, in words: for who has to know what a colleague has changed there. */
+  /** Its value as a text, for users who are shown what a colleague has changed. */
   says?: (record: R, t: Translate) => string
 }
 
@@ -81,7 +81,7 @@ export interface Area {
   areaName: string
   childItems?: Area[] | null
 }
-/** Gives the areas, or those below one of them: they may come bit by bit. */
+/** Loads the areas, or those below one of them: the tree may be loaded step by step. */
 export type AreasOf = (id?: number) => Promise<Area[] | null>
 
 export interface Choice {
@@ -89,7 +89,7 @@ export interface Choice {
   text: Text
 }
 
-/** One row of a record's page. An "area" is province, city and district, by their numbers or by their names. */
+/** One row of a record's page. An "area" is province, city and district, stored by their ids or by their names. */
 export type RecordRow<R> = Common<R> &
   (
     | {
@@ -97,16 +97,16 @@ export type RecordRow<R> = Common<R> &
         long?: boolean
         type?: string
         number?: NumberInputOptions
-        /** What can't be typed. */ drops?: RegExp
+        /** Characters that can't be typed. */ drops?: RegExp
         placeholder?: Text | ((record: R) => Text | undefined)
       }
-    /** `keeps`: the day can be changed, but not taken away. */
+    /** `keeps`: the day can be changed but not cleared. */
     | { kind: 'date'; min?: () => Date; keeps?: boolean }
     | { kind: 'switch' }
     | {
         kind: 'choice'
         choices: Choice[] | ((record: R) => Choice[])
-        /** What another choice brings, or takes away. */ brings?: (value: unknown, record: R) => Partial<R>
+        /** Other fields that a choice sets or clears. */ brings?: (value: unknown, record: R) => Partial<R>
       }
     | { kind: 'area' }
     | { kind: 'areaNames'; areasOf?: AreasOf }
@@ -119,11 +119,11 @@ export type RecordRow<R> = Common<R> &
 export function isEmpty<R>({ kind, takesZero }: RecordRow<R>, value: unknown) {
   if (Array.isArray(value)) return !value.length
   if (kind === 'date') return !isKnownDate(value as string)
-  // Blanks are no name.
+  // Blanks count as empty.
   if (typeof value === 'string') return !value.trim()
   return value == null || (kind === 'pick' && value === 0 && !takesZero)
 }
-/** The record's fields once a choice is taken back. */
+/** The fields to set when a choice is cleared. */
 export function emptied<R>(row: RecordRow<R> & { kind: 'pick' }, record: R) {
   const isNumber = !row.takesZero && typeof record[row.field as keyof R] === 'number'
   return {
@@ -135,17 +135,17 @@ export function emptied<R>(row: RecordRow<R> & { kind: 'pick' }, record: R) {
 export const shownOf = <R>(rows: RecordRow<R>[], record: R) =>
   rows.filter((row) => (row.isShown?.(record) ?? true) && !row.isFolded?.())
 
-/** The required rows that nobody has filled. */
+/** The required rows that are still empty. */
 export const missingRows = <R extends object>(rows: RecordRow<R>[], record: R) =>
   shownOf(rows, record).filter(
     (row) => !row.mayWait && row.isRequired?.(record) && isEmpty(row, record[row.field as keyof R]),
   )
 
-/** What is wrong with one field. */
+/** An error in one field. */
 export interface Fault {
   field: string
   text: string
-  /** Of a field that is only missing: its name, for a sentence that lists several. */
+  /** For a field that is only missing: its name, for a message that lists several. */
   name?: string
 }
 
@@ -164,7 +164,7 @@ export function faultsOf<R extends object>(rows: RecordRow<R>[], record: R, t: T
   })
 }
 
-/** What the user hears at once: the first fault, or all fields that are only missing. */
+/** The message for the user: the first error, or a list of all missing fields. */
 export function sentenceOf(faults: Fault[], t: Translate) {
   const names = faults.flatMap(({ name }) => name ?? [])
   return faults[0].name ? names.join(',') + t('required', '必填') : faults[0].text

@@ -3,7 +3,7 @@ import { useTexts, type Translate } from '@/api'
 
 const key: InjectionKey<Translate> = Symbol('texts of a record')
 
-/** The texts of a record's page, for its rows too. Without texts of its own: those of store affairs. */
+/** The texts of a record's page and its rows. By default those of store affairs. */
 export function useRecordTexts(own?: Translate): Translate {
   const t = own ?? inject(key, undefined) ?? useTexts('inForShopTools', 'ShopTools')
   if (own) provide(key, own)

@@ -2,19 +2,19 @@ import { useAttempt, type Found } from '@/changes'
 import type { RecordKind } from './useRecord'
 import type { RecordForm } from './useRecordForm'
 
-/** A new record that was sent, and those that were like it before. */
+/** A new record that was sent, and the ids of similar records from before. */
 interface Sent<R> {
   record: R
   others: number[]
 }
 
-/** Sends a new record, once: without an answer it is looked for among those like it before it goes out again. */
+/** Creates a new record only once: without an answer, it is looked for among similar records before it is sent again. */
 export function useCreation<R extends object>(
   kind: Pick<RecordKind<R>, 'create' | 'alike' | 'load'>,
   form: RecordForm<R>,
   texts: { doing: string; open: string },
 ) {
-  /** A colleague may have made one like it meanwhile: what each has written in his own words tells them apart. */
+  /** A colleague may have created a similar one meanwhile: their long texts tell them apart. */
   const hasSameWords = (own: R, stored: R) =>
     form.rows.every((row) => {
       const [mine, other] = [own, stored].map((record) =>
@@ -39,7 +39,7 @@ export function useCreation<R extends object>(
       const before = async () => ({ record: form.withoutSecrets(record), others: await kind.alike!(record) })
       return attempt.send(before, async () => {
         const created = await kind.create!(record)
-        // Without its number it may be there all the same, and is looked for.
+        // Without an id it may have been created all the same, so it is looked for.
         if (!created?.id) throw new Error('a new record without a number')
         return created
       })

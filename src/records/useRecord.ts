@@ -7,34 +7,34 @@ import type { Fault, RecordRow } from './rows'
 import { useCreation } from './useCreation'
 import { useRecordForm } from './useRecordForm'
 
-/** How the back end keeps one kind of record. */
+/** How the back end stores one kind of record. */
 export interface RecordKind<R> {
-  /** The record of this page, where its address names it otherwise than by `id`. */
+  /** The record's id, when the address doesn't name it as `id`. */
   id?: number
-  /** A new one, before anything is typed. */
+  /** A new, empty record. */
   blank: () => R
-  /** What must be known before any record is shown, such as its properties. */
+  /** Loads what is needed before any record can be shown, such as its properties. */
   prepare?: () => Promise<unknown>
-  /** All of a record. It fails when a part of it does: nothing is saved over what was not seen. */
+  /** Loads a whole record. It must throw when a part can't be loaded: otherwise a save would overwrite that part. */
   load: (id: number) => Promise<R>
-  /** Nothing where the record is always there. */
+  /** Missing where the record always exists. */
   create?: (record: R) => Promise<{ id: number }>
   update: (record: R) => Promise<unknown>
-  /** Those that a new one could be taken for, by its code, or by its name where a rule makes the code. */
+  /** The ids of records with the same code, or with the same name where codes are generated. */
   alike?: (record: R) => Promise<number[]>
-  /** A new one was there already when its save had no answer: what follows from the changes that the user has made since it was `sent`. */
+  /** After a save without an answer the new record was found: applies the consequences of the user's changes since it was `sent`. */
   follow?: (record: R, sent: R) => R
   remove?: (record: R) => Promise<unknown>
   rows: RecordRow<R>[] | (() => RecordRow<R>[])
-  /** What keeps it from being saved, where its rows don't say it. */
+  /** Errors that prevent saving and aren't covered by the rows. */
   faults?: (record: R, t: Translate) => Fault[]
   isEditable?: () => boolean
   t?: Translate
-  /** Loads what the form needs beside a record that was typed before a reload. */
+  /** After a reload, loads what the form needs beside the typed record. */
   resume?: (record: R) => Promise<unknown>
 }
 
-/** As it goes out and comes back. */
+/** A copy as JSON would make it. */
 const copy = <R>(record: R): R => JSON.parse(JSON.stringify(record))
 
 /** A record on its own page, by the parameter `id`; without one it is new. */
@@ -59,7 +59,7 @@ export function useRecord<R extends object>(kind: RecordKind<R>) {
       const record = id.value ? await kind.load(id.value) : kind.blank()
       await form.show(record)
       state.value = 'ready'
-      // After a reload he would take it for never sent.
+      // Without this the record would look unsent after a reload.
       if (form.isChanged && (form.isTried || creation.last())) toast(texts.open)
     } catch (error) {
       fail(error)
@@ -94,7 +94,7 @@ export function useRecord<R extends object>(kind: RecordKind<R>) {
     return true
   }
 
-  /** It is saved: a form that can't be shown anew is no longer the record. */
+  /** It has been saved: if it can't be loaded again, the form no longer shows the present record. */
   async function reload(sent: R) {
     state.value = 'failed'
     try {
@@ -136,15 +136,15 @@ export function useRecord<R extends object>(kind: RecordKind<R>) {
     const earlier = await creation.settle()
     if (earlier === 'open') return false
     if (earlier === 'missing') return create()
-    // What was typed since then is still to be saved.
+    // Changes that were made meanwhile still have to be saved.
     become(earlier.result.id)
     return update(earlier.note.record)
   }
 
-  /** Whether a step that can't be taken back may be done to the record: what a colleague has changed is shown first. */
-  async function accepts(deed: string) {
+  /** Whether an action that can't be undone may go on: first shows what a colleague has changed. */
+  async function accepts(action: string) {
     try {
-      return await form.accepts(await withLoading(t('loading', '加载中'), () => kind.load(id.value)), deed)
+      return await form.accepts(await withLoading(t('loading', '加载中'), () => kind.load(id.value)), action)
     } catch (error) {
       showError(error)
       return false
@@ -159,7 +159,7 @@ export function useRecord<R extends object>(kind: RecordKind<R>) {
     id,
     load,
 
-    /** Shows how it stands by now: after a step that was refused, or had no answer. */
+    /** Loads the record again: after an action that was refused or had no answer. */
     async refresh() {
       begin()
       try {
@@ -171,7 +171,7 @@ export function useRecord<R extends object>(kind: RecordKind<R>) {
     },
     accepts,
 
-    /** `isStep`: of a longer work, for which it goes out in any case, and whose end is told. */
+    /** `isStep`: the save is part of a longer action. It is sent even without changes, and the action shows its own message. */
     async save({ isStep = false, always = isStep }: { isStep?: boolean; always?: boolean } = {}) {
       if (!(form.isChanged || always) || !form.isEditable || !form.isSound()) return false
       if (!(await store())) return false
@@ -180,19 +180,19 @@ export function useRecord<R extends object>(kind: RecordKind<R>) {
       return true
     },
 
-    /** Whether it is gone: the page knows where to go then. */
+    /** Returns whether the record is deleted, so that the page can be left. */
     async remove(question: string, declined?: string) {
       if (!id.value || !kind.remove) return false
-      const deed = t('Delete', '删除')
-      if (!(await dialogs.destroy(question, deed))) {
+      const action = t('Delete', '删除')
+      if (!(await dialogs.destroy(question, action))) {
         if (declined) toast(declined)
         return false
       }
-      if (!(await accepts(deed))) return false
+      if (!(await accepts(action))) return false
       try {
         await withLoading(t('PendingDeletion', '删除中'), () => kind.remove!(form.record))
       } catch (error) {
-        // Without an answer the list tells whether it is gone.
+        // Without an answer the list shows whether it is gone.
         if (isOpen(error)) refreshSet()
         showError(error)
         return false

@@ -14,9 +14,9 @@ interface Rules<R> {
   isEditable: MaybeRefOrGetter<boolean>
   /** The page's own texts. */
   t?: Translate
-  /** What is wrong with the record, where its rows don't say it. The first fault is told. */
+  /** Errors that the rows don't cover. The first one is shown. */
   faults?: (record: R, t: Translate) => Fault[]
-  /** Loads what the form needs beside a record that was typed before a reload. */
+  /** After a reload, loads what the form needs beside the typed record. */
   resume?: (record: R) => unknown
 }
 
@@ -30,42 +30,42 @@ export interface RecordForm<R> {
   readonly rows: RecordRow<R>[]
   t: Translate
   change: (fields: Partial<R>) => void
-  /** Nothing is wrong and no file on its way. Else the user is told, and sees the first fault at its field. */
+  /** Whether the record can be saved: no errors, and no file being uploaded. Else the user sees a message and the first error. */
   isSound: () => boolean
   /**
-   * Shows a record: what is compared and merged later begins with it. What was typed into it before a reload stands on top
-   * of it again.
+   * Shows a record, with which later versions are compared and merged. What the user had typed before a reload is applied to
+   * it again.
    */
   show: (record: R) => Promise<void>
-  /** What a device may keep of a record. */
+  /** The record without what the device must not store. */
   withoutSecrets: (record: R) => R
-  /** A new record as it goes out. Until its answer comes, only what is typed from now on is a change of it. */
+  /** Marks a new record as being sent: until the answer comes, only later input counts as a change of it. */
   sending: () => R
   /**
-   * What he has changed, over what the record is by now. Where a colleague has changed the same he chooses, or goes back:
-   * then it is nothing. `sent` is a new record that turned out to be saved: only what was typed since then is a change.
+   * Applies the user's changes to the record as it is by now. Where a colleague has changed the same, the user chooses, or goes
+   * back: then it returns undefined. `sent` is a new record that turned out to be saved: only later input counts as a change.
    */
   over: (now: R, sent?: R) => Promise<R | undefined>
-  /** For a form in a sheet: whether it may close. What is typed there is given up then. */
+  /** Whether a form in a sheet may close. If so, what was typed in it is discarded. */
   mayClose: () => Promise<boolean>
-  /** What he has typed was sent once, and nobody has answered. */
+  /** The typed record was sent once without an answer. */
   readonly isTried: boolean
-  /** It was refused: nothing of it is there. */
+  /** The save was refused: nothing of it was stored. */
   refused: () => void
-  /** Names what is being typed, over a reload too: another new record has another name. */
+  /** Identifies what is being typed, also after a reload: each new record has another one. */
   readonly draft: string
-  /** His record was `sent` and is there `now`. */
+  /** The record has been saved: `sent` is what was sent, `now` what is stored. */
   saved: (sent: R, now: R) => void
-  /** Shows how the record is by now, behind a step: what differs there he still has to read. */
+  /** Shows the record after an action: the user still has to read what differs. */
   renew: (now: R) => void
-  /** Whether a step that others rely on may be done to the record as it is `now`: what he hasn't read he is shown first. */
-  accepts: (now: R, deed: string) => Promise<boolean>
+  /** Whether an action that others rely on may be done to the record as it is `now`: first shows the user what has changed. */
+  accepts: (now: R, action: string) => Promise<boolean>
 }
 
-/** As it goes out and comes back. */
+/** A copy as JSON would make it. */
 const copy = <R>(record: R): R => JSON.parse(JSON.stringify(record))
 
-/** Rows that never change, however many there are. */
+/** Lists that are never changed, however long they are. */
 const isFirm = (rows: unknown): rows is object[] => Array.isArray(rows) && rows.length > 0 && Object.isFrozen(rows)
 function firm(rows: object[]) {
   rows.forEach(Object.freeze)
@@ -73,8 +73,8 @@ function firm(rows: object[]) {
 }
 
 /**
- * A copy that stays as it is: the text of its rows, which is kept with each change, is written once. Firm rows are shared
- * with the record.
+ * A frozen copy: its rows are stored with each change, but converted to JSON only once. Frozen lists are shared with the
+ * record.
  */
 function firmCopy<R extends object>(record: R): R {
   const shared = Object.entries(record).filter(([, rows]) => isFirm(rows))
@@ -86,10 +86,10 @@ function firmCopy<R extends object>(record: R): R {
 
 const newName = () => Math.random().toString(36).slice(2)
 
-/** What outlives a reload. */
+/** What is stored for a reload. */
 interface Held<R> {
   record: R
-  /** Its fields with firm rows that are still those that were shown: there they stand once. */
+  /** The fields whose frozen list hasn't changed since it was shown: it is stored only once. */
   same?: (keyof R)[]
   shown: R
   together: string[][]
@@ -97,7 +97,7 @@ interface Held<R> {
   draft: string
 }
 
-/** A record that is being edited. Leaving it with changes asks first; `@/changes` has what else a form promises. */
+/** A record that is being edited. Leaving it with changes asks first; `@/changes` explains how changes are kept and merged. */
 export function useRecordForm<R extends object>({
   record,
   rows,
@@ -107,7 +107,7 @@ export function useRecordForm<R extends object>({
   resume,
 }: Rules<R>): RecordForm<R> {
   const t = useRecordTexts(own)
-  /** A part of it can't be seen: nobody knows what he would save. */
+  /** A part of the form can't be rendered, so the user can't see what would be saved. */
   let isPartial = false
   onErrorCaptured((_error, _instance, info) => {
     isPartial ||= isDrawingError(info)
@@ -115,10 +115,10 @@ export function useRecordForm<R extends object>({
   const pending = new Set<{ areComplete: () => boolean }>()
   provide(uploadsOfForm, { add: (uploads) => pending.add(uploads) })
 
-  /** The record as its user was shown it, and the fields that he has set together since. */
+  /** The record as the user was shown it, and the fields that were set together since. */
   let shown = copy(record)
   let together: string[][] = []
-  /** As he had it when he saved last, until it has been shown again: without an answer some of it may be there. */
+  /** The record as last sent without an answer, until it has been loaded again: some of it may have been saved. */
   let tried: R | undefined
   let draft = newName()
   let waiting: Held<R> | undefined
@@ -157,7 +157,7 @@ export function useRecordForm<R extends object>({
       return toValue(isEditable)
     },
     get rows() {
-      // They are data with functions and components, none of which changes.
+      // Rows are data with functions and components that never change.
       return markRaw(toValue(rows))
     },
     change(fields: Partial<R>) {
@@ -166,7 +166,7 @@ export function useRecordForm<R extends object>({
       Object.assign(form.record, fields)
       form.isChanged = true
       if (changed.length > 1 && !together.some((known) => isSame(known, changed))) together.push(changed)
-      // A fault stays until its field is touched.
+      // An error stays until its field is changed.
       form.faults = form.faults.filter(({ field }) => !(field in fields))
     },
     isSound() {
@@ -187,7 +187,7 @@ export function useRecordForm<R extends object>({
     async show(now: R) {
       begin(now)
       seen.show(now)
-      // What a page can't take yet, without a network, waits for its next try.
+      // Input that can't be applied yet, without a network, waits for the next try.
       waiting ??= await typed.resume()
       if (!waiting) return
       for (const field of waiting.same ?? []) waiting.record[field] = firm(waiting.shown[field] as object[]) as never
@@ -222,8 +222,8 @@ export function useRecordForm<R extends object>({
       form.isChanged = false
       return true
     },
-    async accepts(now: R, deed: string) {
-      const holds = await seen.accepts(now, deed, t)
+    async accepts(now: R, action: string) {
+      const holds = await seen.accepts(now, action, t)
       if (!form.isChanged) begin(now)
       return holds
     },
@@ -237,12 +237,12 @@ export function useRecordForm<R extends object>({
     const record = { ...withoutSecrets(form.record), ...Object.fromEntries(same.map((field) => [field, undefined])) }
     return { record, same, shown, together, tried: tried && withoutSecrets(tried), draft }
   }
-  // Fields are replaced, never changed inside: thousands of lines behind one need no look.
+  // Fields are always replaced, never changed inside, so long lists needn't be compared.
   const typed = useTyped({ held: heldNow, t, sign: () => [form.isChanged, { ...form.record }] })
   return form
 }
 
-/** A record on a page of its own, as a copy that counts once it is confirmed. */
+/** A copy of a record on a page of its own: changes apply when the user confirms them. */
 export function useRecordCopy<R extends object>({ answer, ...rules }: Rules<R> & { answer: (record: R) => void }) {
   const { stack } = usePage()
   const form = useRecordForm(rules)

@@ -1,17 +1,17 @@
 import { call, ServerError, type ServicePrefix } from '@/api'
-import { Hindrance } from '@/components'
+import { BlockedError } from '@/components'
 import { useScope } from '@/store'
 import { asker, placeMissing } from './asker'
 import { ownAmong } from './ownShops'
 
-/** The fields of a question that say whose sales it is about. One that ends with "s" takes a list, and so does one that holds a list. */
+/** The fields of a question that say whose sales it is about. A field whose name ends with "s", or that holds a list, gets a list. */
 export interface Lock {
   shop?: string
   customer?: string
-  /** Those that say in which warehouses instead: whoever works in a shop reads his own alone. */
+  /** The fields for warehouses, in reports that need them: users who work in a shop only see its own. */
   stock?: string[]
 }
-/** Whoever works in a shop reads its name above his reports. What they are asked names the organisation. */
+/** Reports of users who work in a shop show its name as the title, but their questions name the organisation. */
 const named = (question: object) => (asker().isStore && 'ouName' in question ? { ouName: useScope().ouName } : {})
 const filled = (question: object, field: string, id: number) => ({
   [field]: field.endsWith('s') || Array.isArray((question as Record<string, unknown>)[field]) ? [id] : id,
@@ -33,13 +33,13 @@ function inOwnStock(question: object, fields: string[]) {
   }
 }
 
-/** The question with its asker's own shop, customer or warehouse, whatever else it says. */
+/** The question, restricted to the user's own shop, customer or warehouse, whatever it contained before. */
 export function locked(
   question: object,
   { shop = 'shopId', customer = 'customerSupplierId', stock }: Lock = {},
 ): object {
   const missing = placeMissing()
-  if (missing) throw new Hindrance(missing)
+  if (missing) throw new BlockedError(missing)
   if (stock) return inOwnStock(question, stock)
   const { isStore, isCustomer, shop: own, customerId } = asker()
   if (!isStore && !isCustomer) return question
@@ -49,11 +49,11 @@ export function locked(
 
 interface Options {
   signal?: AbortSignal
-  /** "open" is what all may read, such as the stock of other shops. */
+  /** "open" for figures that everybody may see, such as the stock of other shops. */
   lock?: Lock | 'open'
 }
 
-/** Asks a report whose question knows no customer: his lock is the list of his shops, in the field that names shops. */
+/** For a report whose question has no field for a customer: it is restricted to the customer's shops. */
 export const askOfShops = async <Answer>(
   service: ServicePrefix,
   path: string,
@@ -68,7 +68,7 @@ export const askOfShops = async <Answer>(
     { signal },
   )
 
-/** Asks a report. All reports do it here, so that no filter, search page or address lifts the lock. */
+/** Requests a report. All reports go through here, so that no filter, search page or address can show other users' figures. */
 export const askReport = async <Answer>(
   service: ServicePrefix,
   path: string,

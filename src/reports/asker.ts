@@ -5,7 +5,7 @@ import { kept, useScope } from '@/store'
 /** 2 and 5 are customers, unless the user works in a shop. */
 const customerTypes = [2, 5]
 
-/** Who asks a report: the office, somebody for his shop, or a customer for the shops that he runs. */
+/** Who asks for a report: the office, somebody for their shop, or a customer for their shops. */
 export function asker() {
   const { isStore, isCustomer, shop } = useScope()
   const { userType = 0, contactId = 0 } = kept.USER_INFO.get() ?? {}
@@ -18,7 +18,7 @@ export function asker() {
   }
 }
 
-/** What he has to choose on the launcher first: without it, figures would be about everybody. */
+/** What the user has to choose on the launcher first: without it, figures would be about everybody. */
 export function placeMissing(): Text | undefined {
   const { isStore, shop, isCustomer, customerId } = asker()
   if (isStore && !shop) return chooseFirst.shop

@@ -1,24 +1,24 @@
 /**
- * What no contract names yet. The sandbox answers these calls; with a real back end they have to be agreed on.
+ * Calls that no contract names yet. The sandbox answers them; with a real back end they have to be agreed on.
  */
 export const assumed = {
-  /** Of the chain's data warehouse: what shops sold in a time and a year before, by shop, series and goods; with `IsPenetrate` the brands of a series. */
+  /** Data warehouse: the sales of shops in a period and a year before, by shop, series and goods; with `IsPenetrate` the brands of a series. */
   retailInquiry: 'query/retailInquiry',
-  /** The number of the collection report among the chain's functions. Without it the foot names nobody. */
+  /** The number of the collection report among the chain's functions. Without it the page's foot names nobody. */
   collectionFunction: 'FN20240214',
-  /** Asks the list of shops for those that sell online. */
+  /** Restricts the list of shops to those that sell online. */
   onlineShops: { dataSourceType: 1 },
-  /** Of the inventory report service: what moved the goods of a warehouse, with `qty` in both of its balances. */
+  /** Inventory report service: what changed the stock of a warehouse, with `qty` in both of its balances. */
   stockLedger: 'InvAccountsChartManagement/Query',
-  /** Of the wholesale service: what was ordered, by who answers for an area, by customer, by goods, and the orders of some goods. */
+  /** Wholesale service: orders by area manager, by customer and by goods, and the orders of some goods. */
   trackedManagers: 'GetSummaryList',
   trackedCustomers: 'GetCustomerList',
   trackedGoods: 'GetGoodsList',
   trackedOrders: 'GetOrderList',
-  /** Of the retail service: what shops pay for goods, and what they sold without having it. */
+  /** Retail service: what shops pay for goods, and what they sold without having it in stock. */
   supplyPrices: 'SupplyPrice/GetAll',
   backorders: 'SdPosBackorder/GetAll',
-  /** Of the company's report service: the shops whose goods have cost more than an amount, those by what each clerk sells, and the members of a time. */
+  /** The company's report service: shops whose goods have cost more than an amount, shops by sales per clerk, and the members of a period. */
   shopsOfValue: 'BossExclusivePlateManagement/PhysicalShopDataDetails',
   effectsOfShops: 'BossExclusivePlateManagement/SearchHumanEffectDetails',
   membersOfCard: 'BossExclusivePlateManagement/SearchMemberDetails',
@@ -39,7 +39,7 @@ export interface RetailInquiryAnswer {
   brands?: (Compared & { brandName: string })[]
 }
 
-/** What the shops of each kind have sold. Without these fields all of them show 0. */
+/** The sales of each kind of shop. Without these fields all of them show 0. */
 export interface SalesOfShopTypes {
   directAmount?: number
   franchiseAmount?: number
@@ -47,8 +47,8 @@ export interface SalesOfShopTypes {
 }
 
 /**
- * What was sold on a day or in a month: altogether, or by whom its tab names. A figure that doesn't come shows as "-", and a name as
- * nobody's.
+ * The sales of a day or month, in total or by the employee that the tab names. A missing figure is shown as "-", and a missing
+ * name as nobody's.
  */
 export interface SalesRow {
   billDate?: string
@@ -64,7 +64,7 @@ export interface SalesRow {
   customerPrice: number
 }
 
-/** What was ordered, at each level of the tracking. Without the ids the level below is asked about everybody. */
+/** Orders at each level of the tracking. Without the ids, the next level would be about everybody. */
 export interface TrackedOrders {
   opAreaId1: number
   opAreaName1: string
@@ -88,7 +88,7 @@ export interface TrackedOrders {
   billCount: number
 }
 
-/** Goods that the stock query has found, and what each warehouse has of them. Without `stock` it has none. */
+/** Goods found by the stock query, with the stock of each warehouse. A missing `stock` means none. */
 export interface FoundGoods {
   skuId: number
   productCode: string
@@ -125,7 +125,7 @@ export interface BuyOutOrder {
   notInQty: number
   amount: number
 }
-/** What has become of the money that a shop has paid beforehand. A figure that doesn't come shows as "-". */
+/** How much of a shop's prepayment is left. A missing figure is shown as "-". */
 export interface BuyOutBalance {
   id?: string
   shopId: number

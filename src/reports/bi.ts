@@ -3,16 +3,16 @@ import { wholeDays, type ChosenDays } from '@/lists'
 import { pageAddress, stored, type PageQuery } from '@/platform'
 import { utcBounds } from './bounds'
 
-/** The periods of all BI pages, by the numbers with which these hand them on. After them come own days. */
+/** The periods of all BI pages, by the numbers in their addresses. Custom days have the next number. */
 export const biPeriods = ['today', 'yesterday', 'thisMonth', 'lastMonth'] as const
 const ownDays = biPeriods.length
 
-/** What the BI pages are asked at least. */
+/** The least that every BI page's question contains. */
 export interface BiQuestion {
   days: ChosenDays
   ouIds: number[]
   ouName: string
-  /** Own days that the page of periods has found to be one day: today or yesterday. */
+  /** Custom days that turned out to be a single one: today or yesterday. */
   isDay?: boolean
 }
 
@@ -22,13 +22,13 @@ const indexOf = (days: ChosenDays) => {
 }
 export const dateTypeOf = (days: ChosenDays) => indexOf(days) + 1
 
-/** A period as the services of BI want it. */
+/** A period in the format of the BI services. */
 export function biBounds(days: ChosenDays) {
   const [dateTimeStart, dateTimeEnd] = utcBounds(days)
   return { dateTimeStart, dateTimeEnd }
 }
 
-/** How one BI page hands its question to another, and how that reads it. Some pages take all but the period in one record, `obj`. */
+/** How a BI page passes its question to the next one, and how that reads it. Some pages put everything but the period into one record, `obj`. */
 export const biAddress = (route: string, { days, ouIds, ouName }: BiQuestion, asObject = false) => {
   const who = { ouName, ouIds }
   return pageAddress(route, {
@@ -53,7 +53,7 @@ export const daysGiven = (query: PageQuery, index = 'topIndex') =>
     dateTimeEnd: query.text('dateTimeEnd'),
   })
 
-/** The period that was chosen on the page of periods, for the header that opened it. */
+/** The period chosen on the periods page, for the header that opened it. */
 export const dateList = stored<{ dateTimeStart: string; dateTimeEnd: string; type: number }>('dateList', {
   in: 'session',
   until: 'signOut',

@@ -5,7 +5,7 @@ const find = (nodes: ModuleNode[] | null | undefined, code: string) =>
   nodes?.find(({ moduleCode }) => moduleCode === code)
 const codes = (nodes: ModuleNode[]) => new Set(nodes.map(({ moduleCode }) => moduleCode))
 
-/** The modules of BI that a user has. On the menu only those count that stand in a group, and three of finance beside them. */
+/** The user's BI modules. Of the menu only those within a group count, and three finance modules beside them. */
 export async function biModules({ ofMenu = false } = {}) {
   const tree = await loadModuleTree()
   const company = find(find(tree, 'APPBI')?.childNodes, 'companyBI')
@@ -17,7 +17,7 @@ export async function biModules({ ofMenu = false } = {}) {
   return codes([...(company?.childNodes ?? []).flatMap(below), ...shared])
 }
 
-/** Whether the user finds a function anywhere: a typed address opens no more than his menus. */
+/** Whether the user has a function in any menu: typing an address must not open more than the menus do. */
 export async function hasModule(code: string) {
   const isIn = ({ moduleCode, childNodes }: ModuleNode): boolean => moduleCode === code || !!childNodes?.some(isIn)
   return (await loadModuleTree()).some(isIn)

@@ -1,6 +1,6 @@
 import { GetUTCDateStr } from '@/common'
 import { daysOf, type ChosenDays } from '@/lists'
 
-/** The first and the last second of the days that are meant now, as most services want them. */
+/** The first and last second of a period, as of now, in the format that most services expect. */
 export const utcBounds = (days: ChosenDays) =>
   daysOf(days, new Date()).map((date) => GetUTCDateStr(date)) as [from: string, to: string]

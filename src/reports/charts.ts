@@ -5,25 +5,25 @@ import { state } from '@/store'
 
 export interface ChartSeries {
   name: string
-  /** Null is unknown, and leaves a gap. */
+  /** null is unknown and leaves a gap. */
   values: (number | string | null)[]
   kind?: 'line' | 'column'
-  /** In percent: on an axis of its own at the right, which may go below 0. */
+  /** In percent: uses an axis of its own at the right, which may go below 0. */
   isRate?: boolean
-  /** Pieces beside money: on the right axis too. */
+  /** A number of pieces beside amounts: also uses the right axis. */
   isCount?: boolean
   color?: string
-  /** The place of the column that is looked at. */
+  /** The index of the selected column. */
   chosen?: number
   isDashed?: boolean
-  /** Its values stand at their points, with this unit. */
+  /** Shows the values at their points, with this unit. */
   valueUnit?: string
   barWidth?: number
 }
 interface Axes {
-  /** As many stand side by side; a finger pushes to the others. */
+  /** The number of categories that are visible at once; the others can be scrolled to. */
   inView?: number
-  /** How the values of the left axis are written. */
+  /** The format of the values on the left axis. */
   written?: (value: number) => string
   isCurved?: boolean
 }
@@ -33,21 +33,21 @@ const grey = { color: '#667085', fontSize: 11 }
 
 const thousand = 10_000
 const inThousands = new Intl.NumberFormat('en', { notation: 'compact', maximumFractionDigits: 1 })
-/** 120,000 is "12万", and "120K" in English: an axis has little room. */
+/** 120,000 is "12万", or "120K" in English: an axis has little room. */
 export function axisText(value: number) {
   if (Math.abs(value) < thousand) return String(FMONEYNoDecimal(Math.round(value * 100) / 100))
   if (state.appLanguage.startsWith('en')) return inThousands.format(value)
   return `${FMONEYNoDecimal(Math.round((value / thousand) * 10) / 10)}万`
 }
 
-/** Values stand side by side: of hundreds nobody needs the cents. */
+/** Values are close together, so large ones are shown without decimals. */
 const shortText = (value: number) => axisText(Math.abs(value) < 100 ? value : Math.round(value))
 
 interface Range {
   min: number
   max: number
 }
-/** Columns that leave room for the figures of a line above them. */
+/** Narrower columns, with room for the values of a line above them. */
 function withRoom({ max }: Range) {
   const step = 2 * 10 ** Math.floor(Math.log10(max > 0 ? max : 1))
   return Math.ceil((max * 1.4) / step) * step || 4
@@ -55,7 +55,7 @@ function withRoom({ max }: Range) {
 const axis = (written: (value: number) => string) => ({
   type: 'value',
   splitNumber: 4,
-  // Where all is 0 the library would count up to 1.2.
+  // When all values are 0 the library would scale the axis up to 1.2.
   max: ({ min, max }: Range) => (min || max ? null : 4),
   axisLabel: { ...grey, formatter: written },
   splitLine: { lineStyle: { type: 'dashed', color: '#e8ebf1' } },
@@ -63,7 +63,7 @@ const axis = (written: (value: number) => string) => ({
 
 const known = (value: number | string | null | undefined) =>
   value === null || value === undefined || value === '' ? null : Number(value)
-/** Three short dashes, for the legend of a dashed line. */
+/** Three short dashes, as the legend of a dashed line. */
 const dashes = 'path://M0,6h7v2h-7z M9,6h7v2h-7z M18,6h7v2h-7z'
 const atPoint = (written: (value: number) => string) => ({
   show: true,
@@ -74,8 +74,8 @@ const atPoint = (written: (value: number) => string) => ({
 })
 
 /**
- * Lines and columns over the same categories. One day or one month, or the only one that is known, has no course: its values
- * are columns with their figures.
+ * Lines and columns over the same categories. A single day or month, or the only one with data, has no trend: its values are
+ * shown as columns with their figures.
  */
 export function chartOf(
   categories: string[],
@@ -139,11 +139,11 @@ export function chartOf(
           index === chosen ? { value: known(value), itemStyle: { color: '#e08a1e' } } : known(value),
         ),
         yAxisIndex: isRate || isCount ? 1 : 0,
-        // Their figures stand side by side.
+        // Their values are shown side by side.
         ...(isSingle ? { barMaxWidth: 32, barGap: '50%' } : { barMaxWidth: barWidth }),
         symbolSize: 5,
         smooth: isCurved,
-        // Else a curve swings below 0 on its way down.
+        // A smoothed curve would dip below 0.
         smoothMonotone: 'x',
         showSymbol: !isCurved,
         tooltip: { valueFormatter: (value: number) => figureText(value, isRate ? 'percent' : 'number') },
@@ -156,10 +156,10 @@ export function chartOf(
   }
 }
 
-/** Both sides are as wide, with room for their figures. */
+/** Both sides have the same width, with room for their values. */
 const widest = ({ min, max }: Range) => Math.max(-min, max) * 1.4 || 1
 
-/** Two rates of the same things, which face each other: one's own at the right. */
+/** Two rates of the same things as facing bars: the user's own at the right. */
 export function facingOf(categories: string[], own: ChartSeries, other: ChartSeries): EChartsCoreOption {
   const written = (value: number) => `${figureText(Math.abs(value))}%`
   const side = ({ name, values, color }: ChartSeries, sign: 1 | -1) => ({
@@ -205,13 +205,13 @@ export interface Slice {
   value: number
 }
 
-/** The parts of a whole. What is left of them after the largest is one part more; what is below 0 can't be drawn. */
+/** The parts of a total. The smallest parts are combined into one; negative ones can't be shown. */
 export function ringOf(
   slices: Slice[],
   {
     most = 5,
     rest = useTexts('ReportQuery')('others', '其他'),
-    /** As they come, not the largest first. */ inOrder = false,
+    /** In the given order, not by size. */ inOrder = false,
   } = {},
 ): EChartsCoreOption {
   const above = slices.filter(({ value }) => value > 0)
@@ -229,16 +229,16 @@ export function ringOf(
         type: 'pie',
         radius: ['44%', '66%'],
         data,
-        // A phone has room for five letters beside it.
+        // A phone has room for five characters beside it.
         label: { formatter: '{b}\n{d}%', overflow: 'break', bleedMargin: 2, ...grey },
-        // Two lines of text stay clear of the ring above them.
+        // Two lines of text above the ring.
         labelLine: { length: 12, length2: 4 },
       },
     ],
   }
 }
 
-/** A ranking: lying columns, the first one on top. */
+/** A ranking: horizontal bars, the first one on top. */
 export function barsOf(rows: Slice[]): EChartsCoreOption {
   const upwards = [...rows].reverse()
   return {

@@ -1,8 +1,8 @@
 import { stored } from '@/platform'
 
-/** A table's columns on their way to the page that freezes and hides them, and back. */
+/** Passes a table's columns to the page that freezes and hides them, and back. */
 export interface ColumnChoices {
-  /** The name of the set within the page that asks. */
+  /** The name of the set within the page that opened it. */
   key: string
   Column: { prop: string; label: string; freeze: boolean; hidden: boolean }[]
 }

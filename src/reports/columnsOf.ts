@@ -2,7 +2,7 @@ import type { Text } from '@/api'
 import type { FigureForm } from '@/common'
 import type { ReportColumn } from './useColumns'
 
-/** A report's columns, each in a line: the row's field, and the column's text. */
+/** Defines a report's columns, each in one line: the row's field and the column's title. */
 export function columnsOf<Row>() {
   const of =
     (form?: FigureForm) =>

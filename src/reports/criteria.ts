@@ -8,27 +8,27 @@ export interface ReportPlace {
   shopIds: string[]
   /** In the same order. */
   shopNames: string[]
-  /** The organisation has more: only the first of them were taken. */
+  /** The organisation has more shops: only the first ones were taken. */
   isPart?: boolean
 }
 
-/** What a report hands to its criteria page and takes back from it. Who doesn't know a field leaves it as it is. */
+/** What a report passes to its criteria page, and gets back from it. Each page leaves fields that it doesn't know unchanged. */
 export interface Criteria extends ReportPlace {
   startTime?: string
   endTime?: string
   showStartTime?: string
   showEndTime?: string
-  /** The period of an inquiry, and its kind. */
+  /** The period, and its kind. */
   time?: string
   selectTime?: string
-  /** The report to open with the new criteria, and how many pages its own way back is. */
+  /** The report to open with the new criteria, and how many pages "back" closes there. */
   backUrl?: string
   backNumber?: number
   from?: number
 }
 export const storeQueryCriteriaData = stored<Criteria>('storeQueryCriteriaData', { in: 'session', until: 'signOut' })
 
-/** For which organisation a dashboard has opened an inquiry. From one that says 2 there is no way to the criteria. */
+/** The organisation for which a dashboard has opened a report. With the value 2 the criteria can't be changed. */
 export const homePageDataXy = stored<{
   isHomePage?: boolean
   ouId?: number

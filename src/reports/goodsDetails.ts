@@ -1,7 +1,7 @@
 import { pageAddress } from '@/platform'
 import { biBounds, type BiQuestion } from './bi'
 
-/** What the page about one kind of goods is opened with. */
+/** The parameters of the page about one kind of goods. */
 export interface GoodsDetailsEntry {
   picturePath: string
   productCode: string
@@ -13,7 +13,7 @@ export interface GoodsDetailsEntry {
   ouId: number | number[]
 }
 
-/** Where every list of goods leads: all about one, in the same time and for the same organisations. */
+/** The page about one kind of goods, for the same period and organisations as the list that opens it. */
 export function goodsDetailsAddress(
   {
     picImage,

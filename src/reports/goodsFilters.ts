@@ -2,7 +2,7 @@ import { serviceUrl, type Text } from '@/api'
 import type { PickFilter } from '@/lists'
 import type { SelectRow } from '@/select'
 
-/** The part of a question that says which goods are meant: each list holds what was chosen, with its name beside it. */
+/** The part of a question that selects goods: a list of ids for each filter, with their names beside it. */
 export interface GoodsQuery {
   categoryIds: number[]
   categoryName: string
@@ -40,7 +40,7 @@ const property = (propertyCode: string) => ({
   sorting: '',
 })
 
-/** What goods can be narrowed by: one category, brand, unit, year and season. `routeName` is by which the back end knows the report. */
+/** Filters for goods: category, brand, unit, year and season. `routeName` is the back end's name for the report. */
 export function goodsFilters<Q extends Partial<GoodsQuery>>(routeName: string): PickFilter<Q>[] {
   const row = (
     key: string,

@@ -1,6 +1,6 @@
 /**
- * What reports are made of: a question, its answers, and how they are shown. How to add one stands in the README beside
- * this file; `pages/BIreport/timeSlots` shows all of it in use.
+ * The parts of reports: a question, its answers, and how they are shown. The README beside this file explains how to add a
+ * report; `pages/BIreport/timeSlots` uses all parts.
  */
 export { askOfShops, askReport, locked, type Lock } from './ask'
 export { asker, placeMissing } from './asker'

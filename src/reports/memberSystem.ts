@@ -1,6 +1,6 @@
 import { call } from '@/api'
 
-/** Without a member system there is nothing to say about members. */
+/** Without a member system there are no figures about members. */
 export const hasMembers = () =>
   call
     .post<boolean>('retailreport', 'BiStoreRetailReport/GetCrmServerIsOpen', undefined, { quiet: true })

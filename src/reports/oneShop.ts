@@ -1,18 +1,18 @@
 import { ref } from 'vue'
 import { pages, stored } from '@/platform'
 
-/** 1 shows one shop on the home of BI, 0 the whole company. */
+/** 1 shows one shop on the home page of BI, 0 the whole company. */
 export const onceType = stored<0 | 1>('onceType', { in: 'session', until: 'signOut' })
-/** Which shop; without an id its user is asked. */
+/** The shop; without an id the user is asked to choose one. */
 export const onceCurrentShop = stored<{ shopId?: number; shopName?: string }>('onceCurrentShop', {
   in: 'session',
   until: 'signOut',
 })
 
-/** Counts how often it was asked for: the home of BI is kept, and may show another shop by now. */
+/** Counts the requests, so that the home page of BI, which stays open, notices another shop. */
 export const shopOpenings = ref(0)
 
-/** Shows one shop on the home of BI. */
+/** Shows one shop on the home page of BI. */
 export function openShopDashboard(shop: { shopId: number; shopName: string }) {
   onceType.set(1)
   onceCurrentShop.set(shop)

@@ -1,5 +1,5 @@
 import { call } from '@/api'
-import { Hindrance } from '@/components'
+import { BlockedError } from '@/components'
 import { kept } from '@/store'
 import { asker, placeMissing } from './asker'
 
@@ -20,13 +20,13 @@ const allShops = async (customerSupplierId: number) =>
 
 async function load() {
   const { isStore, isCustomer, customerId } = asker()
-  // Of nobody in particular would be everybody's.
+  // Without a customer id, the list would contain everybody's shops.
   if (isCustomer) return customerId ? allShops(customerId) : []
   const own = (await call.get<ReportShop[] | null>('basicPort', 'ShopManagement/GetCurrentUserShop')) ?? []
   return own.length || isStore ? own : allShops(0)
 }
 
-/** The shops whose figures a user may read one by one: his own, those of his customer, or all. Asked for once. */
+/** The shops that a user may see one by one: the user's own, those of the customer, or all. Cached. */
 export function ownShops() {
   const whose = [kept.userId.get(), asker().customerId, kept.aliToken.get()].join()
   if (known?.whose !== whose) {
@@ -36,23 +36,23 @@ export function ownShops() {
   return known.shops
 }
 
-/** Of the shops that are asked about the user's own; all of his where none is named. The office asks about any. */
+/** Those of the given shops that belong to the user; all of the user's shops when none is given. The office may ask about any. */
 export async function ownAmong(asked: number[]) {
   const { isStore, isCustomer, shop } = asker()
   if (!isStore && !isCustomer) return asked
   const missing = placeMissing()
-  if (missing) throw new Hindrance(missing)
+  if (missing) throw new BlockedError(missing)
   const own = shop ? [shop.id] : (await ownShops()).map(({ id }) => id)
   const meant = asked.length && isCustomer ? own.filter((id) => asked.includes(id)) : own
-  // Without any, the question would be about everybody.
-  if (!meant.length) throw new Hindrance(['noShop', '当前用户没有店铺'], 'back')
+  // An empty list would mean everybody's shops.
+  if (!meant.length) throw new BlockedError(['noShop', '当前用户没有店铺'], 'back')
   return meant
 }
 
-/** Refuses another's shop, whichever way it got into the question. */
+/** Throws when the shop isn't one of the user's own, wherever its id came from. */
 export async function mustBeOwn(shopId: number) {
   const { isStore, isCustomer, shop } = asker()
   if ((!isStore && !isCustomer) || shop?.id === shopId) return
   if (!(await ownShops()).some(({ id }) => id === shopId))
-    throw new Hindrance(['notYourShop', '您不能查看该店铺'], 'back')
+    throw new BlockedError(['notYourShop', '您不能查看该店铺'], 'back')
 }

@@ -4,7 +4,7 @@ import { idsOf, namesOf, type SelectRow } from '@/select'
 import { kept, useScope } from '@/store'
 import { asker } from './asker'
 
-/** The part of a question that says whose sales are meant: ids with their names, which are joined by ",". */
+/** The part of a question that says whose sales are meant: ids, and their names joined by ",". */
 export interface PlaceQuery {
   ouIds: number[]
   ouName: string
@@ -14,7 +14,7 @@ export interface PlaceQuery {
   opAreaName: string
 }
 
-/** Where a list begins: with the user's shop, or his organisation. Who looks after several companies chooses himself. */
+/** The place that a list begins with: the user's shop or organisation. Users who look after several companies choose one themselves. */
 export function ownPlace(): PlaceQuery {
   const { ouId, ouName, isStore, isCustomer, shop } = useScope()
   const hasOne = isStore || isCustomer || kept.USER_INFO.get()?.versionType !== 1
@@ -29,26 +29,26 @@ export function ownPlace(): PlaceQuery {
 }
 
 const organisation: Text = ['OuName', '组织']
-/** Those that are chosen, as the select page ticks them. */
+/** The chosen shops, as the select page needs them to be ticked. */
 export const tickedShops = ({ shopIds, shopName }: Pick<PlaceQuery, 'shopIds' | 'shopName'>): SelectRow[] => {
   const known = shopName.split(',')
   return shopIds.map((id, index) => ({ id, shopName: known[index] }))
 }
 
 interface Asking {
-  /** By which the back end knows the report, and its rights. */
+  /** The back end's name for the report, which also decides the rights. */
   routeName: string
-  /** Where areas go by another name. */
+  /** Another name for the filter of areas. */
   areaRoute?: string
-  /** What else the list of shops is asked. */
+  /** Further fields for the request of shops. */
   shops?: (query: PlaceQuery) => object
-  /** Another area means other shops. */
+  /** Choosing another area clears the shops. */
   areaEndsShops?: boolean
-  /** Another organisation means other areas. */
+  /** Choosing another organisation clears the areas. */
   ouEndsAreas?: boolean
 }
 
-/** The filters of a list for organisations, shops and business areas. Nobody chooses what isn't his. */
+/** A list's filters for organisations, shops and business areas. Only the user's own can be chosen. */
 export function placeFilters<Q extends PlaceQuery>({
   routeName,
   areaRoute = routeName,

@@ -13,9 +13,9 @@ beforeEach(() => localStorage.clear())
 
 test.each<[string, number, object, object]>([
   ['the office asks what it likes', 1, {}, { shopId: 99 }],
-  ['a store user asks about his shop, whatever the question says', 2, {}, { shopId: 11 }],
+  ['a store user only gets their own shop, whatever the question says', 2, {}, { shopId: 11 }],
   ['in a list where the question has one', 2, { shop: 'shopIds' }, { shopId: 99, shopIds: [11] }],
-  ['a customer user asks for the customer he works for', 5, {}, { shopId: 99, customerSupplierId: 502 }],
+  ['a customer’s user only gets that customer', 5, {}, { shopId: 99, customerSupplierId: 502 }],
 ])('%s', (_case, platformType, lock, expected) => {
   storage.set('platformType', platformType)
   storage.set('CurrentShop', { id: 11, name: '人民路店', code: 'S11' })
@@ -23,12 +23,12 @@ test.each<[string, number, object, object]>([
   expect(locked({ shopId: 99 }, lock)).toEqual(expected)
 })
 
-test('who has no shop asks nothing: his question would be about everybody', () => {
+test('a user without a shop can’t request anything: the question would be about everybody', () => {
   storage.set('platformType', 2)
   expect(() => locked({})).toThrow('请先在首页选择店铺')
 })
 
-test('a late answer never stands under a later question; the same question leaves the last one in sight', async () => {
+test('a late answer is never shown under a later question; repeating a question keeps the last answer visible', async () => {
   const waiting: ((answer: string) => void)[] = []
   const scope = effectScope()
   const question = useQuestion({ days: 'today' })
@@ -54,7 +54,7 @@ test('a late answer never stands under a later question; the same question leave
   scope.stop()
 })
 
-test('a question goes down and up its levels, in the days that the header shows', () => {
+test('a question moves down and up its levels, and keeps the header’s period', () => {
   const { now, ask, down, up } = useQuestion({ days: 'today', areaId: 0 })
   down({ areaId: 11 })
   ask({ days: 'thisMonth' })
@@ -63,7 +63,7 @@ test('a question goes down and up its levels, in the days that the header shows'
   expect(up()).toBe(false)
 })
 
-test('one day is a column with its figure, two are a line', () => {
+test('one day is shown as a column with its figure, two as a line', () => {
   const drawn = (days: string[]) => {
     const { series } = chartOf(days, [{ name: '销售', values: days.map(() => 4) }], { isCurved: true })
     const [{ type, label }] = series as { type: string; label?: { formatter: (point: { value: number }) => string } }[]
@@ -75,12 +75,12 @@ test('one day is a column with its figure, two are a line', () => {
   ])
 })
 
-test('the only month that is known is a column, too, and not a dot on an empty grid', () => {
+test('the only month with data is shown as a column, too, and not as a dot on an empty grid', () => {
   const { series } = chartOf(['1', '2', '3'], [{ name: '销售', values: [null, 4, ''] }])
   expect(series).toMatchObject([{ type: 'bar' }])
 })
 
-test('rates have an axis of their own; of a ring only the largest parts keep their names, and none is below 0', () => {
+test('rates have an axis of their own; a ring names only its largest parts, and shows none below 0', () => {
   const { yAxis, series } = chartOf(
     ['a'],
     [
@@ -112,7 +112,7 @@ test.each<[string, Parameters<typeof shopMonthAddress>[1]['days'], object]>([
   ['a week that ends in the next year', 'thisWeek', { year: 2026, month: 12 }],
   ['a month that is over', 'lastMonth', { year: 2026, month: 11 }],
   ['days across the turn of a year', [new Date(2025, 11, 20), new Date(2026, 0, 10)], { year: 2026, month: 1 }],
-])('%s leads to a month of the shop that has begun', (_case, days, month) => {
+])('%s opens a month of the shop that has already begun', (_case, days, month) => {
   vi.setSystemTime(new Date(2026, 11, 30, 12))
   const address = shopMonthAddress({ shopId: 11, shopName: 'A' }, { days, ouIds: [3], ouName: 'B' })
   expect(JSON.parse(new URLSearchParams(address.split('?')[1]).get('data')!)).toMatchObject(month)

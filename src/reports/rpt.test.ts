@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { rptBody } from './rpt'
 import { storage } from '#test/storage'
 
-test("conditions of any kind travel as texts, those of a shop's own staff name its warehouse, and the record stays as it was", () => {
+test('conditions are sent as texts, for a shop’s staff with its warehouse, and the record itself isn’t changed', () => {
   const query = {
     apiCode: 'x',
     queryCondition: { ids: [3, 7], none: [], number: 1, isOn: true, open: undefined, stock_id: [99] },

@@ -1,7 +1,7 @@
 import { call } from '@/api'
 import { locked, type Lock } from './ask'
 
-/** What is asked of a report that is defined on the server. Its conditions have the report's own names, and any values. */
+/** The question for a report that is defined on the server. Its conditions have the report's own names, and any values. */
 export interface RptApiQuery {
   apiCode: string
   queryCondition: Record<string, unknown>
@@ -10,15 +10,15 @@ export interface RptApiQuery {
 }
 interface Options {
   signal?: AbortSignal
-  /** Names the conditions that say whose figures are meant: each report calls them otherwise. */
+  /** The names of the conditions that say whose figures are meant, since each report has its own. */
   lock?: Lock
-  /** Conditions that a report wants as they are, not as texts. */
+  /** Conditions that the report expects as they are, not as texts. */
   asIs?: Record<string, unknown>
-  /** All rows of a large company come at once. */
+  /** Loads all rows of a large company at once. */
   long?: boolean
 }
 
-/** As it travels: each condition is a text, of several values with commas between them. For a list that asks by itself. */
+/** The request's body: each condition is a text, several values are joined by commas. For lists that send the request themselves. */
 export function rptBody<Query extends Pick<RptApiQuery, 'queryCondition'>>(
   { queryCondition, ...query }: Query,
   lock?: Lock,
@@ -30,7 +30,7 @@ export function rptBody<Query extends Pick<RptApiQuery, 'queryCondition'>>(
   }
 }
 
-/** Its rows. */
+/** The report's rows. */
 export async function rptGetAll<Row>(query: RptApiQuery, { signal, lock, asIs, long }: Options = {}) {
   const body = rptBody(query, lock)
   const answer = await call.post<{ data?: Row[] | null } | null>(
@@ -42,6 +42,6 @@ export async function rptGetAll<Row>(query: RptApiQuery, { signal, lock, asIs, l
   return answer?.data ?? []
 }
 
-/** What they come to. */
+/** The report's totals. */
 export const rptSum = async <Sums>(query: RptApiQuery, { signal, lock }: Options = {}) =>
   call.post<Sums>('report', 'RptApi/sum', rptBody(query, lock), { signal })

@@ -4,9 +4,9 @@ import { stored } from '@/platform'
 import { utcBounds } from './bounds'
 import type { PlaceQuery } from './place'
 
-/** What a report's search page asks for. Each report has some of it. */
+/** The fields of a report's search page. Each report uses some of them. */
 export interface SearchFields extends PlaceQuery {
-  /** The chosen period by its number on that page; 9 are days of the user's own. */
+  /** The number of the chosen period on that page; 9 means custom days. */
   timeindex: number
   startTime: string
   endTime: string
@@ -14,7 +14,7 @@ export interface SearchFields extends PlaceQuery {
   marketLeader: string
   customerIds: number[]
   customerIdName: string
-  /** The theatre, and business areas in it. */
+  /** The sales region, and business areas in it. */
   areaParentIds: number[]
   areaParentIdName: string
   opAreaIdsName: string
@@ -29,7 +29,7 @@ export interface SearchFields extends PlaceQuery {
   sizeNames: string
   seasonIds: number[]
   seasonNames: string
-  /** Of all other properties, and of specifications beside colour and size. */
+  /** All other properties, and specifications beside colour and size. */
   propertyValueIds: number[]
   propertyValueName: string
   specValueIds: number[]
@@ -44,12 +44,12 @@ export interface SearchFields extends PlaceQuery {
   barcode: string
 }
 
-/** What the report shows now, for the search page to begin with. */
+/** The report's present filters, with which the search page begins. */
 export const searchShowVal = stored<Partial<SearchFields>>('searchShowVal', { in: 'session', until: 'signOut' })
-/** What was asked for there: a report takes it when it is seen again. */
+/** The filters chosen there: the report takes them when it is shown again. */
 export const searchParams = stored<SearchFields>('searchParams', { in: 'session', until: 'signOut' })
 
-/** What the search page offers, by their numbers from 1. */
+/** The periods of the search page, by their numbers from 1. */
 export const searchPeriods: (Period | readonly [Period, Text])[] = [
   'today',
   'yesterday',
@@ -63,7 +63,7 @@ export const searchPeriods: (Period | readonly [Period, Text])[] = [
 const ownDays = 9
 const nameOf = (index: number) => [searchPeriods[index - 1]].flat()[0] as ChosenDays | undefined
 
-/** A report's days on their way to the search page, and back. A report takes by their names only those that it has itself. */
+/** Converts a report's period for the search page, and back. Named periods are only used where the report offers them itself. */
 export function searchedBy(days: ChosenDays) {
   const [startTime, endTime] = utcBounds(days)
   return {

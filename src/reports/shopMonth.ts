@@ -2,7 +2,7 @@ import { daysOf } from '@/lists'
 import { pageAddress } from '@/platform'
 import { dateTypeOf, type BiQuestion } from './bi'
 
-/** What the page about a shop's month is opened with. */
+/** The parameters of the page about a shop's month. */
 export interface StoreRetailEntry {
   shopId: number
   shopName: string
@@ -16,7 +16,7 @@ export interface StoreRetailEntry {
   maxResultCount?: number
 }
 
-/** Where every ranking of shops leads: the month in which its period ends. Of a running one that is this month, though its week may end in the next. */
+/** Opened by every ranking of shops: the month in which its period ends. For a running period that is this month, even if its week ends in the next. */
 export function shopMonthAddress(
   shop: Pick<StoreRetailEntry, 'shopId' | 'shopName' | 'areaId'>,
   { days, ouIds: [ouId], ouName }: BiQuestion,

@@ -1,28 +1,28 @@
 import { call } from '@/api'
-import { Hindrance } from '@/components'
+import { BlockedError } from '@/components'
 import type { ChosenDays } from '@/lists'
 import { pageAddress } from '@/platform'
 import { biBounds, dateTypeOf } from './bi'
 import { mustBeOwn } from './ownShops'
 
-/** What the pages about one shop are asked. A user may choose among his own shops. */
+/** The question of the pages about one shop. Users can choose among their own shops. */
 export interface ShopQuestion {
   days: ChosenDays
   shop: { id: number; name: string }
 }
 
-/** 1 is a day, 2 a longer time. */
+/** 1 for a day, 2 for a longer period. */
 export const dateTypeIdOf = (days: ChosenDays) => (days === 'today' || days === 'yesterday' ? 1 : 2)
 
-/** Asks about one shop: its lock is that the shop is one of the user's own. */
+/** Requests figures about one shop, after checking that it is one of the user's own. */
 export async function askShop<Answer>(
   method: string,
   { days, shop }: ShopQuestion,
   signal: AbortSignal,
   more: object = {},
 ) {
-  // Without one, all would be meant.
-  if (!(shop.id > 0)) throw new Hindrance(['Please_select_shop', '请选择店铺'], 'back', 'list')
+  // Without an id, all shops would be meant.
+  if (!(shop.id > 0)) throw new BlockedError(['Please_select_shop', '请选择店铺'], 'back', 'list')
   await mustBeOwn(shop.id)
   return call.post<Answer>(
     'report',

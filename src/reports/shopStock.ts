@@ -5,7 +5,7 @@ import { utcBounds } from './bounds'
 import type { SearchFields } from './search'
 import type { Organisation } from './useOrganisation'
 
-/** What the reports on the stock of shops are narrowed by. */
+/** The filters of the reports on the stock of shops. */
 export type StockFilters = Pick<
   SearchFields,
   | 'theaterGeneralManager'
@@ -50,7 +50,7 @@ export const noStockFilters = (): StockFilters => ({
   barCode: '',
 })
 
-/** Under the names of their services. */
+/** The filters under the names that their services use. */
 export const stockFields = ({
   theaterGeneralManager,
   marketLeader,
@@ -74,7 +74,7 @@ export const stockFields = ({
   colorIds,
   sizeIds,
 })
-/** And back. */
+/** The same backwards. */
 export const stockFiltersOf = ({
   zoneManager,
   marketManager,
@@ -95,7 +95,7 @@ export function stockDays(days: ChosenDays) {
 /** The fields that say whose shops are meant. */
 export const shopsLock = { shop: 'shopIds', customer: 'customerIds' }
 
-/** The chosen organisations, named by the first of them; without any, the user's own. */
+/** The chosen organisations, with the name of the first one; without any, the user's own. */
 export function ousAsked(chosen: Organisation[], own: Organisation) {
   const all = chosen.length ? chosen : [own]
   return {
@@ -104,7 +104,7 @@ export function ousAsked(chosen: Organisation[], own: Organisation) {
   }
 }
 
-/** Whoever works in a shop asks with its record, and who runs it. The others ask as they have chosen. */
+/** For users who work in a shop, the question contains its record and its customer. Others ask with their filters. */
 export function useOwnShop() {
   const { isStore, shop } = asker()
   let asked: Promise<{ shopIds?: number[]; customerIds?: number[] }> | undefined
@@ -122,7 +122,7 @@ export function useOwnShop() {
           ))
 }
 
-/** An answer that counts its rows, or doesn't: then there are more as long as its pages are full. */
+/** An answer with or without a total: without one there are more rows as long as pages are full. */
 export const pageOfHeads = <Head>(
   { items, totalCount }: { items?: Head[] | null; totalCount?: number },
   { skip, take }: { skip: number; take: number },

@@ -7,13 +7,13 @@ import { ownShops, type ReportShop } from './ownShops'
 
 /** Where a report finds the shops of an organisation. */
 export interface ShopList {
-  /** By which the ERP knows the report, and its rights. */
+  /** The ERP's name for the report, which also decides the rights. */
   routeName?: string
-  /** The data warehouse has a list of its own. It knows no customers: they are listed by the ERP all the same. */
+  /** The data warehouse has a list of its own. It doesn't know customers, whose shops are listed by the ERP. */
   fromWarehouse?: 'warehouse' | 'tenantsWarehouse'
 }
 
-/** As many are taken at first. */
+/** The number of shops that a report begins with. */
 const most = 100
 
 export const shopQuestion = (ouId: number, { routeName }: ShopList) => ({
@@ -45,7 +45,7 @@ export async function shopsOf(ouId: number, list: ShopList, more: object = {}): 
   return { items: items ?? [], totalCount: totalCount ?? 0 }
 }
 
-/** All shops of an organisation, or the one that a store user has. */
+/** All shops of an organisation, or only the one of a store user. */
 export async function placeOf(
   { ouId, ouName }: Pick<ReportPlace, 'ouId' | 'ouName'>,
   list: ShopList,
@@ -64,7 +64,7 @@ export async function placeOf(
   }
 }
 
-/** The data warehouse asks nobody who he is: whose shops he may read is settled here. Without any, everybody's might be meant. */
+/** The data warehouse doesn't check rights, so the user's own shops are set here. An empty list might mean everybody's. */
 async function ownOf(asked: string[]) {
   const { isStore, isCustomer, shop } = asker()
   if (isStore) return shop ? [String(shop.id)] : []

@@ -9,11 +9,11 @@ const longest = 31
 export interface SpanTexts {
   backwards: string
   tooLong: string
-  /** A moment by itself is a time too. */
+  /** Allows a single moment as a period. */
   mayBeEmpty?: boolean
 }
 
-/** Tells why a time can't be asked for: it ends before it begins, or is too long. */
+/** Checks a period, and tells the user when it ends before it begins or is too long. */
 export function mayAsk(from: string, until: string, { backwards, tooLong, mayBeEmpty }: SpanTexts) {
   const length = readDate(until).getTime() - readDate(from).getTime()
   const fault =
@@ -24,7 +24,7 @@ export function mayAsk(from: string, until: string, { backwards, tooLong, mayBeE
 
 export const tellFault = (content: string, title = '提示') => dialogs.alert({ title, content, confirmText: '我知道了' })
 
-/** The days of a year are the most that some reports are asked. */
+/** Some reports accept at most a year. */
 export function withinYear(days: ChosenDays, t: Translate) {
   const [from, until] = daysOf(days, new Date())
   const isIt = until.getTime() - from.getTime() <= 365 * day

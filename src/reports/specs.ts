@@ -9,7 +9,7 @@ export interface Spec {
 }
 type SpecName = 'colour' | 'size'
 
-/** What the chain calls colour and size, and their values to choose from. Whoever can't read them searches without. */
+/** The chain's names for colour and size, and their values. Users who can't load them search without. */
 export function useSpecs() {
   const specs: Partial<Record<SpecName, Spec>> = {}
   const values = new Map<number, Promise<SelectRow[]>>()
@@ -43,7 +43,7 @@ export function useSpecs() {
   }
   return {
     specs,
-    /** Lets the user tick some of those that goods may come in. They are known by their codes. */
+    /** Lets the user tick some values, which are identified by their codes. */
     async requestOfGoods(
       name: SpecName,
       label: Text,
@@ -67,7 +67,7 @@ export function useSpecs() {
         }
       )
     },
-    /** Lets the user tick some of them, by the field that tells them apart. */
+    /** Lets the user tick some of them, identified by the given field. */
     async request(
       name: SpecName,
       label: Text,

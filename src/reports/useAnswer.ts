@@ -1,6 +1,6 @@
 import { onScopeDispose, ref, shallowRef, watch } from 'vue'
 import { showError } from '@/api'
-import { hindranceOf, tellFailure, usePagedList, type PageOfRows } from '@/components'
+import { blockedBy, tellFailure, usePagedList, type PageOfRows } from '@/components'
 import { today } from '@/platform'
 import type { Question } from './useQuestion'
 
@@ -8,9 +8,9 @@ type Asked<Q extends object> = Pick<Question<Q>, 'now'>
 const isSame = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other)
 
 /**
- * The answer to a page's question, for a card or a chart. Each new question ends the one before, so that a late answer never
- * stands under it. Until the new one is there nothing is; only the same question of the same day leaves the last answer in sight.
- * `tell` hears what went wrong.
+ * The answer to a page's question, for a card or a chart. Each new question cancels the last one, so that a late answer is never
+ * shown under it. Until the new answer arrives there is none; only when the same question is repeated on the same day does the
+ * last one stay visible. `tell` is called with errors.
  */
 export function useAnswer<Q extends object, Answer>(
   { now }: Asked<Q>,
@@ -38,7 +38,7 @@ export function useAnswer<Q extends object, Answer>(
       if (own === request) loading.value = false
     }
   }
-  // Yesterday's figures must not stand as those of today.
+  // Yesterday's figures must not be shown as today's.
   watch([now, today], ([question, day], [before, dayBefore]) => {
     if (day !== dayBefore || !isSame(question, before)) answer.value = undefined
     void load()
@@ -48,7 +48,7 @@ export function useAnswer<Q extends object, Answer>(
   return { answer, loading, failed, retry: load }
 }
 
-/** The rows of its table, page by page. */
+/** The rows of the table for a page's question, page by page. */
 export function useRows<Q extends object, Row>(
   { now }: Asked<Q>,
   ask: (question: Q, page: { skip: number; take: number; signal: AbortSignal }) => Promise<PageOfRows<Row>>,
@@ -61,13 +61,13 @@ export function useRows<Q extends object, Row>(
     fetch: ({ query, ...page }) => ask(query, page),
     pageSize,
   })
-  // The list itself begins anew when it is asked something else.
+  // The list itself starts again when the question changes.
   watch([now, today], ([question], [before]) => isSame(question, before) && list.refresh())
   void list.refresh()
   return list
 }
 
-/** The same, where a question that gets no answer is taken back: the last one that had rows is asked again. */
+/** The same, but when a question fails, the page returns to the last one that had rows. */
 export function useRowsOfLast<Q extends object, Row>(
   question: Question<Q>,
   ask: Parameters<typeof useRows<Q, Row>>[1],
@@ -79,8 +79,8 @@ export function useRowsOfLast<Q extends object, Row>(
     if (loading) return
     if (!fault) bringBack = question.keep()
     else if (!rows.items.value.length && bringBack) {
-      // The page says it only as long as the question stands.
-      if (hindranceOf(fault, (_key, text) => text)) showError(fault)
+      // The page shows the error only as long as that question is open.
+      if (blockedBy(fault, (_key, text) => text)) showError(fault)
       bringBack()
       bringBack = undefined
     }

@@ -1,4 +1,4 @@
-import { Hindrance } from '@/components'
+import { BlockedError } from '@/components'
 import { usePage } from '@/platform'
 import { useScope } from '@/store'
 import { placeMissing } from './asker'
@@ -8,7 +8,7 @@ import { useAnswer } from './useAnswer'
 import type { Organisation } from './useOrganisation'
 import { useQuestion } from './useQuestion'
 
-/** Whose sales a report begins with: as its criteria page says, those of a dashboard's organisation, or of the user's own. */
+/** Finds the shops that a report begins with: those of the criteria page, of a dashboard's organisation, or the user's own. */
 export function useBeginning(list: ShopList) {
   const { query } = usePage()
   const { ouId, ouName } = useScope()
@@ -19,11 +19,11 @@ export function useBeginning(list: ShopList) {
   const question = useQuestion<Partial<Pick<Criteria, 'ouId' | 'ouName'>>>({})
   const beginning = useAnswer(question, async (chosen): Promise<Criteria> => {
     const missing = placeMissing()
-    if (missing) throw new Hindrance(missing)
+    if (missing) throw new BlockedError(missing)
     const kept = isBack && !chosen.ouId && storeQueryCriteriaData.get()
     return kept || placeOf({ ouId: home?.ouId ?? ouId, ouName: home?.ouName ?? ouName, ...chosen }, list)
   })
-  /** The one that it would begin with has no shops. */
+  /** The organisation that it would begin with has no shops. */
   const choose = ({ id, ouName: name }: Organisation) => question.ask({ ouId: id, ouName: name })
   return { ...beginning, choose, isFromHome, hasCriteria: () => homePageDataXy.get()?.goWho !== 2 }
 }

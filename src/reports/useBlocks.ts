@@ -3,26 +3,26 @@ import { tellFailure, type PageOfRows } from '@/components'
 import { useRows } from './useAnswer'
 import type { Question } from './useQuestion'
 
-/** What a report of shops is made of: each is a block with pages of rows of its own. */
+/** How a report of shops is loaded: each shop is a block with pages of rows of its own. */
 export interface BlocksOf<Q extends object, Head, Row> {
-  /** The service's own number for a head. Without one it is known by its place. */
+  /** The service's id for a shop. Without one it is identified by its position. */
   idOf?: (head: Head) => string | number
   heads: (question: Q, page: { skip: number; take: number; signal: AbortSignal }) => Promise<PageOfRows<Head>>
-  /** The biggest come first, whichever page brought them. */
+  /** The biggest come first, whichever page they were on. */
   sizeOf?: (head: Head) => number
-  /** Those that come with the heads. Without them they are asked for as soon as a block is open. */
+  /** Rows that come together with the shops. Without this they are requested when a block is opened. */
   rowsOf?: (head: Head) => Row[]
-  /** There are no others. */
+  /** There are no further rows. */
   isWhole?: boolean
-  /** Ten of them, from a place on; the first time a block is opened, or opened again. */
+  /** Loads ten rows from a position on, when a block is opened. */
   rows: (question: Q, head: Head, page: { skip: number; take: number; signal: AbortSignal }) => Promise<Row[]>
-  /** Tells the sum among the rows. */
+  /** Whether a row is the total. */
   isSum: (row: Row) => boolean
-  /** One that comes twice stands once, as it came last. Without it all stand: goods of one name are others. */
+  /** Identifies a row, so that the latest version replaces older ones. Without it all rows are shown, since goods may share a name. */
   keyOf?: (row: Row) => unknown
 }
 
-/** A block as it stands. */
+/** The state of a block. */
 export interface BlockState<Row> {
   isOpen: boolean
   rows: Row[]
@@ -33,7 +33,7 @@ export interface BlockState<Row> {
 }
 const take = 10
 
-/** The blocks of a question. Their order and what is open begin anew with each; late rows stand under no other. */
+/** The blocks of a question. Each new question resets their order and which ones are open; late rows are dropped. */
 export function useBlocks<Q extends object, Head extends object, Row>(
   question: Pick<Question<Q>, 'now'>,
   kind: BlocksOf<Q, Head, Row>,
@@ -42,7 +42,7 @@ export function useBlocks<Q extends object, Head extends object, Row>(
   const list = useRows(question, kind.heads, take, kind.idOf)
   const blocks = reactive(new Map<Head, BlockState<Row>>()) as Map<Head, BlockState<Row>>
   let requests = new AbortController()
-  /** The user has been at work among them. */
+  /** The user has opened, closed or scrolled blocks. */
   let isTouched = false
   onScopeDispose(() => requests.abort())
 
@@ -94,7 +94,7 @@ export function useBlocks<Q extends object, Head extends object, Row>(
         if (known) known.isOpen = false
         else blocks.set(head, made(head))
       }
-      // A screen that has room for more gets it by itself: its first block stays open all the same.
+      // When a large screen loads the next page by itself, the first block stays open.
       if (isTouched || !now.length) return
       const [first] = heads.value
       const block = blocks.get(first)!
@@ -105,7 +105,7 @@ export function useBlocks<Q extends object, Head extends object, Row>(
   )
 
   let scroller: HTMLElement | undefined
-  /** The next page closes all blocks. Whoever reads one gets it at the end of the list, and not on his way there. */
+  /** The next page closes all blocks. While the user is reading one, that happens only at the end of the list. */
   const isReading = () =>
     isTouched &&
     !!scroller &&
@@ -115,7 +115,7 @@ export function useBlocks<Q extends object, Head extends object, Row>(
   return {
     list: { ...list, items: heads, loadMore: () => (isReading() ? Promise.resolve() : list.loadMore()) },
     of: (head: Head) => blocks.get(head)!,
-    /** Tells that the list was scrolled: the next page then closes all blocks. */
+    /** To be called when the list is scrolled: from then on the next page closes all blocks. */
     scrolled({ target }: Event) {
       scroller = target as HTMLElement
       const { scrollTop, scrollHeight, clientHeight } = scroller

@@ -4,26 +4,26 @@ import type { TableColumn } from '@/components'
 import { usePage } from '@/platform'
 import { askedColumns, chosenColumns } from './columnChoices'
 
-/** A column as data. Its text is read when it is shown. */
+/** A column as data. Its title is translated when it is shown. */
 export type ReportColumn<Row> = Omit<TableColumn<Row>, 'text'> & {
   text: Text
-  /** In what the row's amounts are, behind the text. */ unit?: Text
+  /** The unit of its amounts, shown after the title. */ unit?: Text
 }
-/** What a user has frozen and hidden: by the name of the set and the keys of its columns. */
+/** The columns that a user has frozen and hidden: by the name of the set and the keys of its columns. */
 export type ColumnsKept = Record<string, Record<string, { frozen?: boolean; hidden?: boolean }>>
-/** The columns of one table, by a name that its page alone has to know. */
+/** The columns of one table, under a name that is unique within its page. */
 export interface ColumnSet<Row> {
   name: string
   columns: ReportColumn<Row>[]
-  /** Reactive, of a page that takes the table away and brings it back. */
+  /** Passed by pages that remove the table and show it again; must be reactive. */
   kept?: ColumnsKept
 }
 
-/** The columns of the table that a page shows, as its user has frozen and hidden them. They stay so while the page lives. */
+/** The columns of a table with the user's frozen and hidden ones. Lasts as long as the page. */
 export function useColumns<Row>(t: Translate, set: () => ColumnSet<Row>) {
   const page = usePage()
   const chosen = set().kept ?? shallowReactive<ColumnsKept>({})
-  /** Where no column is marked, the first one stays in sight: it says whose figures they are. */
+  /** Where no column is marked, the first one is frozen, since it names the row. */
   const staysFirst = () => !set().columns.some(({ frozen }) => frozen !== undefined)
   const columns = computed(() =>
     set().columns.map((column, index): TableColumn<Row> => ({

@@ -1,6 +1,6 @@
 import { usePage } from '@/platform'
 
-/** Asks again whenever the page is seen once more: others may have sold meanwhile. A new day is noticed without it. */
+/** Loads the figures again whenever the page is shown, since others may have sold something. A new day is noticed anyway. */
 export function useFiguresOfDay(ask: () => unknown) {
   let isFirst = true
   usePage().onShow(() => {

@@ -8,7 +8,7 @@ export interface Organisation {
   ouName: string
 }
 
-/** Whose figures a report shows, and the tree to choose from. A store or customer user has no choice: nothing opens for him. */
+/** The organisation whose figures a report shows, and the tree to choose another. Store and customer users have no choice. */
 export function useOrganisation(
   t: Translate,
   choose: (chosen: Organisation[]) => void,
@@ -16,7 +16,7 @@ export function useOrganisation(
 ) {
   const { ouId, ouName } = useScope()
   const { isStore, isCustomer, shop } = asker()
-  /** What the tree begins with. Its user's own organisation stands for all below it, and isn't ticked. */
+  /** The initial choice in the tree. The user's own organisation stands for everything below it, and isn't ticked. */
   let ticked: number[] = []
   const { pickInTree } = usePicks({
     reportOu(rows) {
@@ -25,7 +25,7 @@ export function useOrganisation(
     },
   })
   return {
-    /** At first. */
+    /** The initial one. */
     own: { id: ouId, ouName: isStore ? (shop?.name ?? ouName) : ouName },
     open:
       isStore || isCustomer

@@ -1,9 +1,9 @@
 import { computed, shallowReactive, shallowRef, type ShallowRef } from 'vue'
 
 /**
- * What a report is asked at the moment: one record, which is replaced by each new question. Ask with changes, or with none
- * for the same once more. `down` keeps the question of this level, and `up` comes back to it; what it names stays as it is
- * below, such as the days of the header.
+ * The question that a report shows at the moment: one record, replaced by each new question. Call `ask` with changes, or without
+ * any to load the same again. `down` remembers this level's question and `up` returns to it; the fields that `up` names keep
+ * their value from below, such as the header's period.
  */
 export function useQuestion<Q extends object>(first: Q) {
   const now = shallowRef(first) as ShallowRef<Q>
@@ -17,13 +17,13 @@ export function useQuestion<Q extends object>(first: Q) {
       above.push(now.value)
       ask(changes)
     },
-    /** False on the first level: then the page itself is left. */
+    /** Returns false on the first level: then the page itself can be left. */
     up(...kept: (keyof Q)[]) {
       const last = above.pop()
       if (last) now.value = { ...last, ...Object.fromEntries(kept.map((name) => [name, now.value[name]])) }
       return !!last
     },
-    /** Remembers the question and its levels: the answer brings them back. */
+    /** Remembers the question and its levels; the returned function restores them. */
     keep() {
       const [question, levels] = [now.value, [...above]]
       return () => {
@@ -33,7 +33,7 @@ export function useQuestion<Q extends object>(first: Q) {
     },
   }
 }
-/** What a part of a page is asked: it asks anew only when that is another question. */
+/** A part of the page's question, for a card: it only changes, and so loads again, when one of its fields does. */
 export const partOf = <Q extends object, Part extends object>(
   now: Readonly<ShallowRef<Q>>,
   pick: (question: Q) => Part,

@@ -4,7 +4,7 @@ import type { BlockState } from './useBlocks'
 
 const take = 10
 
-/** The tables that rows open below themselves, page by page. They live as long as the rows: back finds them as they were. */
+/** The tables that rows open below themselves, page by page. They are kept as long as the rows, so that "back" finds them unchanged. */
 export function useRowsBelow<Row extends object>(
   ask: (row: Row, page: { skip: number; take: number; signal: AbortSignal }) => Promise<PageOfRows<Row>>,
 ) {

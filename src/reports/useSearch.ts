@@ -4,7 +4,7 @@ import type { ChosenDays } from '@/lists'
 import { pageAddress, usePage } from '@/platform'
 import { daysSearched, searchedBy, searchParams, searchShowVal, type SearchFields } from './search'
 
-/** What stands in one line of the filters in force: the name, and what goes with it. */
+/** One line of the active filters: the field with the name, and the fields that are cleared with it. */
 const lines: [name: keyof SearchFields, ...others: (keyof SearchFields)[]][] = [
   ['theaterGeneralManager'],
   ['marketLeader'],
@@ -30,7 +30,7 @@ interface Asked {
   ouName: string
 }
 
-/** What a report is narrowed by on its search page, and the way there. `first` is what it asks for before anybody has searched, and `periods` are those that it offers itself. */
+/** Connects a report with its search page. `first` is the initial question, and `periods` are those that the report offers itself. */
 export function useSearch<F extends Partial<SearchFields>>({
   route,
   type,

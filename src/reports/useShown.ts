@@ -3,8 +3,8 @@ import { useAnswer } from './useAnswer'
 import { useQuestion } from './useQuestion'
 
 /**
- * A page whose figures stay with their question: when a new one gets no answer, the last one that had is in sight again.
- * `now` is what is shown, and what `change` changes.
+ * Keeps figures and question together: when a new question fails, the page returns to the last one that had an answer.
+ * `now` is the question that is shown, `change` replaces it.
  */
 export function useShown<Q extends object, Answer>(
   first: Q,

@@ -2,7 +2,7 @@ import type { ChosenDays } from '@/lists'
 import { usePage } from '@/platform'
 import { daysHanded } from './bi'
 
-/** What a report was shown by, as its page on its side gets it. Each report knows some of these fields. */
+/** The question that a report passes to its landscape page. Each report uses some of these fields. */
 export interface TurnedRecord {
   tableType?: string
   // eslint-disable-next-line @typescript-eslint/no-explicit-any -- the record of another program
@@ -10,8 +10,8 @@ export interface TurnedRecord {
 }
 
 /**
- * A report's address that opens it on its side, for the record in `params`; who turns it back leaves it. Without a record it
- * is the report itself.
+ * For a report's address that opens it in landscape with the record in `params`; turning it back leaves the page. Without a
+ * record it is the report itself.
  */
 export function useTurned(isTurned?: boolean) {
   const { query, stack } = usePage()
@@ -20,7 +20,7 @@ export function useTurned(isTurned?: boolean) {
   return { record, leave: () => record && stack.back() }
 }
 
-/** The fields of a question that the record has too, as far as they are of the same kind. */
+/** The fields of a question that the record also has, if they have the same type. */
 export const takenFrom = <Q extends object>(params: Record<string, unknown>, first: Q): Q =>
   Object.fromEntries(
     Object.entries(first).map(([name, value]) => [name, isLike(params[name], value) ? params[name] : value]),
@@ -30,7 +30,7 @@ const isLike = (value: unknown, known: unknown) =>
     ? typeof value === 'number'
     : value !== null && typeof value === typeof known && Array.isArray(value) === Array.isArray(known)
 
-/** Its time, under whichever names. */
+/** The record's period, whichever names its fields have. */
 export const daysOfRecord = (params: Record<string, unknown>, otherwise: ChosenDays): ChosenDays => {
   const [dateTimeStart, dateTimeEnd] = [
     params.startTime ?? params.queryStarTime ?? params.dateTimeStart,

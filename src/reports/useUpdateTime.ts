@@ -4,8 +4,8 @@ import { momentText } from '@/common'
 import type { PagedList } from '@/components'
 
 /**
- * Of when a service's figures are, by the clock of its server; asked anew with the rows, which may be newer by then.
- * Nobody misses it where it doesn't come.
+ * When a service last updated its figures, by its own clock; requested again with the rows. When it can't be loaded, nothing
+ * is shown.
  */
 export function useUpdateTime(
   service: string,

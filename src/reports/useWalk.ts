@@ -4,7 +4,7 @@ import { useAnswer, useRowsOfLast } from './useAnswer'
 import { useQuestion, type Question } from './useQuestion'
 import { useUpdateTime } from './useUpdateTime'
 
-/** What a level is asked: its rows, and what they come to where the rows don't say it. */
+/** How a level is loaded: its rows, and their total where the rows don't include it. */
 export interface WalkLevel<Q extends object, Row, Sums> {
   rows: (question: Q, page: { skip: number; take: number; signal: AbortSignal }) => Promise<PageOfRows<Row>>
   sums?: (question: Q, signal: AbortSignal) => Promise<Sums>
@@ -19,9 +19,9 @@ interface Place<Q extends object, Row, Sums> {
 }
 
 /**
- * A report that is walked down and up on one page: from areas to shops to goods. Each level keeps its whole question and its
- * rows, so that back finds both as they were. What is asked on a level below changes nothing above. `service` says of when the
- * figures of each level are.
+ * A report with levels on one page: from areas to shops to goods. Each level keeps its question and its rows, so that "back" finds
+ * both unchanged. Changing the question on a lower level changes nothing above. `service` names the service whose figures are shown,
+ * to say when they were updated.
  */
 export function useWalk<Q extends object, Row, Sums = undefined>(
   first: Q,
@@ -50,7 +50,7 @@ export function useWalk<Q extends object, Row, Sums = undefined>(
     ask: (changes?: Partial<Q>) => here.value.question.ask(changes),
     down: (changes: Partial<Q>) =>
       void (places.value = [...places.value, arriveAt({ ...here.value.question.now.value, ...changes })]),
-    /** False on the first level: then the page itself is left. */
+    /** Returns false on the first level: then the page itself can be left. */
     up() {
       if (places.value.length === 1) return false
       here.value.scope.stop()

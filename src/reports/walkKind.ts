@@ -6,7 +6,7 @@ import type { SearchFields } from './search'
 import type { ReportColumn } from './useColumns'
 import type { WalkLevel } from './useWalk'
 
-/** Whose time is shown, and how deep one has walked. */
+/** The period, and the present level. */
 export interface WalkQuestion {
   level: string
   days: ChosenDays
@@ -14,46 +14,46 @@ export interface WalkQuestion {
   ouName: string
   area?: { id: number; parentId: number; name: string; isParent?: boolean }
   shop?: { id: number; name: string }
-  /** Whom a level is about, where that is no shop and no area: its title. */
+  /** The title of a level that is about neither a shop nor an area. */
   name?: string
 }
 
-/** A row, or what they come to; each level has fields of its own. */
+/** A row or a total; each level has fields of its own. */
 // eslint-disable-next-line @typescript-eslint/no-explicit-any -- see above
 type Row = Record<string, any>
 
 export interface ShownLevel<Q extends WalkQuestion> extends WalkLevel<Q, Row, Row | undefined> {
   columns: ReportColumn<Row>[]
-  /** What its rows are, where the title says whose. */
+  /** What its rows are, where the title only says whose they are. */
   caption?: Text
-  /** What stands above the rows, if anything does. The first figure is the answer. */
+  /** The figures above the rows, if there are any. The first is the most important one. */
   figures: (sums: Row | undefined, t: Translate) => Figure[]
-  /** What the rows come to, where no answer says it. */
+  /** Calculates the total from the rows, where no answer contains it. */
   sumOf?: (rows: Row[]) => Row
-  /** Each of its rows opens a table of its own below it, and from there the next level. */
+  /** Each of its rows opens a table below itself, whose rows open the next level. */
   below?: {
     name: (row: Row) => string
     columns: ReportColumn<Row>[]
     rows: (question: Q, row: Row, page: { skip: number; take: number; signal: AbortSignal }) => Promise<PageOfRows<Row>>
-    /** The way to the next level; or each row of the table leads to one. */
+    /** The button to the next level, where the rows of the table don't open it. */
     next?: Text
     open?: (row: Row) => Partial<Q>
   }
-  /** The level below, and what it is asked. */
+  /** The next level, and its question. */
   open?: (row: Row) => Partial<Q>
 }
 
-/** A report that is walked level by level. `first` is its question, wherever it begins for this user. */
+/** A report with levels. `first` is its initial question, on whichever level this user begins. */
 export interface WalkKind<Q extends WalkQuestion = WalkQuestion> {
   title: Text
-  /** The pack of its texts. */
+  /** Its text pack. */
   pack: string
-  /** Of when its figures are, where it says so. */
+  /** When its figures were updated, if the service says so. */
   service?: string
-  /** Its periods, with days of the user's own, where it doesn't go by months. */
+  /** Its periods, and custom days, where it isn't shown month by month. */
   periods?: readonly Period[]
   first: Q
   levels: Record<string, ShownLevel<Q>>
-  /** What it can be narrowed by on its search page, and what that is before anybody has searched. */
+  /** The filters of its search page, and their initial values. */
   search?: { type: string; first: Partial<SearchFields> }
 }

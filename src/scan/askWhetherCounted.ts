@@ -1,7 +1,7 @@
 import type { Translate } from '@/api'
 import { dialogs } from '@/platform'
 
-/** A piece was sent without an answer, and its goods are one more since then: only the clerk knows whether it was his or a colleague's. Going back says neither. */
+/** A piece was sent without an answer, and the count is one higher since then: only the clerk knows whose piece that was. Undefined when the user goes back. */
 export const askWhetherCounted = (t: Translate, name: string, before: number, now: number) =>
   dialogs.choose({
     title: t('wasItCounted', '这一件计入了吗？'),

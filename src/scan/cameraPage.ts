@@ -5,7 +5,7 @@ export type { CameraCode } from './keys'
 
 const route = 'pages/customScan/customScan'
 
-/** The camera page above this page: its codes are this page's, though it can't be seen meanwhile. */
+/** Opens the camera page: its codes go to the page that opened it, although that is hidden. */
 export function useCameraPage(pause: number | 'stop' | 'close', take: (code: string) => void) {
   const page = inject(pageKey)!
   const isOpen = computed(() => {
@@ -14,7 +14,7 @@ export function useCameraPage(pause: number | 'stop' | 'close', take: (code: str
   })
   events.on('handleScan', async ({ code }) => {
     if (!isOpen.value) return
-    // What is opened for the code must not stand above the camera.
+    // A page that is opened for the code must not be above the camera page.
     if (pause === 'close') await page.stack.back()
     take(code)
     if (pause === 'close') return

@@ -3,13 +3,13 @@ import { hasBatches } from '@/batches'
 
 type Settings = Partial<Record<ParameterCode, string | string[]>>
 
-/** How the chain's codes are made. Lengths that it doesn't use are never reached. */
+/** How the chain's codes are built. Lengths that it doesn't use are Infinity. */
 export interface CodeRules {
-  /** Codes of single pieces: not used, used here and there, or from the supplier to the customer. */
+  /** Codes of single pieces: not used, used for some goods, or from the supplier to the customer. */
   uniqueMode: '' | 'partly' | 'whole'
-  /** A code of this length is that of a piece … */
+  /** A code of this length belongs to a single piece … */
   uniqueLength: number
-  /** … listed on the device, or else a barcode with so many digits more. */
+  /** … if the device knows it; otherwise it is a barcode followed by this many digits. */
   isUniqueListed: boolean
   serialLength: number
   hasBatches: boolean
@@ -17,7 +17,7 @@ export interface CodeRules {
   batchLength: number
   /** … of this length. */
   batchNoLength: number
-  /** The goods' properties that are shown. */
+  /** The properties of goods that are shown. */
   propertyIds: string[]
 }
 
@@ -40,7 +40,7 @@ export function readRules(parameters: Settings): CodeRules {
 /** The rules of an organisation. */
 export const loadCodeRules = async (ouId: number) => readRules(await GET_SYSTEM_PARAMS({ ouId, hasMultialed: true }))
 
-/** What codes may name where they are scanned. */
+/** What a code may stand for, depending on where it is scanned. */
 interface Place {
   hasUnique: boolean
   /** Anything: batches count here. */
@@ -53,7 +53,7 @@ export interface Reading {
   batchNo: string
 }
 
-/** What a code says by its length alone, once it is known to be on no list. */
+/** What a code must be by its length, once it is known to be on no list. */
 export function readCode(code: string, rules: CodeRules, { hasUnique, batchConfig }: Place): Reading {
   const cut = (tail: number) => code.slice(0, code.length - tail)
   if (mayBeUnique(code, rules, hasUnique) && !rules.isUniqueListed) {
@@ -66,7 +66,7 @@ export function readCode(code: string, rules: CodeRules, { hasUnique, batchConfi
   return { barcode: code, productUniqueCode: '', batchNo: '' }
 }
 
-/** Digits of a length that labels don't have: a part of a code, or two in one. */
+/** A number of digits that no label has: a part of a code, or two in one. */
 export const isCutOff = (code: string, { uniqueLength, batchLength }: CodeRules) =>
   /^\d+$/.test(code) && ![8, 12, 13, 14].includes(code.length) && code.length < Math.min(uniqueLength, batchLength)
 

@@ -5,7 +5,7 @@ import { keptDeviceId } from './kept'
 const made = () =>
   Array.from(crypto.getRandomValues(new Uint8Array(16)), (byte) => byte.toString(16).padStart(2, '0')).join('')
 
-/** By which the back end knows this device: the shell's own id, else one that is made once and kept. */
+/** The id by which the back end knows this device: the native shell's, or one that is created once and stored. */
 export async function deviceId() {
   const known = keptDeviceId.get()
   if (known) return known

@@ -7,9 +7,9 @@ import { answerScan } from './scanFeedback'
 import type { ScanSource } from './keys'
 import { restSound, wakeSound } from './sounds'
 
-/** A page that takes codes now. */
+/** A page that can receive codes now. */
 export interface Receiver {
-  /** An input nobody sees: while it has the focus, a scanner's keys land in no other field. */
+  /** An invisible input: while it has the focus, a scanner's keys reach no other field. */
   anchor: HTMLInputElement
   keys: KeyReader
   locksFocus: boolean
@@ -17,13 +17,13 @@ export interface Receiver {
 }
 
 /**
- * The pages that can be seen and take codes; on a tablet there may be two. A code goes to one of them only,
- * the last, which is the one that was opened or touched last.
+ * The visible pages that can receive codes; on a tablet there may be two. A code goes only to the last one, which was opened or
+ * touched last.
  */
 const receivers = shallowReactive<Receiver[]>([])
 const inHand = () => receivers[receivers.length - 1] as Receiver | undefined
 
-/** Somebody would take a code now. */
+/** Whether any page would receive a code now. */
 export const takesCodes = () => receivers.length > 0
 
 export function connect(receiver: Receiver) {
@@ -41,18 +41,18 @@ export function disconnect(receiver: Receiver) {
   if (!receivers.length) restSound()
 }
 
-/** Hands a code to the page that the user works on. */
+/** Passes a code to the page that the user works on. */
 export const receive = (code: string, source: ScanSource) => inHand()?.take(code, source)
 
-/** Somebody types here, or could. */
+/** Whether the element is a field that can be typed into. */
 const isField = (element: Element) =>
   element.matches(
     'textarea, select, iframe, [contenteditable], input:not([type="checkbox"]):not([type="radio"]):not(.scan-anchor)',
   )
 
 /**
- * Gives the focus back to the anchor once a dialog, a search or a button is done with it: without it the text
- * of hidden keys would be lost. Somebody who types, or walks through the page by keyboard, keeps his place.
+ * Returns the focus to the invisible input after a dialog, a search or a button: without it the text of hidden keys would be
+ * lost. It doesn't take the focus from users who type or move through the page by keyboard.
  */
 function keepFocus() {
   setTimeout(() => {
@@ -65,26 +65,26 @@ function keepFocus() {
   })
 }
 
-/** A quantity is typed here. It puts its number back when a scanner types into it, and the code must not be lost. */
+/** A field for a quantity. It restores its number when a scanner types into it, and the code must not be lost. */
 const isQuantity = (element: Element) => element.matches('[inputmode="numeric"], [inputmode="decimal"]')
 
-/** Where no page takes codes, their Enter must not press the button that was tapped last. */
+/** Where no page receives codes, a scanner's Enter must not press the button that was tapped last. */
 const refuse = () => answerScan('error')
 const nobody = {
   anchor: undefined,
   keys: new KeyReader({ value: '' }, { splitThreshold: 40, bufferTimeout: 500, code: refuse, unfinished: refuse }),
 }
 
-/** Keys pressed in a visible field belong to it; all others may come from a scanner. */
+/** Keys in a visible field belong to it; all others may come from a scanner. */
 function readerFor({ target }: Event) {
   if (!(target instanceof Element && isField(target))) return inHand() ?? nobody
   return isQuantity(target) ? inHand() : undefined
 }
 
-/** The field that was typed into since it got the focus or was sent. */
+/** The field that was typed into since it got the focus or was submitted. */
 let typedInto: EventTarget | null = null
 
-/** A code scanned into the page's own search field is sent by Tab as by Enter, or it would be left behind there. */
+/** A code scanned into the page's own search field is submitted by Tab as well as by Enter: otherwise it would just stay there. */
 function sendsField({ key, shiftKey, target }: KeyboardEvent) {
   const field = key === 'Tab' && !shiftKey && target === typedInto ? (target as HTMLInputElement | null) : null
   if (!field?.value || !field.form || !inHand()?.anchor.parentElement?.contains(field)) return false
@@ -93,7 +93,7 @@ function sendsField({ key, shiftKey, target }: KeyboardEvent) {
   return true
 }
 
-/** Keys that an input method hides show only in the text that they make. */
+/** Keys that an input method hides are only visible in the text that they produce. */
 let keyHidden = false
 
 function keyDown(event: KeyboardEvent) {
@@ -103,7 +103,7 @@ function keyDown(event: KeyboardEvent) {
   if (event.target instanceof Element && isQuantity(event.target)) {
     keyHidden = event.key === 'Unidentified' || event.key === 'Process'
     if (!inBurst || event.key.length === 1) return
-    // The code is complete, and the scanner gets the focus back.
+    // The code is complete: return the focus.
     ;(event.target as HTMLElement).blur()
   }
   const intoAnchor = event.target === receiver?.anchor && event.key.length === 1 && !event.ctrlKey && !event.metaKey
@@ -128,7 +128,7 @@ function typed(event: Event) {
   }
 }
 
-/** In a split view the pane that is touched takes the next codes. */
+/** In a split view, the side that was touched last gets the next codes. */
 function touched({ target }: Event) {
   if (receivers.length) wakeSound()
   for (let page = (target as Element).closest('.page'); page; page = page.parentElement?.closest('.page') ?? null) {
@@ -138,7 +138,7 @@ function touched({ target }: Event) {
 }
 
 let listening = false
-/** From the start of the app, whether or not a page takes codes. */
+/** Called when the app starts, whether or not a page receives codes. */
 export function listen() {
   if (listening) return
   listening = true

@@ -2,12 +2,12 @@ import { events, onNativeEvent, plugin, toast } from '@/platform'
 import { listen, receive } from './hub'
 import { keptDeviceId } from './kept'
 
-/** Android's broadcasts, as the native shell hands them on. */
+/** Android's broadcasts, passed on by the native shell. */
 interface BroadcastReceiver {
   register(action: string, receive: (extras: Record<string, string>) => void): void
 }
 
-/** A shell may offer a part of it. */
+/** A native shell may offer only some of these. */
 export interface DeviceInfoModule {
   getAndroidId?(answer: (device: { AndroidID: string }) => void): void
   startScan?(...settings: number[]): void
@@ -15,7 +15,7 @@ export interface DeviceInfoModule {
 
 let lastBroadcast = { code: '', at: -Infinity }
 
-/** Some engines send each code twice; different codes may well come together. */
+/** Some scanners send each code twice; different codes may arrive at the same moment. */
 function queryCode(code: string) {
   const at = performance.now()
   if (code === lastBroadcast.code && at - lastBroadcast.at < 150) return
@@ -24,7 +24,7 @@ function queryCode(code: string) {
   receive(code, 'PDA_BROADCAST')
 }
 
-/** Opens the inputs that don't belong to a page. Once, for the app's life: a hidden page must not end them. */
+/** Opens the inputs that don't belong to a page. Once, when the app starts: a hidden page must not close them. */
 export function startScanInputs() {
   listen()
   plugin<BroadcastReceiver>('BroadcastReceiver')?.register('com.android.server.scannerservice.broadcast', (extras) =>
@@ -37,7 +37,7 @@ export function startScanInputs() {
   })
 }
 
-/** The scan icon of a page: starts the device's own scan service, or does something else where there is none. */
+/** The scan icon of a page: starts the device's own scan service, or calls `otherwise` where there is none. */
 export function initNativeScan(otherwise?: () => unknown) {
   const device = plugin<DeviceInfoModule>('DeviceInfoModule')
   if (!device?.startScan) return otherwise?.()

@@ -10,7 +10,7 @@ export const rfidResult = stored<RfidRow[]>('rfidResult', handed)
 export const rfidFlag = stored<boolean>('rfidFlag', handed)
 /** The device's Android id. */
 export const keptDeviceId = stored<string>('deviceId', device)
-/** The warehouse that users without a shop scan in: of the device, not of the user. */
+/** The warehouse in which users without a shop scan: set for the device, not for the user. */
 export const defaultWarehouse = {
   id: stored<string>('SCAN_DEFAULT_WAREHOUSE_ID', device),
   name: stored<string>('SCAN_DEFAULT_WAREHOUSE_NAME', device),

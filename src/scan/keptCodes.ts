@@ -6,6 +6,6 @@ interface OpenCodes {
   refused: RefusedCode[]
 }
 
-/** The codes of an open page that have not been counted, by the page's own name for them. They live as long as what it has counted. */
+/** The codes of an open page that haven't been counted, under the page's own name. They are stored as long as its counts. */
 export const keptCodes = storedFamily<OpenCodes>('codes:', { in: 'large', until: 'removed' })
 export const codesOfWindow = storedFamily<OpenCodes>('windowCodes:', { in: 'session', until: 'signOut' })

@@ -31,7 +31,7 @@ const at = (key: string, timeStamp: number, more = {}) => ({
   ...more,
 })
 
-/** Presses the keys this far apart; the time goes on from one text to the next. */
+/** Presses keys with these gaps between them; time continues from one text to the next. */
 function type(...steps: (string | number | string[])[]) {
   let time = 1000
   for (const step of steps) {
@@ -75,7 +75,7 @@ test('Shift decides the case, and keys with Ctrl, Meta or Alt don’t count', ()
   expect(codes).toEqual([['Ab', 1020]])
 })
 
-test('from its second key on a burst is kept from the rest of the page', () => {
+test('from the second key on, a burst doesn’t reach the rest of the page', () => {
   expect(['1', '2', 'Enter', 'Enter'].map((key, index) => reader.press(at(key, 1000 + index * 10)))).toEqual([
     false,
     true,
@@ -95,9 +95,9 @@ test('a burst without Enter is reported, a single key is not', () => {
   expect(unfinished).toEqual(['123'])
 })
 
-test('a busy screen neither cuts a code nor drops it', () => {
+test('a busy screen neither splits a code nor loses it', () => {
   type('123')
-  // The screen was busy for a second: the timer runs late, and before the keys that waited.
+  // The screen was busy for a second: the timer runs late, and before the waiting keys.
   const busy = vi.spyOn(performance, 'now').mockReturnValue(performance.now() + 1000)
   vi.advanceTimersByTime(500)
   busy.mockRestore()
@@ -111,7 +111,7 @@ test.each(['Unidentified', 'Process'])('where the key is hidden (%s) the text co
     const time = 1000 + index * 10
     const shown = index === 3
     reader.press(at(shown ? character : hidden, time))
-    // A field may take the character although the key was read.
+    // The field may get the character although the key was handled.
     field.value += character
     reader.input({ timeStamp: time })
     reader.release(at(character, time + 1))

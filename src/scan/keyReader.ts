@@ -1,28 +1,28 @@
 interface Options {
-  /** Keys closer than this (ms) come from a scanner; a longer gap ends the code. */
+  /** Keys closer together than this (ms) come from a scanner; a longer gap ends the code. */
   splitThreshold: number
   /** How long (ms) an unfinished code waits for its next key. */
   bufferTimeout: number
-  /** A whole code, and when its last key was pressed. */
+  /** Called with a complete code, and the time of its last key. */
   code: (code: string, timestamp: number) => void
-  /** A burst that was never ended: the scanner doesn't send Enter. */
+  /** Called after a burst without an end: the scanner isn't set up to send Enter. */
   unfinished: (text: string) => void
 }
 
 type Key = Pick<KeyboardEvent, 'key' | 'timeStamp' | 'shiftKey' | 'ctrlKey' | 'metaKey' | 'altKey'>
 
-/** A timer later than this (ms) comes from a busy screen: keys may still be waiting behind it. */
+/** A timer that is later than this (ms) means that the screen was busy: keys may still be waiting. */
 const late = 50
 
 /**
- * Puts the keys that a scanner "types" together into codes. Gaps are measured by the keys' own time stamps.
- * While an input method is at work the keys are hidden, and the code stands in the field's text instead:
- * the text counts only then, or each character would count twice.
+ * Combines the keys that a scanner "types" into codes. Gaps are measured by the keys' own time stamps.
+ * While an input method is active the keys are hidden, and the code is in the field's text instead: only then is the text
+ * used, or each character would count twice.
  */
 export class KeyReader {
   /** Read from keys. */
   private typed = ''
-  /** Read from the field, where it stands until the code ends. */
+  /** Read from the field, where the text stays until the code is complete. */
   private text = ''
   private keys = 0
   private lastKey = 0
@@ -34,7 +34,7 @@ export class KeyReader {
     private options: Options,
   ) {}
 
-  /** Answers whether the key belongs to a scanner's burst, and so to nobody else. */
+  /** Returns whether the key belongs to a scanner's burst, so that nothing else should handle it. */
   press(event: Key): boolean {
     const { key, timeStamp } = event
     if (event.ctrlKey || event.metaKey || event.altKey) return false
@@ -48,30 +48,30 @@ export class KeyReader {
     return inBurst
   }
 
-  /** An input method names the key only when it is let go. */
+  /** With an input method, the key is only known when it is released. */
   release({ key, timeStamp }: Pick<KeyboardEvent, 'key' | 'timeStamp'>) {
     this.keyHidden = true
     if (key === 'Enter') this.end(timeStamp)
   }
 
-  /** The field's text has changed. */
+  /** Called when the field's text has changed. */
   input({ timeStamp }: Pick<Event, 'timeStamp'>) {
     if (!this.keyHidden) return void (this.field.value = this.text)
     const added = this.field.value.slice(this.text.length)
     this.follows(timeStamp, added.length)
-    // A code that ended just now has taken the field's text with it.
+    // The code that has just ended included the field's text.
     this.field.value ||= added
     this.text = this.field.value
   }
 
-  /** Forgets what is half typed. */
+  /** Forgets an incomplete code. */
   reset() {
     clearTimeout(this.timer)
     this.typed = this.text = this.field.value = ''
     this.keys = this.lastKey = 0
   }
 
-  /** Notes keys at this time, and ends the code before them when they come too late to belong to it. */
+  /** Notes keys at this time, and first ends the previous code if they are too late to belong to it. */
   private follows(time: number, keys: number) {
     const gap = time - this.lastKey
     if (this.keys && gap > this.options.splitThreshold) this.finish(this.lastKey)
@@ -84,14 +84,14 @@ export class KeyReader {
 
   private end(time: number) {
     if (!this.keys) return false
-    // A scanner may take its time for the Enter after a burst, but one slow key is a finger.
+    // A scanner may send Enter late after a burst, but a single slow key comes from a finger.
     const byHand = this.keys === 1 && time - this.lastKey > this.options.splitThreshold
     if (byHand) this.reset()
     else this.finish(time, 1)
     return !byHand
   }
 
-  /** Hands the code over. A key alone is no burst: somebody types by hand. */
+  /** Passes the code on. A single key is no burst: somebody is typing by hand. */
   private finish(time: number, least = 2) {
     const code = this.typed + this.text
     const isCode = this.keys >= least

@@ -2,46 +2,46 @@ export type ScanSource = 'HID_KEYBOARD' | 'PDA_BROADCAST' | 'NATIVE_EVENT' | 'CA
 
 export interface Scan {
   code: string
-  /** When the code arrived, on the clock of `performance.now()`. */
+  /** When the code arrived, by `performance.now()`. */
   timestamp: number
   source: ScanSource
-  /** The same on the calendar's clock, which a reload doesn't set back. */
+  /** The same by the calendar's clock, which continues after a reload. */
   at: number
-  /** What the page's `context` said when the code arrived. */
+  /** The page's `context` when the code arrived. */
   context?: unknown
 }
 
-/** A code that did not count, until somebody has seen it. */
+/** A code that didn't count, until the user has seen it. */
 export interface RefusedCode {
   code: string
   reason: string
-  /** The goods that it stands for, where they are known. */
+  /** The goods of the code, if they are known. */
   goods?: string
   /** When it was refused. */
   at: number
-  /** Its window was going, and nobody has looked it up: the next one does. */
+  /** Its window was closed before it was looked up: the next one does it. */
   scan?: Scan
 }
 
-/** What the camera page says about a code it has read. */
+/** What the camera page sends for a code. */
 export interface CameraCode {
   code: string
-  /** The user wants to read one code after the other. */
+  /** The user wants to scan several codes in a row. */
   isContinueScan?: true
 }
 
-/** What a document asks the RFID page. */
+/** What a document passes to the RFID page. */
 export interface RfidConfig {
   billCode: string
   /** 1 transfer-out, 2 transfer receipt or purchase stock-in, 3 other outbound, 4 other inbound, 5 stocktaking, 6 purchase return. */
   billType: 1 | 2 | 3 | 4 | 5 | 6
-  /** "rfidSave": the rows come by that event. Without it they come in storage as `rfidResult`. */
+  /** "rfidSave": the rows are sent by that event. Otherwise they are stored as `rfidResult`. */
   emitKey?: 'rfidSave' | ''
   qtyKey?: string
   isZoning?: boolean
-  /** The zone that is counted. */
+  /** The zone that is being counted. */
   locationCode?: string
-  /** Comes back with `rfidSave`, so that one of several open documents knows its own rows. */
+  /** Returned with `rfidSave`, so that each of several open documents recognises its own rows. */
   pageKey?: string
 }
 
@@ -57,17 +57,17 @@ export interface RfidRow {
 
 declare module '@/platform/events' {
   interface AppEvents {
-    /** The camera page goes on reading (true) or stops. After each code it waits for this word. */
+    /** The camera page continues (true) or stops. After each code it waits for this event. */
     doScan: [go: true | 'stop']
-    /** The names under which pages have the camera page hand over its codes. */
+    /** The events by which the camera page sends its codes to other pages. */
     handleScan: [CameraCode]
     scan: [CameraCode]
     BarCodeCheckData: [CameraCode]
     SCAN_EVENT_NAME: [CameraCode]
     rfidSave: [rows: RfidRow[], pageKey?: string]
-    /** The document has taken the rows of the scan or RFID page, which may go now. */
+    /** The document has taken the rows of the scan or RFID page, which can now close. */
     fastSaveEnd: []
-    /** A code from the scan engine of a handheld, as it was broadcast. */
+    /** A code from a handheld's scan engine, as it was broadcast. */
     scancode: [{ code: string }]
     /** A code from the scan service that `initNativeScan` starts. */
     NativeScanEvent: [{ code: string }]

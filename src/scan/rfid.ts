@@ -27,14 +27,14 @@ export interface RfidReader {
   end: () => void
 }
 
-/** The text of a tag, of which each two hexadecimal digits are a character. Zeros fill it up to its length. */
+/** Decodes a tag's text: two hexadecimal digits for each character, filled up with zeros. */
 const decodeTag = (epc: string) =>
   (epc.match(/../g) ?? [])
     .map((pair) => String.fromCharCode(parseInt(pair, 16)))
     .join('')
     .replace(/\0+$/, '')
 
-/** The device's RFID reader, or nothing. It reads the same tag again and again while it is near. */
+/** The device's RFID reader, if it has one. It reports the same tag repeatedly while it is near. */
 export function openRfidReader(read: (code: string) => void): RfidReader | undefined {
   if (device.model === newland) {
     const reader = plugin<NewlandReader>('NLRFIDModule')
@@ -49,7 +49,7 @@ export function openRfidReader(read: (code: string) => void): RfidReader | undef
   reader.init(() => {})
   reader.onInventoryTag(({ epc }) => {
     const code = decodeTag(epc)
-    // Tags of other systems are all around.
+    // Ignores tags of other systems, which are everywhere.
     if (!ended && code.startsWith(settings.tagPrefix)) read(code)
   })
   return { start: () => reader.startInventory(), stop: () => reader.stopInventory(), end: () => (ended = true) }

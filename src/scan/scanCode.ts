@@ -1,18 +1,18 @@
 import { call } from '@/api'
 
-/** Where the reception is bad, whoever scans must soon hear how a piece stands (ms). */
+/** With a bad connection, users must soon hear whether to scan the piece again (ms). */
 export const scanPatience = 15_000
 
-/** Goods as the back end reads them off a code. */
+/** The goods that the back end finds for a code. */
 export interface ScannedSku {
   skuId: number
   skuCode: string
   barcode: string
   productName?: string
-  /** The code names a batch of them, or one piece. */
+  /** The code belongs to a batch, or to a single piece. */
   batchNo?: string
   productUniqueCode?: string
-  /** Each piece has a code of its own, and counts by that alone. */
+  /** Each piece has a code of its own, and only counts by that. */
   uniqueMgt?: boolean
 }
 
@@ -20,11 +20,11 @@ interface Question {
   skuCode: string
   outOuId: number
   inOuId?: number | ''
-  /** Where a single piece may be: 2 is in stock. */
+  /** The state of a single piece: 2 is in stock. */
   inventoryStatus: number[]
   stockId?: number
 }
 
-/** Asks what a code names. */
+/** Asks the back end what a code belongs to. */
 export const scanCode = (question: Question) =>
   call.post<ScannedSku | null>('basicPort', 'SkuManagement/ScanCode', question, { timeout: scanPatience })

@@ -3,7 +3,7 @@ import { playErrorSound, playSuccessSound } from './sounds'
 
 export type FeedbackType = 'success' | 'error' | 'warning' | 'repeat'
 
-/** Patterns in ms: on, off, on. */
+/** Vibration patterns in ms: on, off, on. */
 const vibrations: Record<FeedbackType, number[]> = {
   success: [30],
   error: [400],
@@ -11,14 +11,14 @@ const vibrations: Record<FeedbackType, number[]> = {
   repeat: [30, 120, 30],
 }
 
-/** The same short answer to a scan everywhere: a sound and a touch. */
+/** The same short feedback for scans on every page: a sound and a vibration. */
 export function answerScan(type: FeedbackType) {
   if (type === 'success') playSuccessSound()
   else playErrorSound()
   navigator.vibrate?.(vibrations[type])
 }
 
-/** What the last scan came to, for as long as the page should show it. */
+/** The result of the last scan, for as long as the page should show it. */
 export function useScanFeedback(enabled: boolean) {
   const none = { type: '' as FeedbackType | '', message: '', timestamp: 0 }
   const scanFeedback = reactive({ ...none })

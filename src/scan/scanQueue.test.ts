@@ -29,7 +29,7 @@ afterEach(() => vi.useRealTimers())
 const push = (code: string, timestamp: number) => queue.push({ code, timestamp, source: 'EXTERNAL', at: timestamp })
 const slow = () => new Promise((resolve) => setTimeout(resolve, 150))
 
-test('one at a time and in order, whatever one of them does', async () => {
+test('codes are handled one at a time and in order, even if one fails', async () => {
   consume = async (code) => {
     await slow()
     if (code === 'B') throw new Error('B is unknown')
@@ -45,7 +45,7 @@ test('one at a time and in order, whatever one of them does', async () => {
   expect(log).toEqual(['A', 'A done', 'B', 'B is unknown', 'C', 'C done'])
 })
 
-test('a repeat is known even while its first copy waits; later the same code counts again', async () => {
+test('a repeat is recognised even while the first scan is waiting; later the same code counts again', async () => {
   consume = slow
   push('A', 0)
   push('B', 100)
@@ -55,7 +55,7 @@ test('a repeat is known even while its first copy waits; later the same code cou
   expect(log).toEqual(['A', 'B again', 'A done', 'B', 'B done', 'B', 'B done'])
 })
 
-test('what arrived before the queue was held waits, and settles afterwards', async () => {
+test('codes that arrived before the queue was paused wait, and are handled afterwards', async () => {
   consume = () => void (held = true)
   push('A', 0)
   push('B', 1)
@@ -70,7 +70,7 @@ test('what arrived before the queue was held waits, and settles afterwards', asy
   expect(log).toEqual(['A', 'A done', 'B', 'B done', 'settled'])
 })
 
-test('codes are looked up side by side, counted in the order of the scans, and a late one is told', async () => {
+test('codes are looked up in parallel, counted in the order of the scans, and a late answer is reported', async () => {
   const late: string[] = []
   const wait: Record<string, number> = { A: 500, B: 100, C: 10 }
   queue = new ScanQueue({

@@ -4,21 +4,21 @@ import type { Scan } from './keys'
 interface Options {
   /** The same code again within this time (ms) is a repeat. */
   antiRepeatWindow: number
-  /** A breath for the screen between two codes, in ms. */
+  /** A pause (ms) for the screen between two codes. */
   queueDelay: number
-  /** Begins as soon as a code arrives: what takes time and changes nothing. */
+  /** Called as soon as a code arrives: for work that takes time and changes nothing. */
   lookUp?: (scan: Scan) => unknown
-  /** Counts a code, with what was found for it. */
+  /** Counts a code, with the result of its look-up. */
   consume: (scan: Scan, found: unknown) => unknown
   repeated: (scan: Scan) => void
   failed: (error: unknown, scan: Scan) => void
-  /** A code has had no answer for `patience` ms. */
+  /** Called when a code has had no answer for `patience` ms. */
   late?: (scan: Scan) => void
-  /** While it says so, codes wait. */
+  /** While this returns true, codes wait. */
   held: () => boolean
 }
 
-/** How long a clerk waits for the sound before he scans the piece again. */
+/** How long a clerk waits for the sound before scanning the piece again. */
 const patience = 300
 
 interface Entry {
@@ -27,9 +27,9 @@ interface Entry {
   timer: ReturnType<typeof setTimeout>
 }
 
-/** Codes from every input in one row: looked up side by side, and counted one at a time in the order of their arrival. */
+/** A queue for codes from every input: looked up in parallel, and counted one at a time in the order of their arrival. */
 export class ScanQueue {
-  /** Those that have not been counted yet, the one at work first. */
+  /** The codes that haven't been counted yet, first the one being handled. */
   readonly waiting: Entry[] = shallowReactive([])
   private last?: Scan
   private busy = false
@@ -38,7 +38,7 @@ export class ScanQueue {
   constructor(private options: Options) {}
 
   push(scan: Scan) {
-    // Measured from the last code taken in, so that a repeat is known while its first copy still waits.
+    // Measured from the last accepted code, so that a repeat is recognised while the first scan is still waiting.
     const { last } = this
     if (last?.code === scan.code && scan.timestamp - last.timestamp < this.options.antiRepeatWindow) {
       return this.options.repeated(scan)
@@ -47,18 +47,18 @@ export class ScanQueue {
     this.take(scan)
   }
 
-  /** Takes a code that is certainly a piece of its own, as one that waited before a reload. */
+  /** Adds a code that can't be a repeat, such as one that was waiting before a reload. */
   take(scan: Scan) {
     const { lookUp } = this.options
     const found = lookUp && (async () => lookUp(scan))()
-    // It is told when its turn comes.
+    // The error is handled when the code's turn comes.
     found?.catch(() => {})
     const timer = setTimeout(() => this.options.late?.(scan), patience)
     this.waiting.push({ scan, found, timer })
     void this.run()
   }
 
-  /** Goes on with what waits; to be called when nothing holds the queue any more. */
+  /** Continues with the waiting codes; to be called when nothing pauses the queue any more. */
   async run() {
     if (this.busy) return
     this.busy = true
@@ -77,9 +77,9 @@ export class ScanQueue {
     if (!this.waiting.length) this.idle.splice(0).forEach((resolve) => resolve())
   }
 
-  /** Settles when every code taken in has been handled. */
+  /** Resolves when every accepted code has been handled. */
   settled() {
-    // They may still wait for a page that could not be opened.
+    // They may still be waiting for a page that could not be opened.
     void this.run()
     return this.busy || this.waiting.length
       ? new Promise<void>((resolve) => this.idle.push(resolve))

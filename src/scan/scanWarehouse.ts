@@ -9,7 +9,7 @@ export interface ScanWarehouse {
 /** Store users scan in their shop's warehouse; all others choose one in the scan settings. */
 export const scansInShop = () => Number(kept.platformType.get()) === 2
 
-/** The warehouse to scan in. Without an id or a name there is none yet: the user has to choose one first. */
+/** The warehouse to scan in. Without an id or a name there is none yet, and the user has to choose one. */
 export function scanWarehouse(): ScanWarehouse {
   if (scansInShop()) {
     const shop = kept.CurrentShop.get()

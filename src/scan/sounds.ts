@@ -1,7 +1,7 @@
 /**
- * The sounds of scanning, made on the device so that they start at once and need no file.
+ * The sounds of scanning, generated on the device so that they start at once and need no file.
  * Pitch and shape are chosen for small loudspeakers in a loud shop: short and high for "good",
- * long and two-toned for "look at the screen". The two of every scan come first.
+ * long and with two tones for "look at the screen". The two sounds of every scan come first.
  */
 const tones = {
   success: [{ pitch: 2800, ms: 90 }],
@@ -11,15 +11,15 @@ const tones = {
     { pitch: 1500, ms: 120 },
     { pitch: 1000, ms: 160 },
   ],
-  /** The back end is still being asked: a tick, so that nobody scans the piece again. */
+  /** Still waiting for the back end: a tick, so that nobody scans the piece again. */
   waiting: [{ pitch: 900, ms: 40 }],
-  /** More pieces than there are, or than were asked for: two knocks. */
+  /** More pieces than there are, or than were ordered: two knocks. */
   shortage: [
     { pitch: 1900, ms: 110 },
     { pitch: 0, ms: 70 },
     { pitch: 1900, ms: 110 },
   ],
-  /** Somebody else was faster: slowly down. */
+  /** Somebody else was faster: a slow falling tone. */
   overtaken: [
     { pitch: 2000, ms: 180 },
     { pitch: 1400, ms: 180 },
@@ -52,7 +52,7 @@ function render(clip: Clip, { sampleRate }: AudioContext) {
     const length = Math.round((sampleRate * ms) / 1000)
     const edge = sampleRate * 0.003
     return Array.from({ length }, (_, index) => {
-      // Nearly square waves are the loudest; soft edges keep them from cracking.
+      // Nearly square waves are the loudest; soft edges avoid crackling.
       const wave = Math.tanh(4 * Math.sin((2 * Math.PI * pitch * index) / sampleRate))
       return wave * Math.min(1, index / edge, (length - index) / edge)
     })
@@ -68,13 +68,13 @@ function wake() {
   if (context.state !== 'running') return context.resume()
 }
 
-/** Keeps the sound ready while somebody scans. Browsers want a touch first, so this is called again on each. */
+/** Keeps the audio output ready while somebody scans. Browsers need a touch first, so this is called on each one. */
 export function wakeSound() {
   awake = true
   void wake()
 }
 
-/** A running context keeps the loudspeaker's power on, also in silence. */
+/** A running context keeps the loudspeaker switched on, even in silence. */
 export function restSound() {
   awake = false
   clearTimeout(resting)
@@ -94,11 +94,11 @@ function start(clip: Clip, now: number) {
 
 function play(clip: Clip) {
   const now = performance.now()
-  // One sound at a time. Only an error cuts in: a refused scan must not pass for a good one.
+  // One sound at a time. Only an error interrupts another one: a refused scan must not sound like a good one.
   if (playing && now < playing.until && (['success', 'waiting'].includes(clip) || playing.clip === 'error')) return
   const waking = wake()
   if (!waking) return context && start(clip, now)
-  // A sound that can't be heard soon must not come later, with another scan.
+  // A sound that would come late is dropped: it would seem to belong to another scan.
   void waking.then(() => performance.now() - now < 300 && start(clip, performance.now()))
 }
 

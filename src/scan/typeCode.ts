@@ -1,9 +1,9 @@
-/** How far apart (ms) a scanner's keys are. */
+/** The time (ms) between a scanner's keys. */
 const pace = 5
 
 /**
- * Types a code as a keyboard-wedge scanner does: key by key into whatever has the focus, then Enter.
- * The keys' time stamps are those of the scanner, however busy the screen is.
+ * Types a code like a keyboard-wedge scanner: key by key into the focused element, then Enter.
+ * The keys have a scanner's time stamps, however busy the screen is.
  */
 export async function typeCode(code: string) {
   const start = performance.now()
@@ -20,7 +20,7 @@ export async function typeCode(code: string) {
   }
 }
 
-/** What the browser does with a real key and not with a made one. */
+/** What the browser does for a real key, but not for a simulated one. */
 function writeKey(target: Element, key: string) {
   if (target instanceof HTMLButtonElement && key === 'Enter') return target.click()
   if (!(target instanceof HTMLInputElement || target instanceof HTMLTextAreaElement)) return

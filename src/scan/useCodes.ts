@@ -4,45 +4,45 @@ import { toast, usePage } from '@/platform'
 import { playSound, type Clip } from './sounds'
 import { useScanner } from './useScanner'
 
-/** What became of a scan. The screen keeps it until the next one, so that nobody has to hurry or to tap it away. */
+/** The result of a scan. It stays on the screen until the next one, so that nobody has to hurry or to close it. */
 export interface CodeAnswer {
-  /** Also gives the colour. Nothing while the back end is asked. */
+  /** Also decides the colour. Undefined while the back end is being asked. */
   sound?: Extract<Clip, 'success' | 'error' | 'shortage'>
   title: string
   note?: string
-  /** The goods that a refusal is about: nobody knows them by their number. */
+  /** The goods of a refused scan, since nobody recognises them by their number. */
   goods?: string
-  /** What to do about it. */
+  /** What the user can do about it. */
   advice?: string
-  /** Where to go with such a code. */
+  /** A page that handles such a code. */
   way?: { text: string; go: () => unknown }
   count?: number
-  /** The piece did not count, though its sound isn't that of an error. */
+  /** The piece didn't count, although the sound isn't that of an error. */
   isRefused?: boolean
-  /** This very piece is there already: nothing is missing. */
+  /** This piece has already been counted: nothing is missing. */
   isCounted?: boolean
 }
 
-/** The answer to a code that doesn't count. */
+/** The result for a code that doesn't count. */
 export const refusal = (title: string, code: string): CodeAnswer => ({ sound: 'error', title, note: code })
 
 interface Options<Found, Context> {
-  /** Finds what a code is. Several are asked for side by side. */
+  /** Finds what a code stands for. Several are looked up in parallel. */
   lookUp: (code: string, context: Context) => Promise<Found>
-  /** Says what becomes of it: one code after the other, in the order of the scans. One that no longer counts has no answer. */
+  /** Counts a code and returns the result: one after the other, in the order of the scans. Undefined for one that no longer matters. */
   take: (found: Found, code: string, context: Context) => Promise<CodeAnswer | undefined> | CodeAnswer | undefined
-  /** Names the page's codes, which outlive a closed window; with `endsWithWindow` a reload alone. */
+  /** A name under which uncounted codes are stored, for the next window; with `endsWithWindow` only for a reload. */
   keep?: string
   endsWithWindow?: boolean
-  /** What the page counts ends with the sign-in, and so do its codes. */
+  /** The page's counts are removed at sign-out, and so are its codes. */
   endsWithSignIn?: boolean
-  /** The same code again within so many ms is the same piece read twice. */
+  /** The same code again within this time (ms) is the same piece scanned twice. */
   antiRepeatWindow?: number
-  /** What a code is scanned for, as it was when the code came in. */
+  /** What a code is scanned for, at the moment it arrives. */
   context?: () => Context
 }
 
-/** Codes from scanner, camera and search box, for a page that shows what became of each: `ScanDesk` is its screen. */
+/** Handles the codes from scanner, camera and search box, for a page that shows the result of each. `ScanDesk` is its screen. */
 export function useCodes<Found, Context = undefined>({
   lookUp,
   take,
@@ -55,11 +55,11 @@ export function useCodes<Found, Context = undefined>({
   const t = useTexts('ShopTools')
   const answer = shallowRef<CodeAnswer>()
   let underWay: Promise<unknown> | undefined
-  /** What has been begun here, and how much of it has no end yet. */
+  /** Counts the actions that were started here, and those that are still running. */
   let begun = 0
   let open = 0
 
-  async function deed<T>(work: () => Promise<T> | T) {
+  async function action<T>(work: () => Promise<T> | T) {
     begun++
     open++
     try {
@@ -78,7 +78,7 @@ export function useCodes<Found, Context = undefined>({
   const scanner = useScanner<Found>(
     async ({ code, context: asked }, found) => {
       await underWay
-      const taken = await deed(() => take(found, code, asked as Context))
+      const taken = await action(() => take(found, code, asked as Context))
       if (taken) tell(taken)
       else answer.value = undefined
       if (!taken?.isCounted && (taken?.sound === 'error' || taken?.isRefused))
@@ -94,7 +94,7 @@ export function useCodes<Found, Context = undefined>({
       lookUp: ({ code, context: asked }) => lookUp(code, asked as Context),
       onLate: ({ code }) => void (answer.value = { title: code, note: t('inquiring', '查询中') }),
       onError(error, { code }) {
-        // Without a status nobody was asked: the page itself takes no code now, and says why.
+        // Without a status the back end wasn't asked: the page itself can't take codes now, and says why.
         const isRefused =
           (error instanceof ServerError || (error instanceof ReportedError && !error.status)) &&
           error.outcome === 'refused'
@@ -104,10 +104,10 @@ export function useCodes<Found, Context = undefined>({
     },
   )
 
-  /** For work that takes over what was scanned: codes on their way come in first, later ones wait for its end. */
+  /** For work on everything that was scanned: pending codes are counted first, later ones wait until it is done. */
   async function alone<T>(work: () => Promise<T>) {
     await scanner.settled()
-    const done = deed(work)
+    const done = action(work)
     underWay = done.catch(() => {})
     return done
   }
@@ -115,7 +115,7 @@ export function useCodes<Found, Context = undefined>({
 
   usePage().onLeave(scanner.mayLeave)
 
-  // Its sound alone would not say that a piece is missing from the count.
+  // The sound alone would not say that a piece is missing from the count.
   watch(scanner.scanFeedback, ({ type, message }) => {
     if (type === 'repeat')
       answer.value = {
@@ -133,13 +133,13 @@ export function useCodes<Found, Context = undefined>({
     forget: scanner.forget,
     confirmRefused: scanner.confirmRefused,
     alone,
-    /** What a button does alone, once the user has seen what didn't count: a second tap before its end does nothing. */
+    /** Runs a button's action once the user has seen the refused codes. A second tap before its end does nothing. */
     step: (work: () => Promise<unknown>) => async () => {
       if (isStepping) return
       isStepping = true
       await alone(async () => (await scanner.confirmRefused()) && work()).finally(() => (isStepping = false))
     },
-    /** Reads while nothing is done here. What has been begun meanwhile may be missing in the answer, which then is nothing. */
+    /** Loads data while nothing is done here. Returns undefined when an action has begun meanwhile, which the answer may not include. */
     async whileIdle<T>(read: () => Promise<T>) {
       if (open || scanner.waiting.length) return undefined
       const before = begun
@@ -148,7 +148,7 @@ export function useCodes<Found, Context = undefined>({
     },
     clear: () => void (answer.value = undefined),
     searchSacn: scanner.initNativeScan,
-    /** Takes what was typed, and then the focus from the search box: the next code comes from the scanner again. */
+    /** Takes the typed text, and then the focus from the search box, so that the next code comes from the scanner again. */
     handleQuery(text: string) {
       if (text) scanner.pushScanCode(text)
       else toast(t('codeIsEmpty', '条码不能为空'))
@@ -157,5 +157,5 @@ export function useCodes<Found, Context = undefined>({
   }
 }
 
-/** What `ScanDesk` needs of them. */
+/** The part of them that `ScanDesk` uses. */
 export type Codes = Omit<ReturnType<typeof useCodes<unknown, unknown>>, 'alone' | 'step' | 'whileIdle'>

@@ -4,8 +4,8 @@ import { usePage } from '@/platform'
 const pause = 15_000
 
 /**
- * For work that several do side by side: reads it anew every few seconds while the page is seen, so that nobody packs
- * what a colleague has packed. `show` gets what was read, unless something has been done here meanwhile.
+ * For work that several people do at the same time: loads it again every few seconds while the page is visible, so that nobody
+ * packs what a colleague has packed. `show` gets the answer, unless something was done here meanwhile.
  */
 export function useColleagues<T>(
   codes: { whileIdle: <F>(read: () => Promise<F>) => Promise<F | undefined> },
@@ -18,7 +18,7 @@ export function useColleagues<T>(
   async function look() {
     if (isReading || !page.shown.value || document.visibilityState === 'hidden') return
     isReading = true
-    // Without a network the page's own work says so.
+    // Without a network the page's own requests show the error.
     const found = await codes.whileIdle(read).catch(() => undefined)
     isReading = false
     if (found !== undefined) show(found)

@@ -13,7 +13,7 @@ import { useScanner } from './useScanner'
 
 let scanned: string[]
 let scanner: ReturnType<typeof useScanner>
-/** A code "slow" waits for it. */
+/** The look-up of the code "slow" waits for this. */
 let network: Promise<void> | undefined
 let broadcast: (extras: { scannerdata: string }) => void
 
@@ -58,7 +58,7 @@ beforeEach(async () => {
 })
 afterEach(() => page.close())
 
-test('codes from every input come to the page in one row', async () => {
+test('codes from every input reach the page in one queue', async () => {
   await typeCode('Ab12')
   broadcast({ scannerdata: '6901\n' })
   broadcast({ scannerdata: '6901\n' })
@@ -76,7 +76,7 @@ test('codes from every input come to the page in one row', async () => {
   ])
 })
 
-test('a refused scan is told with its reason, and the next one follows', async () => {
+test('a refused scan is shown with its reason, and the next one follows', async () => {
   await scan('bad')
   expect([scanner.scanFeedback.type, scanner.scanFeedback.message]).toEqual(['error', '条码不存在'])
   expect(page.text()).toContain('条码不存在')
@@ -84,7 +84,7 @@ test('a refused scan is told with its reason, and the next one follows', async (
   expect(scanned).toEqual(['good HID_KEYBOARD'])
 })
 
-test('what is typed into a field makes no codes, and afterwards the scanner works again', async () => {
+test('typing into a field doesn’t produce codes, and afterwards the scanner works again', async () => {
   const field = page.find('备注')
   field.focus()
   await scan('123')
@@ -96,7 +96,7 @@ test('what is typed into a field makes no codes, and afterwards the scanner work
   expect(scanned).toEqual(['456 HID_KEYBOARD'])
 })
 
-test('a quantity is no place for a code: it counts, and the scanner goes on', async () => {
+test('a code scanned into a quantity field counts, and the field keeps its number', async () => {
   page.find('数量').focus()
   await scan('123')
   expect([scanned, document.activeElement?.className]).toEqual([['123 HID_KEYBOARD'], 'scan-anchor'])
@@ -113,7 +113,7 @@ test('a quantity is no place for a code: it counts, and the scanner goes on', as
   expect([scanned[1], document.activeElement?.className]).toEqual(['AB4 HID_KEYBOARD', 'scan-anchor'])
 })
 
-test('a sheet keeps the focus from the scanner, which gets it back afterwards', async () => {
+test('an open sheet has the focus, which returns to the scanner afterwards', async () => {
   for (const [open, inFocus] of [
     [true, '批次'],
     [false, '扫码枪输入'],
@@ -123,11 +123,11 @@ test('a sheet keeps the focus from the scanner, which gets it back afterwards', 
     expect(document.activeElement?.getAttribute('aria-label')).toBe(inFocus)
     await scan(`${open}`)
   }
-  // What lies behind a sheet stays as it was.
+  // The page behind the sheet hasn't changed.
   expect([scanned, page.text().includes('请先关闭弹窗')]).toEqual([['false HID_KEYBOARD'], true])
 })
 
-test('whoever leaves codes behind is asked no longer once they have counted', async () => {
+test('the question about uncounted codes closes by itself once they have counted', async () => {
   let found = () => {}
   network = new Promise<void>((resolve) => (found = resolve))
   scanner.pushScanCode('slow')
@@ -139,7 +139,7 @@ test('whoever leaves codes behind is asked no longer once they have counted', as
   expect([scanned.length, page.text().includes('没有查到')]).toEqual([2, false])
 })
 
-test('while a dialog is open a scan gets the error sound and neither answers it nor counts', async () => {
+test('while a dialog is open, a scan plays the error sound and neither answers the dialog nor counts', async () => {
   const answer = dialogs.confirm('清空全部？')
   await pause()
   await scan('111')
@@ -151,7 +151,7 @@ test('while a dialog is open a scan gets the error sound and neither answers it 
   expect(scanned).toEqual(['222 HID_KEYBOARD'])
 })
 
-test('a hidden page takes no codes, and those of the camera page above it', async () => {
+test('a hidden page gets no codes, except from the camera page above it', async () => {
   await page.stack.open('test/other')
   await pause()
   page.find('审核').focus()
@@ -202,7 +202,7 @@ test('codes without an answer survive a reload, and refused ones stay until they
   expect(keptCodes.of('test').get()).toBeUndefined()
 })
 
-test('a code whose request died with its window was not refused: the next window looks it up', async () => {
+test('a code whose request was cut off with its window isn’t refused: the next window looks it up', async () => {
   const counted: string[] = []
   let end = (_error?: Error) => {}
   let desk: ReturnType<typeof useScanner>
@@ -231,7 +231,7 @@ test('a code whose request died with its window was not refused: the next window
   expect(counted).toEqual(['6905'])
 })
 
-test('of two equal codes one counts and the other stays refused, until it is scanned again', async () => {
+test('of two equal codes one counts and the other stays refused until it is scanned again', async () => {
   const answers: ((isFound: boolean) => void)[] = []
   let desk: ReturnType<typeof useScanner>
   const twins = defineComponent(() => {

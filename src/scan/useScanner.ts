@@ -16,50 +16,50 @@ import { playSound } from './sounds'
 
 export interface ScannerOptions<Found = unknown> {
   /**
-   * Finds what a code is, and changes nothing: codes are looked up side by side, while `consume` gets them one by one
-   * in the order of the scans, with what was found.
+   * Finds what a code stands for, without changing anything: codes are looked up in parallel, while `consume` gets them one by
+   * one in the order of the scans, with the result.
    */
   lookUp?: (scan: Scan) => Promise<Found> | Found
-  /** Names the page's codes: those without an answer outlive a closed window. */
+  /** A name under which codes without an answer are stored, for the next window. */
   keep?: string
-  /** What the page counts ends with its window, and so do its codes: they survive a reload alone. */
+  /** The page's counts end with its window, and so do its codes: they only survive a reload. */
   endsWithWindow?: boolean
-  /** What the page counts ends with the sign-in. Else both wait for whoever comes next. */
+  /** The page's counts are removed at sign-out. Otherwise counts and codes wait for the next user. */
   endsWithSignIn?: boolean
-  /** Keys closer than this come from a scanner; a longer gap ends the code. 40 ms. */
+  /** Keys closer together than this come from a scanner; a longer gap ends the code. 40 ms. */
   splitThreshold?: number
   /** How long an unfinished code waits for its next key. 500 ms. */
   bufferTimeout?: number
   /** The same code again within this time is a repeat and changes nothing. 1000 ms. */
   antiRepeatWindow?: number
-  /** A breath between two codes. 10 ms. */
+  /** A pause between two codes. 10 ms. */
   queueDelay?: number
-  /** How long the camera page rests after a code; "stop": until the user goes on; "close": one code is all. 2000 ms. */
+  /** How long the camera page pauses after a code; "stop": until the user continues; "close": after one code. 2000 ms. */
   cameraPause?: number | 'stop' | 'close'
-  /** Kept with each code as it comes in: a choice may change while the code waits for `consume`. */
+  /** Stored with each code when it arrives, since a choice may change while the code waits for `consume`. */
   context?: () => unknown
-  /** False: the page keeps no focus for the scanner, which then works only outside of fields. */
+  /** false: the page doesn't keep the focus for the scanner, which then only works outside of fields. */
   enableFocusLock?: boolean
   /** The page asks about each code: one that is scanned meanwhile waits for the answer. */
   asksAboutEach?: boolean
-  /** What is scanned counts also while a sheet is open. Else it would change what lies behind it. */
+  /** Scans count even while a sheet is open. By default they don't, since they would change the page behind it. */
   countsUnderSheets?: boolean
-  /** False: the page answers with sounds of its own. */
+  /** false: the page plays its own sounds. */
   enableFeedback?: boolean
-  /** Something was read, and nothing stood in it. */
+  /** Called for a scan without any content. */
   onEmpty?: () => void
-  /** A code has had no answer for a while; the waiting sound has been played. */
+  /** Called when a code has had no answer for a while, after the waiting sound. */
   onLate?: (scan: Scan) => void
-  /** The words for a refusal, where the error's own message isn't meant for users. */
+  /** The text for a refused code, where the error's own message isn't meant for users. */
   reasonOf?: (error: unknown) => string
-  /** Told when the consumer throws; without it the user sees the error's message. */
+  /** Called when `consume` throws; without it the user sees the error's message. */
   onError?: (error: unknown, scan: Scan) => void
 }
 
 function makeAnchor(label: string) {
   const anchor = document.createElement('input')
   anchor.className = 'scan-anchor'
-  // The keys of a scanner need no soft keyboard, and one that opens hides them.
+  // A scanner needs no soft keyboard, which would also hide the keys from the app.
   anchor.inputMode = 'none'
   anchor.autocomplete = 'off'
   anchor.autocapitalize = 'off'
@@ -71,14 +71,14 @@ function makeAnchor(label: string) {
   return anchor
 }
 
-/** A window that goes makes its own requests fail, which is no answer. It takes at most so long (ms). */
+/** When a window closes, its own requests fail, which is no refusal. That takes at most this long (ms). */
 const longestEnd = 10_000
 let goesAt = 0
 for (const event of ['beforeunload', 'pagehide']) window.addEventListener(event, () => (goesAt = Date.now()))
 
 /**
- * Brings the codes of every scanner to this page, one at a time and in the order of their arrival, while the page
- * can be seen. `consume` may take its time; when it throws, the scan counts as failed and the next one follows.
+ * Brings the codes of every scanner to this page, one at a time and in the order of their arrival, while the page is visible.
+ * `consume` may take its time; when it throws, the scan counts as refused and the next one follows.
  */
 export function useScanner<Found = unknown>(
   consume: (scan: Scan, found: Found) => unknown,
@@ -88,21 +88,21 @@ export function useScanner<Found = unknown>(
   const t = useTexts('ShopTools')
   const { scanFeedback, feedback } = useScanFeedback(options.enableFeedback !== false)
   let ended = false
-  /** Somebody is asked whether he leaves codes behind: these go on meanwhile. */
+  /** The user is being asked about uncounted codes, which continue meanwhile. */
   let isLeaving = false
 
   const refused = shallowReactive<RefusedCode[]>([])
-  /** A piece that was refused and is scanned again needs no second look. One that was refused later is another. */
+  /** A refused piece that is scanned again needs no second warning. One that was refused later is another piece. */
   function forget(scan?: Pick<Scan, 'code' | 'at'>) {
     for (let at = refused.length - 1; at >= 0; at--)
       if (!scan || (refused[at].code === scan.code && refused[at].at <= scan.at)) refused.splice(at, 1)
   }
 
-  /** Keeps a code that did not count in sight: the next scan wipes its answer. */
+  /** Keeps a refused code visible, since the next scan replaces its message. */
   function refuse(code: string, reason: string, more: Pick<RefusedCode, 'scan' | 'goods'> = {}) {
     refused.push({ code, reason, at: Date.now(), ...more })
   }
-  /** Whose look-up is over: what fails from there on may have counted. */
+  /** Codes whose look-up is finished: an error after that may come too late, with the piece already counted. */
   let consumed: Scan | undefined
   let isAsking = false
 
@@ -110,7 +110,7 @@ export function useScanner<Found = unknown>(
     const reason = error instanceof Error ? error.message : String(error)
     forget(scan)
     const hasNoAnswer = Date.now() - goesAt < longestEnd && consumed !== scan && isOpen(error)
-    // A piece that is there already is missing nowhere.
+    // A piece that has already been counted isn't missing.
     if (!(error as { isCounted?: boolean } | undefined)?.isCounted)
       refuse(scan.code, options.reasonOf?.(error) ?? reason, hasNoAnswer ? { scan } : {})
     feedback('error', reason)
@@ -129,14 +129,14 @@ export function useScanner<Found = unknown>(
       await Promise.resolve(consume(scan, found as Found)).finally(() => (isAsking = false))
     },
     late(scan) {
-      // What waits for a dialog is no question of the network.
+      // Waiting for a dialog has nothing to do with the network.
       if (openDialogs.length || !active()) return
       if (options.enableFeedback !== false) playSound('waiting')
       options.onLate?.(scan)
     },
     repeated: ({ code }) => feedback('repeat', code),
     failed,
-    // What was scanned before a dialog or another page came, or is about to, waits for its end, and is never lost.
+    // Codes from before a dialog or another page opened wait until it is closed, and are never lost.
     held: () => !ended && (openDialogs.length > (isLeaving ? 1 : 0) || !active() || !!stack.opening),
   })
 
@@ -157,22 +157,22 @@ export function useScanner<Found = unknown>(
     onMounted(() => again.forEach((scan) => queue.take({ ...scan, timestamp: performance.now() })))
   }
 
-  /** Before what was scanned is handed on: asks about the codes that didn't count, until somebody has seen them. */
-  async function confirmRefused(deed = t('goOnWithout', '继续')) {
+  /** Before the scanned goods are passed on: asks about refused codes until the user has seen them. */
+  async function confirmRefused(action = t('goOnWithout', '继续')) {
     if (!refused.length) return true
     const goesOn = await dialogs.confirm({
       title: t('codesRefused', '{0} 个条码没有计入', refused.length),
       content: refused
         .map(({ code, reason, goods }) => (reason.includes(code) ? reason : `${goods ?? code} ${reason}`))
         .join('\n'),
-      confirmText: deed,
+      confirmText: action,
       cancelText: t('goBack', '返回'),
     })
     forget()
     return goesOn
   }
 
-  /** For a page whose codes end with it: waits a moment, and then asks. */
+  /** For a page whose codes are lost when it is left: waits a moment, and then asks. */
   async function mayLeave() {
     return (await hasAnswers()) && confirmRefused(t('leaveAnyway', '仍然离开'))
   }
@@ -187,13 +187,13 @@ export function useScanner<Found = unknown>(
       content: t('leaveOpenCodes', '还有 {0} 个条码没有查到，离开后不会计入。', left),
       confirmText: t('leaveAnyway', '仍然离开'),
       cancelText: t('goOnWaiting', '继续等待'),
-      // One that was refused meanwhile is to be seen.
+      // The user must see a code that was refused meanwhile.
       until: queue.settled().then(() => refused.length <= known),
     })
     return leaves.finally(() => (isLeaving = false))
   }
 
-  /** A sheet that takes codes itself is no obstacle. */
+  /** A sheet that receives codes itself doesn't block them. */
   let ownPanels = 0
   function pushScanCode(text: string, source: ScanSource = 'EXTERNAL', timestamp = performance.now()) {
     const code = typeof text === 'string' ? text.replace(/\p{Cc}/gu, '').trim() : ''
@@ -202,7 +202,7 @@ export function useScanner<Found = unknown>(
     const isScanned = source !== 'EXTERNAL' && source !== 'CAMERA_NATIVE'
     const isCovered = isScanned && !options.countsUnderSheets && countPanels() > ownPanels
     if (isAsking || (!openDialogs.length && !isCovered)) return queue.push(scan)
-    // Told above the dialog: the page lies below it.
+    // Shown above the dialog, since the page is behind it.
     const reason = openDialogs.length
       ? t('noScanUnderDialog', '提示框打开时不能扫码，请处理后再扫一次')
       : t('scanInPopup', '请先关闭弹窗，再扫一次')
@@ -240,7 +240,7 @@ export function useScanner<Found = unknown>(
     ownPanels = countPanels()
     follow()
   })
-  // Also when the camera page has gone: the focus must come back.
+  // Also after the camera page has closed: the focus must return.
   watch([active, shown], follow, { flush: 'post' })
   watch(
     () => openDialogs.length,
@@ -257,24 +257,24 @@ export function useScanner<Found = unknown>(
   return {
     /** The codes that have no answer yet. */
     waiting: queue.waiting,
-    /** Those that did not count, until `forget`. */
+    /** The codes that didn't count, until `forget`. */
     refused,
     refuse,
     forget,
     confirmRefused,
     mayLeave,
-    /** Hands in a code that the page got in another way. */
+    /** Adds a code that the page got in another way. */
     pushScanCode,
-    /** What the last scan came to, shown for a moment: `type` is empty, success, error, warning or repeat. */
+    /** The result of the last scan, shown for a moment: `type` is empty, success, error, warning or repeat. */
     scanFeedback,
-    /** Answers a scan with sound, touch and `scanFeedback`. */
+    /** Answers a scan with sound, vibration and `scanFeedback`. */
     feedback,
-    /** Settles when every code scanned so far has been handled: for a page that hands its work on, never within `consume`. */
+    /** Resolves when every code scanned so far has been handled: for a page that passes its work on. Never call it within `consume`. */
     settled: () => queue.settled(),
     /** Takes the focus back from a field that the user has finished with. */
     focus: () => anchor.focus({ preventScroll: true }),
     openCamera: camera.openCamera,
-    /** For a scan icon: the device's own scan service, else the camera. */
+    /** For a scan icon: the device's own scan service, or the camera. */
     initNativeScan: () => initNativeScan(camera.openCamera),
   }
 }

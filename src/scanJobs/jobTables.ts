@@ -16,11 +16,11 @@ import {
 } from '@/localdb'
 
 /*
- * The scan jobs of the device: the lines of a source bill, what was counted of them, and the codes of single pieces. Each
- * kind of work has tables of its own, which name the bill's id and the size in their own way; only this file knows.
+ * The scan jobs on this device: the lines of a source bill, their counts, and the codes of single pieces. Each kind of work has
+ * tables of its own, with its own column names for the bill's id and the size; only this file knows them.
  */
 
-/** A line of the source bill. Its SKU and batch tell it from the others. */
+/** A line of the source bill, identified by its SKU and batch. */
 export interface JobLine {
   skuId: number
   productId: number
@@ -32,29 +32,29 @@ export interface JobLine {
   colorName: string
   size: string
   productSpec: string
-  /** How many the bill wants. */
+  /** The quantity on the bill. */
   qty: number
-  /** How many were picked, where a colleague reviews them. */
+  /** The picked quantity, for a colleague's review. */
   pickQty: number
   /** Each piece has a code of its own. */
   uniqueMgt: boolean
-  /** Each piece is of a batch, whether the bill names it or not. */
+  /** Each piece belongs to a batch, whether or not the bill names it. */
   lotMgt: boolean
 }
 
-/** What was counted of a line, or of one of its batches. */
+/** The count of a line, or of one of its batches. */
 export type CountedRow = Omit<JobLine, 'qty' | 'pickQty' | 'uniqueMgt' | 'lotMgt'> & { count: number }
 export type CodeRow = Pick<JobLine, 'skuId' | 'batchNo'> & { code: string }
 
 export interface CountChange {
   line: JobLine
   count: number
-  /** The code of the piece that was added or, with `isGone`, taken away. */
+  /** The code of the piece that was added or, with `isGone`, removed. */
   code?: string
   isGone?: boolean
 }
 
-/** "sent": nobody knows what became of it. "done": the counts are those of the bill `billCode`. */
+/** "sent": the outcome is unknown. "done": the counts belong to the bill `billCode`. */
 export interface JobNote {
   linesOf: string
   submission: '' | 'sent' | 'done'
@@ -84,13 +84,13 @@ function note(work: ScanWork, billId: number, changes: Partial<JobNote>): Statem
   return [insert('scanJob', completeRow('scanJob', job)), update('scanJob', changes, job)]
 }
 
-/** Remembers something of a job, at once. */
+/** Stores a note about a job at once. */
 export async function noteScanJob(work: ScanWork, billId: number, changes: Partial<JobNote>) {
   await open(work)
   await store(note(work, billId, changes))
 }
 
-/** What was done in a job so far, without its lines. */
+/** The state of a job, without its lines. */
 export async function scanJobOf(work: ScanWork, billId: number) {
   const { billKey, size, counter, cache, unique } = await open(work)
   const values = [String(billId)]
@@ -115,10 +115,10 @@ export async function scanJobOf(work: ScanWork, billId: number) {
   }
 }
 
-/** So many rows are made or read at once: the screen must stay alive. */
+/** The number of rows to write or read at once, so that the screen stays responsive. */
 const atOnce = 300
 
-/** The lines of the bill as they came last. */
+/** The last downloaded lines of the bill. */
 export async function scanLinesOf(work: ScanWork, billId: number): Promise<JobLine[]> {
   const { billKey, size, detail } = await open(work)
   const goodsText = work === 'purchaseStockIn' ? "''" : 'productSpec'
@@ -138,7 +138,7 @@ export async function scanLinesOf(work: ScanWork, billId: number): Promise<JobLi
   }
 }
 
-/** Puts these lines in place of those of before. `linesOf` says how the bill stood, once they are all there. */
+/** Replaces the lines. `linesOf` is the version of the bill, stored once all lines are there. */
 export async function storeScanLines(work: ScanWork, billId: number, lines: readonly JobLine[], linesOf: string) {
   const { billKey, size, detail } = await open(work)
   await store([remove(detail, { [billKey]: billId }), ...note(work, billId, { linesOf: '' })])
@@ -151,7 +151,7 @@ export async function storeScanLines(work: ScanWork, billId: number, lines: read
   await store(note(work, billId, { linesOf }))
 }
 
-/** Writes counts with the codes of their pieces, all or none. */
+/** Stores counts together with the codes of their pieces, all or none. */
 export async function storeScanCounts(work: ScanWork, billId: number, changes: readonly CountChange[]) {
   const { billKey, size, counter, cache, unique } = await open(work)
   await store(
@@ -174,14 +174,14 @@ export async function storeScanCounts(work: ScanWork, billId: number, changes: r
   )
 }
 
-/** The job begins at zero. */
+/** Resets the counts of a job. */
 export async function clearScanCounts(work: ScanWork, billId: number) {
   const { billKey, cache, unique } = await open(work)
   const bill = { [billKey]: billId }
   await store([remove(cache, bill), remove(unique, bill), ...note(work, billId, { submission: '', billCode: '' })])
 }
 
-/** The same for every bill of this kind of work, whose lines go too. */
+/** Resets every bill of this kind of work, and removes its lines. */
 export async function clearScanWork(work: ScanWork) {
   const { detail, cache, unique } = await open(work)
   await store([remove(detail, []), remove(cache, []), remove(unique, []), remove('scanJob', { work })])
@@ -192,7 +192,7 @@ export interface ScanSum {
   submission: JobNote['submission']
 }
 
-/** How far each bill of this kind has come on this device. One that has no database has nothing. */
+/** The progress of each bill of this kind on this device; empty without a database. */
 export async function scanSums(work: ScanWork): Promise<Map<number, ScanSum>> {
   try {
     const { billKey, counter, cache } = await open(work)

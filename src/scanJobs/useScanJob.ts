@@ -2,7 +2,7 @@ import { onScopeDispose } from 'vue'
 import { showError } from '@/api'
 import { useBillTexts } from '@/bills'
 import { refreshSet } from '@/changes'
-import { Hindrance, tellFailure } from '@/components'
+import { BlockedError, tellFailure } from '@/components'
 import { dialogs, toast, usePage, withLoading } from '@/platform'
 import { kinds, type ScanKindName } from './kinds'
 import { nameOf } from './lines'
@@ -76,7 +76,7 @@ export function useScanJob(name: ScanKindName) {
   if (!entry.pages++) {
     if (job.bill.id) void load()
     else {
-      job.failed.value = new Hindrance(['openFromScanList', '请从扫描单据列表打开'], 'back', 'list')
+      job.failed.value = new BlockedError(['openFromScanList', '请从扫描单据列表打开'], 'back', 'list')
       toast(t('ParameterError', '参数错误'))
     }
   }

@@ -3,8 +3,8 @@ import { ChoiceSheet } from '@/components'
 import { pages } from '@/platform'
 
 /**
- * Lets the user choose one of a few names; undefined when the sheet is closed, or another page comes above it. With a text for
- * it, nothing can be chosen, too: that is -1.
+ * Lets the user choose one of a few names; undefined when the sheet is closed, or another page opens above it. With a text for
+ * "none", the user can also clear the choice: that returns -1.
  */
 export function chooseInSheet(title: string, names: string[], chosen?: number, noneText?: string) {
   return new Promise<number | undefined>((resolve) => {

@@ -4,7 +4,7 @@ import { recordType, urlOf } from './recordTypes'
 export type FullRequest = SelectRequest &
   Required<Pick<SelectRequest, 'immediateChoose' | 'multiple' | 'selectKey' | 'params'>>
 
-/** The opener's request over what is known of its kind of record, over the defaults. */
+/** Completes the opener's request with the defaults of its kind of record. */
 export function completed(request: SelectRequest): FullRequest {
   const type = recordType(request.control)
   const known: Partial<SelectRequest> | undefined = type && {
@@ -29,16 +29,16 @@ export function completed(request: SelectRequest): FullRequest {
   return { ...(chosen && { selected: { prop: full.selectKey, value: chosen[full.selectKey] } }), ...full }
 }
 
-/** How the row is found whose id a field holds, or whose name. */
+/** Finds the row whose id, or name, a field contains. */
 export function selectedIn(request: SelectRequest, value: unknown, isName: boolean) {
   const { selectKey, leftProp = '', rightProp = leftProp } = completed(request)
   return { prop: isName ? rightProp : selectKey, value }
 }
-/** By its text: one page holds an id as a number, the other as a text. */
+/** Compared as texts: an id may be a number on one page and a text on the other. */
 export const isSelected = ({ selected }: SelectRequest, row: SelectRow) =>
   !!selected && row[selected.prop] != null && String(row[selected.prop]) === String(selected.value)
 
-/** Rows that the opener has brought; nothing where the back end is asked for them. */
+/** The rows that the opener has passed; undefined when the back end has to be asked. */
 export function givenRows({ defaultStocks, type, options }: SelectRequest): SelectRow[] | undefined {
   if (defaultStocks?.length) return defaultStocks
   return type ? undefined : options

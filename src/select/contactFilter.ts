@@ -5,7 +5,7 @@ interface Asking {
   platformType?: number
   contactId: number
   shop?: CurrentShop
-  /** Reads KC0022 of the user's organisation; only asked for where the answer matters. */
+  /** Reads the setting KC0022 of the user's organisation; only requested where it matters. */
   kc0022: () => Promise<string | undefined>
 }
 
@@ -18,7 +18,7 @@ async function outward(kc0022: Asking['kc0022'], customerSupplierId: number) {
   return value === '1' ? { workPropertyIds: own, customerSupplierId } : {}
 }
 
-/** Customer users find what belongs to their customer, store users what their shop's work property allows. */
+/** Customers' users only see what belongs to their customer, store users what their shop's work property allows. */
 export async function contactFilter({ contactControl, shopControl }: SelectRequest, asking: Asking) {
   if (asking.platformType === 5 && contactControl) {
     if (contactControl === true) return { workPropertyId: 1, customerSupplierId: asking.contactId }
@@ -31,7 +31,7 @@ export async function contactFilter({ contactControl, shopControl }: SelectReque
   return {}
 }
 
-/** In the master data a customer user finds all that is his customer's, and what comes in is anybody's. */
+/** In the master data, customers' users see everything of their customer; incoming goods may come from anybody. */
 export async function masterDataFilter(request: SelectRequest, asking: Asking) {
   if (asking.platformType !== 5 || request.contactControl === 'out') return contactFilter(request, asking)
   return request.contactControl === true ? { workPropertyIds: own, customerSupplierId: asking.contactId } : {}

@@ -5,12 +5,12 @@ import { pageOf } from './recordTypes'
 
 const most = 6
 
-/** The rows of a choice that needs no page of its own; nothing where there are more, or none, or they didn't come. */
+/** The rows of a choice that fits into a sheet; undefined when there are more, none, or they could not be loaded. */
 export async function fewRows(asked: SelectRequest): Promise<SelectRow[] | undefined> {
   const request = completed(asked)
   if (request.multiple || !request.immediateChoose) return undefined
   const fixed = givenRows(request)
-  // What can be searched is longer.
+  // A list that can be searched is longer.
   if (!fixed && (request.queryKey || !request.url)) return undefined
   const rows = fixed ?? (await load(request))
   return rows.length && rows.length <= most ? rows : undefined
@@ -24,7 +24,7 @@ async function load({ type, url, params }: SelectRequest) {
       0,
     ).items
   } catch {
-    // The page asks again, and says what is wrong.
+    // The select page requests them again, and shows the error.
     return []
   }
 }

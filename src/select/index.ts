@@ -1,6 +1,6 @@
 /**
- * Choosing records of the back end. `recordTypes.ts` is the one table of what can be chosen; the select page, the
- * filter popup (`AppFilterSelect`) and every field that picks (`usePicks`) read it.
+ * Choosing records of the back end. `recordTypes.ts` lists everything that can be chosen; the select page, the filter popup
+ * (`AppFilterSelect`) and `usePicks` use it.
  */
 export { default as AppFilterSelect } from './AppFilterSelect.vue'
 export { idsOf, namesOf } from './chosenRows'

@@ -1,29 +1,29 @@
 import { stored } from '@/platform'
 
 /**
- * What an opener asks of the tree select page, under `selectSetting`. The answer comes under `selectResult`:
+ * The request to the tree select page, stored under `selectSetting`. The answer is stored under `selectResult`:
  * see `usePicks`.
  */
 export interface TreeSelectRequest {
   title: string
-  /** Echoed in the answer, so that a page can tell its fields apart. */
+  /** Returned with the answer, so that a page can tell its fields apart. */
   key: string
-  /** The whole address of the list service, as `serviceUrl` makes it. */
+  /** The complete address of the list's service, as `serviceUrl` returns it. */
   url: string
   type: 'get' | 'post'
   params?: Record<string, unknown>
-  /** Shows the search box. The row field it looks in when that is `label`, else the request field it is sent in. */
+  /** Shows the search box. The field in `label` searches the loaded rows; any other is the request field for the text. */
   queryKey?: string
-  /** The row fields that name a node, identify it, and hold what is below it. */
+  /** The row fields with a node's name, its id and its children. */
   label: string
   value: string
   childrenKey?: string
   multiple: boolean
-  /** The keys of what is ticked already. */
+  /** The keys of the ticked nodes. */
   ticked?: (string | number)[]
-  /** Nothing is an answer, too: what was chosen can be taken back. */
+  /** The user can also clear the choice. */
   mayEmpty?: boolean
-  /** What has others below it can't be chosen itself. */
+  /** Only nodes without children can be chosen. */
   onlyLeaves?: boolean
   /** How many levels are offered. */
   levelNo?: number
@@ -34,21 +34,21 @@ export interface TreeSelectRequest {
 
 export type SelectRow = Record<string, unknown>
 
-/** What an opener asks of the select page `pages/inv/select/select`, which lists flat records in two columns. */
+/** The request to the select page `pages/inv/select/select`, which lists flat records in two columns. */
 export interface SelectRequest {
-  /** Echoed in the answer, so that a page can tell its fields apart. */
+  /** Returned with the answer, so that a page can tell its fields apart. */
   key: string
   title?: string
-  /** A language key for the kind of record, laid into the pack's "select …". */
+  /** The text key of the kind of record, inserted into the pack's "select …". */
   titleLangKey?: string
-  /** A kind of record that the page knows how to ask for: "ou", "stock", "contact", "shop", "employee", "dict" … */
+  /** A kind of record that the page knows: "ou", "stock", "contact", "shop", "employee", "dict" … */
   control?: string
   type?: 'get' | 'post'
   url?: string
   params?: Record<string, unknown>
-  /** The request field that takes the search text. */
+  /** The request field for the search text. */
   queryKey?: string
-  /** Rows to offer without asking the back end; `defaultStocks` comes before any request. */
+  /** Rows to offer without asking the back end; `defaultStocks` takes precedence over any request. */
   options?: SelectRow[]
   defaultStocks?: SelectRow[]
   leftProp?: string
@@ -56,25 +56,25 @@ export interface SelectRequest {
   leftLabel?: string
   rightLabel?: string
   multiple?: boolean
-  /** The field that tells rows apart; "id" without one. */
+  /** The field that identifies rows; "id" by default. */
   selectKey?: string
-  /** One tap chooses; false when the user marks a row and confirms. */
+  /** One tap chooses; with false the user marks a row and confirms. */
   immediateChoose?: boolean
   buttonText?: string
   colseAllCheck?: boolean
-  /** Those that are chosen already, with the fields that the opener needs back: their page of the list may never be asked for. */
+  /** The rows that are already chosen, with the fields that the opener needs back: their page of the list may never be loaded. */
   ticked?: SelectRow[]
-  /** The row that is chosen now. */
+  /** The present choice. */
   selected?: { prop: string; value: unknown }
-  /** Nothing is an answer, too: what was chosen can be taken back. */
+  /** The user can also clear the choice. */
   mayEmpty?: boolean
-  /** Whose records they are, where that is told above them. */
+  /** Shown above the list: whose records they are. */
   ouName?: string
   /** The property whose value is chosen. */
   propertyId?: number
   /** The page that lists them, if not the usual one. */
   page?: string
-  /** Narrows the rows for customer users, and for store users, to what is theirs. */
+  /** Restricts the rows for customers' users and store users to their own. */
   contactControl?: boolean | 'out' | 'in'
   shopControl?: boolean | 'byShopWorkProperty'
 }
@@ -82,7 +82,7 @@ export interface SelectRequest {
 export interface TreeChoice<Row = SelectRow> {
   key: string | number
   name: string
-  /** The row as the service gave it; one of several comes without the rows below it. */
+  /** The row as the service returned it; with `multiple` without its children. */
   source: Row
 }
 
@@ -90,5 +90,5 @@ export const selectSetting = stored<TreeSelectRequest | SelectRequest>('selectSe
   in: 'session',
   until: 'signOut',
 })
-/** `data` is one choice, or with `multiple` always a list. It is an empty one where what was chosen is taken back. */
+/** `data` is one choice, or with `multiple` always a list. When the choice was cleared it is an empty list. */
 export const selectResult = stored<{ key: string; data: unknown }>('selectResult', { in: 'session', until: 'signOut' })

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { pageOf } from './recordTypes'
 
-test('departments come as a tree: each has its name, says where it belongs, and is found below others', () => {
+test('departments come as a tree: each row has its name and its parent’s, and lower levels are found too', () => {
   const tree = [
     {
       id: 1,

@@ -1,29 +1,29 @@
 import { serviceUrl, type ServicePrefix } from '@/api'
 import type { SelectRow } from './kept'
 
-/** One kind of record that can be chosen: how the back end lists it, and what its rows are called. */
+/** One kind of record that can be chosen: how the back end lists it, and the names of its rows' fields. */
 export interface RecordType {
-  /** Titles the select page, where the pack has no name under the key. */
+  /** The title of the select page, where the pack has none for the key. */
   title: string
   titleLangKey?: string
   ask: 'get' | 'post'
-  /** Another back end's says its address. */
+  /** The complete address, for services of another back end. */
   service: ServicePrefix | (() => `http${string}`)
   method: string
-  /** The fields of a row that identify it, name it, and hold its code. */
+  /** The fields with a row's id, name and code. */
   id?: string
   name: string
   code?: string
-  /** The request field that takes the search text; "" where the list can't be searched. */
+  /** The request field for the search text; "" where the list can't be searched. */
   queryKey?: string
-  /** The request field that takes the permission route of the page that asks. */
+  /** The request field for the route whose rights apply. */
   routeField?: string
   params?: Record<string, unknown>
-  /** The rows are a tree, answered whole: the field that holds what stands below one. */
+  /** The rows are a tree, returned as a whole: the field with a row's children. */
   children?: string
-  /** The place of a row in each page, the lowest first. Rows without one are not offered. */
+  /** The position of a row in each page, lowest first. Rows without one aren't offered. */
   rank?: (row: SelectRow) => number | undefined
-  /** Fields of the row that a single choice also carries under another name. */
+  /** Fields of the row that a single choice also has under another name. */
   alias?: Record<string, string>
 }
 
@@ -81,8 +81,8 @@ const dept: RecordType = {
 }
 
 /**
- * By the name that openers of the select page give as `control`, and by the number that the filter popup's callers
- * know. What several sub-apps choose stands here; what one of them adds, it adds with `addFilterTypes`.
+ * By the name that openers of the select page pass as `control`, and by the number that callers of the filter popup use. Kinds that
+ * several sub-apps need are listed here; a sub-app adds its own with `addFilterTypes`.
  */
 const types: Record<string, RecordType | undefined> = {
   ou,
@@ -144,7 +144,7 @@ const types: Record<string, RecordType | undefined> = {
 export const urlOf = ({ service, method }: Pick<RecordType, 'service' | 'method'>) =>
   (typeof service === 'function' ? `${service()}/${method}` : serviceUrl(service, method)) as `http${string}`
 
-/** A sub-app adds its own kinds beside its pages: `addFilterTypes({ 15: bankAccounts, brand })`. */
+/** Adds kinds of record that only one sub-app needs: `addFilterTypes({ 15: bankAccounts, brand })`. */
 export const addFilterTypes = (more: Record<string | number, RecordType>) => void Object.assign(types, more)
 
 export function recordType(name: string | number | undefined) {
@@ -157,7 +157,7 @@ interface Answer {
   totalCount?: number
 }
 
-/** All of a tree, each below the one that it belongs to. A department is called `deptName` wherever it is written down. */
+/** All nodes of a tree, each below its parent. A department's name is called `deptName` in every record. */
 function spread(rows: SelectRow[], children: string, above = ''): SelectRow[] {
   return rows.flatMap(({ [children]: below, ...row }) => {
     const name = String(row.deptName ?? row.name)
@@ -168,7 +168,7 @@ function spread(rows: SelectRow[], children: string, above = ''): SelectRow[] {
   })
 }
 
-/** The rows of an answer: a paged record, a plain list, or the values of one property. `skip` came before them. */
+/** The rows of an answer: a paged record, a plain list, or the values of one property. `skip` is the number of rows before them. */
 export function pageOf(
   answer: Answer | SelectRow[] | null,
   skip: number,

@@ -1,12 +1,12 @@
 import type { SelectRequest } from './kept'
 
-/* What bills and others ask of the select page, over what recordTypes.ts knows of each kind. */
+/* The usual requests to the select page, based on recordTypes.ts. */
 
 type More = Partial<SelectRequest>
 
 export const ouRequest = (key: string, more?: More): SelectRequest => ({ key, control: 'ou', ...more })
 
-/** `RouteName` names the page whose rights count. */
+/** `RouteName` is the page whose rights apply. */
 export const stockRequest = (key: string, params: Record<string, unknown>, more?: More): SelectRequest => ({
   key,
   control: 'stock',

@@ -17,8 +17,8 @@ async function opened(options: FilterSelectOptions) {
   return { ...select, row, values: () => select.chosen().map((choice) => choice.itemValue) }
 }
 
-test('the choice of before stays, is answered once, after the new one, and can be taken back', async () => {
-  // The page holds an id as text, without its name, and another one that is on no loaded page.
+test('the earlier choice stays, is returned once after the new one, and can be cleared', async () => {
+  // The page stores an id as a text, without its name, and another one that isn't on any loaded page.
   const select = await opened({
     multiple: true,
     selectedList: [{ itemValue: '2' }, { itemValue: 90, itemName: '远仓' }],
@@ -58,7 +58,7 @@ test('a single choice carries its row, and the address only when asked', async (
   })
 })
 
-test("without a choice the user's own organisation is meant where the page says so", async () => {
+test('without a choice the user’s own organisation is returned where the page asks for it', async () => {
   storage.set('ouId', 3)
   storage.set('ouName', '示范零售')
   const nothing = await opened({ type: 1, multiple: true })

@@ -9,28 +9,28 @@ export interface Chosen {
   itemValue: unknown
   itemName?: unknown
   code?: unknown
-  /** A single choice carries all fields of its row. */
+  /** A single choice returns all fields of its row. */
   [field: string]: unknown
 }
 
 export interface FilterSelectOptions {
-  /** Which records are listed: see recordTypes.ts. */
+  /** The kind of record: see recordTypes.ts. */
   type?: number | string
-  /** Rows {itemCode, itemName, itemValue} in place of loaded ones. */
+  /** Rows {itemCode, itemName, itemValue} to offer in place of loaded ones. */
   customList?: SelectRow[]
   multiple?: boolean
-  /** What the field holds now. */
+  /** The field's present value. */
   selectedList?: Chosen[]
   routeName?: string
-  /** Rows asked for at once. */
+  /** The number of rows in a request. */
   pageSize?: number
-  /** Refuses an empty choice. */
+  /** Doesn't accept an empty choice. */
   required?: boolean
   /** Further fields for the request, such as a status. */
   params?: object
-  /** The key that holds a row's value, where it isn't the type's own. */
+  /** The field with a row's value, where it isn't the kind's own. */
   contactsId?: string
-  /** With organisations and nothing ticked, the user's own organisation is meant. */
+  /** For organisations: when nothing is ticked, returns the user's own organisation. */
   defaultOuId?: boolean
   isContainsAddress?: boolean
 }
@@ -52,7 +52,7 @@ const fixedList = (rows: SelectRow[]): Source => ({
   },
 })
 
-/** Leaves out rows without a rank, and tells of them. They are counted all the same: the next page begins behind them. */
+/** Leaves out rows without a rank, and logs them. They still count, since the next page begins after them. */
 function offered(
   rank: NonNullable<RecordType['rank']>,
   load: Source['load'],
@@ -94,10 +94,10 @@ function loadedList({ type, routeName, params }: FilterSelectOptions, leaveOut: 
   return { ...kind, load: kind.rank ? offered(kind.rank, load, leaveOut) : load }
 }
 
-/** One opening of the filter popup: what it lists, what is ticked, and the answer. */
+/** The state of an open filter popup: its rows, the ticks, and the answer. */
 export function useFilterSelect(options: FilterSelectOptions) {
   const { customList, type } = options
-  // An empty one counts where there is nothing else to ask for.
+  // An empty text counts when nothing else can be requested.
   const kind =
     customList && (customList.length || type === undefined) ? fixedList(customList) : loadedList(options, leaveOut)
   const search = ref('')
@@ -110,7 +110,7 @@ export function useFilterSelect(options: FilterSelectOptions) {
 
   const valueOf = (row: SelectRow) => row[options.contactsId || kind.id]
   const codeOf = (row: SelectRow) => (kind.code ? row[kind.code] : undefined)
-  // Nobody could take away the tick of a row that isn't offered.
+  // The user could not untick a row that isn't offered.
   function leaveOut(row: SelectRow) {
     ticked.delete(String(valueOf(row)))
   }
@@ -120,7 +120,7 @@ export function useFilterSelect(options: FilterSelectOptions) {
     code: codeOf(row),
   })
 
-  // By the text of their value: one page holds an id as a number, the other as a text.
+  // Compared as texts: an id may be a number on one page and a text on the other.
   const ticked = shallowReactive(new Map(options.selectedList?.map((choice) => [String(choice.itemValue), choice])))
   const isTicked = (row: SelectRow) => ticked.has(String(valueOf(row)))
   const tick = (row: SelectRow, on: boolean) =>
@@ -140,19 +140,19 @@ export function useFilterSelect(options: FilterSelectOptions) {
     }),
     reset: () => ticked.clear(),
 
-    /** The answer of a multiple choice. A field may have known its choice by the value alone; the rows know more. */
+    /** The answer of a multiple choice. The field may only have known the value; the rows have more fields. */
     chosen(): Chosen[] {
       if (!ticked.size && options.defaultOuId && options.type === 1) {
         return [{ itemName: kept.ouName.get(), itemValue: Number(kept.ouId.get()) }]
       }
       const shown = new Map(list.items.value.map((row) => [String(valueOf(row)), asChosen(row)]))
       const wasThere = new Set(options.selectedList?.map((choice) => String(choice.itemValue)))
-      // The new ones first: a field that holds one record takes the first.
+      // New ones first: a field for one record takes the first.
       const values = [...ticked.keys()].sort((one, other) => Number(wasThere.has(one)) - Number(wasThere.has(other)))
       return values.map((value) => shown.get(value) ?? ticked.get(value)!)
     },
 
-    /** The answer of a single choice; from now on that row alone is marked. */
+    /** The answer of a single choice; from now on only that row is marked. */
     choose(row: SelectRow): Chosen {
       ticked.clear()
       tick(row, true)

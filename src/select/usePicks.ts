@@ -6,13 +6,13 @@ import { fewRows } from './fewRows'
 import { selectResult, selectSetting, type SelectRequest, type SelectRow, type TreeSelectRequest } from './kept'
 import { titleOf } from './titleOf'
 
-/** Takes what was picked: one row, with `multiple` several, and none where what was chosen is taken back. */
+/** Called with the chosen rows: one, with `multiple` several, and none when the choice was cleared. */
 type Taker = (rows: SelectRow[]) => unknown
 
 /**
- * Lets the user pick records: `const { pick } = usePicks({ stock: ([stock]) => … })`, then
- * `pick({ key: 'stock', control: 'stock' })`. Any part of a page may ask, under keys of its own: each takes only the
- * answers to these.
+ * Lets the user choose records: `const { pick } = usePicks({ stock: ([stock]) => … })`, then
+ * `pick({ key: 'stock', control: 'stock' })`. Several parts of a page can use it with different keys: each only gets the answers to
+ * its own.
  */
 export function usePicks(takers: Record<string, Taker> | (() => Record<string, Taker>)) {
   const all = () => (typeof takers === 'function' ? takers() : takers)
@@ -26,12 +26,12 @@ export function usePicks(takers: Record<string, Taker> | (() => Record<string, T
   })
 
   function ask(request: SelectRequest | TreeSelectRequest, page: string) {
-    // An answer that nobody has taken belongs to no later question.
+    // An old answer that was never taken must not belong to the next question.
     selectResult.remove()
     return openWith(selectSetting, request, page)
   }
   return {
-    /** A few rows to choose one from need no page: they come in a sheet. */
+    /** A few rows to choose one from are shown in a sheet, not on a page. */
     async pick(request: SelectRequest) {
       const rows = await withLoading('加载中', () => fewRows(request))
       if (!rows) return ask(request, request.page ?? '/pages/inv/select/select')

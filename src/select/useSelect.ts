@@ -1,6 +1,6 @@
 import { computed, ref, shallowReactive, shallowRef, watch } from 'vue'
 import { call, GET_SYSTEM_PARAM, useTexts, type Text } from '@/api'
-import { Hindrance, usePagedList } from '@/components'
+import { BlockedError, usePagedList } from '@/components'
 import { toast, usePage, withLoading } from '@/platform'
 import { kept } from '@/store'
 import { completed, givenRows, isSelected } from './completed'
@@ -9,25 +9,25 @@ import { selectSetting, selectResult, type SelectRequest, type SelectRow } from 
 import { pageOf, recordType } from './recordTypes'
 import { titleOf } from './titleOf'
 
-/** Lists that the back end can't search, by the opener's key: the field that must say what was typed. */
+/** Lists that the back end can't search, by the opener's key: the field to search in. */
 export const unsearchable: Record<string, string | undefined> = {
   unitId: 'unitName',
   season: 'propertyValueName',
   year: 'propertyValueName',
 }
 
-/** In what one select page differs from another. */
+/** The differences between select pages. */
 export interface SelectSettings {
   pageSize?: number
-  /** Customer and store users find what they may in the master data, not in a bill. */
+  /** In the master data, customers' and store users may see other records than in a bill. */
   isMasterData?: boolean
-  /** What the answer repeats of the request. */
+  /** The fields of the request that the answer repeats. */
   echo?: (keyof SelectRequest)[]
-  /** On the button that confirms, where the opener has no text of his own. */
+  /** The text of the confirm button, where the opener has none. */
   buttonText?: Text
 }
 
-/** Lists what the opener asks for, and leaves the choice for it. */
+/** Lists the requested records, and stores the choice for the opener. */
 export function useSelect({
   pageSize = 40,
   isMasterData = false,
@@ -36,15 +36,15 @@ export function useSelect({
 }: SelectSettings = {}) {
   const t = useTexts('ShopTools')
   const { stack } = usePage()
-  // Read, not taken: after a reload the page asks the same again.
+  // Read but not removed: after a reload the page needs the request again.
   const request = completed((selectSetting.get() ?? { key: '' }) as SelectRequest)
   const searched = ref('')
   const idOf = (row: SelectRow) => String(row[request.selectKey])
-  /** By id, with their rows: a search takes them off the list, and they stay chosen. */
+  /** By id, with their rows: they stay chosen when a search hides them. */
   const ticked = shallowReactive(new Map((request.ticked ?? []).map((row) => [idOf(row), row])))
   const current = shallowRef<string>()
   const fixed = givenRows(request)
-  /** Read once; what failed is read again. */
+  /** Loaded once; after an error it is loaded again. */
   const narrow = isMasterData ? masterDataFilter : contactFilter
   let narrowed: ReturnType<typeof narrow> | undefined
   const filter = () =>
@@ -72,7 +72,7 @@ export function useSelect({
         )
         return { items: found, totalCount: found.length }
       }
-      if (!request.url) throw new Hindrance(['openToChoose', '请从需要选择的页面打开'], 'back', 'list')
+      if (!request.url) throw new BlockedError(['openToChoose', '请从需要选择的页面打开'], 'back', 'list')
       const search = request.queryKey && searched.value ? { [request.queryKey]: searched.value } : {}
       const fields = { ...request.params, ...(await filter()), ...search, MaxResultCount: take, SkipCount: skip }
       const ask = request.type === 'get' ? call.get : call.post
@@ -88,14 +88,14 @@ export function useSelect({
       return page
     },
   })
-  // The present choice is marked once its row is there, unless the user has marked another.
+  // Marks the present choice once its row is loaded, unless the user has marked another.
   watch(list.items, (rows) => {
     const chosen = !searched.value && rows.find((row) => isSelected(request, row))
     if (chosen) current.value ??= idOf(chosen)
   })
   void list.refresh()
 
-  /** What is ticked and not on the list now. */
+  /** Ticked rows that aren't in the present list. */
   const tickedElsewhere = computed(() => {
     const shown = new Set(list.items.value.map(idOf))
     return [...ticked.values()].filter((row) => !shown.has(idOf(row)))
@@ -140,7 +140,7 @@ export function useSelect({
       if (!list.hasMore.value) return toast(t('noDataHint', '没有更多的数据了！'))
       await withLoading(t('LoadingText', '加载中...'), list.loadAll)
     },
-    /** What was chosen is taken back. */
+    /** The user has cleared the choice. */
     chooseNone: () => answer([], true),
     confirm() {
       const rows = list.items.value

@@ -1,10 +1,10 @@
 /**
- * Requests and fields that the pages need and that nobody has agreed on with their services yet. The sandbox
- * serves them as they stand here.
+ * Requests and fields that the pages need and that still have to be agreed on with their services. The sandbox serves them as
+ * they are written here.
  */
 import { call } from '@/api'
 
-/** What devices have reported and nobody has handled. */
+/** Problems that devices have reported and nobody has handled. */
 export interface DeviceException {
   id: number
   deviceName: string
@@ -25,25 +25,25 @@ export const openExceptions = (ouId: number) =>
     })
     .then(({ items }) => items)
 
-/** Days that messages can be narrowed to, by the number that the service knows them by. */
+/** The periods by which messages can be filtered, with the service's numbers for them. */
 export const messageDays = [
   { value: 0, language: 'all', label: '全部' },
   { value: 1, language: 'today', label: '今天' },
   { value: 2, language: 'last7Days', label: '近7天' },
   { value: 3, language: 'last30Days', label: '近30天' },
 ]
-/** Marks as read what was there when the list was made, and nothing that has come since. */
+/** Marks the messages in the list as read, but not those that have arrived since. */
 export const markAllRead = (ouId: number, until: string) =>
   call.post('messagePort', 'MsgBillconfig/SetAllMsgStatus', { ouId, sysId: 15, status: 2, until })
 
 export interface Refill {
   ouId: number
-  /** The field's supply stock. */
+  /** The supply stock of the house. */
   outStockId: number
   machineStockId: number
   goods: { skuId: number; productId: number; qty: number }[]
 }
-/** Fills a machine: the bill of a return, the other way round. Answers its number. */
+/** Fills a machine: the bill of a return, the other way round. Returns its id. */
 export const fillMachine = ({ ouId, outStockId, machineStockId, goods }: Refill) => {
   const now = new Date()
   return call.post<number>('inventoryPort', 'InvMoveInoutManagement/ConfirmWithdrawalWarehouse', {
@@ -59,13 +59,13 @@ export const fillMachine = ({ ouId, outStockId, machineStockId, goods }: Refill)
   })
 }
 
-/** Of a robot's order. Without it an ended one looks as if it ran, and a delivery that waits for it is still sent. */
+/** For a robot's order. Without it a finished order looks active, and a delivery that waits for it is still sent. */
 export interface Ended {
   /** Completed or cancelled. */
   isOver?: boolean
 }
 
-/** Of the home's figures. Without them it shows "-" in their place, and no ranking of goods. */
+/** For the figures of the home page. Without them it shows "-", and no ranking of goods. */
 export interface HomeTotals {
   orderTotal?: number
   orderCompletedRate?: number

@@ -3,7 +3,7 @@ import { loadModuleTree, type ModuleNode } from '@/components/moduleTree'
 export const machineFunctions = ['stockPrepOrder', 'replenishmentList', 'returnStockOrder'] as const
 export type MachineFunction = (typeof machineFunctions)[number]
 
-/** What the user's module tree grants: the codes right below the machines, or below their group. */
+/** The functions that the user may use: the codes directly below the machines' module, or below its group. */
 function grantedIn(tree: ModuleNode[]): MachineFunction[] {
   const below = tree.find(({ moduleCode }) => moduleCode === 'APP-SmartVendingMachine')?.childNodes ?? []
   const codes = (below.find(({ moduleCode }) => moduleCode === 'roommag')?.childNodes ?? below).map(

@@ -2,18 +2,18 @@ import { shallowRef } from 'vue'
 import { useTexts } from '@/api'
 import { stored, usePage } from '@/platform'
 
-/** A house in which machines sell and robots carry. */
+/** A house with vending machines and robots. */
 export interface Field {
   id: number
   ouName: string
 }
 
-/** The house that the user works in. Whoever signs in next chooses anew. */
+/** The house in which the user works. The next user has to choose again. */
 export const RoomServiceParams = stored<Field>('RoomServiceParams', { in: 'local', until: 'signOut' })
 
 export const useMachineTexts = () => useTexts('SmartVendingMachineAPP')
 
-/** The chosen field, as it is whenever the page is seen. `load` runs with it; without one there is nothing to ask. */
+/** The chosen house. `load` runs whenever the page is shown, if a house is chosen. */
 export function useField(load: (ouId: number) => unknown, missing?: () => unknown) {
   const field = shallowRef<Field>()
   const read = () => {

@@ -1,4 +1,4 @@
-/** Houses with vending machines and robots: what their pages share. */
+/** Shared by the pages about houses with vending machines and robots. */
 export * from './assumed'
 export { loadGranted, machineFunctions, type MachineFunction } from './cards'
 export { default as FieldPicker } from './FieldPicker.vue'

@@ -10,7 +10,7 @@ export interface Slot {
   productImgUrl?: string
   maxStock: number
   stock: number
-  /** What fills it up. */
+  /** The quantity that fills it up. */
   qty: number
   checked: boolean
 }
@@ -18,7 +18,7 @@ export interface Machine {
   id: number
   vendorCode: string
   mapName: string
-  /** 0 and 2 are not well. */
+  /** 0 and 2 mean a problem. */
   connStatus: number
   stockId: number
   stockCode: string
@@ -27,7 +27,7 @@ export interface Machine {
   slots?: Slot[]
 }
 
-/** Machines to fill come with what each slot takes. */
+/** Machines to fill come with the missing quantity of each slot. */
 export const refillable = (machine: Machine): Machine => ({
   ...machine,
   slots: machine.slots?.map((slot) => ({ ...slot, checked: false, qty: Math.max(0, slot.maxStock - slot.stock) })),

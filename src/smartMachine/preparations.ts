@@ -25,7 +25,7 @@ export function preparationList(ouId: number, skipCount: number, maxResultCount:
     { outOuId: [ouId], createTimeStart, createTimeEnd, skipCount, maxResultCount },
   )
 }
-/** The warehouse of the house from which its machines are filled. */
+/** The warehouse in the house from which its machines are filled. */
 export const supplyStock = (ouId: number) =>
   call.post<{ id: number; stockName: string } | null>(
     'inventoryPort',

@@ -1,6 +1,6 @@
 import { call } from '@/api'
 
-/** Goods in the house's supply stock, one row for each place where they lie. */
+/** Goods in the supply stock of the house, one row for each storage place. */
 export interface Supply {
   productName: string
   barCode: string

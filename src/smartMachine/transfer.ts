@@ -5,19 +5,19 @@ import { dialogs } from '@/platform'
 import { kept } from '@/store'
 import { useMachineTexts } from './field'
 
-/** Goods that go from one stock of a house into another. */
+/** Goods that are moved from one stock of a house to another. */
 interface Transfer {
   ouId: number
   outStockId: number
   inStockId: number
   goods: { skuId: number; qty: number }[]
 }
-/** One that was sent, and the bills that were there before. */
+/** A transfer that was sent, and the bills that existed before. */
 interface Sent extends Transfer {
   known: number[]
 }
 
-/** The bills of the last days from one stock of a house into another, the newest first. */
+/** The recent bills from one stock of a house to another, newest first. */
 const transfersOf = async ({ ouId, outStockId, inStockId }: Transfer) =>
   (
     await call.post<{ pagedResultDtoList: { items: { id: number; createdBy?: string }[] } }>(
@@ -55,9 +55,8 @@ function piecesOf(goods: Transfer['goods']) {
 }
 
 /**
- * Fills a machine, or takes goods back: what is done twice costs twice. Without an answer its bill is looked for, by who
- * has made it and by its goods: a colleague's may have as many pieces. Answers the bill's id; without one the user has
- * been told.
+ * Fills a machine, or returns goods, exactly once. After no answer it looks for the bill by its author and its goods, since a
+ * colleague's may have the same number of pieces. Returns the bill's id; without one the user has been informed.
  */
 export function useTransfer(name: string, doing: string) {
   const t = useMachineTexts()
@@ -81,13 +80,13 @@ export function useTransfer(name: string, doing: string) {
     if (earlier === 'open') return undefined
     if (earlier !== 'missing') {
       await dialogs.alert(t('earlierDone', '上一次操作没有收到回答，但已经完成。请核对后再操作。'))
-      // Quantities that were changed since are still to be sent, and so are the next day's.
+      // Quantities that were changed since then still have to be sent, and so does a new transfer on the next day.
       return earlier.isRecent && isSame(piecesOf(earlier.note.goods), piecesOf(sent.goods)) ? earlier.result : undefined
     }
     const before = async () => ({ ...sent, known: (await transfersOf(sent)).map(({ id }) => id) })
     const made = await transfer.send(before, async () => {
       const id = Number(await work())
-      // Without its number it may be there all the same, and is looked for.
+      // Without an id it may have been created all the same, so it is looked for.
       if (!id) throw new Error('a new transfer without a number')
       return id
     })

@@ -4,7 +4,7 @@ import { sharedAnswer } from './sharedAnswer'
 
 let last: { userId?: number; homes: unknown[] } | undefined
 
-/** The homes that the chain has for this user. */
+/** The chain's home pages for this user. */
 export const loadChainHomes = sharedAnswer(async () => {
   const userId = kept.userId.get()
   const query = { status: 1, pageName: '', page: 1, size: 100, appFirstScreen: 'appFirstScreen', userId }
@@ -13,5 +13,5 @@ export const loadChainHomes = sharedAnswer(async () => {
   return last.homes
 })
 
-/** What it said last in this run: another first page has asked already. */
+/** The last answer since the app was started: another first page may have requested it. */
 export const knownChainHomes = () => (last && last.userId === kept.userId.get() ? last.homes : [])

@@ -6,7 +6,7 @@ export interface ChainMenu {
   id: number
   name: string
   moduleCode: string
-  /** Not offered without it. */
+  /** Hidden when false. */
   status: boolean
   /** What it opens. */
   menuJson: {
@@ -25,7 +25,7 @@ export interface MenuCategory {
   menus: ChainMenu[] | null
 }
 
-/** The chain's menus for this user, with what isn't offered now. */
+/** The chain's menus for this user, including those that are hidden now. */
 export const loadChainMenus = sharedAnswer(async (timeout: number = 15_000) => {
   const options = { lastKnown: true, quiet: true, timeout }
   const { data } = await chain('owner').get<MenuCategory[] | null>('/home/menu/category/list', { isApp: true }, options)

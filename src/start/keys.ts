@@ -1,8 +1,8 @@
 declare module '@/platform/events' {
   interface AppEvents {
-    /** Somebody has just signed in, and his first page is there. */
+    /** Somebody has just signed in, and their first page is open. */
     signedIn: []
-    /** The shop or customer that the user works for was missing, and is there now. */
+    /** The shop or customer that the user works for was missing, and is known now. */
     workplaceKnown: []
   }
 }

@@ -4,7 +4,7 @@ import { loadChainHomes } from './chainHomes'
 import { isOffered, loadChainMenus } from './chainMenus'
 import { chainHome, firstPage, isNewHere, learn } from './tabs'
 
-/** What isn't answered stays as it was. */
+/** Without an answer the old value stays. */
 const learnMenus = (timeout?: number) =>
   loadChainMenus(timeout).then(
     (categories) => learn({ hasMenus: categories.some(isOffered) }),
@@ -22,10 +22,10 @@ async function learnHome(isTold: boolean) {
   }
 }
 
-/** Asks what only the chain knows. Its own users hear when it doesn't say. */
+/** Loads what only the chain knows about the user. Its own users see a message when that fails. */
 export const learnTabs = ({ isTold = false } = {}) => Promise.all([learnMenus(), learnHome(isTold)])
 
-/** Where a sign-in leads. Of somebody whom this device doesn't know yet the chain is asked, for a moment. */
+/** The first page after a sign-in. For a user who is new on this device, the chain is asked first, for a short time. */
 export async function findFirstPage() {
   if (isNewHere()) await learnMenus(3000)
   return firstPage()

@@ -1,6 +1,6 @@
 import { forgetAtSignIn } from '@/api'
 
-/** Whoever asks while an answer is on its way gets the same one. The next user of the device asks anew. */
+/** Shares one request among all callers while it is on its way. For the next user it is sent again. */
 export function sharedAnswer<T, A extends unknown[]>(ask: (...how: A) => Promise<T>) {
   let underWay: Promise<T> | undefined
   forgetAtSignIn({ clear: () => (underWay = undefined) })

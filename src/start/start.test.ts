@@ -43,7 +43,7 @@ test.each([
   ],
   ['rooms alone', [10, 7], given, noHome, 'pages/smartMachine/smartMachineHome', ['5 房务', '6 我的']],
 ])(
-  'a user with %s begins and finds his tabs accordingly',
+  'a user with %s gets the matching first page and tabs',
   async (_case, applyScopeIds, menusFound, homesFound, first, shown) => {
     page = await openPage('pages/index/help/help', {
       user: { ...officeUser, applyScopeIds },
@@ -57,7 +57,7 @@ test.each([
 test.each([
   ['the sign-in', 'pages/index/help/help', { logingSomeData: { onlyPlatform: true } }],
   ['the address of the square', 'pages/kivoHome/pages/serviceHome/index?onlyPlatform=1', {}],
-])('%s may ask for the platform alone, without BI', async (_who, address, kept) => {
+])('%s can sign in only to the platform, without BI', async (_who, address, kept) => {
   page = await openPage(address, {
     user: { ...officeUser, applyScopeIds: [1, 8] },
     storage: kept,
@@ -67,7 +67,7 @@ test.each([
   expect(tabs()).toEqual(['0 首页', '1 服务广场', '6 我的'])
 })
 
-test('a new user is asked about at sign-in; later a dead connection leads him where he was', async () => {
+test('for a new user the first page is requested at sign-in; later the last one is used without a connection', async () => {
   page = await openPage('pages/index/help/help', { replies: { [menus]: given, [homes]: home } })
   expect(await findFirstPage()).toBe('/pages/kivoHome/pages/serviceHome/index')
   page.replies[menus] = page.replies[homes] = noConnection()
@@ -77,7 +77,7 @@ test('a new user is asked about at sign-in; later a dead connection leads him wh
   expect(await findFirstPage()).toBe('/pages/home/home')
 })
 
-test('the next user doesn’t get the menus that the last one has asked for', async () => {
+test('the next user doesn’t get the menus that were requested for the last one', async () => {
   const answers = [given, none]
   page = await openPage('pages/login/login', { replies: { [menus]: () => answers.shift() } })
   const last = loadChainMenus()

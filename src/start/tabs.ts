@@ -6,27 +6,27 @@ const square = '/pages/kivoHome/pages/serviceHome/index'
 export const chainHome = '/pages/kivoHome/kivoHome'
 const smartMachine = '/pages/smartMachine/smartMachineHome'
 
-/** What the chain has for a user. It outlives his sign-in: the next one leads him where he begins, also without a network. */
+/** What the chain offers to a user. It is kept after a sign-out, so that the next sign-in finds the first page without a network. */
 const fromChain = storedFamily<{ hasMenus?: boolean; hasHome?: boolean }>('fromChain:', {
   in: 'local',
   until: 'removed',
 })
 const known = () => fromChain.of(`${session.user.value?.groupId}/${session.user.value?.userId}`)
 
-/** Whoever signs in for the chain's platform alone has no BI. */
+/** Users who sign in only to the chain's platform have no BI. */
 const logingSomeData = stored<{ onlyPlatform?: boolean }>('logingSomeData', { in: 'local', until: 'signOut' })
 
 const scopes = () => session.user.value?.applyScopeIds ?? []
-/** He looks after machines and has nothing to do with shops. */
+/** The user only looks after machines, and has nothing to do with shops. */
 const servesMachines = () => scopes().length === 2 && [7, 10].every((scope) => scopes().includes(scope))
 
-/** Where the user begins: with the chain's menus, with the launcher where it has none for him, or with his machines. */
+/** The user's first page: the chain's menus, the launcher when there are none for this user, or the machines. */
 export function firstPage() {
   if (servesMachines()) return smartMachine
   return known().get()?.hasMenus ? square : launcher
 }
 
-/** The tabs that this user has, as far as anybody knows. */
+/** The tabs for this user, as far as known. */
 export function showTabs() {
   const { hasHome = false, hasMenus = false } = known().get() ?? {}
   tabBar.setItem(0, { visible: hasHome })
@@ -41,14 +41,14 @@ export function showTabs() {
   tabBar.setItem(5, { visible: scopes().includes(10) })
 }
 
-/** The square's address may say it, where the sign-in hasn't. */
+/** The address of the service square may say so, where the sign-in hasn't. */
 export function takeOnlyPlatform() {
   if (logingSomeData.get()) return
   logingSomeData.set({ onlyPlatform: true })
   showTabs()
 }
 
-/** The chain has said something about this user. */
+/** Whether the chain has answered for this user before. */
 export function learn(found: { hasMenus?: boolean; hasHome?: boolean }) {
   known().set({ ...known().get(), ...found })
   showTabs()

@@ -3,7 +3,7 @@ import { kept } from '@/store'
 import { learnTabs } from './learnTabs'
 import { useWorkplace } from './useWorkplace'
 
-/** What each first page does: it is the one that a sign-in leads to, and where shop or customer are chosen. */
+/** Shared by all first pages, on which a sign-in ends and where shop or customer are chosen. */
 export function useStart({ ofChain = false } = {}) {
   const { stack, onShow } = usePage()
   const workplace = useWorkplace()
@@ -11,7 +11,7 @@ export function useStart({ ofChain = false } = {}) {
   void learnTabs({ isTold: ofChain })
   onShow(() => {
     void workplace.load()
-    // No work is open above it: a good moment for a new version of the app.
+    // No work is open here: a good moment to activate a new version of the app.
     if (stack.pages.length === 1) takeNewVersion()
   })
   return workplace

@@ -11,7 +11,7 @@ const shopName = (shop: Shop) => (Number(shop.type) ? (shop.stockName ?? shop.sh
 export const asShopChoices = (shops: readonly Shop[]) =>
   shops.map((shop) => ({ id: shop.id, name: shopName(shop), note: shop.shopCode }))
 
-/** For whom the user works now: a store user for a shop, a customer user for a customer, the others for their organisation. */
+/** For whom the user works now: a store user for a shop, a customer's user for a customer, the others for their organisation. */
 export function useWorkplace() {
   const user = session.user.value
   const isStore = user?.platformType === 2
@@ -19,12 +19,12 @@ export function useWorkplace() {
   const shopAsked = ref(false)
   const userContacts = [2, 5].includes(user?.userType ?? 0) ? (user?.userContacts ?? []) : []
   const contact = shallowRef(kept.ContactDetail.get())
-  /** The customer picked in the chooser; 0 for none. */
+  /** The customer that was chosen; 0 for none. */
   const contactId = ref(contact.value?.id ?? 0)
   const customerAsked = ref(false)
   const isMissing = computed(() => (isStore && !currentShop.value) || (userContacts.length > 0 && !contact.value))
   watch(isMissing, (now) => now || events.emit('workplaceKnown'))
-  /** The back end has said, since the launcher opened, for whom he may work. */
+  /** Whether the back end has answered, since the launcher was opened, for whom the user may work. */
   let isKnown = false
   const isAsking = ref(false)
 
@@ -40,7 +40,7 @@ export function useWorkplace() {
     () => (isMissing.value && !isAsking.value) || shopList.value.length > 1 || userContacts.length > 1,
   )
 
-  /** A store user with one shop gets it; one with several keeps the shop he had, or is asked. */
+  /** A store user with one shop gets it; with several shops the last one is kept, or the user is asked. */
   async function getShopInfo() {
     try {
       shopList.value = await loadShops()
@@ -87,9 +87,9 @@ export function useWorkplace() {
     customerAsked.value = false
   }
 
-  /** For whenever the launcher is shown: what could not be learnt, or was not chosen, is asked for again. */
+  /** To be called whenever the launcher is shown: repeats failed requests, and asks again for a missing choice. */
   async function load() {
-    // Another first page may have asked for it meanwhile.
+    // Another first page may have asked meanwhile.
     contact.value = kept.ContactDetail.get()
     if (isAsking.value || (isKnown && !isMissing.value)) return
     isAsking.value = true

@@ -10,7 +10,7 @@ export interface Shop {
   customerSupplierId?: number
   stockId?: number
   stockName?: string
-  /** 0 a shop, else a warehouse. */
+  /** 0 for a shop, otherwise a warehouse. */
   type?: number | string
   memberOuId?: number
   memberOuName?: string
@@ -19,7 +19,7 @@ export interface Shop {
 /** The shop that the store user works for now. */
 export const currentShop = shallowRef<CurrentShop | undefined>(kept.CurrentShop.get())
 
-/** Makes a shop the current one everywhere. Only a shop that the user picked carries its type. */
+/** Makes a shop the current one everywhere. Its type is only known when the user picked it from a list. */
 export function setCurrentShop(shop: Shop, { picked }: { picked: boolean }) {
   const record: CurrentShop = {
     id: shop.id,

@@ -1,8 +1,8 @@
 import { device } from '@/platform'
 
-/** Language, screen and the packs of texts, each under "<module>Language". */
+/** Language, screen, and the text packs, each under "<module>Language". */
 export const display = () => ({
-  /** The interface language as the device names it; the packs are loaded for it. */
+  /** The language of the interface, by the device's name for it. */
   appLanguage: '',
   /** What the user chose in the settings: a language, or "defaultSystem". */
   languageSelectKey: '',

@@ -3,12 +3,12 @@ import type { DownloadTasks } from './kept'
 import { state } from './state'
 
 /*
- * Where a download stands is written with each page. What the browser keeps in localStorage it writes to the disk up to
- * a minute late when it changes so often: an app that was killed would know nothing of its download.
+ * The progress is saved with each page, as a "large" value: the browser may write localStorage to the disk up to a minute
+ * late, and after a crash the app would not know about its download.
  */
 export const keptDownload = stored<DownloadTasks>('downLoadTaskCache', { in: 'large', until: 'removed' })
 
-/** Takes over what the run before has left. Nothing is running yet, whatever the app was doing when it ended. */
+/** Restores the progress from before the app was closed. A download that was running then is marked as stopped. */
 export async function recallDownload() {
   await storage.ready()
   const left = keptDownload.get()

@@ -12,7 +12,7 @@ export interface Environment {
   iosUpdate?: string
 }
 
-/** The signed-in user, as the back end describes him. */
+/** The signed-in user, as the back end describes them. */
 export interface UserInfo {
   id: number
   groupId: number
@@ -38,32 +38,32 @@ export interface UserInfo {
   gravatar?: string
   applyScopeIds?: number[]
   userContacts?: UserContact[]
-  /** Of a supplier user: whose goods he brings. */
+  /** For a supplier's user: the supplier. */
   contactId?: number
   contact_name?: string
 }
 
-/** A shopping guide, as her own service knows her. */
+/** A shopping guide, as the guide service knows them. */
 export interface GuideRecord {
   id: number
   groupId: number
   ouId: number
-  /** Her code as an employee. */
+  /** The guide's employee code. */
   userId: string
   employeeId: number
   employeeOuId: number
   isManager?: boolean
   wxName?: string
   wxAvatar?: string
-  /** The first is the shop of her figures. */
+  /** The first one is the shop for which the guide's figures are shown. */
   shopIdList?: number[]
   shopCodes?: string
-  /** Her shop in the online mall, and the mall's address. */
+  /** The guide's shop in the online mall, and the mall's address. */
   storeCode?: string
   mallUrl?: string
-  /** "bs": her customers are kept by another member system. */
+  /** "bs": the guide's customers are in another member system. */
   externalCrmSystemCode?: string
-  /** 1: she talks to customers in enterprise WeChat. */
+  /** 1: the guide talks to customers in enterprise WeChat. */
   workModel?: number
 }
 
@@ -81,7 +81,7 @@ export interface CurrentShop {
   customerSupplierId?: number
   stockId?: number
   stockName?: string
-  /** 0 a shop, else a warehouse. Only a shop that was picked from a list has it. */
+  /** 0 for a shop, otherwise a warehouse. Only known when the shop was picked from a list. */
   type?: number
 }
 
@@ -93,22 +93,22 @@ export interface ContactDetail {
 
 export type Row = Record<string, unknown>
 
-/** One kind of data that is not yet complete, with all that its next page takes. */
+/** One kind of data that isn't complete yet, with everything needed to request its next page. */
 export interface DownloadTask {
   portSetting: 'basicPort' | 'inventoryPort' | 'invrePort'
   method: string
   httpType: 'get' | 'post'
   httpParams: Row
   skipCount: number
-  /** What tells the last rows before that place from others. */
+  /** Identifies the last rows before that position. */
   lastRows?: string[]
-  /** When it began, by the server's clock; empty until the server has answered. */
+  /** When the download began, by the server's clock; empty until the server has answered. */
   date: string
   stockId: number
   shopId: number
 }
 
-/** A download of master data: what runs, how far it is, and what is left after an interruption. */
+/** A download of master data: what is running, its progress, and what is left after an interruption. */
 export interface DownloadTasks {
   startTime: string
   endTime: string
@@ -119,7 +119,7 @@ export interface DownloadTasks {
   status: number
   /** By kind. */
   tasks: Record<string, DownloadTask>
-  /** For whom: nobody else goes on with it. */
+  /** The user who started it: nobody else continues it. */
   owner: string
   stocktakingDtlType: string
   stocktakingProgress: string
@@ -131,7 +131,7 @@ export type TableRows = Record<string, Row[]>
 const device = { in: 'local', until: 'removed' } as const
 const signIn = { in: 'local', until: 'signOut' } as const
 
-/** What the device keeps of its tenant, its user and his shop, each under its own name. */
+/** What the device stores about its tenant, the user and the user's shop, each under its own name. */
 export const kept = {
   apiUrl: stored<Environment>('apiUrl', device),
   /** The tenant's group code, as entered. */
@@ -144,10 +144,10 @@ export const kept = {
   deviceName: stored<string>('deviceName', device),
   DBImitate: stored<TableRows>('DBImitate', device),
 
-  /** The account that signed in last: the next sign-in offers it. */
+  /** The last account: the next sign-in suggests it. */
   userTokenInfo: stored<{ username: string }>('userTokenInfo', device),
   userCode: stored<string>('userCode', device),
-  /** The choice to be remembered, and when it was last confirmed (YYYY/MM/DD). */
+  /** Whether the user wants to be remembered, and when that was last confirmed (YYYY/MM/DD). */
   ssh: stored<boolean>('ssh', device),
   sshInfo: stored<{ username: string; valid: string }>('sshInfo', signIn),
   USER_LOGOUT: stored<boolean>('USER_LOGOUT', device),
@@ -156,9 +156,9 @@ export const kept = {
   /** "Bearer " and the token. */
   aliToken: stored<string>('aliToken', signIn),
   Token_FRESH_FLAG: stored<string>('Token_FRESH_FLAG', signIn),
-  /** When the token expires: a point in time, since timers stop while a handheld sleeps. */
+  /** When the token expires: a timestamp, since timers stop while a handheld sleeps. */
   TOKEN_FRESHTIME: stored<number>('TOKEN_FRESHTIME', signIn),
-  /** Somebody has just signed in: the launcher has not seen it yet. */
+  /** Somebody has just signed in, and the launcher hasn't handled it yet. */
   loginFlag: stored<boolean>('loginFlag', { in: 'session', until: 'signOut' }),
   USER_INFO: stored<UserInfo>('USER_INFO', signIn),
   onlyRoomService: stored<boolean>('onlyRoomService', signIn),
@@ -176,18 +176,18 @@ export const kept = {
   CurrentShopOuMember: stored<number>('CurrentShopOuMember', signIn),
   MemberCenterOuID: stored<number>('MemberCenterOuID', signIn),
   CurrentShopOuMemberName: stored<string>('CurrentShopOuMemberName', signIn),
-  /** The back end has said so: there is nothing to choose. */
+  /** The back end says that there is no shop to choose. */
   hasNoShop: stored<boolean>('hasNoShop', signIn),
   ContactDetail: stored<ContactDetail>('ContactDetail', signIn),
   posLogin: stored<Record<string, unknown>>('posLogin', signIn),
-  /** Counter, shift and cashier that a store user has chosen for himself: the till's sign-in begins with them. */
+  /** Counter, shift and cashier that a store user has chosen: the till's sign-in suggests them. */
   CurrentCashier: stored<{ id: number; counterName: string }>('CurrentCashier', signIn),
   CurrentClass: stored<{ classCode: string; className: string }>('CurrentClass', signIn),
   Currentcashierp: stored<{ id: number; employeeName: string }>('Currentcashierp', signIn),
-  /** Who the cashier at the till is, for the guide service. */
+  /** The cashier's token for the guide service. */
   CrmWxToken: stored<string>('CrmWxToken', signIn),
 
-  /** The guide's own sign-in, and what replaces it where the chain has another. */
+  /** The guide's tokens: the usual one, and the one that replaces it in some chains. */
   Authorization: stored<string>('Authorization', signIn),
   newminiauthorization: stored<string>('newminiauthorization', signIn),
   guiderMess: stored<GuideRecord>('guiderMess', signIn),

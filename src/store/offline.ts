@@ -31,7 +31,7 @@ const noTasks = (): DownloadTasks => ({
 export const offline = () => ({
   DBImitate: kept.DBImitate.get() ?? Object.fromEntries(localTables.map((name) => [name, []])),
   downLoadTaskCache: noTasks(),
-  /** Where the floating progress box stands; -1 until it has been placed. */
+  /** The position of the floating progress box; -1 until it has been placed. */
   progressBox: { left: -1, top: -1 },
   zoneData: [] as Row[],
   scanSkuList: [] as Row[],

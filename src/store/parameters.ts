@@ -1,6 +1,6 @@
 /**
- * Every coded setting that the app reads. They are asked for together, so whoever reads one has it asked for: a code that
- * is missing here doesn't compile.
+ * Every setting of the chain that the app reads, by its code. They are all requested together, so a code that is missing here
+ * doesn't compile.
  */
 export const paraCodes = [
   // Purchasing, and consigned goods.
@@ -43,7 +43,7 @@ export const paraCodes = [
   'Sale0014',
   'Sale0025',
   'Sale0026',
-  // What the organisation settles for all its tills. The shop's own come with the till's sign-in.
+  // Settings of the organisation for all its tills. Those of a shop come with the till's sign-in.
   'SD0008',
   'SD0012',
   'SD0041',
@@ -55,7 +55,7 @@ export const paraCodes = [
   'SD0163',
   'SD0175',
   'SD0201',
-  // Decimals, codes, batches and who may change what.
+  // Decimals, codes, batches, and who may change what.
   'SYS095',
   'Sys0001',
   'Sys0002',
@@ -80,5 +80,5 @@ export const paraCodes = [
 ] as const
 
 export type ParameterCode = (typeof paraCodes)[number]
-/** By code. Where the chain has settled nothing, the defaults of the page hold. */
+/** The values by code. Where the chain has set none, the page's defaults apply. */
 export type Parameters = Partial<Record<ParameterCode, string>>

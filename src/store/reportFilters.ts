@@ -18,7 +18,7 @@ const filters = () => ({
   categoryName: '',
 })
 
-/** What the business reports share: one choice of time, shops and goods for all of them. */
+/** The filters that all business reports share: period, shops and goods. */
 export const reportFilters = () => ({
   searchPagesData: filters(),
   searchPagesDataCopy: {

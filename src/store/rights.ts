@@ -6,7 +6,7 @@ export interface CachedParameter {
   paraValue: unknown
 }
 
-/** What the back end allows and how it is configured. */
+/** The user's rights, and the chain's settings. */
 export const rights = () => ({
   buttonPermissionMap: {} as Record<string, ButtonPermission>,
   systemParaCache: {} as Record<string, CachedParameter>,

@@ -1,6 +1,6 @@
 import { kept } from './kept'
 
-/** Who the user works for, and so whose bills he sees. Read when a page begins: a change of shop begins anew. */
+/** Who the user works for, and so whose records are shown. Call it when a page begins: pages start again when the shop changes. */
 export function useScope() {
   const platformType = Number(kept.platformType.get())
   const shop = kept.CurrentShop.get()
@@ -13,16 +13,16 @@ export function useScope() {
   }
   return {
     platformType,
-    /** A store user has one current shop, a customer user one customer. */
+    /** A store user has one current shop, a customer's user one customer. */
     isStore,
     isCustomer,
     userId: Number(kept.userId.get()),
     ouId: Number(kept.ouId.get()),
     ouName: kept.ouName.get() ?? '',
     shop: isStore ? shop : undefined,
-    /** Whose goods a supplier user brings: he sees nobody else's. */
+    /** A supplier's user sees only the goods of this supplier. */
     supplier: userType === 3 ? { id: contactId, name: contact_name } : undefined,
-    /** What a list query says about him. */
+    /** The same as fields of a list query. */
     fields: {
       TerminalType: platformType,
       CustomersupplierId: ownCustomer(),

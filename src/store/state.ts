@@ -20,12 +20,12 @@ export type AppState = ReturnType<typeof initial>
 type Key = keyof AppState
 
 /**
- * What more than one screen needs while the app runs. A sub-app's own state stands in a module of its own,
- * a file in this room that its pages import.
+ * State that several screens share while the app runs. A sub-app's own state is in a file of its own in this room, which its
+ * pages import.
  */
 export const state = reactive(initial())
 
-/** Sets a key, or a page's texts, which are there only once they have been asked for. */
+/** Sets a key, or a module's texts, which only exist once they have been requested. */
 export function setData<K extends Key | `${string}Language`>({
   key,
   value,
@@ -46,7 +46,7 @@ interface SystemParameter {
   paraValue: unknown
 }
 
-/** Remembers a parameter for the readers of the cache. One valued per organisation keeps the last one asked for. */
+/** Caches a setting. Of one with a value for each organisation, only the last organisation's is kept. */
 export function SET_SYSTEM_PARAS(entry: { isGroupMax?: boolean; ouId: number; item: SystemParameter }) {
   const { paraCode, paraTypeId, paraValue } = entry.item
   if (paraTypeId === 1) state.systemParaCache[paraCode] = { paraTypeId, paraValue }
@@ -60,14 +60,14 @@ export const setZoneData = (lines: AppState['zoneData']) => void (state.zoneData
 export const setSkuList = (lines: AppState['scanSkuList']) => void (state.scanSkuList = lines)
 export const setBuyerTempFilePath = (path: string) => void (state.buyerTempFilePath = path)
 
-/** Forgets what was known for one user only: rights, parameters, the till's sign-in, what he asked reports, and the shop. */
+/** Forgets everything about the last user: rights, settings, the till's sign-in, report filters and the shop. */
 export function forgetUser() {
   Object.assign(state, rights(), posSignIn(), reportFilters())
   currentShop.value = undefined
   endOfUser()
 }
 
-/** The till signs in to a shop, a counter and a shift. */
+/** Signs the till in to a shop, a counter and a shift. */
 export function login(record: Record<string, unknown>) {
   state.hasLogin = true
   state.posLogin = record

@@ -5,7 +5,7 @@ import { requestKinds, type MenuUrl } from './kinds'
 import { isSameGoods, requestLines } from './lines'
 import { useStoreTexts } from './texts'
 
-/** New goods of a request, as they are sent. */
+/** New goods for a request, as they are sent. */
 export interface NewLine {
   id: number
   skuId: number
@@ -15,14 +15,14 @@ export interface NewLine {
 }
 
 /**
- * Puts goods onto a saved request. Each has its place there only once: after a try without an answer the request tells
- * whether they have arrived, and nothing is added a second time. Answers whether all are there; else the user has been told.
+ * Adds goods to a saved request, in which each can have only one line. After a try without an answer, the request shows whether they
+ * were added, so that nothing is added twice. Returns whether all of them are there; otherwise the user has been informed.
  */
 export function useLineAdder(menuUrl: MenuUrl, id: number) {
   const t = useStoreTexts()
   const { service, listing } = requestKinds[menuUrl]
 
-  /** What of it is still to be sent: a quantity that was changed since goes to the line that is there. */
+  /** The lines that still have to be sent: a quantity that was changed since is saved in the existing line. */
   async function lacking(lines: NewLine[]) {
     const held = await requestLines(listing, id)
     return lines.flatMap((line) => {

@@ -1,9 +1,9 @@
-/** What no contract names yet. The sandbox takes it so; with a real back end it has to be agreed on. */
+/** Values that no contract names yet. The sandbox uses them; with a real back end they have to be agreed on. */
 export const assumed = {
-  /** The status of a design version that has passed. */
+  /** The status of an approved design version. */
   designPassed: 2,
-  /** Lists the currencies in which a customer may settle. */
+  /** The list of currencies in which a customer can settle. */
   currencies: 'CurrencyManagement/GetAll',
-  /** The status by which repairs are listed. */
+  /** The status filter for the list of repairs. */
   repairsOf: (status: number) => ({ status }),
 }

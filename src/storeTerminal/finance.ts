@@ -1,12 +1,12 @@
 import { call } from '@/api'
 import type { RequestInfo } from './kinds'
 
-/** A finance class that a request may have, by its code. */
+/** A finance class of a request, by its code. */
 export interface ClassCode {
   paraValue: string
 }
 
-/** Those that head office has settled for an organisation. */
+/** The classes that head office allows for an organisation. */
 export async function classCodes(
   { financeParameter }: Pick<RequestInfo, 'financeParameter'>,
   ouId: number | '',
@@ -19,7 +19,7 @@ export async function classCodes(
   return found?.[0]?.multialedList ?? []
 }
 
-/** What a new request begins with: the last of them. */
+/** The default for a new request: the last of them. */
 export async function defaultClass(codes: ClassCode[]) {
   const code = codes.at(-1)?.paraValue
   if (!code) return { financeClassId: 0, financeClassName: '' }

@@ -4,7 +4,7 @@ import type { ClassCode } from './finance'
 import { noDate, type MenuUrl } from './kinds'
 import { noConsignee, type Consignee } from './shops'
 
-/** The header of a request, as its service gives and takes it. */
+/** The header of a request in the format of its service. */
 export interface RequestHeader extends BillHeader {
   ouId: number
   ouName: string

@@ -28,12 +28,12 @@ export const consigneeRows: Row[] = [
   { kind: 'text', label: ['Address', '地址'], field: 'reqConsignee.completeAddress', long: true, isRequired: always },
 ]
 
-/** While it is edited, its consignee has fields of its own. */
+/** The consignee's data are fields of the record while it is edited. */
 export const spreadConsignee = (header: RequestHeader): RequestHeader => ({
   ...header,
   ...spreadRow('reqConsignee', { ...noConsignee(), ...header.reqConsignee }),
 })
-/** The service wants the address twice: as a record, and among the header's own fields. */
+/** The service needs the address twice: as a record, and in the header's own fields. */
 export function gatherConsignee(record: RequestHeader) {
   const edited = gatherRow('reqConsignee', record) as unknown as Consignee
   const address = Object.fromEntries(consigneeFields.map((field) => [field, edited[field]])) as Omit<
@@ -103,7 +103,7 @@ function rows(menuUrl: MenuUrl): Row[] {
       },
       take: ({ id, fclassName }) => ({ financeClassId: Number(id), financeClassName: String(fclassName) }),
     },
-    // What is on it already is of the one sort or the other.
+    // Existing lines are either standard or made to order, so this can't change any more.
     {
       kind: 'choice',
       label: ['materialType', '物料类型'],
@@ -117,14 +117,14 @@ function rows(menuUrl: MenuUrl): Row[] {
   ]
 }
 
-/** A request's header on its own page: `given` is what its opener has put together. */
+/** The page of a request's header. `given` is the header passed by the opening page. */
 export function headerRecord(menuUrl: MenuUrl, given: RequestHeader): RecordKind<RequestHeader> {
   const kind = requestKinds[menuUrl]
   const sent = (record: RequestHeader) => {
     const { receiptDate, openingDate, ...header } = gatherConsignee(record)
     return { ...header, receiptDate: receiptDate || noDate, openingDate: openingDate || noDate }
   }
-  /** Whose prices its props have. */
+  /** The customer whose prices apply to its props. */
   let payer: number | undefined
   return {
     id: given.id,
@@ -132,7 +132,7 @@ export function headerRecord(menuUrl: MenuUrl, given: RequestHeader): RecordKind
     async load(id) {
       const header = await call.post<RequestHeader>('storeterminal', `${kind.service}/Get`, { id })
       payer ??= Number(header.customerId)
-      // Only its own page knows how many lines it has.
+      // Only the request's own page knows how many lines it has.
       return spreadConsignee({
         ...header,
         totalCount: given.totalCount,
@@ -143,7 +143,7 @@ export function headerRecord(menuUrl: MenuUrl, given: RequestHeader): RecordKind
     async update(record) {
       const isOthers = menuUrl === 'stPropApplicationForm' && Number(record.customerId) !== payer
       const lines = isOthers ? await requestLines(kind.listing, record.id) : []
-      // What is on it already costs what its new customer pays.
+      // The prices of existing lines depend on the customer.
       const priced = lines.length ? await priceProps(lines, await propSearch(record, [])) : []
       const answer = await call.put('storeterminal', `${kind.saving}/Update`, sent(record))
       if (priced.length)
@@ -154,7 +154,7 @@ export function headerRecord(menuUrl: MenuUrl, given: RequestHeader): RecordKind
       payer = Number(record.customerId)
       return answer
     },
-    /** The shop's requests of the last days that nobody has audited: one may have been sent before midnight. */
+    /** The shop's recent requests that aren't audited yet: one may have been sent before midnight. */
     async alike({ ouId, shopId }) {
       const { items } = await call.post<{ items: { id: number }[] | null }>(
         'storeterminal',

@@ -1,4 +1,4 @@
-/** What the pages of the store terminal share: see README.md. */
+/** Shared by the pages of the store terminal: see README.md. */
 export {
   administrativeRow,
   applicantRow,

@@ -2,7 +2,7 @@ import { stored } from '@/platform'
 import type { NewLine } from './addLines'
 import type { RequestHeader } from './header'
 
-/** The request that the user has just changed on another page: its own page loads it anew. Without lines it was the header. */
+/** The request that was changed on another page: its own page loads it again. Without lines only the header was changed. */
 export const changedRequest = stored<{ id: number; lines?: NewLine[] }>('storeChangedRequest', {
   in: 'session',
   until: 'signOut',

@@ -1,19 +1,19 @@
-/** A store asks for materials, for the props of its opening, or for those of every day. */
+/** The kinds of request: for materials, for the props of an opening, and for everyday props. */
 export interface RequestInfo {
-  /** Names the rights, the review and the page whose shops are offered. */
+  /** The name for its rights, its review and the list of its shops. */
   pageKey: string
-  /** The services that read it, that save it, and that list its lines: they differ in their first letter. */
+  /** The services that read it, save it and list its lines: their names differ in the first letter. */
   service: string
   saving: string
   listing: string
-  /** The setting that lists the finance classes it may have. */
+  /** The setting with the finance classes it may have. */
   financeParameter: 'DZ00001' | 'DZ00010'
   detail: string
 }
 
 const folder = '/pages/StoreTerminal/PropsAndMaterials'
 
-/** By the name that the page of their header knows them by. */
+/** By the names that the page of their header uses. */
 export const requestKinds = {
   materialReq: {
     pageKey: 'materialReq',
@@ -42,5 +42,5 @@ export const requestKinds = {
 } satisfies Record<string, RequestInfo>
 export type MenuUrl = keyof typeof requestKinds
 
-/** Stands for no date. */
+/** The service's value for "no date". */
 export const noDate = '3000-12-31T00:00:00Z'

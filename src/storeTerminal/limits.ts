@@ -13,7 +13,7 @@ interface Applied {
   reqQty: number
 }
 
-/** Lays onto each line what the shop may have of it, and what its other requests have asked for already. */
+/** Adds to each line the shop's limit, and what its other requests contain. */
 export async function loadLimits<Line extends Limited>(lines: Line[], shopId: number, reqId: number): Promise<Line[]> {
   if (!lines.length) return lines
   const [allowed, applied] = await Promise.all([
@@ -43,7 +43,7 @@ export async function loadLimits<Line extends Limited>(lines: Line[], shopId: nu
   })
 }
 
-/** Something of which more is asked than there may be. 4 is a motif, everything else goods; 1 has no figures. */
+/** Goods that were requested above their limit. 4 is a motif, everything else goods; for 1 there are no figures. */
 export interface Excess {
   type: number
   productName: string
@@ -52,7 +52,7 @@ export interface Excess {
   moreQty?: number
 }
 
-/** All lines of a material count together, with what other requests have asked for. */
+/** All lines of a material count together, including those of other requests. */
 export function excessesOf(lines: RequestLine[], t: Translate): Excess[] {
   const open = lines.filter(({ rowStatus }) => rowStatus !== 'del')
   const first = open.filter((line, index) => open.findIndex(({ skuId }) => skuId === line.skuId) === index)

@@ -8,7 +8,7 @@ interface PropertyValue {
   propertyValueCode?: string | number
 }
 
-/** A line of a request: one kind of goods, or of a material that is printed the same one with one motif. */
+/** A line of a request: one kind of goods, or one motif of a printed material. */
 export interface RequestLine extends BillLine {
   reqQty: number | ''
   payPrice: number
@@ -16,17 +16,17 @@ export interface RequestLine extends BillLine {
   unitName?: string
   screenId?: number
   screenName?: string
-  /** What it is like, in words. */
+  /** Its properties as a text. */
   GGMS: string
-  /** Pieces that the shop's other requests have asked for: of the goods, and with this motif. */
+  /** Pieces in the shop's other requests: of the goods, and with this motif. */
   applyQty: number
   newmaxQty: number
   screenapplyQty: number
   newscreenapplyQty: number
-  /** How many the shop may have, if that is settled. */
+  /** The shop's limit, if there is one. */
   maxQty: number
   isexclusive: boolean
-  /** How many one request may ask for, and one motif; 0 is as many as one likes. */
+  /** The most for one request, and for one motif; 0 means no limit. */
   ZDSQSL: number
   screenMaxQty?: number
   propertyLst?: PropertyValue[] | null
@@ -42,13 +42,13 @@ interface Described {
   propertyLst?: PropertyValue[] | null
   [field: string]: unknown
 }
-/** The last one counts, where there are several. */
+/** When there are several, the last one counts. */
 export const propertyOf = ({ propertyLst }: Described, code: string) =>
   propertyLst?.findLast((value) => value.propertyId_PropertyCode === code)
 
 const unlimited = { applyQty: 0, newmaxQty: 0, screenapplyQty: 0, newscreenapplyQty: 0, maxQty: 0, isexclusive: false }
 
-/** Goods as a service lists them, with what requests read of their properties. */
+/** Goods in a service's list, with the properties that requests use. */
 export function described<Row extends Described>(row: Row) {
   return {
     ...unlimited,
@@ -58,7 +58,7 @@ export function described<Row extends Described>(row: Row) {
   }
 }
 
-/** All lines of a request, ten at a time: what belongs together stands on several of them. */
+/** All lines of a request, loaded ten at a time: goods that belong together may be on several pages. */
 export async function requestLines(service: string, propMatReqId: number): Promise<RequestLine[]> {
   const { items: lines } = await allLines(async (SkipCount) => {
     const { items, totalCount } = await call.post<{ items: RequestLine[] | null; totalCount: number }>(
@@ -84,7 +84,7 @@ export const withQty = <Line extends Pick<RequestLine, 'reqQty' | 'payPrice' | '
 export const sumOf = (lines: Pick<RequestLine, 'reqQty'>[]) =>
   lines.reduce((sum, { reqQty }) => FLOAT_CALC.add(sum, Number(reqQty) || 0), 0)
 
-/** What only the device knows of a line doesn't go out. The props of every day take their quantity as a text. */
+/** Leaves out fields that only the device knows. For everyday props the quantity is sent as a text. */
 export function sentLine(line: RequestLine, asText: boolean) {
   const {
     rowStatus: _status,

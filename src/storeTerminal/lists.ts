@@ -5,8 +5,8 @@ import { useScope, type Scope } from '@/store'
 import { ownCustomer } from './shops'
 
 /*
- * What the lists of the store terminal share: whose records they show, and how they are narrowed.
- * A store user keeps his shop, and a customer user the shops of his customer.
+ * Shared by the lists of the store terminal: whose records they show, and their filters.
+ * Store users always see their own shop, customers' users the shops of their customer.
  */
 
 /** Fields that every list of shops' records has. */
@@ -23,7 +23,7 @@ export const ofShops = ({ ouId, ouName, shop }: Scope): OfShops => ({
   shopIdsName: shop?.name ?? '',
 })
 
-/** The shops of the customer for whom a customer user works: nobody else's are listed. */
+/** The shops of the customer for whom the user works: no others are listed. */
 export async function presetShops(query: { shopIds: number[] }, { scope }: ListContext) {
   if (!scope.isCustomer) return
   const found = await call.post<{ items: { id: number }[] | null }>('basicPort', 'ShopManagement/GetAllForSelect', {
@@ -31,7 +31,7 @@ export async function presetShops(query: { shopIds: number[] }, { scope }: ListC
     SkipCount: 0,
     MaxResultCount: 999_999,
   })
-  // Who has none sees none: an empty list would ask for all.
+  // A customer without shops sees nothing: an empty list of ids would mean all shops.
   query.shopIds = found.items?.length ? found.items.map(({ id }) => Number(id)) : [-1]
 }
 
@@ -46,7 +46,7 @@ const shopParams = (routeName: string, ouIdList: number[]) => ({
 })
 const isFixed = ({ scope }: ListContext) => scope.isStore
 
-/** Another organisation has other shops. */
+/** Choosing another organisation clears the shops. */
 export const ouFilter = <Q extends OfShops>(): PickFilter<Q> => ({
   ...treeFilter<Q>({
     key: 'outOu',
@@ -80,7 +80,7 @@ export const shopFilter = <Q extends OfShops>(routeName: string): PickFilter<Q> 
     }) as Partial<Q>,
 })
 
-/** The question of the three lists of requests. */
+/** The query of the three lists of requests. */
 export interface RequestQuery extends OfShops {
   RouteName: string
   billCode: string
@@ -151,7 +151,7 @@ export const requestList = <Q extends RequestQuery = RequestQuery>(
     { kind: 'dates', label: ['CreatedDate', '创建日期'], from: 'createStartTime', to: 'createEndTime' },
     { kind: 'dates', label: ['AuditDate', '审核日期'], from: 'checkStartTime', to: 'checkEndTime' },
   ],
-  // A new one asks for its shop first: on a tablet it doesn't open by itself.
+  // A new request asks for its shop first, so on a tablet it doesn't open automatically.
   detail: (id) => (id ? `${detail}?id=${id}` : ''),
   add: { ways: () => [{ text: ['Add', '新增'], address: detail }] },
 })

@@ -18,7 +18,7 @@ export const firstBelow = async (path: string, query: object) =>
 export const propCategory = () =>
   firstBelow('CategoryManagement/SearchTree', { CategoryCode: 'DJ', CategoryName: '道具' })
 
-/** What finding and pricing props goes by. */
+/** What is needed to find props and their prices. */
 export interface PropSearch {
   type: 'stPropApplicationForm'
   id: number
@@ -88,7 +88,7 @@ export async function findProps(
   return items ?? []
 }
 
-/** A prop that is to join a request, at no price yet. */
+/** A prop to be added to a request, without a price yet. */
 export interface PropLine extends NewLine {
   productName: string
   productCode: string
@@ -119,7 +119,7 @@ export function newProp(row: RequestLine, propMatReqId: number): PropLine {
   }
 }
 
-/** What the shop's customer pays. Goods without a price for this customer cost 0; without an answer it throws. */
+/** The prices for the shop's customer. Goods without a price for this customer cost 0; without an answer it throws. */
 export async function priceProps<Line extends Pick<RequestLine, 'skuId' | 'reqQty'>>(
   lines: Line[],
   { ouId, customerId, currencyId, taxComputationMode }: PropSearch,

@@ -1,7 +1,7 @@
 import { dateText, serverTime } from '@/common'
 import type { RequestHeader } from './header'
 
-/** What every step of a review says. */
+/** The body of every step of a review. */
 export const reviewBody = (
   moduleUrl: string,
   { ouId, id, createrId }: Pick<RequestHeader, 'ouId' | 'id' | 'createrId'>,

@@ -2,7 +2,7 @@ import { call } from '@/api'
 import { kept, useScope, type Scope } from '@/store'
 import type { SelectRequest } from '@/select'
 
-/** Where goods go. The areas are names. */
+/** A delivery address. The areas are stored by their names. */
 export interface Consignee {
   propMatReqId: number
   consignee: string
@@ -57,7 +57,7 @@ const texts = Object.fromEntries(
     .map((name) => [name, '']),
 )
 
-/** Where a shop's goods go and who pays for them; nothing where its code is unknown. */
+/** The delivery address and the paying customer of a shop; undefined when its code is unknown. */
 export async function shopDetails(shopCode: string, RouteName: string) {
   const { items } = await call.post<{ items: ShopRecord[] | null }>('basicPort', 'ShopManagement/GetAllShops', {
     ...texts,
@@ -87,16 +87,16 @@ export async function shopDetails(shopCode: string, RouteName: string) {
   return { customerId, customerName, reqConsignee }
 }
 
-/** The customer whose shops a customer user works for; 0 for everybody else. */
+/** The customer for whom the user works; 0 for everybody else. */
 export const ownCustomer = () => (useScope().isCustomer ? (kept.ContactDetail.get()?.id ?? 0) : 0)
 
-/** Whose balances a user may see: his own customer's, or in the office everybody's. A shop without a customer sees none. */
+/** Whose balances a user may see: those of the user's own customer, or in the office everybody's. A shop without a customer sees none. */
 export function ownCustomers({ isStore, isCustomer, fields }: Scope) {
   if (!isStore && !isCustomer) return []
   return [Number(fields.CustomersupplierId) || -1]
 }
 
-/** Offers the open shops for which somebody may ask. */
+/** Offers the open shops for which the user may create requests. */
 export const shopRequest = (key: string, routeName: string, ouId: number | '', title: string): SelectRequest => ({
   key,
   control: 'shop',

@@ -8,7 +8,7 @@ export interface Opinion {
   text: string
 }
 
-/** Asks a reviewer for his word. What he has typed stays until it has served: a refusal doesn't cost it. */
+/** Asks a reviewer for a comment. The typed text stays until it has been accepted, also after a refusal. */
 export function useOpinion() {
   const t = useStoreTexts()
   let answer: ((opinion?: Opinion) => void) | undefined
@@ -20,7 +20,7 @@ export function useOpinion() {
   const asking = reactive({
     isOpen: false,
     text: '',
-    /** Nothing when he closes it. */
+    /** Resolves to undefined when the reviewer closes the form. */
     ask: () =>
       new Promise<Opinion | undefined>((resolve) => {
         answer = resolve

@@ -27,7 +27,7 @@ import { useOpinion } from './useOpinion'
 
 const same = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other)
 
-/** Header fields that are changed beside the lines; a save brings them and no others. */
+/** The header fields that can be changed beside the lines; a save sends only these. */
 const ownFields = ['reqConsignee', 'receiptDate', 'openingDate'] as const
 
 function requestBill(menuUrl: MenuUrl, loadedHeader: () => RequestHeader): BillKind<RequestHeader> {
@@ -35,7 +35,7 @@ function requestBill(menuUrl: MenuUrl, loadedHeader: () => RequestHeader): BillK
   let loaded: RequestHeader | undefined
 
   async function saveHeader(header: RequestHeader) {
-    // After a reload with changes the bill hasn't been asked for yet.
+    // After a reload with unsaved changes the bill hasn't been loaded yet.
     const before = loaded ?? loadedHeader()
     const changed = ownFields.filter((field) => !same(header[field], before[field]))
     if (!changed.length) return false
@@ -98,7 +98,7 @@ function requestBill(menuUrl: MenuUrl, loadedHeader: () => RequestHeader): BillK
     async save(header, { upd = [], del = [] }: LineChanges) {
       const { id } = header
       const isChanged = await saveHeader(header)
-      // What is refused after that isn't in a colleague's way.
+      // A later refusal has nothing to do with a colleague's change.
       if (isChanged && (upd.length || del.length)) header.modifiedTime = (await fetchHeader(id)).modifiedTime
       if (upd.length)
         await call.post('storeterminal', `${service}/AddOrUpdateReqDtl`, {
@@ -114,7 +114,7 @@ function requestBill(menuUrl: MenuUrl, loadedHeader: () => RequestHeader): BillK
   }
 }
 
-/** Goods that the shop has no place for keep a request from being sent; nobody can go past that. */
+/** A request can't be sent with goods for which the shop has no place. */
 interface Restriction {
   status: boolean
   message?: string
@@ -122,15 +122,15 @@ interface Restriction {
 }
 
 interface Rules {
-  /** By which the restrictions know it, and how the request lists its goods for them. */
+  /** The kind's name in the restrictions, and how the request lists its goods for them. */
   restriction: { type: number; goods: (id: number) => Promise<unknown> }
-  /** Whether what was sent is audited at once. */
+  /** Whether a sent request is audited at once. */
   auditsAtOnce?: boolean
-  /** Where its review has steps of its own. */
+  /** For a review with steps of its own. */
   buttonsFor?: BillKind<RequestHeader>['buttonsFor']
 }
 
-/** Whether the shop has a place for all of the goods; the user has been told which it lacks. */
+/** Whether the shop has a place for all goods; otherwise the user is told which goods have none. */
 async function hasPlaceFor(bill: Bill<RequestHeader>, restriction: Rules['restriction']) {
   const { t } = bill
   try {
@@ -173,7 +173,7 @@ const tell = (t: Translate, message?: string) =>
     confirmText: t('REPORT030', '知道了'),
   })
 
-/** A request for materials or for props: the composables of every bill, with what only these do. */
+/** A request for materials or props: based on the composables of every bill, with what is special about requests. */
 export function useRequest(menuUrl: MenuUrl, { restriction, auditsAtOnce, buttonsFor }: Partial<Rules>) {
   const kind = requestKinds[menuUrl]
   const page = usePage()
@@ -216,7 +216,7 @@ export function useRequest(menuUrl: MenuUrl, { restriction, auditsAtOnce, button
     return isWithinLimits() && hasPlaceFor(bill, restriction!)
   }
 
-  /** Without an answer the request itself tells what has become of it: it is read again, never taken back. */
+  /** Without an answer the request itself shows the outcome: it is loaded again, and never sent back. */
   async function auditNow() {
     try {
       const { succeeded, message } = await call.post<Outcome>(
@@ -300,7 +300,7 @@ export function useRequest(menuUrl: MenuUrl, { restriction, auditsAtOnce, button
         !(await dialogs.destroy(t('sureDeleteLine', '删除 {0}？', line.productName), t('Delete', '删除')))
       )
         return
-      // No limit keeps a line. What was typed into others may be over theirs: it stays, unsaved, when the lines are loaded anew.
+      // A limit never blocks a single line. Other unsaved quantities that exceed their limit stay when the lines are loaded again.
       const typed = lines().filter((other) => other !== line && other.rowStatus === 'upd')
       if (!(await bill.saveData({ del: [line], way: 'grid' }))) return
       for (const { id, reqQty } of typed) {
@@ -309,7 +309,7 @@ export function useRequest(menuUrl: MenuUrl, { restriction, auditsAtOnce, button
       }
     },
 
-    /** Opens a page that works on the saved request; it must find what was typed here. */
+    /** Opens a page that works on the saved request, so unsaved input is saved first. */
     async leaveFor(address: string, record: () => object | Promise<object>) {
       if (bill.isModified && !(await handleSave())) return
       try {
@@ -320,7 +320,7 @@ export function useRequest(menuUrl: MenuUrl, { restriction, auditsAtOnce, button
         showError(error)
       }
     },
-    /** Its page gives the address back, and it is saved with the next save. */
+    /** The address page returns the address, which is saved with the next save. */
     editAddress: () =>
       bill.isModifiable &&
       page.stack.open(pageAddress('/pages/StoreTerminal/PropsAndMaterials/Base/consigneeInfo', { data: bill.header })),

@@ -1,9 +1,9 @@
-/** Requests that the pages need and that nobody has agreed on with the planning service yet. The sandbox serves them as they stand here. */
+/** Requests that the pages need and that still have to be agreed on with the planning service. The sandbox serves them as written here. */
 import { call } from '@/api'
 
-/** One user's points for a style, from 1 to 10; they replace those that he gave before. */
+/** One user's score for a style, from 1 to 10; it replaces the user's last one. */
 export const giveScore = (skcId: number, score: number, remark: string) =>
   call.post('mPlan', 'ProductTask/SetScore', { skcId, score, remark })
 
-/** How far the buyers are; `isFinish` 1 asks for the tasks that are through. */
+/** The progress of the buyers; `isFinish` 1 lists finished tasks. */
 export const scheduleList = 'ProductTask/GetWorkList'

@@ -4,13 +4,13 @@ import type { SkcDetail, Verdict } from './records'
 
 export const verdictText = (isPass: boolean, t: Translate) =>
   isPass ? t('stylePassed', '通过') : t('styleFailed', '未通过')
-/** What an audit has said in a word of its own, such as "待审核", stays as it is. */
+/** An audit's own text, such as "待审核", is shown unchanged. */
 export const saidText = (said: string, t: Translate) =>
   said === '通过' || said === '未通过' ? verdictText(said === '通过', t) : said
 const said = (t: Translate, verdict?: Verdict) =>
   verdict ? [verdictText(verdict.isPass, t), verdict.checkNote].filter(Boolean).join('：') : ''
 
-/** What whoever judges a style has seen of it. */
+/** What a user has seen of a style before judging it. */
 export function factsOfStyle(skc: SkcDetail, t: Translate): Fact[] {
   const rows: [key: string, label: string, text: unknown][] = [
     ['devYear', t('devYear', '年度'), skc.devYear],

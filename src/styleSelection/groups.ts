@@ -13,7 +13,7 @@ export interface AuditGroup extends Omit<SkcTask, 'pictureUrl'> {
 /** The styles that were ticked for an audit, by their tasks. */
 export const groupsToAudit = stored<AuditGroup[]>('groupsToAudit', { in: 'session', until: 'signOut' })
 
-/** What is sent: every style that is still chosen, in the order in which it is shown. */
+/** The body of the audit: every style that is still chosen, in the order in which it is shown. */
 export const entriesOf = (groups: AuditGroup[], isPass: boolean) =>
   groups
     .flatMap(({ pictureUrl }) => pictureUrl)

@@ -1,4 +1,4 @@
-/** From the plan of a season to the chosen styles: what buyers, designers and those who judge them share. */
+/** Shared by the pages for choosing styles, from the plan of a season to the final collection. */
 export { tasksToAssign, useHandover } from './assignment'
 export { default as AssignmentForm } from './AssignmentForm.vue'
 export { factsOfStyle, verdictText } from './facts'

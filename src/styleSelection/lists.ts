@@ -3,7 +3,7 @@ import { call } from '@/api'
 import type { ListKind } from '@/lists'
 import { kept } from '@/store'
 
-/** What every list of this service may be asked by. Empty lists ask for all. */
+/** The query of every list of this service. Empty lists ask for all. */
 export interface PlanQuery {
   ouId: number | string
   buyerId: number[]
@@ -28,13 +28,13 @@ export const ask = <Row>(path: string, query: object, options?: { signal?: Abort
 
 export interface PlanList<Q extends PlanQuery, Row extends object> {
   kind: ListKind<Q, Row>
-  /** What the tabs say beside their names. */
+  /** The numbers beside the tabs' names. */
   counts: (number | undefined)[]
-  /** Asks for what a tab that nobody has opened yet would say. */
+  /** Loads the number of a tab that hasn't been opened yet. */
   count: (tab: number, query: object) => Promise<void>
 }
 
-/** A list of the planning service: it answers whole, without pages. */
+/** A list of the planning service, which returns all rows at once. */
 export function planList<Q extends PlanQuery, Row extends object>(
   path: string,
   given: Omit<ListKind<Q, Row>, 'ask' | 'rows'> & { tabOf: (query: Partial<Q>) => number },

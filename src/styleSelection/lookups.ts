@@ -46,7 +46,7 @@ export const scoringRules = async () =>
     })
   ).items
 
-/** What the lists can be narrowed by. The options come beside the rows; a list works without them. */
+/** The filters of the lists. Their options load beside the rows; a list works without them. */
 export function usePlanFilters({ withBuyers = false } = {}) {
   const [years, seasons, bands, buyers] = [
     reactive<Option[]>([]),

@@ -1,7 +1,7 @@
 import { upload } from '@/api'
 import { shrinkPicture } from '@/platform'
 
-/** Stores the picture of a style and answers its path. */
+/** Uploads the picture of a style, and returns its path. */
 export async function uploadStylePicture(picture: File) {
   const small = await shrinkPicture(picture, 2000)
   const stored = await upload<{ imagePath: string }[]>('image', 'ImageUpload/UploadImage', small, {

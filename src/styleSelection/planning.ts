@@ -1,9 +1,9 @@
 import { call, settings } from '@/api'
-import { mustBeThere } from '@/components'
+import { requireRecord } from '@/components'
 import { kept } from '@/store'
 import type { DesignTask, ProjectFields, Skc, SkcDetail } from './records'
 
-/** Who takes a task on, until when, and how its styles get their points. */
+/** The buyer of a task, the deadline, and how its styles are scored. */
 export interface Assignment {
   buyer?: { id: number; displayName: string }
   uploadEndTime: string
@@ -11,11 +11,11 @@ export interface Assignment {
   evaluativeRuleId: number | ''
 }
 
-/** What is sent of a task beside its own fields: its numbered properties. */
+/** The properties that are sent with a task beside its own fields. */
 const properties = (task: DesignTask) =>
   Object.fromEntries(Object.entries(task).filter(([name]) => /^propertyValue(Id|Name)\d+$/.test(name)))
 
-/** Tasks counted from `first`, in the order in which they were chosen. */
+/** Numbers tasks from `first`, in the order in which they were chosen. */
 function saved(tasks: DesignTask[], first: 0 | 1, { buyer, ...terms }: Assignment) {
   return tasks.map((task, index) => {
     const { id, ouId, projectId, seasonId, seasonCode, seasonName, bandId, bandName, skcQty } = task
@@ -40,7 +40,7 @@ function saved(tasks: DesignTask[], first: 0 | 1, { buyer, ...terms }: Assignmen
 export const currentBuyer = () => ({ id: Number(kept.userId.get()), displayName: kept.userName.get() ?? '' })
 
 const detail = async (method: string, id: number) =>
-  mustBeThere(await call.get<SkcDetail | null>('mPlan', `ProductTask/${method}`, { id }))
+  requireRecord(await call.get<SkcDetail | null>('mPlan', `ProductTask/${method}`, { id }))
 const style = (id: number) => detail('GetSkcById', id)
 const judged = (id: number) => detail('GetLastAuditById', id)
 
@@ -62,9 +62,9 @@ export const planning = {
     ),
   project: (taskId: number, personnelName: string) =>
     call.get<ProjectFields>('mPlan', 'ProductTask/GetProjectInfoById', { taskId, personnelName }),
-  /** As its buyer has written it. */
+  /** As its buyer has saved it. */
   style,
-  /** With its points and both audits. */
+  /** With its score and both audits. */
   judged,
   save: (skc: Skc) =>
     skc.id ? call.put('mPlan', 'ProductTask/UpdateSkc', skc) : call.post('mPlan', 'ProductTask/CreateSkc', skc),

@@ -1,4 +1,4 @@
-/** What heads a task and each of its styles. */
+/** The header of a task and of each of its styles. */
 export interface ProjectFields {
   devYear: number
   seasonName: string
@@ -8,7 +8,7 @@ export interface ProjectFields {
   buyerName: string
 }
 
-/** So many styles of one structure are to be designed. */
+/** A task to design a number of styles with one structure. */
 export interface DesignTask extends ProjectFields {
   id: number
   ouId: number
@@ -18,7 +18,7 @@ export interface DesignTask extends ProjectFields {
   bandId: number
   skcQty: number
   uploadEndTime?: string
-  /** Nobody, until somebody takes it on. */
+  /** Empty until a buyer has accepted it. */
   buyerId?: number
 }
 
@@ -31,7 +31,7 @@ export interface TaskStyle {
   /** Its publication audit: "True" passed, "False" failed, empty not yet. */
   isPassed?: string
   designNo?: string
-  /** False while its buyer still works on it. */
+  /** False while its buyer is still working on it. */
   isPublished?: boolean
 }
 
@@ -66,7 +66,7 @@ export interface Skc {
   isPublished: boolean
 }
 
-/** What one audit has said. */
+/** The result of one audit. */
 export interface Verdict {
   isPass: boolean
   checkNote?: string
@@ -81,7 +81,7 @@ export interface Score {
   remark?: string
 }
 
-/** The same with its task, and what has become of it. */
+/** The same with its task and its results. */
 export interface SkcDetail extends Omit<Skc, 'tagIdList' | 'tagNameList'>, ProjectFields {
   id: number
   ptagList: { ptagId: number; ptagName: string }[] | null
@@ -106,7 +106,7 @@ export interface StyleRow extends ProjectFields {
   checkStatus?: string
 }
 
-/** How far a buyer is with one task. */
+/** A buyer's progress with one task. */
 export interface Schedule {
   taskId: number
   buyerName: string
@@ -115,11 +115,11 @@ export interface Schedule {
   bandName: string
   brandName: string
   structName: string
-  /** Of the stages; "进行中" is the one that runs. */
+  /** The state of each stage; "进行中" is the present one. */
   skc: string
   uploadStyle: string
   issuedAudit: string
   lastChioce: string
-  /** How many of his styles have passed. */
+  /** How many of the buyer's styles were approved. */
   rate?: string
 }

@@ -2,8 +2,8 @@ import { getButtonPermission, GET_SYSTEM_PARAMS } from '@/api'
 import { kept } from '@/store'
 
 /**
- * What a count asks for beside its goods and orders: whoever goes down to the basement with them may not have opened its
- * pages since he signed in. The answers stay on the device, and the pages find them there.
+ * Loads what counting needs beside goods and orders, since a clerk may go to a basement without a network before having opened the
+ * pages that load it. The answers are stored on the device, where the pages find them.
  */
 export const bringCountNeeds = () =>
   Promise.all([getButtonPermission('stocktakingOrder'), GET_SYSTEM_PARAMS({ ouId: Number(kept.ouId.get()) })]).catch(

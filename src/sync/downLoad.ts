@@ -18,13 +18,13 @@ interface Page {
   totalCount: number
 }
 
-/** The sender's clock; that of a handheld may be hours off. */
+/** The server's clock; a handheld's may be hours off. */
 const timeOf = (headers: Headers) => new Date(Date.parse(headers.get('date') ?? '') || Date.now()).toISOString()
 
-/** So many of the last rows are known again: the very last may have left the list. */
+/** Several of the last rows are remembered, since the very last one may be deleted. */
 const remembered = 10
 
-/** Downloads what is left of one kind. Each page is stored as a whole before it counts as done. */
+/** Downloads the rest of one kind. Each page is stored completely before it counts as done. */
 export async function downLoad(kind: Kind, signal: AbortSignal) {
   const { isCounted } = resourceOf(kind)
   const cache = state.downLoadTaskCache
@@ -52,7 +52,7 @@ export async function downLoad(kind: Kind, signal: AbortSignal) {
     }
   }
 
-  /** How much there is, and what time it is over there: up to then this download reaches, and from then the next. */
+  /** The number of rows, and the server's time: this download covers changes up to then, the next one later changes. */
   async function getTotal() {
     const { totalCount } = await request(1, task.skipCount, (headers) => (task.date = timeOf(headers)))
     progress.totalCount = totalCount
@@ -66,7 +66,7 @@ export async function downLoad(kind: Kind, signal: AbortSignal) {
   }
 
   function advance(rows: Row[]) {
-    // A new run may be on its way with this page already.
+    // The next download may already have requested this page.
     if (signal.aborted) throw stopped()
     task.skipCount += rows.length
     task.lastRows = [...(task.lastRows ?? []), ...rows.slice(-remembered).map(keyOf)].slice(-remembered)
@@ -74,7 +74,7 @@ export async function downLoad(kind: Kind, signal: AbortSignal) {
   }
 
   async function store(rows: Row[]) {
-    // Reading the reply was a task of its own: the screen has its turn in between.
+    // Parsing the answer took time: let the screen update first.
     await new Promise((resolve) => setTimeout(resolve))
     // Somebody else may have signed in.
     if (signal.aborted) throw stopped()
@@ -88,14 +88,14 @@ export async function downLoad(kind: Kind, signal: AbortSignal) {
     }
   }
 
-  /** The next page, on its way while the last is being stored. One that failed counts as never asked for. */
+  /** The next page, requested while the last one is being stored. A failed request counts as not sent. */
   let ahead: Promise<Page | undefined> | undefined
   async function nextPage() {
     const asked = ahead
     ahead = undefined
     return (await asked) ?? request(EACH_PAGE, begin())
   }
-  /** Each page begins with the last row known: so we see when the list has moved, though it is as long as before. */
+  /** Each page begins with the last known row, which shows whether rows have moved, even if the list has the same length. */
   const begin = () => Math.max(0, task.skipCount - (task.lastRows?.length ? 1 : 0))
 
   if (!task.date) await insist(getTotal)
@@ -105,13 +105,13 @@ export async function downLoad(kind: Kind, signal: AbortSignal) {
     const from = begin()
     const last = items.findLastIndex((row) => task.lastRows?.includes(keyOf(row)))
     if (from && task.lastRows && last < 0) {
-      // Rows that have left the list have moved the others up, past our place.
+      // Deleted rows have moved later ones into the part that was already read.
       task.skipCount = Math.max(0, task.skipCount - EACH_PAGE)
       continue
     }
     const end = from + items.length
     more = items.length > 0 && end < totalCount
-    // The lines of a page of orders can take minutes: the next would be out of date.
+    // Storing the lines of a page of orders can take minutes: the next page would be out of date by then.
     if (more && !isCounted) ahead = request(EACH_PAGE, end - 1).catch(() => undefined)
     const known = last === 0 ? 1 : 0
     task.skipCount = from + known

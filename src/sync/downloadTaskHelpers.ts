@@ -8,7 +8,7 @@ export const TASK_STATUS = { IDLE: 0, RUNNING: 1, FINISHED: 2 } as const
 const percent = (done: number, total: number) =>
   done >= total ? PROGRESS_COMPLETE : `${((done / total) * 100).toFixed(1)}%`
 
-/** Over all kinds; it begins once the size of each is known. */
+/** The total progress of all kinds; 0 until the size of each is known. */
 export function calcGlobalProgress(progressData: DownloadTasks['progressData']): string {
   const kinds = Object.values(progressData)
   if (!kinds.length || kinds.some((kind) => kind.totalCount === null)) return PROGRESS_DEFAULT
@@ -19,6 +19,6 @@ export function calcGlobalProgress(progressData: DownloadTasks['progressData']):
 export const calcStocktakingProgress = (done: number, total?: number) =>
   total ? percent(done, total) : PROGRESS_DEFAULT
 
-/** Keeps the state of the download for the next start of the app. */
+/** Stores the state of the download for the next start of the app. */
 export const persistTaskCache = () => keptDownload.set(state.downLoadTaskCache)
 export const clearTaskCache = () => keptDownload.remove()

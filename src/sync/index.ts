@@ -1,4 +1,4 @@
-/** Brings the master data for work without a network onto the device: `downloadResources` can be paused, and goes on after a break. */
+/** Downloads master data for work without a network. `downloadResources` can be paused, and continues after an interruption. */
 export { TASK_STATUS } from './downloadTaskHelpers'
 export { downloadResources, type Kind } from './kinds'
 export { clearDownloads, lastDownloads } from './records'

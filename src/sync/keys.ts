@@ -1,13 +1,13 @@
 import type { Kind, Scope } from './kinds'
 
 export interface SyncScope extends Scope {
-  /** Whose lines are preferred for orders that the device has already: its own or the back end's. */
+  /** For orders that are already on the device: whether to prefer its own lines or the back end's. */
   stocktakingDtlType: 'app' | 'pc'
 }
 
 declare module '@/platform/events' {
   interface AppEvents {
-    /** Downloads these kinds, each from the date of its last download. */
+    /** Downloads the changes of these kinds since their last download. */
     syncData: [kinds: { value: Kind; date: string }[], scope: SyncScope]
   }
 }

@@ -6,15 +6,15 @@ interface Resource {
   value: string
   name: string
   lang: string
-  /** Differs from warehouse to warehouse, and so does the time of its last download. */
+  /** Differs by warehouse, and so does the time of its last download. */
   isOfStock?: boolean
-  /** Orders that are counted here: each brings its lines, and none goes for another user. */
+  /** Orders that are counted on this device: their lines are downloaded too, and they aren't deleted for another user. */
   isCounted?: boolean
-  /** How many days back the first download goes, if not to the beginning. */
+  /** The first download only goes back this many days, if set. */
   days?: number
 }
 
-/** What can be downloaded. Each kind is stored in the local table of its name. */
+/** The kinds of data that can be downloaded. Each is stored in the local table of the same name. */
 export const downloadResources = [
   { value: 'product', name: '商品资料', lang: '65ProductInfo', isOfStock: true },
   { value: 'commodityClass', name: '商品类目', lang: 'CommodityCategories' },
@@ -39,7 +39,7 @@ export interface Scope {
 interface Asked extends Scope {
   ouId: number
   isStoreUser: boolean
-  /** When this kind was last downloaded; empty for everything. */
+  /** When this kind was last downloaded; empty to download everything. */
   date: string
 }
 
@@ -146,7 +146,7 @@ const sources: Record<Kind, Source> = {
     }),
 }
 
-/** What was changed while the last download began may have missed it. */
+/** An overlap, since changes made while the last download began may be missing in it. */
 const overlap = 5 * 60_000
 
 /** The changes since the last download, else everything. */

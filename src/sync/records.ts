@@ -5,13 +5,13 @@ import { kept, state, type DownloadTask } from '@/store'
 import { clearTaskCache, persistTaskCache } from './downloadTaskHelpers'
 import { resourceOf, type Kind } from './kinds'
 
-/** For whom each kind was last downloaded. Without it a download that outlived a killed app would begin anew. */
+/** For whom each kind was last downloaded. Large, so that it survives a killed app like the download itself. */
 const downloadedFor = stored<Partial<Record<Kind, string>>>('downloadedFor', { in: 'large', until: 'removed' })
 
-/** What one user sees in one organisation of one group. */
+/** Identifies what one user may see: user, organisation and group. */
 export const ownerNow = () => [kept.USER_INFO.get()?.groupId, kept.ouId.get(), kept.userId.get()].join('/')
 
-/** Whether the device has this kind for whoever works here now. */
+/** Whether this kind was downloaded for the present user. */
 export const isOurs = (kind: Kind) => downloadedFor.get()?.[kind] === ownerNow()
 
 /** When each kind was last downloaded for this user and warehouse. */
@@ -27,7 +27,7 @@ export async function lastDownloads(stockId: number): Promise<(kind: Kind) => st
   }
 }
 
-/** Data of another user, group or organisation makes room. Counts stay, whoever made them. */
+/** Deletes the data of another user, group or organisation. Counts stay, whoever made them. */
 export async function takeOver(kind: Kind) {
   if (isOurs(kind)) return
   await deleteInformation('record', { tableName: kind })
@@ -35,18 +35,18 @@ export async function takeOver(kind: Kind) {
   downloadedFor.set({ ...downloadedFor.get(), [kind]: ownerNow() })
 }
 
-/** The next download of this kind begins where this one did. */
+/** The next download of this kind covers changes since the start of this one. */
 export async function noteDownload(kind: Kind, { date, stockId, shopId, httpParams }: DownloadTask) {
   await deleteInformation('record', resourceOf(kind).isOfStock ? { tableName: kind, stockId } : { tableName: kind })
   const { modifiedDateStart: beforeDate = '', modifiedDateEnd: afterDate = '' } = httpParams
   await insertSql('record', { tableName: kind, stockId, shopId, date, beforeDate, afterDate })
 }
 
-/** Deletes what was downloaded, and for orders what was counted too. */
+/** Deletes downloaded data, and for orders also what was counted. */
 export async function clearDownloads(kinds: readonly Kind[]) {
   const { tasks, progressData } = state.downLoadTaskCache
   for (const kind of kinds) {
-    // An interrupted download would go on in the middle.
+    // Otherwise an interrupted download would continue in the middle.
     delete tasks[kind]
     delete progressData[kind]
     await deleteInformation('record', { tableName: kind })

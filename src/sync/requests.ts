@@ -1,7 +1,7 @@
 import { ReportedError } from '@/api'
 import { dialogs, events } from '@/platform'
 
-/** Ends a download that was paused, or given up. Nobody needs to be told. */
+/** Thrown to end a download that was paused or cancelled. No message is needed. */
 export const stopped = () => new DOMException('The download was stopped', 'AbortError')
 
 const newToken = (signal: AbortSignal) =>
@@ -16,7 +16,7 @@ const newToken = (signal: AbortSignal) =>
     })
   })
 
-/** Sends a request of a download. One without an answer goes out once more, and an expired sign-in is waited for. */
+/** Sends a request of a download. It is repeated once when there is no answer, and waits while the user has to sign in again. */
 export async function patiently<T>(signal: AbortSignal, request: () => Promise<T>): Promise<T> {
   for (let tries = 1; ; tries++) {
     if (signal.aborted) throw stopped()
@@ -33,7 +33,7 @@ export async function patiently<T>(signal: AbortSignal, request: () => Promise<T
 
 let asked: Promise<boolean> | undefined
 
-/** Asks once for all the kinds that fail while the question is open. */
+/** Asks the user only once for all kinds that fail while the question is open. */
 export async function askContinue() {
   asked ??= dialogs.confirm({ title: '提示', content: '获取数据失败, 是否继续？' }).finally(() => (asked = undefined))
   if (!(await asked)) throw stopped()

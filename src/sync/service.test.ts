@@ -25,7 +25,7 @@ const brandPages = 'BrandManagement/GetListByCondition'
 
 let disk: Disk
 
-/** Starts the app anew, with what the one before has left on the device. */
+/** Starts the app again, with everything that the last run has stored on the device. */
 async function startApp(replies: Replies, signedIn: Partial<typeof user> = {}) {
   const { largeValues: before } = await import('@/platform/largeValues')
   const texts = before.keys().map((key) => [key, before.getItem(key)!] as const)
@@ -81,7 +81,7 @@ beforeEach(() => {
 })
 afterEach(() => vi.unstubAllGlobals())
 
-test('a download that is cut off goes on where it stopped, after a reload', async () => {
+test('an interrupted download continues where it stopped, after a reload', async () => {
   let app = await startApp({
     [productPages]: (sent: Sent) => (sent.fields.skipCount === 499 ? new Promise(() => {}) : paging(products)(sent)),
   })
@@ -125,9 +125,9 @@ test('the next download brings the changes since the last, by the server’s clo
 })
 
 test.each([
-  ['leave', products.slice(10)],
-  ['make room for others at its end', [...products.slice(0, 499), ...products.slice(510), ...later]],
-])('rows that %s while the list is read make no other row go missing', async (_how, after) => {
+  ['deleted', products.slice(10)],
+  ['replaced by others at its end', [...products.slice(0, 499), ...products.slice(510), ...later]],
+])('when rows are %s while the list is read, no other row is missed', async (_how, after) => {
   let list = products
   const app = await startApp({
     [productPages]: (sent: Sent) => {
@@ -141,7 +141,7 @@ test.each([
   expect(after.filter(({ skuId }) => !there.has(skuId))).toEqual([])
 })
 
-test('another organisation begins anew, and what was counted stays', async () => {
+test('another organisation downloads everything again, and counts stay', async () => {
   const orders = {
     'InvStockcountManagement/QueryData': paging([{ id: 7, billCode: 'PD7' }]),
     'InvStockcountManagement/Paging': { pagedResultDtoList: { items: [], totalCount: 0 } },
@@ -157,7 +157,7 @@ test('another organisation begins anew, and what was counted stays', async () =>
   expect(await app.rows('stocktakingDetail')).toMatchObject([{ firstQty: 4 }])
 })
 
-test('another user is not offered what was left over', async () => {
+test('an interrupted download isn’t offered to another user', async () => {
   let app = await startApp({ [productPages]: () => new Promise(() => {}) })
   void app.sync({ product: '' })
   await vi.waitFor(() => expect(app.sent(productPages)).toHaveLength(1))
@@ -166,7 +166,7 @@ test('another user is not offered what was left over', async () => {
   expect([app.cache.tasks, app.cache.status]).toEqual([{}, 0])
 })
 
-test('an expired sign-in is waited for; that of another user ends the download', async () => {
+test('a download waits for an expired sign-in; a sign-in by another user ends it', async () => {
   const expired = plain({}, 401)
   const app = await startApp({ [productPages]: expired })
   const { events } = await import('@/platform')
@@ -185,7 +185,7 @@ test('an expired sign-in is waited for; that of another user ends the download',
   expect([app.cache.status, app.sent(productPages).length]).toEqual([0, sent])
 })
 
-test('kinds that fail together ask once; one that fails for good holds up neither the others nor later downloads', async () => {
+test('kinds that fail together ask the user once; one that keeps failing blocks neither the others nor later downloads', async () => {
   const app = await startApp({
     [brandPages]: noConnection(),
     'CategoryManagement/GetListByCondition': noConnection(),
@@ -221,7 +221,8 @@ test.each([
       'InvStockcountManagement/Paging': lines(1),
     })
     await app.sync({ stocktaking: '' })
-    const { countedPlaces, modifyInformation, setSubmitFlag } = await import('@/localdb')
+    const { modifyInformation } = await import('@/localdb')
+    const { countedPlaces, setSubmitFlag } = await import('@/stocktaking')
     expect(await countedPlaces('PD7')).toEqual([{ locationCode: '', newQty: 0, isSent: false, isChanged: false }])
     if (counted === 'a zone that was submitted') {
       await app.insertSql('stocktakingDetail', {

@@ -29,7 +29,7 @@ const cache = state.downLoadTaskCache
 const isRunning = () => cache.status === TASK_STATUS.RUNNING
 let run = new AbortController()
 
-// Whoever ends the download, as signing out does, ends its requests.
+// Cancels the open requests when the download is ended, for example by a sign-out.
 watch(isRunning, (running) => running || run.abort(), { flush: 'sync' })
 events.on('TOKEN_UPDATED', () => {
   if (isRunning() && cache.owner !== ownerNow()) pauseDownload()
@@ -40,7 +40,7 @@ function setStatus(status: number) {
   persistTaskCache()
 }
 
-/** What is left can go on later, also after the next start. */
+/** Pauses the download; the rest can be downloaded later, also after a restart. */
 export const pauseDownload = () => setStatus(TASK_STATUS.IDLE)
 
 export function cancelDownload() {
@@ -48,7 +48,7 @@ export function cancelDownload() {
   clearTaskCache()
 }
 
-/** Goes on with everything that is left. */
+/** Continues with everything that is left. */
 export async function resumeDownload(): Promise<void> {
   run.abort()
   run = new AbortController()
@@ -68,11 +68,11 @@ export async function resumeDownload(): Promise<void> {
   toast('数据同步完成', { icon: 'success' })
 }
 
-/** Offers to go on with what was interrupted, to the user whose download it was. */
+/** Offers to continue an interrupted download, to the user who started it. */
 export async function continueSyncData(): Promise<void> {
   if (isRunning() || !Object.keys(cache.tasks).length) return
   if (cache.owner !== ownerNow()) return cancelDownload()
-  // Another window may be busy with it.
+  // Another window may be downloading.
   if (
     !(await openSqlite().then(
       () => true,
@@ -134,7 +134,7 @@ function reportMigration(error: unknown) {
   })
 }
 
-/** After a sign-in: brings the local database up to date, then offers what was interrupted. */
+/** After a sign-in: migrates the local database, then offers to continue an interrupted download. */
 export async function dbHandler() {
   try {
     await checkDbByVersion()
@@ -145,7 +145,7 @@ export async function dbHandler() {
     const advice = '本地数据库更新失败, 请重启App重试; 若仍未恢复请联系客服。'
     await dialogs.alert({ title: '提示', content: reason ? `${advice}(${reason})` : advice })
   }
-  // They end with the sign-in, and the orders stay.
+  // Other data is removed at sign-out, but orders stay.
   if (isOurs('stocktaking')) void bringCountNeeds()
   await continueSyncData()
 }

@@ -10,17 +10,17 @@ async function offer(): Promise<void> {
   window.addEventListener('online', offer, { once: true })
 }
 
-/** Downloads go on while the user moves about, so they listen for as long as the app runs. */
+/** Downloads continue on every page, so these listeners exist as long as the app runs. */
 export function startSync() {
   events.on('syncData', async (...request) => (await service()).syncData(...request))
   events.on('signedIn', async () => (await service()).dbHandler())
-  // What this group has left is still to be gone on with, and not what the last one has.
+  // Restores the interrupted download of this group, in place of the last one's.
   events.on('ownerChanged', () => {
     state.downLoadTaskCache.status = 0
     void recallDownload()
   })
 
-  // After a reload nobody signs in anew. The launcher is about to take the flag.
+  // After a reload there is no new sign-in. The launcher clears this flag.
   const goesOn = session.signedIn.value && !kept.loginFlag.get()
   void recallDownload().then(goesOn ? offer : undefined)
 }

@@ -24,8 +24,8 @@ async function pageOfLines(id: number, billCode: string, skipCount: number, sign
 }
 
 /**
- * Downloads the lines of one order. What was counted on this device stays, and lines that it lacks are added. With
- * the back end's lines preferred ("pc") they take the place of local ones that hold nothing new.
+ * Downloads the lines of one order. Lines that were counted on this device stay, and missing ones are added. When the back end's
+ * lines are preferred ("pc"), they replace local ones without new counts.
  */
 export async function insertStockingDetail(id: number, billCode: string, signal: AbortSignal) {
   const cache = state.downLoadTaskCache
@@ -42,7 +42,7 @@ export async function insertStockingDetail(id: number, billCode: string, signal:
       supplierName: '',
       basProductPropertyRpcDtos: '[]',
     }))
-    // Zones stay: what they hold doesn't come back with these lines.
+    // Zones stay, since their lines aren't part of this download.
     await addLinesFromOffice(billCode, lines, skip || !isReplaced ? undefined : 'outsideZones')
     skip += EACH_PAGE
   } while (skip < total)

@@ -18,5 +18,5 @@ export const activeType = stored<{ name: string; moduleCode: string; type: numbe
   until: 'signOut',
 })
 
-/** Guides and tills write off registrations for an event alone. */
+/** Guides and tills can only write off registrations for an event. */
 export const eventRegistration = 2

@@ -1,6 +1,6 @@
 /**
- * Requests that the write-offs need and that nobody has agreed on with the services yet. The sandbox serves them as they
- * stand here.
+ * Requests that the write-offs need and that still have to be agreed on with the services. The sandbox serves them as they are
+ * written here.
  */
 import { call } from '@/api'
 import type { Found as Rows } from '@/lists'
@@ -40,7 +40,7 @@ export interface CouponRecord {
 export const couponRecords = (query: Part, options?: As) =>
   call.post<Rows<CouponRecord>>('wx', 'GuiderV2MemberService/GetCouponUseRecords', query, options)
 
-/** Uses a coupon up, by a guide and at the till. */
+/** Uses up a coupon, by a guide or at the till. */
 export const useGuideCoupon = (body: { ouId: number; shopId: number; couponCode: string }) =>
   call.post<CodeAnswer>('wx', 'GuiderV2MemberService/UseCoupon', body)
 export const useTillCoupon = (body: { ouid: number; shopid: number; couponCode: string; sourceTag: 1 }) =>

@@ -1,8 +1,8 @@
 import type { Text, Translate } from '@/api'
 
-/** What a service has found behind a code: the prize of an activity, or a coupon. */
+/** What a service finds for a code: the prize of an activity, or a coupon. */
 export interface Found {
-  /** Of an activity's code. */
+  /** For an activity's code. */
   luckCode?: string
   activeName?: string
   prizeName?: string
@@ -18,7 +18,7 @@ export interface Found {
   statusStr?: string
   effectiveStart?: string
   effectiveEnd?: string
-  /** 1 takes an amount off, 2 a part of the price. */
+  /** 1 for an amount off, 2 for a part of the price. */
   couponTypeid?: number
   denomination?: number
   discount?: number
@@ -28,36 +28,36 @@ export interface Found {
   name?: string
 }
 
-/** 0 accepts, one other number refuses in the words of `msg`. */
+/** 0 is a success; the service's `refusedCode` is a refusal with the reason in `msg`. */
 export interface CodeAnswer {
   code: number
   msg?: string
   resultInfo?: Found | null
 }
 
-/** One way to write off codes: which service is asked, and what its answers mean. */
+/** One way to write off codes: the requests, and what their answers mean. */
 export interface CodeService {
-  /** The packs with its texts. */
+  /** The text packs it uses. */
   texts: string[]
   isCoupon?: boolean
-  /** What its codes are called, where that isn't "资格码". */
+  /** The name of its codes, if not "资格码". */
   codeName?: Text
-  /** How a code must stand to be written off; else as `statuses` say. */
+  /** The states in which a code can be written off, if not those of `statuses`. */
   takes?: number[]
   refusedCode: 1 | -1
   lookUp: (code: string) => Promise<CodeAnswer>
   writeOff: (code: string) => Promise<CodeAnswer>
   mayWriteOff: () => boolean
-  /** Where the customer stands. */
+  /** The shop in which the customer is. */
   shopId: () => number | '' | undefined
-  /** Its name, for who may stand in another one. */
+  /** That shop's name, for users who may work in several. */
   shopName?: () => Promise<string | undefined>
-  /** Where a code that counts is looked at. */
+  /** The address of the page for a valid code. */
   details: (code: string) => string
   records?: string
 }
 
-/** How a coupon stands. Blue can still be written off. */
+/** The states of a coupon. Open ones can be written off, and are blue. */
 export const statuses: Record<string, { text: Text; isOpen?: boolean }> = {
   0: { text: ['Unused', '未使用'], isOpen: true },
   1: { text: ['WrittenOff', '已核销'] },
@@ -66,7 +66,7 @@ export const statuses: Record<string, { text: Text; isOpen?: boolean }> = {
   4: { text: ['couponGivenOn', '转赠'], isOpen: true },
   [-1]: { text: ['couponNotTaken', '未领用'] },
 }
-/** An activity's code says only when it was used. */
+/** For an activity's code there is only the time when it was used. */
 export const statusOf = ({ status, luckTime }: Found) => Number(status ?? (luckTime ? 1 : 0))
 export const isOpenAt = ({ takes }: Pick<CodeService, 'takes'>, found: Found) =>
   takes ? takes.includes(statusOf(found)) : !!statuses[statusOf(found)]?.isOpen

@@ -4,7 +4,7 @@ import { stateOfCode } from './codeState'
 test.each([
   ['the till', undefined, 'open'],
   ['a guide', [0], 'refused'],
-])('a coupon that was given on is, for %s, %s', async (_who, takes, state) => {
+])('a coupon that was passed on to somebody else is, for %s, %s', async (_who, takes, state) => {
   const service = {
     takes,
     refusedCode: 1 as const,
@@ -17,7 +17,7 @@ test.each([
 test.each([
   [0, true],
   [-1, false],
-])('of a used coupon the details are shown, if its service answers %d: %s', async (code, hasDetails) => {
+])('details of a used coupon are shown when its service answers %d: %s', async (code, hasDetails) => {
   const service = {
     refusedCode: -1 as const,
     details: (coupon: string) => coupon,

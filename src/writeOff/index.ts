@@ -1,6 +1,6 @@
 /**
- * What a customer shows is written off, once: an activity's code, or a coupon. Three sub-apps do it, and say in a
- * `CodeService` which service is asked; the frames here are their pages.
+ * Writes off a customer's code once: an activity's code, or a coupon. Three sub-apps do it, each with its own `CodeService`;
+ * the frames here are their pages.
  */
 export { activeType, eventRegistration, verificationTypes } from './activities'
 export * from './assumed'

@@ -8,7 +8,7 @@ interface Days {
   endTime: string
 }
 
-/** Write-offs by their days, and an activity's by its type. `Q` is what else they are asked by. */
+/** The lists of written-off codes, by days and by type of activity. `Q` has their other filters. */
 export function recordsOf<Q extends object>(
   texts: string,
   ask: NonNullable<ListKind<Q & Days, Row>['ask']>,

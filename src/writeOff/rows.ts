@@ -5,7 +5,7 @@ import type { Found } from './codeService'
 const time = (value?: string | null) => (value ? momentText(value) : '')
 const day = (value?: string) => (value ? dayText(value) : '')
 
-/** What is told of a coupon or a prize, as far as there is something to tell. */
+/** The details of a coupon or a prize, as far as they are known. */
 export function rowsOf(found: Found, t: Translate): [label: string, value: string][] {
   const {
     couponCode,

@@ -2,11 +2,11 @@ import { showError, type Translate } from '@/api'
 import { dialogs, usePage, withLoading } from '@/platform'
 import { stateOfCode, type Asked } from './codeState'
 
-/** What must not be missed: why a code doesn't count. */
+/** Shows why a code doesn't count, in a dialog that can't be missed. */
 export const remind = (content: string, t: Translate) =>
   dialogs.alert({ title: t('Tips', '提示'), content, confirmText: t('IKnow', '我知道了') })
 
-/** Looks a code up, with several services until one knows it: what a service knows opens its details, which say when and where it was used; of another the reason is shown. */
+/** Looks up a code in several services until one knows it. A known code opens its details, which say when and where it was used; for another one the reason is shown. */
 export function useCodeCheck(t: Translate) {
   const { stack, shown } = usePage()
 
@@ -20,7 +20,7 @@ export function useCodeCheck(t: Translate) {
   return async (services: Asked[], code: string) => {
     try {
       const { reason, address } = await withLoading(t('LoadingText', '加载中...'), () => find(services, code))
-      // The user may have gone on meanwhile.
+      // The user may have left the page meanwhile.
       if (!shown.value) return
       if (address) await stack.open(address)
       else await remind(reason, t)

@@ -7,7 +7,7 @@ import { remind } from './useCodeCheck'
 import { useShownCode } from './useShownCode'
 import { useWriting } from './useWriting'
 
-/** One code on the screen: what it stands for, and its write-off. Nothing else than what is seen can be written off. */
+/** The page of one code: what it stands for, and its write-off. Only the code on the screen can be written off. */
 export function useWriteOff(service: CodeService, t: Translate) {
   const { rename } = usePage()
   const shown = useShownCode(service, t)
@@ -15,7 +15,7 @@ export function useWriteOff(service: CodeService, t: Translate) {
   const write = useWriting(service, t, shown)
   let writing: Promise<unknown> = Promise.resolve()
 
-  /** It may have been used, or be something else, since it was looked at. */
+  /** The code may have been used or changed since it was shown. */
   async function isAsSeen(asked: string) {
     try {
       const now = await withLoading(t('LoadingText', '加载中...'), () => stateOfCode(service, asked, t))

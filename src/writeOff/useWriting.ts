@@ -1,6 +1,6 @@
 import { ServerError, type Translate } from '@/api'
 import { isOpen, refreshSet } from '@/changes'
-import { NotAwaited, withPatience } from '@/platform'
+import { StoppedWaiting, withLongLoading } from '@/platform'
 import { answerScan } from '@/scan'
 import { stateOfCode, forgetWriteOff, noteWriteOff, triedAt } from './codeState'
 import type { CodeAnswer, CodeService } from './codeService'
@@ -60,13 +60,13 @@ export function useWriting(service: CodeService, t: Translate, shown: ShownCode)
     await noteWriteOff(service, asked)
     const sent = service.writeOff(asked)
     try {
-      const answer = await withPatience(t('LoadingText', '加载中...'), sent)
+      const answer = await withLongLoading(t('LoadingText', '加载中...'), sent)
       if (answer?.code === 0) return shown.succeed()
       return answer?.code === service.refusedCode && !isSecond
         ? await refuse(asked, answer.msg || t('codeRefused', '这个码不能核销'))
         : await settle(asked)
     } catch (error) {
-      if (error instanceof NotAwaited) {
+      if (error instanceof StoppedWaiting) {
         void hear(asked, sent, isSecond)
         return doubt()
       }

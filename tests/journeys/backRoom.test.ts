@@ -27,7 +27,7 @@ async function open(name: string) {
   return { page, scan }
 }
 
-test('a pick-up order is packed into two boxes, over a reload', async () => {
+test('a pick-up order is packed into two boxes, with a reload in between', async () => {
   const { world } = shop.sandbox
   const order = pickUpOrders(world)[1]
   const skus = order.lines.map((line) => catalogue(world).sku(line.skuId))
@@ -89,7 +89,7 @@ test('a wave of boxes arrives: one is scanned piece by piece, the other taken as
   expect(pieces() - before).toBe(sent)
 })
 
-test('goods get a place on the shelf, which then tells what it holds; batches show until when they last', async () => {
+test('goods get a storage place, which then lists them; batches show their expiry dates', async () => {
   const { world } = shop.sandbox
   const [shirt, pants] = [catalogue(world).skus[0], catalogue(world).skus[9]]
   const heldAt = (code: string) =>

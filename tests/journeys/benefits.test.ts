@@ -52,7 +52,7 @@ async function payCash(page: Page) {
   await page.locator('.last-sale').waitFor()
 }
 
-test('each coupon, voucher and card does its part beside a promotion, and the books agree to the cent', async () => {
+test('coupons, vouchers and cards work together with a promotion, and the amounts agree to the cent', async () => {
   const { world } = shop.sandbox
   const page = await openDevice(phone)
   await signIn(page, shop.address, 'manager')
@@ -86,7 +86,7 @@ test('each coupon, voucher and card does its part beside a promotion, and the bo
   await due(page, 135.11)
   await look(page, 'benefits-paying')
 
-  // A voucher for regular prices leaves the others, and gives the member his own back.
+  // A voucher for regular prices cancels the other discounts, and the member's coupon can be used again.
   await page.getByRole('button', { name: '商场券' }).click()
   await page.getByPlaceholder('请录入或扫描商场券').fill('SC1003')
   await tap(page, '查询')
@@ -101,7 +101,7 @@ test('each coupon, voucher and card does its part beside a promotion, and the bo
   await tap(page, '重新使用')
   await due(page, 135.11)
 
-  // A card for regular prices is looked up, and isn't used after all.
+  // A card for regular prices is looked up, but not used.
   await page.getByRole('button', { name: '礼品卡' }).click()
   await page.getByPlaceholder('录入礼品卡号').fill('LPK1004')
   await tap(page, '查询')
@@ -128,7 +128,7 @@ test('each coupon, voucher and card does its part beside a promotion, and the bo
     .toEqual([['YHQ1009'], ['FS1001'], ['SC1001']])
   expect([openHolds(world), balances(world).find(({ code }) => code === 'LPK1004')!.balance]).toEqual([[], 200])
 
-  // A promotion that allows no coupons says so before any money is taken.
+  // With a promotion that allows no coupons, the till says so before any payment.
   await sellCardigan(page, '开衫立减 70，不可用券')
   await total(page, 189)
   await tap(page, '结算')

@@ -8,7 +8,7 @@ afterAll(async () => {
   await closeBrowser()
 })
 
-test('a page that can’t be drawn says so and leads back, and a broken row takes no other with it', async () => {
+test('a page that can’t be rendered offers a way back, and a broken row doesn’t hide the others', async () => {
   const page = await openDevice(phone)
   await signIn(page, shop.address, 'office')
   await page.route('**/InvMoveInoutManagement/QueryMoveInoutData', async (route) => {

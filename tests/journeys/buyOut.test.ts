@@ -24,7 +24,7 @@ test('a store fills a buy-out order, the office circulates it; a lost answer mak
   await manager.getByText('春季基础款买断').last().click()
   await scan(manager, barcode, barcode)
   await manager.locator('.bill-sum b', { hasText: /^2$/ }).waitFor()
-  // What is not saved yet outlives a reload, and more goods come on top.
+  // Unsaved input survives a reload, and more goods are added to it.
   await manager.reload()
   await manager.locator('.bill-sum b', { hasText: /^2$/ }).waitFor()
   await scan(manager, barcode)

@@ -20,7 +20,7 @@ afterAll(() => {
   rmSync(folder, { recursive: true, force: true })
 })
 
-/** A film of somebody who holds the code still before the camera. */
+/** A video in which a code is held still before the camera. */
 async function film(code: string) {
   const { svg } = await writeBarcode(code, { format: 'EAN13', scale: 2 })
   const browser = await chromium.launch({ executablePath })

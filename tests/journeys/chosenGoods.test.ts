@@ -23,7 +23,7 @@ test('a package with a markup, creams from two batches, a ring by its number, an
   const { world } = shop.sandbox
   const { skus } = catalogue(world)
   const ofProduct = (productId: number) => skus.find((sku) => sku.productId === productId)!
-  // Of the batch that expires first two are left.
+  // Two are left of the batch that expires first.
   const cream = ofProduct(1026)
   stock(world).apply([{ stockId, skuId: cream.skuId, batchNo: '20260315', qty: -4, codes: [] }])
 

@@ -9,7 +9,7 @@ afterAll(async () => {
 })
 
 const numberOf = (text: string) => parseFloat(text.replaceAll(',', ''))
-/** The figures of a card by their words. */
+/** The figures of a card, by their labels. */
 async function figuresOf(page: Page, title: string) {
   const card = page.locator('.figures', { hasText: title }).filter({ visible: true }).first()
   await card.locator('dd').first().filter({ hasText: /\d/ }).waitFor()
@@ -61,7 +61,7 @@ test('the office sees the whole company, and goes down from a war zone to the sh
   await look(page, 'company-customers-shop')
 }, 120_000)
 
-test('a customer finds his own orders: what is still to come, when each receipt is to be paid, and what is left of his money', async () => {
+test('a customer sees their own orders: pending deliveries, when each receipt has to be paid, and the remaining balance', async () => {
   const page = await openDevice(phone)
   await signIn(page, app.address, 'customer')
   await page.getByText('晨光服饰商行').click()
@@ -100,7 +100,7 @@ test('a customer finds his own orders: what is still to come, when each receipt 
   expect(orders.map(numberOf).reduce((sum, amount) => sum + amount, 0)).toBeCloseTo(ofShop, 2)
 }, 120_000)
 
-test('a member who has spent more than 5,000 is found, with her points; the jacket that she waited for has come', async () => {
+test('a member who has spent more than 5,000 is found, with their points; the jacket that they were waiting for has arrived', async () => {
   const page = await openDevice(phone)
   await signIn(page, app.address, 'manager')
   await openReport(page, '会员查询')
@@ -120,5 +120,5 @@ test('a member who has spent more than 5,000 is found, with her points; the jack
   await tap(page, '缺货意向登记')
   await cardOf(page, '防风冲锋衣').getByRole('switch').click()
   await cardOf(page, '防风冲锋衣').getByText('不提醒').waitFor()
-  await look(page, 'member-has-her-jacket')
+  await look(page, 'member-got-jacket')
 }, 120_000)

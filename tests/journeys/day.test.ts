@@ -12,7 +12,7 @@ afterAll(async () => {
 const toDos = (page: Page) => page.locator('.message-tiles button', { hasText: '待办事项' })
 const waiting = async (page: Page) => Number(await toDos(page).locator('b').textContent())
 
-test('what a store sends for review waits for the office, which opens the bill from its to-dos', async () => {
+test('a bill that a store sends for review appears in the office’s to-dos, and opens from there', async () => {
   const manager = await openDevice(phone)
   await signIn(manager, shop.address, 'manager')
   await manager.goto(`${shop.address}/#/pages/inv/applicationForAllocation/applicationForAllocationList`)
@@ -38,13 +38,13 @@ test('what a store sends for review waits for the office, which opens the bill f
   await tap(office, '确定')
   await office.locator('.bill-head', { hasText: '已生效' }).waitFor()
   for (let page = 0; page < 2; page++) await office.goBack()
-  // Done: it waits no longer.
+  // Done: it is no longer in the list.
   await office.locator('.message-card', { hasText: billCode }).waitFor({ state: 'detached' })
   await office.goBack()
   await expect.poll(() => waiting(office)).toBe(before - 1)
 })
 
-test('a user of the chain keeps a function at hand, gets another phone number and sets two shops at once', async () => {
+test('a user of the chain adds a favourite function, changes the phone number and sets two shops at once', async () => {
   const page = await openDevice(tablet)
   await signIn(page, shop.address, 'chain', { first: square })
   await tap(page, '添加')
@@ -67,7 +67,7 @@ test('a user of the chain keeps a function at hand, gets another phone number an
   await tap(page, '确认修改')
   await page.locator('.cell', { hasText: '手机号码' }).getByText('13900139000').waitFor()
 
-  // The favourite is there on the next day.
+  // The favourite is still there on the next day.
   await page.reload()
   await tap(page, '服务广场')
   await page.locator('.favourite', { hasText: '运营参数' }).getByRole('button').click()

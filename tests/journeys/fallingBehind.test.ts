@@ -24,7 +24,7 @@ async function openReport(page: Page, name: string) {
   await tap(page, name)
 }
 
-test('a regional head finds the shop that falls behind, and knows why before she calls', async () => {
+test('a regional manager finds the shop that falls behind, and the reason', async () => {
   const page = await openDevice(phone)
   await signIn(page, app.address, 'office')
   await tap(page, 'BI')
@@ -58,7 +58,7 @@ test('a regional head finds the shop that falls behind, and knows why before she
   await page.goBack()
   await page.locator('.figures', { hasText: '最佳业务地区' }).filter({ visible: true }).waitFor()
 
-  // The targets say the same, on their side too.
+  // The targets say the same, also in landscape.
   await tap(page, '报表')
   await tap(page, '业绩目标')
   await page.getByRole('tab', { name: '上月' }).click()
@@ -83,7 +83,7 @@ test('a regional head finds the shop that falls behind, and knows why before she
   await vi.waitFor(async () => expect(await turned.count()).toBe(0))
 }, 120_000)
 
-test('the store manager sees her own shop and its staff only', async () => {
+test('the store manager only sees their own shop and its staff', async () => {
   const page = await openDevice(phone)
   await signIn(page, app.address, 'manager')
   await openReport(page, '门店排行')

@@ -85,7 +85,7 @@ test('a customer confirms two of three deliveries', async () => {
   expect(await page.locator('.receipt-row').count()).toBe(1)
 }, 60_000)
 
-test('a partner tops up his deposit, and draws his share of the mall', async () => {
+test('a partner tops up the deposit, and gets a payout of the mall’s profit', async () => {
   const page = await openFinance('partner', '预存款余额')
   await tap(page, '充值')
   await page.getByRole('radio').nth(1).click()

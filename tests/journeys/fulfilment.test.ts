@@ -78,7 +78,7 @@ test('a jacket that the shop lacks is sold for pick-up where it is, and only tha
   await look(page, 'fulfilment-pick-up')
   await page.getByRole('button', { name: /去收款/ }).click()
   await page.getByText('待付金额').waitFor()
-  // The customer thinks again, and the sale remembers where he fetches it.
+  // The customer cancels the payment, and the sale still knows the pick-up shop.
   await tap(page, '返回')
   await page.getByText('自提 滨江店').waitFor()
   await look(page, 'fulfilment-back')
@@ -88,7 +88,7 @@ test('a jacket that the shop lacks is sold for pick-up where it is, and only tha
   expect(left()).toEqual([0, 0, 2])
 }, 120_000)
 
-test('another goes to the member as a parcel, and he pays the postage', async () => {
+test('another one is sent to the member, who pays the postage', async () => {
   const { jacket, left } = lackingJacket(1, first)
   const page = await openSale(tablet)
   await sellAsDelivery(page, jacket.barcode)

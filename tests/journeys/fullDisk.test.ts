@@ -10,7 +10,7 @@ afterAll(() => shop.stop())
 
 const orderPage = 'pages/inv/stocktakingOrder/stocktakingOrderDetail/stocktakingOrderDetail'
 
-test('a count outlives a full disk, whose browser deletes all files under it', async () => {
+test('a count survives a full disk, even though the browser deletes the open files', async () => {
   const { world } = shop.sandbox
   const [shirt, coat] = catalogue(world).skus.filter((sku) => !sku.uniqueMgt && !sku.lotMgt)
   const order = billsOf(world, stockcount).findLast((bill) => bill.firstCheckStatus === 0)!
@@ -31,7 +31,7 @@ test('a count outlives a full disk, whose browser deletes all files under it', a
   await tap(page, '扫描')
   await page.getByRole('button', { name: '确定（2 件）' }).waitFor()
 
-  // As it does when any write of the app finds no room.
+  // As browsers do when any write of the app finds no space.
   const browser = await page.context().newCDPSession(page)
   const { origin } = new URL(shop.address)
   await browser.send('Storage.clearDataForOrigin', { origin, storageTypes: 'file_systems' })
@@ -40,7 +40,7 @@ test('a count outlives a full disk, whose browser deletes all files under it', a
   await all.waitFor()
   await page.waitForTimeout(1000)
 
-  // The page once more reads what is really there.
+  // Reloads the page, which then reads what is really stored.
   await page.reload()
   await all.waitFor()
 })

@@ -49,7 +49,7 @@ async function payCash(page: Page) {
   await page.locator('.last-sale').waitFor()
 }
 
-test('a gift card that is not used after all leaves promotion and coupon, and an order on hold waits on when its goods are deleted', async () => {
+test('a gift card that is not used after all leaves promotion and coupon, and an order on hold stays there when its goods are deleted', async () => {
   const { world } = shop.sandbox
   const page = await openTill()
   await typeCode(page, code(1004))
@@ -74,7 +74,7 @@ test('a gift card that is not used after all leaves promotion and coupon, and an
   await payCash(page)
   expect(members(world)[1].coupons[0].used).toBe(true)
 
-  // Nobody wants the order that was fetched from hold: it waits on, and the next customer's ends nothing.
+  // The order that was fetched from hold is cancelled: it stays on hold, and isn't deleted by the next customer's sale.
   const [waiting] = holds(world)
   await page.getByText('取单').click()
   await page.getByText(waiting.billCode).click()
@@ -93,7 +93,7 @@ test('a gift card that is not used after all leaves promotion and coupon, and an
   expect([holds(world), orders(world).at(-1)!.id === waiting.id]).toEqual([[waiting], false])
 }, 120_000)
 
-test('who changes a shirt keeps its discount, and who brings it back has his coupon', async () => {
+test('exchanging a shirt keeps its discount, and returning it restores the customer’s coupon', async () => {
   const { world } = shop.sandbox
   const page = await openTill()
   const shirt = code(1001)
@@ -161,7 +161,7 @@ test('a shirt that a coupon has paid for is changed for another size', async () 
   expect(orders(world).at(-1)).toMatchObject({ saleTypeId: 19, couponList: [{ couponCode: 'YHQ1001' }] })
 }, 120_000)
 
-test('the copy of a window that sells says so, also above the cart', async () => {
+test('a second window of a till says that the first one is selling, also above the cart', async () => {
   const page = await openTill()
   await joins(page, '13900000002')
   await page.getByText('刘洋').click()

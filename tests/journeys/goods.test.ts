@@ -37,12 +37,12 @@ const field = (page: Page, label: string) => page.getByLabel(label, { exact: tru
 const text = (page: Page, name: string) => page.getByText(name, { exact: true }).filter({ visible: true }).last()
 const row = (page: Page, label: string) =>
   page.locator('button.cell', { hasText: label }).filter({ visible: true }).first()
-/** Picks in the row with this label, and on the page that it opens. */
+/** Chooses a record in the row with this label, on the page that it opens. */
 async function choose(page: Page, label: string, ...names: string[]) {
   await row(page, label).click()
   for (const name of names) await text(page, name).click()
 }
-/** The labels that have come out, the newest first. */
+/** The printed labels, newest first. */
 async function labels() {
   const printers = (await (await fetch(`http://localhost:${process.env.PRINT_PORT}/printers`)).json()) as {
     id: string
@@ -72,7 +72,7 @@ test('a new jacket is created in its colours and sizes, labelled, received and s
 
   await page.getByText('3 个 SKU · 0 个有条码').first().click()
   await field(page, '条码').first().fill(black)
-  // As a scanner ends its code: the next size is ready for the next one.
+  // Enter, as at the end of a scanned code, moves on to the next size.
   await page.keyboard.press('Enter')
   await page.keyboard.type(other)
   await page.getByRole('dialog').getByLabel('零售价').nth(1).fill('429.5')
@@ -129,7 +129,7 @@ test('a new jacket is created in its colours and sizes, labelled, received and s
   await tap(shop, '新增')
   await tap(shop, '手工新增')
   await scan(shop, other)
-  for (const deed of ['送审', '审核', '确定']) await tap(shop, deed)
+  for (const action of ['送审', '审核', '确定']) await tap(shop, action)
   await shop.locator('.bill-head', { hasText: '已生效' }).waitFor()
   await look(shop, 'jacket-received')
 

@@ -33,13 +33,13 @@ const turn = (id: string, condition: Condition) =>
 const comesOut = (id: string, count: number, timeout = 15_000) =>
   expect.poll(async () => (await papersOf(id)).length, { timeout }).toBe(count)
 
-// One till at a counter hears of an order.
+// Only one till at a counter is informed of an order.
 let till: Page
 afterEach(() => till.close())
 
 async function openTill(device: typeof phone, counter: string) {
   const page = await openDevice(device)
-  // What the till plays stands in for the shop's loudspeaker.
+  // The sounds that the till plays are recorded.
   await page.addInitScript(() => {
     const heard: string[] = []
     Object.assign(window, { heard })
@@ -109,7 +109,7 @@ test.each([
   120_000,
 )
 
-test('a kitchen printer that is off, and an app that is closed while it takes an order: each ticket comes out, once', async () => {
+test('a kitchen printer that is off, and an app that is closed while it takes an order: each ticket is printed once', async () => {
   till = await openTill(terminal, '1 号收银台')
   const guest = await openDevice(phone)
   await guest.goto(`${shop.address}/sandbox/guest/`)
@@ -128,7 +128,7 @@ test('a kitchen printer that is off, and an app that is closed while it takes an
 
   await orderFood(guest, '1 号收银台', { '美式咖啡 热': 1 })
   await till.getByRole('button', { name: '接单', exact: true }).waitFor()
-  // The order is taken, and its answer never comes.
+  // The order is accepted, but the answer never arrives.
   const taken = till.waitForResponse(/UpdateQrFoodStatus/)
   await till.evaluate(() => {
     const { fetch } = window
@@ -145,7 +145,7 @@ test('a kitchen printer that is off, and an app that is closed while it takes an
   expect(await papersOf(bar)).toHaveLength(before[1] + 2)
 }, 240_000)
 
-test('a counter that takes orders by itself has the receipt printed within fifteen seconds, and none of what is sold out', async () => {
+test('a counter that accepts orders automatically prints the receipt within fifteen seconds, without sold-out goods', async () => {
   till = await openTill(phone, '2 号收银台')
   const guest = await openDevice(phone)
   await guest.goto(`${shop.address}/sandbox/guest/`)

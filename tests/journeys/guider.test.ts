@@ -21,12 +21,12 @@ async function openGuide() {
 }
 const place = (page: Page, name: string) => page.locator('.bottom-tabs').getByText(name, { exact: true }).last().click()
 
-test('a manager looks after a customer whose birthday is near, and sees her place among the others', async () => {
+test('a manager looks after a customer whose birthday is near, and sees their own rank', async () => {
   const { world } = shop.sandbox
   const manager = 1002
   const page = await openGuide()
 
-  // She has her birthday tomorrow.
+  // The customer has their birthday tomorrow.
   const [customer] = customersOf(world, manager).filter(
     ({ id, birth }) =>
       id &&
@@ -44,7 +44,7 @@ test('a manager looks after a customer whose birthday is near, and sees her plac
   await look(page, 'guider-member')
   await page.goBack()
 
-  // The service has been started anew: her token counts no more, and she doesn't notice.
+  // The service has been restarted: the guide's token is no longer valid, and is renewed unnoticed.
   endGuideTokens(world)
   await tap(page, '消息')
   await page.getByText('好的，生日有优惠吗？').click()
@@ -86,12 +86,12 @@ test('a manager looks after a customer whose birthday is near, and sees her plac
   await page.locator('.rank-row').getByText('李敏').waitFor()
   await look(page, 'guider-ranking')
 
-  // After a reload what she may do is known before anything is drawn.
+  // After a reload the rights are loaded before anything is shown.
   await page.reload()
   await page.locator('.bottom-tabs').getByText('排行榜').waitFor()
 })
 
-test('what she has done ends with her sign-in: the next guide on the device finds his customers, and her shortcuts', async () => {
+test('after a sign-out nothing of the guide is left: the next one on the device sees their own customers, and the same shortcuts', async () => {
   const { world } = shop.sandbox
   const page = await openGuide()
   await tap(page, '添加快捷方式')

@@ -44,9 +44,9 @@ async function typeNumber(page: Page, text: string) {
   await page.locator('.number-pad').getByRole('button', { name: '确定' }).click()
 }
 
-test('who only helps out may not change a price', async () => {
+test('a temporary cashier may not change a price', async () => {
   const page = await openTill(phone, 'area')
-  // She hears of changed prices first.
+  // A message about changed prices comes first.
   await page.getByRole('dialog', { name: '变价通知' }).getByRole('button', { name: '关闭' }).click()
   await typeCode(page, plainGoods()[0].barcode)
   await page.getByRole('button', { name: /^改价/ }).click()
@@ -65,7 +65,7 @@ async function payCash(page: Page) {
   await page.locator('.last-sale').waitFor()
 }
 
-test('an order at a lowered price waits on hold while another customer is served, outlives a reload and is paid', async () => {
+test('an order at a lowered price waits on hold while another customer is served, survives a reload and is paid', async () => {
   const { world } = shop.sandbox
   const [shirt, scarf] = plainGoods()
   const free = holds(world).length

@@ -10,7 +10,7 @@ const products = Array.from({ length: 1200 }, (_, index) => ({
   groupId: 1,
 }))
 
-/** Opens the device; the back end gives it products up to here, and then no answer. */
+/** Opens the device; the back end returns this many products, and then stops answering. */
 async function open(folder: string, last = Infinity) {
   const page = await openOwnDevice({ ...phone, serviceWorkers: 'block' }, folder)
   const asked: number[] = []
@@ -25,7 +25,7 @@ async function open(folder: string, last = Infinity) {
   return { page, asked }
 }
 
-test('a download whose app was killed is offered again from where it was', async () => {
+test('after the app was killed, it offers to continue the download from where it was', async () => {
   const folder = newFolder()
   const { page } = await open(folder, 499)
   await page.goto(`${app.address}/#/pages/inv/dataSync/dataSync`)

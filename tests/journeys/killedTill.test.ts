@@ -18,7 +18,7 @@ import {
   typeCode,
 } from './shop'
 
-// A second try begins with a new device, and a till that has sold nothing.
+// A second try needs a new device, and a till without sales.
 let app: Awaited<ReturnType<typeof startServer>>
 let folder: string
 beforeEach(async () => {
@@ -42,7 +42,7 @@ async function openAgain() {
   return again
 }
 
-test('a till that is killed as soon as a wallet has paid opens with the payment and all of its goods, and afterwards with its papers', async () => {
+test('a till that is killed right after a payment by phone opens with the payment and all goods, and afterwards prints the papers', async () => {
   const { world } = app.sandbox
   const shirt = catalogue(world).skus.find(
     (sku) =>
@@ -74,14 +74,14 @@ test('a till that is killed as soon as a wallet has paid opens with the payment 
   expect(orders(world)).toMatchObject([{ qty: 3 }])
   expect(trades(world)).toHaveLength(1)
 
-  // The sale is over, and its papers aren't out.
+  // The sale is finished, but its papers aren't printed yet.
   await kill(again)
   const last = await openAgain()
   await last.locator('.last-sale').getByRole('button', { name: '补打' }).waitFor()
   await last.locator('.failed-papers', { hasText: '没有打印' }).waitFor()
   expect(orders(world)).toHaveLength(1)
 
-  // The next customer's first piece is on the disk as soon as he sees it.
+  // The next customer's first piece is on the disk as soon as it is shown.
   await typeCode(last, shirt.barcode)
   await last.locator('.cart-sum', { hasText: '共 1 件' }).waitFor()
   await expect.poll(() => keptText(last, 'openSale')).toContain(shirt.barcode)

@@ -1,10 +1,11 @@
+import { basename } from 'node:path'
 import { afterEach, expect } from 'vitest'
 import { unreadFields } from '../../server/sandbox/unread'
 import { look, openPages, sandboxes } from './shop'
 
 // What is nothing is missing, null and "" in turn, so that somebody notices who can't read one of them: `NOTHING=0`, 1 or 2 says
 // with which the sandbox begins. Each journey has its own.
-process.env.NOTHING ??= String(expect.getState().testPath!.length % 3)
+process.env.NOTHING ??= String(basename(expect.getState().testPath!).length % 3)
 
 // What a user would have seen when a journey failed: `.cache/screens/failed …`.
 afterEach(async ({ task }) => {

@@ -42,7 +42,7 @@ test('two devices of one account, a reload before the answer, and an answer that
   const pieces = () => bill.lines.reduce((sum, line) => sum + line.outQty, 0)
   const [first, second] = [await openBill(bill.id), await openBill(bill.id)]
 
-  // The bill is saved, and the page dies before it hears of it.
+  // The bill is saved, but the page is closed before the answer arrives.
   const saved = new Promise<void>(
     (resolve) => void first.route(update, (request) => void request.fetch().then(() => resolve()), { times: 1 }),
   )
@@ -55,7 +55,7 @@ test('two devices of one account, a reload before the answer, and an answer that
   await shows(first, 1)
   expect(pieces()).toBe(1)
 
-  // The other device still shows the bill without it, and brings one just like it.
+  // The other device still shows the bill without this piece, and adds an equal one.
   await scan(second, barcode)
   await second.getByText('之前 0，现在 1，刚才录入 1').waitFor()
   await tap(second, '没有保存')

@@ -32,7 +32,7 @@ const goTo = async (page: Page, name: string, query = '') => {
   await onPage(page, name).waitFor()
 }
 
-/** The device's next user works for this group; ids and numbers are the same in all. */
+/** The device's next user belongs to this group; ids and codes are the same in all groups. */
 async function signInFor(groupId: number, page: Page) {
   await page.unrouteAll({ behavior: 'ignoreErrors' })
   await page.route('**/OuManagement/GetWithCurrentUser*', async (route) => {
@@ -57,7 +57,7 @@ async function reopen(page: Page) {
   return next
 }
 
-test('who has downloaded orders counts in the basement without having opened them; another group finds none of his pieces', async () => {
+test('downloaded orders can be counted in the basement without having been opened before; another group finds none of the counted pieces', async () => {
   const { world } = shop.sandbox
   const bill = billsOf(world, stockcount).at(-1)!
   Object.assign(bill, { firstCheckStatus: 0, countStatus: 1, createdTime: new Date().toISOString() })

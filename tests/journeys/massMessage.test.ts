@@ -21,7 +21,7 @@ async function inSight(row: Locator) {
   return at
 }
 
-test('the new coats are told to those who bought one last winter, but for two; a reload on the way sends nothing', async () => {
+test('a message about new coats goes to everybody who bought one last winter, except two; a reload before that sends nothing', async () => {
   const { world } = shop.sandbox
   const buyers = customersOf(world, 1002).filter(({ boughtCoat }) => boughtCoat)
   const left = [buyers[11], buyers[19]]
@@ -39,7 +39,7 @@ test('the new coats are told to those who bought one last winter, but for two; a
   await tap(page, '全选')
   for (const { name } of left) {
     const row = page.getByRole('checkbox', { name }).first()
-    // Those further down come as she gets there, and come ticked. Just outside her sight they may go again.
+    // Rows further down are loaded while scrolling, and are ticked. Rows just outside the screen may be removed again.
     while (!(await inSight(row))) {
       await page
         .locator('.app-list:visible')
@@ -87,7 +87,7 @@ test('the new coats are told to those who bought one last winter, but for two; a
   ])
   expect(JSON.parse(outbox(world)[1].msgInfo.data)).toMatchObject({ goods_name: name })
 
-  // The next one begins with nothing of it.
+  // The next message is empty.
   await page.goBack()
   await page.goBack()
   await page.goBack()

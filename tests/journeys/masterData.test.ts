@@ -10,15 +10,15 @@ afterAll(async () => {
 })
 
 const field = (page: Page, label: string, text: string) => page.getByLabel(label, { exact: true }).last().fill(text)
-/** One of a few that stand side by side. */
+/** One of a few choices side by side. */
 const pick = (page: Page, name: string) =>
   page.getByText(name, { exact: true }).filter({ visible: true }).last().click()
-/** Picks in the row with this label, and on the page that it opens. */
+/** Chooses a record in the row with this label, on the page that it opens. */
 async function choose(page: Page, label: string, ...names: string[]) {
   await page.locator('button.cell', { hasText: label }).last().click()
   for (const name of names) await pick(page, name)
 }
-/** From the home of 资料 to a new record of one of its lists. */
+/** From the home page of 资料 to a new record of one of its lists. */
 async function add(page: Page, list: string) {
   await page.getByRole('button', { name: list, exact: true }).click()
   await tap(page, '新增')
@@ -29,7 +29,7 @@ async function save(page: Page) {
   await page.getByText('保存成功').waitFor()
   await page.getByRole('button', { name: '删除', exact: true }).waitFor()
 }
-/** Back to the home of 资料. */
+/** Back to the home page of 资料. */
 async function leave(page: Page) {
   for (const route of ['Detail', 'List']) {
     const left = page.locator(`[data-route$="${route}"]`)
@@ -38,7 +38,7 @@ async function leave(page: Page) {
   }
 }
 
-test('head office opens a shop: its warehouse, its contract, a clerk, and the user with whom he signs in until he is disabled', async () => {
+test('head office opens a shop: its warehouse, its contract, a clerk, and the clerk’s user, who can sign in until it is disabled', async () => {
   const page = await openDevice(phone)
   await signIn(page, office.address, 'office')
   await page.getByText('资料', { exact: true }).first().click()
@@ -64,7 +64,7 @@ test('head office opens a shop: its warehouse, its contract, a clerk, and the us
   await page.getByRole('button', { name: '删除 租赁合同.pdf' }).waitFor()
   await look(page, 'new-shop')
 
-  // The shop is made, and the answer never comes: it is looked for, and found.
+  // The shop is created, but the answer never arrives: the app looks for it, and finds it.
   await page.route('**/ShopManagement/Create', async (route) => {
     await route.fetch()
     await route.abort()
@@ -106,14 +106,14 @@ test('head office opens a shop: its warehouse, its contract, a clerk, and the us
   await pick(page, '店铺')
   await save(page)
 
-  const hers = await openDevice(phone)
-  await signIn(hers, office.address, 'xuqian')
-  await hers.getByText('古墩店').first().waitFor()
-  await look(hers, 'new-clerk')
+  const clerk = await openDevice(phone)
+  await signIn(clerk, office.address, 'xuqian')
+  await clerk.getByText('古墩店').first().waitFor()
+  await look(clerk, 'new-clerk')
 
   await pick(page, '停用')
   await save(page)
-  await hers.reload()
-  await hers.locator('[data-route="pages/login/login"]').waitFor()
-  await look(hers, 'disabled-clerk')
+  await clerk.reload()
+  await clerk.locator('[data-route="pages/login/login"]').waitFor()
+  await look(clerk, 'disabled-clerk')
 }, 120_000)

@@ -54,7 +54,7 @@ async function prove(page: Page) {
   await page.locator('.sheet').getByRole('button', { name: '确定' }).click()
 }
 
-test('a new customer becomes a member, pays her price, and uses a coupon and points once; the next one changes his mind', async () => {
+test('a new customer becomes a member, pays the member price, and uses a coupon and points once; the next customer cancels', async () => {
   const { world } = shop.sandbox
   const [shirt, cardigan] = [code(1001), code(1004)]
 
@@ -119,7 +119,7 @@ test('a new customer becomes a member, pays her price, and uses a coupon and poi
     extList: { dischargeIntegral: 500, exchangeRulesCode: 'JF01' },
   })
 
-  // The next customer changes his mind as he pays.
+  // The next customer cancels the payment.
   await sell(page, shirt)
   await page.getByText('卡号/手机号登入').click()
   await page.getByPlaceholder('请录入会员卡号或手机号').fill('13900000002')
@@ -137,7 +137,7 @@ test('a new customer becomes a member, pays her price, and uses a coupon and poi
   await expect.poll(() => openHolds(world).length).toBe(0)
 }, 120_000)
 
-test('the till knows what a member waits for and likes, notes what is missing, and exchanges a coupon for its goods', async () => {
+test('the till shows a member’s reservations and preferences, notes missing goods, and exchanges a coupon for its goods', async () => {
   const { world } = shop.sandbox
   const page = await openTill(terminal)
   await page.getByText('卡号/手机号登入').click()
@@ -180,7 +180,7 @@ test('the till knows what a member waits for and likes, notes what is missing, a
   await page.getByText('YHQ1001 不是兑换券').waitFor()
   await page.getByPlaceholder('扫描或输入兑换券号').fill('YHQ1007')
   await tap(page, '确定')
-  // Her card has come with the coupon, and so what she waits for.
+  // The member's card was loaded with the coupon, and so were their reservations.
   await page.getByText('有1个意向商品').waitFor()
   await tap(page, '关闭')
   await page.getByText('兑换券 · YHQ1007').waitFor()

@@ -12,7 +12,7 @@ afterAll(async () => {
   await closeBrowser()
 })
 
-/** Takes one piece of an order back, or all of it. */
+/** Returns one piece of an order, or all of it. */
 async function takeBack(page: Page, billCode: string, one: boolean) {
   await tap(page, '更多')
   await page.getByText('订单查询').click()
@@ -28,7 +28,7 @@ async function takeBack(page: Page, billCode: string, one: boolean) {
   await page.locator('.cart-sum').waitFor()
 }
 
-test('what a customer gets back is what he paid: without his change, without cents that nobody paid, on his card, and with his coupon', async () => {
+test('a customer gets back exactly what was paid: without the change or rounded cents, onto the same card, and with the coupon', async () => {
   const { world } = shop.sandbox
   const page = await openDevice(phone)
   await signIn(page, shop.address, 'manager')
@@ -81,7 +81,7 @@ test('what a customer gets back is what he paid: without his change, without cen
   expect(card.balance).toBe(before + byCard.detailList[0].payPrice)
   await tap(page, '确定')
 
-  // A coupon that belongs to nobody pays, and is free again when the goods come back, though its system hasn't answered.
+  // An anonymous coupon pays, and can be used again when the goods are returned, though its system hasn't answered.
   await page.route('**/WriteOffFanCoupons*', async (route) => {
     await route.fetch()
     await route.abort()

@@ -8,7 +8,7 @@ afterAll(async () => {
   await closeBrowser()
 })
 
-test('what the back end has told a user is gone from the device once he has signed out', async () => {
+test('after a sign-out none of the user’s data is left on the device', async () => {
   const page = await openOwnDevice(phone)
   const asked = new Set<string>()
   page.on('request', (request) => {

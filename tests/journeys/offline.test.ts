@@ -8,7 +8,7 @@ afterAll(async () => {
   await closeBrowser()
 })
 
-/** A device that remembers the store manager, whose first day has ended. To install the app takes a busy machine a minute. */
+/** A device that remembers the store manager, after a first day. Installing the app takes up to a minute on a busy machine. */
 async function rememberedDevice() {
   const page = await openDevice({ ...phone, ...installs })
   await page.goto(shop.address)
@@ -17,7 +17,7 @@ async function rememberedDevice() {
   await page.getByRole('heading', { name: '人民路店' }).waitFor()
   await page.getByText('店务').first().waitFor()
   await page.evaluate(() => navigator.serviceWorker.ready)
-  // What can grow is written a moment after it has changed.
+  // Large values are written a moment after they have changed.
   await page.waitForTimeout(800)
   const context = page.context()
   await page.close()
@@ -35,7 +35,7 @@ test('a remembered user starts without a network and finds the launcher as it wa
   await look(later, 'offline')
 }, 180_000)
 
-test('while the network hangs, a remembered user finds his menu at once; his shop may still want a code', async () => {
+test('while the network hangs, a remembered user sees the menu at once; the shop may still require a code', async () => {
   const device = await rememberedDevice()
   let answers = () => {}
   const silence = new Promise<void>((end) => (answers = end))

@@ -69,7 +69,7 @@ test.each([
     await look(page, `past-${name}-details`)
     await tap(page, '退换货')
     await page.getByText('共 -1 件').first().waitFor()
-    // The till also knows what else she was looking for.
+    // The till also shows the goods that the member asked for.
     await page.getByText('不再提醒').waitFor()
     await look(page, `past-${name}-wish`)
     await tap(page, '关闭')

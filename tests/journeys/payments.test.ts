@@ -23,7 +23,7 @@ const codeOf = {
   loses: '280000000000000004',
 }
 
-test('buyers pay by phone: one takes his time, and one whose payment got no answer pays once', async () => {
+test('customers pay by phone: one is slow, and one whose payment got no answer pays only once', async () => {
   const { world } = shop.sandbox
   const shirt = catalogue(world).skus.find(
     (sku) =>
@@ -73,7 +73,7 @@ test('buyers pay by phone: one takes his time, and one whose payment got no answ
     [0, shirt.retailPrice - 150],
   ])
 
-  // The buyer has paid, and the till's question got no answer.
+  // The customer has paid, but the till got no answer.
   await typeCode(page, shirt.barcode)
   await pieces(page, 1)
   await tap(page, '结算')
@@ -82,7 +82,7 @@ test('buyers pay by phone: one takes his time, and one whose payment got no answ
   await page.getByText('付款结果未知').waitFor()
   await look(page, 'pay-unknown')
   await tap(page, '确定')
-  // The till is closed on it, and opened again.
+  // The till is closed, and opened again.
   await page.reload()
   await page.getByText('结果未知').waitFor()
   await look(page, 'pay-open-trade')
@@ -98,7 +98,7 @@ test('buyers pay by phone: one takes his time, and one whose payment got no answ
   expect(orders(world)).toHaveLength(2)
 }, 120_000)
 
-test('one of three pieces comes back, and its money goes to the wallet; an exchange costs more; a piece without a receipt is paid in cash', async () => {
+test('one of three pieces is returned, and its money goes to the wallet; an exchange costs more; a piece without a receipt is paid in cash', async () => {
   const { world } = shop.sandbox
   const plain = catalogue(world).skus.filter(
     (sku) =>
@@ -152,7 +152,7 @@ test('one of three pieces comes back, and its money goes to the wallet; an excha
   expect(trades(world).at(-1)!.refunds).toMatchObject([{ amount: Math.round(cheap.retailPrice * 100) }])
   expect(stock(world).qty(21, cheap.skuId)).toBe(left + 1)
 
-  // Another piece of the same order goes for a dearer one: the difference is paid.
+  // Another piece of the same order is exchanged for a more expensive one: the difference is paid.
   await tap(page, '更多')
   await page.getByText('订单查询').click()
   await page.locator('.order-card').nth(1).click()
@@ -186,7 +186,7 @@ test('one of three pieces comes back, and its money goes to the wallet; an excha
   expect(stock(world).qty(21, cheap.skuId)).toBe(left + 3)
 }, 120_000)
 
-test('an order with a coupon comes back whole, what the customer keeps is sold again, and his phone gets one piece back', async () => {
+test('an order with a coupon is returned completely, the kept goods are sold again, and one piece is refunded to the phone', async () => {
   const { world } = shop.sandbox
   const sku = catalogue(world).skus.find(
     (one) =>
@@ -263,7 +263,7 @@ test('an order with a coupon comes back whole, what the customer keeps is sold a
   await page.getByLabel('减少').click()
   await tap(page, '退换货')
   await pieces(page, -1)
-  // The till reminds of what she has asked for.
+  // The till reminds the cashier of goods that the customer asked for.
   await page.getByText('意向登记提醒').waitFor()
   await tap(page, '关闭')
   await look(page, 'return-coupon-cart')
@@ -276,7 +276,7 @@ test('an order with a coupon comes back whole, what the customer keeps is sold a
   expect(coupon.used).toBe(true)
 }, 120_000)
 
-test('a company gets its invoice, and a red one when a piece comes back; a payment without an order goes back', async () => {
+test('a company gets its invoice, and a red one when a piece is returned; a payment without an order is refunded', async () => {
   const { world } = shop.sandbox
   const sku = catalogue(world).skus.find(
     (one) =>

@@ -13,9 +13,9 @@ afterAll(async () => {
 test.each([
   ['phone', phone],
   ['tablet', tablet],
-])('a %s shows a PDF page by page, and nothing that only calls itself one', async (name, device) => {
+])('a %s shows a PDF page by page, but no other file that is named like one', async (name, device) => {
   const files = uploadedFiles(shop.sandbox.world)
-  // The last page has much more ink, if its reader knows the letters.
+  // The last page has much more ink when its fonts are loaded.
   const texts = [...Array<string>(11).fill('一一一一一一'), '龘龘龘龘龘龘']
   files.set('files/1/care.pdf', pdfOf(...texts))
   const trap = '<script>top.location = "/sandbox/guest/"</script><a href="/sandbox/guest/" target="_top">下一页</a>'
@@ -29,7 +29,7 @@ test.each([
     )
   await open('1/care.pdf')
   const sheet = (number: number) => page.getByRole('img', { name: `第${number}页`, exact: false }).first()
-  /** How much of a page is ink. */
+  /** The part of a page that isn't white. */
   const ink = (number: number) =>
     sheet(number)
       .locator('canvas')
@@ -77,7 +77,7 @@ test.each([
   await page.close()
 })
 
-test('a PDF on a host of the installation comes through the relay; one on another host says that it can’t be fetched', async () => {
+test('a PDF on a host of the installation is loaded through the app’s server; for one on another host there is a message', async () => {
   const backEnd = await startServer({ sandbox: {} })
   const relayed = await startServer({ relay: { hosts: [backEnd.address] } })
   const page = await openDevice(phone)

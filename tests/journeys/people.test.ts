@@ -12,7 +12,7 @@ afterAll(async () => {
 /** In a tree. */
 const pick = (page: Page, name: string) => page.locator(`[data-route$="selectTree"] >> text="${name}"`).click()
 
-test('a clerk is hired and signs in where he works; once he is disabled, the device that remembers him lets him in no more', async () => {
+test('a new clerk signs in at the shop; once the user is disabled, a device that remembers them refuses the sign-in', async () => {
   const office = await openDevice(phone)
   await signIn(office, shop.address, 'office')
   await tap(office, '资料')
@@ -57,16 +57,16 @@ test('a clerk is hired and signs in where he works; once he is disabled, the dev
   await expect.poll(() => office.getByLabel('登录账号').inputValue()).toBe('xuqian@demo.com')
   await look(office, 'newUser')
 
-  const hers = await openDevice(phone)
-  await signIn(hers, shop.address, 'xuqian', { remembered: true })
-  await hers.getByText('解放路店').first().waitFor()
-  await look(hers, 'clerkAtHome')
+  const clerk = await openDevice(phone)
+  await signIn(clerk, shop.address, 'xuqian', { remembered: true })
+  await clerk.getByText('解放路店').first().waitFor()
+  await look(clerk, 'clerkAtHome')
 
   await office.getByRole('tab', { name: '停用' }).click()
   await tap(office, '保存')
   await office.getByText('保存成功').waitFor()
-  await hers.reload()
-  await hers.getByText('用户已停用').first().waitFor()
-  await look(hers, 'disabled')
-  expect(await hers.locator('[data-route="pages/login/login"]').isVisible()).toBe(true)
+  await clerk.reload()
+  await clerk.getByText('用户已停用').first().waitFor()
+  await look(clerk, 'disabled')
+  expect(await clerk.locator('[data-route="pages/login/login"]').isVisible()).toBe(true)
 }, 120_000)

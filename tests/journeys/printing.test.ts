@@ -20,7 +20,7 @@ afterAll(async () => {
   await closeBrowser()
 })
 
-/** Prints the newest transfer on the PC that answers on this port. */
+/** Prints the newest transfer on the PC with this port. */
 async function print(account: string, port: number) {
   process.env.PRINT_PORT = String(port)
   const bill = billsOf(shop.sandbox.world, transferOut).at(-1)!
@@ -33,7 +33,7 @@ async function print(account: string, port: number) {
   return { page, bill }
 }
 
-test('a transfer comes out on paper, with all its pieces', async () => {
+test('a transfer is printed with all its pieces', async () => {
   const { port } = printer.address() as AddressInfo
   const { page, bill } = await print('office', port)
   await page.getByText('发送打印任务成功').waitFor()
@@ -43,7 +43,7 @@ test('a transfer comes out on paper, with all its pieces', async () => {
   await look(page, 'printed-transfer')
 })
 
-test('a PC that is off is named, and the bill stays as it was', async () => {
+test('when the PC is off its name is shown, and the bill isn’t changed', async () => {
   const before = structuredClone(billsOf(shop.sandbox.world, transferOut))
   const { page } = await print('manager', 1)
   await page.getByRole('alertdialog').waitFor()

@@ -21,7 +21,7 @@ const lastMonth = (page: Page) => page.getByRole('tab', { name: '上月' }).filt
 const answer = (page: Page) => page.locator('.figures dd:visible').first()
 const cents = (amount: number) => Math.round(amount * 100) / 100
 
-test('the buyer finds the coat that sells best, and where it is sold out; colours and sizes say what is wanted', async () => {
+test('the buyer finds the coat that sells best, and where it is sold out; colours and sizes show the demand', async () => {
   const page = await open('office', 'BI')
   await tap(page, '报表')
   await tap(page, '商品排行')
@@ -35,7 +35,7 @@ test('the buyer finds the coat that sells best, and where it is sold out; colour
   await page.goBack()
   await coat.click()
   await page.getByRole('tab', { name: '零售' }).click()
-  // Its amount is the same on the way.
+  // Its amount is the same on every level.
   await vi.waitFor(
     async () =>
       expect(amountOf(await page.locator('.figures', { hasText: '期间' }).locator('dd').first().textContent())).toBe(
@@ -70,7 +70,7 @@ test('the buyer finds the coat that sells best, and where it is sold out; colour
   await rows(page).first().waitFor()
 }, 120_000)
 
-test("the office goes from last month's profit to the weakest shop and what it lost on; expenses explain the rest, and the days add up", async () => {
+test('the office goes from last month’s profit to the weakest shop and what it lost on; expenses explain the rest, and the days add up', async () => {
   const page = await open('office', '查询')
   await tap(page, '店铺利润')
   await lastMonth(page)
@@ -119,7 +119,7 @@ test("the office goes from last month's profit to the weakest shop and what it l
   await look(page, 'grossProfit')
 }, 120_000)
 
-test('the manager reads the goods of her own shop, without what they cost; by a typed address neither', async () => {
+test('the manager sees the goods of their own shop without costs, also with a typed address', async () => {
   const page = await open('manager', 'BI')
   await tap(page, '报表')
   await tap(page, '商品分析')

@@ -88,7 +88,7 @@ test('two shirts, a cardigan with two offers, money off the whole order and a jo
   })
 }, 120_000)
 
-test('a cashier hears of changed prices; socks at an exchange price count only beside their trousers', async () => {
+test('a cashier is informed of changed prices; socks at an exchange price count only beside their trousers', async () => {
   const page = await openDevice(terminal)
   await openTill(page, '林晓')
   await page.getByRole('dialog', { name: '变价通知' }).waitFor()

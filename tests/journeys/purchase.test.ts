@@ -14,12 +14,12 @@ afterAll(async () => {
 
 const head = (page: Page, text: string) => page.locator('.bill-head:visible', { hasText: text }).last().waitFor()
 const openList = async (page: Page, kind: string) => {
-  // As from a bookmark, over nothing else.
+  // Opened like a bookmark, without pages below.
   await page.goto('about:blank')
   await page.goto(`${shop.address}/#/pages/supplyChain/${kind}/${kind}List`)
   await page.locator(`[data-route="pages/supplyChain/${kind}/${kind}List"]`).last().waitFor()
 }
-/** Chooses whose bills another one is made from. */
+/** Chooses whose bills another one is created from. */
 async function choose(page: Page, filters: Record<string, string>) {
   await page.getByText('选择来源单', { exact: true }).last().waitFor()
   await page.getByRole('button', { name: '筛选', exact: true }).filter({ visible: true }).last().click()
@@ -37,7 +37,7 @@ const sum = (page: Page, qty: number) =>
     .first()
     .waitFor()
 
-/** Sends and audits. What stands in the way is waved through by the button that is named. */
+/** Sends and audits a bill. Questions are answered with the given button. */
 async function approve(page: Page, waved = '') {
   await tap(page, '送审')
   if (waved) await tap(page, waved)
@@ -47,7 +47,7 @@ async function approve(page: Page, waved = '') {
   await head(page, '已生效')
 }
 
-test('a coat is ordered, arrives on two lorries and comes into stock, and the order knows where it went', async () => {
+test('a coat is ordered, arrives on two lorries and is put into stock, and the order shows both deliveries', async () => {
   const { world } = shop.sandbox
   const here = 21
   const [cap, cardigan] = ['棒球帽', '针织开衫'].map((name) =>
@@ -56,7 +56,7 @@ test('a coat is ordered, arrives on two lorries and comes into stock, and the or
   const lying = () => stock(world).qty(here, cardigan.skuId)
   const before = lying()
 
-  // The buyer fills the grid. Nobody has agreed on a price for the caps.
+  // The buyer fills in the grid. No price has been agreed on for the caps.
   const buyer = await openDevice(phone)
   await signIn(buyer, shop.address, 'manager')
   await buyer.getByText('供应链', { exact: true }).first().click()
@@ -93,7 +93,7 @@ test('a coat is ordered, arrives on two lorries and comes into stock, and the or
   expect(await buyer.getByRole('button', { name: '审核', exact: true }).count()).toBe(0)
   const order = (await buyer.locator('.bill-head strong').last().textContent())!
 
-  // His head takes it back once, then audits it. What has come by then is an arrival.
+  // The manager returns it once, then audits it. Delivered goods then become an arrival.
   const office = await openDevice(tablet)
   await signIn(office, shop.address, 'office')
   await openList(office, 'purchaseOrder')
@@ -139,7 +139,7 @@ test('a coat is ordered, arrives on two lorries and comes into stock, and the or
   await review(buyer)
   const second = await codeOf(buyer)
 
-  // Two clerks scan at once.
+  // Two clerks scan at the same time.
   const stockIn = async (page: Page, name: string) => {
     await openList(page, 'purchaseStockIn')
     await tap(page, '新增')
@@ -154,7 +154,7 @@ test('a coat is ordered, arrives on two lorries and comes into stock, and the or
   await look(clerk, 'purchase-stock-in')
   await Promise.all([scan(clerk, cardigan.barcode), scan(buyer, cardigan.barcode, cardigan.barcode)])
   await Promise.all([sum(clerk, 1), sum(buyer, 2)])
-  // Ten typed where eight may come in.
+  // Ten are typed where only eight are allowed.
   const field = clerk.getByLabel(cardigan.barcode, { exact: true }).getByRole('textbox')
   await field.fill('10')
   await field.blur()
@@ -163,7 +163,7 @@ test('a coat is ordered, arrives on two lorries and comes into stock, and the or
   await tap(clerk, '保存')
   await sum(clerk, 8)
   await approve(clerk)
-  // Lines that nobody has counted go, if the clerk agrees.
+  // Lines that nobody has counted are removed, if the clerk agrees.
   await approve(buyer, '继续送审')
   expect(lying()).toBe(before + 10)
 
@@ -184,7 +184,7 @@ test('a coat is ordered, arrives on two lorries and comes into stock, and the or
   }
 }, 240_000)
 
-test('faulty coats of two orders go back together, but for one that somebody has taken', async () => {
+test('faulty coats of two orders are returned together, except one that somebody has taken', async () => {
   const { world } = shop.sandbox
   const coat = goods(world).skus[0]
   const lying = () => stock(world).qty(20, coat.skuId)
@@ -214,7 +214,7 @@ test('faulty coats of two orders go back together, but for one that somebody has
   await approve(clerk)
   const order = (await clerk.locator('.bill-head:visible strong').last().textContent())!
 
-  // Two are left in the warehouse when the third is looked for.
+  // Two are left in the warehouse when the third one is needed.
   stock(world).apply([{ stockId: 20, skuId: coat.skuId, batchNo: '', qty: 2 - lying(), codes: [] }])
   const office = await openDevice(tablet)
   await signIn(office, shop.address, 'office')
@@ -229,7 +229,7 @@ test('faulty coats of two orders go back together, but for one that somebody has
   await office.getByText('不允许退货出库').last().waitFor()
   await look(office, 'purchase-short')
   await office.locator('.split-detail').getByRole('button', { name: '返回' }).last().click()
-  // The scans are still there, to be corrected.
+  // The scanned codes are still there, and can be corrected.
   await office.getByRole('button', { name: /减/ }).filter({ visible: true }).last().click()
   await tap(office, '确定（2 件）')
   await sum(office, 2)
@@ -237,7 +237,7 @@ test('faulty coats of two orders go back together, but for one that somebody has
   await approve(office)
   expect(lying()).toBe(0)
 
-  // One piece of the return is still open, and both sides see where they stand.
+  // One piece of the return is still open, and both sides see it.
   await openList(clerk, 'purchaseStockOut')
   await tap(clerk, '新增')
   await tap(clerk, '由来源单生成')

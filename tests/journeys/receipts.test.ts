@@ -39,7 +39,7 @@ const comesOut = (id: string, count: number) =>
 const turn = (id: string, condition: Condition) =>
   fetch(`${desk()}/printers/${id}`, { method: 'POST', body: JSON.stringify({ condition }) })
 
-/** Goods that the till can sell a few pieces of. */
+/** Goods that are in stock at the till. */
 const some = (fits: (sku: { categoryName: string; productId: number }) => boolean) =>
   catalogue(shop.sandbox.world).skus.filter(
     (sku) =>
@@ -93,7 +93,7 @@ test('a day of paper: the till’s own roll, a printer that was off, the kitchen
   for (const text of [`应收 :${total}`, `优惠 :30.00`, `找零金额 :${change}`, shirt.skuName])
     expect(receipt).toContain(text)
 
-  // The customer's phone reads the code on the paper, and finds his receipt.
+  // The customer's phone scans the code on the paper, and opens the receipt.
   const paper = await openDevice({ viewport: { width: 2600, height: 1300 }, deviceScaleFactor: 2 })
   await paper.goto(`${desk()}/printers.html`)
   const [code] = await readBarcodes(await paper.locator('#sunmi figure').screenshot())

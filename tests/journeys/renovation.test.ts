@@ -31,19 +31,19 @@ async function addPhoto(page: Page, card: string) {
   await page.getByRole('button', { name: '查看照片 1' }).waitFor()
   await page.getByRole('button', { name: '关闭' }).last().click()
 }
-/** Picks in the row with this label, and on the page or sheet that it opens. */
+/** Chooses a record in the row with this label, on the page or sheet that it opens. */
 async function choose(page: Page, label: string, ...names: string[]) {
   await page.locator('button.cell', { hasText: label }).last().click()
   for (const name of names) await pick(page, name)
 }
-/** Head office says yes to the document that stands in its list. */
+/** Head office approves the document in its list. */
 async function pass(page: Page, shop: string) {
   await page.getByText(shop, { exact: true }).last().click()
   await tap(page, '审核')
   await tap(page, '通过')
 }
 
-test('a store gets a new front: application, plan and acceptance, each made from the one before', async () => {
+test('a store gets a new front: application, plan and acceptance, each created from the one before', async () => {
   const store = await openDevice(phone)
   await signIn(store, chain.address, 'manager')
   await openFunction(store, '装修申请')
@@ -121,7 +121,7 @@ test('a store gets a new front: application, plan and acceptance, each made from
   expect(await top(office, 'reviewApply').getByText('已生成').count()).toBe(1)
 }, 120_000)
 
-test('goods are applied for by their codes: what is refused says why, the others go to the review', async () => {
+test('an application for goods by their codes: refused ones show the reason, the others are sent for review', async () => {
   const store = await openDevice(phone)
   await signIn(store, chain.address, 'manager')
   await openFunction(store, '组织商品管理')

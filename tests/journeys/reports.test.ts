@@ -17,7 +17,7 @@ afterAll(async () => {
 const amountOf = (text: string | null) => Number(/[-\d,]+\.\d\d/.exec(text ?? '')?.[0].replaceAll(',', ''))
 const card = (page: Page, title: string) =>
   page.locator('.figures', { hasText: title }).filter({ visible: true }).first()
-/** What the first figure of a card says, once it has come. */
+/** The first figure of a card, once it has loaded. */
 async function answerOf(page: Page, title: string) {
   const figure = card(page, title).locator('dd').first()
   await figure.filter({ hasText: /\d/ }).waitFor()
@@ -32,7 +32,7 @@ const column = async (page: Page, place: number) =>
   ).map(amountOf)
 const cents = (amount: number) => Math.round(amount * 100) / 100
 
-test('the manager reads what her till took, finds the weak hour and who worked in it; the office reads the same', async () => {
+test('the manager sees the till’s takings, finds the weak hour and who worked then; the office sees the same figures', async () => {
   const { world } = app.sandbox
   const coat = catalogue(world).skus.find(
     ({ productName, skuId }) => productName === '短款风衣' && stock(world).qty(21, skuId) > 0,
@@ -63,7 +63,7 @@ test('the manager reads what her till took, finds the weak hour and who worked i
   await page.locator('tbody tr', { hasText: '短款风衣' }).waitFor()
   await page.goBack()
 
-  // The days of last month are the month on its card.
+  // The days of last month add up to the month's card.
   await page.getByRole('tab', { name: '上月' }).click()
   await card(page, '销售汇总').locator('.figures-wait').first().waitFor({ state: 'detached' })
   const month = await answerOf(page, '销售汇总')

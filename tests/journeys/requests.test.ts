@@ -10,7 +10,7 @@ afterAll(async () => {
   await closeBrowser()
 })
 
-test('a store manager asks for goods by scanning, and the office makes a transfer of it', async () => {
+test('a store manager requests goods by scanning, and the office creates a transfer from it', async () => {
   const { world } = shop.sandbox
   const central = 20
   const lying = (skuId: number) => stock(world).qty(central, skuId)

@@ -20,7 +20,7 @@ import {
 } from './shop'
 
 let shop: Awaited<ReturnType<typeof startServer>>
-// Each try begins with a shop in which nothing has happened.
+// Each try needs a shop in which nothing has happened yet.
 beforeEach(async () => void (shop = await startServer()))
 afterEach(() => shop.stop())
 afterAll(closeBrowser)
@@ -72,7 +72,7 @@ test('a store returns two damaged pieces, one with a photo', async () => {
   expect((await page.request.get(photo)).headers()['content-type']).toBe('image/jpeg')
 })
 
-test('a gift that the customer keeps is given once, however the shirts come back', async () => {
+test('a gift that the customer keeps counts only once, in whichever way the shirts are returned', async () => {
   const { world } = shop.sandbox
   const [shirt, jacket] = [1001, 1013].map(
     (productId) =>
@@ -116,7 +116,7 @@ test('a gift that the customer keeps is given once, however the shirts come back
   expect(made()).toEqual([227, [2, 227], [1, 0]])
   const { billCode } = orders(world).at(-1)!
 
-  /** One of what the order has first. */
+  /** One piece of the order's first line. */
   const takeBack = async () => {
     await tap(page, '更多')
     await page.getByText('订单查询').click()

@@ -21,11 +21,11 @@ afterAll(async () => {
 })
 
 const lying = (skuId: number) => stock(shop.sandbox.world).qty(21, skuId)
-/** What has arrived at the shop: forty pieces. */
+/** A delivery for the shop: forty pieces. */
 const delivery = () => billsOf(shop.sandbox.world, arrival).at(-1)!
 const skuOf = ({ skuId }: { skuId: number }) => catalogue(shop.sandbox.world).sku(skuId)
 
-/** A clerk of the first shop, on a handheld of his own. */
+/** A clerk of the first shop, with their own handheld. */
 async function openHandheld(account: string) {
   const page = await openDevice(terminal)
   await signIn(page, shop.address, account)
@@ -33,7 +33,7 @@ async function openHandheld(account: string) {
   return page
 }
 
-/** From the launcher to a bill, as the clerk goes. */
+/** Opens a bill from the launcher, as the clerk does. */
 async function openJob(page: Page, menu: string, kind: string, billCode: string) {
   await page.getByRole('tab', { name: '店务' }).click()
   await page.getByText(menu, { exact: true }).click()
@@ -54,7 +54,7 @@ async function submit(page: Page) {
   await tap(page, '提交')
 }
 
-test('a delivery is scanned by half, the app is closed and opened again, and what was counted comes into stock', async () => {
+test('a delivery is scanned by half, the app is closed and opened again, and the counted pieces are put into stock', async () => {
   const [trousers, longer] = delivery().lines.map(skuOf)
   const before = [trousers, longer].map(({ skuId }) => lying(skuId))
   const page = await openOwnDevice(terminal, folder)
@@ -79,7 +79,7 @@ test('a delivery is scanned by half, the app is closed and opened again, and wha
   await again.locator('.scan-job-head', { hasText: '20 / 40' }).waitFor()
   await tap(again, '继续扫描')
   await scanPieces(again, longer, 1)
-  // The piece too many is still known.
+  // The surplus piece is still known.
   await tap(again, '1 个条码没有计入')
   await tap(again, '知道了')
   await submit(again)
@@ -90,7 +90,7 @@ test('a delivery is scanned by half, the app is closed and opened again, and wha
   await again.context().close()
 }, 180_000)
 
-test('a transfer that the office has made larger meanwhile is named before it closes', async () => {
+test('when the office has added goods to a transfer meanwhile, the clerk is informed before it is closed', async () => {
   const bill = billsOf(shop.sandbox.world, transferIn).find(
     (other) => other.inBillStatus === 0 && other.inStockId === 21 && !skuOf(other.lines[0]).uniqueMgt,
   )!
@@ -118,7 +118,7 @@ test('a transfer that the office has made larger meanwhile is named before it cl
   expect(lying(sku.skuId) - before).toBe(5)
 }, 120_000)
 
-test('the answer to a submission is lost, and its end is heard all the same; without either, the bill itself tells', async () => {
+test('when the answer to a submission is lost, its outcome comes as a message; without that, the bill itself shows it', async () => {
   const [trousers] = delivery().lines.map(skuOf)
   const before = lying(trousers.skuId)
   const page = await openHandheld('manager')
@@ -141,7 +141,7 @@ test('the answer to a submission is lost, and its end is heard all the same; wit
   await tap(page, '确定')
   expect(lying(trousers.skuId)).toBe(before + 3)
 
-  // A transfer has no second voice.
+  // There is no such message for transfers.
   const transfer = billsOf(shop.sandbox.world, transferIn).find(
     (bill) => bill.inBillStatus === 0 && bill.inStockId === 21,
   )!
@@ -159,7 +159,7 @@ test('the answer to a submission is lost, and its end is heard all the same; wit
   expect(lying(first.skuId)).toBe(there + 1)
 }, 180_000)
 
-test('two clerks scan one delivery: the second reads what the first has booked, and no piece comes in twice', async () => {
+test('two clerks scan one delivery: the second sees what the first has booked, and no piece is booked twice', async () => {
   const [trousers] = delivery().lines.map(skuOf)
   const before = lying(trousers.skuId)
   const [first, second] = await Promise.all(
@@ -203,7 +203,7 @@ test('a shipment is picked by one clerk and reviewed by another before it leaves
   await tap(picker, '开始扫描')
   await picker.getByRole('alertdialog').getByRole('button', { name: '开始扫描' }).click()
   for (const sku of skus) await scanPieces(picker, sku, 1)
-  // Who comes too late is told so.
+  // The clerk who is too late sees a message.
   await tap(late, '开始扫描')
   await late.getByText('当前单据已被占用').waitFor()
   await submit(picker)

@@ -9,7 +9,7 @@ afterAll(async () => {
   await closeBrowser()
 })
 
-/** Opens the scan page as a bill does: its wishes first, then the page. */
+/** Opens the scan page as a bill does: stores its settings first. */
 async function openScanPage(page: Page, fastConfig: object) {
   await page.evaluate((config) => sessionStorage.setItem('fastConfig', config), JSON.stringify(fastConfig))
   await page.goto(`${shop.address}/#/pages/inv/offlineScan/offlineScan`)
@@ -30,7 +30,7 @@ const barcodes = async (page: Page) => {
     .slice(0, 20)
 }
 
-test('two hundred scans without a look: none is lost or counted twice, also over a reload', async () => {
+test('two hundred scans without a pause: none is lost or counted twice, even with a reload', async () => {
   const page = await openDevice(phone)
   await signIn(page, shop.address, 'office')
   await openScanPage(page, { outOuId: 3, emitKey: '' })

@@ -1,6 +1,6 @@
 import type { Reporter, TestCase } from 'vitest/node'
 
-/** Names the journeys that went well only at their second try: on a quiet machine that is a fault. */
+/** Lists the journeys that only passed at their second try: on a quiet machine that is an error. */
 export class SecondTries implements Reporter {
   private names: string[] = []
   onTestCaseResult(test: TestCase) {

@@ -38,7 +38,7 @@ async function payByWallet(page: Page) {
 }
 const waitsInCart = (page: Page) => page.locator('.cart-sum', { hasText: '共 1 件' }).waitFor()
 
-test('between two sales a member tops up, cards are sold, and one of them pays the sale that waited', async () => {
+test('between two sales a member tops up, cards are sold, and one of them pays for the sale that was on hold', async () => {
   const { world } = shop.sandbox
   const page = await openTill()
   const shirt = catalogue(world).skus.find((sku) => sku.productId === 1001 && stock(world).qty(21, sku.skuId) > 4)!
@@ -53,7 +53,7 @@ test('between two sales a member tops up, cards are sold, and one of them pays t
   await page.getByText('充 500 送 50').waitFor()
   await look(page, 'top-up')
   await tap(page, '充值 500 元')
-  // It is booked, and the answer never comes.
+  // It is booked, but the answer never arrives.
   await page.route('**/MemberRechargeManagement/Recharge*', async (route) => {
     await route.fetch()
     await route.abort()
@@ -125,7 +125,7 @@ test('points and money become a voucher; refused once, the money comes back', as
   await look(page, 'vouchers-payment')
   expect(openHolds(world)).toMatchObject([{ integral: 300 }])
 
-  // The last one has just gone to somebody else.
+  // The last one has just been given to somebody else.
   const offer = offers(world).coupons[0]
   offer.qty = 0
   const paidBefore = trades(world).length
@@ -141,7 +141,7 @@ test('points and money become a voucher; refused once, the money comes back', as
   expect(members(world)[1].coupons.at(-1)).toMatchObject({ couponCode: 'DH20002', couponName: '满 100 减 20' })
   expect([trades(world).length - paidBefore, openHolds(world).length]).toEqual([2, 0])
 
-  // Somebody new changes his mind, and has his points back. The sale has no member for it.
+  // A new customer cancels, and gets the points back. The sale has no member for it.
   await openService(page, '兑券中心')
   await page.getByRole('button', { name: /^会员/ }).click()
   await page.getByPlaceholder('请录入会员卡号或手机号').fill('13712345678')

@@ -24,7 +24,7 @@ async function openOrder(kind: typeof phone, account: string, { id, billCode }: 
   return page
 }
 
-/** The scan page goes on from what the device has counted so far: `total` is all of it. */
+/** The scan page continues with the device's counts: `total` is all of them. */
 async function count(page: Page, codes: string[], total: number) {
   await tap(page, '扫描')
   await page.getByRole('button', { name: /^确定/ }).waitFor()
@@ -68,7 +68,7 @@ test('two devices count one order, the office audits it, and the stock is right 
 
   const first = await openOrder(phone, 'manager', order)
   const second = await openOrder(phone, 'manager', order)
-  // Neither has downloaded anything.
+  // Neither device has downloaded anything.
   await count(first, [shirt.barcode, shirt.barcode, coat.barcode], 3)
   await submit(first, '追加')
   await first.getByText('提交(追加)成功').waitFor()
@@ -80,10 +80,10 @@ test('two devices count one order, the office audits it, and the stock is right 
   await submit(second, '追加')
   await second.getByText('提交(追加)成功').waitFor()
 
-  // Another piece turns up on the first device: it is added, and nothing else again.
+  // Another piece is found on the first device: only that one is added.
   await count(first, [coat.barcode], 4)
   await submit(first, '追加')
-  // The words of its first submission may still stand there.
+  // The message of its first submission may still be visible.
   await expect.poll(() => order.lines.map(({ firstQty }) => firstQty)).toEqual([3, 2, 0])
 
   const office = await openOrder(tablet, 'office', order)
@@ -93,7 +93,7 @@ test('two devices count one order, the office audits it, and the stock is right 
   await office.getByText(`1 款 ${before[2]} 件还没有盘点数据`).waitFor()
   await look(office, 'count-not-counted')
   await tap(office, '返回盘点')
-  // The second device goes on in what both have submitted, and adds only what is new.
+  // The second device continues with what both have submitted, and adds only new pieces.
   await download(second)
   await second.evaluate(
     (address) => void (location.hash = address),

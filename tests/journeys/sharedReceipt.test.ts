@@ -38,7 +38,7 @@ test('two clerks fill one receipt, an answer is lost, a window is reloaded, and 
     (other) => other.status && !other.uniqueMgt && !other.lotMgt && !other.isCombine,
   )
   const [shirt, coat] = plain
-  // Four of one and three of the other are on their way.
+  // Four of one kind and three of the other are on their way.
   bill.lines = [
     [shirt, 4],
     [coat, 3],
@@ -60,13 +60,13 @@ test('two clerks fill one receipt, an answer is lost, a window is reloaded, and 
   const second = await openReceipt('office', bill.id)
   await scan(first, ...pieces(shirt.barcode, 2))
   await received(first, 2)
-  // The second clerk's receipt is as it was before that: his pieces go on top.
+  // The second clerk's page still shows the receipt from before that: their pieces are added to the present one.
   await scan(second, coat.barcode)
   await received(second, 3)
   await scan(first, coat.barcode)
   await received(first, 4)
 
-  // The work is done, the answer never comes, and the window is closed on it.
+  // The work is done, but the answer never arrives, and the window is closed.
   await first.evaluate(() => {
     const { fetch } = window
     window.fetch = async (input, init) => {

@@ -27,7 +27,7 @@ async function openTill(kind: BrowserContextOptions) {
   return page
 }
 
-/** The customer pays with this note, and gets his change. */
+/** The customer pays with this note, and gets change. */
 async function sell(page: Page, code: string, note: number) {
   await typeCode(page, code)
   await page.getByText('共 1 件').first().waitFor()
@@ -69,14 +69,14 @@ test.each([
     await sell(page, shirt.barcode, 900)
     await sell(page, scarf.barcode, 500)
 
-    // What the shift took, added up from its orders alone.
+    // The shift's takings, calculated only from its orders.
     const { posShiftId, shopID, billDate, cashierID, counterID } = orders(world).at(-1)!
     const day = (moment: string) => new Date(Date.parse(moment) + 8 * 3_600_000).toISOString().slice(0, 10)
     const sales = orders(world).filter(
       (order) => order.shopID === shopID && order.posShiftId === posShiftId && day(order.billDate) === day(billDate),
     )
     const taken = Number(sales.reduce((sum, { payamount }) => sum + Number(payamount), 0).toFixed(2))
-    // A member has paid 100 into her account.
+    // A member has topped up their account by 100.
     const wechat = paymentMethods.find(({ paymentName }) => paymentName === '微信')!
     recharge(world, {
       memberId: members(world)[0].id,
@@ -114,7 +114,7 @@ test.each([
     await page.getByRole('button', { name: '查看交班单' }).waitFor()
     await tap(page, '返回')
 
-    // Whoever would hand it over once more is told.
+    // Handing it over a second time shows a message.
     await tap(page, '更多')
     await tap(page, '交班')
     await page.getByText(`本班次已交班：${handover.billCode}`).waitFor()

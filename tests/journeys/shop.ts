@@ -17,7 +17,7 @@ export const phone: BrowserContextOptions = {
 export const terminal: BrowserContextOptions = { ...phone, viewport: { width: 360, height: 640 } }
 export const tablet: BrowserContextOptions = { viewport: { width: 1280, height: 800 }, hasTouch: true }
 
-/** What has answered in this file. */
+/** The servers that were started in this file. */
 export const sandboxes = new Set<NonNullable<ReturnType<typeof createServer>['sandbox']>>()
 
 /** Starts the app's server on a free port. */
@@ -46,8 +46,8 @@ export const installs: BrowserContextOptions = { serviceWorkers: 'allow' }
 const inShanghai: BrowserContextOptions = { locale: 'zh-CN', timezoneId: 'Asia/Shanghai' }
 
 /**
- * Taps carry the times of somebody who reads, however fast they come: what has just come up where the last tap was can't
- * be pressed. A double click stays as quick as it is.
+ * Gives taps the times of a user who reads, however fast they come: buttons that have just appeared under the last tap can't be
+ * pressed. A double click stays as fast as it is.
  */
 function unhurried() {
   let last = -Infinity
@@ -59,7 +59,7 @@ function unhurried() {
   window.addEventListener('click', stamp, true)
 }
 
-/** What is open now, for a last look when a journey fails. */
+/** The open pages, of which pictures are taken when a journey fails. */
 export const openPages = new Set<Page>()
 
 /** Moves the clock of this journey's sandbox, and of the pages that it opens from now on. */
@@ -81,8 +81,8 @@ async function pageOf(context: BrowserContext) {
 let browser: Promise<Browser> | undefined
 
 /**
- * A device that nobody has used yet. It doesn't install the app: each one would fetch its thousand files. Whoever needs
- * them without a network says `installs`.
+ * A new device. It doesn't install the app, since each one would load its thousand files. A test that needs them without a network
+ * passes `installs`.
  */
 export async function openDevice(kind: BrowserContextOptions) {
   browser ??= chromium.launch(program)
@@ -90,14 +90,14 @@ export async function openDevice(kind: BrowserContextOptions) {
 }
 
 /**
- * A device with files of its own, as users have them, or the one with these files once more. The one above is a private
- * window: each write of its database goes through the browser's main process, and takes five times as long.
+ * A device with files of its own, as users have them; pass them again to reopen it. `openDevice` is a private window: each write of
+ * its database goes through the browser's main process, and takes five times as long.
  */
 export async function openOwnDevice(kind: BrowserContextOptions, folder = newFolder()) {
   return pageOf(await chromium.launchPersistentContext(folder, { ...program, ...inShanghai, ...kind }))
 }
 
-/** For the files of a device that outlive its browser. */
+/** A folder for a device's files, which can be opened again after its browser was closed. */
 export function newFolder() {
   const folder = mkdtempSync(join(tmpdir(), 'device-'))
   // The browser still writes while it closes.
@@ -109,10 +109,10 @@ export const closeBrowser = async () => (await browser)?.close()
 
 export const square = 'pages/kivoHome/pages/serviceHome/index'
 
-/** Ticks the agreement. A device that has been used may remember it, and a click would take it off. */
+/** Ticks the agreement. A used device may remember it, and a click would untick it. */
 export const agree = (page: Page) => page.getByLabel('已阅读并同意').check()
 
-/** Signs in as a user would, from the first screen to where he begins: the launcher, or the square of the chain's users. */
+/** Signs in as a user would, from the first screen to the first page: the launcher, or the service square of the chain's users. */
 export async function signIn(
   page: Page,
   address: string,
@@ -128,7 +128,7 @@ export async function signIn(
   await page.locator(`[data-route="${first}"]`).waitFor()
 }
 
-/** A text that the device keeps on its disk: reads it, or writes it. */
+/** Reads or writes a text that the device stores on its disk. */
 export const keptText = (page: Page, name: string, text?: string) =>
   page.evaluate(
     async ([name, text]) => {
@@ -144,7 +144,7 @@ export const keptText = (page: Page, name: string, text?: string) =>
     [name, text],
   )
 
-/** Keeps a picture of the screen for whoever wants to look. */
+/** Saves a picture of the screen, to look at later. */
 export async function look(page: Page, name: string) {
   mkdirSync('.cache/screens', { recursive: true })
   await page.screenshot({ path: `.cache/screens/${name}.png` })
@@ -166,9 +166,9 @@ export async function beginSelling(page: Page) {
 }
 
 /**
- * A keyboard-wedge scanner: it types into whatever has the focus, and waits for nobody. The keys carry the scanner's
- * own times, since a busy machine would hand them over too late. The next piece of the same goods takes a moment: what
- * comes sooner is the same piece read twice.
+ * A keyboard-wedge scanner: it types into the focused element, and waits for nothing. The keys have the scanner's own times, since a
+ * busy machine would deliver them too late. There is a pause before the next piece of the same goods: without it, it would count as
+ * the same piece scanned twice.
  */
 export const typeCode = (page: Page, code: string) =>
   page.evaluate((text) => {
@@ -184,7 +184,7 @@ export const typeCode = (page: Page, code: string) =>
     }
   }, code)
 
-/** Scans from the bill that is open, with a scanner that types. */
+/** Scans from the open bill, with a scanner that types. */
 export async function scan(page: Page, ...codes: string[]) {
   await tap(page, '扫描')
   await page.getByRole('button', { name: /^确定（/ }).waitFor()

@@ -19,7 +19,7 @@ async function open(kind: typeof phone, account: string) {
   }
 }
 
-test('in the morning the office reads what came in yesterday, down to the goods, and who did better last year', async () => {
+test('in the morning the office sees yesterday’s sales, down to the goods, and which shops were better last year', async () => {
   const { page, figure, report } = await open(phone, 'office')
   await report('每日业绩')
   await page.getByRole('tab', { name: '昨日' }).click()
@@ -48,7 +48,7 @@ test('in the morning the office reads what came in yesterday, down to the goods,
   await look(page, 'retailInquiry')
 })
 
-test('on a tablet the manager opens one of her orders beside their list, and finds her shop alone everywhere', async () => {
+test('on a tablet the manager opens an order beside the list, and only sees their own shop everywhere', async () => {
   const { page, report } = await open(tablet, 'manager')
   await report('销售明细')
   await page.locator('tbody tr').first().click()
@@ -58,12 +58,12 @@ test('on a tablet the manager opens one of her orders beside their list, and fin
   await page.goBack()
   await page.goBack()
   await report('店铺收款分析')
-  // There is no other to choose.
+  // There is no other shop to choose.
   await page.getByText('人民路店', { exact: true }).last().waitFor()
   expect(await page.getByRole('button', { name: '人民路店', exact: true }).count()).toBe(0)
 })
 
-test('a narrowing with a long name keeps its cross in sight', async () => {
+test('a filter with a long name keeps its cross visible', async () => {
   const { page, report } = await open(phone, 'office')
   await report('单店日销售')
   await tap(page, '筛选')
@@ -77,7 +77,7 @@ test('a narrowing with a long name keeps its cross in sight', async () => {
   await look(page, 'longNarrowing')
 })
 
-test('a long table moves as far as the finger, and no further', async () => {
+test('a long table scrolls exactly as far as the finger', async () => {
   const { page, report } = await open(tablet, 'office')
   await report('销售明细')
   const table = page.locator('.app-table:visible')

@@ -10,7 +10,7 @@ afterAll(async () => {
   await closeBrowser()
 })
 
-test('a user signs in, reloads, and is signed in again above the work when the token ends', async () => {
+test('a user signs in, reloads, and signs in again above the open pages when the token expires', async () => {
   const page = await openDevice(phone)
   await signIn(page, shop.address, 'manager')
   await look(page, 'launcher')
@@ -26,7 +26,7 @@ test('a user signs in, reloads, and is signed in again above the work when the t
   expect(page.url()).toContain('pages/Buyer/person/person')
 })
 
-test('through the relay a back end on another origin serves, and the secret never reaches the browser', async () => {
+test('a back end on another origin works through the app’s server, and the secret never reaches the browser', async () => {
   const backEnd = await startServer({ sandbox: { clientSecret: 'S3cret' } })
   const relayed = await startServer({ relay: { hosts: [backEnd.address], clientSecret: 'S3cret' } })
   const page = await openDevice(phone)
@@ -38,7 +38,7 @@ test('through the relay a back end on another origin serves, and the secret neve
   backEnd.stop()
 })
 
-test('the built app holds no account of the sandbox', () => {
+test('the built app contains no account of the sandbox', () => {
   const files = readdirSync('dist', { recursive: true, encoding: 'utf8' }).filter((name) =>
     /\.(js|html|json)$/.test(name),
   )

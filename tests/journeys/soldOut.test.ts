@@ -28,7 +28,7 @@ async function setTo(page: Page, code: string, qty: string) {
   await tap(page, '保存')
 }
 
-test('on a tablet the goods stand beside the list, and earlier days can be read', async () => {
+test('on a tablet the goods are shown beside the list, and earlier days can be opened', async () => {
   const page = await openSoldOut(tablet)
   await page.locator('.sold-out-chooser .goods-tile').first().waitFor()
   await look(page, 'sold-out-tablet')
@@ -48,10 +48,10 @@ test('on a tablet the goods stand beside the list, and earlier days can be read'
   await look(page, 'sold-out-record')
 }, 120_000)
 
-test("the cake has run out: neither the till nor a guest's phone sells it from then on, also once the day's list is confirmed", async () => {
+test('the cake has run out: neither the till nor a guest’s phone sells it from then on, also once the day’s list is confirmed', async () => {
   const cake = catalogue(shop.sandbox.world).skus.find(({ productName }) => productName === '栗子蛋糕')!
   stock(shop.sandbox.world).apply([{ stockId: 21, skuId: cake.skuId, batchNo: '', qty: 5, codes: [] }], {})
-  // This guest has seen the menu before the last piece went.
+  // This guest has opened the menu before the last piece was sold.
   const [early, next] = [await openDevice(phone), await openDevice(phone)]
   await early.goto(`${shop.address}/sandbox/guest/`)
   await early.getByLabel(`${cake.productName} ${cake.specName}`).fill('1')

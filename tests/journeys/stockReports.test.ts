@@ -16,7 +16,7 @@ async function choose(page: Page, field: string, name: string) {
   await choices.getByText(name, { exact: true }).click()
   await choices.waitFor({ state: 'detached' })
 }
-/** The figures that stand in a card, by their words. */
+/** The figures in a card, by their labels. */
 const figuresOf = async (page: Page, card: string) =>
   Object.fromEntries(
     await page
@@ -29,7 +29,7 @@ const figuresOf = async (page: Page, card: string) =>
       ),
   )
 
-test('a jacket is found one size larger in another shop, and every report names the transfer that brought it', async () => {
+test('a jacket is found one size larger in another shop, and every report shows the transfer that brought it there', async () => {
   const [small, larger] = goods(server.sandbox.world).skus.filter(({ productName }) => productName === '真皮机车夹克')
   const piece = `${larger.barcode}000002`
 
@@ -92,7 +92,7 @@ test('a jacket is found one size larger in another shop, and every report names 
   await look(clerk, 'trace')
 })
 
-test('the office sees what has lain for more than 90 days, and the share of each warehouse', async () => {
+test('the office sees goods that have been in stock for more than 90 days, and the share of each warehouse', async () => {
   const page = await openDevice(phone)
   await signIn(page, server.address, 'office')
   for (const name of ['seInventory', 'invStrucAnalysis']) {

@@ -29,7 +29,7 @@ async function scan(page: Page, codes: string[], total: string) {
   await onPage(page, 'offlineScan/offlineScan').waitFor({ state: 'detached' })
 }
 
-test('two zones are counted without a network, over an end of the app, and arrive once each', async () => {
+test('two zones are counted without a network, with a restart of the app, and are submitted once each', async () => {
   const { world } = shop.sandbox
   const goods = catalogue(world).skus
   const many = goods.filter((sku) => sku.skuId >= 100_000).slice(0, 991)
@@ -65,7 +65,7 @@ test('two zones are counted without a network, over an end of the app, and arriv
   const order = billsOf(world, stockcount).at(-1)!
 
   await page.context().setOffline(true)
-  // Most of zone A, as a scan page leaves it that was ended by a reload.
+  // Most of zone A, in the state that a scan page leaves after a reload.
   const changes = many.map((sku) => ({
     line: { ...sku, firstQty: 2, batchNo: '' },
     place: { billCode: order.billCode, locationCode: 'A', groupId: 1 },
@@ -94,7 +94,7 @@ test('two zones are counted without a network, over an end of the app, and arriv
   await look(later, 'stocktaking-counted')
 
   await later.context().setOffline(false)
-  // The second page arrives, and its answer is lost.
+  // The second page arrives, but its answer is lost.
   await later.evaluate(() => {
     const { fetch } = window
     let pages = 0

@@ -10,14 +10,14 @@ afterAll(async () => {
 })
 
 const shown = (page: Page, text: string) => page.getByText(text).filter({ visible: true }).first().waitFor()
-/** From the buyer's home to one of the stages, and back to it. */
+/** From the buyer's home page to one of the stages, and back. */
 const stage = (page: Page, name: string) => page.locator('.menu-tiles .tile', { hasText: name }).click()
 async function home(page: Page) {
   while (!(await page.locator('[data-route="pages/Buyer/index/index"]').isVisible())) await page.goBack()
 }
 const tick = (page: Page, name: string) => page.locator('.list-row', { hasText: name }).locator('input').check()
 
-test('a plan becomes styles: given out, taken on, drawn, scored, audited, and one of them chosen', async () => {
+test('a plan becomes styles: assigned, accepted, designed, scored, audited, and one of them chosen', async () => {
   const [head, buyer] = await Promise.all([openDevice(phone), openDevice(phone)])
   await Promise.all([signIn(head, retailer.address, 'office'), signIn(buyer, retailer.address, 'buyer')])
   await head.getByRole('tab', { name: '连锁' }).click()

@@ -38,7 +38,7 @@ async function payCash(page: Page, amount: number) {
   await page.locator('.number-pad').getByRole('button', { name: '确定' }).click()
 }
 
-test('a morning at the till: a sale in cash, one whose answer is lost, and one that the app was closed on', async () => {
+test('a morning at the till: a sale in cash, one whose answer is lost, and one during which the app was closed', async () => {
   const { world } = shop.sandbox
   const plain = catalogue(world).skus.filter(
     (sku) =>
@@ -91,7 +91,7 @@ test('a morning at the till: a sale in cash, one whose answer is lost, and one t
   expect(left()).toEqual([before[0] - 2, before[1] - 2])
   expect(made()).toBe(1)
 
-  // The order is made, and its answer is lost.
+  // The order is created, but its answer is lost.
   await page.evaluate(() => {
     const { fetch } = window
     window.fetch = async (input, init) => {

@@ -29,7 +29,7 @@ async function openTill() {
   return page
 }
 
-/** Other work keeps the browser's database busy until the page is gone. */
+/** Keeps the browser's database busy until the page is closed. */
 const keepDiskBusy = (page: Page) =>
   page.evaluate(async () => {
     const request = indexedDB.open('values')
@@ -39,7 +39,7 @@ const keepDiskBusy = (page: Page) =>
     goOn()
   })
 
-test('a till that is reloaded while its disk is busy has all that was scanned, and nothing that is out of date', async () => {
+test('a till that is reloaded while its disk is busy has everything that was scanned, and nothing outdated', async () => {
   const page = await openTill()
   await typeCode(page, shirt.barcode)
   await pieces(page, 1)
@@ -47,7 +47,7 @@ test('a till that is reloaded while its disk is busy has all that was scanned, a
   await typeCode(page, shirt.barcode)
   await pieces(page, 2)
   await page.waitForTimeout(1000)
-  // What the page leaves behind is read here as the next one finds it.
+  // Reads what the page leaves behind, as the next one finds it.
   await page.addInitScript(() => {
     const left = Object.entries(localStorage).filter(([name]) => name.startsWith('left:'))
     if (left.length) sessionStorage.setItem('left', JSON.stringify(left))
@@ -58,7 +58,7 @@ test('a till that is reloaded while its disk is busy has all that was scanned, a
   await typeCode(page, shirt.barcode)
   await pieces(page, 3)
   await page.waitForTimeout(2000)
-  // A killed browser brings back what was removed a moment ago.
+  // A killed browser may restore entries that were removed a moment ago.
   await page.evaluate(() => {
     for (const [name, text] of JSON.parse(sessionStorage.getItem('left')!) as [string, string][])
       localStorage.setItem(name, text)
@@ -68,7 +68,7 @@ test('a till that is reloaded while its disk is busy has all that was scanned, a
   await page.close()
 }, 120_000)
 
-test('a sale that one window has finished is over in the other one, which opens once the till is free', async () => {
+test('a sale that was finished in one window is also finished in the other one, which opens once the till is free', async () => {
   const page = await openTill()
   await typeCode(page, shirt.barcode)
   await pieces(page, 1)

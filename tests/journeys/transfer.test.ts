@@ -22,7 +22,7 @@ async function choose(page: Page, field: string, name: string) {
 
 const pieces = (code: string, count: number) => Array<string>(count).fill(code)
 
-/** Of both goods, what lies in the two warehouses. */
+/** The stock of both goods in the two warehouses. */
 function lying(skuIds: number[]) {
   const { qty } = stock(shop.sandbox.world)
   return skuIds.map((skuId) => [central, store].map((stockId) => qty.call(stock(shop.sandbox.world), stockId, skuId)))

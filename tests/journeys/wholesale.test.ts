@@ -15,7 +15,7 @@ afterAll(async () => {
   await closeBrowser()
 })
 
-/** Sends a bill and lets it take effect. */
+/** Sends a bill and puts it into effect. */
 async function audit(page: Page) {
   await tap(page, '送审')
   await tap(page, '审核')
@@ -37,7 +37,7 @@ const setQty = async (page: Page, qty: number) => {
     .waitFor()
 }
 
-/** Two devices and five bills take their time on a busy machine. */
+/** Two devices and five bills take some time on a busy machine. */
 test('a customer orders in dollars, gets what is there, and sends some of it back', async () => {
   const { world } = shop.sandbox
   const central = 20
@@ -67,13 +67,13 @@ test('a customer orders in dollars, gets what is there, and sends some of it bac
   await office.getByLabel(`折扣 ${coat.barcode}`).fill('0.9')
   await look(office, 'sale-prices')
   await office.locator('.sheet').getByRole('button', { name: '保存' }).click()
-  // 349.50 ¥ are 49.23 $; at nine tenths 44.31 $.
+  // 349.50 ¥ are 49.23 $; at 90 % of the price 44.31 $.
   await office.getByText('$265.86').waitFor()
   await office.getByText('折合 ¥1,887.61').waitFor()
   await audit(office)
   await look(office, 'sale-order')
 
-  // The shipment is made, and its answer gets lost: it is found.
+  // The shipment is created, but its answer is lost: the app finds it.
   await office.route(
     '**/SaleSo/Circulation',
     async (route) => {
@@ -90,7 +90,7 @@ test('a customer orders in dollars, gets what is there, and sends some of it bac
   await tap(office, '流转出库单')
   await office.getByText('销售出库单详情').waitFor()
 
-  // Two of the pieces go elsewhere meanwhile.
+  // Two of the pieces are sent elsewhere meanwhile.
   stock(world).apply([{ stockId: central, skuId: coat.skuId, batchNo: '', qty: 4 - lying(), codes: [] }])
   await tap(office, '送审')
   await office.getByText('库存数量').waitFor()
@@ -125,7 +125,7 @@ test('a customer orders in dollars, gets what is there, and sends some of it bac
   expect(left(inbound)).toBe(1)
   expect(total(last(saleReturn).lines, 'orgTaxSettlementAmount')).toBe(132.93)
 
-  // Each bill finds the one that it came from.
+  // Each bill shows the one from which it was created.
   await desk.locator('.split-detail').getByRole('button', { name: '更多' }).first().click()
   await tap(desk, '联查销售退货单')
   await desk.locator('.split-detail .bill-head', { hasText: last(saleReturn).billCode }).waitFor()

@@ -28,7 +28,7 @@ async function openGuide(page: Page, name: string) {
   await page.locator('.function-tiles').getByText(name, { exact: true }).click()
 }
 
-test('a customer’s code and coupon are written off once, whichever door she tries next', async () => {
+test('a customer’s code and coupon are written off once, wherever the customer tries again', async () => {
   const { world } = shop.sandbox
   const registration = activityCodes(world).find(({ luckCode }) => luckCode === 'BM1001')!
   const coupon = members(world)[0].coupons.find(({ couponCode }) => couponCode === 'YHQ1001')!
@@ -37,7 +37,7 @@ test('a customer’s code and coupon are written off once, whichever door she tr
   const page = await openDevice(phone)
   await signIn(page, shop.address, 'manager')
 
-  // At the counter, with the function of the launcher that knows the activity.
+  // At the counter, with the launcher's function for the activity.
   await page.getByText('活动报名', { exact: true }).click()
   await page.getByText('线下扫码核销').waitFor()
   await writeOff(page, 'BM1001')
@@ -49,7 +49,7 @@ test('a customer’s code and coupon are written off once, whichever door she tr
   await page.goBack()
   await page.goBack()
 
-  // The till takes both kinds, and knows what was used elsewhere.
+  // The till accepts both kinds, and knows which codes were used elsewhere.
   await beginSelling(page)
   await tap(page, '更多')
   await page.getByText('扫码核销', { exact: true }).click()
@@ -62,7 +62,7 @@ test('a customer’s code and coupon are written off once, whichever door she tr
   await typeCode(page, 'YHQ1001')
   await refusal(page, '优惠券 YHQ1001 已核销')
 
-  // A colleague in another shop, who works in three.
+  // A colleague in another shop, who works in three shops.
   const colleague = await openDevice(phone)
   await signIn(colleague, shop.address, 'area')
   await colleague.locator('.sheet').getByText('解放路店').click()
@@ -73,7 +73,7 @@ test('a customer’s code and coupon are written off once, whichever door she tr
   await refusal(colleague, '优惠券 YHQ1001 已核销')
 })
 
-test('a guide looks up a refund, sees her commission and has some of it paid out', async () => {
+test('a guide looks up a refund, sees their commission and requests a payout', async () => {
   const page = await openDevice(phone)
   await signIn(page, shop.address, 'manager')
   await openGuide(page, '我的订单')

@@ -1,6 +1,6 @@
 import { plain, type Replies, type Sent } from './backEnd'
 
-/** A member with a gold card, and what the back end says about her. */
+/** A member with a gold card, and the back end's answers about them. */
 export const gold = {
   id: 7,
   cardCode: 'VIP7',

@@ -5,7 +5,7 @@ import { forgetOrders } from './countedOrder'
 import { useLocalDatabase } from './localDatabase'
 import { officeUser, openPage, type Replies } from './openPage'
 
-/** Stocktaking order 7 on its page. Whoever imports this gets empty tables before each test, and a closed page after it. */
+/** Opens stocktaking order 7 on its page. Importing this file gives each test empty tables, and closes the page after it. */
 
 export const { disk, driver } = useLocalDatabase()
 export const service = 'InvStockcountManagement'

@@ -1,4 +1,4 @@
-import { asWritten, type Text, type Translate } from '@/api'
+import { untranslated, type Text, type Translate } from '@/api'
 import type { ScanQuestion, ScanVerdict } from '../keys'
 
 /** What is still open of each SKU on the bill that this one follows. */
@@ -19,7 +19,7 @@ interface Follows {
 export function sourceVerdict(
   { skuId, skuCode, newQty }: ScanQuestion,
   open: OpenQuantity[],
-  { anyGoods, anyQuantity, excess, t = asWritten }: Follows,
+  { anyGoods, anyQuantity, excess, t = untranslated }: Follows,
 ): ScanVerdict {
   const rows = open.filter((row) => row.skuId === skuId)
   const refusal = (text: Text) => ({ isSuccess: false, failedMsg: t(...text, skuCode) })

@@ -29,13 +29,13 @@ test.each([
     ['1985-06-18'],
   ],
   ['nothing more', { modelValue: '2024-02-10' }, ['2024-02-10', '清除'], ['']],
-] as const)('a field tells of %s', async (_case, props, taps, told) => {
+] as const)('a field emits %s', async (_case, props, taps, emitted) => {
   const date = (field = mount(AppDate, { attachTo: document.body, props: { label: '日期', ...props } }))
   for (const text of taps) await tap(text)
-  expect(date.emitted('update:modelValue')).toEqual([told])
+  expect(date.emitted('update:modelValue')).toEqual([emitted])
 })
 
-test('a span holds its last day to the end', async () => {
+test('a range includes the whole last day', async () => {
   const span = (field = mount(AppDateRange, {
     attachTo: document.body,
     props: { label: '期间', from: new Date(2024, 1, 1), to: new Date(2024, 1, 2) },

@@ -2,25 +2,25 @@ import { figureText, isFall, type FigureForm } from '@/common'
 
 type Shown = string | number | null | undefined
 
-/** A column of a table. What it shows may also come from the slot of its key. */
+/** A column of a table. Its cells may also come from the slot named like its key. */
 export interface TableColumn<T> {
   key: string
   text: string
-  /** Without one, the row's field of its key. */
+  /** By default the row's field of this key. */
   value?: (row: T) => Shown
-  /** Stands at the right, with digits in columns. */
+  /** Aligned to the right, with digits of equal width. */
   isNumber?: boolean
-  /** How its figures are written; they stand at the right. */
+  /** The format of its figures, which are aligned to the right. */
   form?: FigureForm
   /** Its value is the path of a picture. */
   isPicture?: boolean
-  /** Bad news are red. Rates that fall are known by themselves. */
+  /** Bad values are red. Falling rates are red automatically. */
   isWorse?: (row: T) => boolean
   /** A second line in small letters. */
   below?: (row: T) => Shown
-  /** Takes no room while none of the rows has anything to say in it. */
+  /** Hidden while none of the rows has a value for it. */
   isRare?: boolean
-  /** Stays in sight, before the others. Where no column says so, the first one does. */
+  /** Stays visible at the left. If no column has it, the first one is frozen. */
   frozen?: boolean
   hidden?: boolean
 }
@@ -34,7 +34,7 @@ export const cellText = <T>(row: T, column: Valued<T>) => {
 export const isBadNews = <T>(row: T, column: Valued<T>) =>
   column.isWorse?.(row) ?? isFall(shownOf(row, column), column.form)
 
-/** What is seen of the columns: frozen ones first, hidden and idle ones not at all. */
+/** The columns in the order in which they are shown: frozen ones first, without hidden and empty ones. */
 export function shownColumns<T>(columns: TableColumn<T>[], rows: readonly T[]) {
   const isChosen = columns.some(({ frozen }) => frozen !== undefined)
   const seen = columns.filter(

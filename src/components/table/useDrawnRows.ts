@@ -1,16 +1,16 @@
 import { computed, nextTick, ref, watch, type Ref } from 'vue'
 
-/** Up to here a table is drawn whole: the browser finds its columns' widths, and its search every row. */
+/** Tables up to this length are rendered whole: the browser can size their columns, and its search finds every row. */
 const few = 60
 const ahead = 12
-/** So many of a longer one at first: a screen full, and some ahead. */
+/** The rows of a longer table that are rendered at first: a screenful and some more. */
 const atFirst = 24
-// Without a layout, as in tests, nothing would be visible.
+// In tests, which have no layout, nothing would be visible.
 const drawAll = import.meta.env.MODE === 'test'
 
 /**
- * Of a long table only the rows in sight are drawn, and some ahead; the others are taken to be as high as these are on
- * average. What one reads stays where it is when they turn out otherwise.
+ * Renders only the visible rows of a long table, and some more; the others are assumed to have their average height. The
+ * visible rows keep their position when that turns out to be wrong.
  */
 export function useDrawnRows<T>(scroller: Readonly<Ref<HTMLElement | null>>, rows: () => readonly T[]) {
   const height = ref(44)
@@ -20,15 +20,15 @@ export function useDrawnRows<T>(scroller: Readonly<Ref<HTMLElement | null>>, row
   const from = computed(() => (isLong.value ? Math.max(0, Math.min(first.value, rows().length - count.value)) : 0))
   const until = computed(() => (isLong.value ? from.value + count.value : rows().length))
   const room = ref(0)
-  /** The room that the others would take, in pixels. */
+  /** The height of the rows that aren't rendered, in pixels. */
   const above = computed(() => (from.value ? room.value : 0))
   const below = computed(() => Math.max(0, rows().length - until.value) * height.value)
 
-  /** Where the drawn rows begin and end, and each of them, in what is scrolled. */
+  /** The positions of the rendered rows within the scrolled content. */
   function places() {
     const body = scroller.value?.querySelector('tbody')
     const drawn = [...(body?.querySelectorAll<HTMLElement>('tr:not(.table-gap)') ?? [])]
-    // A table that isn't seen has no places.
+    // A hidden table has no positions.
     if (!body?.offsetParent || !drawn.length) return undefined
     const begin = (body.offsetParent as HTMLElement).offsetTop - scroller.value!.offsetTop
     const topOf = (index: number) => begin + drawn[index].offsetTop
@@ -36,7 +36,7 @@ export function useDrawnRows<T>(scroller: Readonly<Ref<HTMLElement | null>>, row
     return { body: begin + body.offsetTop, drawn, topOf, top: topOf(0), end: topOf(last) + drawn[last].offsetHeight }
   }
 
-  /** The first row in sight, and where it stands. */
+  /** The first visible row, and its position. */
   function inSight({ body, drawn, topOf, top, end }: NonNullable<ReturnType<typeof places>>) {
     const { scrollTop } = scroller.value!
     if (scrollTop < top) {
@@ -49,7 +49,7 @@ export function useDrawnRows<T>(scroller: Readonly<Ref<HTMLElement | null>>, row
   }
 
   let isDrawing = false
-  /** Draws others only once the drawn ones nearly end: each change lays the table out anew. */
+  /** Changes the rendered rows only when their end comes near: each change needs a new layout. */
   async function follow() {
     const now = isLong.value && !isDrawing ? places() : undefined
     if (!now) return
@@ -61,7 +61,7 @@ export function useDrawnRows<T>(scroller: Readonly<Ref<HTMLElement | null>>, row
     if (isAmple) return
     const { index, at } = inSight(now)
     count.value = Math.ceil(clientHeight / height.value) + 2 * ahead
-    // What comes behind the last row must not move those that are drawn.
+    // Rows added at the end must not move those that are rendered.
     first.value = Math.max(0, Math.min(index - ahead, rows().length - count.value))
     room.value = from.value * height.value
     isDrawing = true

@@ -6,8 +6,8 @@ import 'vant/es/style/css-variables.css'
 import { state } from '@/store'
 import './theme.css'
 
-// What every control of the kit needs: each file here imports this, then the styles of its own control. The kit's
-// ready-made style lists are not used: they reset the whole page, and bring icons as a font from a foreign host.
+// Needed by every control of the library: each file here imports this, then the styles of its own control. The library's
+// complete style sheet isn't used: it resets the whole page, and loads icons as a font from another host.
 
 watchEffect(() => {
   if (state.appLanguage.startsWith('en')) Locale.use('en-US', english)

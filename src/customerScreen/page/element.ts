@@ -1,6 +1,6 @@
 type Child = Node | string | false | undefined
 
-/** An element with its class and content. Texts stay texts. */
+/** Creates an element with a class and content. Texts are never parsed as HTML. */
 export function element<K extends keyof HTMLElementTagNameMap>(tag: K, className = '', ...children: Child[]) {
   const made = document.createElement(tag)
   if (className) made.className = className
@@ -8,7 +8,7 @@ export function element<K extends keyof HTMLElementTagNameMap>(tag: K, className
   return made
 }
 
-/** Pictures and films come from the web, and from nowhere else. */
+/** Pictures and films are only loaded by http(s). */
 export function webAddress(address: string) {
   try {
     const url = new URL(address, location.href)

@@ -3,22 +3,22 @@ import { element, webAddress } from './element'
 
 export type Say = (key: string, text: string) => string
 
-/** An amount as it came, with a comma for each thousand. */
+/** An amount as it was sent, with thousands separators. */
 export function amountText(amount: number | string) {
   const [whole, ...decimals] = String(amount).split('.')
   return [whole.replace(/\B(?=(\d{3})+$)/g, ','), ...decimals].join('.')
 }
 
-/** Kinds of lines that read otherwise. */
+/** Kinds of lines that are shown in another way. */
 const kinds = { gift: 2, service: 89 }
 
-/** What a line costs of its regular price. */
+/** The discount on a line's regular price. */
 export function discountText({ saleTypeID, discount, retailPrice, payamount, qty }: ShownLine) {
   if (saleTypeID === kinds.service) return `${discount ?? ''}`
   return (Number(retailPrice) ? Number(payamount) / (Number(retailPrice) * qty) : 1).toFixed(4)
 }
 
-/** What a promotion makes of a line: the sign, and its words. */
+/** The promotion on a line: its sign and its text. */
 export function promotionOf(line: ShownLine, say: Say): [sign: string, text: string] | undefined {
   const { saleTypeID, activiteId, activiteId1, activityName, activityName1, matchRule, matchRule1 } = line
   if (saleTypeID === kinds.service) return [say('service', '服务'), '']
@@ -36,7 +36,7 @@ function picture(address: string) {
   const href = address && webAddress(address)
   if (!href) return box
   const image = element('img')
-  // Without it the drawing below stays.
+  // Without a picture the drawing below it is visible.
   image.onerror = () => image.remove()
   image.src = href
   box.append(image)
@@ -71,7 +71,7 @@ function row(line: ShownLine, symbol: string, say: Say) {
   )
 }
 
-/** The cart, of which only what has changed is drawn again: it may be a long one. */
+/** The cart. Only changed lines are rendered again, since it may be long. */
 export function cartList() {
   const list = element('ul')
   let drawn: string[] = []

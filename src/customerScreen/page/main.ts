@@ -7,7 +7,7 @@ import './page.css'
 
 declare global {
   interface Window {
-    /** A terminal's own second screen hands its records to this, and hears the page through the bridge. */
+    /** A terminal's own second screen passes its records to this function, and gets the page's messages through the bridge. */
     receiveDisplayData?: (text: string) => void
     displayBridge?: { sendToApp: (text: string) => void }
   }
@@ -61,7 +61,7 @@ function tell(isRendering: boolean) {
 channel.onmessage = ({ data }: MessageEvent<string>) => {
   if (data === whoIsThere) tell(true)
   else if (data === close) window.close()
-  // Another such page tells the till that it is there.
+  // Tells the till that this page is open.
   else if (!data.startsWith('{"isRendering"')) receiveDisplayData(data)
 }
 window.addEventListener('pagehide', () => tell(false))

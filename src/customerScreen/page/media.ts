@@ -1,7 +1,7 @@
 import type { Media } from '../record'
 import { element, webAddress } from './element'
 
-/** What is shown of a list of media: the last film, the pictures in their order, and how long each stays. */
+/** What to show of a list of media: the last film, or the pictures in their order, and how long each stays. */
 export function chosenMedia(media: Media[]) {
   const shown = media.filter(({ isShow }) => isShow)
   const pictures = shown.filter(({ spaceTypeId }) => spaceTypeId === 1)
@@ -12,13 +12,13 @@ export function chosenMedia(media: Media[]) {
   }
 }
 
-/** The media beside the cart, or over the whole screen. They go on running while the cart changes. */
+/** The media beside the cart, or on the whole screen. They continue while the cart changes. */
 export function mediaBox() {
   const box = element('section', 'media')
   let shown = ''
   let timer: ReturnType<typeof setInterval> | undefined
 
-  /** Pictures that take turns, with a dot for each. */
+  /** Pictures that change by themselves, with a dot for each. */
   function carousel(addresses: string[], seconds: number) {
     const [images, dots] = [element('div', 'pictures'), element('div', 'dots')]
     let at = -1
@@ -29,7 +29,7 @@ export function mediaBox() {
     }
     for (const address of addresses) {
       const [image, dot] = [element('img'), element('i')]
-      // One that doesn't load leaves no gap.
+      // A picture that can't be loaded is removed.
       image.onerror = () => {
         image.remove()
         dot.remove()

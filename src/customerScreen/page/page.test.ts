@@ -35,12 +35,12 @@ test.each<[Partial<ShownLine>, string, ReturnType<typeof promotionOf>]>([
     '0.8500',
     ['促', '满减，第二件（未满足）'],
   ],
-])('the customer reads what a line costs of its price, and why: %j', (change, discount, promotion) => {
+])('the customer sees a line’s discount and its reason: %j', (change, discount, promotion) => {
   const shown = { ...line, ...change }
   expect([discountText(shown), promotionOf(shown, say)]).toEqual([discount, promotion])
 })
 
-test('amounts keep their decimals, and only the web gives pictures', () => {
+test('amounts keep their decimals, and pictures are only loaded by http(s)', () => {
   expect([1234567.5, '1234.5678', '-1234', 0].map(amountText)).toEqual(['1,234,567.5', '1,234.5678', '-1,234', '0'])
   // eslint-disable-next-line no-script-url -- the fault that is looked for
   expect(['javascript:alert(1)', 'data:text/html,x', 'https://a.test/x y.png'].map(webAddress)).toEqual([
@@ -50,7 +50,7 @@ test('amounts keep their decimals, and only the web gives pictures', () => {
   ])
 })
 
-test('a change of the cart draws one line, and no text of it is markup', () => {
+test('a change of the cart renders one line again, and its texts are never parsed as HTML', () => {
   Element.prototype.scrollIntoView = vi.fn()
   const { list, draw } = cartList()
   const record = (allCollection: ShownLine[]) => ({ allCollection, currencySymbol: '￥' }) as CustomerDisplayData
@@ -63,7 +63,7 @@ test('a change of the cart draws one line, and no text of it is markup', () => {
   expect(list.children).toHaveLength(0)
 })
 
-test('the last film plays, pictures stand in their order, and one that fails leaves no gap', () => {
+test('the last film plays, pictures keep their order, and one that fails leaves no gap', () => {
   const media = (spaceTypeId: number, pathUrl: string, seq: number, more: Partial<Media> = {}): Media => ({
     spaceTypeId,
     pathUrl,
@@ -101,6 +101,6 @@ test.each<[unknown, boolean | undefined]>([
   [{ code: 0, detail: { isRendering: true } }, true],
   ['ready', undefined],
   [null, undefined],
-])("the page's answer %j is read whichever way a plug-in hands it on", (answer, said) =>
+])('the page’s answer %j is understood in every form in which plug-ins pass it on', (answer, said) =>
   expect(isRendering(answer)).toBe(said),
 )

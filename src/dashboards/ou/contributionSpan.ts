@@ -1,6 +1,6 @@
 import { dateText } from '@/common'
 
-/** The year by the chain's clock, as its service wants it. */
+/** This year in the chain's time zone, in the format of the service. */
 export function contributionSpan(year: number) {
   const hours = 8 * 3_600_000
   const written = (date: number) => dateText(date, 'Y-m-d H:i:s')

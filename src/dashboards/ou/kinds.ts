@@ -1,30 +1,30 @@
-/** An organisation whose figures are shown, with whatever else its tree says of it. */
+/** An organisation whose figures are shown, with further fields of its tree. */
 export interface Ou {
   ouId: number
   ouName: string
   [field: string]: unknown
 }
 
-/** What stands behind a section: a report of the app, or one of the chain's pages. What no module grants is open to all. */
+/** The page behind a section: a report of the app, or one of the chain's pages. Without a module it is open to everybody. */
 type Section = 'sales' | 'gross' | 'groupGross' | 'cans' | 'members' | 'penetration' | 'contribution'
 type Card = 'isShowReconciliation' | 'isShowGoods' | 'isShowList'
 
 export interface OuKind {
-  /** Sales of the month and the year are shown, and what was earned and paid in rent. */
+  /** Shows the sales of the month and the year, profit and rent. */
   isWhole?: boolean
   hasMonths?: boolean
-  /** It begins with the first organisation of the real installation's tree, not with the user's own. */
+  /** Begins with the first organisation of the real installation's tree, not with the user's own. */
   fromTree?: boolean
   /** Only organisations without others below them can be chosen. */
   onlyLeaves?: boolean
-  /** What the inquiry is told beside the organisation. */
+  /** Further fields of the request, beside the organisation. */
   handed: { formSalesMan: true } | { isHomePage: true }
   inquiry: string
   pages: Record<'cans' | 'members' | 'penetration' | 'contribution', string>
   codes: Partial<Record<Section, string>> & Record<Card, string>
 }
 
-/** As the salesman's and the province manager's modules have it: the names are older than what they open. */
+/** Named like the modules of salespeople and province managers, which are older than the pages they open. */
 const ofSalesmen = {
   isShowReconciliation: 'confirmGoodsBusiness',
   isShowGoods: 'salesCustomerReconciliationSaleMan',

@@ -8,7 +8,7 @@ import type { Ou, OuKind } from './kinds'
 
 type Figure = number | string | null
 type Row = Partial<Record<string, Figure>>
-/** The core cans, and who was new among their buyers. */
+/** Sales of the core cans, and how many buyers were new. */
 interface Cans {
   core_milk_qty?: Row[]
   core_milk__newcustome?: Row[]
@@ -26,7 +26,7 @@ const rates = [
   ['会员卡激活率', 'isActivate'],
 ] as const
 
-/** The figures of one organisation. They are of one piece: where one fails, the others go too, and all are asked again. */
+/** The figures of one organisation. They are only shown together: when one request fails, all are loaded again. */
 export function useOuFigures(kind: OuKind, ou: () => Ou, upDateControl: () => number) {
   const now = computed(() => {
     upDateControl()

@@ -1,16 +1,16 @@
-/** In which role somebody looks at the chain. */
+/** The role in which a user looks at the chain. */
 export type RoleType = 'company' | 'manager' | 'salesman'
 
 export interface RoleKind {
   /** The part of the data warehouse that answers. */
   family: 'groupPage' | 'managerPage' | 'salesmanPageNew'
-  /** Where its thresholds are kept. */
+  /** Where its thresholds are stored. */
   thresholds: string
-  /** How the chain's own pages behind the four figures end. */
+  /** The end of the addresses of the chain's own pages behind the four figures. */
   pages: '' | 'RegionalManager' | 'Salesperson'
-  /** Its own shops, and no role, decide whose contribution is shown. */
+  /** The user's own shops, not the role, decide whose contribution is shown. */
   hasPlainContribution?: boolean
-  /** Its services, and what is pending, come as sums. */
+  /** Its services and open tasks come as totals. */
   isOfSalesman?: boolean
 }
 
@@ -30,14 +30,14 @@ export const roleKinds = {
   },
 } satisfies Record<string, RoleKind>
 
-/** Which part of the warehouse lists the low organisations of a role. */
+/** The part of the warehouse that lists organisations with low figures for a role. */
 export const familyOf: Record<RoleType, RoleKind['family']> = {
   company: 'groupPage',
   manager: 'managerPage',
   salesman: 'salesmanPageNew',
 }
 
-/** The four figures, by the field that brings each. The last two are compared with all goods and all newcomers. */
+/** The four figures, and the field of each. The last two are compared with all goods and all new customers. */
 export const headlines = [
   { key: 'sale', title: '零售（万）', page: 'retailData' },
   { key: 'sale_so', title: '批发（万）', page: 'wholesaleData' },
@@ -56,7 +56,7 @@ export interface ThreeFigures {
 }
 export type Headlines = Partial<Record<(typeof headlines)[number]['key'], ThreeFigures>>
 
-/** What a salesman isn't told of retail. */
+/** Retail figures that salespeople don't see. */
 export const withoutTotals = (figures: ThreeFigures = {}): ThreeFigures => ({
   ...figures,
   monthAmount: null,

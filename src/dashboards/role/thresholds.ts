@@ -1,7 +1,7 @@
 import type { Fact } from '@/changes'
 import { askSection } from '../useSection'
 
-/** From which share on, in percent, an area's organisations are no longer low. The rest of the row belongs to the back end. */
+/** The shares, in percent, below which an area's organisations count as low. The other fields belong to the back end. */
 export interface Threshold {
   opAreaId?: number
   areaName?: string
@@ -12,7 +12,7 @@ export interface Threshold {
 }
 export type Limits = Pick<Threshold, 'lowQty' | 'lowNum'>
 
-/** Some rows lack an area's id, or its name too: then their place tells them apart. */
+/** Some rows have no id, or not even a name: then their position identifies them. */
 export interface Area {
   key: string
   name: string
@@ -29,7 +29,7 @@ const placeKey = (index: number) => `place ${index + 1}`
 export const areSameAreas = (some: Threshold[], others: Threshold[]) =>
   JSON.stringify(areasOf(some).map(idOf)) === JSON.stringify(areasOf(others).map(idOf))
 const idOf = ({ key, name }: Area) => [key, name]
-/** What was typed for a place belongs to nobody once the areas have changed. */
+/** When the areas have changed, a value that was typed for a position is dropped. */
 export const isStillThere = (key: string, rows: Threshold[]) =>
   areasOf(rows).some((area, index) => area.key === key && key !== placeKey(index))
 
@@ -41,10 +41,10 @@ interface Asking {
 export const readThresholds = async ({ path, ...who }: Asking) =>
   (await askSection<Threshold[]>(path, { isUpdate: false, ...who })) ?? []
 
-/** All areas go out together. */
+/** All areas are saved together. */
 export const saveThresholds = ({ path, roleType }: Asking, updatelist: Threshold[]) =>
   askSection(path, { isUpdate: true, updatelist, roleType })
-/** Both of an area's shares, by which sheets and colleagues are compared. */
+/** Both shares of an area, for comparing the sheet with colleagues' changes. */
 export const limitFields = [
   { field: 'lowQty', label: '低罐数份额（%）' },
   { field: 'lowNum', label: '低新客份额（%）' },
@@ -69,6 +69,6 @@ export const factsOfShares = (rows: Threshold[], shares: Shares): Fact[] =>
     })),
   )
 
-/** What was typed as a share; an empty field is 0. */
+/** The typed share; an empty field is 0. */
 export const shareOf = (text: string) => (text.trim() === '' ? 0 : Number(text))
 export const isShare = (share: number) => share >= 0 && share <= 100

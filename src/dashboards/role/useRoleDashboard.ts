@@ -23,12 +23,12 @@ interface Services {
   serviceTotal: { svrQty?: number | null }[]
 }
 
-/** The figures of a role: six sections that load side by side, and once more whenever the home says so. */
+/** The figures of a role: six sections that load in parallel, and again whenever the home page says so. */
 export function useRoleDashboard(kind: RoleKind, upDateControl: () => number) {
   const roleType = storedRole.get()
   const who = { userId: kept.userId.get(), ...(kind.isOfSalesman && { appFirstScreenHeader: 'appFirstScreen' }) }
   const path = (name: string) => `${kind.family}/${name}`
-  // A new record is a new question: the same one leaves in sight what there is.
+  // A new record is a new question. While an equal one loads, the old figures stay visible.
   const anew = <T>(make: () => T) =>
     computed(() => {
       upDateControl()
@@ -46,7 +46,7 @@ export function useRoleDashboard(kind: RoleKind, upDateControl: () => number) {
     'role',
   )
   watch(now, learnEntries, { immediate: true })
-  /** A salesman's sums come at once, the others' areas by what is chosen. */
+  /** A salesperson's totals are loaded at once, for other roles those of the chosen area. */
   const sums = kind.isOfSalesman
     ? useSection(
         now,

@@ -4,13 +4,13 @@ import { openChainPage } from '@/chain'
 type Figure = number | string | null | undefined
 export type Record1 = Partial<Record<string, Figure>>
 
-/** Whose figures they are. An id goes out as it is, and not as a list. */
+/** Whose figures they are. The id is sent as a single value, not as a list. */
 export type StoreQuestion = { OuIds: (number | string)[] } & (
   | { EmployeeIds: number | string }
   | { ShopIds: number | string }
 )
 
-/** A figure with what it is compared with. */
+/** A figure with the value it is compared with. */
 export interface Compared {
   title: string
   one: Figure
@@ -27,9 +27,9 @@ const periods = [
 export interface StoreKind {
   /** The part of the data warehouse that answers. */
   area: 'employee' | 'shop'
-  /** Which of its questions say that they come from the home. */
+  /** The requests that must say that they come from the home page. */
   marked: string[]
-  /** What stands beside each figure: its caption, and the end of its field behind the period. */
+  /** The value beside each figure: its label, and the end of its field's name after the period. */
   beside: Record<
     'sale' | 'target' | 'commission',
     {
@@ -39,7 +39,7 @@ export interface StoreKind {
       third?: { caption: string; field: (period: string) => string }
     }
   >
-  /** With whom the categories are compared. */
+  /** The group with which the categories are compared. */
   compared: { field: string; name: string }
   /** The columns of the core goods. */
   goods: [title: string, field: keyof SoldMilk][]
@@ -54,7 +54,7 @@ export interface StoreKind {
 }
 
 const shopOf = (who: StoreQuestion) => ({ ouId: who.OuIds[0], userId: 'ShopIds' in who ? who.ShopIds : undefined })
-/** Who is expecting, and who has bought too little: the chances that have a page of their own. */
+/** Customers who are expecting, and those who have bought too little: these have a page of their own. */
 const [expecting, tooLittle] = [
   [2, 3],
   [4, 5],
@@ -148,7 +148,7 @@ export function performanceCards({ beside }: StoreKind, found?: Performance) {
   )
 }
 
-/** What is known of the members. A rate below its limit is bad news. */
+/** The figures about members. A rate below its limit is red. */
 const memberFigures: [title: string, field: string, limit?: number][] = [
   ['消费会员数', 'saleVipNum'],
   ['新会员数', 'newVipNum'],
@@ -186,5 +186,5 @@ export const chanceCards = (found: Record1 = {}) =>
   }))
 
 const isKnown = (value: Figure) => value !== undefined && value !== null && value !== '' && value !== '-'
-/** Only what is there and isn't 0 has a unit. */
+/** Only a known value other than 0 gets a unit. */
 export const withUnit = (value: Figure, unit: string) => (isKnown(value) ? `${value}${Number(value) ? unit : ''}` : '-')

@@ -19,7 +19,7 @@ function start() {
     else resolve(data.result)
   })
   started.addEventListener('error', () => {
-    // Its code didn't load. The next call starts another.
+    // The worker's code didn't load. The next call starts another one.
     started.terminate()
     worker = undefined
     for (const { reject } of waiting.values()) reject(new DbError('failed', '本地数据库无法启动，请检查网络后重试'))
@@ -28,7 +28,7 @@ function start() {
   return started
 }
 
-/** The browser's own SQLite, in a worker that starts with the first call. */
+/** The browser's SQLite, in a worker that is started by the first call. */
 export const browserDriver = driverFrom((call, args) => {
   if (!navigator.storage?.getDirectory) return Promise.reject(new DbError('unsupported'))
   return new Promise((resolve, reject) => {

@@ -1,39 +1,39 @@
 export interface Statement {
   sql: string
-  /** Bound to the question marks, always as texts: the column decides what is stored. */
+  /** Bound to the question marks, always as texts: the column decides in which type they are stored. */
   values?: string[]
 }
 
 export type Cells = Record<string, string | number | null>
 
 /**
- * SQLite as a device offers it. Files are named by their path in the app's private folder ("_doc/inv.db").
- * A native shell offers exactly this as its plug-in "SQLite".
+ * The SQLite of a device. Files are named by their path in the app's private folder ("_doc/inv.db").
+ * A native shell offers exactly these functions as its plug-in "SQLite".
  */
 export interface Driver {
   /**
-   * Runs the statements one after the other up to the first that fails, and gives each one's rows.
-   * `together`: all of them or none. A closed database is opened first, and made when there is none.
+   * Runs the statements in order up to the first that fails, and returns the rows of each.
+   * `together`: all of them or none. A closed database is opened first, and created when there is none.
    */
   run(file: string, statements: Statement[], together?: boolean): Promise<Cells[][]>
   close(file: string): Promise<void>
-  /** Bytes, or -1 without the file. */
+  /** In bytes, or -1 without the file. */
   size(file: string): Promise<number>
   read(file: string): Promise<ArrayBuffer>
   remove(file: string): Promise<void>
-  /** Moves a closed database with the journals that belong to it. */
+  /** Moves a closed database together with its journals. */
   move(from: string, to: string): Promise<void>
   copy(from: string, to: string): Promise<void>
   /** The file's name within SQL. */
   path(file: string): Promise<string>
   /**
-   * Whether what is stored will outlive the app. A browser whose disk is full deletes the files under an open database,
-   * which goes on in them unawares: they are written anew, where there is room.
+   * Whether stored data will outlive the app. A browser with a full disk deletes the files of an open database, which goes on
+   * using them without noticing: they are written again as soon as there is space.
    */
   keep?(): Promise<boolean>
 }
 
-/** What a failure means for the user; "failed" covers whatever SQLite says. */
+/** What an error means for the user; "failed" is any other error of SQLite. */
 export type Reason = 'unsupported' | 'elsewhere' | 'full' | 'damaged' | 'failed'
 
 const words: Record<Exclude<Reason, 'failed'>, string> = {
@@ -46,7 +46,7 @@ const words: Record<Exclude<Reason, 'failed'>, string> = {
 export class DbError extends Error {
   constructor(
     readonly code: Reason,
-    /** SQLite's own words. */
+    /** SQLite's own message. */
     readonly details = '',
   ) {
     const said = code === 'failed' ? details : words[code]
@@ -57,14 +57,14 @@ export class DbError extends Error {
 const calls = ['run', 'close', 'size', 'read', 'remove', 'move', 'copy', 'path', 'keep'] as const
 export type Call = (typeof calls)[number]
 
-/** A driver all of whose calls go one way. */
+/** A driver that passes all calls through one function. */
 export const driverFrom = (ask: (call: Call, args: unknown[]) => Promise<unknown>) =>
   Object.fromEntries(calls.map((call) => [call, (...args: unknown[]) => ask(call, args)])) as unknown as Driver
 
 export const callOf = (driver: Driver, call: Call, args: unknown[]) =>
   (driver[call] as (...args: unknown[]) => Promise<unknown>)(...args)
 
-/** Lets one call after the other reach the driver, so that nothing comes between the statements of one. */
+/** Passes calls on one after the other, so that nothing happens between the statements of one call. */
 export function inTurn(driver: Driver): Driver {
   let last: Promise<unknown> = Promise.resolve()
   return driverFrom((call, args) => {

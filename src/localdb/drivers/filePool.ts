@@ -1,47 +1,47 @@
 import type { SAHPoolUtil, Sqlite3Static } from '@sqlite.org/sqlite-wasm'
 import { DbError } from './driver'
 
-/** What the library reads while it loads. Its errors are the only place where a full disk shows. */
+/** The library's imports while it loads. Only its errors show that the disk is full. */
 declare global {
   var sqlite3ApiConfig: unknown
 }
 
 const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))
-/** One file is held by another window, or the whole folder by a browser that has just been killed. */
+/** The file is locked by another window, or the whole folder by a browser that was just killed. */
 const isHeld = (error: unknown) => ['NoModificationAllowedError', 'InvalidStateError'].includes((error as Error)?.name)
-/** Chrome doesn't throw when the disk is full, it writes too little. */
+/** With a full disk Chrome doesn't throw, but writes too little. */
 const isFull = (error: unknown) =>
   (error as Error)?.name === 'QuotaExceededError' || /write\(\) failure/.test(String(error))
 const isGone = (error: unknown) => (error as Error)?.name === 'NotFoundError'
 const pathOf = (file: string) => `/${file}`
 
 const folder = '.opfs-sahpool'
-/** What a private file can do in a worker alone. */
+/** The functions of a private file that only exist in a worker. */
 interface FileOfWorker {
   createSyncAccessHandle: () => Promise<{ write: (bytes: Uint8Array) => number; close: () => void }>
 }
 
-/** For the files' own heads and the next changes, in bytes. */
+/** Space for the files' headers and the next changes, in bytes. */
 const spareRoom = 500_000
 
-/** The browser's private files, as SQLite uses them. They belong to one page at a time. */
+/** The browser's private files, as SQLite uses them. Only one page can have them open. */
 export class FilePool {
   sqlite?: Sqlite3Static
   private pool?: SAHPoolUtil
   private diskIsFull = false
   private patience: number
-  /** The library makes a pool once for each name. */
+  /** The library creates only one pool for each name. */
   private pools = 0
 
   constructor(
     private readonly load: () => Promise<Sqlite3Static>,
-    /** The page before a reload lets go of the files a little late; another window doesn't. In ms. */
+    /** After a reload, the last page closes the files a little late; another window doesn't. In ms. */
     private readonly patienceAtFirst: number,
   ) {
     this.patience = patienceAtFirst
   }
 
-  /** Takes the files, unless this page has them already. */
+  /** Opens the files, unless this page has them open. */
   async take(): Promise<SAHPoolUtil> {
     if (this.pool && !this.pool.isPaused()) return this.pool
     this.sqlite ??= await this.loadSqlite()
@@ -53,7 +53,7 @@ export class FilePool {
         await this.pool.reserveMinimumCapacity(Number(this.pool.getFileCount()) + 5)
         return this.pool
       } catch (error) {
-        // The browser has deleted them meanwhile. What they held is lost, and the next count needs new ones.
+        // The browser has deleted them meanwhile: their data is lost, and new files are needed.
         if (this.pool && isGone(error)) {
           this.pool = undefined
           continue
@@ -68,27 +68,27 @@ export class FilePool {
     }
   }
 
-  /** Another window may have them now. Chrome never comes back from closing a deleted file: such ones stay open. */
+  /** Lets another window open them. Chrome hangs when a deleted file is closed, so such files stay open. */
   async letGo() {
     if (await this.areDeleted()) this.pool = undefined
     this.pool?.pauseVfs()
   }
 
-  /** Whether the disk was full since this was last asked. */
+  /** Whether the disk was full since the last call. */
   wasFull() {
     const was = this.diskIsFull
     this.diskIsFull = false
     return was
   }
 
-  /** Whether the browser has deleted the files that this page holds. */
+  /** Whether the browser has deleted the files that this page has open. */
   async areDeleted() {
     if (!this.pool || this.pool.isPaused()) return false
     const root = await navigator.storage.getDirectory()
     return root.getDirectoryHandle(folder).then(() => false, isGone)
   }
 
-  /** Writes databases into new files, which are used from then on. Answers whether there was room for them. */
+  /** Writes databases into new files, which are used from then on. Returns whether there was enough space. */
   async renew(databases: Map<string, Uint8Array<ArrayBuffer>>) {
     const bytes = [...databases.values()].reduce((sum, { length }) => sum + length, 0)
     if (!(await this.hasRoom(bytes))) return false
@@ -99,7 +99,7 @@ export class FilePool {
     return true
   }
 
-  /** Tried out: what the browser says of its space doesn't know the disk. */
+  /** Tests it by writing: the browser's own estimate ignores the disk. */
   private async hasRoom(bytes: number) {
     const root = await navigator.storage.getDirectory()
     const name = '.room'
@@ -137,7 +137,7 @@ export class FilePool {
   async copy(from: string, to: string) {
     const pool = await this.take()
     const bytes = pool.exportFile(pathOf(from))
-    // The pool takes only what has the form of a database; a damaged one may have lost it.
+    // The pool accepts only valid database headers, which a damaged file may have lost.
     const whole = new Uint8Array(Math.max(1, Math.ceil(bytes.length / 512)) * 512)
     whole.set(bytes)
     whole.set(new TextEncoder().encode('SQLite format 3\0'))
@@ -150,7 +150,7 @@ export class FilePool {
       error: (...words: unknown[]) => {
         if (words.some(isFull)) this.diskIsFull = true
       },
-      // A statement that fails throws as well.
+      // A failing statement throws as well.
       warn: (...words: unknown[]) => String(words[0]).startsWith('sqlite3_step') || console.warn(...words),
     }
     return this.load()
@@ -163,7 +163,7 @@ export class FilePool {
       directory: folder,
       initialCapacity: 8,
       forceReinitIfPreviouslyFailed: true,
-      // Without this a start that fails, as when the page before still holds the files, deletes them all.
+      // Without this, all files are deleted when opening fails, for example because the last page still has them open.
       preserveOnInitFailure: true,
     }
     return this.sqlite!.installOpfsSAHPoolVfs(options)

@@ -6,7 +6,7 @@ function asDbError(error: unknown) {
   return new DbError(/malformed|not a database/i.test(message) ? 'damaged' : 'failed', message)
 }
 
-/** The native shell's SQLite, with its failures in our words. Nobody deletes its files. */
+/** The native shell's SQLite, with translated errors. Nothing deletes its files. */
 export const nativeDriver = (shell: Driver): Driver => ({
   ...inTurn(driverFrom((call, args) => callOf(shell, call, args).catch((error) => Promise.reject(asDbError(error))))),
   keep: undefined,

@@ -9,7 +9,7 @@ interface Prepared {
 
 interface OpenDatabase {
   db: Database
-  /** Preparing costs more than running most of what runs again and again. */
+  /** Prepared statements are reused: preparing usually costs more than running them. */
   prepared: Map<string, Prepared>
 }
 
@@ -29,13 +29,13 @@ function prepare(database: OpenDatabase, sql: string): Prepared {
 
 function query(database: OpenDatabase, { sql, values = [] }: Statement): Cells[] {
   const { statement, bound } = prepare(database, sql)
-  // Binding is most of the work of storing many rows, and much is the same in each.
+  // Binding takes most of the time when many rows are stored, so values that are the same in each row are bound once.
   for (const [index, value] of values.entries()) {
     if (bound[index] !== value) statement.bind(index + 1, value)
     bound[index] = value
   }
   const rows: Cells[] = []
-  // Asking for the names again with each row costs more than reading it.
+  // Asking for the column names for each row costs more than reading it.
   let names: string[] | undefined
   try {
     while (statement.step()) {
@@ -62,8 +62,8 @@ export function sqliteOnFiles(load: () => Promise<Sqlite3Static>, patience = 500
     const { OpfsSAHPoolDb } = await files.take()
     const db = new OpfsSAHPoolDb(`/${file}`)
     try {
-      // In this order: these files have no shared memory, which a log without exclusive locking needs. What was counted
-      // must be there when somebody pulls the battery: each change is on the disk before the next.
+      // In this order: these files have no shared memory, so write-ahead logging needs exclusive locking. Every change must be on
+      // the disk before the next one, in case somebody pulls the battery.
       db.exec(
         'PRAGMA locking_mode=exclusive; PRAGMA journal_mode=wal; PRAGMA synchronous=full; PRAGMA temp_store=memory',
       )
@@ -83,13 +83,13 @@ export function sqliteOnFiles(load: () => Promise<Sqlite3Static>, patience = 500
       query(database, { sql: 'COMMIT' })
       return rows
     } catch (error) {
-      // Some failures have rolled back already.
+      // After some errors SQLite has already rolled back.
       if (!files.sqlite!.capi.sqlite3_get_autocommit(database.db)) query(database, { sql: 'ROLLBACK' })
       throw error
     }
   }
 
-  /** A whole database as it is now. One that can't be read any more is begun anew. */
+  /** A copy of the whole database. One that can't be read any more is created again. */
   function copyOf(file: string, db: Database): [string, Uint8Array<ArrayBuffer>][] {
     try {
       if (db.selectValue('PRAGMA quick_check') !== 'ok') return []
@@ -107,7 +107,7 @@ export function sqliteOnFiles(load: () => Promise<Sqlite3Static>, patience = 500
     opened.db.close()
   }
 
-  /** Files that were deleted are written anew. Answers whether what is stored lasts. */
+  /** Writes deleted files again. Returns whether stored data will last. */
   async function keep() {
     if (!(await files.areDeleted())) return true
     if (!(await files.renew(new Map([...open].flatMap(([file, { db }]) => copyOf(file, db)))))) return false
@@ -119,7 +119,7 @@ export function sqliteOnFiles(load: () => Promise<Sqlite3Static>, patience = 500
     if (error instanceof DbError) return error
     const { resultCode = 0, message = String(error) } = error as { resultCode?: number; message?: string }
     const details = message.replace(/^SQLITE_\w+: sqlite3 result code \d+: /, '')
-    // The lowest byte is the kind of failure: 11 and 26 a damaged file, 13 a full disk, 10 any trouble with the disk.
+    // The lowest byte is the kind of error: 11 and 26 a damaged file, 13 a full disk, 10 other problems with the disk.
     const kind = resultCode & 0xff
     if (kind === 13 || (kind === 10 && files.wasFull())) return new DbError('full', details)
     return new DbError(kind === 11 || kind === 26 ? 'damaged' : 'failed', details)
@@ -131,7 +131,7 @@ export function sqliteOnFiles(load: () => Promise<Sqlite3Static>, patience = 500
       return together ? runTogether(opened, statements) : statements.map((statement) => query(opened, statement))
     },
     async close(file) {
-      // Deleted files last only while they are open.
+      // Deleted files only exist while they are open.
       if (open.has(file) && (await keep())) shut(file)
     },
     size: (file) => files.size(file),

@@ -185,7 +185,7 @@ test.each([
   await page.tap('确定')
 })
 
-test('a store user has his own shop, and changes it only with the right to', async () => {
+test('a store user sees only their own shop, and needs the right to change it', async () => {
   currentShop.value = { id: 12, name: '12 号店', code: 'S12', type: 0 }
   await open({
     user: storeUser,

@@ -34,7 +34,7 @@ export function useCamera(video: Ref<HTMLVideoElement | undefined>, read: (code:
     problem.value = ''
     try {
       const own = await openStream(t)
-      // The page may have been left while the user was asked for his permission.
+      // The page may have been left while the user was asked for permission.
       if (!wanted.value || stream) return own.getTracks().forEach((track) => track.stop())
       stream = own
       const [track] = own.getVideoTracks()

@@ -92,7 +92,7 @@ test('shows what has a page, and opens it', async () => {
   expect(storage.get('moduleId')).toBe(6)
 })
 
-test('a store user with one shop gets it, one with several keeps his or is asked', async () => {
+test('a store user with one shop gets it; one with several keeps the last one or is asked', async () => {
   await open({ user: storeUser })
   expect(page.text()).toContain('人民路店')
   expect(storage.get('CurrentShop')).not.toHaveProperty('type')
@@ -107,7 +107,7 @@ test('a store user with one shop gets it, one with several keeps his or is asked
   expect(storage.get('CurrentShop')).toMatchObject({ id: 12, stockId: 22, type: 1 })
   page.close()
 
-  // A shop that is no longer his must not stay.
+  // A shop that the user no longer has must not stay.
   await open({ user: storeUser, replies: several, storage: { CurrentShop: { id: 99, name: '旧店', code: 'S99' } } })
   expect(page.text()).toContain('选择店铺')
   page.close()
@@ -117,7 +117,7 @@ test('a store user with one shop gets it, one with several keeps his or is asked
   expect(missingIn(useScope())?.[1]).toBe('当前用户没有店铺')
 })
 
-test('a customer user acts for his customer, or is asked which', async () => {
+test('a customer’s user acts for that customer, or is asked for which one', async () => {
   const contacts = [501, 502].map((contactId) => ({ contactId, contactName: `客户${contactId}` }))
   const detail = ({ fields }: { fields: Record<string, unknown> }) =>
     fields.Id === '502'
@@ -185,16 +185,16 @@ test.each([
   expect([...document.querySelectorAll('[role=tab]')].map((tab) => tab.textContent?.trim())).toEqual(order)
 })
 
-test('a fresh sign-in is told once; a tree that does not come can be asked for again', async () => {
-  const told = vi.fn()
-  const stop = events.on('signedIn', told)
+test('a new sign-in is announced once; a menu that could not be loaded can be requested again', async () => {
+  const announced = vi.fn()
+  const stop = events.on('signedIn', announced)
   await open({ storage: { loginFlag: true }, replies: replies({ 'ModuleManagement/GetModulesTree': noConnection() }) })
   page.replies['ModuleManagement/GetModulesTree'] = plain(tree)
   await page.tap('重试')
   expect(page.text()).toContain('现金收银')
   await page.stack.relaunch('pages/home/home')
   await page.settle()
-  expect(told).toHaveBeenCalledOnce()
+  expect(announced).toHaveBeenCalledOnce()
   stop()
 })
 

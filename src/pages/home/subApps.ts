@@ -30,7 +30,7 @@ export const functionArray: SubApp[] = [
   subApp(46, 'quickSettings', undefined, '运营参数', '/pages/OperatingParameter/OperatingParameter'),
 ]
 
-/** Offered until the user has common functions of his own. */
+/** Offered until the user has chosen common functions. */
 export const fallbackFunctions = [
   { pluginCode: 'MPOS', pluginName: 'POS收银', id: 3682 },
   { pluginCode: 'applicationForAllocationForShopTools', pluginName: '调拨申请单', id: 3466 },

@@ -12,7 +12,7 @@ import type { CommonFunction } from './keys'
 
 const offline = { lastKnown: true, quiet: true, timeout: 15_000 } as const
 
-/** What the user may open, in the order he likes. Entries whose pages don't exist are left out. */
+/** The functions that the user may open, in the chosen order. Entries without a page are left out. */
 export function useLauncher() {
   const t = useTexts('HomePageAPP')
   const isLoading = ref(true)

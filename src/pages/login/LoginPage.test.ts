@@ -236,7 +236,7 @@ test.each([
     expect([sent.url.origin, sent.headers.Authorization]).toEqual(['https://erp.demo', 'Bearer T1'])
 })
 
-test('another user ends the first one’s unsaved work only when told to', async () => {
+test('another user’s sign-in discards the first one’s unsaved work only after a confirmation', async () => {
   page = await openPage('pages/home/home', {
     storage: { isPolicy: true },
     replies: { ...replies(), 'OuManagement/GetWithCurrentUser': customerUser },
@@ -268,7 +268,7 @@ test('a device that wakes up asks nothing with the token that has run out', asyn
 
 test.each([
   ['is back at the work', async () => {}],
-  ['who went there himself stays there', async () => void (await page.stack.back())],
+  ['the user has returned there already', async () => void (await page.stack.back())],
 ])('after a 401 the same user %s as it was', async (_case, meanwhile) => {
   page = await openPage('pages/home/home', { storage: remembered, replies: replies() })
   await page.stack.open('pages/index/help/help')
@@ -320,7 +320,7 @@ test('after a 401 the work waits no longer than for the token that the session a
   await vi.waitFor(() => expect([page.stack.top?.route, storage.get('token')]).toEqual(['pages/home/home', 'T1']))
 })
 
-test('who signs out while he is being signed in stays signed out', async () => {
+test('a user who signs out during an automatic sign-in stays signed out', async () => {
   let answer = (_record: unknown) => {}
   page = await openPage('pages/home/home', { storage: remembered, replies: replies() })
   page.replies['OuManagement/GetWithCurrentUser'] = () => new Promise((resolve) => (answer = resolve))
@@ -347,7 +347,7 @@ test('without a network a remembered user goes on as soon as what the device kno
   await atHome()
 })
 
-test('an address signs nobody in: who isn’t remembered has to say who he is', async () => {
+test('an address signs nobody in: a user who isn’t remembered has to sign in', async () => {
   page = await openPage('pages/login/login?resume=1', {
     user: null,
     storage: { ...remembered, ssh: false },

@@ -4,13 +4,13 @@ import { toast } from '@/platform'
 import type { UserInfo } from '@/store'
 import { longest } from './useGroup'
 
-/** Somebody who has his token, and isn't in the app yet. */
+/** A user who has a token, but isn't in the app yet. */
 export interface Admitted {
   entry: Entry
   record: UserInfo
 }
 
-/** Holds whoever signs in until he has typed the code that his shop's phone receives. */
+/** Holds the sign-in until the user has typed the code that the shop's phone receives. */
 export function useShopCheck(
   step: (work: () => Promise<void>) => Promise<void>,
   letIn: (who: Admitted) => Promise<void>,
@@ -45,7 +45,7 @@ export function useShopCheck(
         signIn: held!.entry,
         timeout: longest,
       })
-      // He may have given it up meanwhile.
+      // The user may have cancelled meanwhile.
       if (held) await letIn(held)
     })
   }

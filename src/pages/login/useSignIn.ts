@@ -46,8 +46,8 @@ export function useSignIn({ resume, close, next, autoUpdate }: SignInOptions) {
   const showAutoLoginMask = ref(false)
   const policyAsked = ref(false)
   /**
-   * How long, in ms, a remembered user waits for each answer before he goes on with what the device knows. Above open
-   * work he waits as long as it takes: without a new token that work would lead back here at once.
+   * How long, in ms, a remembered user waits for each answer before the app continues with what the device knows. Above open work
+   * there is no limit: without a new token that work would only lead back here.
    */
   const patience = resume ? longest : 8000
   // The session may get its next token first.
@@ -61,7 +61,7 @@ export function useSignIn({ resume, close, next, autoUpdate }: SignInOptions) {
   }
 
   async function goToHome({ entry, record }: Admitted) {
-    // He may have gone back to his work and signed out there in the meantime.
+    // The user may have gone back to the open work and signed out there in the meantime.
     if (resume && !session.signedIn.value) return
     // Somebody else's unsaved work may lie below.
     if (resume && !session.isUser(record) && !(await pages.root.mayClear())) return shopCheck.cancelShopCheck()
@@ -86,7 +86,7 @@ export function useSignIn({ resume, close, next, autoUpdate }: SignInOptions) {
     )
 
   let busy = false
-  /** Runs a step of the sign-in under the mask, which keys pass; what goes wrong is told, and the page stays as it is. */
+  /** Runs a step of the sign-in behind the mask. An error is shown, and the page stays as it is. */
   async function step(work: () => Promise<void>) {
     if (busy) return
     busy = true
@@ -150,7 +150,7 @@ export function useSignIn({ resume, close, next, autoUpdate }: SignInOptions) {
       throw error
     })
 
-  /** A remembered user comes in without typing; without a network he goes on with what the device knows. */
+  /** Signs a remembered user in without typing; without a network the app continues with what the device knows. */
   async function signInAgain() {
     const account = kept.userTokenInfo.get()
     const remembered = session.isRemembered()

@@ -40,7 +40,7 @@ function post(data: unknown, origin = 'https://w.test') {
   return vi.advanceTimersByTimeAsync(1)
 }
 
-test('a partner gets a token of his own, and neither another site nor a link does', async () => {
+test('a partner’s site gets a token of its own, but neither another site nor a link does', async () => {
   page = await open(token('W1', 900))
   expect(frame()!.src).toMatch(/^https:\/\/w\.test\/a\?x=1&y=2&token=W1&source=demo&t=\d+$/)
   expect(page.requests.find(({ name }) => name === asks)).toMatchObject({

@@ -23,9 +23,9 @@ export function messageList(
     search: [{ field: 'keyWord', text: ['search2', '搜索'] }],
     empty: ['notData', '暂无数据'],
     detail: (id) => `${messageKinds[kind].detail}?id=${id}`,
-    // Whoever opens a message has read it.
+    // Opening a message marks it as read.
     opensFirst: false,
-    // A message reaches whoever has no shop yet, too.
+    // Users without a shop get messages, too.
     beginsItself: false,
   }
 }

@@ -69,23 +69,26 @@ test('nobody hears whether it went through: a later look-up tells, and until the
 test.each([
   [{ code: 0 }, 'A1：核销成功'],
   [{ code: 1, msg: '不在活动时间' }, 'A1：不在活动时间'],
-])('whoever goes on to the next code before the answer hears what became of the first: %j', async (reply, words) => {
-  let answer = (_reply: unknown) => {}
-  await open({ [look]: prize, [use]: () => new Promise((resolve) => (answer = resolve)) })
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
-  await page.tap('确认核销', '确认')
-  await vi.advanceTimersByTimeAsync(5000)
-  vi.useRealTimers()
-  await page.tap('不再等待')
-  expect(page.text()).toContain('不知道是否已核销')
-  await page.tap('我知道了')
-  window.dispatchEvent(new CustomEvent('NativeScanEvent', { detail: { code: 'B2' } }))
-  await vi.waitFor(() => expect(page.text()).toContain('确认核销'))
-  page.replies[look] = { ...reply, resultInfo: null }
-  answer(reply)
-  await page.settle()
-  expect(page.text()).toContain(words)
-})
+])(
+  'a user who continues with the next code before the answer still learns the outcome of the first: %j',
+  async (reply, words) => {
+    let answer = (_reply: unknown) => {}
+    await open({ [look]: prize, [use]: () => new Promise((resolve) => (answer = resolve)) })
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+    await page.tap('确认核销', '确认')
+    await vi.advanceTimersByTimeAsync(5000)
+    vi.useRealTimers()
+    await page.tap('不再等待')
+    expect(page.text()).toContain('不知道是否已核销')
+    await page.tap('我知道了')
+    window.dispatchEvent(new CustomEvent('NativeScanEvent', { detail: { code: 'B2' } }))
+    await vi.waitFor(() => expect(page.text()).toContain('确认核销'))
+    page.replies[look] = { ...reply, resultInfo: null }
+    answer(reply)
+    await page.settle()
+    expect(page.text()).toContain(words)
+  },
+)
 
 test.each([
   ['is sent once more', ['确认核销', '确认'], 2],
@@ -172,7 +175,7 @@ test('what the camera has read opens above the page that asked, and the camera i
   expect(page.stack.pages.map(({ route }) => route.split('/')[2])).toEqual(['activeScanning', 'WriteOffDetails'])
 })
 
-test('an answer that makes no sense is told, and what was typed stays', async () => {
+test('an invalid answer is reported, and the typed code stays', async () => {
   page = await openPage('/pages/writeOff/ManualWriteOff/ManualWriteOff?activeType=4', {
     user: storeUser,
     storage: kept,

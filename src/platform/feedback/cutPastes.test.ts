@@ -1,15 +1,15 @@
 import { afterEach, expect, test } from 'vitest'
-import { tellCutPastes } from './cutPastes'
+import { reportCutPastes } from './cutPastes'
 import { hideToast, shownToast } from './toast'
 
-tellCutPastes()
+reportCutPastes()
 afterEach(hideToast)
 
 test.each([
   ['fits', 'abc', 0, '12', false],
   ['is too long', 'abc', 0, '123', true],
-  ['takes the place of what is chosen', 'abcde', 3, '123', false],
-  ['has lines that end as on Windows', 'abc', 0, '\r\n1', false],
+  ['replaces the selected part', 'abcde', 3, '123', false],
+  ['has Windows line ends', 'abc', 0, '\r\n1', false],
 ])('a text that %s is pasted into a field of five letters', (_case, value, chosen, text, isCut) => {
   const field = document.createElement('textarea')
   Object.assign(field, { maxLength: 5, value })

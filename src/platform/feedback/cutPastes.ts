@@ -1,8 +1,8 @@
 import { toast } from './toast'
 import { wording } from './wording'
 
-/** A field with a limit cuts off what is pasted beyond it, and says nothing. */
-export function tellCutPastes() {
+/** Tells the user when a field's maximum length has cut off a pasted text: browsers do that silently. */
+export function reportCutPastes() {
   document.addEventListener('paste', (event) => {
     const field = event.target
     if (!(field instanceof HTMLInputElement || field instanceof HTMLTextAreaElement) || field.maxLength < 0) return

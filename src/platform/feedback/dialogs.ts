@@ -7,9 +7,9 @@ export interface DialogOptions {
   confirmText?: string
   cancelText?: string
   showCancel?: boolean
-  /** What is confirmed can't be taken back: its button is red. */
+  /** The action can't be undone: its button is red. */
   destroys?: boolean
-  /** What is asked about may end by itself: this is the answer then. */
+  /** When this resolves, the dialog closes by itself with that answer. */
   until?: Promise<boolean>
 }
 
@@ -44,15 +44,15 @@ function show(options: DialogOptions) {
 const asOptions = (what: string | DialogOptions) => (typeof what === 'string' ? { content: what } : what)
 
 export const dialogs = {
-  /** Asks; true only when the user confirms. Going back means no. */
+  /** Resolves to true only when the user confirms. Going back means no. */
   confirm: (what: string | DialogOptions) => show({ showCancel: true, ...asOptions(what) }).then(Boolean),
-  /** Both answers are a deed: true for the first one, false for the other. Going back leaves it open. */
+  /** Offers two actions: true for the first one, false for the other, undefined when the user goes back. */
   choose: (what: DialogOptions) => show({ showCancel: true, ...what }),
-  /** Asks before something is lost; the button names the deed. */
+  /** Asks before something is lost; the button names the action. */
   destroy: (content: string, confirmText: string, cancelText?: string) =>
     show({ showCancel: true, content, confirmText, cancelText, destroys: true }).then(Boolean),
-  /** Asks whoever leaves a page with changes. */
+  /** Asks a user who leaves a page with unsaved changes. */
   discard: (content = '数据未保存,是否退出') => dialogs.destroy(content, '不保存退出', '继续编辑'),
-  /** Tells something that must not be missed. */
+  /** Shows something that must not be missed. */
   alert: (what: string | DialogOptions) => show({ showCancel: false, ...asOptions(what) }).then(() => {}),
 }

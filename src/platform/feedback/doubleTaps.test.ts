@@ -1,10 +1,10 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { guardDoubleTaps } from './doubleTaps'
+import { ignoreDoubleTaps } from './doubleTaps'
 
-guardDoubleTaps()
+ignoreDoubleTaps()
 const setTime = (time: number) => vi.spyOn(performance, 'now').mockReturnValue(time)
 beforeEach(() => {
-  // Whatever is there fills the screen.
+  // One element fills the screen, whichever it is.
   document.elementFromPoint = () => document.body.lastElementChild
 })
 afterEach(() => (document.body.innerHTML = ''))
@@ -28,14 +28,14 @@ interface Second {
 }
 
 test.each<[string, Second, number]>([
-  ['a second tap is not for what the first has opened', { comes: 1010, time: 1120 }, 0],
+  ['a second tap is not meant for what the first one has opened', { comes: 1010, time: 1120 }, 0],
   ['nor is a slow one', { comes: 1010, time: 1560 }, 0],
-  ['nor one on what has come after a request', { comes: 4000, time: 4500 }, 0],
+  ['nor one on what appears after a request', { comes: 4000, time: 4500 }, 0],
   ['what has been read can be pressed', { comes: 1010, time: 1620 }, 1],
-  ['a sheet is read while it rises', { comes: 1200, time: 1700, risesFor: 0.18 }, 1],
+  ['a sheet is read while it slides in', { comes: 1200, time: 1700, risesFor: 0.18 }, 1],
   ['other places work at once', { comes: 1010, time: 1120, x: 160 }, 1],
   ['keys work at once', { comes: 1010, time: 1120, detail: 0 }, 1],
-  ['who moves the page looks at it', { comes: 1010, time: 1560, isMoved: true }, 1],
+  ['a user who scrolls looks at the page', { comes: 1010, time: 1560, isMoved: true }, 1],
 ])('%s', async (_case, { comes, time, isMoved = false, risesFor, ...how }, pressed) => {
   document.body.innerHTML = '<button></button>'
   setTime(1000)

@@ -5,7 +5,7 @@ interface Tap {
   time: number
 }
 
-/** So long (ms) after something has come up beneath a finger nobody has read it. */
+/** Taps are ignored for so long (ms) after something new appeared under the finger: nobody has read it yet. */
 const unread = 600
 
 const controls = [
@@ -17,25 +17,25 @@ const controls = [
 const controlOf = (element: Element) => element.closest(controls.join()) ?? element
 
 /**
- * Many people tap twice, and some slowly. When the first tap has changed the screen, at once or after its request, the
- * second must not press what came up beneath the finger: "audit" where "send" was, "delete" on the next page, or the
- * answer to a question. Keys and other places work at once.
+ * Many people tap twice, and some slowly. When the first tap has changed the screen, at once or after a request, the
+ * second one must not press what appeared under the finger: "audit" where "send" was, "delete" on the next page, or the
+ * answer to a question. Keys, and taps elsewhere, work at once.
  */
-export function guardDoubleTaps() {
+export function ignoreDoubleTaps() {
   let last: Tap | undefined
-  /** What lies where the last tap was, and since when. */
+  /** The element at the place of the last tap, and since when it is there. */
   let there: Element | undefined
   let since = -Infinity
-  /** Something has changed since the last look. */
+  /** The page has changed since the last check. */
   let isNew = false
-  /** How long (ms) what has just come to rest was in sight already: one reads a sheet while it rises. */
+  /** For how long (ms) an element that has just stopped moving was already visible: users read a sheet while it slides in. */
   let lead = 0
 
   function look() {
     if (!isNew) return
     isNew = false
     const found = last && document.elementFromPoint(last.x, last.y)
-    // What can't be pressed yet comes up when it can.
+    // A disabled button counts as new when it is enabled.
     const now = found && !found.closest(':disabled') ? controlOf(found) : undefined
     if (now !== there) {
       there = now
@@ -46,18 +46,18 @@ export function guardDoubleTaps() {
   function lookSoon() {
     if (!last || isNew) return
     isNew = true
-    // Once the frame is drawn: before, the browser would have to place everything for the look, and once more for the frame.
+    // After the frame has been drawn: measuring before that would make the browser compute the layout twice.
     requestAnimationFrame(() => setTimeout(look))
   }
 
   function judge(event: MouseEvent) {
-    // Keys press buttons, too, and have no place.
+    // Clicks by the keyboard have no position.
     if (!event.detail) return
     look()
     const { clientX: x, clientY: y, timeStamp: time } = event
     const target = event.target as Element
     const isAgain = last && Math.hypot(x - last.x, y - last.y) < 20 && !last.on.contains(target)
-    // A label presses its field in the same instant; no finger is that fast.
+    // A tap on a label also clicks its field in the same instant; no finger is that fast.
     if (isAgain && time - last!.time > 30 && time - since < unread) {
       event.preventDefault()
       event.stopPropagation()
@@ -68,13 +68,13 @@ export function guardDoubleTaps() {
     since = -Infinity
   }
 
-  /** Who moves the page himself looks at what comes. */
+  /** A user who scrolls looks at what appears. */
   const forget = () => (last = undefined)
 
   document.addEventListener('click', judge, true)
   for (const moved of ['pointercancel', 'wheel'])
     document.addEventListener(moved, forget, { capture: true, passive: true })
-  // A sheet that rises changes nothing more when it has come.
+  // The end of a sheet's animation changes nothing in the document, so it is checked here.
   document.addEventListener(
     'animationend',
     ({ elapsedTime }) => {

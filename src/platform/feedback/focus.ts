@@ -2,28 +2,28 @@ import type { ObjectDirective } from 'vue'
 
 interface Panel {
   element: HTMLElement
-  /** What had the focus before, and gets it back. */
+  /** The element that had the focus before, and gets it back. */
   before: Element | null
   shown: boolean
 }
 
-/** What stands above the pages. The last one that is shown has the focus. */
+/** The sheets and dialogs above the pages. The last one that is shown has the focus. */
 const panels: Panel[] = []
 const panelOf = (element: HTMLElement) => panels.find((panel) => panel.element === element)
 const shownPanels = () => panels.filter(({ shown }) => shown)
 const top = () => shownPanels().pop()?.element
-/** How many sheets and questions stand above the pages. */
+/** How many sheets and dialogs are open above the pages. */
 export const countPanels = () => shownPanels().length
 
-/** The focus belongs to a sheet or a question now, and not to the page behind it. */
+/** Whether a sheet or dialog has the focus, and not the page behind it. */
 export const isFocusHeld = () => top() !== undefined
 
-/** The panel itself takes the focus, never a button: a scanner ends each code with Enter, which would press it. */
+/** Focuses the panel itself, never a button: a scanner ends each code with Enter, which would press it. */
 function takeFocus() {
   const panel = top()
   if (panel && !panel.contains(document.activeElement)) panel.focus({ preventScroll: true })
 }
-/** Later: a sheet that is closing may have sent the focus where it belongs. */
+/** Delayed, since a sheet that is closing may already have moved the focus itself. */
 const keepFocus = () => void setTimeout(takeFocus)
 
 let listening = false
@@ -35,8 +35,8 @@ function listen() {
 }
 
 /**
- * For a panel above the pages, with `tabindex="-1"`: it takes the focus, unless a field in it has it already, keeps it
- * and gives it back. False while another page covers it.
+ * For a panel above the pages, with `tabindex="-1"`: it takes the focus unless one of its fields has it, keeps it, and
+ * gives it back at the end. Set to false while another page covers the panel.
  */
 export const vHoldsFocus: ObjectDirective<HTMLElement, boolean | undefined> = {
   beforeMount(element, { value = true }) {

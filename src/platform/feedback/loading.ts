@@ -2,18 +2,18 @@ import { computed, shallowReactive } from 'vue'
 
 interface Work {
   text: string
-  /** Ends the waiting, and not the work. */
+  /** Lets the user go on while the work continues. */
   leave?: () => void
 }
 const works = shallowReactive<Work[]>([])
 const last = computed(() => works[works.length - 1])
 
-/** What the mask says, or nothing while the user may work. */
+/** The text on the mask; undefined while the user may work. */
 export const loadingText = computed(() => last.value?.text)
-/** The way back from the mask, where there is one. */
+/** Closes the mask early, where that is possible. */
 export const stopWaiting = computed(() => last.value?.leave)
 
-/** Covers the screen while something must not be disturbed; uncovers it in every outcome. */
+/** Covers the screen while `work` runs, and always uncovers it at the end. */
 export async function withLoading<T>(text: string, work: () => Promise<T>): Promise<T> {
   return cover({ text }, work)
 }
@@ -27,20 +27,20 @@ async function cover<T>(entry: Work, work: () => Promise<T>) {
   }
 }
 
-/** So long (ms) everybody waits. */
+/** For so long (ms) nobody can leave the mask. */
 const usual = 5000
 
-/** The user has stopped waiting. What he waited for goes on, and nobody knows its outcome yet. */
-export class NotAwaited extends Error {}
+/** The user has stopped waiting. The work goes on, and its outcome isn't known yet. */
+export class StoppedWaiting extends Error {}
 
 /**
- * Covers the screen until an answer comes that may take minutes. After a few seconds the user can go back: then this throws
- * `NotAwaited`, and whoever asked hears of the answer by the promise he has given.
+ * Like `withLoading`, for answers that may take minutes: after a few seconds the user can go back. Then this throws
+ * `StoppedWaiting`, and the caller can still follow the promise that it passed.
  */
-export function withPatience<T>(text: string, answer: Promise<T>): Promise<T> {
+export function withLongLoading<T>(text: string, answer: Promise<T>): Promise<T> {
   const entry: Work = shallowReactive({ text })
   const left = new Promise<never>((_resolve, reject) => {
-    const timer = setTimeout(() => (entry.leave = () => reject(new NotAwaited())), usual)
+    const timer = setTimeout(() => (entry.leave = () => reject(new StoppedWaiting())), usual)
     const end = () => clearTimeout(timer)
     answer.then(end, end)
   })

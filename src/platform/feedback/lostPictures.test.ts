@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest'
-import { replaceLostPictures } from './lostPictures'
+import { replaceBrokenPictures } from './lostPictures'
 
-replaceLostPictures()
+replaceBrokenPictures()
 
-test('a picture that is gone gets another in its place, once', () => {
+test('a picture that can’t be loaded is replaced once', () => {
   const picture = document.createElement('img')
   document.body.append(picture)
   picture.src = 'https://pictures.example/gone.jpeg'

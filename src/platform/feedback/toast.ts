@@ -16,7 +16,7 @@ export const shownToast = shallowReactive<{ now?: Toast }>({})
 let timer: ReturnType<typeof setTimeout> | undefined
 let lastId = 0
 
-/** A short word that goes by itself. A new one takes the place of the last. */
+/** A short message that disappears by itself. A new one replaces the last. */
 export function toast(text: string, options: ToastOptions = {}) {
   clearTimeout(timer)
   shownToast.now = { id: ++lastId, text, ...options }

@@ -1,4 +1,4 @@
 import { shallowRef } from 'vue'
 
-/** How dialogs, masks and broken pages put their usual words; the room that knows the user's language says so. */
+/** Translates the usual texts of dialogs, masks and error pages. `src/api` sets it, since it knows the user's language. */
 export const wording = shallowRef((text: string) => text)

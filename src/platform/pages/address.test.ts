@@ -10,7 +10,7 @@ test.each([
   expect([parsed.route, parsed.query.raw]).toEqual([route, raw])
 })
 
-test('a page reads back what its opener wrote, decoded once', () => {
+test('a page reads the parameters as they were passed, decoded once', () => {
   const { query } = parseAddress(pageAddress('pages/a', { name: '50%&白', bill: { id: 1 }, gone: undefined, on: true }))
   expect(query.text('name')).toBe('50%&白')
   expect(query.json('bill')).toEqual({ id: 1 })
@@ -20,6 +20,6 @@ test('a page reads back what its opener wrote, decoded once', () => {
   ])
 })
 
-test('a broken escape stays as it came', () => {
+test('a broken escape sequence is left as it is', () => {
   expect(parseAddress('p?rate=50%').query.text('rate')).toBe('50%')
 })

@@ -1,4 +1,4 @@
-/** A page's parameters. They are texts from outside: each is decoded once, here, where it is used. */
+/** A page's parameters: untrusted texts, each decoded once, when it is read. */
 export class PageQuery {
   constructor(readonly raw: Readonly<Record<string, string>>) {}
 
@@ -18,7 +18,7 @@ export class PageQuery {
     const text = this.text(name).trim()
     return text ? Number(text) : NaN
   }
-  /** What the page is about: 0 when absent. An id that can't be read is -1, which nothing has: left out of a question it would stand for all. */
+  /** The record that the page is about: 0 when absent, -1 (which no record has) when it can't be read. Without that, a broken id would ask for all records. */
   id(name: string) {
     const id = this.number(name)
     return Number.isInteger(id) ? id : this.text(name).trim() ? -1 : 0
@@ -39,13 +39,13 @@ export interface Address {
   /** "pages/inv/select/select": no leading slash, no query. */
   route: string
   query: PageQuery
-  /** Route and query as they were given, without what led up to the route. */
+  /** Route and query as they were given, without leading slashes and dots. */
   full: string
 }
 
 /**
- * The query begins at the first "?"; pairs split at "&" and at their first "=", since a value may hold
- * an address of its own. "/pages/…" and "../../../pages/…" name the same page.
+ * The query begins at the first "?"; pairs are split at "&" and at their first "=", since a value may contain an
+ * address of its own. "/pages/…" and "../../../pages/…" name the same page.
  */
 export function parseAddress(address: string): Address {
   const full = address.replace(/^(?:\.{0,2}\/)+/, '')
@@ -62,7 +62,7 @@ export function parseAddress(address: string): Address {
   return { route: start < 0 ? full : full.slice(0, start), query: new PageQuery(raw), full }
 }
 
-/** A route with its parameters, each encoded; absent ones are left out, records go as JSON. */
+/** A route with its parameters encoded; undefined ones are left out, records are written as JSON. */
 export function pageAddress(route: string, query: Record<string, unknown> = {}) {
   const pairs = Object.entries(query)
     .filter(([, value]) => value !== undefined && value !== null)

@@ -1,7 +1,7 @@
 import type { Stored } from '../stored'
 import type { PageStack } from './stack'
 
-/** Writes what the next page is asked, then opens it. */
+/** Stores the question for the next page, then opens it. */
 export function openWith<T>(stack: PageStack, question: Stored<T>, record: NoInfer<T>, address: string) {
   question.set(record)
   return stack.open(address)

@@ -1,16 +1,16 @@
 import { Fragment, type ComponentInternalInstance, type ComponentPublicInstance, type VNode } from 'vue'
 
-/** Whether an error has kept a component from being drawn. The built app names the place by a number alone. */
+/** Whether an error has kept a component from being rendered. Production builds name the place only by a number. */
 export const isDrawingError = (info: string) =>
   /^(setup function|render function|component update)$|#runtime-(0|1|15)$/.test(info)
 
-/** The component that a drawn node comes down to; of several side by side the first. */
+/** The component that a node renders; the first one of several siblings. */
 const first = (node?: VNode): ComponentInternalInstance | null | undefined =>
   node?.type === Fragment && Array.isArray(node.children)
     ? (node.children as VNode[]).map(first).find((component) => component)
     : node?.component
 
-/** Whether a component is all that its ancestor shows: without it there is neither a bar nor a way back. */
+/** Whether a component is all that its ancestor shows: without it there is neither a title bar nor a back button. */
 export function isWhole(failed: ComponentPublicInstance | null, { subTree }: ComponentInternalInstance) {
   for (let part = first(subTree); part; part = first(part.subTree)) if (part === failed?.$) return true
   return false

@@ -1,15 +1,15 @@
 interface Followed {
-  /** How many backs lead out of the app. */
+  /** How many times "back" can be pressed before the app is left. */
   depth: () => number
   address: () => string
   back: () => Promise<void> | void
-  /** An address typed by hand. */
+  /** Opens an address that was typed by hand. */
   open: (address: string) => Promise<unknown>
 }
 
 /**
- * Keeps the browser's history as deep as the page stack, so that its back button closes one thing.
- * The stack is the truth: history follows it, one journey at a time, since `history.go` answers late.
+ * Keeps the browser's history as deep as the page stack, so that its back button closes one page or dialog.
+ * The stack decides and the history follows, one `history.go` at a time, since that returns before it is done.
  */
 export class BrowserHistory {
   private depth: number
@@ -25,7 +25,7 @@ export class BrowserHistory {
   async follow() {
     if (this.following) return
     this.following = true
-    // Several changes of one task, such as back and then open, become one journey.
+    // Several changes in one task, such as back and then open, are applied together.
     await Promise.resolve()
     while (this.depth !== this.stack.depth()) {
       const wanted = Math.max(1, this.stack.depth())
@@ -44,7 +44,7 @@ export class BrowserHistory {
   private travel(steps: number) {
     this.depth += steps
     return new Promise<void>((resolve) => {
-      // A browser that has forgotten the entries never arrives.
+      // "popstate" never comes when the browser has forgotten the entries.
       const timer = setTimeout(() => this.arrived?.(), 500)
       this.arrived = () => {
         clearTimeout(timer)
@@ -66,7 +66,7 @@ export class BrowserHistory {
     const steps = this.depth - state.depth
     this.depth = state.depth
     for (let step = 0; step < steps; step++) await this.stack.back()
-    // What refused to close, or an entry ahead of the stack: history follows again.
+    // A page may have refused to close: bring the history back in line with the stack.
     await this.follow()
   }
 }

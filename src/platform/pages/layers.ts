@@ -5,10 +5,10 @@ interface Layer {
   close: () => void
 }
 
-/** Dialogs, popups and drawers above the pages: one back closes one of them. */
+/** The open dialogs, popups and drawers above the pages: "back" closes the last one. */
 export const layers = shallowReactive<Layer[]>([])
 
-/** Puts something on the way back. Returns the way to take it off again. */
+/** Lets "back" close something. Returns a function that takes it off the list again. */
 export function addLayer(close: () => void) {
   const layer = { close }
   layers.push(layer)
@@ -18,7 +18,7 @@ export function addLayer(close: () => void) {
   }
 }
 
-/** For a popup with a visible flag: back sets it to false, unless another page covers it. */
+/** For a popup with a visible flag: "back" sets it to false, unless another page covers the popup. */
 export function useLayer(visible: Ref<boolean>) {
   const here = usePageShown()
   let leave: (() => void) | undefined

@@ -10,7 +10,7 @@ import { layers } from './layers'
 import { allPages, findPage, type PageDefinition } from './registry'
 import { PageStack, type Page, type SavedPage, type StackHooks } from './stack'
 
-/** The open pages of this window, for its reload. */
+/** The open pages of this window, restored after a reload. */
 export const pageStack = stored<SavedPage[]>('pageStack', { in: 'session', until: 'removed' })
 
 type Admit = (page: PageDefinition, address: string) => string | undefined
@@ -19,7 +19,7 @@ let admit: Admit | undefined
 let history: BrowserHistory | undefined
 
 let isAsked = false
-/** A page didn't load: there is no network, or this window is older than the app by now. */
+/** A page didn't load: there is no network, or the server has a newer version of the app. */
 async function tellUnloaded() {
   if (!(await isOutdated())) return toast('页面加载失败，请检查网络后重试')
   if (isAsked) return
@@ -44,7 +44,7 @@ const hooks: StackHooks = {
 const root = new PageStack(hooks)
 watch(layers, () => void history?.follow(), { flush: 'sync' })
 
-/** The page the user works on: in a split view that of the pane opened last. */
+/** The page that the user works on: in a split view the top page of the pane that was opened last. */
 function current(page = root.top): Page | undefined {
   const tops = [...(page?.panes.values() ?? [])].map((pane) => pane.top).filter((top) => top !== undefined)
   if (!tops.length) return page
@@ -54,9 +54,9 @@ function current(page = root.top): Page | undefined {
 const countSteps = (stack: PageStack): number =>
   stack.pages.reduce((sum, page) => sum + 1 + [...page.panes.values()].reduce((n, pane) => n + countSteps(pane), 0), 0)
 
-/** The system's back: a key, a gesture or the browser's button. */
+/** The system's "back": a key, a gesture or the browser's button. */
 async function systemBack() {
-  // The mask covers work that must not be disturbed; only what that work asks can be answered.
+  // Work under the mask must not be interrupted, but its own questions can be answered.
   if (loadingText.value !== undefined && !openDialogs.length) return stopWaiting.value?.()
   const layer = layers[layers.length - 1]
   if (layer) return layer.close()
@@ -66,42 +66,42 @@ async function systemBack() {
 
 const sameRoute = (one: string, other: string) => parseAddress(one).route === parseAddress(other).route
 
-/** What stands in the address bar: the top page, in a split view that of its right side. */
+/** The address to show in the address bar: the top page's, in a split view that of its right pane. */
 function shownAddress(saved: SavedPage[] = []): string {
   const top = saved[saved.length - 1]
   return top?.panes?.right ? shownAddress(top.panes.right) : (top?.address ?? '')
 }
 
-/** The address lags behind the stack, and a reload may come between the two. */
+/** After a reload the address bar may still show an older page than the saved stack. */
 const isReload = () =>
   (performance.getEntriesByType('navigation')[0] as PerformanceNavigationTiming | undefined)?.type === 'reload'
 
-/** The browser escapes what an address may hold, such as Chinese. */
+/** Encodes an address as the browser does, such as Chinese characters. */
 const asHash = (address: string) => new URL(`#/${address}`, location.href).hash.slice(2)
 
 export const pages = {
-  /** The stack that fills the screen. Within a page use the page's own stack: it may stand in a pane. */
+  /** The stack that fills the screen. Within a page use the page's own stack: it may be in a split view's pane. */
   root,
   current,
 
   /**
-   * Opens a page whose address comes from the app or its back end, such as an entry of the menu. Web pages get the user's
-   * token only by this way: whoever follows a link has not chosen what it opens.
+   * Opens a page whose address comes from the app or its back end, such as a menu entry. Only web pages opened like this get
+   * the user's token: nobody has checked the address of a followed link.
    */
   openOwn: (address: string) => root.open(address, { byApp: true }),
 
-  /** Decides for every page whether it may open; set once by the room that knows who is signed in. */
+  /** Sets the check that decides for every page whether it may open. Called once, by the room that knows the signed-in user. */
   guard(decide: Admit) {
     admit = decide
   },
 
-  /** A pane of the page, with what stood in it before a reload. */
+  /** A pane of a split view, with its pages from before a reload. */
   pane(page: Page, name: 'left' | 'right') {
     if (!page.panes.has(name)) page.panes.set(name, new PageStack(hooks, page))
     return page.panes.get(name)!
   },
 
-  /** Builds the pages of before a reload, or opens the address that was asked for above the first page. */
+  /** Restores the pages from before a reload, or opens the requested address above the first page. */
   async start(first: string) {
     const asked = location.hash.replace(/^#\/?/, '')
     const saved = pageStack.get()

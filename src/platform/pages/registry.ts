@@ -1,56 +1,56 @@
 import { h, markRaw, type Component, type FunctionalComponent } from 'vue'
 
 export interface WindowStyle {
-  /** Names the page, with the text's key where it has one; its bar shows it unless the page sets a title of its own. */
+  /** The page's title, with its text key where it has one; the page can set another title itself. */
   navigationBarTitleText?: string | readonly [key: string, text: string]
-  /** "none": the system's back gesture does nothing; leaving takes the page's own controls. */
+  /** "none": the system's back gesture does nothing; the page is left by its own buttons. */
   popGesture?: 'none'
 }
 
-/** A kind of bill, as the page that lists it says it. Menus, messages and tables of several kinds take it from there. */
+/** A kind of bill, described by the page that lists it. Menus, messages and tables take its name from here. */
 export interface PageBill {
-  /** Its text. The Chinese is its name in messages, too. */
+  /** Its name as a text. Messages use the Chinese one to recognise the kind. */
   name: [key: string, text: string]
-  /** What messages call it besides. */
+  /** Further names for it in messages. */
   aliases?: string[]
-  /** The page of one bill, where messages open it. Without it they open the list. */
+  /** The page that messages open for one bill; without it they open the list. */
   detail?: string
-  /** That page is also given the organisation (`ouId`). */
+  /** Passes the organisation (`ouId`) to that page, too. */
   detailTakesOu?: boolean
-  /** Makes it a to-do: in this part of their list, at this place. */
+  /** Lists it among the to-dos: in this section, at this position. */
   toDo?: { part: string; place: number }
 }
 
 export interface PageOptions {
   load: () => Promise<{ default: Component }>
-  /** A component that shows the page, its slot, once what it needs is there: the pages of a sub-app with a sign-in of its own. */
-  door?: () => Promise<{ default: Component }>
-  /** Handed to the component: several routes may share one. */
+  /** A component around the page, which renders its slot once the page can work: after a sign-in of the sub-app's own, for example. */
+  guard?: () => Promise<{ default: Component }>
+  /** Passed to the component: several routes may share one. */
   props?: Record<string, unknown>
-  /** The same from a module of its own, which comes with the component: where they are more than a few words. */
+  /** The same as a module that is loaded with the component, for props that are more than a few words. */
   given?: () => Promise<object>
   style?: WindowStyle
-  /** The menu modules that open this page; a record adds the query with which each does. */
+  /** The menu modules that open this page; a record adds a query for each. */
   moduleCode?: string | string[] | Record<string, string>
   /** The kind of bill that the page lists. */
   bill?: PageBill
   /** Opens without a sign-in. */
   public?: boolean
-  /** Makes the page an item of the tab bar, at this place of seven. One with a bar of its own hides it. */
+  /** Shows the page in the tab bar, at this position of seven. A page with a bottom bar of its own hides the tab bar. */
   tab?: { index: number; text: string; languageKey?: string; icon: string; ownBar?: boolean }
 }
 
 export interface PageDefinition extends PageOptions {
   route: string
   style: WindowStyle
-  /** Set once loaded; such a page opens at once. */
+  /** Set once loaded; the page then opens without waiting. */
   component?: Component
 }
 
 const pages = new Map<string, PageDefinition>()
 const moduleRoutes = new Map<string, string>()
 
-/** Names a feature's pages: the folder and each key make the route. What all have in common comes last. */
+/** Defines a feature's pages: the folder and each key make the route. `common` holds what all pages share. */
 export function definePages(
   folder: string,
   options: Record<string, PageOptions>,
@@ -76,13 +76,13 @@ export function registerPages(definitions: PageDefinition[]) {
 let bringOthers: (() => Promise<void>) | undefined
 let others: Promise<boolean> | undefined
 
-/** The first page of all is registered at once, the others when one of them is asked for. */
+/** Only the first page is registered at the start, the others when one of them is needed. */
 export function registerLater(bring: () => Promise<void>) {
   bringOthers = bring
   others = undefined
 }
 
-/** Waits until every page is registered. Answers false when they don't come; the next question asks for them again. */
+/** Waits until every page is registered. Resolves to false when they can't be loaded; the next call tries again. */
 export const allPages = () =>
   (others ??= (bringOthers?.() ?? Promise.resolve()).then(
     () => true,
@@ -98,16 +98,16 @@ const pageAt = (address: string) => pages.get(address.replace(/^\//, '').split('
 export const hasPage = (address: string) => !!pageAt(address)
 export const tabPages = () => [...pages.values()].filter((page) => page.tab).sort((a, b) => a.tab!.index - b.tab!.index)
 
-/** The page behind a menu module, or nothing while no page has been built for it. */
+/** The page that a menu module opens, or undefined while there is none. */
 export const routeOfModule = (moduleCode: string) => moduleRoutes.get(moduleCode)
 
-/** Every kind of bill that has a page with its list, and the menu module of that. */
+/** Every kind of bill that has a list page, with the menu module of that page. */
 export const listedBills = () =>
   [...pages.values()].flatMap((page) =>
     page.bill ? [{ ...page.bill, route: page.route, moduleCode: codesOf(page)[0]?.[0] }] : [],
   )
 
-/** What the bills are called that are listed at this address. */
+/** The name of the bills that are listed at this address. */
 export function billName(address = '') {
   const bill = pageAt(address)?.bill
   if (!bill) throw new Error(`No kind of bill is listed at "${address}"`)
@@ -115,9 +115,9 @@ export function billName(address = '') {
 }
 
 const behind =
-  (door: Component, page: Component): FunctionalComponent =>
+  (guard: Component, page: Component): FunctionalComponent =>
   (_props, { attrs }) =>
-    h(door, null, { default: () => h(page, attrs) })
+    h(guard, null, { default: () => h(page, attrs) })
 const having =
   (given: object, page: Component): FunctionalComponent =>
   (_props, { attrs }) =>
@@ -125,9 +125,9 @@ const having =
 
 export async function loadPage(page: PageDefinition) {
   if (!page.component) {
-    const [{ default: own }, door, given] = await Promise.all([page.load(), page.door?.(), page.given?.()])
+    const [{ default: own }, guard, given] = await Promise.all([page.load(), page.guard?.(), page.given?.()])
     const whole = given ? having(given, own) : own
-    page.component = door || given ? markRaw(door ? behind(door.default, whole) : whole) : own
+    page.component = guard || given ? markRaw(guard ? behind(guard.default, whole) : whole) : own
   }
   return page.component
 }

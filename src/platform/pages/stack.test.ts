@@ -22,7 +22,7 @@ beforeAll(() =>
 )
 beforeEach(() => pages.root.relaunch('test/list'))
 
-test('pages open above each other and close one by one, the first one never', async () => {
+test('pages open above each other and close one by one, except the first one', async () => {
   await pages.root.open('/test/bill?id=1')
   await pages.root.open('/test/bill?id=2')
   await pages.root.back()
@@ -40,7 +40,7 @@ test('a page that refuses to be left stays, and so does what lies below', async 
   expect(pages.root.top).toBe(unsaved)
 })
 
-test('a second tap while a page loads opens it once', async () => {
+test('tapping twice while a page loads opens it once', async () => {
   await Promise.all([pages.root.open('test/slow'), pages.root.open('test/slow')])
   expect(routes()).toEqual(['test/list', 'test/slow'])
 })
@@ -48,7 +48,7 @@ test('a second tap while a page loads opens it once', async () => {
 test.each([
   ['back', () => pages.root.back(), ['test/list']],
   ['another tab', () => pages.root.switchTab('test/me'), ['test/me']],
-])('a page that is on its way comes no more after %s', async (_case, leave, left) => {
+])('a page that is still loading doesn’t open after %s', async (_case, leave, left) => {
   await pages.root.switchTab('test/me')
   await pages.root.switchTab('test/list')
   await pages.root.open('test/bill')
@@ -65,7 +65,7 @@ test('an unknown page and one that cannot be loaded leave the screen as it was',
   expect(routes()).toEqual(['test/list'])
 })
 
-test('a page that nobody knows yet waits for the others, which are asked for again when they did not come', async () => {
+test('a page that isn’t registered yet waits for the other pages, which are loaded again after a failure', async () => {
   vi.spyOn(console, 'error').mockReturnValue()
   const late = definePages('late', { page: page(), me: page({ tab: { index: 3 } }) })
   const bring = vi.fn().mockRejectedValue(new Error('offline'))
@@ -89,7 +89,7 @@ test('tab pages are kept as they were left', async () => {
   expect(pages.root.parked.map((parked) => parked.route)).toEqual(['test/me'])
 })
 
-test('a reload builds every page again, with the panes of a split view', async () => {
+test('a reload restores every page, with the panes of a split view', async () => {
   await pages.root.open('test/bill?id=1')
   const right = pages.pane(pages.root.top!, 'right')
   await right.open('test/bill?id=2')
@@ -101,7 +101,7 @@ test('a reload builds every page again, with the panes of a split view', async (
   await vi.waitFor(() => expect(restored.top?.address).toBe('test/bill?id=2'))
 })
 
-test('a reload draws the pages from below, whatever code arrives first', async () => {
+test('a reload renders the pages from bottom to top, in whichever order their code arrives', async () => {
   const drawn: string[] = []
   const later = (name: string, wait: number) => ({
     load: async () => {

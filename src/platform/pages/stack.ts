@@ -11,13 +11,13 @@ export interface Page {
   query: PageQuery
   definition: PageDefinition
   stack: PageStack
-  /** The stacks of a split view that stands in this page: "left" covers the page's own part, "right" stands beside it. */
+  /** The panes of a split view in this page: "left" covers the page's own content, "right" is shown beside it. */
   panes: Map<string, PageStack>
-  /** Asked before the page is left; false keeps it. */
+  /** Called before the page is left; one that returns false keeps it open. */
   leaveGuards: Set<() => boolean | Promise<boolean>>
-  /** Other pages of this run may hand it values that no address can carry, such as rights. */
+  /** Passed by the page that opened this one: values that don't fit into an address, such as rights. */
   handed: unknown
-  /** The app itself has opened it, and no link from outside: a web page that it shows may get the user's token. */
+  /** Opened by the app itself, not by a link from outside: only then may a web page in it get the user's token. */
   byApp: boolean
 }
 
@@ -33,7 +33,7 @@ export interface OpenOptions {
 }
 
 export interface StackHooks {
-  /** Returns where to go instead, or nothing to let the page open. */
+  /** Returns the address to open instead, or undefined to allow the page. */
   admit?: (page: PageDefinition, address: string) => string | undefined
   failed: (reason: 'unknown' | 'notLoaded', address: string) => void
   changed: () => void
@@ -44,11 +44,11 @@ let lastId = 0
 /** One column of pages: the whole screen, or a pane of a split view. The pages below the top stay alive. */
 export class PageStack {
   readonly pages = shallowReactive<Page[]>([])
-  /** Tab pages that are not shown now. */
+  /** Tab pages that are in the background. */
   readonly parked = shallowReactive<Page[]>([])
-  /** The page that holds this pane. */
+  /** The page that contains this pane. */
   readonly host?: Page
-  /** The address of a page that is on its way. */
+  /** The address of a page that is still loading. */
   opening?: string
 
   constructor(
@@ -62,9 +62,9 @@ export class PageStack {
     return this.pages[this.pages.length - 1]
   }
 
-  /** Makes the page, or says why not. A page whose code is there opens without waiting. */
+  /** Creates the page, or reports why it can't. A page whose code is loaded opens without waiting. */
   private async make(address: string, options: OpenOptions = {}): Promise<Page | undefined> {
-    // Pages are drawn in the order of their numbers, which must not hang on whose code arrives first.
+    // Pages are rendered in the order of their ids, so the id is taken before the code is loaded.
     const id = ++lastId
     const target = parseAddress(address)
     if (!findPage(target.route) && !(await allPages())) return void this.hooks.failed('notLoaded', address)
@@ -80,7 +80,7 @@ export class PageStack {
         return void this.hooks.failed('notLoaded', address)
       }
     }
-    // A list marks the bill that is open beside it, also when that has just got its number.
+    // Reactive, since a list highlights the bill that is open beside it, also when a new bill has just been given its id.
     const shown = shallowRef(target.full)
     const page: Page = {
       id,
@@ -102,7 +102,7 @@ export class PageStack {
     return markRaw(page)
   }
 
-  /** Opens a page and puts it where `place` says. A second tap on the same thing while it loads does nothing. */
+  /** Opens a page and places it with `place`. Tapping the same thing again while it loads does nothing. */
   private async enter(address: string, options: OpenOptions | undefined, place: (page: Page) => void) {
     if (this.opening === address) return false
     this.opening = address
@@ -116,8 +116,8 @@ export class PageStack {
   }
 
   /**
-   * Opens a page above this one; a tab page takes the place of everything, if nothing unsaved keeps it. Answers false
-   * when it can't be opened; the user has been told.
+   * Opens a page above this one; a tab page replaces all pages, unless unsaved work keeps them open. Resolves to false
+   * when it can't be opened, after the user has been informed.
    */
   async open(address: string, options?: OpenOptions) {
     const { route } = parseAddress(address)
@@ -126,12 +126,12 @@ export class PageStack {
     return this.enter(address, options, (page) => this.pages.push(page))
   }
 
-  /** Opens a page in place of the top one. */
+  /** Replaces the top page. */
   redirect(address: string, options?: OpenOptions) {
     return this.enter(address, options, (page) => this.pages.splice(-1, 1, page))
   }
 
-  /** Closes everything and begins anew with this page. */
+  /** Closes everything and starts again with this page. */
   relaunch(address: string, options?: OpenOptions) {
     return this.enter(address, options, (page) => {
       this.parked.splice(0)
@@ -139,7 +139,7 @@ export class PageStack {
     })
   }
 
-  /** Shows a tab page as it was left, and closes what stands above the tabs. */
+  /** Shows a tab page as it was left, and closes the pages above the tabs. */
   async switchTab(address: string) {
     const { route } = parseAddress(address)
     const current = this.pages[0]
@@ -158,14 +158,14 @@ export class PageStack {
     return true
   }
 
-  /** Closes the top pages, asking each first. Answers false when one of them stays. A page on its way comes no more. */
+  /** Closes the top pages after asking each. Resolves to false when one stays open. A page that is still loading is cancelled. */
   async back(delta = 1) {
     this.opening = undefined
     const lowest = this.host ? 0 : 1
     for (let left = Math.min(delta, this.pages.length - lowest); left > 0; left--) {
       const page = this.top!
       if (!(await mayLeave(page))) return false
-      // While the user was asked, something else may have closed the page.
+      // The page may have been closed while the user was asked.
       if (this.top !== page) return false
       this.pages.pop()
       this.hooks.changed()
@@ -179,7 +179,7 @@ export class PageStack {
     return true
   }
 
-  /** Closes a page with all that stands above it, and asks nobody: what they were about is gone. */
+  /** Closes a page and those above it without asking, since their record is gone. */
   end(page: Page) {
     const at = this.pages.indexOf(page)
     if (at < (this.host ? 0 : 1)) return
@@ -193,7 +193,7 @@ export class PageStack {
     this.hooks.changed()
   }
 
-  /** Gives an open page another address, under which a reload finds it. */
+  /** Changes the address of an open page, so that a reload finds it there. */
   rename(page: Page, address: string) {
     page.address = address
     this.hooks.changed()
@@ -201,7 +201,7 @@ export class PageStack {
 
   saved(): SavedPage[] {
     return this.pages.map((page) => {
-      // The pane opened last comes last, here and when it is built again: back closes it first.
+      // The pane that was opened last is saved last: after a reload, too, "back" closes it first.
       const panes = [...page.panes]
         .filter(([, pane]) => pane.top)
         .sort(([, one], [, other]) => one.top!.id - other.top!.id)
@@ -214,7 +214,7 @@ export class PageStack {
     })
   }
 
-  /** Builds the saved pages again, from below, so that each finds its opener. */
+  /** Restores the saved pages, from bottom to top. */
   async restore(saved: SavedPage[]) {
     this.pages.splice(0, this.pages.length, ...(await this.rebuild(saved)))
     this.hooks.changed()
@@ -222,11 +222,11 @@ export class PageStack {
 
   private async rebuild(saved: SavedPage[]) {
     const made = await Promise.all(saved.map(({ address, byApp }) => this.make(address, { byApp })))
-    // A page that is gone, or gave way to another such as sign-in, ends the row.
+    // Stops at the first page that is gone or was replaced, by the sign-in page for example.
     const end = made.findIndex((page, index) => page?.address !== saved[index].address)
     const kept = (end < 0 ? made : made.slice(0, end || 1)).filter((page) => page !== undefined)
     for (const [index, page] of kept.entries()) {
-      // A tablet's window may have become too narrow for two panes.
+      // The window may have become too narrow for two panes.
       if (!device.isPad || page.address !== saved[index].address) continue
       for (const [name, pages] of Object.entries(saved[index].panes ?? {})) {
         const pane = new PageStack(this.hooks, page)
@@ -238,7 +238,7 @@ export class PageStack {
   }
 }
 
-/** Asks the page, and first what stands in its panes. */
+/** Asks the pages in its panes first, then the page itself. */
 async function mayLeave(page: Page) {
   for (const pane of page.panes.values()) if (!(await pane.mayClear())) return false
   for (const mayGo of [...page.leaveGuards].reverse()) if (!(await mayGo())) return false

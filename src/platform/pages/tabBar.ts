@@ -6,13 +6,13 @@ interface TabItem {
   text?: string
   languageKey?: string
   visible?: boolean
-  /** Who has this place, where several pages are made for it. */
+  /** The page that gets this position, where several are made for it. */
   route?: string
 }
 
 const items = shallowReactive<Record<number, TabItem>>({})
 
-/** The tab bar's seven places. A place without a page is not shown. */
+/** The tab bar's seven positions. One without a page is not shown. */
 export const tabBar = {
   setItem(index: number, change: TabItem) {
     items[index] = { ...items[index], ...change }

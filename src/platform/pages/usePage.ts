@@ -6,7 +6,7 @@ import { openWith } from './answers'
 import { pages } from './pages'
 import { isOnTop, pageKey } from './shown'
 
-/** A page's place in the stack: its parameters, the way to other pages, and when it is seen. */
+/** A page's parameters, its navigation, and whether it is shown. */
 export function usePage() {
   const found = inject(pageKey)
   if (!found) throw new Error('usePage() belongs into a page or one of its parts')
@@ -15,16 +15,16 @@ export function usePage() {
   const shown = computed(() => isOnTop(page) && !page.panes.get('left')?.top)
   return {
     query: page.query,
-    /** Its place in the app: what was kept for this page is found by it. */
+    /** The page's address; values that are stored for this page can be found by it. */
     address: () => page.address,
-    /** What another page of this run handed over; nothing when the page was opened by its address. */
+    /** What the opening page passed; undefined when the page was opened by its address alone. */
     handed: page.handed,
-    /** Whether the app itself has opened it: an address alone can't tell. */
+    /** Whether the app itself has opened it, and not a link from outside. */
     byApp: page.byApp,
     title: typeof title === 'string' ? (['', title] as const) : title,
     stack: page.stack as PageStack,
     shown,
-    /** Runs when the page first appears and whenever it is seen again. */
+    /** Runs when the page first appears and whenever it is shown again. */
     onShow(run: () => unknown) {
       onMounted(() => shown.value && run())
       watch(shown, (now) => now && run())
@@ -32,22 +32,22 @@ export function usePage() {
     onHide(run: () => unknown) {
       watch(shown, (now) => !now && run())
     },
-    /** Asked when the page is left with back; false keeps it. */
+    /** Called when the page is left with "back"; returning false keeps it open. */
     onLeave(mayLeave: () => boolean | Promise<boolean>) {
       page.leaveGuards.add(mayLeave)
       onScopeDispose(() => page.leaveGuards.delete(mayLeave))
     },
-    /** Closes this page with all above it, unasked: for one whose record is gone. */
+    /** Closes this page and those above it without asking: for a page whose record is gone. */
     end: () => page.stack.end(page),
-    /** Asks another page: `openWith(selectSetting, {…}, '/pages/inv/select/select')`. A split view's list is covered by it. */
+    /** Opens a page with a question: `openWith(selectSetting, {…}, '/pages/inv/select/select')`. In a split view it covers the list. */
     openWith: <T>(question: Stored<T>, record: NoInfer<T>, address: string) =>
       openWith(page.panes.get('left') ?? page.stack, question, record, address),
-    /** Writes parameters into the page's address, such as the id that a new bill has got: a reload finds it by them. */
+    /** Adds parameters to the page's address, such as the id of a new bill, so that a reload finds it. */
     rename(parameters: Record<string, string | number>) {
       const known = Object.keys(page.query.raw).map((name) => [name, page.query.text(name)])
       page.stack.rename(page, pageAddress(page.route, { ...Object.fromEntries(known), ...parameters }))
     },
-    /** A stack of pages within this page, for a split view. */
+    /** A pane of a split view within this page. */
     pane: (name: 'left' | 'right') => pages.pane(page, name),
   }
 }

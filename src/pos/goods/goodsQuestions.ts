@@ -11,6 +11,7 @@ import {
   Inventory_GetGeneralInventory,
   Inventory_GetQueryPendingInvInfo,
 } from '../stock/stockQuestions'
+import type { FoundGoods } from './findGoods'
 
 /** The goods that a code stands for, or nothing. */
 export function GetProductInfoByBarcodeSinge(barCode: string) {

@@ -66,9 +66,9 @@ function payBack(method: PaymentMethod, currency: Currency, amount: number) {
 }
 
 /** Cents below the currency's smallest coin, where the shop gives them up. */
-export function AutomaticErasureCashReceipts(due: number, { fixExrateValue = 1, faceValues = [] }: Currency) {
-  const coins = faceValues.filter((value) => value > 0)
-  if (DigitalTypeParameters('SD0112') !== 1 || fixExrateValue !== 1 || !coins.length || due <= 0) return 0
+export function AutomaticErasureCashReceipts(due: number, { fixExrateValue, faceValues }: Currency) {
+  const coins = (faceValues ?? []).filter((value) => value > 0)
+  if (DigitalTypeParameters('SD0112') !== 1 || (fixExrateValue ?? 1) !== 1 || !coins.length || due <= 0) return 0
   const coin = Math.min(...coins)
   return Number(AMONTDECIMAL(due - Math.floor(Number((due / coin).toFixed(6))) * coin, 2))
 }

@@ -1,5 +1,5 @@
 import { computed, proxyRefs, shallowReactive, shallowRef, watch } from 'vue'
-import { events, onlyHere, storage, stored, storedFamily, toast } from '@/platform'
+import { events, takeWindowLock, storage, stored, storedFamily, toast } from '@/platform'
 import { driverOf, laneOf } from '../drivers'
 import { NoPrinter } from './noPrinter'
 import type { NewTask, PrintTask } from './task'
@@ -12,7 +12,7 @@ const unprinted = storedFamily<PrintTask[]>('unprinted:', { in: 'large', until: 
 /** Earlier versions had one list for all windows. */
 const unprintedBefore = stored<PrintTask[]>('unprinted', { in: 'large', until: 'removed' })
 const ownWindow = Math.random().toString(36).slice(2)
-const holdPapers = (window: string) => onlyHere(`unprinted:${window}`)
+const holdPapers = (window: string) => takeWindowLock(`unprinted:${window}`)
 let isHeld = false
 let lastId = 0
 

@@ -81,8 +81,8 @@ export class PrinterList {
 
   /** What a chooser offers: every printer by its number, or expanded its sub-devices, up to a hundred entries. */
   Create_Printer_List(collapsed = false): PrinterEntry[] {
-    const entries = (this.Printers?.list ?? []).flatMap(({ name, subdevlist = [] }, index): PrinterEntry[] => {
-      const devices = this.VERSION_EXT ? subdevlist : []
+    const entries = (this.Printers?.list ?? []).flatMap(({ name, subdevlist }, index): PrinterEntry[] => {
+      const devices = (this.VERSION_EXT && subdevlist) || []
       if (!devices.length) return [{ text: name, value: index }]
       if (collapsed) return [{ text: `${name},..`, value: index }]
       return devices.map((device) => ({ text: `${name},${device.name}`, value: `${name},${device.id};${device.name}` }))

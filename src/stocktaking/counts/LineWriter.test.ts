@@ -20,7 +20,7 @@ const line = (skuId: number, firstQty = 1): ScanLine => ({ skuId, firstQty, prod
 const stored = async () => (await selectInformation('stocktakingDetail')).map((row) => [row.skuId, row.firstQty])
 const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms)
 
-test('quick scans of a line are written once, as the line is by then', async () => {
+test('quick scans of a line are written once, with its latest quantity', async () => {
   const writer = newWriter()
   const shirt = line(1)
   await setSubmitFlag('PD1', true)
@@ -38,7 +38,7 @@ test('quick scans of a line are written once, as the line is by then', async () 
   ])
 })
 
-test('a count that never pauses is written all the same', async () => {
+test('a count without any pause is written in between', async () => {
   const writer = newWriter()
   const shirt = line(1, 0)
   await stored()
@@ -50,7 +50,7 @@ test('a count that never pauses is written all the same', async () => {
   expect(await stored()).not.toEqual([])
 })
 
-test('no count is lost and none comes back, whatever happens before the first write', async () => {
+test('no count is lost and no deleted line returns, whatever happens before the first write', async () => {
   const writer = newWriter()
   const [edited, reversed, counted] = [line(1), line(2), line(3)]
   await insertSql('stocktakingDetail', { ...place, skuId: 3, batchNo: '', firstQty: 7 })
@@ -67,7 +67,7 @@ test('no count is lost and none comes back, whatever happens before the first wr
   expect(await stored()).toHaveLength(2)
 })
 
-test('what a reload has cut off is written first', async () => {
+test('changes that a reload has interrupted are written first', async () => {
   await stored()
   const writer = newWriter()
   writer.touch(line(1, 5), 'newLine')
@@ -79,7 +79,7 @@ test('what a reload has cut off is written first', async () => {
   expect(await stored()).toEqual([[1, 5]])
 })
 
-test('a write that ends while the page is left doesn’t forget what comes after it', async () => {
+test('a write that ends while the page is left doesn’t drop later changes', async () => {
   await stored()
   const writer = newWriter()
   writer.touch(line(1), 'newLine')
@@ -93,7 +93,7 @@ test('a write that ends while the page is left doesn’t forget what comes after
   expect(unwrittenLines.get()).toBeUndefined()
 })
 
-test('somebody makes room on a full device: what was counted meanwhile is stored without another scan', async () => {
+test('once a full device has space again, the counts from meanwhile are stored without another scan', async () => {
   playBackEnd({ 'InvAddLogManagement/AddInvLogList': null })
   const writer = newWriter()
   await stored()
@@ -105,7 +105,7 @@ test('somebody makes room on a full device: what was counted meanwhile is stored
   expect([await stored(), writer.fault.value]).toEqual([[[1, 1]], ''])
 })
 
-test('what could not be written is reported, and written with the next change', async () => {
+test('a failed write is reported, and repeated with the next change', async () => {
   const backEnd = playBackEnd({ 'InvAddLogManagement/AddInvLogList': null })
   const writer = newWriter()
   await stored()

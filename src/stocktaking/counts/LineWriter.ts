@@ -23,7 +23,7 @@ import {
 } from './lines'
 export type { ChangeCause } from './kept'
 
-/** How soon a change is written, and under which name a failure is reported. */
+/** How soon changes are written, and the name under which errors are reported. */
 const causes: Record<ChangeCause, { delay: number; apiKey1: string; content: string }> = {
   newLine: { delay: 300, apiKey1: 'offlineScan.insertDetail', content: '扫码首次录入写 stocktakingDetail 失败' },
   scan: { delay: 300, apiKey1: 'offlineScan.persistScanQty', content: '扫码累加数量写 stocktakingDetail 失败' },
@@ -31,10 +31,10 @@ const causes: Record<ChangeCause, { delay: number; apiKey1: string; content: str
   input: { delay: 100, apiKey1: 'offlineScan.persistQtyInput', content: '输入数量写 stocktakingDetail 失败' },
 }
 
-/** What the device has refused is tried again after a while (ms). */
+/** A failed write is repeated after this time (ms). */
 const retryPause = 10_000
 
-/** A line changed again and again is written in between: a flat battery must not cost the whole count. */
+/** A line that changes again and again is written at least this often: an empty battery must not cost the whole count. */
 const longestWait = 2000
 
 interface Change extends Unwritten {
@@ -44,13 +44,13 @@ interface Change extends Unwritten {
 }
 
 interface LineWriterOptions {
-  /** Where the lines belong now. */
+  /** The warehouse and zone of the lines, as they are now. */
   place: () => LinePlace
-  /** Supplier and properties, for goods that show them. */
+  /** Supplier and properties, for pages that show them. */
   properties?: (line: ScanLine) => LineProperties | undefined
 }
 
-/** How long a reload may take (ms). What is older may have been overtaken. */
+/** How long a reload may take (ms). Older changes may have been replaced by newer ones. */
 const reloadTime = 60_000
 
 const keyOf = ({ billCode, locationCode = '' }: LinePlace, { skuId, batchNo = '' }: ScanLine) =>
@@ -59,25 +59,25 @@ const keyOf = ({ billCode, locationCode = '' }: LinePlace, { skuId, batchNo = ''
 const tables = ['stocktakingDetail', 'stocktakingSubmitRecord', 'stocktakingZoneRecord'] as const
 
 /**
- * Keeps the counted lines of an order in the local database. Say which line has changed; it is written a moment
- * later as it is by then, once. `await flush()` before the page is left.
+ * Stores the counted lines of an order in the local database. Call it for each line that has changed; a moment later the line
+ * is written once, with its latest values. `await flush()` before the page is left.
  */
 export class LineWriter {
   private readonly changes = new Map<string, Change>()
-  /** On their way to the database. */
+  /** Being written. */
   private underWay: Change[] = []
   private writing: Promise<void> = Promise.resolve()
-  /** Why counted lines are in memory only, for as long as they are. */
+  /** Why counted lines are only in memory, while that is so. */
   readonly fault = shallowRef('')
   private retry: ReturnType<typeof setTimeout> | undefined
-  /** What was counted for one group stays with it, whoever signs in before it is written. */
+  /** Bound to the present group, whoever signs in before the lines are written. */
   private readonly file = mainFile
 
   constructor(private readonly options: LineWriterOptions) {
-    // A page in the background may never come back, and one that is unloaded has no time left when it hears "pagehide".
+    // A page in the background may never return, and at "pagehide" it is too late to write.
     const save = () => void this.flush().catch(() => {})
     const leave = () => {
-      // The database may be cut off in the middle of it.
+      // The write to the database may be interrupted.
       const changes = [...this.underWay, ...this.changes.values()].map(({ line, place, cause, gone }) => ({
         line,
         place,
@@ -98,7 +98,7 @@ export class LineWriter {
     this.takeUp()
   }
 
-  /** Goes on with what the page before the reload has left: `flush()` before the lines are read. */
+  /** Continues with the changes that were interrupted by a reload: call `flush()` before the lines are read. */
   private takeUp() {
     const left = unwrittenLines.get()
     if (!left || Date.now() - left.at > reloadTime || (left.file ?? this.file) !== this.file) return
@@ -110,12 +110,12 @@ export class LineWriter {
     this.note(line, cause, false)
   }
 
-  /** The line has left the list. */
+  /** The line was removed from the list. */
   remove(line: ScanLine) {
     this.note(line, 'scan', true)
   }
 
-  /** Writes at once what is not yet stored. Fails when that can't be; it stays noted for the next try. */
+  /** Writes all open changes now. Throws when that fails; they are kept for the next try. */
   flush(): Promise<void> {
     return this.inTurn(() => this.write([...this.changes]))
   }
@@ -136,12 +136,12 @@ export class LineWriter {
     this.changes.set(key, change)
   }
 
-  /** With what is due goes what has failed before. */
+  /** Changes that failed before are written together with the present ones. */
   private async writeDue() {
     try {
       await this.inTurn(() => this.write([...this.changes].filter(([, change]) => !change.timer)))
     } catch {
-      // The page says so for as long as it is so. The next change tries again, and so do we: somebody may make room.
+      // The page shows the problem while it lasts. The next change tries again, and so does a timer: somebody may free space.
       clearTimeout(this.retry)
       this.retry = setTimeout(() => void this.writeDue(), retryPause)
     }
@@ -167,7 +167,7 @@ export class LineWriter {
       const lines = batch.flatMap(([, change]) => this.statementsFor(change))
       await store(isHere ? lines : [...tables.flatMap(createTable), ...lines], this.file)
       scanFlag.set(true)
-      // Later changes may still be cut off.
+      // Later changes may still be interrupted.
       if (!this.changes.size) unwrittenLines.remove()
       if (![...this.changes.values()].some((change) => change.hasFailed)) this.fault.value = ''
     } catch (error) {
@@ -188,7 +188,7 @@ export class LineWriter {
     void reportDbError({ apiKey1, apiKey2: place.billCode, content, err, context })
   }
 
-  /** Right whether or not the line was stored before, so nobody has to remember. */
+  /** Works whether or not the line was stored before. */
   private statementsFor({ line, place, gone }: Change): Statement[] {
     const key = buildDetailConditions({ ...place, skuId: line.skuId, batchNo: line.batchNo })
     const submitted = remove('stocktakingSubmitRecord', { billCode: place.billCode })

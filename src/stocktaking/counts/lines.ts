@@ -59,7 +59,7 @@ export interface LineProperties {
 
 type PropertyProvider = (line: ScanLine) => LineProperties | undefined
 
-/** A property list, whether it comes as one or as its JSON text. */
+/** A list of properties, from a list or its JSON text. */
 export function parsePropertyDtos(value: unknown): unknown[] {
   const list = Array.isArray(value) ? value : safeJsonParse<unknown>(value, [])
   return Array.isArray(list) ? list : []
@@ -69,7 +69,7 @@ export const stringifyPropertyDtos = (value: unknown) => JSON.stringify(parsePro
 
 const isMissing = (value: unknown) => value === undefined || value === null || value === ''
 
-/** Counted less booked; nothing without a booked quantity. */
+/** Counted minus booked quantity; undefined without a booked one. */
 export const differenceOf = (quantity: number | string, invQty: ScanLine['invQty']) =>
   isMissing(invQty) ? null : Number(quantity) - Number(invQty)
 
@@ -135,7 +135,7 @@ export function buildStocktakingInsertItem(line: ScanLine, place: LinePlace, pro
 
 type LineKey = Pick<ScanLine, 'skuId' | 'batchNo'> & Pick<LinePlace, 'billCode' | 'locationCode'>
 
-/** What tells one line from all others. */
+/** The fields that identify a line. */
 export const buildDetailConditions = ({
   billCode,
   skuId,
@@ -158,7 +158,7 @@ export const buildQtySetValues = (
   { key: 'firstDiffQty', value: differenceOf(quantity, invQty) },
 ]
 
-/** Stores a line that is new to its order; one that is there already stays as it is. */
+/** Stores a new line of an order; a line that is already there isn't changed. */
 export const insertDetail = (line: ScanLine, place: LinePlace, properties?: PropertyProvider) =>
   insertSql('stocktakingDetail', buildStocktakingInsertItem(line, place, properties))
 
@@ -177,7 +177,7 @@ export const updateDetailQty = (
 export const deleteDetail = (line: ScanLine, place: LinePlace) =>
   deleteInformation('stocktakingDetail', buildDetailConditions({ ...place, skuId: line.skuId, batchNo: line.batchNo }))
 
-/** Notes whether the order's local lines are those last submitted. Whoever changes a line clears it. */
+/** Marks the order's local lines as submitted or not. Every change of a line clears the mark. */
 export async function setSubmitFlag(billCode: string, submitted: boolean) {
   if (!submitted) return deleteInformation('stocktakingSubmitRecord', { billCode })
   await ensureTable('stocktakingSubmitRecord')
@@ -194,11 +194,11 @@ export const newZone = (billCode: string, locationCode: string) => ({
   summarized: 0,
 })
 
-/** Makes the zone known to its order. */
+/** Creates the zone's record in its order, if it is missing. */
 export const ensureZoneRecord = (billCode: string, locationCode: string) =>
   insertSql('stocktakingZoneRecord', newZone(billCode, locationCode))
 
-/** The line of another zone that holds this unique code already. */
+/** The line in another zone that already contains this unique code. */
 export async function findUniqueInOtherZones(
   billCode: string,
   code: string,
@@ -207,7 +207,7 @@ export async function findUniqueInOtherZones(
     { key: 'billCode', value: billCode },
     { key: 'locationCode', value: '', operator: 'is not' },
     { key: 'uniqueMgt', value: 'true' },
-    // Finds a few too many; the exact look follows.
+    // Finds a few too many, which are then checked exactly.
     { key: 'productUniqueCode', value: `%${code}%`, operator: 'like' },
   ])
   return lines.find((line) =>

@@ -2,17 +2,17 @@ import { completeRow, ensureTable, insertAll, remove, run, store, update, type S
 import { isNew, joinSent } from './sentLines'
 
 /*
- * Lines of an order that come from the back end carry what all devices have submitted. Who goes on counting in them
- * must not submit those pieces once more.
+ * Lines of an order that come from the back end contain the pieces submitted by all devices. Whoever continues to count them
+ * must not submit those pieces again.
  */
 
 const ready = () => Promise.all([ensureTable('stocktakingDetail'), ensureTable('stocktakingSentLine')])
 
 const noted = ['billCode', 'skuId', 'batchNo', 'skuCode', 'barcode', 'productUniqueCode', 'firstQty'] as const
-/** Old devices take no more than 999 values in one statement. */
+/** Old devices accept at most 999 values in one statement. */
 const notedAtOnce = Math.floor(999 / noted.length)
 
-/** Notes what the back end holds of these lines, but for those that stand on the device already. */
+/** Notes what the back end has of these lines, except for those that are already on the device. */
 function noteTaken(rows: Record<string, string>[]): Statement[] {
   const statements: Statement[] = []
   for (let at = 0; at < rows.length; at += notedAtOnce) {
@@ -28,8 +28,8 @@ function noteTaken(rows: Record<string, string>[]): Statement[] {
 }
 
 /**
- * Adds lines outside zones as the back end has them; one that stands here already stays as it is. `replaced`: they come
- * in place of all lines of the order, or of those outside zones.
+ * Adds lines outside zones as the back end has them; a line that is already here isn't changed. `replaced`: they replace all lines
+ * of the order, or only those outside zones.
  */
 export async function addLinesFromOffice(
   billCode: string,
@@ -46,7 +46,7 @@ export async function addLinesFromOffice(
   ])
 }
 
-/** The order is about another warehouse now: what was counted is compared with that one's books, as far as `lines` know them. */
+/** The order now belongs to another warehouse: the counts are compared with its booked quantities, as far as `lines` has them. */
 export async function takeBooks(
   billCode: string,
   lines: readonly { skuId: number; batchNo?: string; invQty?: number }[],
@@ -62,7 +62,7 @@ export async function takeBooks(
   ])
 }
 
-/** Whether lines outside zones hold something that the back end lacks. */
+/** Whether lines outside zones have counts that the back end doesn't have. */
 export async function hasNewCounts(billCode: string): Promise<boolean> {
   await ready()
   const sql = `SELECT 1 FROM stocktakingDetail AS line ${joinSent} WHERE line.billCode = ? AND line.locationCode = '' AND ${isNew} LIMIT 1`

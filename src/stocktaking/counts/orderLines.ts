@@ -16,14 +16,14 @@ import {
 } from '@/localdb'
 
 /*
- * The counted lines of a stocktaking order: there may be tens of thousands, so what is asked of them is answered by the
- * database, and who needs them all takes them a page at a time.
+ * The counted lines of a stocktaking order. There may be tens of thousands, so the database answers questions about them, and code
+ * that needs all of them reads them page by page.
  */
 
 type LineKey = Values<'stocktakingDetail'>
 type Line = Row<'stocktakingDetail'>
 
-/** `where` lies within the order. A line that is added where one stands already is dropped. */
+/** `where` applies within the order. An added line is dropped when there already is one. */
 export type LineChange = { add: object } | { set: Sets<'stocktakingDetail'>; where: LineKey } | { remove: LineKey }
 
 function statementOf(billCode: string, change: LineChange): Statement {
@@ -32,7 +32,7 @@ function statementOf(billCode: string, change: LineChange): Statement {
   return update('stocktakingDetail', change.set, { ...change.where, billCode })
 }
 
-/** Changes lines of an order, all or none. With the change the order no longer counts as submitted. */
+/** Changes lines of an order, all or none. After that the order no longer counts as submitted. */
 export async function changeOrderLines(billCode: string, changes: readonly LineChange[]) {
   if (!changes.length) return
   for (const table of ['stocktakingDetail', 'stocktakingSubmitRecord'] as const) await ensureTable(table)
@@ -43,10 +43,10 @@ export async function changeOrderLines(billCode: string, changes: readonly LineC
 }
 
 /** A price that came after the goods were counted: the count itself stays as it was submitted. */
-export const setPrice = (billCode: string, locationCode: string, skuId: number, retailPrice: number | string) =>
+export const setPrice = (billCode: string, locationCode: string, skuId: number, retailPrice?: number | string) =>
   modifyInformation('stocktakingDetail', { retailPrice }, { billCode, skuId, locationCode })
 
-/** Whether anything of an order is on this device. One that has no database has nothing. */
+/** Whether this device has any lines of an order; false without a database. */
 export async function hasLines(billCode: string): Promise<boolean> {
   try {
     await ensureTable('stocktakingDetail')
@@ -67,14 +67,14 @@ export async function linesOfSkus(billCode: string, locationCode: string, skuIds
   return (await run([{ sql: `SELECT * FROM stocktakingDetail${sql}`, values }]))[0] as unknown as Line[]
 }
 
-/** A line of the order, in whatever zone, with this barcode: its goods belong to the count. */
+/** A line of the order with this barcode, in any zone: its goods are part of the count. */
 export async function lineOfBarcode(billCode: string, barcode: string): Promise<Line | undefined> {
   await ensureTable('stocktakingDetail')
   const sql = 'SELECT * FROM stocktakingDetail WHERE barcode = ? COLLATE NOCASE AND billCode = ? LIMIT 1'
   return (await run([{ sql, values: [barcode, billCode] }]))[0][0] as unknown as Line | undefined
 }
 
-/** What was counted in one zone of an order. */
+/** The count of one zone of an order. */
 export interface ZoneTotal {
   locationCode: string
   lines: number
@@ -82,7 +82,7 @@ export interface ZoneTotal {
   qty: number
 }
 
-/** Each zone that has lines, without them. Lines outside zones are left out. */
+/** Each zone that has lines. Lines outside zones are left out. */
 export async function zoneTotals(billCode: string): Promise<ZoneTotal[]> {
   await ensureTable('stocktakingDetail')
   const sql =
@@ -91,7 +91,7 @@ export async function zoneTotals(billCode: string): Promise<ZoneTotal[]> {
   return (await run([{ sql, values: [billCode] }]))[0] as unknown as ZoneTotal[]
 }
 
-/** What was counted of one SKU in all zones. */
+/** The count of one SKU in all zones. */
 export interface ZoneSum {
   skuId: number
   productName: string
@@ -102,7 +102,7 @@ export interface ZoneSum {
   zones: string
 }
 
-/** The SKUs of all zones together, those with most pieces first. */
+/** The SKUs of all zones together, most pieces first. */
 export async function zoneSums(billCode: string, skip: number, take: number): Promise<ZoneSum[]> {
   await ensureTable('stocktakingDetail')
   const sql =
@@ -119,7 +119,7 @@ export async function linesAfter(billCode: string, locationCode: string, DID: nu
   return (await run([{ sql, values: [billCode, locationCode, String(DID), String(size)] }]))[0] as unknown as Line[]
 }
 
-/** All lines of a zone, a page after the other. */
+/** All lines of a zone, page by page. */
 export async function* pagesOfLines(billCode: string, locationCode: string, size = 500): AsyncGenerator<Line[]> {
   for (let last = 0; ;) {
     const rows = await linesAfter(billCode, locationCode, last, size)

@@ -67,7 +67,7 @@ const newLine = (item: Counted, { locationCode, groupId }: Place) => {
     validDays: item.validDays ?? 0,
     productUniqueCode: [] as string[],
     invQty,
-    ...counted(0, invQty),
+    ...withDifference(0, invQty),
   }
 }
 
@@ -105,7 +105,7 @@ export function addGoods(
     const line = {
       ...entry.line,
       productUniqueCode: [...entry.line.productUniqueCode, ...fresh],
-      ...counted(FLOAT_CALC.add(entry.line.firstQty, pieces), entry.line.invQty),
+      ...withDifference(FLOAT_CALC.add(entry.line.firstQty, pieces), entry.line.invQty),
     }
     touched.set(name, { ...entry, line })
   }
@@ -133,7 +133,7 @@ export function takeBatches(chosen: ChosenBatch[], edited: CountedLine, known: C
         productionDate,
         expirationDate,
         invQty,
-        ...counted(nowQty, invQty),
+        ...withDifference(nowQty, invQty),
         basProductPropertyRpcDtos: JSON.stringify(edited.basProductPropertyRpcDtos ?? []),
       },
     }

@@ -1,23 +1,23 @@
 import { ensureTable, run, type Statement } from '@/localdb'
 
 /*
- * What the back end has of an order's lines, as far as this device knows: it tells what is new since, what has changed,
- * and whose pieces are there.
+ * What the back end has of an order's lines, as far as this device knows: used to find what is new, what has changed, and whose
+ * pieces are there.
  */
 
 const ready = () => Promise.all([ensureTable('stocktakingDetail'), ensureTable('stocktakingSentLine')])
 
-/** Joins a line (`line`), counted or on its way, with what was taken of it before (`before`). */
+/** Joins a line (`line`), counted or being sent, with what was accepted of it before (`before`). */
 export const joinSent =
   'LEFT JOIN stocktakingSentLine AS before ON before.billCode = line.billCode AND before.locationCode = line.locationCode ' +
   "AND before.skuId = line.skuId AND before.batchNo = coalesce(line.batchNo, '')"
 
 const qty = 'CAST(coalesce(line.firstQty, 0) AS REAL)'
 
-/** The line isn't as the back end has it from this device, or as it came from there. */
+/** The line differs from what this device has submitted or downloaded. */
 export const isNew = `(${qty} <> coalesce(before.firstQty, before.taken, 0) OR coalesce(line.productUniqueCode, '') <> coalesce(before.productUniqueCode, ''))`
 
-/** The back end has taken this page. What is added never makes a number smaller. */
+/** Notes that the back end has accepted this page. Added pieces never lower a number. */
 export function rememberSent(billCode: string, size: number, page: number, isAdded: boolean): Statement {
   const lines = 'SELECT * FROM stocktakingSubmissionLine WHERE billCode = ? ORDER BY rowid LIMIT ? OFFSET ?'
   return {
@@ -29,7 +29,7 @@ export function rememberSent(billCode: string, size: number, page: number, isAdd
   }
 }
 
-/** The user knows of own lines that were deleted since they were sent. */
+/** Forgets deleted lines after the user has been informed about them. */
 export const settleDeleted = (billCode: string, zones: string[]): Statement => ({
   sql:
     `UPDATE stocktakingSentLine SET firstQty = NULL WHERE billCode = ? AND locationCode IN (${zones.map(() => '?').join()}) AND NOT EXISTS ` +
@@ -41,15 +41,15 @@ export const settleDeleted = (billCode: string, zones: string[]): Statement => (
 export interface CountedPlace {
   /** A zone, or '' for the lines outside. */
   locationCode: string
-  /** Pieces that the back end doesn't know. */
+  /** Pieces that the back end doesn't have yet. */
   newQty: number
-  /** This device has submitted something of it. */
+  /** This device has submitted lines of it. */
   isSent: boolean
-  /** Counted, changed or deleted since it was sent, or since it came. */
+  /** Counted, changed or deleted since it was submitted or downloaded. */
   isChanged: boolean
 }
 
-/** Where this device has counted something of an order, and what the back end knows of it. */
+/** The zones of an order in which this device has counted, and what the back end knows of them. */
 export async function countedPlaces(billCode: string): Promise<CountedPlace[]> {
   await ready()
   const here =
@@ -69,7 +69,7 @@ export async function countedPlaces(billCode: string): Promise<CountedPlace[]> {
   }))
 }
 
-/** Lines of these zones that hold less than what was sent of them, and how many pieces less. */
+/** Lines of these zones with a lower count than was submitted, and the difference in pieces. */
 export async function loweredSince(billCode: string, zones: string[]): Promise<{ lines: number; pieces: number }> {
   await ready()
   const sql =
@@ -82,8 +82,8 @@ export async function loweredSince(billCode: string, zones: string[]): Promise<{
 }
 
 /**
- * The SKUs outside zones, or in them, that this device would replace, with the pieces of each that it knows to be there:
- * 0 for those that are only listed. Deleted lines are replaced with nothing.
+ * The SKUs, outside zones or in them, that this device would replace, with the number of pieces that it knows of each: 0 for
+ * those that are only listed. Deleted lines are replaced by a count of 0.
  */
 export async function ownPieces(billCode: string, { inZones = false } = {}): Promise<Map<number, number>> {
   await ready()

@@ -15,8 +15,8 @@ import {
 import { joinSent, rememberSent, settleDeleted } from './sentLines'
 
 /*
- * A submission sends the lines of an order in pages. They are copied first, so that one that was cut off goes on later
- * with the very same pages, whatever is counted meanwhile.
+ * A submission sends the lines of an order in pages. They are copied first, so that an interrupted one can continue with exactly
+ * the same pages, whatever is counted meanwhile.
  */
 
 /** Lines in a page. */
@@ -25,15 +25,15 @@ const submissionPage = 500
 export interface KeptSubmission {
   /** 0 when there were no lines. */
   pages: number
-  /** As many pages as the back end has answered for. */
+  /** The number of pages that the back end has accepted. */
   taken: number
-  /** 1 while its lines are kept: it has still to be finished. */
+  /** 1 while its lines are stored: it isn't finished yet. */
   isOpen: 0 | 1
-  /** What every page says, as its sender wrote it. */
+  /** The fields that every page contains, as the sender wrote them. */
   request: string
 }
 
-/** A line on its way, with what the back end has taken of it before. */
+/** A line being sent, with what the back end has accepted of it before. */
 export type SentLine = Row<'stocktakingDetail'> & { taken: number; takenCodes: string }
 
 const columns = Object.keys(schemaOf('stocktakingSubmissionLine').cols).map(quoted).join()
@@ -49,8 +49,8 @@ const ready = () => Promise.all(tables.map(ensureTable))
 const inZones = (zones: string[]) => `billCode = ? AND locationCode IN (${zones.map(() => '?').join()})`
 
 /**
- * The first line that can't be sent as it is: its quantity is no number, or it has no batch where the chain has them and
- * it needs one. A zone's line with nothing counted needs none.
+ * The first line that can't be sent: its quantity is no number, or it needs a batch and has none. A zone's line with a count of
+ * 0 needs none.
  */
 export async function findUnsendable(
   billCode: string,
@@ -75,7 +75,7 @@ export async function lastSubmission(billCode: string): Promise<KeptSubmission |
   return (await run([{ sql, values: [billCode, billCode] }]))[0][0] as unknown as KeptSubmission | undefined
 }
 
-/** Lines that were sent and are deleted now: the back end must hear that there is nothing any more. */
+/** Deleted lines that were submitted before: the back end must learn that there is nothing left. */
 const deletedSince: Statement['sql'] =
   'INSERT INTO stocktakingSubmissionLine (billCode, locationCode, skuId, batchNo, skuCode, barcode, firstQty, productUniqueCode) ' +
   "SELECT billCode, locationCode, skuId, batchNo, skuCode, barcode, 0, '' FROM stocktakingSentLine AS sent WHERE billCode = ? AND locationCode = '' AND taken > 0 " +
@@ -83,8 +83,8 @@ const deletedSince: Statement['sql'] =
   "AND coalesce(now.batchNo, '') = sent.batchNo)"
 
 /**
- * Copies the lines of these zones ('' for those outside) as they are now. From here on the order isn't submitted.
- * `replaces`: what was sent before is replaced, so that deleted lines go along with nothing in them.
+ * Copies the lines of these zones ('' for those outside) as they are now. From now on the order isn't submitted.
+ * `replaces`: the submission replaces earlier ones, so that deleted lines are included with a count of 0.
  */
 export async function keepSubmission(
   billCode: string,
@@ -117,7 +117,7 @@ export async function linesOfSubmission(billCode: string, page: number): Promise
   return (await run([{ sql, values: [billCode, String((page - 1) * submissionPage)] }]))[0] as unknown as SentLine[]
 }
 
-/** The back end has answered for this page. `isAdded`: its pieces came on top of what was there. */
+/** The back end has accepted this page. `isAdded`: its pieces were added to those it had. */
 export async function markTaken(billCode: string, page: number, isAdded: boolean) {
   await store([
     rememberSent(billCode, submissionPage, page, isAdded),
@@ -125,7 +125,7 @@ export async function markTaken(billCode: string, page: number, isAdded: boolean
   ])
 }
 
-/** Whether these zones hold exactly what was copied. */
+/** Whether the lines of these zones are still the same as those that were copied. */
 export async function isAsKept(billCode: string, zones: string[]): Promise<boolean> {
   const counted = "locationCode, skuId, coalesce(batchNo, ''), firstQty, coalesce(productUniqueCode, '')"
   const now = `SELECT ${counted} FROM stocktakingDetail WHERE ${inZones(zones)} AND firstQty <> 0`
@@ -136,8 +136,8 @@ export async function isAsKept(billCode: string, zones: string[]): Promise<boole
 }
 
 /**
- * All pages are taken: the order counts as submitted, and with `lock` its zones are frozen. Answers whether that is so:
- * not when something was counted since the lines were copied.
+ * All pages are accepted: marks the order as submitted, and with `lock` freezes its zones. Returns false when something was
+ * counted since the lines were copied, and the order isn't marked.
  */
 export async function completeSubmission(
   billCode: string,
@@ -165,13 +165,13 @@ export async function completeSubmission(
 
 const tablesOfOrders = [...tables, 'stocktakingZoneRecord'] as const
 
-/** Forgets all that was counted and submitted here for one order, or for every order. */
+/** Forgets everything that was counted and submitted here for one order, or for every order. */
 export async function forgetCounts(billCode?: string) {
   await Promise.all(tablesOfOrders.map(ensureTable))
   await store(tablesOfOrders.map((table) => remove(table, billCode === undefined ? {} : { billCode })))
 }
 
-/** Drops the copied lines. `entirely`: also the memory of what was ever sent. */
+/** Deletes the copied lines. `entirely`: also what is known about earlier submissions. */
 export async function forgetSubmission(billCode: string, { entirely = false } = {}) {
   await ready()
   await store([

@@ -3,7 +3,7 @@ import { faultOfFile, videoViewers, type StoredFile } from '@/files'
 import { askCodeRule, areasOf, codeRuleRoute, placeRow, treeRow, trees, type Tree } from '@/masterData'
 import { gatherRow, ownFields, spreadRow, type RecordForm, type RecordKind, type RecordRow } from '@/records'
 
-/** What shops and customers ask head office for: a record with its files, which is sent for review. */
+/** An application by a shop or customer to head office: a record with files, which is sent for review. */
 export interface Application {
   id: number
   ouId: number
@@ -14,24 +14,24 @@ export interface Application {
   [field: string]: unknown
 }
 
-/** What tells one kind of application from another. */
+/** The differences between the kinds of application. */
 export interface ApplicationKind<R extends Application> {
-  /** Its service, and the name under which its review and rights go. */
+  /** Its service, and the name for its review and rights. */
   service: string
   moduleUrl: string
   title: Text
   blank: () => R
-  /** The list of its files, and the field of a file that names the application. */
+  /** The service for its files, and the field of a file that names the application. */
   attachments: { field: keyof R & string; ownerField: string; isRequired?: boolean }
   rows: (known: Known) => RecordRow<R>[]
   /** Fields that are edited as a row of their own, such as an address. */
   parts?: (keyof R & string)[]
-  /** What must be known beside the record, such as the shop that it closes. It fails when a part of that does. */
+  /** Loads what is needed beside the record, such as the shop to be closed. It must throw when a part can't be loaded. */
   complete?: (record: R) => Promise<Partial<R>>
   prepare?: () => Promise<unknown>
-  /** The back end may make the codes of what is opened. */
+  /** The back end may generate the code of a new shop or customer. */
   mayHaveCodeRule?: boolean
-  /** What of a record tells that another is the same. */
+  /** The fields by which two records are recognised as the same. */
   alike: (record: R) => object
 }
 export interface Known {
@@ -62,7 +62,7 @@ export function applicationRecord<R extends Application>(kind: ApplicationKind<R
     ...record,
     ...Object.assign({}, ...(kind.parts ?? []).map((part) => spreadRow(part, (record[part] ?? {}) as object))),
   })
-  /** What a control keeps beside the fields of a part stays here. */
+  /** Drops the fields that a control adds to its part of the record. */
   const gather = (part: keyof R & string, record: R) => {
     const names = Object.keys(kind.blank()[part] as object)
     return Object.fromEntries(Object.entries(gatherRow(part, record)).filter(([field]) => names.includes(field)))
@@ -125,7 +125,7 @@ export const dictRow = <R extends Application>(
   })
 
 const checkOus: Text = ['checkOus', '请先选择业务组织']
-/** Who applies: another organisation has other customers and business areas. */
+/** Who applies: choosing another organisation clears the customer and the business area. */
 export const applicantRow = <R extends Application>(): RecordRow<R> =>
   treeRow<R>({
     label: ['Ou', '组织'],
@@ -153,7 +153,7 @@ export const regionRow = <R extends Application>(RouteName: string): RecordRow<R
     },
   })
 const noArea: Text = ['AdministrativeRgionCannotBeEmpty', '行政地区不能为空']
-/** Where it is: a province or a city is enough. */
+/** The address: a province or a city is enough. */
 export const administrativeRow = <R extends Application>(): RecordRow<R> => ({
   ...placeRow<R>('reqConsignee', noArea, ['administrativeArea', '行政地区']),
   field: 'adAreaId',

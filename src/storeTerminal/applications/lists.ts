@@ -5,7 +5,7 @@ import { toast } from '@/platform'
 import type { Scope } from '@/store'
 import type { Application } from './application'
 
-/** The question of the four lists of applications. */
+/** The query of the four lists of applications. */
 export interface ApplicationQuery {
   billCode: string
   ouIds: number[]
@@ -33,7 +33,7 @@ const states: Record<string, { text: Text; status: number[] }> = {
 export const applicationTabs = <Q extends ApplicationQuery>(...names: (keyof typeof states)[]) =>
   names.map((name) => ({ text: states[name].text, fields: { status: states[name].status } as Partial<Q> }))
 
-/** Another organisation has other areas, and `clears` what else belongs to it. */
+/** Choosing another organisation clears the area, and the fields in `clears`. */
 export const applicantFilter = <Q extends ApplicationQuery>(clears: object = {}): PickFilter<Q> => ({
   ...treeFilter<Q>({
     key: 'outOu',
@@ -62,7 +62,7 @@ export const regionFilter = <Q extends ApplicationQuery>(RouteName = 'cancelling
   }
 }
 
-/** Shops and customers are offered by organisation and area: who has chosen none is told. */
+/** Shops and customers are offered by organisation and area; without one, the user is asked to choose it first. */
 export function hasPlace({ ouIds, opAreaIds }: Partial<ApplicationQuery>, t: Translate) {
   if (!ouIds?.length) toast(t('checkOus', '请先选择业务组织'))
   else if (!opAreaIds?.length) toast(t('areaFirst', '请先选择业务地区'))
@@ -70,7 +70,7 @@ export function hasPlace({ ouIds, opAreaIds }: Partial<ApplicationQuery>, t: Tra
   return false
 }
 
-/** What is shown of an application in its list. */
+/** The fields of an application that its list shows. */
 export interface ListedApplication extends Application {
   createdTime: string
   shopName?: string

@@ -19,12 +19,12 @@ export const propertyOwners = {
 }
 export type ProType = keyof typeof propertyOwners
 
-/** What the page of properties is asked with: those of the application, and what a new shop takes from its customer. */
+/** What the page of properties gets: the application's own, and those that a new shop takes from its customer. */
 export const reqPropertys = stored<{ data: PropertyValue[]; contactPropertyCust?: PropertyValue[] }>(
   'storeReqPropertys',
   { in: 'session', until: 'signOut' },
 )
-/** What it gives back, for one kind of application each. */
+/** What that page returns, separately for each kind of application. */
 export const editedPropertys = {
   shop: stored<PropertyValue[]>('shopProperty', { in: 'session', until: 'signOut' }),
   customer: stored<PropertyValue[]>('custProperty', { in: 'session', until: 'signOut' }),
@@ -43,7 +43,7 @@ interface Group {
   properties: Definition[]
 }
 
-/** In the order of their dictionary, then those that belong to none. One whose group is gone is shown nowhere. */
+/** In the order of their dictionary, then those without a group. Properties of a deleted group aren't shown. */
 export async function groupsOf(proType: ProType): Promise<Group[]> {
   const groups = await call.get<{ itemValue: number; itemName: string }[]>('basicPort', 'DataDictionary/GetDictItem', {
     dictName: propertyOwners[proType].groups,
@@ -67,7 +67,7 @@ export const groupRows = (groups: Group[]): RecordRow<Record<string, unknown>>[]
     ...propertyRows<Record<string, unknown>>(properties).map((row) => ({ ...row, missing })),
   ])
 
-/** The application's own values win over those of its customer, who knows them by their codes. */
+/** The application's own values take precedence over its customer's, which are identified by their codes. */
 export function spreadGroups(groups: Group[], data: PropertyValue[], customers: PropertyValue[] = []) {
   const all = groups.flatMap(({ properties }) => properties)
   const values = all.flatMap((definition) => {
@@ -78,7 +78,7 @@ export function spreadGroups(groups: Group[], data: PropertyValue[], customers: 
   return spreadProperties(all, values)
 }
 
-/** What is `stored` without being asked for goes back as it came. */
+/** Properties that are `stored` but no longer defined are sent back unchanged. */
 export function gatherGroups(
   groups: Group[],
   record: Record<string, unknown>,
@@ -99,7 +99,7 @@ export function gatherGroups(
   return [...asked, ...stored.filter((value) => !asked.some((one) => one.propertyId === Number(value.propertyId)))]
 }
 
-/** How they read, one after the other. */
+/** The values as one text. */
 export const wordsOf = (values?: PropertyValue[] | null) =>
   (values ?? [])
     .map(({ propertyValueName, propertyValueCode }) => String(propertyValueName || propertyValueCode || ''))

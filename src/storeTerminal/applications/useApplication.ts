@@ -6,7 +6,7 @@ import { useRecord } from '@/records'
 import { useStoreTexts } from '../texts'
 import { applicationRecord, type Application, type ApplicationKind } from './application'
 
-/** An application on its own page: it is saved, and then sent. What was returned is sent again; its correction may have been saved days ago. */
+/** The page of an application, which is saved first and then sent. A returned one is corrected, possibly days earlier, and sent again. */
 export function useApplication<R extends Application>(kind: ApplicationKind<R>) {
   const t = useStoreTexts()
   const record: ReturnType<typeof useRecord<R>> = useRecord<R>({
@@ -43,7 +43,7 @@ export function useApplication<R extends Application>(kind: ApplicationKind<R>) 
         showError(error)
       }
       refreshSet()
-      // Without an answer it may have been sent all the same, or by a colleague.
+      // Without an answer it may have been sent all the same, or a colleague has sent it.
       await record.refresh()
     },
   }

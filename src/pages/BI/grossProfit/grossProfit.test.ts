@@ -40,7 +40,7 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-test('from a day to its shops and their goods; back finds each as it was, and a split chosen by hand shows everything', async () => {
+test('from a day to its shops and their goods; "back" restores each level, and a split chosen by hand shows everything', async () => {
   const month = {
     qty_type: '1',
     cost_type: '1',
@@ -74,7 +74,7 @@ test('from a day to its shops and their goods; back finds each as it was, and a 
   expect(asked().at(-1)).toEqual({ ...month, bill_date_end: day(12, 31, true), time_type: '1' })
 })
 
-test('a month is cut to the period, a leap year has its day, and of no income the margin is 0', () => {
+test('a month is limited to the period, a leap year has 29 February, and without income the margin is 0', () => {
   expect(daysOfRow('2024-02', wholeDays('2024-01-01', '2024-12-31'))).toEqual(wholeDays('2024-02-01', '2024-02-29'))
   expect(daysOfRow('2024-02', wholeDays('2024-02-10', '2024-02-20'))).toEqual(wholeDays('2024-02-10', '2024-02-20'))
   expect(totalsOf([{ notax_amount: 0, cost_amount: 5, ml_amount: -5, mll: 0 }])).toEqual({

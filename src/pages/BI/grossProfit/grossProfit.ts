@@ -19,7 +19,7 @@ export interface ProfitRow {
   mll: number
 }
 
-/** What the search page narrows the report by. */
+/** The filters of the search page. */
 export const noFilters = {
   shopIds: [] as number[],
   shopName: '',
@@ -31,7 +31,7 @@ export const noFilters = {
   productIdName: '',
 } satisfies Partial<SearchFields>
 
-/** What a row of another split has led to. It holds over what was searched for. */
+/** The filter set by a row of another split. It takes precedence over the search page. */
 interface Drilled {
   shop_id?: number
   brand_id?: number
@@ -43,7 +43,7 @@ export interface ProfitQuestion extends BiQuestion {
   /** A row for each month, not for each day. */
   byMonth: boolean
   drilled: Drilled
-  /** What the rows belong to, as the title says it. */
+  /** What the rows belong to, for the title. */
   of: string
   filters: typeof noFilters
 }
@@ -54,7 +54,7 @@ const [goods, brand, category] = [
   word('brand_name', 'Brand', '品牌'),
   word('category_name', 'ClassHeading', '类目'),
 ]
-/** By what the report can be split: the number by which it knows that, its columns, and whether one can choose it by hand. */
+/** The splits of the report: the number of each, its columns, and whether it can be chosen by hand. */
 export const splits: Record<Split, { type: number; columns: ReportColumn<ProfitRow>[]; text?: Text }> = {
   date: { type: 1, text: ['byDate', '按日期'], columns: [word('date', 'date', '日期')] },
   brand: { type: 3, text: ['BuildByBrand', '按品牌'], columns: [brand] },
@@ -101,9 +101,9 @@ export async function askProfit(
   return { items, totalCount: items.length }
 }
 
-/** Four decimals, as amounts have them, add up as whole numbers: exactly, and at once for as many goods as there are. */
+/** Amounts have up to four decimals, so they are added as whole numbers: exact, and fast for any number of goods. */
 const unit = 10_000
-/** What the rows come to. Of no income the margin is 0. */
+/** The total of the rows. Without income the margin is 0. */
 export function totalsOf(rows: readonly ProfitRow[]) {
   const whole = (amount: number | null) => Math.round((amount ?? 0) * unit)
   const sums = { income: 0, cost: 0, profit: 0 }
@@ -116,7 +116,7 @@ export function totalsOf(rows: readonly ProfitRow[]) {
   return { income, cost, profit, margin: income ? FLOAT_CALC.multiply(FLOAT_CALC.divide(profit, income), 100) : 0 }
 }
 
-/** The day of a row, or of its month what lies in the period: its shops must come to no more than the row. */
+/** The day of a row, or the part of its month within the period, so that its shops add up to the row. */
 export function daysOfRow(date: string, days: ChosenDays): ChosenDays {
   const first = readDate(date.length > 7 ? date : `${date}-01`)
   if (date.length > 7) return wholeDays(first, first)
@@ -125,7 +125,7 @@ export function daysOfRow(date: string, days: ChosenDays): ChosenDays {
   return wholeDays(first < from ? from : first, last > until ? until : last)
 }
 
-/** What a row leads to: from a date to its shops, from all else to the goods. Goods themselves have a record. */
+/** What a row opens: for a date its shops, for all others the goods. Goods themselves have a record. */
 export function below(row: ProfitRow, { split, days, drilled }: ProfitQuestion): Partial<ProfitQuestion> {
   if (split === 'date') return { split: 'shop', days: daysOfRow(row.date!, days), of: row.date! }
   const { shop_id, brand_id, category_id } = row

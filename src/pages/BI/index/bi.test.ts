@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { customerUser, officeUser, openPage, plain, refused, storeUser, type Replies } from '#test/openPage'
-import { lookAtTheDate, pages } from '@/platform'
+import { updateToday, pages } from '@/platform'
 import { openShopDashboard } from '@/reports'
 import './BiPage.vue'
 
@@ -45,7 +45,7 @@ const open = async (user = officeUser, more: Replies = {}, storage = {}) =>
 const sent = (card: string) => page.sent(`StoreEndManagement/${card}`)
 afterEach(() => page.close())
 
-test('a store manager sees her shop today; a tap on the same day asks again, and one card of nine may fail', async () => {
+test('a store manager sees today’s figures of the shop; a tap on the same day loads them again, and one of nine cards may fail', async () => {
   let amount = 100
   await open(storeUser, {
     'StoreEndManagement/SalesSummaryDetails': () => ({ totalAmount: amount }),
@@ -60,7 +60,7 @@ test('a store manager sees her shop today; a tap on the same day asks again, and
   await page.tap('今日')
   expect(document.body.textContent).toContain('600.00元')
   amount = 700
-  // She looks at something else, and is back.
+  // The manager looks at another page, and returns.
   await page.tap('更多期间')
   await pages.root.back()
   await page.settle()
@@ -69,7 +69,7 @@ test('a store manager sees her shop today; a tap on the same day asks again, and
   expect(sent('SalesSummaryDetails').at(-1)).toMatchObject({ shopId: 11, dateTypeId: 2 })
 })
 
-test('whoever asks for a shop gets that one, though another was looked at since', async () => {
+test('opening a shop shows that one, even if another was shown meanwhile', async () => {
   await open()
   for (const _opening of [1, 2]) {
     await openShopDashboard({ shopId: 11, shopName: '人民路店' })
@@ -82,10 +82,10 @@ test('whoever asks for a shop gets that one, though another was looked at since'
 
 test('a home that stays open after midnight shows the new day', async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date(2027, 0, 20, 23, 59, 30) })
-  lookAtTheDate()
+  updateToday()
   await open(storeUser)
   vi.setSystemTime(new Date(2027, 0, 21, 0, 0, 30))
-  lookAtTheDate()
+  updateToday()
   await page.settle()
   vi.useRealTimers()
   expect(sent('SalesSummaryDetails').map(({ dateTimeStart }) => new Date(String(dateTimeStart)).getDate())).toEqual([
@@ -107,7 +107,7 @@ test('of three periods chosen in a second the last one counts', async () => {
   expect(document.body.textContent).not.toContain('1.00元')
 })
 
-test("the company has the cards of its user's modules; a customer asks for his own shops only", async () => {
+test('the company has the cards of its user’s modules; a customer only sees their own shops', async () => {
   const method = 'BossFlagshipManagement/SearchFlagShipProfile'
   const replies = { [method]: { retailAmount: 5 } }
   await open(officeUser, { ...replies, 'ModuleManagement/GetModulesTree': plain(tree('BIoverview')) })

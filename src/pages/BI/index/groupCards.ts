@@ -6,17 +6,17 @@ import { biAddress, biBounds, dateTypeOf, type BiQuestion, type Figure, type Sal
 type Answer = any
 
 export interface GroupCard {
-  /** The module that grants it. */
+  /** The module that is needed to see it. */
   module: string
   title: Text
   method: string
-  /** By this the back end knows the user's right to it. */
+  /** The back end's name for the right to it. */
   route: string
   more?: (question: BiQuestion) => object
   figures: (answer: Answer | undefined, t: Translate) => Figure[]
   /** What a tap opens. */
   page: (question: BiQuestion) => string
-  /** More cards that the same answer fills. */
+  /** Further cards that use the same answer. */
   beside?: Pick<GroupCard, 'title' | 'figures' | 'page'>[]
 }
 
@@ -129,7 +129,7 @@ export const groupCards: GroupCard[] = [
   champion('BI_ShoppingGuideRanking', ['bestClerk', '最佳店员'], 'ChampionListForEmployye', page('clerk')),
 ]
 
-/** What the wholesale channels brought, by class of goods: sold, and paid. */
+/** The wholesale channels by class of goods: sold, and paid. */
 export const channels = {
   module: 'ChannelSales',
   method: `${plate}/ChannelSalesSummary`,

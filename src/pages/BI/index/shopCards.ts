@@ -10,14 +10,14 @@ export interface ShopCard {
   more?: object
   /** What a tap opens. */
   page: string
-  /** In the order of their weight; without an answer their words stand there already. */
+  /** Most important first; their labels are shown before the answer arrives. */
   figures: (answer: Answer | undefined, t: Translate) => Figure[]
 }
 
 const yuan = (t: Translate) => t('element', '元')
 const best = { isTop: true, skipCount: 0, maxResultCount: 1 }
 
-/** What the dashboard of a shop shows. Each card asks for itself. */
+/** The cards of a shop's dashboard. Each loads by itself. */
 export const shopCards: ShopCard[] = [
   {
     title: ['salesSummary', '销售汇总'],

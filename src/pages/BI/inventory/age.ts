@@ -19,7 +19,7 @@ export interface AgeRow {
   [range: `qty${string}`]: number
 }
 
-/** The service has names for ten ranges: with more, older stock would stand in none. */
+/** The service has fields for ten ranges: with more, older stock would be missing. */
 export const mostRanges = 10
 const letters = 'abcdefghij'
 

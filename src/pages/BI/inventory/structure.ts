@@ -4,7 +4,7 @@ import { rptGetAll } from '@/reports'
 import { inPlace, lock, type StockPlace } from './useStockPlace'
 
 export interface StructureQuestion extends StockPlace {
-  /** The place of what it is split by. */
+  /** The number of the split. */
   tab: number
   /** The property or specification, where one has to be named. */
   code: string
@@ -20,7 +20,7 @@ interface StructureRow {
 interface Dimension {
   text: Text
   ranking: Text
-  /** Which of them, by their codes; the first is the usual one. */
+  /** The splits by their codes; the first is the default. */
   choices?: { code: string; text: Text }[]
   idOf?: (code: string) => Promise<number | undefined>
 }
@@ -35,7 +35,7 @@ const propertyId = async (code: string) => {
 const specId = async (code: string) =>
   (await call.get<Found>('basicPort', 'SpecManagement/GetAllSpecForBasPara', { PrecisionKey: code })).items?.[0]?.id
 
-/** What the stock is split by; the report knows them by their place, from 1. */
+/** The splits of the stock; the report identifies them by their position, from 1. */
 export const dimensions: Dimension[] = [
   { text: ['warehouse', '仓库'], ranking: ['invStrucAnalysis005', '仓库排行'] },
   { text: ['Brand', '品牌'], ranking: ['invStrucAnalysis006', '品牌排行'] },
@@ -65,14 +65,14 @@ export const dimensions: Dimension[] = [
 /** By their place, from the first on. */
 const colours = ['#ff9900', '#9FC2EB', '#F7A377', '#8679FF', '#8679FF']
 const figures = ['inv_qty', 'product_qty', 'retail_amount', 'sku_qty']
-/** Whatever the report calls its name. */
+/** The name of a row, under whichever field the report returns it. */
 const nameOf = (row: StructureRow) =>
   Object.entries(row)
     .filter(([field, value]) => typeof value === 'string' && value && !figures.includes(field))
     .map(([, value]) => value)
     .join(' ')
 
-/** What lies there altogether, and who has the most of it. */
+/** The total stock, and the warehouses with most of it. */
 export async function askStructure({ tab, code, ...place }: StructureQuestion, signal: AbortSignal) {
   const none = {
     totals: { inv_qty: 0, product_qty: 0, retail_amount: 0, sku_qty: 0 } as StructureRow,

@@ -2,19 +2,19 @@ import type { Translate } from '@/api'
 import { asker, useOrganisation } from '@/reports'
 import { stockRequest, usePicks } from '@/select'
 
-/** In which warehouses a report looks. */
+/** The warehouses of a report. */
 export interface StockPlace {
   ouIds: number[]
   ouName: string
   stockIds: number[]
   stockName: string
 }
-/** The conditions of the question that say so. */
+/** The same as conditions of the request. */
 export const inPlace = ({ ouIds, stockIds }: StockPlace) => ({ ou_id: ouIds, stock_id: stockIds })
-/** Whoever works in a shop reads his own warehouse, whatever the question says. */
+/** Users who work in a shop always see its own warehouse. */
 export const lock = { stock: ['stock_id'] }
 
-/** Whose stock a report shows. Other organisations have other warehouses. */
+/** Whose stock a report shows. Choosing another organisation clears the warehouses. */
 export function useStockPlace(t: Translate, now: () => StockPlace, choose: (place: Partial<StockPlace>) => void) {
   const { isStore, shop } = asker()
   const organisation = useOrganisation(

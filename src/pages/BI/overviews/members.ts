@@ -58,7 +58,7 @@ export const newMembersOf = ({ newMembersGraph }: Graphs, t: Translate) =>
     [{ name: t('memberNum1', '会员数'), values: valuesOf(newMembersGraph), kind: 'column' }],
   )
 
-/** Members and others: by what they paid, or by their bills. */
+/** Members and other customers: by amounts, or by bills. */
 export const shareOf = (sums: Numbers, by: 'amount' | 'bills', t: Translate) =>
   ringOf(
     by === 'amount'
@@ -98,7 +98,7 @@ export const shareFigures = (sums: Numbers | undefined, by: 'amount' | 'bills', 
       ]
 }
 
-/** How many there are, and who has come; the time before stands beside it. */
+/** The number of members and new members, with those of the last period. */
 export const headFigures = (heads: Numbers | undefined, t: Translate): { title: string; figures: Figure[] }[] =>
   (
     [

@@ -17,7 +17,7 @@ const today = {
   dateTimeEnd: new Date(2027, 0, 20, 23, 59, 59).toISOString(),
 }
 
-test('retail and wholesale of today, whatever was shown before; a later question without an answer leaves it in sight', async () => {
+test('begins with today’s retail and wholesale; after a failed request the last figures stay visible', async () => {
   const method = 'BossFlagshipManagement/SearchFlagShipSale'
   let isDown = false
   await open('pages/BI/seGrossSales/seGrossSales?ouIds=[3]&ouName=A%26B&topIndex=2', {
@@ -83,7 +83,7 @@ test('all shops: long periods in thousands, the other sides for those who have t
   expect(page.text()).toMatch(/装修门店明细.*1 华东战区 林建国 浙江省 2/)
 })
 
-test('retail is split within its own part; a channel that took back more than it sold has none', () => {
+test('retail is divided within its own segment; a channel with more returns than sales has none', () => {
   const t = (_key: string, text: string) => text
   const shares = (...scores: number[]) => ({
     saleFxList: ['批销', '零售', '线下', '线上'].map((fxName, index) => ({ fxName, fxScore: scores[index] })),

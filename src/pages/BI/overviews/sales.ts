@@ -2,7 +2,7 @@ import type { EChartsCoreOption } from 'echarts/core'
 import type { Translate } from '@/api'
 import { askReport, biBounds, chartOf, type BiQuestion } from '@/reports'
 
-/** What the company sold: in shops, online, and by the thousand. Its channels are known by their Chinese names. */
+/** The company's sales: in shops, online and wholesale. The channels are identified by their Chinese names. */
 export interface GrossSales {
   totalAmount?: number
   posAmount?: number
@@ -34,13 +34,13 @@ export const trendOf = ({ days, data }: GrossSales, t: Translate) => {
 
 interface Part {
   name: string
-  /** Its part of the ring. */
+  /** Its share of the ring. */
   value: number
-  /** Its part of its own channel. */
+  /** Its share of its own channel. */
   share: number
   color: string
 }
-/** Wholesale and retail, and around them retail once more by where it was sold. Who took back more than he sold has no part. */
+/** Wholesale and retail, and around them retail by sales channel. A part with more returns than sales is left out. */
 export function partsOf({ saleFxList }: GrossSales, t: Translate): Record<'inner' | 'outer', Part[]> {
   const share = (name: string) => Math.max(0, Number(saleFxList?.find(({ fxName }) => fxName === name)?.fxScore) || 0)
   const [wholesale, retail, offline, online] = ['批销', '零售', '线下', '线上'].map(share)
@@ -59,7 +59,7 @@ export function partsOf({ saleFxList }: GrossSales, t: Translate): Record<'inner
 }
 export function ringsOf(sales: GrossSales, t: Translate): EChartsCoreOption {
   const { inner, outer } = partsOf(sales, t)
-  // A thin one has no room for its name; the ring around it has.
+  // A narrow segment has no room for its name; the outer ring has.
   const thin = 8
   const data = (parts: Part[], least = 0) =>
     parts

@@ -7,13 +7,13 @@ import { biAddress, biBounds, dateTypeIdOf, type BiQuestion, type Figure, type S
 export type Answer = any
 
 export interface Section {
-  /** The module that grants it, and by which the service knows the question. */
+  /** The module that is needed to see it, which is also sent with the request. */
   route: string
   isForAll?: boolean
   title: Text
   method: string
   more?: object
-  /** How things stand now, whatever the period. */
+  /** The present state, whatever the period. */
   hasNoPeriod?: boolean
   figures: (answer: Answer | undefined, t: Translate, question: BiQuestion) => Figure[]
   /** What a tap opens. */
@@ -23,7 +23,7 @@ export interface Section {
 const page = (name: string) => (question: BiQuestion) => biAddress(`/pages/BI/${name}/${name}`, question)
 const yuan = (t: Translate) => t('element', '元')
 
-/** Of a longer time one wants to see thousands. */
+/** For longer periods amounts are shown in thousands. */
 function inThousands(amount: unknown) {
   const text = AMONTDECIMAL(FLOAT_CALC.divide(Number(amount ?? 0), 1000))
   return Number(text) ? text : 0

@@ -2,7 +2,7 @@ import { usePage } from '@/platform'
 import { useQuestion, type BiQuestion } from '@/reports'
 import { useScope } from '@/store'
 
-/** Whose figures an overview shows. It begins with today, whatever the page before has shown. */
+/** The organisation of an overview, and its period: always today at first. */
 export function useCompany() {
   const { query } = usePage()
   const { ouId, ouName } = useScope()

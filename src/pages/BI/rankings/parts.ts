@@ -3,7 +3,7 @@ import type { PageOfRows } from '@/components'
 import { askReport, biBounds, columnsOf, shopMonthAddress, type ReportColumn } from '@/reports'
 import type { RankingQuestion } from './question'
 
-/** A row with its place; each ranking has fields of its own. */
+/** A row with its rank; each ranking has fields of its own. */
 // eslint-disable-next-line @typescript-eslint/no-explicit-any -- see above
 export type Row = Record<string, any>
 export interface Page {
@@ -16,19 +16,19 @@ export interface Ranking {
   title: Text | ((t: Translate, question: RankingQuestion) => string)
   ask: (question: RankingQuestion, page: Page) => Promise<PageOfRows<Row>>
   columns: ReportColumn<Row>[] | ((question: RankingQuestion) => ReportColumn<Row>[])
-  /** What a row leads to: a page, or the level below on the same one. Nothing where it is seen to already, or leads nowhere. */
+  /** What a row opens: a page, or the next level on the same one. Undefined where that is already open, or there is none. */
   open?: (row: Row, question: RankingQuestion) => string | Partial<RankingQuestion> | undefined
-  /** Its rows can be cards, and are at first where it says so. */
+  /** The rows can be cards, and are cards at first where it says so. */
   cards?: 'offered' | 'first'
-  /** What can be done with a card beside that. */
-  deeds?: { text: Text; to: (row: Row, question: RankingQuestion) => string }[]
-  /** It begins with today, whatever the page before has shown. */
+  /** Further buttons of a card. */
+  actions?: { text: Text; to: (row: Row, question: RankingQuestion) => string }[]
+  /** Always begins with today. */
   ofToday?: boolean
-  /** It has the period of its opener, and offers no other. */
+  /** Uses the opening page's period, and offers no other. */
   takesDays?: boolean
-  /** Its rows are split by the classes of goods that wholesale has. */
+  /** The rows are divided by the wholesale classes of goods. */
   hasClasses?: boolean
-  /** What it says without rows, where these aren't shops. */
+  /** The text without rows, where these aren't shops. */
   empty?: Text
 }
 

@@ -2,11 +2,11 @@ import { pageAddress, type PageQuery } from '@/platform'
 import { biBounds, dateTypeOf, daysHanded, type BiQuestion } from '@/reports'
 import { useScope } from '@/store'
 
-/** Who is ranked: in companies, in one of their areas, or in a shop. */
+/** Whose ranking it is: of companies, of one of their areas, or of a shop. */
 export interface RankingQuestion extends BiQuestion {
   area?: { id: number; name: string }
   shop?: { id: number; name: string }
-  /** The goods whose places are ranked. */
+  /** The goods whose sales are ranked. */
   productId?: number
   /** Of wholesale: 1 orders, 2 those that were paid, 3 what came back; of one class of goods, or 0 of all. In the area it may be one province. */
   contentType?: number
@@ -18,7 +18,7 @@ export interface RankingQuestion extends BiQuestion {
 
 const listOf = (value: unknown): number[] => [value ?? []].flat().map(Number).filter(Boolean)
 
-/** What a ranking is opened with: some of it stands in the address, some in one record. One without a period of its own always takes that of its opener. */
+/** The parameters of a ranking: some are in the address, some in one record. Without a period of its own it uses that of the opening page. */
 export function questionOf(query: PageQuery, { takesDays = false } = {}): RankingQuestion {
   const record = query.json<Record<string, unknown>>('obj') ?? {}
   const given = (name: string) => (query.has(name) ? query.text(name) : record[name])
@@ -37,7 +37,7 @@ export function questionOf(query: PageQuery, { takesDays = false } = {}): Rankin
     Number(given('shopID')),
   ]
   return {
-    // Who doesn't name the period by its number has none of his own.
+    // When the address doesn't name a period by its number, there are no custom days either.
     days:
       topIndex === undefined && !takesDays
         ? 'today'

@@ -67,7 +67,7 @@ test('a level that gets no answer is left again, with its reason', async () => {
   expect(page.text()).not.toContain('——')
 })
 
-test('the shops of an area are asked for by it, for a customer only his; without a period it is today', async () => {
+test('the shops of an area are requested by its id, for customers only their own; the default period is today', async () => {
   const method = 'BossFlagshipManagement/SearchFlagShipTopAreaShopSale'
   const row = {
     storeId: 102,

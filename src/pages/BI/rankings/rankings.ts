@@ -40,7 +40,7 @@ const ofClerks = (amount: string) => [
   count('jointRate', 'jointRate', '连带率'),
 ]
 
-/** By sales, with what they are compared with. */
+/** By sales, with the values they are compared with. */
 const bySales =
   (method: string, list: 'areaList' | 'storeList', more?: object): Ranking['ask'] =>
   async ({ ouIds, area, days }, page) => {
@@ -81,7 +81,7 @@ const shopColumns = [
   percent('posStoreReturnScore', 'ReturnRate', '退货率'),
 ]
 
-/** What one kind of goods, or its places, come to. Of nothing these say 0. */
+/** The total of one kind of goods, or of its shops; 0 without sales. */
 const byGoods = (method: string, more?: (question: RankingQuestion) => object): Ranking['ask'] =>
   byTarget(method, 'BI_ProductRanking', more)
 const amounts = (...columns: [key: string, name: string, chinese: string][]) =>
@@ -105,7 +105,7 @@ const clerksOfShop: Ranking = {
   title: ['ShopAssistantRanking', '店员排行'],
   empty: noSales,
   async ask({ days, shop = { id: 0, name: '' } }, page) {
-    // This list alone knows the shop by another name, and doesn't say how many there are.
+    // Only this list uses another name for the shop, and it returns no total.
     const items =
       (await askShop<Row[] | null>('EmployyeDetailsList', { days, shop }, page.signal, {
         shopId: undefined,
@@ -142,7 +142,9 @@ const records = {
       ),
     ],
     open: (row, question) => goodsDetailsAddress(row as never, question),
-    deeds: [{ text: ['ShopRanking1', '店铺排行'], to: ({ productId }, question) => shopsOfGoods(productId, question) }],
+    actions: [
+      { text: ['ShopRanking1', '店铺排行'], to: ({ productId }, question) => shopsOfGoods(productId, question) },
+    ],
   },
   CommodityDetails: {
     title: (t) => t('goods', '商品') + t('ShopRanking1', '店铺排行'),

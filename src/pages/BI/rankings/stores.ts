@@ -26,7 +26,7 @@ const kinds: Record<number, { title: Text; date?: ReturnType<typeof word> }> = {
 }
 const kindOf = ({ shopKind = 1 }: RankingQuestion) => kinds[shopKind] ?? kinds[1]
 
-/** How many shops there are, theatre by theatre; below it by province, and there one by one. */
+/** The number of shops by region; below it by province, and there one by one. */
 const counts = (below?: string): Ranking => ({
   title: (t, question) => t(...kindOf(question).title),
   takesDays: true,
@@ -67,7 +67,7 @@ const counts = (below?: string): Ranking => ({
 })
 
 const shopName = frozen(word('shopName', 'ShopName', '店铺名称'))
-/** As dear the goods must be that a shop has sold. */
+/** The least price of the goods that a shop must have sold. */
 const settlementGoodsAmount = 2000
 
 export const storeRankings = {

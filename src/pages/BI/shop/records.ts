@@ -25,7 +25,7 @@ export interface ShopPage {
     more?: object
     columns: ReportColumn<Answer>[]
   }
-  /** Its rows are those of one kind of payment, of which there is a choice. */
+  /** Its rows belong to one kind of payment, which can be chosen. */
   byPayType?: boolean
 }
 
@@ -97,7 +97,7 @@ const records = {
         method: 'ReturnGoodsOverviewByWeek',
         title: ['ReturnTrend', '退货趋势'],
         unit: yuan,
-        // What went back is drawn upwards.
+        // Returns are drawn as positive values.
         of: (weeks, t) =>
           chartOf(
             weeks.map((week) => `${week.dateTimeStart}-${week.dateTimeEnd}`),

@@ -1,7 +1,7 @@
 import { usePage } from '@/platform'
 import { daysGiven, useQuestion, type ShopQuestion } from '@/reports'
 
-/** What the dashboard hands on. Its day becomes the month around it where a page is about months. */
+/** The question that the dashboard passes on. For pages about a month, its day becomes the month around it. */
 export function useShopQuestion({ byMonth = true } = {}) {
   const { query } = usePage()
   const given = daysGiven(query, 'parentTime')

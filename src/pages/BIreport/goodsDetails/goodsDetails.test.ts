@@ -84,7 +84,7 @@ test('a bill with two sizes counts once; stock is grouped by warehouse and colou
   expect(page.sent('RptApi/GetAll').at(-1)).toMatchObject({ queryCondition: { type: '3', sumstock: '1' } })
 })
 
-test('a store user sees no purchases and no customers, and the sales of her own shop', async () => {
+test('a store user sees the sales of their own shop, but no purchases and no customers', async () => {
   await open(storeUser)
   expect(page.text()).not.toMatch(/采购|批销/)
   expect(page.sent('RptApi/GetAll').map(({ queryCondition }) => (queryCondition as Sent['fields']).shop_id)).toEqual([

@@ -1,7 +1,7 @@
 import { FLOAT_CALC } from '@/common'
 import type { Line } from './sections'
 
-/** Lines that have something in common, with how many pieces they are. */
+/** Lines with a common field, and their number of pieces. */
 export interface Group {
   name: string
   lines: Line[]

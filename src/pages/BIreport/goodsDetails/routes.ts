@@ -1,7 +1,7 @@
 import { definePages } from '@/platform'
 
-const door = () => import('@/reports/EntryDoor.vue')
+const guard = () => import('@/reports/EntryGuard.vue')
 
 export default definePages('pages/BIreport/POSBi/biGoodsDetails', {
-  biGoodsDetails: { load: () => import('./GoodsDetails.vue'), door },
+  biGoodsDetails: { load: () => import('./GoodsDetails.vue'), guard },
 })

@@ -24,7 +24,7 @@ interface Section {
   text: Text
   /** By which the report knows it. */
   type: number
-  /** What is bought, and who buys it, is for the head office alone. */
+  /** Purchases and buyers are only for head office. */
   ofOffice?: boolean
   /** What is asked, all at once. */
   parts: Record<string, Part>
@@ -133,7 +133,7 @@ const [amount, qty, counts, discount]: Row[] = [
   ['counts', ['billCount2', '单数']],
   ['pj_discount', ['AverageDiscount', '平均折扣']],
 ]
-/** What stands above the lines, of one record. */
+/** The figures above the lines, from one record. */
 export const figures: Record<'purchase' | 'today' | 'period' | 'stock' | 'wholesale', Row[]> = {
   purchase: [
     ['cg_qty', ['PurchaseQuantity', '采购数量']],

@@ -13,17 +13,17 @@ export const groups: { code: string; text: Text }[] = [
 
 export interface Entry {
   group: string
-  /** The module that grants it. */
+  /** The module that is needed to see it. */
   systemCode: string
   text: Text
   route: string
-  /** What it is opened with: whose figures, in one record or not, or nothing. */
+  /** The parameters it is opened with: whose figures, in one record or not, or none. */
   takes?: 'question' | 'record'
 }
 
 const bi = (name: string) => `/pages/BI/${name}/${name}`
 
-/** All reports. One that has no page yet is not shown: a report adds its line, and its page. */
+/** All reports. One without a page isn't shown: a new report needs a line here, and its page. */
 export const entries: Entry[] = [
   {
     group: 'ChampionList',

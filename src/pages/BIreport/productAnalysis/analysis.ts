@@ -112,7 +112,7 @@ export async function askPage(
       { ...question, skipCount: skip, maxResultCount: take },
       signal,
     )) ?? {}
-  // Whoever fills a page has more.
+  // A full page means that there are more rows.
   return { items: items ?? [], totalCount: items?.length === take ? Infinity : skip + (items?.length ?? 0) }
 }
 

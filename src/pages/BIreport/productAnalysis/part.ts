@@ -13,18 +13,18 @@ import {
   type Totals,
 } from './analysis'
 
-/** What is opened: a row of the analysis, with all that it was asked by. */
+/** What is opened: a row of the analysis, with all its filters. */
 export interface PartEntry {
   type: number
   objectId: number
   objectName: string
   SumTotalParams: Omit<AnalysisQuestion, 'dimension'>
-  /** Of a category, where it stands in the tree. */
+  /** For a category: its position in the tree. */
   otherparams: { otherData?: string }
 }
 export type PartQuestion = PartEntry['SumTotalParams']
 
-/** The part itself stays in the question, whatever is searched for. */
+/** The part itself always stays in the query, whatever is searched for. */
 function asked(question: PartQuestion, { type, objectId, otherparams }: PartEntry) {
   const own = { ...question, [dimensions[type].filter]: [objectId] }
   return {

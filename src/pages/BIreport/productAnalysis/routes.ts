@@ -1,9 +1,9 @@
 import { definePages } from '@/platform'
 
-const door = () => import('@/reports/EntryDoor.vue')
+const guard = () => import('@/reports/EntryGuard.vue')
 
 export default definePages('pages/BIreport/POSBi/ProductAnalysis', {
   ProductAnalysisList: { load: () => import('./AnalysisPage.vue'), moduleCode: 'ProductAnalysis' },
-  ProductAnalysisModify: { load: () => import('./PartPage.vue'), door },
-  'base/landscapescreen': { load: () => import('./GoodsTable.vue'), door },
+  ProductAnalysisModify: { load: () => import('./PartPage.vue'), guard },
+  'base/landscapescreen': { load: () => import('./GoodsTable.vue'), guard },
 })

@@ -7,7 +7,7 @@ export type Answer = any
 /** The fields of the shop and the month that a part doesn't send. */
 export type Without = 'areaId' | 'customerId'
 
-/** Asks about a shop's month: whoever works for a shop or a customer gets answers about his own shops only. */
+/** Requests the figures of a shop's month. Users who work for a shop or a customer only get those of their own shops. */
 export async function askMonth<Result = Answer>(
   method: string,
   { ouId, areaId, shopId, year, month }: StoreRetailEntry,
@@ -48,7 +48,7 @@ export const askHeadline = (entry: StoreRetailEntry, signal: AbortSignal) =>
     },
   })
 
-/** Whoever works for a shop or a customer reads the places of all shops, but amounts only of his own. */
+/** Users who work for a shop or a customer see the ranks of all shops, but only the amounts of their own. */
 export async function withoutOthers(rows: { shopId: number; actualPayamount: number | null }[]) {
   const { isStore, isCustomer } = asker()
   if (!isStore && !isCustomer) return rows

@@ -6,17 +6,17 @@ import type { Answer, Without } from './ask'
 const { word, money, count, percent } = columnsOf<Answer>()
 const month: ReportColumn<Answer> = { key: 'date', text: ['Month', '月份'], value: ({ date }) => dateText(date, 'Y/m') }
 
-/** A line that says one thing, and opens to a table. */
+/** A line with one figure, which opens to a table. */
 export interface OpeningRow {
   text: Text
-  /** What it says while it is closed, of the record that all lines of its block share. */
+  /** Its text while it is closed, from the record that all lines of its block share. */
   says: (record: Answer) => Pick<Figure, 'value' | 'form'> & { text?: string }
   method: string
   without?: Without[]
   columns: ReportColumn<Answer>[]
-  /** Its answer is the record of the block, and its table is read from that. */
+  /** The table is read from the block's record. */
   ofRecord?: (record: Answer, t: Translate) => Answer[]
-  /** Amounts of other shops are for the office alone. */
+  /** Amounts of other shops are only for the office. */
   ofAllShops?: boolean
 }
 
@@ -175,7 +175,7 @@ export const members: OpeningRow[] = [
 export interface MonthTab {
   text: Text
   method: string
-  /** Its answer is one record, or rows, perhaps page by page. */
+  /** The answer is one record, or rows, possibly page by page. */
   figures?: (record: Answer | undefined, t: Translate) => Figure[]
   columns?: ReportColumn<Answer>[]
   isPaged?: boolean

@@ -71,7 +71,7 @@ test('of the lines of a month one is open at a time, and each opening asks afres
   expect([sent('GetTradeMonthIndex').length, page.text().includes('50.00%')]).toEqual([2, false])
 })
 
-test('a customer asks for himself, but for how often members buy several pieces; without a member system nothing is said of members', async () => {
+test('a customer only sees their own figures, except the rate of purchases with several pieces; without a member system there are no figures about members', async () => {
   const ContactDetail = { id: 502, contactCode: 'KH502', contactName: '晨光二店' }
   await openMonth({}, customerUser, { ContactDetail })
   await page.tap('VIP情况', '会员连单率')
@@ -111,7 +111,7 @@ test('the filters of a month say how many shops they find, whatever is chosen; a
   expect(sent('GetTradeInfo')).toEqual([{ ...asked, year: 2027, month: 1 }])
 })
 
-test('whoever works in a shop reads its month at once, and no other', async () => {
+test('users who work in a shop see its month at once, and no other shop', async () => {
   const CurrentShop = { id: 11, name: '人民路店', code: 'S11' }
   const places = [
     { ouIndex: 1, shopId: 102, shopName: '武林店', areaName: '浙江省', actualPayamount: 9 },

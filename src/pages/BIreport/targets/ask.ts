@@ -5,7 +5,7 @@ import { askOfShops, hasMembers, utcBounds, type Organisation, type PlaceQuery }
 
 export type Level = 'area' | 'shop' | 'clerk'
 
-/** What is aimed at. One that the retailer has made up has a marker, and is asked for by another number. */
+/** A kind of target. One of the retailer's own has a marker, and is requested by another number. */
 export interface TargetKind {
   id: number
   isCustom: string | number
@@ -15,7 +15,7 @@ export interface TargetQuestion extends PlaceQuery {
   days: ChosenDays
   kind: TargetKind
   amontType: number
-  /** Each organisation has its own rows, and one of them is open. Areas are always asked for so. */
+  /** Each organisation has separate rows, and one of them is open. Areas always work like this. */
   byCompany: boolean
   open?: number
 }
@@ -67,7 +67,7 @@ const rowsOf: Record<Level, { path: string; more: object }> = {
   shop: { path: `${service}/GetAreaShopPerformanceList`, more: { operType: 3 } },
   clerk: { path: 'RptScPerformanceEmpManagement/GetEmpPerformanceList', more: {} },
 }
-/** Whose rows are shown: of the open organisation, or of all that are chosen. One by itself is open. */
+/** Whose rows are shown: the open organisation's, or those of all chosen ones. A single one is open. */
 export const companiesShown = ({ level, byCompany, ouIds, open = ouIds.length === 1 ? ouIds[0] : 0 }: TargetQuestion) =>
   level === 'area' || byCompany ? [open].filter(Boolean) : ouIds
 
@@ -88,7 +88,7 @@ export async function askRows(
   return { items: items ?? [], totalCount: totalCount ?? 0 }
 }
 
-/** The chosen organisations that there still are, in their order. */
+/** The chosen organisations that still exist, in their order. */
 export async function askCompanies({ ouIds }: Pick<TargetQuestion, 'ouIds'>, signal: AbortSignal) {
   const { items } = await call.get<{ items?: Organisation[] }>(
     'basicPort',

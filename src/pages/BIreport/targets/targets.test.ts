@@ -107,7 +107,7 @@ test('usual kinds of target are offered once, those made up each time; these are
   expect(document.body.textContent).toMatch(/目标类型 ?销售目标$/)
 })
 
-test('a customer asks about his shops, whatever is chosen; without any, nothing is asked', async () => {
+test('a customer only sees their own shops, whatever is chosen; without any shop nothing is requested', async () => {
   const ContactDetail = { id: 501, contactCode: 'KH501', contactName: '晨光服饰商行' }
   await open(customerUser, {}, { ContactDetail })
   expect([page.sent(totals), page.sent(rowsOf)]).toMatchObject([[{ shopIds: [107, 108] }], [{ shopIds: [107, 108] }]])
@@ -116,7 +116,7 @@ test('a customer asks about his shops, whatever is chosen; without any, nothing 
   expect([page.sent(totals), page.sent(rowsOf), page.text().includes('当前用户没有店铺')]).toEqual([[], [], true])
 })
 
-test('the search page begins with what is shown; a store user stays in his shop', async () => {
+test('the search page begins with what is shown; a store user stays in their shop', async () => {
   await open(storeUser, {}, { CurrentShop: { id: 11, name: '人民路店', code: 'S11' } })
   await page.tap('上月', '筛选', '确定')
   const lastMonth = month(new Date(2026, 11, 1), new Date(2026, 11, 31))

@@ -11,7 +11,7 @@ interface Page {
   signal: AbortSignal
 }
 
-/** The rows of a time, or with `more` the shops or clerks behind one of them. */
+/** The rows of a period, or with `more` the shops or clerks of one of them. */
 export async function askRows(
   { kind, days, ouId, ascending }: TimeQuestion,
   { skip, take, signal }: Page,
@@ -44,7 +44,7 @@ export interface Totals {
   shopSaleTargetAmount: number
 }
 
-/** The sums of the whole time, or of one row of it. */
+/** The totals of the whole period, or of one row. */
 export const askTotals = ({ kind, days, ouId }: TimeQuestion, signal: AbortSignal, more?: object) =>
   askReport<Totals>(
     'retailreport',

@@ -3,9 +3,9 @@ import { dateText, fullDayText, readDate } from '@/common'
 import { daysOf, type ChosenDays, type Period } from '@/lists'
 import { utcBounds, type ReportColumn } from '@/reports'
 
-/** One stretch of time, or what a shop or a clerk sold in it. Rates come as fractions. */
+/** One part of a period, or the sales of a shop or clerk in it. Rates are fractions. */
 export interface TimeRow {
-  /** Its place in the list. */
+  /** Its position in the list. */
   seq: number
   startValue: number
   endValue: number
@@ -52,7 +52,7 @@ export const weekdayNames: Text[] = [
 const hour = (value: number) => `${String(value).padStart(2, '0')}:00`
 
 const money = (key: keyof TimeRow, ...text: Text): ReportColumn<TimeRow> => ({ key, text, form: 'money' })
-/** Growth over nothing reads as none. */
+/** Without a value to compare with, growth is 0. */
 const rate = (key: 'closeRate' | 'associateRate' | 'qoqRate' | 'onYearRate', ...text: Text): ReportColumn<TimeRow> => ({
   key,
   text,
@@ -83,27 +83,27 @@ const boundsOf = (days: ChosenDays) => {
 
 export interface TimeKind {
   text: Text
-  /** Of its columns, and with "Shop" or "Employee" of those of its details. */
+  /** The name of its set of columns; with "Shop" or "Employee" that of its details. */
   set: string
   periods: readonly (Period | readonly [Period, Text])[]
   method: string
   /** Sums up one of its rows. */
   totals: string
-  /** What the question says about time. */
+  /** The fields of the request for the period. */
   asked: (days: ChosenDays) => object
-  /** What it says about one row. */
+  /** The fields of the request for one row. */
   askedOf?: (row: TimeRow) => object
   name: (row: TimeRow, t: Translate, days: ChosenDays) => string
   below?: (row: TimeRow) => string
   columns: ReportColumn<TimeRow>[]
-  /** More rows come at the end of the table. */
+  /** Loads more rows at the end of the table. */
   isPaged?: boolean
 }
 
 const weekBounds = ({ weekStartTime, weekEndTime }: TimeRow) =>
   `${fullDayText(weekStartTime)}~${fullDayText(weekEndTime)}`
 
-/** Whose a row is, where a time is split by shop or by clerk. */
+/** The field with a row's name, where a period is split by shop or by clerk. */
 export const ownerColumns = (t: Translate): Record<'shop' | 'clerk', ReportColumn<TimeRow>> => ({
   shop: { key: 'shopName', text: ['StoreName', '店铺'], frozen: true },
   clerk: {
@@ -191,7 +191,7 @@ const isCut = (month: string, days: ChosenDays) => {
   return first.getDate() > 1 && dateText(first, 'Y-m') === dateText(month, 'Y-m')
 }
 
-/** The days of a row of days or months: its details are about these, whatever the list goes on to show. */
+/** The period of one row: its details always belong to it, whatever the list shows later. */
 export function daysOfRow(kind: KindName, { dataTime }: TimeRow, days: ChosenDays): ChosenDays {
   if (kind !== 'day' && kind !== 'month') return days
   const date = readDate(dataTime)

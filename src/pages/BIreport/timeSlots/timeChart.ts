@@ -9,7 +9,7 @@ const curved = { isCurved: true }
 /** Weeks run from Monday to Sunday; a Sunday is numbered 0 or 7. */
 const fromMonday = [1, 2, 3, 4, 5, 6, 0]
 
-/** The rows of a time as lines: what was sold, and how it has grown. Weeks are laid over each other. */
+/** The rows of a period as lines: sales, and their growth. Weeks are drawn on top of each other. */
 export function timeChart(kind: KindName, rows: readonly TimeRow[], t: Translate, days: ChosenDays) {
   const percent = (value: number | null) => FLOAT_CALC.multiply(value ?? 0, 100)
   const lines = (

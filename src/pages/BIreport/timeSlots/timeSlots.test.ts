@@ -82,7 +82,7 @@ test('each tab asks for its time in its own way, over the turn of the year too',
   })
 })
 
-test('a store user reads his own shop, and from an hour on its clerks', async () => {
+test('a store user sees their own shop, and the clerks of each hour', async () => {
   await open(storeUser)
   expect(asked('GetBiStoreTimeOuTotal')).toMatchObject({ shopId: 11 })
   await page.tap('上月', '09:00~10:00')

@@ -33,8 +33,8 @@ test.each([
     replies: { 'ProductTask/GetSkcById': { ...style, audit: {} }, 'ProductTask/GetLastAuditById': style },
   })
   await page.settle()
-  const deeds = ['不通过', '反审核'].map((deed) => page.text().includes(deed))
-  expect(deeds).toEqual([mayDecide === true, mayDecide === false])
+  const actions = ['不通过', '反审核'].map((action) => page.text().includes(action))
+  expect(actions).toEqual([mayDecide === true, mayDecide === false])
 })
 
 test('what nobody has read of a style does not pass: its pictures, its colour', async () => {

@@ -1,6 +1,6 @@
 import { planning, type SkcDetail } from '@/styleSelection'
 
-/** Who opens the page, how he asks for a style, and how he passes, fails and takes back. */
+/** The two audits: who may open the page, how a style is loaded, and how it is approved, rejected and taken back. */
 interface Audit {
   ask: (id: number) => Promise<SkcDetail>
   /** With its points and what both audits have said. */

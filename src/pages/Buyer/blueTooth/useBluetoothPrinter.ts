@@ -52,7 +52,7 @@ export function useBluetoothPrinter() {
   onHide(stopBluetoothDeviceDiscovery)
   onScopeDispose(stopBluetoothDeviceDiscovery)
 
-  /** The printer chosen before stays until another one has answered. */
+  /** The last printer stays chosen until another one has answered. */
   async function connectDevice({ deviceId, name }: BluetoothDevice) {
     await stopBluetoothDeviceDiscovery()
     try {

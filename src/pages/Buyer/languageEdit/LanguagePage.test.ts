@@ -91,7 +91,7 @@ test('following the system sends the language that covers the device', async () 
   expect(packs()[0]).toEqual({ url: 'HomePageAPP', languageName: 'en' })
 })
 
-test('whoever follows the system goes on following it', () => {
+test('a user who follows the system’s language keeps doing so', () => {
   storage.remove('systemLanguages')
   storage.set('appLanguage', 'zh-Hans')
   for (const [languageSelectKey, language] of [

@@ -8,7 +8,7 @@ import { kept, setData, state } from '@/store'
 const localeOf = (languageSelectKey: string) =>
   languageSelectKey === followSystem ? device.language : languageSelectKey
 
-/** What he chose holds although the answer got lost: the back end has it. */
+/** The choice counts even when the answer got lost: the back end has stored it. */
 function takeUp(current: string) {
   const locale = localeOf(state.languageSelectKey)
   if (locale && defaultLanguageName(locale) === current && defaultLanguageName(state.appLanguage) !== current)
@@ -43,7 +43,7 @@ export function useLanguages() {
     }
   }
 
-  /** The choice holds at once; the app's texts change when the back end has taken it as the user's default. */
+  /** The choice is shown at once; the app's texts change when the back end has stored it as the user's default. */
   async function save() {
     const languageSelectKey = chosen.value
     kept.languageSelectKey.set(languageSelectKey)
@@ -51,7 +51,7 @@ export function useLanguages() {
     const locale = localeOf(languageSelectKey)
     try {
       await call.post('basicPort', 'Language/SetDefaultLanguage', { name: defaultLanguageName(locale) })
-      // He may have chosen again in the meantime.
+      // The user may have chosen another language in the meantime.
       if (state.languageSelectKey === languageSelectKey) setAppLanguage(locale)
     } catch (error) {
       showError(error)

@@ -57,7 +57,7 @@ test('signing out takes what belongs to the user and leaves what belongs to the 
       { token: 'T', token_type_hint: 'access_token' },
     ]),
   )
-  // The next user on this device has rights of his own.
+  // The next user on this device has other rights.
   expect(state.buttonPermissionMap).toEqual({})
 })
 

@@ -50,7 +50,7 @@ afterEach(() => {
   currentShop.value = undefined
 })
 
-test('in a shop that he has picked a user sees with what the till begins, and chooses another counter', async () => {
+test('for a chosen shop the user sees the till’s defaults, and can choose another counter', async () => {
   await open('person/person', {}, { posLogin: { shifts: 'B', shiftsName: '晚班' } })
   expect(page.text()).toMatch(/1 号.*晚班.*未上传.*专属导购不是您/)
   await page.tap('1 号', '2 号')

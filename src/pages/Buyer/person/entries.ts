@@ -1,4 +1,4 @@
-/** Where the personal centre leads. An entry shows once its page exists. */
+/** The links of the personal centre. An entry is shown once its page exists. */
 export const entries = [
   { page: '/pages/Buyer/wholesaleAccount/wholesaleAccount', key: 'wholesaleAccounts', text: '我的批发账户' },
   { page: '/pages/Buyer/qrUserInfo/qrUserInfo', key: 'businessCard', text: '导购名片' },

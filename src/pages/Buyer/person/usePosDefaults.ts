@@ -7,7 +7,7 @@ interface Kind {
   key: 'counter' | 'shifts' | 'employee'
   label: string
   none: string
-  /** What the device keeps of a choice, and what it says of itself. */
+  /** How a choice is stored and shown. */
   chosen: () => { id: number | string; name: string } | undefined
   keep: (id: number | string, name: string) => void
   /** The till's own sign-in, where nothing has been chosen. */
@@ -74,7 +74,7 @@ const named = (record: object | undefined, id: string, name: string) => {
   return fields?.[name] ? { id: fields[id], name: fields[name] } : undefined
 }
 
-/** With which counter, shift and cashier a store user begins at the till. Only a shop that he has picked has any. */
+/** The counter, shift and cashier with which the till begins. Only a shop that the user has chosen has these defaults. */
 export function usePosDefaults(t: Translate) {
   const applies = ref(false)
   const kinds = kindsOf(t)
@@ -82,7 +82,7 @@ export function usePosDefaults(t: Translate) {
   const shown = reactive<Partial<Record<Kind['key'], { id: number | string; name: string }>>>({})
   const asked = shallowRef<Kind>()
 
-  /** What was chosen, else the till's last sign-in, else the first there is. */
+  /** The user's choice, else the till's last sign-in, else the first one. */
   const usual = ({ key, chosen, ofLogin }: Kind) =>
     chosen() ?? named(kept.posLogin.get(), ...ofLogin) ?? lists[key]?.[0]
 
@@ -118,7 +118,7 @@ export function usePosDefaults(t: Translate) {
         open: () => openDialog(kind),
       })),
     ),
-    /** Those among which the user chooses now. */
+    /** The options of the open choice. */
     choice: computed(
       () =>
         asked.value && {

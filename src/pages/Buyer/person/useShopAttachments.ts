@@ -5,7 +5,7 @@ import { kept } from '@/store'
 /** Business licence, identity card, photo and contract. */
 const needed = [1, 2, 3, 4]
 
-/** Whether the papers of the user's shop are complete, for whoever may look after them. */
+/** Whether the files of the user's shop are complete, for users who may see them. */
 export function useShopAttachments() {
   const attachment = ref(false)
   const uploadStoreAttachments = ref('未上传')

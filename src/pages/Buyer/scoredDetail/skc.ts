@@ -76,7 +76,7 @@ export const savedOf = ({ ptagList, ...skc }: EditedSkc, isPublished: boolean): 
   isPublished,
 })
 
-/** The styles that the task has with these pictures: a new one without an answer is there, or it isn't. */
+/** The task's styles with these pictures: shows whether a new one without an answer was created. */
 export async function findNew({ taskId, pictureUrl }: Pick<Skc, 'taskId' | 'pictureUrl'>) {
   const lists = await Promise.all(
     [0, 1].map((IsFinish) =>
@@ -92,7 +92,7 @@ export async function findNew({ taskId, pictureUrl }: Pick<Skc, 'taskId' | 'pict
 export function rowsOf(found: Colour[], groups: TagGroup[]): RecordRow<EditedSkc>[] {
   const named = (record: EditedSkc): Choice[] => {
     const offered = found.map(({ id, specValueName }): Choice => ({ value: id, text: [`colour${id}`, specValueName] }))
-    // Its own colour stays, whether it is among them or not.
+    // The style's own colour stays available, whether or not it is in the list.
     const isOffered = !record.colorId || found.some(({ id }) => id === record.colorId)
     return isOffered
       ? offered

@@ -31,11 +31,11 @@ const task = {
 
 test.each([
   ['answers', null, true],
-  ['is lost, though the task is his now', noConnection(), true],
+  ['is lost, though the task is the buyer’s now', noConnection(), true],
   ['is lost with the request', noConnection(), false],
-])('a buyer takes a task on once: the service %s', async (_case, reply, isHis) => {
+])('a buyer takes a task on once: the service %s', async (_case, reply, isOwn) => {
   const tasks = ({ body }: Sent) => ({
-    data: (body as { buyerEnabled: boolean }).buyerEnabled ? (isHis ? [{ ...task, buyerId: 101 }] : []) : [task],
+    data: (body as { buyerEnabled: boolean }).buyerEnabled ? (isOwn ? [{ ...task, buyerId: 101 }] : []) : [task],
     count: 1,
   })
   page = await openPage('pages/Buyer/taskSquare/taskSquare', {
@@ -57,5 +57,5 @@ test.each([
       },
     ],
   ])
-  expect(page.text().includes('已接 1 个任务')).toBe(isHis)
+  expect(page.text().includes('已接 1 个任务')).toBe(isOwn)
 })

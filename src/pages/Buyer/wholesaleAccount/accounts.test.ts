@@ -89,7 +89,7 @@ test('after a lost answer the page shows what there is now, and the change begin
   await page.tap('确定')
 })
 
-test('the first customer stays the default, and a refusal is told in the gateway’s words', async () => {
+test('the first customer stays the default, and a refusal is shown in the gateway’s words', async () => {
   await open()
   await page.tap('默认客户')
   expect(page.text()).toContain('该客户目前为系统默认客户')

@@ -1,7 +1,7 @@
 import { stored } from '@/platform'
 import type { Account } from './accounts'
 
-/** The account that was tapped. `index` is the code of the user's first one, which stays his default. */
+/** The account that was tapped. `index` is the code of the user's first one, which stays the default. */
 export const wholesaleAccountData = stored<{
   contactCodeOrName: string
   contactCode: string

@@ -13,7 +13,7 @@ export function useCustomer() {
   const page = usePage()
   const given = () => wholesaleAccountData.get()
   const state = reactive({
-    /** Null when he is nobody's any more. */
+    /** null when the user no longer acts for this customer. */
     account: undefined as Account | null | undefined,
     failed: undefined as unknown,
     rights: {} as Partial<Record<string, boolean>>,
@@ -81,7 +81,7 @@ export function useCustomer() {
     } catch (error) {
       showError(error)
       const mayBeDone = isOpen(error)
-      // Whoever has to begin anew needs another code.
+      // After a failure another code is needed.
       if (state.kind === 5 || mayBeDone) clear()
       if (!mayBeDone) return
       await load()

@@ -89,7 +89,7 @@ export const blank = (): Entered => ({
   contactAddress: '',
 })
 
-/** Every change names its customer and carries the code that was checked: the gateway can refuse whoever has none. */
+/** Every change contains its customer and the code that was checked, so that the gateway can refuse changes without one. */
 export const changeOf = (
   { customerId }: Pick<Account, 'customerId'>,
   { verifyInterface, fields }: Verification,

@@ -1,7 +1,7 @@
 /*
- * Runs the small scripts that come with a parameter's form. They are text from a server, so nothing of theirs is ever
- * handed to the browser: a parser reads them, and this file does what it understands of them, on plain data that it was
- * given, for so many steps. A script knows no function, object or name of the app, and what isn't understood ends it.
+ * Runs the small scripts that come with a parameter's form. They come from a server, so the browser must never execute them: a
+ * parser reads them, and this file interprets the part of the language that it knows, on the plain data it is given, for a limited
+ * number of steps. A script can't reach any function, object or name of the app, and an unknown construct ends it.
  */
 
 // eslint-disable-next-line typescript/no-explicit-any -- the parser's tree is read node by node
@@ -18,7 +18,7 @@ const refuse = (what: string): never => {
   throw new ScriptFault(what)
 }
 
-/** Names and their values; what stands in it sees what stands around it. */
+/** Names and their values; an inner scope also sees the outer one. */
 class Scope {
   private values = new Map<string, { value: Value; fixed: boolean }>()
   constructor(private around?: Scope) {}
@@ -37,7 +37,7 @@ class Scope {
   }
 }
 
-/** A function of the script itself. It is no function of the browser. */
+/** A function defined by the script, not one of the browser. */
 class Closure {
   constructor(
     readonly node: Node,
@@ -79,13 +79,13 @@ const unary: Record<string, (value: never) => Value> = {
   void: () => undefined,
 }
 
-/** The text or number of a list is made of all that stands in it: lists of lists, each named twice, would never come to an end. */
+/** Converting a list joins all its parts: lists of lists, each contained twice, would never end. */
 function plain(value: Value) {
   if (Array.isArray(value) && value.some((entry) => entry && typeof entry === 'object'))
     refuse('a list of lists has no text')
   return value
 }
-/** Whatever is left in a form is copied and shown. */
+/** Everything that remains in a form is copied and shown. */
 function mustBeSmall(values: Value[]) {
   let left = 10 * mostSteps
   const count = (value: Value): void => {
@@ -95,7 +95,7 @@ function mustBeSmall(values: Value[]) {
   values.forEach(count)
 }
 
-/** What texts and lists can do. */
+/** The supported methods of texts and lists. */
 const ofText = new Set([
   'includes',
   'indexOf',
@@ -304,7 +304,7 @@ export function runProgram(program: Node, names: Record<string, Value>, readOnly
     scope.declare(target.name, value, fixed)
   }
 
-  /** Repeats a body until it is left; what it returns goes on upwards. */
+  /** Runs the body of a loop until it ends; a `return` in it is passed on. */
   function loop(body: Node, scope: Scope, goesOn: () => boolean, next: () => void = () => {}): End {
     for (; goesOn(); next()) {
       step()
@@ -387,7 +387,7 @@ export function runProgram(program: Node, names: Record<string, Value>, readOnly
   mustBeSmall(Object.values(names))
 }
 
-/** Reads a script. The parser is loaded with the first one. */
+/** Parses a script. The parser is loaded with the first one. */
 export async function parseScript(content: string) {
   const { parse } = await import('acorn')
   return parse(content, { ecmaVersion: 2020, allowReturnOutsideFunction: true }) as unknown as Node

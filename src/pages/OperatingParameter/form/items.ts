@@ -3,13 +3,13 @@ import { useTexts } from '@/api'
 /** One parameter of a setting, with the widget that edits it and the way it is saved. */
 export interface ParamItem {
   paraId: number
-  /** Goes into every save as it is. */
+  /** Sent unchanged with every save. */
   parameter: Record<string, unknown>
   url: string
   method: string
   batchUrl: string
   batchMethod: string
-  /** Stands between the gateway and both paths. */
+  /** The part of the address between the gateway and both paths. */
   access: string
   payload: Payload
 }
@@ -17,12 +17,12 @@ export interface ParamItem {
 export interface Payload {
   widget: 'ComboBox' | 'checkBox' | 'comboCheckBox' | 'textEditor'
   widgetName: string
-  /** What can be chosen, as the server has it, and as the widgets use it. */
+  /** The options, as the server sends them and as the fields need them. */
   para?: { showValue: string; paraValue: string | number }[] | null
   list: ParamOption[]
   listener?: { event: 'afterinit' | 'statechange' | 'stopedit'; content: string }[] | null
   rules?: Rule[] | null
-  /** Its rules count only when this is true. */
+  /** Its rules only apply when this is true. */
   invisible?: boolean
 }
 
@@ -54,7 +54,7 @@ export interface StoredValue {
   seq?: number
 }
 
-/** The items as a form takes them: ticked is what is stored. */
+/** The stored values in the form of the fields. */
 export const asItems = (found: ParamItem[] | null, stored: StoredValue[] = []): ParamItem[] =>
   (found ?? []).map((item) => {
     const { widget, widgetName, para } = item.payload
@@ -70,8 +70,8 @@ export const asItems = (found: ParamItem[] | null, stored: StoredValue[] = []): 
   })
 
 /**
- * Whether a text fits a pattern of the server's. Each is made anew: one that goes on where it stopped would refuse every other
- * time. One that only the server can read is the server's to check.
+ * Whether a text matches a pattern from the server. The expression is created each time: a global one would continue where it stopped,
+ * and refuse every other text. A pattern that only the server understands is left to the server.
  */
 function fits(text: string, pattern: string) {
   const [, flags = '', source] = /^(?:\(\?([imsu]+)\))?([^]*)$/.exec(pattern.replace(/^\/(.*)\/[a-z]*$/, '$1'))!
@@ -105,7 +105,7 @@ export function faultOf(value: unknown, rules: Rule[] = []): string | undefined 
   )
 }
 
-/** What one parameter becomes in a save: nothing where nothing fits, several where several are ticked. */
+/** The requests for one parameter: none when it is empty, several when several options are ticked. */
 export function valuesOf({ payload: { widget, widgetName, list } }: ParamItem, form: Record<string, unknown>) {
   const as = ({ label, value }: ParamOption) => ({ paraValue: value, showValue: label })
   if (widget === 'comboCheckBox') return list.filter(({ checked }) => checked).map(as)

@@ -4,7 +4,7 @@ import type { ParamItem } from './items'
 
 const methods = ['get', 'post', 'put', 'delete'] as const
 
-/** Where a parameter says that it is saved. It names path and method, but never another host than the chain's gateway. */
+/** The parameter's own address for saving. It has a path and a method, but the host is always the chain's gateway. */
 export async function saveParameter(path: string, access: string, method: string, body: unknown) {
   const name = methods.find((one) => one === method.toLowerCase())
   const root = `${settings.chainGateway}/prod/`
@@ -15,12 +15,12 @@ export async function saveParameter(path: string, access: string, method: string
 }
 
 export interface Save {
-  /** What it is called when it is refused. */
+  /** Its name in an error message. */
   name: string
   run: () => Promise<unknown>
 }
 
-/** Sends all of them and waits for all. Answers what was refused, or may not have been done, each with its reason. */
+/** Sends all requests and waits for them. Returns those that were refused or got no answer, each with its reason. */
 export async function saveAll(saves: Save[]) {
   const answers = await Promise.allSettled(saves.map(({ run }) => run()))
   return answers.flatMap((answer, index) =>

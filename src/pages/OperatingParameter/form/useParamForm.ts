@@ -9,8 +9,8 @@ import { asItems, faultOf, valuesOf, type ParamItem, type Payload, type Rule, ty
 type Event = NonNullable<Payload['listener']>[number]['event']
 
 /**
- * A form that is built from a setting's parameters, whose own scripts may fill, change and hide what is below a choice. `whose`
- * says what its sheet is open for.
+ * A form that is built from a setting's parameters, whose scripts may fill, change and hide the fields below a choice. `whose`
+ * identifies the shop or organisation for which the form is open.
  */
 export function useParamForm<W>(isOpen: Ref<boolean>, whose: () => W) {
   const t = useTexts('HomePageAPP')
@@ -29,11 +29,11 @@ export function useParamForm<W>(isOpen: Ref<boolean>, whose: () => W) {
   })
   const nameOf = ({ paraId, parameter, payload }: ParamItem) =>
     state.names[paraId] ?? String(parameter.paraName ?? payload.widgetName)
-  /** As it was opened: what nobody has touched isn't saved over a colleague's change. */
+  /** The initial values: fields that weren't changed aren't saved over a colleague's change. */
   let opened: Record<string, string> = {}
   const sentOf = (item: ParamItem) => JSON.stringify(valuesOf(item, state.form))
 
-  /** One script after the other, each over a copy: one that fails has changed nothing. */
+  /** Runs scripts one after the other, each on a copy, so that a failing one changes nothing. */
   let running: Promise<void> = Promise.resolve()
   let opening = 0
   async function runOne(item: ParamItem, content: string, names: object) {
@@ -77,7 +77,7 @@ export function useParamForm<W>(isOpen: Ref<boolean>, whose: () => W) {
   function setFormRules({ payload: { widgetName, rules, invisible } }: ParamItem) {
     if (rules && invisible) state.rules[widgetName] = rules
   }
-  /** Each tick is a save of its own: there is none that takes the last one away. */
+  /** Each tick is saved by a request of its own, and none removes the last one. */
   const isEmptied = (item: ParamItem) =>
     item.payload.widget === 'comboCheckBox' && sentOf(item) === '[]' && opened[item.paraId] !== '[]'
   function validate() {
@@ -94,7 +94,7 @@ export function useParamForm<W>(isOpen: Ref<boolean>, whose: () => W) {
     return Object.values(state.faults).every((fault) => !fault)
   }
 
-  /** What somebody has changed, as each save takes it. */
+  /** The changed values, in the format of the save. */
   const changed = () =>
     state.param
       .filter((item) => sentOf(item) !== opened[item.paraId])
@@ -113,7 +113,7 @@ export function useParamForm<W>(isOpen: Ref<boolean>, whose: () => W) {
     nameOf,
     changed,
     mayClose: typed.mayReplace,
-    /** Opens the sheet again that stood open before a reload, with what was typed there. */
+    /** After a reload, opens the last form again with the typed values. */
     async resume(reopen: (whose: W) => Promise<unknown>) {
       const left = await typed.resume()
       if (!left) return
@@ -121,7 +121,7 @@ export function useParamForm<W>(isOpen: Ref<boolean>, whose: () => W) {
       Object.assign(state, left.fields)
     },
 
-    /** Begins with what is stored, or empty; `modalItem` is the shop, where there is one. */
+    /** Begins with the stored values, or empty; `modalItem` is the shop, if there is one. */
     async open(
       items: ParamItem[],
       stored: StoredValue[] | undefined,
@@ -166,7 +166,7 @@ export function useParamForm<W>(isOpen: Ref<boolean>, whose: () => W) {
       validate()
       return evalChange(name, 'onBlur')
     },
-    /** Scripts that a last tap has started come first. */
+    /** Scripts that the last tap has started must finish first. */
     settled: () => running,
   }
 }

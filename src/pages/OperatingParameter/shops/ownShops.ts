@@ -1,5 +1,5 @@
 import { call } from '@/api'
-import { Hindrance } from '@/components'
+import { BlockedError } from '@/components'
 import { missingIn } from '@/lists'
 import { useScope } from '@/store'
 
@@ -8,7 +8,7 @@ export interface ShopRow {
   shopName: string
 }
 
-/** What is asked about the shops of an organisation: a customer user has those of his customer. */
+/** The query for the shops of an organisation: customers' users only get those of their customer. */
 const shopQuestion = (ouId: number) => ({
   routeName: 'singleStoreDaySales',
   ouIdList: [ouId],
@@ -21,11 +21,11 @@ const shopQuestion = (ouId: number) => ({
   status: -1,
 })
 
-/** Whose parameters the user sees and changes. A store user has his own shop alone. */
+/** Whose parameters the user can see and change. Store users only have their own shop. */
 export async function ownShops(ouId: number): Promise<ShopRow[]> {
   const { isStore, shop } = useScope()
   const missing = missingIn(useScope())
-  if (missing) throw new Hindrance(missing)
+  if (missing) throw new BlockedError(missing)
   if (isStore) return shop ? [{ id: shop.id, shopName: shop.name }] : []
   return (
     (await call.post<{ items: ShopRow[] | null }>('basicPort', 'ShopManagement/GetAllForSelect', shopQuestion(ouId)))

@@ -17,7 +17,7 @@ interface Answer {
   basParaSettings: { paraId: number; seq: number; paraName: string }[] | null
 }
 
-/** One setting in the shops of an organisation: what each has, and its form for one of them or for several. */
+/** One setting in the shops of an organisation: the value of each, and the form for one or several of them. */
 export function useShopParams() {
   const t = useTexts('HomePageAPP')
   const { query } = usePage()
@@ -29,10 +29,10 @@ export function useShopParams() {
   const own = shallowRef<ShopRow[]>([])
   const configs = shallowRef<Answer>()
   const items = shallowRef<ParamItem[]>([])
-  /** Those that the list is narrowed to; all without any. */
+  /** The shops by which the list is filtered; all when empty. */
   const picked = shallowRef<ShopRow[]>([])
   const show = ref(false)
-  /** Of which shop the form is; without one, of several. */
+  /** The shop of the form; undefined for several. */
   const modalItem = shallowRef<{ shopId: number; shopName: string }>()
   const showBatch = ref(false)
   const form = useParamForm(show, () => modalItem.value?.shopId)

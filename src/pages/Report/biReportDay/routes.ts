@@ -1,8 +1,8 @@
 import { definePages } from '@/platform'
 
-const door = () => import('@/reports/EntryDoor.vue')
+const guard = () => import('@/reports/EntryGuard.vue')
 
 export default definePages('pages/Report/biReportDay', {
   biReportDayList: { load: () => import('./DailyPage.vue'), moduleCode: 'biReportDay' },
-  biReportDayDetail: { load: () => import('./DailyDetails.vue'), door },
+  biReportDayDetail: { load: () => import('./DailyDetails.vue'), guard },
 })

@@ -50,8 +50,8 @@ export const balance: ListKind<Query, BuyOutBalance> = {
       { ...query, skipCount: 0, maxResultCount: skipCount + maxResultCount },
       signal,
     )
-    const { items = [], totalCount = 0 } = answer.pagedResultDtoList ?? answer
-    return { items: items.slice(skipCount), totalCount }
+    const { items, totalCount } = answer.pagedResultDtoList ?? answer
+    return { items: (items ?? []).slice(skipCount), totalCount: totalCount ?? 0 }
   },
   query() {
     const { ouId, ouName, ...shop } = ownShop()

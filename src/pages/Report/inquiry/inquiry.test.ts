@@ -157,7 +157,8 @@ test('a margin’s card says what its rows come to, though the service has round
   await open('SaleMargin/SaleMargin', {
     more: { [margin]: answered({ retail_total: [whole], retail_series: [half, half], retail_shop: [shop] }) },
   })
-  expect(page.text()).toMatch(/0\.001 .*0\.0006 .*50%.*合计 0\.001 0\.0006 50%.*毛利额：0\.0006/)
+  expect(document.querySelector('.figures')!.textContent).toMatch(/0\.001万元.*0\.0006万元.*50%/)
+  expect(page.text()).toMatch(/合计 0\.001 0\.0006 50%.*毛利额：0\.0006/)
 })
 
 test('the criteria page leads back with other shops and the same kind', async () => {

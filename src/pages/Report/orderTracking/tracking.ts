@@ -1,6 +1,6 @@
 import { call, type Text } from '@/api'
 import { dayText, getEndTime, getStartTime } from '@/common'
-import { Hindrance, type PageOfRows } from '@/components'
+import { BlockedError, type PageOfRows } from '@/components'
 import { daysOf } from '@/lists'
 import { stored } from '@/platform'
 import {
@@ -65,7 +65,7 @@ export async function beginning(): Promise<{ first?: TrackingQuestion }> {
   const first = { days: 'today' as const, ouIds: [ouId], ouName, ...nobodySearched }
   if (!isStore && !isCustomer) return { first: { ...first, level: 'managers' } }
   const missing = placeMissing()
-  if (missing) throw new Hindrance(missing)
+  if (missing) throw new BlockedError(missing)
   const own = isStore
     ? shop && (await call.get<Own | null>('sale', 'SaleFollowBI/GetShopDetails', { shopId: shop.id }))
     : {

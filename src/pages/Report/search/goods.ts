@@ -1,6 +1,6 @@
 import type { Text } from '@/api'
 import { useSpecs } from '@/reports'
-import { inList, inTree, type Report, type Row } from './picks'
+import { inList, inTree, type Choice, type Report, type Row } from './picks'
 import { propertyValues, specValues, valuesRequest } from './values'
 
 /* Which goods are looked for. */
@@ -21,14 +21,14 @@ export const productCode: Row = {
 }
 export const barcode: Row = { kind: 'text', label: ['BarCode', '条码'], field: 'barcode', most: 20 }
 
-const ofCategory = {
+const ofCategory: Omit<Choice, 'params'> = {
   key: 'category',
   label: ['CommodityCategories', '商品类目'],
   title: ['chooseCategory', '选商品类目'],
   ids: 'categoryIds',
   names: 'categoryName',
   path: 'CategoryManagement/GetListByCondition',
-} as const
+}
 export const categories = inTree(
   { ...ofCategory, params: () => ({ SearchKey: '', Status: 1, SkipCount: 0, MaxResultCount: 99_999_999 }) },
   { type: 'get', queryKey: 'SearchKey', label: 'categoryName', childrenKey: 'children', multiple: true },

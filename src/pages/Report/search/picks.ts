@@ -13,7 +13,7 @@ export interface Report {
   goodsType?: number
 }
 
-interface Choice extends Pick<PickFilter<SearchFields>, 'key' | 'label' | 'names' | 'isLocked' | 'missing'> {
+export interface Choice extends Pick<PickFilter<SearchFields>, 'key' | 'label' | 'names' | 'isLocked' | 'missing'> {
   title: Text
   /** Keeps the ids of what is chosen, as `names` keeps its names. */
   ids: keyof SearchFields

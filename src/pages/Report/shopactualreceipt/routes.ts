@@ -1,8 +1,8 @@
 import { definePages } from '@/platform'
 
-const door = () => import('@/reports/EntryDoor.vue')
+const guard = () => import('@/reports/EntryGuard.vue')
 
 export default definePages('pages/Report/shopactualreceipt', {
   shopactualreceipt: { load: () => import('./ReceiptsPage.vue'), moduleCode: 'appshopactualreceipt' },
-  'shopactualreceiptDetails/shopactualreceiptDetails': { load: () => import('./ReceiptDetails.vue'), door },
+  'shopactualreceiptDetails/shopactualreceiptDetails': { load: () => import('./ReceiptDetails.vue'), guard },
 })

@@ -17,7 +17,7 @@ export function useAttachments(bill: Bill<SaleHeader>) {
     bill.isModify = true
   }
   const uploads = useUploads({
-    road: asFiles(),
+    service: asFiles(),
     faultOf({ name, size }) {
       if (size > mostBytes) return t('fileTooLarge', '文件不能超过3MB')
       return name.length > longestName ? t('fileNameTooLong', '文件名不能大于50字符') : undefined

@@ -10,7 +10,7 @@ import {
   type BillLine,
   type ProductGroup,
 } from '@/bills'
-import { Hindrance } from '@/components'
+import { BlockedError } from '@/components'
 import { dialogs, toast, usePage } from '@/platform'
 import { useScope } from '@/store'
 import { moreThanOrdered, orderedQty } from './editorColumns'
@@ -90,7 +90,7 @@ export function useSaleBill(kind: SaleKind) {
     if (bill.id) return bill.loadData()
     // A message that names a bill by its code leads to none, and not to a new one.
     const isUnknown = Number.isNaN(page.query.number('id')) && !!page.query.text('id')
-    bill.failed = isUnknown && new Hindrance(['noSuchBill', '没有找到这张单据'], 'back', 'empty')
+    bill.failed = isUnknown && new BlockedError(['noSuchBill', '没有找到这张单据'], 'back', 'empty')
     if (!isUnknown) await openNew(bill, takeTerms)
   }
   void open()

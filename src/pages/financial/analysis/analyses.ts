@@ -22,7 +22,7 @@ export interface Activity {
 export interface Sums {
   figures: { text: Text; value: number; form: FigureForm }[]
   slices: { text: Text; value: number; color: string }[]
-  /** Where they come with the sums. */
+  /** Set when they come together with the totals. */
   activities?: Activity[]
 }
 /** What a ranking may say of its activity. */
@@ -40,10 +40,10 @@ export interface RankRow {
 }
 type Page = { skip: number; take: number; signal: AbortSignal }
 
-/** Two pages that differ in their service, in how it counts levels, and in what is earned. */
+/** Two pages that differ in their service, in the numbers of its levels, and in what is earned. */
 export interface Analysis {
   title: Text
-  /** By this the back end knows it, and its rights. */
+  /** The back end's name for the page, which also decides the rights. */
   routeName: string
   /** The levels of its rankings: organisations, shops, employees. */
   levels: [number, number, number]
@@ -56,7 +56,7 @@ export interface Analysis {
     tacticId: number,
     page: Page,
   ) => Promise<PageOfRows<RankRow> & { details?: Details }>
-  /** Asked before the ranking of an activity, where that doesn't say it itself. */
+  /** Requested before the ranking of an activity, where the ranking doesn't contain it. */
   details?: (tacticId: number) => Promise<Details>
   rankColumns: (ofActivity: boolean) => ReportColumn<RankRow>[]
 }

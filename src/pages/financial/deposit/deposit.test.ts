@@ -30,7 +30,7 @@ const open = async (note?: object, more: object = {}, shopId = 13) => {
 afterEach(() => page.close())
 const created = () => page.sent('ScShopRecharge/Create').length
 
-test('what was paid before a reload leads to its result', async () => {
+test('after a payment and a reload, the result is shown', async () => {
   await open({ ...offer, known: [], order: ordered }, { 'ScShopRecharge/Get': { ...ordered, payStatus: 1 } })
   expect(page.stack.top?.route).toBe(`${folder}/topupresult`)
 })
@@ -48,7 +48,7 @@ test.each([0, 2, 9])(
   },
 )
 
-test('without a network nobody orders another one beside it', async () => {
+test('without a network no second one can be ordered', async () => {
   await open({ ...offer, known: [], order: ordered }, { 'ScShopRecharge/Get': noConnection() })
   expect(() => page.find('千元有礼')).toThrow()
   expect(page.text()).toContain('¥1,000.00')
@@ -67,7 +67,7 @@ test('an order without an answer is found by what wasn’t there before, and not
   expect([created(), storage.get('attempt:topup:13')]).toMatchObject([1, { note: { order: { id: 7 } } }])
 })
 
-test('another shop’s open top-up is none of this one', async () => {
+test('another shop’s open top-up isn’t shown', async () => {
   await open({ ...offer, known: [], order: ordered }, {}, 12)
   page.find('千元有礼')
 })

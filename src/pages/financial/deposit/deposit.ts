@@ -9,7 +9,7 @@ export interface TopupShop {
   shopId: number
   shopName: string
 }
-/** The shop whose deposit is topped up: the page for that has it from the one that shows the balance. */
+/** The shop whose deposit is topped up, passed by the page with the balance. */
 export const topupData = stored<TopupShop>('topupData', {
   in: 'session',
   until: 'signOut',
@@ -80,7 +80,7 @@ export const balanceOf = (ouId: number, shopId: number, signal?: AbortSignal) =>
     { signal },
   )
 
-/** What is given on top of an amount. */
+/** The bonus for an amount. */
 export interface Offer {
   activityId: number
   activityName: string
@@ -96,7 +96,7 @@ export interface Recharge extends Offer {
   status: number
   statusName: string
   billTime: string
-  /** Where it can be paid. */
+  /** The address of the payment page. */
   payUrl?: string
 }
 

@@ -6,18 +6,18 @@ import { serverTime } from '@/common'
 import { dialogs, pageAddress, usePage } from '@/platform'
 import type { Offer, Recharge, TopupShop } from './deposit'
 
-/** What tells a shop's own order from the others: those that were there before, and the order itself once it is known. */
+/** Identifies a shop's own order: the orders that existed before, and the order itself once it is known. */
 interface Order extends Pick<Offer, 'activityId' | 'rechargeAmount'> {
   known: number[]
   order?: Recharge
 }
 
-/** So far back (ms) an order without an answer is looked for. */
+/** For how long (ms) an order without an answer is looked for. */
 const recent = 86_400_000
 
 /**
- * A shop's top-up, from its order until it is paid. Only a status of 1 says that it is: whatever else the service tells, the
- * money may be on its way, and nothing more is ordered unless the user gives it up.
+ * A shop's top-up, from the order to the payment. Only the status 1 means that it is paid: with any other status the money may
+ * still be on its way, and nothing more can be ordered unless the user gives it up.
  */
 export function useTopup(whose: TopupShop | undefined, t: Translate) {
   const { stack } = usePage()
@@ -44,7 +44,7 @@ export function useTopup(whose: TopupShop | undefined, t: Translate) {
   const topup = useAttempt<Order, Recharge>({
     name: `topup:${whose?.shopId}`,
     find,
-    // The bank may take its time, and the shop's next user would pay once more.
+    // The bank may be slow, and the shop's next user would pay a second time.
     outlivesSignIn: true,
     t,
     texts: {
@@ -59,7 +59,7 @@ export function useTopup(whose: TopupShop | undefined, t: Translate) {
       },
     },
   })
-  /** What waits for its money, as it was when it was looked for last. */
+  /** The unpaid order, as of the last check. */
   const waiting = shallowRef(topup.open.value?.note)
   const follow = () => (waiting.value = topup.open.value?.note)
 
@@ -73,7 +73,7 @@ export function useTopup(whose: TopupShop | undefined, t: Translate) {
     waiting,
     payOn,
 
-    /** Whether an earlier one has been paid by now, after a reload and from another window too. */
+    /** Whether an earlier order has been paid meanwhile, also after a reload or from another window. */
     async look() {
       if (!whose) return
       const found = await topup.settle()

@@ -3,7 +3,7 @@ import { noConnection, openPage } from '#test/openPage'
 import { pageAddress } from '@/platform'
 import './EventPage.vue'
 
-test('nobody signs up for other days than he has read; without an answer the activity says whether it was done', async () => {
+test('nobody signs up for other days than those shown; without an answer the activity shows whether it was done', async () => {
   const event = { id: 1, ouId: 3, tacticId: 11, tacticTypeId: 1, activityName: '冲刺', isSignUp: false }
   const days = { effectiveStart: '2027-01-01', effectiveEnd: '2027-01-31', signUpEffectiveEnd: '2099-12-31' }
   let now = { ...event, ...days }

@@ -1,5 +1,5 @@
 import type { Text } from '@/api'
-import { asPrivateFiles, openFile, videoViewers, type Road, type StoredFile } from '@/files'
+import { asPrivateFiles, openFile, videoViewers, type UploadService, type StoredFile } from '@/files'
 import { upload } from '@/api'
 import type { ExpenseFile } from './bill'
 
@@ -7,7 +7,7 @@ const suffixes = ['doc', 'docx', 'xls', 'xlsx', 'png', 'jpg', 'gif', 'jpeg', 'pp
 const mostBytes = 50 * 1024 ** 2
 export const mostFiles = 6
 
-/** Why nothing of a choice goes up: a file of another kind comes first. */
+/** Why none of the chosen files is uploaded: a wrong kind of file is reported first. */
 export function faultOfFiles(files: File[]): Text | undefined {
   const suffixOf = ({ name }: File) => name.slice(name.lastIndexOf('.') + 1).toLowerCase()
   if (!files.every((file) => suffixes.includes(suffixOf(file))))
@@ -15,8 +15,8 @@ export function faultOfFiles(files: File[]): Text | undefined {
   return files.some(({ size }) => size > mostBytes) ? ['SizeTips1', '上传文件大小不超过50M'] : undefined
 }
 
-/** Bills are for the shop's eyes, so they are kept in private. Each part of the form is named after its file. */
-export const billRoad: Road<StoredFile> = {
+/** Bills are only for the shop, so they are stored privately. Each part of the form is named after its file. */
+export const billFiles: UploadService<StoredFile> = {
   ...asPrivateFiles,
   async send(file, progress) {
     const answers = await upload<{ isSuccess: boolean; sourceFileName: string; fileKey: string }[]>(

@@ -47,7 +47,7 @@ interface FromList extends Omit<ExpenseMonth, 'ouId' | 'shopId'> {
   ouId: number[]
   shopId: number[]
 }
-/** How the settlement of a month names itself to its pages. */
+/** The settlement of a month as its pages know it. */
 export interface FromSettlement {
   ouId: number
   ouName: string
@@ -60,7 +60,7 @@ export interface FromSettlement {
   showExpData?: { id: number }[]
 }
 
-/** The list and the settlement open the same form, each in its own words. */
+/** The list and the settlement open the same form with different texts. */
 export function monthGiven(query: PageQuery): ExpenseMonth | undefined {
   const fromList = query.json<FromList>('params')
   const fromSettlement = query.json<FromSettlement>('data')

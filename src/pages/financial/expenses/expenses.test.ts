@@ -67,7 +67,7 @@ test('a bill whose answer was lost is looked for, and not made twice', async () 
   page.close()
 })
 
-test('nobody audits lines that he has not read, though they come to the same total', async () => {
+test('nobody audits lines that have changed since they were shown, even with the same total', async () => {
   let amounts = [100, 50]
   const list = await openPage('pages/financial/shopExpenseApp/shopExpenseAppList', {
     user: storeUser,

@@ -38,9 +38,9 @@ export function useExpense(month: ExpenseMonth) {
   const { stack } = usePage()
   const { can, load: loadRights } = useRights('shopExpense')
   const { ouId } = month
-  /** Those that the organisation has chosen: where there are any, only they are offered. */
+  /** The expense types that the organisation has chosen: if there are any, only they are offered. */
   let ownItems: ExpenseItem[] = []
-  /** As the service had it last. */
+  /** The record as last loaded from the service. */
   let there: Expenses | undefined
 
   const sent = (id: number, { dtls, attachments }: Omit<Expenses, 'status'>, expenseAmount: number) => ({
@@ -89,7 +89,7 @@ export function useExpense(month: ExpenseMonth) {
             twin.expenseAmount,
           ),
         )
-      // What others have entered stands there already, and is part of the sum.
+      // Others' entries are part of the total.
       const dtls = now.dtls.filter((line) => !there!.dtls.some((other) => isSame(other, line)))
       const attachments = now.attachments.filter((file) => !file.id)
       await ask('Update', sent(record.id.value, { dtls, attachments }, sumOf(now.dtls)))
@@ -102,14 +102,14 @@ export function useExpense(month: ExpenseMonth) {
   })
   const { form, id } = record
 
-  /** Saves what has changed. Whoever stays sees the bill as it is then. */
+  /** Saves what has changed. If the page stays open, it shows the bill as it is then. */
   async function save({ stays = false } = {}) {
     if (!form.record.dtls.length) return toast(t('pleaseAddExpense', '请添加费用项目'))
     if (!(await record.save({ isStep: true, always: !id.value })) || stays) return
     await leaveFor(stack, '/pages/financial/shopExpenseApp/shopExpenseAppList')
   }
 
-  /** A saved part is changed at its service at once. It is known by its number: what was done already isn't done again. */
+  /** A saved part is changed at its service at once. It is identified by its id, so that nothing is done twice. */
   async function atOnce(text: string, work: () => Promise<unknown>, isDone: (bill: Expenses) => boolean) {
     try {
       await withLoading(text, async () => {
@@ -125,7 +125,7 @@ export function useExpense(month: ExpenseMonth) {
     }
   }
 
-  /** Takes a saved part off; what else is new must be saved before. */
+  /** Removes a saved part; other new parts must be saved before. */
   async function takeOff(part: 'dtls' | 'attachments', gone?: number) {
     const { dtls, attachments } = form.record
     if (![...dtls, ...attachments].every((other) => other.id))

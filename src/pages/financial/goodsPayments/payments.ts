@@ -43,7 +43,7 @@ export type Totals = Record<
   number
 >
 
-/** So many days back, with today; of yesterday only itself. */
+/** The last days, including today; "yesterday" is only that day. */
 const back: Partial<Record<string, [from: number, to: number]>> = {
   yesterday: [-1, -1],
   last7days: [-7, 0],
@@ -65,7 +65,7 @@ export const payments = (totals: ShallowRef<Totals | undefined>): ListKind<Payme
     splitAccountStatus: '',
   }),
   async ask(body, { signal }) {
-    // None stand under another shop or other days while theirs are on the way.
+    // The rows of another shop or other days aren't shown while the new ones load.
     if (!(body as { SkipCount?: number }).SkipCount) totals.value = undefined
     const found = await call.post<Found<Payment>>('settlementPort', 'ScGoodsPaymentSettlementOrder/GetAll', body, {
       signal,

@@ -2,9 +2,9 @@ import type { Text } from '@/api'
 
 interface Group {
   title: Text
-  /** Module codes, in the order in which they are shown. What a user hasn't, or has no page yet, is left out. */
+  /** Module codes, in the order in which they are shown. Functions without a right or a page are left out. */
   codes: string[]
-  /** Functions that no module names: everybody finds them. */
+  /** Functions without a module: everybody has them. */
   free?: { name: Text; address: string }[]
 }
 

@@ -32,7 +32,7 @@ export interface Place {
 }
 
 const get = <T>(path: string, query: object) => call.get<T>('settlementPort', path, query)
-/** What a partner has of the online mall's profit, and how he gets it. */
+/** A partner's profit from the online mall, and how it is paid out. */
 export const mall = {
   shop: ({ shopId }: Place) => get<PartnerShop>('ScShop/GetInfo', { shopId }),
   sums: ({ shopId }: Place) =>
@@ -85,7 +85,7 @@ export const withdrawals = async (
     { signal },
   )) ?? { items: [], totalCount: 0 }
 
-/** What is left of a typed amount: two decimals, no more than there is, and no less than 1. */
+/** Corrects a typed amount: two decimals, at most the balance, and at least 1. */
 export function Changeinputmount(typed: string, available: number) {
   const [whole, ...decimals] = plainDigits(typed)
     .replace(/[^\d.]/g, '')
@@ -98,6 +98,6 @@ export function Changeinputmount(typed: string, available: number) {
   if (amount < 1) return '1'
   return amount === Number(text) ? text : String(amount)
 }
-/** Only its end is shown. */
+/** Only its last digits are shown. */
 export const cardText = ({ bankName, bankCardNo }: Pick<BankCard, 'bankName' | 'bankCardNo'>) =>
   `${bankName} **** ${bankCardNo.replace(/\s/g, '').slice(-4)}`

@@ -11,8 +11,8 @@ interface Asked {
 }
 
 /**
- * Pays out what a partner has. What the log doesn't show may be on its way all the same: then he reads it himself before
- * anything more is asked for.
+ * Pays out a partner's balance. A payout that isn't in the log may still be on its way: then the partner has to check the log
+ * before the next request.
  */
 export function useWithdrawal(place: Place, withdrawer: () => string, t: Translate) {
   const log = async () => (await withdrawals(place, withdrawer(), { skip: 0, take: 50 })).items ?? []
@@ -51,7 +51,7 @@ export function useWithdrawal(place: Place, withdrawer: () => string, t: Transla
   return {
     open: withdrawal.open,
 
-    /** Whether there is an answer; he has been told. */
+    /** Whether there was an answer; if not, the partner has been informed. */
     async withdraw(amount: number, card: number) {
       const before = async () => ({ amount, known: (await log()).map(({ id }) => id) })
       const made = await withdrawal.run(before, async () => {
@@ -64,7 +64,7 @@ export function useWithdrawal(place: Place, withdrawer: () => string, t: Transla
       return !!made
     },
 
-    /** He has read the log. Until then it may still be at work. */
+    /** The partner has checked the log. Until then the payout may still be running. */
     async check() {
       if (serverTime().getTime() - withdrawal.open.value!.at >= longestWork) return withdrawal.forget()
       const found = await withdrawal.settle()

@@ -1,6 +1,6 @@
 import type { Text } from '@/api'
 
-/** What an organisation shows of targets: one of the system's, by its number, or one of its own. */
+/** A target that an organisation uses: one of the system's, by its number, or one of its own. */
 export interface TargetDisplay {
   id: number
   /** Only one of its own has it. */
@@ -11,7 +11,7 @@ export interface TargetDisplay {
   targetDisplayName: string
 }
 
-/** Where a target stands in a record. Its days have it under the same name as the month. */
+/** The field of a target in a record. Its days use the same name as the month. */
 export interface TargetEntry {
   typeId?: number | '' | null
   targetDisplayId: number
@@ -27,7 +27,7 @@ export interface TargetEntry {
 }
 
 type BuiltIn = [key: string, factoKey: string, head: Text, decimalPlaces: number]
-/** Amounts and rates have two decimals, what is counted has none. */
+/** Amounts and rates have two decimals, counts have none. */
 const builtIn: Record<number, BuiltIn | undefined> = {
   1: ['saleTarget', 'saleWeightFactor', ['saleTarget', '销售目标'], 2],
   2: ['memberSaleTarget', 'memberSaleFactor', ['memberSaleTarget', '会员销售目标'], 2],

@@ -7,10 +7,10 @@ interface Plan {
   id: number
   tacticName: string
 }
-/** One that an organisation has made up is shared out by the plans for sales. */
+/** An organisation's own targets are spread by the plans for sales. */
 const typeOf = ({ keyId }: TargetEntry) => keyId || 1
 
-/** How others have spread such a target over the month. */
+/** Plans for spreading such a target over the month. */
 export const plansOf = async ({ ouId, shopId, year, month }: Head, entry: TargetEntry) =>
   (await call.post<Plan[] | null>('settlementPort', 'ScTargetShareTactic/ShopGetTargetShare', {
     ouId,

@@ -40,15 +40,15 @@ export interface TargetRecord {
   [field: string]: unknown
 }
 
-/** What the pages say of a target: its month, its days and their weights. Those that an organisation has made up stand in lists of their own. */
+/** The fields of a target: its month, its days and their weights. An organisation's own targets are in separate lists. */
 const customOf = (list: Custom[] | null | undefined, { targetDisplayId }: TargetEntry) =>
   list?.find((one) => one.targetDisplayId === targetDisplayId)
 type Value = number | string
 
-/** A target as it is stored. Nothing is shared out anew. */
+/** A stored target, without calculating anything again. */
 function readSplit(record: TargetRecord, entry: TargetEntry): Split {
   const { typeId, key, factoKey, keyId } = entry
-  // The plan of one that the organisation has made up isn't stored.
+  // The plan of an organisation's own target isn't stored.
   const plan = typeId
     ? undefined
     : record.monthDtlLst?.find(({ targetType, tacticId }) => targetType === keyId && tacticId)
@@ -57,7 +57,7 @@ function readSplit(record: TargetRecord, entry: TargetEntry): Split {
       ? { value: customOf(day.customDays, entry)?.targetValue, weight: customOf(day.customDays, entry)?.targetFactor }
       : { value: day[key] as Value, weight: day[factoKey] as Value },
   )
-  // The plan stays with a target whose days were typed later: without weights they follow from nothing.
+  // When days were typed later, the target keeps its plan, but no weights from which they could be calculated.
   const mode: Mode = plan && stored.some(({ weight }) => Number(weight)) ? 3 : Number(stored[0]?.weight) ? 2 : 1
   return {
     mode,
@@ -138,8 +138,8 @@ function inOrder(record: TargetRecord, month: number): TargetRecord {
 }
 
 /**
- * A month's targets while they are set. Each stands in two fields, its month and its spread over the days: they are changed
- * together, so that nobody's month goes with another's days.
+ * A month's targets while they are edited. Each has two fields, its month and its spread over the days, which change together, so
+ * that a user's month is never combined with a colleague's days.
  */
 export type Targets = Head & { status: number; [field: string]: unknown }
 
@@ -177,7 +177,7 @@ export function newRecord(targets: Targets, entries: TargetEntry[]): TargetRecor
   return { ...record, ...Object.fromEntries(own.map(({ key }) => [key, Number(record[key]) || 0])) }
 }
 
-/** Whether both say the same, by their numbers: what is stored has 0 where nothing was typed. */
+/** Whether both have the same numbers: where nothing was typed, the stored record has 0. */
 export const areAlike = (one: Targets, other: Targets, entries: TargetEntry[]) =>
   entries.every((entry) => {
     const [mine, theirs] = [one, other].map((targets) => {
@@ -187,7 +187,7 @@ export const areAlike = (one: Targets, other: Targets, entries: TargetEntry[]) =
     return isSame(mine, theirs)
   })
 
-/** The page draws its targets by itself: these say what must be there, and what a colleague has changed. */
+/** The page renders its targets itself: these rows are needed to check for missing values and a colleague's changes. */
 export const targetRows = (entry: TargetEntry, name: string): RecordRow<Targets>[] => [
   {
     kind: 'own',

@@ -3,7 +3,7 @@ import { AMONTDECIMAL, FLOAT_CALC } from '@/common'
 const { add, subtract, multiply, divide } = FLOAT_CALC
 type Typed = number | string
 
-/** 1 the days are typed, 2 they follow from weights, 3 from those of a plan. */
+/** 1 the days are typed, 2 they are calculated from weights, 3 from those of a plan. */
 export type Mode = 1 | 2 | 3
 export interface Plan {
   tacticId: number
@@ -23,8 +23,8 @@ export const takenUp = (value: Typed, places: number) => AMONTDECIMAL(value || 0
 export const sumOf = (values: Typed[]) => values.reduce<number>((sum, value) => add(sum, Number(value) || 0), 0)
 
 /**
- * In proportion to the weights. Each share is taken up, so the sum runs out on or before the last day; the day on which it
- * does gets what is left.
+ * In proportion to the weights. Each share is rounded up, so the total is used up on or before the last day; the day on which that
+ * happens gets the rest.
  */
 export function shareByWeight(total: number, weights: Typed[], places: number) {
   const taken = weights.map((weight) => takenUp(weight, places))
@@ -42,7 +42,7 @@ export function shareByWeight(total: number, weights: Typed[], places: number) {
   })
 }
 
-/** The same for each day; what can't be divided goes to the first ones, unit by unit. */
+/** The same for each day; the rest is added to the first days, unit by unit. */
 export function shareEvenly(total: number, days: number, places: number) {
   const unit = Number(`1e-${places}`)
   const each = AMONTDECIMAL(divide(total, days), places, 2)
@@ -54,11 +54,11 @@ const byWeight = (split: Split, places: number): Split => ({
   ...split,
   days: shareByWeight(Number(split.month) || 0, split.weights, places),
 })
-/** The month is what its days come to. */
+/** Sets the month to the total of its days. */
 const byDays = (split: Split, places: number): Split => ({ ...split, month: takenUp(sumOf(split.days), places) })
 const at = <T>(values: T[], index: number, value: T) => values.map((old, place) => (place === index ? value : old))
 
-/** Days that were typed stay as they are; those that follow, follow. What is being typed stays as it is, too. */
+/** Typed days stay; calculated ones are updated. The field that is being typed isn't changed. */
 export const withMonth = (split: Split, month: Typed, places: number) =>
   split.mode === 1 ? { ...split, month } : byWeight({ ...split, month }, places)
 export const withDay = (split: Split, index: number, value: Typed, places: number) =>
@@ -80,7 +80,7 @@ export function withMode(split: Split, mode: 1 | 2, places: number): Split {
     ? { ...split, mode, weights, days: split.days.map(() => '') }
     : byWeight({ ...split, mode, weights }, places)
 }
-/** A plan that says nothing of a day leaves its weight; in a month that had none yet that is 1. */
+/** A day that the plan doesn't mention keeps its weight; in a month without weights that is 1. */
 export const withPlan = (split: Split, plan: Plan, weights: Map<number, Typed>, places: number): Split =>
   byWeight(
     {

@@ -41,7 +41,7 @@ async function typeMonth(page: Awaited<ReturnType<typeof openPage>>, value: stri
   await page.settle()
 }
 
-test('nobody submits a target that he has not read', async () => {
+test('nobody submits a target that has changed since it was shown', async () => {
   month = 30_000
   const page = await openPage(`${folder}/monthlyPerformanceTarget`, {
     user: storeUser,

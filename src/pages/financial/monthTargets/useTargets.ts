@@ -62,16 +62,16 @@ async function ofMonth({ ouId, ouName, shopId, shopName, brandId, year, month }:
   return row && read(row.id)
 }
 
-/** A shop's targets of one month while they are set. Each is a split of its own, and only those that were changed are stored. */
+/** A shop's targets for a month while they are edited. Each has its own split, and only changed ones are saved. */
 export function useTargets(opened: Opened, mayUpdate: () => boolean) {
   const t = useTexts('Financial')
   const { stack } = usePage()
   const { isStore, shop, ...scope } = useScope()
   const entries = shallowRef<TargetEntry[]>([])
-  /** As the service had it last. */
+  /** The record as last loaded from the service. */
   let there: TargetRecord | undefined
 
-  // Targets are set ahead.
+  // Targets are set for the next month.
   const next = new Date(new Date().getFullYear(), new Date().getMonth() + 1, 1)
   const begin: Head = {
     ouId: Number(opened.ouId) || scope.ouId,
@@ -108,7 +108,7 @@ export function useTargets(opened: Opened, mayUpdate: () => boolean) {
     async load(id) {
       const found = await read(id)
       if (!found) throw new ServerError(t('recordGone', '目标不存在或已被删除'))
-      // Where its values stand is known before they are read.
+      // The fields must be known before their values are read.
       await showEntries(found.ouId)
       there = found
       return targetsOf(found, entries.value)
@@ -128,7 +128,7 @@ export function useTargets(opened: Opened, mayUpdate: () => boolean) {
   })
   const { form, id } = record
   const rows = computed(() => headRows({ isNew: !id.value, isStore }))
-  /** Only the card of a target that was changed is drawn anew. */
+  /** Only the card of a changed target is rendered again. */
   const splits = computed(
     () => new Map(entries.value.map((entry) => [entry.key, computed(() => splitIn(form.record, entry))])),
   )
@@ -141,7 +141,7 @@ export function useTargets(opened: Opened, mayUpdate: () => boolean) {
     try {
       const head = { ...form.record, ...fields }
       const own = await withLoading(t('loading', '加载中'), () => entriesFor(head.ouId))
-      // Both at once: no target is drawn without its days.
+      // Both at once, so that no target is rendered without its days.
       setEntries(head.ouId, own)
       form.change(targetsOf(blankRecord(head, own), own))
     } catch (error) {
@@ -151,7 +151,7 @@ export function useTargets(opened: Opened, mayUpdate: () => boolean) {
 
   async function save() {
     if (!form.isSound()) return
-    // Those whose days don't come to their month.
+    // Targets whose days don't add up to their month.
     const apart = entries.value.filter((entry) => !addsUp(splitOf(entry)))
     const names = apart.map(({ head }) => t(...head)).join('、')
     if (

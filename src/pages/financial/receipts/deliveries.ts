@@ -11,7 +11,7 @@ export interface Delivery {
   qtySum?: number
   qty?: number
 }
-/** What the list hands to the page with the lines. */
+/** What the list passes to the page with the lines. */
 export interface Handed {
   /** 1 all that a customer has to confirm, 2 those that are named, 3 one that is confirmed. */
   type: 1 | 2 | 3
@@ -23,7 +23,7 @@ export interface Handed {
 }
 const kept = { in: 'session', until: 'signOut' } as const
 export const confirmKV = stored<Handed>('confirmKV', kept)
-/** Deliveries that have just been confirmed: the list that is still open drops them. */
+/** Deliveries that have just been confirmed: the open list removes them. */
 export const confirmedReceipts = stored<number[]>('confirmedReceipts', kept)
 
 const hours = 3_600_000

@@ -1,4 +1,4 @@
-import { asWritten, type Text } from '@/api'
+import { untranslated, type Text } from '@/api'
 import { dateText, dayText, plainDay, spanText } from '@/common'
 
 /** 1 a day, 2 a week from Monday on, 3 a month, 4 a year. */
@@ -22,7 +22,7 @@ export function startOf(mode: Mode, of: Date | number, further = 0): Date {
   return new Date(year, month, day + further)
 }
 
-export function labelOf(mode: Mode, start: Date | number, t = asWritten) {
+export function labelOf(mode: Mode, start: Date | number, t = untranslated) {
   if (mode === 4) return t('yearNumber', '{0}年', dateText(start, 'Y'))
   if (mode === 3) return t('monthOfYear', '{0}年 {1}月', dateText(start, 'Y'), dateText(start, 'm'))
   return mode === 1 ? dayText(start) : spanText([start, startOf(1, start, 6)])

@@ -65,7 +65,7 @@ test('a customer who saw 1 piece doesn’t sign for 2', async () => {
   page.close()
 })
 
-test('whoever has bound a customer comes back to his deliveries', async () => {
+test('after binding a customer, the page returns to the customer’s deliveries', async () => {
   settings.receiptService = settings.chainGateway = 'https://receipts.test'
   let userCustomerDtos: object[] = []
   const page = await openPage('pages/financial/receiptConfirmation/receiptConfirmation', {

@@ -3,7 +3,7 @@ import { chain } from '@/chain'
 
 const pages = '/pages/financial/receiptConfirmation'
 
-/** A customer confirms what has arrived; the chain's own people look at what their customers have confirmed. */
+/** Customers confirm deliveries; the chain's own people see what their customers have confirmed. */
 export const variants = {
   customer: {
     flag: 'receiptConfirmMobile',
@@ -22,7 +22,7 @@ export const variants = {
 } satisfies Record<string, { flag: string; title: Text; list: string; lines: string; mayConfirm: boolean }>
 export type Variant = keyof typeof variants
 
-/** Each names itself in its requests, by which the service knows whose right counts. */
+/** Each has its own name in requests, by which the service checks the rights. */
 export const receiptsOf = (variant: Variant) => {
   const { flag } = variants[variant]
   const service = chain('receipts')

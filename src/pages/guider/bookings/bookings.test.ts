@@ -1,6 +1,9 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { openPage, type Sent } from '#test/openPage'
+import { startScanInputs } from '@/scan'
 import './BookingsPage.vue'
+
+startScanInputs()
 
 let page: Awaited<ReturnType<typeof openPage>>
 afterEach(() => page?.close())
@@ -15,7 +18,7 @@ const replies = {
 }
 const storage = { Authorization: 'G', guiderMess: { groupId: 1, ouId: 3, employeeId: 1002, wxName: '李敏' } }
 
-test('a booking moves to a time that was chosen for its day: another day empties the choice', async () => {
+test('a booking is moved to a time of the chosen day: choosing another day clears the time', async () => {
   const booking = { id: 5, shopId: 11, serviceId: 2, reservationTime: '2031-05-10T02:00:00Z', memberName: '王芳' }
   page = await openPage('/pages/guider/myBooking/myBooking', {
     storage,

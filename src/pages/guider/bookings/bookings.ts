@@ -21,7 +21,7 @@ export interface BookingPage {
   reservationStatus3Count: number
 }
 interface DayRecord {
-  /** By this name the service knows the day. */
+  /** The service's name for the day. */
   dateTimeForMonth: string
   isFull?: boolean
 }
@@ -94,7 +94,7 @@ export const ticketChange = (
     endDateTime: time.endDateTime,
     recordId,
   })
-/** Whether a booking waits at that time of a day. */
+/** Whether there is a booking at that time of a day. */
 export async function isMovedTo(id: number, day: string, { startDateTime }: { startDateTime: string }) {
   const { items } = await bookingsOf({ reservationStatus: 1, startTime: day, skipCount: 0, maxResultCount: 100 })
   const time = readDate(startDateTime).getTime()

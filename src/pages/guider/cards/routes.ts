@@ -6,5 +6,5 @@ export default definePages(
     mycard: { load: () => import('./CouponsPage.vue') },
     'coupons/coupons': { load: () => import('./CouponPage.vue') },
   },
-  { door: () => import('@/guider/GuiderDoor.vue') },
+  { guard: () => import('@/guider/GuiderGuard.vue') },
 )

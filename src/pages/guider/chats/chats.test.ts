@@ -21,7 +21,7 @@ test.each([
   ['[哭] 关于 html[1] 的 [没有]', { kind: 'text', content: '😢 关于 html[1] 的 [没有]' }],
 ])('%s is shown for what it is', (content, shown) => expect(readContent(content)).toEqual(shown))
 
-test('each message carries its own content only, and a coupon’s words are no markup', () => {
+test('each message has only its own fields, and a coupon’s text is never parsed as HTML', () => {
   const sides = { openId: 'o1', from: 'g1', to: 'o1' }
   const coupon = {
     id: 1,
@@ -58,7 +58,7 @@ test.each([
   ['the customer has answered since', [kept(2, '谢谢'), kept(1, '好'), kept(2, '在吗')], [], true],
   ['only the customer has written it', [kept(2, '好'), kept(2, '在吗')], [], false],
   [
-    'she had written it before the customer did',
+    'the guide wrote it before the customer did',
     [kept(1, '来了'), kept(2, '在吗'), kept(1, '好')],
     ['来了', '好'],
     false,
@@ -92,7 +92,7 @@ test('a refused message says so and goes out again at a tap; one that has arrive
   expect(contents()).toEqual(['您好', '您好'])
 })
 
-test('what another page hands over goes out once; an address sends nothing', async () => {
+test('a message passed by another page is sent once; an address sends nothing', async () => {
   const replies = { ...guideReplies, 'MessageManagement/Get': { items: [] }, [send]: true }
   page = await openPage(`${address}&content=%E4%BD%A0%E5%A5%BD&wordsBook=true`, { storage: signedIn, replies })
   expect(contents()).toEqual([])
@@ -101,7 +101,7 @@ test('what another page hands over goes out once; an address sends nothing', asy
   await vi.waitFor(() => expect(contents()).toEqual(['新款到店']))
 })
 
-test('while nobody knows what is there nothing goes out; words that were written before don’t pass for those without an answer, and leaving asks', async () => {
+test('before the conversation has loaded nothing is sent; an earlier message isn’t mistaken for the one without an answer, and leaving asks first', async () => {
   const latest = [kept(1, '您好')]
   page = await openPage(address, {
     storage: signedIn,
@@ -109,7 +109,7 @@ test('while nobody knows what is there nothing goes out; words that were written
   })
   await page.type('输入消息', '您好')
   await page.tap('发送')
-  // Nobody knows yet what is there: it waits.
+  // The conversation hasn't loaded yet, so the message waits.
   expect(contents()).toEqual([])
   page.replies['MessageManagement/Get'] = () => ({ items: [...latest] })
   await page.tap('没有发出，再发一次')
@@ -126,7 +126,7 @@ test('while nobody knows what is there nothing goes out; words that were written
   expect(page.text()).toContain('有消息还没有发出')
 })
 
-test('a message without an answer and half a sentence outlive a reload', async () => {
+test('a message without an answer and an unfinished text survive a reload', async () => {
   const options = {
     storage: signedIn,
     replies: { ...guideReplies, 'MessageManagement/Get': { items: [] }, [send]: noConnection() },

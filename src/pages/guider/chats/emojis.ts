@@ -34,6 +34,6 @@ export const emojis: Record<string, string> = {
   月亮: '🌙',
 }
 
-/** A word in brackets that is no emoji stays as it was typed. */
+/** Text in brackets that is no emoji stays as it was typed. */
 export const replaceEmoji = (text: string) =>
   text.replace(/\[([^[\]]+)\]/g, (typed, name: string) => (Object.hasOwn(emojis, name) ? emojis[name] : typed))

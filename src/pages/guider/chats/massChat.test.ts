@@ -29,7 +29,7 @@ const open = (handed: object | undefined, reply: unknown) =>
     },
   })
 
-test('what it finds on arrival is asked about too, and a bubble stands once the service has it', async () => {
+test('a prepared message also asks before it is sent, and is shown once the service has accepted it', async () => {
   const goods = {
     goods_commonid: '9',
     goods_name: 'H<b>大衣',
@@ -49,11 +49,11 @@ test('what it finds on arrival is asked about too, and a bubble stands once the 
     },
   ])
   expect(document.querySelectorAll('.bubble')).toHaveLength(1)
-  // Names and addresses arrive as they are, and are no markup.
+  // Names and addresses are sent unchanged, and never parsed as HTML.
   expect(writtenItem({ kind: 'Goods', goods }).content).toContain('H&#60;b&#62;大衣')
 })
 
-test('what was refused stands in the field again; what got no answer doesn’t, and isn’t sent again', async () => {
+test('a refused text returns to the field; one without an answer doesn’t, and isn’t sent again', async () => {
   page = await open({ audience }, refused('今天已经群发过了'))
   await page.type('输入消息', '周末见')
   await page.tap('发送')
@@ -71,7 +71,7 @@ test('what was refused stands in the field again; what got no answer doesn’t, 
   expect((page.find('输入消息') as HTMLInputElement).value).toBe('')
 })
 
-test('goods that a message to many has further down stay there', async () => {
+test('goods of a message to many customers, open further down, stay there', async () => {
   page = await open({ audience }, true)
   sessionStorage.setItem('dataQYgoods', '{"goods_commonid":"9"}')
   await page.tap('更多', '商品')
@@ -81,7 +81,7 @@ test('goods that a message to many has further down stay there', async () => {
   expect(sessionStorage.getItem('dataQYgoods')).toContain('"9"')
 })
 
-test('an address names nobody', async () => {
+test('an address can’t choose recipients', async () => {
   page = await open(undefined, true)
   expect(page.text()).toContain('请重新选择收件人')
 })

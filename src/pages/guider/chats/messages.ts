@@ -3,7 +3,7 @@ import { toast } from '@/platform'
 import type { GuideRecord } from '@/store'
 import { replaceEmoji } from './emojis'
 
-/** A message as the service keeps it: 0 from the system, 2 from the customer, all else from the guide. */
+/** A message as the service stores it: 0 from the system, 2 from the customer, all others from the guide. */
 export interface KeptMessage {
   type: number
   content: string
@@ -13,22 +13,22 @@ export interface ChatMessage {
   id: number
   side: 'system' | 'guide' | 'customer'
   kind: 'text' | 'img' | 'html'
-  /** The words, the picture's address or the card's markup. */
+  /** The text, the picture's address or the card's HTML. */
   content: string
   time?: string
-  /** Not there yet, refused, or without an answer; nothing once the service has it. */
+  /** Being sent, refused, or without an answer; undefined once the service has it. */
   state?: 'sending' | 'refused' | 'unknown'
-  /** What goes out for it, and when it went out last (ms). */
+  /** What is sent for it, and when it was last sent (ms). */
   item?: ChatItem
   sentAt?: number
 }
 
-/** What a guide sends here. A web page has no form of its own in a chat. */
+/** What a guide can send here. A web page has no card of its own in a chat. */
 export type ChatItem = Exclude<MessageItem, { kind: 'net' }>
 
 const between = (content: string, mark: string) => content.slice(mark.length, content.endsWith(']') ? -1 : undefined)
 
-/** A text that begins with a mark is a card or a picture. */
+/** A text that begins with a tag is a card or a picture. */
 export function readContent(content: string): Pick<ChatMessage, 'kind' | 'content'> {
   if (content.startsWith('html[')) return { kind: 'html', content: between(content, 'html[') }
   if (content.startsWith('img[')) return { kind: 'img', content: between(content, 'img[') }
@@ -47,10 +47,10 @@ export const shownMessage = ({ type, content, createdTime }: KeptMessage): ChatM
 const escaped = (text: unknown) =>
   String(text ?? '').replace(/[&<>"']/g, (character) => `&#${character.charCodeAt(0)};`)
 
-/** A coupon as a card, for the customer's phone too: hence its own style. */
+/** A coupon as a card. It has inline styles, since the customer's phone shows it too. */
 const couponCard = (coupon: GuideCoupon) =>
   `<div style="display:flex;align-items:center"><div>${escaped(valueText(coupon))}</div><div style="margin-left:15px;font-size:12px">快来领取专享优惠券<br>${escaped(coupon.expdImitedStr)}</div></div>`
-/** A card names what the coupon takes off: one for a gift would stand there without. The guide is told. */
+/** A message about a coupon needs its discount: one for a gift has none, and can't be sent like this. The guide is informed. */
 export function hasCard(item: ChatItem) {
   const isFine = item.kind !== 'Voucher' || !!valueText(item.coupon)
   if (!isFine) toast('聊天中只能发送代金券和折扣券')
@@ -64,7 +64,7 @@ const goodsCard = ({ goods_image_url, goods_name, goods_price }: MallGoods) =>
 const activityCard = ({ special_image, special_title, special_desc }: GuideActivity) =>
   picturedCard(special_image, special_title, special_desc, ['specialName', 'specialDesc'])
 
-/** The content as it is kept, and what the customer's phone makes of it. */
+/** The content as it is stored, and as the customer's phone shows it. */
 export function writtenItem(item: ChatItem) {
   if (item.kind === 'text') return { content: item.text, type: '', data: item.text, isText: true }
   if (item.kind === 'Pic')
@@ -115,11 +115,11 @@ export function outgoing(
   }
 }
 
-/** What the guide has written, the latest first. */
+/** The guide's messages, latest first. */
 export const ownWords = (latest: KeptMessage[]) =>
   latest.filter(({ type }) => type !== 0 && type !== 2).map(({ content }) => content)
 
-/** Whether a message without an answer has arrived: of the guide's latest words, what stands above those known before has come since. */
+/** Whether a message without an answer has arrived: looks for its text among the guide's messages since the last known one. */
 export function hasArrived(latest: string[], knownBefore: string[], content: string) {
   const known = latest.findIndex((_text, start) =>
     latest.slice(start).every((text, index) => text === knownBefore[index]),

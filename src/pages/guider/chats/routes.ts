@@ -7,5 +7,5 @@ export default definePages(
     'masChat/masChat': { load: () => import('./MassChatPage.vue') },
     'chatRoom/chatRoom': { load: () => import('./ChatRoomPage.vue') },
   },
-  { door: () => import('@/guider/GuiderDoor.vue') },
+  { guard: () => import('@/guider/GuiderGuard.vue') },
 )

@@ -26,17 +26,17 @@ interface Held {
   known?: string[]
 }
 
-/** What a guide and a customer write to each other. */
+/** The conversation of a guide and a customer. */
 export function useConversation(sides: Sides) {
   const { groupId, ouId } = guide.record
-  /** The oldest first. */
+  /** Oldest first. */
   const msgList = reactive<ChatMessage[]>([])
   const failed = shallowRef<unknown>()
   const hasOlder = shallowRef(false)
-  /** The guide's own words that are there, the latest first. Nothing is known before they have been read. */
+  /** The guide's messages that have arrived, latest first. Undefined until they are loaded. */
   let known: string[] | undefined
   let pages = 0
-  /** What is read while a message is on its way would not say whether it has arrived: each waits for the other. */
+  /** Loading and sending wait for each other: an answer from meanwhile would not show whether the message has arrived. */
   let loading: Promise<void> | undefined
   let sending: Promise<unknown> = Promise.resolve()
 
@@ -69,7 +69,7 @@ export function useConversation(sides: Sides) {
     try {
       const latest = await ask(0)
       const words = ownWords(latest)
-      // What isn't there yet stays below.
+      // Messages that haven't arrived stay at the end.
       const own = msgList.filter((message) => message.state && !isThere(message, words))
       known = words
       pages = 1
@@ -121,12 +121,12 @@ export function useConversation(sides: Sides) {
     return post(msgList[msgList.length - 1])
   }
 
-  /** One without an answer may have arrived: then it comes with the others. */
+  /** A message without an answer may have arrived: then it is loaded with the others. */
   async function sendAgain(message: ChatMessage) {
     if (message.state === 'unknown') {
       await load()
       if (failed.value || message.state !== 'unknown' || !msgList.includes(message)) return
-      // What isn't there yet may still come.
+      // It may still arrive.
       if (Date.now() - message.sentAt! < longestWork) return toast('消息可能还在发送，请两分钟后再试')
     }
     await post(message)
@@ -141,7 +141,7 @@ export function useConversation(sides: Sides) {
     sendMsg,
     sendAgain,
 
-    /** What the service doesn't have yet, for a reload: with the words by which a look tells whether it has arrived. */
+    /** Stores the messages that haven't arrived, for a reload: with the texts that are needed to look for them. */
     held(): Held | undefined {
       const messages = msgList.filter(({ state }) => state)
       return messages.length ? { messages: [...messages], known } : undefined

@@ -14,7 +14,7 @@ interface Query {
 }
 type Asked = Query & { skipCount: number; maxResultCount: number }
 
-/** All whom the guide serves: members, and those who only follow the chain. */
+/** All customers of the guide: members, and those who only follow the chain. */
 export function customerBook() {
   const counts = shallowRef<FriendCounts>()
   const loadCounts = async () =>
@@ -39,7 +39,7 @@ export function customerBook() {
       },
       { signal },
     )
-    // A fan's own number is that of a customer.
+    // A fan's own id is that of a customer.
     return {
       ...found,
       items: (found.items ?? []).map((fan) => ({ ...fan, id: 0, customerId: fan.customerId || fan.id })),
@@ -80,7 +80,7 @@ export function customerBook() {
       return asked.of === 'fans' ? fans(asked, signal) : members(asked, signal)
     },
     idOf: ({ id, customerId }) => id || -customerId!,
-    // Of a customer who is no member there is no more to see than of any fan.
+    // For a customer who is no member there are only the details of a fan.
     detail: (_id, _context, row) =>
       row?.id ? detailsOf(row.id) : `pages/guider/fansDetail/fansDetail?customerId=${row?.customerId}`,
     opensFirst: false,

@@ -3,7 +3,7 @@ import { guide } from '@/guider'
 import type { Figure } from '@/reports'
 import { kept } from '@/store'
 
-/** The guide's figures, as her service counts them. Rates are fractions. */
+/** The guide's figures, as the guide service returns them. Rates are fractions. */
 export interface HomeData {
   todaySaleAmount: number
   todayBillCount: number
@@ -19,11 +19,11 @@ export interface HomeData {
 }
 
 const ask = () => call.post<HomeData>('wx', 'GuiderV2/HomePage', { shopId: guide.shopId })
-/** With the token that they were asked with: another account may be the one that gets in. */
+/** With the token with which they were requested: another account may be the one that signs in. */
 let ahead: { token?: string; data: Promise<HomeData> } | undefined
 const token = () => kept.Authorization.get()
 
-/** Whoever has just signed in will want them: they are asked for together with the guide's rights. */
+/** Loaded together with the guide's rights, since every guide needs them right after signing in. */
 export function askHomeAhead() {
   const data = ask()
   ahead = { token: token(), data }

@@ -28,7 +28,7 @@ interface Named {
 }
 const isOutside = () => guide.record.externalCrmSystemCode === 'bs'
 
-/** What is ranked. */
+/** The figure that is ranked. */
 export type BoardName = 'Fans' | 'Sale' | 'Member'
 export const boards = (): (Named & { name: BoardName; column: Text; isMoney?: boolean })[] =>
   [
@@ -53,7 +53,7 @@ export const boards = (): (Named & { name: BoardName; column: Text; isMoney?: bo
     },
   ].filter(({ name, perssion }) => guide.can(perssion) && !(name === 'Member' && isOutside()))
 
-/** Among whom. */
+/** The group within which guides are ranked. */
 export type ScopeName = 'Shop' | 'Ou' | 'OPAREA' | 'General'
 export const scopes = (): (Named & { name: ScopeName })[] =>
   [
@@ -99,7 +99,7 @@ function dateTimeOf({ period, week, month }: RankQuestion, now: Date) {
   return period === 'ThisMonth' ? `${monthsUntil(now)[month]}-01` : null
 }
 
-/** The question as the service wants it. */
+/** The query in the format of the service. */
 export function askedRanks(question: RankQuestion, now = new Date()) {
   const { scope, period, area } = question
   const { employeeOuId } = guide.record
@@ -122,7 +122,7 @@ export function askedRanks(question: RankQuestion, now = new Date()) {
   }
 }
 
-/** The place among those who are asked for. */
+/** The guide's rank within the chosen group. */
 export function rankNr(row: RankNumbers, { scope, area }: Pick<RankQuestion, 'scope' | 'area'>) {
   if (scope === 'Shop') return row.shopRankNr
   if (scope === 'Ou') return row.ouRankNr1

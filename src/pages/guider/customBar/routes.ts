@@ -22,6 +22,6 @@ export default [
       'my/my': { load: () => import('./MyTab.vue') },
       'selectArea/selectArea': { load: () => import('./SelectAreaPage.vue') },
     },
-    { door: () => import('@/guider/GuiderDoor.vue') },
+    { guard: () => import('@/guider/GuiderGuard.vue') },
   ),
 ]

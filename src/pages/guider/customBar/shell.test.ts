@@ -36,7 +36,7 @@ const open = (address: string, replies: Replies) =>
     },
   })
 
-test('the way in leads to her figures, and a mall that doesn’t answer takes nothing from them', async () => {
+test('signing in opens the guide’s figures, even when the mall doesn’t answer', async () => {
   page = await open('/pages/guider/login/login', { 'GuiderV2Login/GetModulesTree': rights('guider_member') })
   await vi.waitFor(() => expect(page.text()).toContain('1,234.50'))
   expect(page.stack.pages.map(({ route }) => route)).toEqual(['pages/guider/customBar/customBar'])
@@ -45,7 +45,7 @@ test('the way in leads to her figures, and a mall that doesn’t answer takes no
   expect(page.text()).not.toContain('排行榜')
 })
 
-test('an employee without rights can give another guide’s number; what was typed stays after a refusal', async () => {
+test('an employee without rights can sign in with another guide’s number; the typed text stays after a refusal', async () => {
   page = await open('/pages/guider/login/login', {
     'GuiderV2Login/GetModulesTree': [],
     'GuiderV2Login/Login': refused('手机号或密码错误'),
@@ -70,7 +70,7 @@ test('an employee without rights can give another guide’s number; what was typ
   await vi.waitFor(() => expect(page.text()).toContain('77.00'))
 })
 
-test('a figure of her month opens its course; orders that wait open only with the right to see them', async () => {
+test('a figure of the month opens its chart; waiting orders only open with the right to see them', async () => {
   page = await openPage('/pages/guider/customBar/customBar?index=my', {
     storage: { Authorization: 'F', guiderMess: guider },
     replies: {
@@ -88,7 +88,7 @@ test('a figure of her month opens its course; orders that wait open only with th
   expect(page.text()).toContain('功能尚未启用')
 })
 
-test('a member without a nickname is a member; a customer without any name has a face all the same', async () => {
+test('a member without a nickname is a member; a customer without any name still has a picture', async () => {
   const nobody = { memberName: null, nickName: null, portraitUrl: null }
   page = await openPage('/pages/guider/customBar/customBar?index=member', {
     storage: { Authorization: 'F', guiderMess: guider, CurrentShop: { id: 11, name: '人民路店' }, CurrentShopID: 11 },

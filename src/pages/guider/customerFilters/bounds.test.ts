@@ -14,7 +14,7 @@ test.each([
   ['', '', ''],
 ])('fans of %s', (text, begin, end) => expect(daysOfFans(quick(text), now)).toEqual([begin, end]))
 
-test('days of one’s own are whole ones; an open end reaches to tomorrow, an open beginning to long ago', () => {
+test('custom days are whole days; an open end means tomorrow, an open beginning long ago', () => {
   expect(daysOfFans({ quick: '', from: '2027-03-01', to: '2027-03-02' }, now)).toEqual([
     at(2027, 2, 1),
     at(2027, 2, 2, 23, 59, 59),

@@ -1,20 +1,20 @@
 import { GetUTCDateStr } from '@/common'
 import type { Bounds, Choice } from '@/guider'
 
-/** The first or the last moment of the local day so many days from now. */
+/** The first or the last moment of the local day this many days from now. */
 function bound(now: Date, which: 'start' | 'end', days = 0) {
   return GetUTCDateStr(new Date(now.getFullYear(), now.getMonth(), now.getDate() + days), which)
 }
 const picked = (day: string, which: 'start' | 'end') => GetUTCDateStr(day, which)
 
-/** "100-500", "1000+" and "1000以上" as their bounds; what somebody has typed as it stands. Nothing where all are meant. */
+/** The bounds of "100-500", "1000+" and "1000以上"; custom ones as they were typed. Empty where all are meant. */
 export function numbersOf({ quick, from, to }: Choice): Bounds | null {
   const [first, last] = quick ? [/^\d+/.exec(quick)?.[0], /-(\d+)$/.exec(quick)?.[1]] : [from, to]
   return first || last ? { startValue: first ? Number(first) : null, endValue: last ? Number(last) : null } : null
 }
 
 const daysBack: Record<string, number> = { 今天: 0, 近7天: 6, 近30天: 29 }
-/** When members bought or joined. */
+/** When members made a purchase or joined. */
 export function daysOfMembers({ quick, from, to }: Choice, now = new Date()): Bounds | null {
   if (quick in daysBack) return { startValue: bound(now, 'start', -daysBack[quick]), endValue: bound(now, 'end') }
   return from || to
@@ -22,7 +22,7 @@ export function daysOfMembers({ quick, from, to }: Choice, now = new Date()): Bo
     : null
 }
 
-/** When fans began to follow: the service's own bounds, some of which reach into tomorrow. */
+/** When fans began to follow: the service's own bounds, some of which end tomorrow. */
 export function daysOfFans({ quick, from, to }: Choice, now = new Date()): [begin: string, end: string] {
   if (from || to)
     return [from ? picked(from, 'start') : picked('1970-10-01', 'start'), to ? picked(to, 'end') : bound(now, 'end', 1)]
@@ -42,13 +42,13 @@ export function daysOfFans({ quick, from, to }: Choice, now = new Date()): [begi
 }
 
 export const durations: Record<string, number> = { '1个月': 1, '2个月': 2, '6个月': 6, '1年以上': 12, '2年以上': 24 }
-/** So many months before today; a day that the earlier month lacks goes over into the next. */
+/** The day this many months ago; a day that the earlier month doesn't have becomes one of the next. */
 export const followedSince = (text: string, now = new Date()) =>
   text in durations ? new Date(now.getFullYear(), now.getMonth() - durations[text], now.getDate()).toISOString() : ''
 
-/** In words, for whoever reads what a filter has chosen. */
+/** The chosen bounds as a text. */
 export const choiceText = ({ quick, from, to }: Choice) =>
   quick || (from || to ? `${from || '不限'} – ${to || '不限'}` : '')
-/** The first is above the last. */
+/** Whether the first bound is higher than the last. */
 export const isTurned = ({ from, to }: Choice, isNumber: boolean) =>
   !!from && !!to && (isNumber ? Number(from) > Number(to) : from > to)

@@ -12,11 +12,11 @@ export interface Stage {
   completionRateStart: number
   completionRateEnd: number
 }
-/** What a rule asks of one person. How far she has come is as the sandbox names it. */
+/** One person's target in a rule. The field for the progress is the sandbox's guess. */
 export interface ByPerson {
   isCompletionAmount?: boolean
   isCompletionRate?: boolean
-  /** 0 asks for nothing. */
+  /** 0 means that there is no target. */
   constraintType?: number
   bypersonDtlList?: Stage[] | null
   completionAmount?: number
@@ -114,11 +114,11 @@ const rank = (days: Days, more: object, signal?: AbortSignal) =>
     { signal },
   )
 
-/** Her own place and commission; nothing while she has none. */
+/** The guide's own rank and commission; undefined without a rank. */
 export const ownRank = async (days: Days, signal?: AbortSignal) =>
   (await rank(days, { employeeIds: [guide.record.employeeId], isReturnRank: true }, signal)).dtl?.[0]
 
-/** The first ten, of all commission or of one rule's, and the guide's own place wherever it is. */
+/** The first ten guides, by total commission or by one rule, and the guide's own rank. */
 export async function bestOf(days: Days, tacticId?: number, signal?: AbortSignal) {
   const { dtl, activityDescription } = await rank(
     days,
@@ -133,7 +133,7 @@ export async function bestOf(days: Days, tacticId?: number, signal?: AbortSignal
   }
 }
 
-/** How far she has come in a rule, by amount or by rate, and what is left to its next stage. */
+/** The progress in a rule, by amount or by rate, and what is missing to the next stage. */
 export function progressOf({ bypersonDtlList, completionAmount = 0, completionRate = 0 }: ByPerson, isRate: boolean) {
   const reached = isRate ? completionRate : completionAmount
   const bounds = (bypersonDtlList ?? []).map((stage) =>
@@ -147,7 +147,7 @@ export function progressOf({ bypersonDtlList, completionAmount = 0, completionRa
     reached,
     next: next ?? last,
     missing: next === undefined ? 0 : Math.round((next - reached) * 100) / 100,
-    /** Of the whole way, up to 100. */
+    /** In percent of the whole target, up to 100. */
     percent: last ? Math.min(100, Math.max(0, (reached / last) * 100)) : 0,
     marks: bounds.length ? [bounds[0][0], ...bounds.map(([, end]) => end)] : [],
   }

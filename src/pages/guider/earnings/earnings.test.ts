@@ -99,7 +99,7 @@ test('a withdrawal that was filed and answered without a result is no failure', 
   expect([page.text().includes('已提交'), page.text().includes('提现失败'), asked()]).toEqual([true, false, 1])
 })
 
-test('whoever isn’t among the first ten sees her own place all the same', async () => {
+test('guides who aren’t among the first ten also see their own rank', async () => {
   await open({
     [apply]: refused(''),
     'ScCommissionEnquiryManagement/GetCommissionTypeRank': ({ fields }: { fields: { isReturnRank: boolean } }) => ({

@@ -16,7 +16,7 @@ export interface Withdrawal {
   withdrawalStatus: 1 | 2 | 3
   remark?: string
 }
-/** The service calls her organisation her employee's number; whose money it is follows from her token. */
+/** The service's field for the employee's id holds the guide's organisation; whose money it is follows from the token. */
 export const whose = () => ({ groupId: guide.record.groupId, employeeId: guide.record.employeeOuId })
 
 const base = { texts: 'guider_earnings', pageFields: ['skipCount', 'maxResultCount'] } as const

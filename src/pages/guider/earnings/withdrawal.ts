@@ -4,7 +4,7 @@ import { applyWithdrawal } from '@/guider'
 import type { Found as Rows } from '@/lists'
 import { whose, type Withdrawal } from './records'
 
-/** All that a guide has earned, and what of it can be paid out. */
+/** A guide's earnings, and the part that can be paid out. */
 export interface Totals {
   billData: {
     billAmount: number
@@ -14,7 +14,7 @@ export interface Totals {
     numberOfCustomers: number
   }
   settlementAmount: number
-  /** What can really be withdrawn, where that is another amount. */
+  /** The amount that can really be withdrawn, if it differs. */
   withdrawAmount?: number | null
   estimatedAmount: number
   estimatedAmountTotal: number
@@ -23,7 +23,7 @@ export interface Totals {
 }
 export const totalCommission = () =>
   call.post<Totals>('wx', 'CommissionManagement/SearchTotalDataOfCommission', whose())
-/** Nothing below a cent is paid out. */
+/** Rounds down to whole cents. */
 export const available = ({ withdrawAmount, settlementAmount }: Totals) =>
   Math.floor(Math.round((withdrawAmount ?? settlementAmount) * 10_000) / 100) / 100
 
@@ -46,14 +46,14 @@ const latest = async () => {
   return items ?? []
 }
 
-/** What tells her own new request from those that were there. */
+/** Distinguishes the guide's new request from earlier ones. */
 interface Asked {
   amount: number
   known: string[]
 }
 export type Applied = Pick<Withdrawal, 'withdrawAmount' | 'createdTime'>
 
-/** Asks for money to be paid out, once. */
+/** Requests a payout, exactly once. */
 export function useWithdrawal(t: Translate) {
   async function find({ amount, known }: Asked): Promise<Found<Applied>> {
     const made = (await latest()).find(
@@ -73,7 +73,7 @@ export function useWithdrawal(t: Translate) {
   })
   return {
     open: attempt.open,
-    /** What became of the last one, where its answer got lost. */
+    /** The outcome of the last request, when its answer got lost. */
     async look() {
       const earlier = attempt.open.value && (await attempt.settle())
       return typeof earlier === 'object' ? earlier.result : undefined

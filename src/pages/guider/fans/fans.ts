@@ -1,7 +1,7 @@
 import { allFans, fanPages, type CustomerRow, type FanChoice, type FanSearchQuery } from '@/guider'
 import type { ListKind } from '@/lists'
 
-/** Another page may have said who is wanted: in its own words, or as the filter of fans has them. */
+/** The opening page may have passed a filter: in a form of its own, or in that of the fans' filter. */
 export const fans = (details?: Partial<FanSearchQuery> | FanChoice): ListKind<FanSearchQuery, CustomerRow> => ({
   ...fanPages,
   texts: ['guider', 'guider_member'],

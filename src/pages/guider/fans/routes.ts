@@ -6,5 +6,5 @@ export default definePages(
     'fans/fans': { load: () => import('./FansPage.vue') },
     'fansDetail/fansDetail': { load: () => import('./FanDetailPage.vue') },
   },
-  { door: () => import('@/guider/GuiderDoor.vue') },
+  { guard: () => import('@/guider/GuiderGuard.vue') },
 )

@@ -2,7 +2,7 @@ import { call } from '@/api'
 import { getMonthDay } from '@/common'
 import { guide } from '@/guider'
 
-/** A step of the ladder that managers climb. */
+/** A grade of managers. */
 export interface Grade {
   levelId: number
   gradeName: string
@@ -13,7 +13,7 @@ export interface Grade {
   ruleDescription: string
   desc?: string
 }
-/** From the lowest on, and at which of them she is: the first where none is said to be hers. */
+/** All grades from the lowest on, and the guide's own: the first one when none is marked. */
 export async function loadGrade() {
   const found =
     (await call.get<Grade[] | null>('wx', 'GuiderV2RankService/GetWxManagerGradeList', {
@@ -29,7 +29,7 @@ export async function loadGrade() {
   }
 }
 
-/** A month in which she may rise. */
+/** A month in which the guide can be promoted. */
 export interface Challenge {
   challengeMonth: string
   challengeStarttime: string
@@ -45,14 +45,14 @@ export const challengeStat = () =>
     'GuiderV2RankService/GetWxManagerChallengeStat',
   )
 
-/** The same on every device: the month is the service's. */
+/** The month in the service's time zone, the same on every device. */
 export const monthOf = ({ challengeMonth }: Pick<Challenge, 'challengeMonth'>) =>
   new Date(challengeMonth).getUTCMonth() + 1
 export const dateStr = ({ challengeStarttime, challengeEndtime }: Challenge) =>
   `${getMonthDay(challengeStarttime, '.')}-${getMonthDay(challengeEndtime, '.')}`
 
 const two = (number: number) => String(number).padStart(2, '0')
-/** What is left until a moment; nothing once it has gone by. */
+/** The time left until a moment; undefined once it has passed. */
 export function timeLeft(until: string, now: number) {
   const seconds = Math.floor((new Date(until).getTime() - now) / 1000)
   if (seconds <= 0) return undefined

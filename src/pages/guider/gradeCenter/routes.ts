@@ -9,5 +9,5 @@ export default definePages(
     myTeam: { load: () => import('./TeamPage.vue') },
     teamBenefits: { load: () => import('./TeamIncomePage.vue') },
   },
-  { door: () => import('@/guider/GuiderDoor.vue') },
+  { guard: () => import('@/guider/GuiderGuard.vue') },
 )

@@ -3,7 +3,7 @@ import type { PageOfRows } from '@/components'
 import type { LoggedRecipient } from '@/guider'
 import { itemName } from '@/massMessages'
 
-/** One message to many, as the service has it in its books. */
+/** One sent message, as the service has logged it. */
 export interface MassRecord {
   id: number
   fans: LoggedRecipient[] | null
@@ -17,7 +17,7 @@ export interface MassRecord {
 export const askLog = (skipCount: number, maxResultCount: number, signal?: AbortSignal) =>
   call.get<PageOfRows<MassRecord>>('wx', 'GuiderV2BatchSend/GetAllLogs', { skipCount, maxResultCount }, { signal })
 
-/** A record by its id: after a reload nobody has handed it over. */
+/** Loads a record by its id: after a reload nothing is passed by another page. */
 export async function findRecord(id: number): Promise<MassRecord | undefined> {
   for (let skip = 0; ; skip += 50) {
     const { items, totalCount } = await askLog(skip, 50)
@@ -27,7 +27,7 @@ export async function findRecord(id: number): Promise<MassRecord | undefined> {
 }
 
 const kinds = ['', 'Pic', 'Goods', 'Voucher', 'Special'] as const
-/** Words stand there themselves. */
+/** A text is contained in the record itself. */
 export function contentText({ contentTypeId, contentKeyValue }: MassRecord, t: Translate) {
   const kind = kinds[contentTypeId ?? 0]
   return kind ? `[${t(...itemName({ kind }))}]` : (contentKeyValue ?? '')

@@ -4,10 +4,10 @@ import { guide, guideActivities, mailboxes, mall, type MallGoods, type MessageIt
 interface Kind {
   title: Text
   empty: Text
-  /** Said where nothing is chosen. */
+  /** The message when nothing is chosen. */
   nothing: Text
   ask: (text: string, yun_shop_id: string, page: number) => Promise<{ items: MessageItem[]; hasMore: boolean }>
-  /** Gives the chosen one to the page that asked. */
+  /** Passes the chosen one to the page that asked. */
   choose: (item: MessageItem) => void
 }
 interface Counted {
@@ -17,7 +17,7 @@ export const keyOf = (item?: MessageItem) =>
   item?.kind === 'Goods' ? item.goods.goods_commonid : item?.kind === 'Special' ? item.activity.special_id : undefined
 const hasMore = ({ count_info }: Counted) => !!Number(count_info?.hasmore ?? 0)
 
-/** What the online mall has for a message. */
+/** The parts of the online mall that can be sent in a message. */
 export const kinds: Record<'goods' | 'activities', Kind> = {
   goods: {
     title: ['DistributeGoods1', '分销商品'],

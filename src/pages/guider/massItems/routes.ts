@@ -7,5 +7,5 @@ export default definePages(
     'myactivity/myactivity': { load: () => import('./MallPickerPage.vue'), props: { kind: 'activities' } },
     'shopList/shopList': { load: () => import('./ShopListPage.vue') },
   },
-  { door: () => import('@/guider/GuiderDoor.vue') },
+  { guard: () => import('@/guider/GuiderGuard.vue') },
 )

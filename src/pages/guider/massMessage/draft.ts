@@ -5,7 +5,7 @@ import { mailboxes, type MessageItem } from '@/guider'
 import { chosenAudience, massTry, type SendState } from '@/massMessages'
 import { toast, type Stored } from '@/platform'
 
-/** Where each kind of content stands until it has gone out. */
+/** The mailbox of each kind of content, until it has been sent. */
 const boxes = {
   text: 'textMsg',
   Pic: 'picObj',
@@ -16,7 +16,7 @@ const boxes = {
 } as const
 type Kind = MessageItem['kind']
 
-/** A phrase on its way is written behind the text, once. */
+/** A new phrase is appended to the text, once. */
 function takePhrase() {
   mailboxes.dataQYWord.take((phrase) => {
     mailboxes.textMsg.set([mailboxes.textMsg.get(), phrase.text].filter(Boolean).join(''))
@@ -43,24 +43,24 @@ function readItems(): MessageItem[] {
     ...(page ? [{ kind: 'net', page } as const] : []),
   ]
 }
-const asWritten = (item: MessageItem) => JSON.stringify(item)
+const untranslated = (item: MessageItem) => JSON.stringify(item)
 
-/** All that the mailboxes hold, for a window that comes after this one. */
+/** The content of all mailboxes, stored for the next window. */
 type Held = Record<string, unknown>
 const allBoxes = Object.entries(mailboxes) as [string, Stored<unknown>][]
 const readBoxes = (): Held => Object.fromEntries(allBoxes.map(([name, box]) => [name, box.get()]))
-/** Whom she has chosen for the new message gets the old one's content. */
+/** The customers chosen for a new message get the old one's content. */
 function fillBoxes(held: Held) {
   const content: string[] = [...Object.values(boxes), 'wordsBook']
   const isChosen = !!chosenAudience()
   for (const [name, box] of allBoxes) if (!isChosen || content.includes(name)) box.set(held[name])
 }
 
-/** The message that is being written. It stands in the mailboxes, where the pickers put what they have found. */
+/** The message that is being written. It is stored in the mailboxes, into which other pages put the chosen content. */
 export function useDraft(t: Translate) {
   function stateOf(item: MessageItem): SendState | undefined {
     if (massTry(item, t).open.value) return 'unknown'
-    return mailboxes.refused.get()?.includes(asWritten(item)) ? 'refused' : undefined
+    return mailboxes.refused.get()?.includes(untranslated(item)) ? 'refused' : undefined
   }
   function read() {
     const items = readItems()
@@ -73,23 +73,23 @@ export function useDraft(t: Translate) {
   }
   const draft = shallowRef(read())
   const refresh = () => void (draft.value = read())
-  /** Since anything was sent. An older text without an answer may have begun with the same words. */
+  /** Since the last sending: an older text without an answer may have begun with the same words. */
   const isBeingWritten = ref(false)
 
   const typed = useTyped({
-    // Another message may have begun above this one.
+    // Another message may have been started above this one.
     held: () => (draft.value.items.length && readItems().length ? readBoxes() : undefined),
     question: false,
     t,
   })
   void typed.resume().then((left) => {
-    // After a reload the mailboxes have it themselves, and perhaps more by now.
+    // After a reload the mailboxes still have the content, possibly newer.
     if (!left || readItems().length) return
     fillBoxes(left)
     refresh()
   })
 
-  /** Takes in what another page has brought. A text that may be out stays as it is: with more words it would go out again. */
+  /** Adds what other pages have returned. A text that may have been sent isn't changed: with a new phrase it would be sent again. */
   function update() {
     refresh()
     if (draft.value.states.get('text') !== 'unknown') takePhrase()
@@ -109,13 +109,13 @@ export function useDraft(t: Translate) {
     update,
     note(item: MessageItem, state: SendState) {
       isBeingWritten.value = false
-      if (state === 'refused') mailboxes.refused.set([...(mailboxes.refused.get() ?? []), asWritten(item)])
-      // What has gone out is no part of the message any longer, and can't go out again. Another one may stand there by now.
-      const stands = readItems().some((one) => asWritten(one) === asWritten(item))
+      if (state === 'refused') mailboxes.refused.set([...(mailboxes.refused.get() ?? []), untranslated(item)])
+      // Sent parts are removed, so that they can't be sent again. The mailbox may contain another one by now.
+      const stands = readItems().some((one) => untranslated(one) === untranslated(item))
       if (state === 'sent' && stands) remove(item.kind)
       else refresh()
     },
-    /** She has looked what has become of it. */
+    /** The guide has checked whether it arrived. */
     settle(item: MessageItem, state: 'sent' | 'refused') {
       massTry(item, t).forget()
       if (state === 'sent') remove(item.kind)
@@ -126,7 +126,7 @@ export function useDraft(t: Translate) {
       mailboxes.textMsg.set(text)
       refresh()
     },
-    /** It takes the place of all else; the words stay, as her own. */
+    /** A template replaces everything else; its text stays as the guide's own. */
     showPicture(picurl: string) {
       const { dataQYgoods, dataQYcard, dataQYAct, dataQYnet, wordsBook, picObj } = mailboxes
       for (const box of [dataQYgoods, dataQYcard, dataQYAct, dataQYnet, wordsBook]) box.remove()

@@ -56,7 +56,7 @@ async function writeToGroup(replies?: Replies) {
   await page.type('消息内容', '新款到店')
 }
 
-test('everybody but the exceptions gets it by name, whoever was never in sight too; a condition is never sent', async () => {
+test('everybody except the unticked ones gets it by name, even customers who were never on the screen; a condition is never sent', async () => {
   await writeToGroup()
   expect(page.text()).toContain('A&mbGroupId=6 · 23人')
   await page.tap('发送（23人）')
@@ -103,7 +103,7 @@ test.each([
   expect((page.find('消息内容') as HTMLTextAreaElement).value).toBe('新款到店')
 })
 
-test('of several contents only the refused one is offered again; one without an answer waits until she has looked into the log', async () => {
+test('of several parts only the refused one can be sent again; one without an answer waits until the guide has checked the log', async () => {
   const picture = { picurl: 'https://pictures.test/1.jpg' }
   await writeToGroup({
     [send]: ({ fields }: Sent) =>
@@ -130,7 +130,7 @@ test('of several contents only the refused one is offered again; one without an 
   expect(page.sent(send)).toHaveLength(4)
 })
 
-test('whoever doesn’t wait for the answer hears of it all the same, and the next message stays', async () => {
+test('a guide who doesn’t wait for the answer is informed later, and the next message isn’t affected', async () => {
   let answer = (_reply: unknown) => {}
   await writeToGroup({ [send]: () => new Promise((resolve) => (answer = resolve)) })
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
@@ -149,7 +149,7 @@ test('whoever doesn’t wait for the answer hears of it all the same, and the ne
   expect(JSON.parse(sessionStorage.getItem('textMsg')!)).toBe('下一条')
 })
 
-test('a text that may be out takes no phrase, which would send it again, and whoever leaves hears that it may be out', async () => {
+test('a text that may have been sent accepts no phrase, which would send it again, and leaving the page shows a warning', async () => {
   await writeToGroup({ [send]: noConnection() })
   await page.tap('发送（23人）', '发送', '查看群发记录')
   sessionStorage.setItem('dataQYWord', JSON.stringify({ id: 4, text: '，欢迎试穿' }))
@@ -226,7 +226,7 @@ test('a chooser that opens again shows who was left out; fans are named by their
   expect(users()).toEqual([{ openId: 'o1' }, { openId: 'o3' }])
 })
 
-test('whoever ticks the loaded rows one by one writes to them only; ticks outlive a search, and a search ends 全选', async () => {
+test('ticking the loaded rows one by one means only these; ticks survive a search, and a search ends 全选', async () => {
   page = await open('newMassDistribution/newMassDistribution')
   await page.tap('选择客户')
   for (const { memberName } of group.slice(0, 10)) await page.tap(memberName)
@@ -243,7 +243,7 @@ test('whoever ticks the loaded rows one by one writes to them only; ticks outliv
   expect(page.text()).not.toContain('人）')
 })
 
-test('whoever was ticked is ticked again after a reload, but for all whom a search had found', async () => {
+test('ticked customers are ticked again after a reload, except after 全选 of a search', async () => {
   const address = 'groupSending/groupSending?mbGroupId=5'
   const reload = async () => {
     const ticksInHand = JSON.parse(sessionStorage.getItem('ticksInHand')!)

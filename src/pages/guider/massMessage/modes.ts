@@ -1,7 +1,7 @@
 import { allFans, mailboxes, type MemberListQuery } from '@/guider'
 import type { Condition } from '@/massMessages'
 
-/** What the filters have chosen, as it stands when the page is seen. */
+/** The present choice of the filters. */
 export const readFilters = () => ({
   member: mailboxes.filterSelect.get(),
   texts: mailboxes.filterTexts.get() ?? [],
@@ -21,7 +21,7 @@ const everybody: MemberListQuery = {
   sorting: '',
 }
 
-/** What each of the four lists is asked: all customers, members, fans, those with certain tags. A search keeps the whole filter. */
+/** The queries of the four lists: all customers, members, fans, and those with certain tags. A search keeps the filters. */
 export function conditionOf(
   selectIndex: number,
   text: string,

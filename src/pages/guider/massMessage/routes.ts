@@ -8,5 +8,5 @@ export default definePages(
     'groupSending/groupSending': { load: () => import('./ChooseFromGroupPage.vue') },
     'editWebPage/editWebPage': { load: () => import('./WebPageEditor.vue') },
   },
-  { door: () => import('@/guider/GuiderDoor.vue') },
+  { guard: () => import('@/guider/GuiderGuard.vue') },
 )

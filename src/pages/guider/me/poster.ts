@@ -9,7 +9,7 @@ interface Poster {
 }
 const [width, height] = [1080, 1600]
 const pictureAt = async (address: string) => createImageBitmap(await download(address, () => {}))
-/** Without its background or her face it still invites. */
+/** It also works without its background or the guide's picture. */
 const ifThere = (address?: string) => (address ? pictureAt(address).catch(() => undefined) : undefined)
 
 /** An invitation as one picture, to be sent or printed. */

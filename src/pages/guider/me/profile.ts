@@ -3,7 +3,7 @@ import { call } from '@/api'
 export interface GuideProfile {
   nickName: string
   employeeCode: string
-  /** Her signature, which customers see. */
+  /** The guide's motto, which customers see. */
   remark: string
   wxMobile: string
   wxAvatar: string

@@ -7,5 +7,5 @@ export default definePages(
     'guiderQrCode/guiderQrCode': { load: () => import('./QrCodePage.vue') },
     'recruitTo/recruitToShare': { load: () => import('./QrCodePage.vue'), props: { isInvitation: true } },
   },
-  { door: () => import('@/guider/GuiderDoor.vue') },
+  { guard: () => import('@/guider/GuiderGuard.vue') },
 )

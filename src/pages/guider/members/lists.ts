@@ -22,7 +22,7 @@ export const membersOfGrades = (grades: { id: number; gradeName: string }[], svr
   empty: ['NoMemberThisLevel', '该等级，暂无会员用户哦'],
 })
 
-/** The days move on with the calendar, so each question asks for them anew. */
+/** Calculated for each request, since the date may change. */
 const within = (days: number) => ({
   get birthStartTime() {
     return birthdaysWithin(days).birthStartTime

@@ -1,7 +1,7 @@
 import { isKnownDate, moneyText, utcTime } from '@/common'
 import type { MemberTag } from '@/guider'
 
-/** A member as the guide service knows her. */
+/** A member as the guide service returns it. */
 export interface MemberInfo {
   /** 0: a customer who is no member. */
   id: number

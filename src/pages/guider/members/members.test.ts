@@ -20,7 +20,7 @@ const member = {
   totalExpendTime: 2,
   unitPrice: 6,
 } as MemberInfo
-/** Rights are known by the token that they were asked with. */
+/** Rights belong to the token with which they were loaded. */
 let signIns = 0
 const open = (address: string, replies: Replies = {}, codes = ['guider_memberInfo_update']) =>
   openPage(`/pages/guider/${address}`, {
@@ -33,7 +33,7 @@ const open = (address: string, replies: Replies = {}, codes = ['guider_memberInf
     },
   })
 
-test('dates and amounts that say nothing are not shown as such', () => {
+test('unknown dates and amounts aren’t shown', () => {
   expect([
     lastVisit(member),
     amountText(12.5),
@@ -44,14 +44,14 @@ test('dates and amounts that say nothing are not shown as such', () => {
   expect([new Date(2026, 11, 24), new Date(2026, 11, 25)].map((day) => isAfterToday(day, now))).toEqual([false, true])
 })
 
-test('a customer who is no member has a page of her own', async () => {
+test('a customer who is no member has a different page', async () => {
   page = await open('memberDetails/memberDetails?details=7', {
     'GuiderV2MemberService/GetMemberInfo': { ...member, id: 0, customerId: 31 },
   })
   await vi.waitFor(() => expect(page.stack.top?.address).toBe('pages/guider/fansDetail/fansDetail?customerId=31'))
 })
 
-test('without the right for it a function says so, and a birthday can’t be touched', async () => {
+test('without the right a function shows a message, and the birthday can’t be changed', async () => {
   page = await open('memberDetails/memberDetails?details=7', {}, [])
   expect(page.find('1984.12.25').closest('button')).toBeNull()
   await page.tap('回访明细')

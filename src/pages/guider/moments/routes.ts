@@ -6,5 +6,5 @@ export default definePages(
     wechatMoments: { load: () => import('./MomentsPage.vue') },
     webviwe: { load: () => import('./LinkPage.vue') },
   },
-  { door: () => import('@/guider/GuiderDoor.vue') },
+  { guard: () => import('@/guider/GuiderGuard.vue') },
 )

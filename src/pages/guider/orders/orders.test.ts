@@ -48,7 +48,7 @@ async function open(query: string, mall: (sent: Sent) => unknown) {
 }
 const asked = () => page.requests.filter(({ url }) => url.pathname === '/mobile/index.php')
 
-test('a member’s orders are asked for in nobody’s name, of all days; a tab asks from its first page', async () => {
+test('a member’s orders are requested without a guide, for all days; a tab begins with its first page', async () => {
   await open('memberId=7&memberCard=V7&time=今日', () => plain(rows('A1')))
   expect(asked().at(-1)!.fields).toMatchObject({
     op: 'get_sales_orders',
@@ -63,7 +63,7 @@ test('a member’s orders are asked for in nobody’s name, of all days; a tab a
   expect(asked().at(-1)!.fields).toMatchObject({ order_state: '5', is_book: 'false', curpage: '1' })
 })
 
-test('a late answer never stands under another tab', async () => {
+test('a late answer is never shown under another tab', async () => {
   let late: (rows: unknown) => void = () => {}
   await open('order_state=3', () => new Promise((answer) => (late = answer)))
   const first = late
@@ -74,7 +74,7 @@ test('a late answer never stands under another tab', async () => {
   expect([page.text().includes('SENT'), page.text().includes('WAITING')]).toEqual([true, false])
 })
 
-test('a page that failed is asked for again, so that no order is missing', async () => {
+test('a failed page is requested again, so that no order is missing', async () => {
   let isDown = false
   await open('memberId=7', ({ url }) =>
     isDown
@@ -87,7 +87,7 @@ test('a page that failed is asked for again, so that no order is missing', async
   isDown = false
   await page.tap('加载失败，点此重试')
   expect(page.text()).toContain('SC2')
-  // Whoever looks at an order further down comes back to it.
+  // After opening an order further down, the list returns to it.
   await page.tap('SC2')
   await page.stack.back()
   await page.settle()

@@ -3,8 +3,8 @@ import { guide, mall, type ChosenRange } from '@/guider'
 import type { Found } from '@/lists'
 import { stored } from '@/platform'
 
-// Of the mall's records only some fields are agreed on: the ids, `order_state`, `goods_price` and those of a refund. The
-// others are as the sandbox's mall has them.
+// Only some fields of the mall's records are agreed on: the ids, `order_state`, `goods_price` and those of a refund. The others are
+// as in the sandbox's mall.
 
 export interface MallGoods {
   goods_price: string | number
@@ -152,7 +152,7 @@ export async function mallRows(
 }
 
 const hidden = '***'
-/** Some figures aren't for every guide. */
+/** Some figures are hidden from some guides. */
 export const masked = (bill: Bill): Bill =>
   bill.isNeedSensitivity ? { ...bill, goodsQty: hidden, actualPaymount: hidden } : bill
 export const offlineBills = (
@@ -176,11 +176,11 @@ export const offlineBills = (
     { signal },
   )
 
-/** The prices of its goods together, for an order that names no amount. */
+/** The total price of its goods, for an order without an amount. */
 export const sumPrice = ({ extend_order_goods: goods }: MallOrder) =>
   Math.round((goods ?? []).reduce((sum, { goods_price }) => sum + Number(goods_price) * 100, 0)) / 100
 
-/** "30积分+¥12.50": what came back, of points and money. */
+/** "30积分+¥12.50": the refunded points and money. */
 export function refundText(
   { refund_point: points, refund_amount: amount }: Pick<Refund, 'refund_point' | 'refund_amount'>,
   integral: string,

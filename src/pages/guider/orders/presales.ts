@@ -3,7 +3,7 @@ import { FLOAT_CALC } from '@/common'
 import { guide, mall } from '@/guider'
 import { stored } from '@/platform'
 
-/** Goods that a member has paid for, and picks up later. */
+/** Goods that a member has paid for and will pick up later. */
 export interface Presale {
   BillNo: string
   ShopName: string
@@ -19,7 +19,7 @@ export const seachShopEndDate = stored<string>('seachShopEndDate', handed)
 /** The one that its page shows. */
 export const order = stored<Presale>('order', handed)
 
-/** 3.999 is 3.99: nothing is shown that was not paid. */
+/** Cuts 3.999 to 3.99, so that no more is shown than was paid. */
 export const cutAmount = (amount: number | string) =>
   (Math.trunc(Number(FLOAT_CALC.multiply(amount, 100))) / 100).toFixed(2)
 

@@ -1,7 +1,7 @@
 import { call, type Text } from '@/api'
 import { guide } from '@/guider'
 
-/** One figure of the guide's, with what it was in the period before. Its days come with the newest first. */
+/** One of the guide's figures, with the value of the last period. Its days come newest first. */
 export interface Indicator {
   day: number
   moreThanYesterday: number
@@ -14,7 +14,7 @@ export interface Indicator {
   nearThirtyDays: { monthDay: string; data: number }[] | null
 }
 export interface IndicatorTab {
-  /** Of a page's address. */
+  /** Its name in the page's address. */
   id: string
   text: Text
   unit: Text
@@ -32,11 +32,11 @@ export const menuTabs: IndicatorTab[] = [
   { id: '5', text: ['payamount2', '销售额'], unit: yuan, method: 'Sale', perssion: 'performance_volume' },
   { id: '6', text: ['StockSoldOut', '库存售罄'], unit: ['', ''], method: '', perssion: 'performance_stockSoldOut' },
 ]
-/** Has no tab: only an address leads there. */
+/** Without a tab: only opened by its address. */
 const performance: IndicatorTab = { id: '2', text: ['performanceAmount1', '业绩额'], unit: yuan, method: 'Performance' }
 
 export const permitted = () => menuTabs.filter(({ perssion }) => guide.can(perssion!))
-/** What an address asks for; the first that she may see where it isn't for her. */
+/** The figure named by the address, or the first one that the guide may see. */
 export const tabAsked = (id: string) =>
   id === performance.id ? performance : (permitted().find((tab) => tab.id === id) ?? permitted()[0])
 

@@ -13,7 +13,7 @@ test.each([
   [0.123, '12.30'],
 ])('a rate of %d is %s per cent', (rate, text) => expect(rateText(rate)).toBe(text))
 
-test('a result without an answer stays in its form until it is saved, and asks whoever leaves it', async () => {
+test('a result without an answer stays in its form until it is saved, and leaving the form asks first', async () => {
   let kept: object = { modeId: 0, resultId: 0, remark: '' }
   const save = 'GuiderV2ResturnvisitTask/CreateResturnvisitCord'
   page = await openPage('/pages/guider/returnVisitResult/returnVisitResult?id=5&memberId=7&recordId=9', {

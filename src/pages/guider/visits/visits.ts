@@ -13,7 +13,7 @@ export interface Task {
   successRate: number
 }
 
-/** How a customer was reached, and what came of it: their places, from 1, are what the service keeps. */
+/** How a customer was reached, and the result: the service stores their positions, counted from 1. */
 export const modes: Text[] = [
   ['244WX', '微信回访'],
   ['244Phone', '电话回访'],
@@ -43,7 +43,7 @@ export const tasks: ListKind<TaskQuery, Task> = {
     { text: ['', '进行中'], fields: { status: 1 } },
     { text: ['', '已结束'], fields: { status: 2 } },
     { text: ['', '已失效'], fields: { status: 3 } },
-    // Without a state the question names none.
+    // Without a state the query has no such field.
     { text: ['', '全部'], fields: { status: null } },
   ],
   detail: (id) => `pages/guider/memberReturnVisit/memberReturnVisit?taskId=${id}`,

@@ -4,13 +4,13 @@ import { pageAddress, type PageQuery } from '@/platform'
 import { eventRegistration, ownRecords, recordsOf, type CodeAnswer, type CodeService, type Way } from '@/writeOff'
 
 export const texts = 'guider_codeScanningVerification'
-/** What a guide can write off: the place in this list and one more is the type. She gets no choice so far. */
+/** The activities whose codes guides can write off: their type is the index in this list plus one. So far there is no choice. */
 export const activityTypes: { name: string; language: string; type: number }[] = [
   { name: '预约抽签', language: 'DrawAppointment', type: 1 },
   { name: '活动报名', language: 'EventRegistration', type: eventRegistration },
 ]
 
-/** Her service knows her shop by her token. */
+/** The guide service knows the shop by the token. */
 export const codeService = (activeType: number): CodeService => ({
   texts: [texts],
   refusedCode: 1,

@@ -35,7 +35,7 @@ const open = async (address: string) =>
     },
   }))
 
-test('a coupon is written off where the guide stands by now, and the question names the shop', async () => {
+test('a coupon is written off in the guide’s present shop, which the question names', async () => {
   await open('promotionalCodeVerification')
   storage.set('CurrentShop', { id: 12, name: '解放路店' })
   await page.stack.open(`${folder}/couponDetail?code=Q1`)
@@ -46,7 +46,7 @@ test('a coupon is written off where the guide stands by now, and the question na
   expect(page.sent(service('UseCoupon'))).toEqual([{ shopId: 12, ouId: 3, couponCode: 'Q1' }])
 })
 
-test('a write-off for which nobody has waited shows in the list of coupons once it is through', async () => {
+test('a write-off that the guide didn’t wait for appears in the list of coupons once it is done', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'], shouldAdvanceTime: true })
   await open('writeoffCoupon?inputValue=139')
   let answer = () => {}

@@ -15,7 +15,7 @@ import {
 export const texts = 'guider_promotionalCodeVerification'
 const folder = '/pages/guider/promotionalCodeVerification'
 
-/** In which of her shops she stands, once she has said so herself. */
+/** The shop that the guide has chosen. */
 export const chosenPlace = stored<{ ISshop: number; shopId: number }>('promotionalCodeVerificationselectSetting', {
   in: 'session',
   until: 'signOut',
@@ -23,7 +23,7 @@ export const chosenPlace = stored<{ ISshop: number; shopId: number }>('promotion
 export const hasSeveralShops = () => (guide.record.shopIdList?.length ?? 0) > 1
 export function place() {
   if (!hasSeveralShops()) return { shopId: guide.shopId ?? 0, ouId: guide.record.employeeOuId ?? 0 }
-  // Where she has signed in she most likely stands.
+  // Most likely the shop of the sign-in.
   const here = kept.CurrentShop.get()?.id ?? 0
   const proposed = guide.record.shopIdList?.includes(here) ? here : guide.shopId
   return { shopId: chosenPlace.get()?.shopId || proposed || 0, ouId: Number(kept.ouId.get()) }

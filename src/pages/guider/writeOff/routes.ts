@@ -22,5 +22,5 @@ export default definePages(
       given: async () => (await coupons()).recordList,
     },
   },
-  { door: () => import('@/guider/GuiderDoor.vue') },
+  { guard: () => import('@/guider/GuiderGuard.vue') },
 )

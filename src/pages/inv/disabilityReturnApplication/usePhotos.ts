@@ -31,7 +31,7 @@ export function usePhotos(bill: Bill<ReturnHeader>) {
   }
 
   const uploads = useUploads({
-    road: asPhotos(),
+    service: asPhotos(),
     room: (lineId: number) => (bill.isModifiable ? mostPhotos - photosOf(lineOf(lineId)).length : 0),
     full: () => t('mostPhotos', '每条明细最多{0}张照片', mostPhotos),
     async keep(stored, defectReqDtlId) {

@@ -1,7 +1,7 @@
 import { computed, onScopeDispose } from 'vue'
 import { ServerError } from '@/api'
 import { FLOAT_CALC } from '@/common'
-import { dialogs, onlyHere, storage } from '@/platform'
+import { dialogs, takeWindowLock, storage } from '@/platform'
 import { automatic, isSealed, piecesIn, type PickUpOrder } from './packing'
 import { findLines, getOrderInfo } from './requests'
 import type { Boxes } from './useBoxes'
@@ -18,7 +18,7 @@ function useHold(t: Table['t'], boxes: Boxes) {
   return {
     async take(order: PickUpOrder) {
       const box = boxes.keptFor(order)
-      const end = await onlyHere(box.name)
+      const end = await takeWindowLock(box.name)
       if (!end)
         throw new ServerError(t('packedInOtherWindow', '拣货单 {0} 已在另一个窗口打开，请在那里装箱', order.billCode))
       letGo = () => void box.written().then(end)

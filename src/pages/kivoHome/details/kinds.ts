@@ -7,7 +7,7 @@ export interface AmountRow {
   areaName?: string
   contactName?: string
   brandName?: string
-  /** Within a group: what the row counts. */
+  /** Within a group: the name of the counted value. */
   pl?: string
   todayAmount?: Figure
   yoyTodayAmount?: Figure
@@ -19,14 +19,14 @@ export interface AmountRow {
 
 export interface DetailKind {
   title: string
-  /** What names a row, or a group of them. */
+  /** The field with the name of a row, or of a group of rows. */
   name: 'ouName' | 'areaName' | 'contactName' | 'brandName'
   header: string
-  /** Cans and new customers of each, and their shares in place of a growth. */
+  /** Cans and new customers, and their shares in place of growth. */
   isGrouped?: boolean
 }
 
-/** The ways to look at the chain's business, and in each what is counted. */
+/** The views of the chain's business, and the values in each. */
 export const dimensions = [
   { title: '省区', children: [1, 2] },
   { title: '客户', children: [3] },
@@ -74,13 +74,13 @@ const counts = ['罐数', '新客'].flatMap((kind) =>
   ),
 )
 export const sortingsOf = (type: number) => (kinds[type].isGrouped ? counts : amounts)
-/** Today's amounts, or this year's cans; the most first. */
+/** Today's amounts, or this year's cans; the highest first. */
 export const firstSorting = (type: number) =>
   sortingsOf(type).find(
     ({ field, order }) => order === 'desc' && field === (kinds[type].isGrouped ? 'yearAmount' : 'todayAmount'),
   )!
 
-/** What a tap on an organisation opens, by the right that allows it. */
+/** What a tap on an organisation opens, and the right that it needs. */
 export const coreEntries = {
   salesman: { right: 'coreMilkAppSalesMan', address: (row: AmountRow) => pageOfOu('salesCoreMilkPowderFollowUp', row) },
   others: { right: 'isHaveMilk', address: (row: AmountRow) => pageOfOu('coreMilkPowderFollowUp', row, { role: 1 }) },

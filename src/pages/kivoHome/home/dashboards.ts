@@ -3,7 +3,7 @@ import { defineAsyncComponent, type Component } from 'vue'
 const role = defineAsyncComponent(() => import('@/dashboards/RoleDashboard.vue'))
 const store = defineAsyncComponent(() => import('@/dashboards/StoreDashboard.vue'))
 
-/** Which dashboard a home shows, by its module. Each loads anew whenever the home is seen again. */
+/** The dashboard of each home page, by its module. It loads again whenever the home page is shown. */
 export const dashboards: Record<string, { component: Component; props?: object }> = {
   'appFirstScreen.templeteOne': {
     component: defineAsyncComponent(() => import('@/dashboards/OuDashboard.vue')),

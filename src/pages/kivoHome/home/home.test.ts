@@ -59,7 +59,7 @@ const headline = (index: number) => document.querySelectorAll('.role-figures')[i
 beforeEach(() => void (settings.chainGateway = 'https://chain.test'))
 afterEach(() => page.close())
 
-test('a regional manager finds the figures of his region, and what he may open is learnt for the lists behind them', async () => {
+test('a regional manager sees the figures of the region, and the rights are loaded for the lists behind them', async () => {
   await open()
   expect(headline(0)).toBe('零售（万）›今日:7.5同比:-12.5%本月:900同比:+0%本年:12,054.14同比:-')
   expect(headline(2)).toContain('份额:-12.5%')
@@ -85,7 +85,7 @@ test('a regional manager finds the figures of his region, and what he may open i
   opened.mockRestore()
 })
 
-test('sections without an answer say so, show nothing as known, and the rest stays', async () => {
+test('sections without an answer show an error and no figures, and the others stay', async () => {
   await open({
     manageHomePage: noConnection(),
     service: plain({ code: 500, message: '超时' }),
@@ -102,7 +102,7 @@ test('sections without an answer say so, show nothing as known, and the rest sta
   expect(headline(0)).toContain('今日:7.5')
 })
 
-test('a salesman has sums of his own, and is told only today of retail', async () => {
+test('a salesperson sees their own totals, and only today’s retail figures', async () => {
   await open({
     'salesmanPageNew/service': data({ service: [], serviceTotal: [{ svrQty: 7 }] }),
   })
@@ -119,7 +119,7 @@ test('a salesman has sums of his own, and is told only today of retail', async (
   })
 })
 
-test('only what was changed goes over the thresholds as they are now, and a refused save keeps what was typed', async () => {
+test('only changed values are applied to the present thresholds, and a refused save keeps the typed ones', async () => {
   const thresholds = [
     { opAreaId: 1, areaName: '华东', lowQty: 20, lowNum: 28, version: 1 },
     { opAreaId: 2, areaName: '华南', lowQty: 15, lowNum: 10 },
@@ -153,7 +153,7 @@ test('only what was changed goes over the thresholds as they are now, and a refu
   expect([page.text().includes('低指标设置'), page.sent('managerPage/coreLowYield').length]).toEqual([false, asked + 1])
 })
 
-test('areas without an id or a name are told apart by their place, and nothing is sent once that has changed', async () => {
+test('areas without an id or a name are identified by their position, and nothing is saved once that has changed', async () => {
   const rows = [
     { lowQty: 20, lowNum: 28 },
     { lowQty: 15, lowNum: 10 },
@@ -174,7 +174,7 @@ test('areas without an id or a name are told apart by their place, and nothing i
   })
 })
 
-test('who has no home hears it', async () => {
+test('a user without a home page sees a message', async () => {
   page = await openPage('pages/kivoHome/kivoHome', { replies: replies({ 'page/query': data({ data: [] }) }) })
   await vi.waitFor(() => expect(page.text()).toContain('您还没有首页'))
 })

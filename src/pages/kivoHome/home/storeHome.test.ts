@@ -75,7 +75,7 @@ const cardText = (title: string) => card(title).textContent!.replace(title, '')
 beforeEach(() => void (settings.chainGateway = 'https://chain.test'))
 afterEach(() => page.close())
 
-test('a clerk sees his own figures with his place, and what is bad news', async () => {
+test('a clerk sees their own figures and rank, with bad values in red', async () => {
   await open('shopEmployee')
   expect(page.sent('employee/performance')).toEqual([{ OuIds: [3], EmployeeIds: 1001 }])
   expect(page.sent('employee/memberChance')).toEqual([{ OuIds: [3], EmployeeIds: 1001, tapType: 'homePage' }])
@@ -122,7 +122,7 @@ test('a manager changes shops, and an answer for the one before is dropped', asy
   expect(cardText('今日销售(元)')).toBe('1,200.5同比:-3.5%')
 })
 
-test('whoever comes back to his shop finds its figures of now', async () => {
+test('returning to the page loads the shop’s figures again', async () => {
   await open('storeManager')
   await page.tap('店12', '店13')
   page.replies['shop/performance'] = data({ sale: { todayAmount: 5 }, target: {}, commission: {} })
@@ -149,7 +149,7 @@ test('all common functions but the first ask for the shop that they work for', a
   opened.mockRestore()
 })
 
-test('who manages no shop hears it', async () => {
+test('a user who manages no shop sees a message', async () => {
   await open('storeManager', { 'EmployeeManagement/GetAll': { items: [] } }).catch(() => {})
   expect(page.text()).toContain('您还不是任何店铺的店长')
 })

@@ -67,7 +67,7 @@ test('the tapped area and its provinces are listed, and another dimension begins
   opened.mockRestore()
 })
 
-test('an area that is gone narrows nothing; a salesman has his organisations, and may open none without the right', async () => {
+test('an area that no longer exists filters nothing; a salesperson sees their own organisations, and needs the right to open one', async () => {
   await open({ kvHomedixin: { chooseData: 1, opAreaId: 99 } })
   expect(asked()[0]).toMatchObject({ opAreaId: [], coreType: 'low_milk' })
   page.close()

@@ -23,7 +23,7 @@ const ofCompany = ({ id, ouName, children }: Company): Place => ({
   below: (children ?? []).map(ofCompany),
 })
 
-/** A salesman's organisations, and the areas of all others. */
+/** A salesperson's organisations; for all others the areas. */
 export async function loadPlaces(role: RoleType) {
   if (role === 'salesman')
     return (await chainMasterData.get<Company[]>('OuManagement/GetTreeWithOuType', { ouType: 0 })).map(ofCompany)
@@ -38,7 +38,7 @@ export async function loadPlaces(role: RoleType) {
 const flat = (places: Place[]): Place[] => places.flatMap((place) => [place, ...flat(place.below)])
 const withNext = (place: Place) => [place, ...place.below]
 
-/** An area stands for all that lies below it. So it is left out once only a part of that is ticked. */
+/** An area includes everything below it, so it is left out when only a part of that is ticked. */
 export function wholePlaces(ticked: Place[]) {
   const isWhole = (place: Place): boolean =>
     !flat(place.below).some((below) => ticked.includes(below)) ||
@@ -46,7 +46,7 @@ export function wholePlaces(ticked: Place[]) {
   return ticked.filter(isWhole)
 }
 
-/** Those that a role begins with: the area that was tapped with what lies right below it, and all organisations of a salesman. */
+/** The initial choice of a role: the tapped area with the level below it, or all organisations of a salesperson. */
 export function firstPlaces(role: RoleType, places: Place[], opAreaId?: number) {
   if (role === 'salesman') return flat(places)
   const tapped = opAreaId === undefined ? undefined : flat(places).find(({ id }) => id === Number(opAreaId))

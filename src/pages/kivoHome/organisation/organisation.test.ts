@@ -91,7 +91,7 @@ test('another organisation is chosen among those without others below', async ()
   expect(page.sent('Intelligence/saleTotalNew').at(-1)).toEqual({ OuIds: [311] })
 })
 
-test('the customer’s card loads once its customer is known, and hands his deliveries on', async () => {
+test('the customer’s card loads once its customer is known, and passes its deliveries on', async () => {
   await open('salesMan')
   expect(page.sent('Intelligence/ContactAccount')).toEqual([{ CustID: 501 }])
   await page.tap('客户对账')
@@ -114,7 +114,7 @@ test('the customer’s card loads once its customer is known, and hands his deli
   expect(page.sent('Intelligence/ContactAccount').at(-1)).toEqual({ CustID: 502 })
 })
 
-test('whoever has bound a customer comes back to him, and whoever has confirmed a delivery to what is left', async () => {
+test('after binding a customer that one is shown, and after confirming a delivery the remaining ones', async () => {
   await open('salesMan', { 'find/userContacts': data(null) })
   expect(page.text()).toContain('暂未绑定任何客户')
   page.replies['find/userContacts'] = data({ userCustomerDtos: customers })

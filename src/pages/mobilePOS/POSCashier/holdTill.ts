@@ -1,5 +1,5 @@
 import { onScopeDispose } from 'vue'
-import { onlyHere } from '@/platform'
+import { takeWindowLock } from '@/platform'
 
 /** Waits until this window stands on the screen. */
 const isSeen = () =>
@@ -21,7 +21,7 @@ export function holdTill(isElsewhere: () => void) {
     letGo?.()
   })
   async function take(): Promise<boolean> {
-    letGo = await onlyHere('till')
+    letGo = await takeWindowLock('till')
     if (isClosed) letGo?.()
     if (isClosed || letGo) return !isClosed
     isElsewhere()

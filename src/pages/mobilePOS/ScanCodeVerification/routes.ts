@@ -21,5 +21,5 @@ export default definePages(
       given: async () => (await till()).recordList,
     },
   },
-  { door: () => import('@/pos/counter/WhenOpen.vue') },
+  { guard: () => import('@/pos/counter/WhenOpen.vue') },
 )

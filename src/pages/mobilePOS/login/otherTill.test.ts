@@ -1,7 +1,8 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { officeUser, openPage, storeUser } from '../../../../tests/support/openPage'
 import { login, shop } from '../../../../tests/support/till'
-import { state } from '@/store'
+import { events } from '@/platform'
+import { setCurrentShop, state } from '@/store'
 import './TillSignInPage.vue'
 
 let page: Awaited<ReturnType<typeof openPage>>
@@ -43,6 +44,14 @@ test.each([
   ])
   // The shift goes by the clock.
   await vi.waitFor(() => expect(page.text()).toMatch(new RegExp(`早班 \\* ${shown}`)))
+})
+
+test('who opens the till before the launcher has found the shop signs in there all the same', async () => {
+  page = await open({ CurrentShop: undefined, CurrentShopID: undefined, CurrentShopName: undefined })
+  await vi.waitFor(() => expect(page.text()).toContain('请先在首页选择店铺'))
+  setCurrentShop({ id: 11, shopName: '人民路店', shopCode: 'S11' } as never, { picked: false })
+  events.emit('workplaceKnown')
+  await vi.waitFor(() => expect(page.text()).toContain('2 号收银台'))
 })
 
 test('the office begins with its earlier organisation, and is asked nothing anew', async () => {

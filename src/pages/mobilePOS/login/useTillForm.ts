@@ -1,8 +1,8 @@
 import { reactive, ref } from 'vue'
 import { call, showError } from '@/api'
-import { Hindrance, useAsked } from '@/components'
+import { BlockedError, useAsked } from '@/components'
 import { missingIn } from '@/lists'
-import { toast, withLoading } from '@/platform'
+import { events, toast, withLoading } from '@/platform'
 import { employeesOf, useTillTexts } from '@/pos/counter'
 import type { Employee } from '@/pos/sale'
 import { usePicks } from '@/select'
@@ -125,7 +125,7 @@ export function useTillForm() {
 
   async function begin() {
     const missing = missingIn(useScope())
-    if (missing) throw new Hindrance(missing)
+    if (missing) throw new BlockedError(missing)
     const last = kept.posLogin.get() ?? {}
     const lastChoice = call
       .post<{ items: EarlierChoice[] }>('retailPort', 'SdPosConfig/getInfo?printTypeId=2')
@@ -156,6 +156,12 @@ export function useTillForm() {
     choose(earlier.shopId === shop.id ? earlier : {})
   }
   const { found: isReady, failed, load: basicData } = useAsked(() => begin().then(() => true))
+  // Whoever taps before the launcher has found the shop gets there all the same.
+  events.on('workplaceKnown', () => {
+    if (!(failed.value instanceof Hindrance)) return
+    Object.assign(form, ofUser())
+    void basicData()
+  })
 
   async function selectShop(shop: ShopRow) {
     if (shop.id === form.shopID) return

@@ -9,5 +9,5 @@ export default definePages(
     },
   },
   // What the member has stands in the sale.
-  { door: () => import('@/pos/counter/WhenOpen.vue') },
+  { guard: () => import('@/pos/counter/WhenOpen.vue') },
 )

@@ -12,6 +12,7 @@ test.each<[string, Partial<FormItem>, unknown, string | undefined]>([
   ["one that can't be read bars nobody", { regList: [{ pattern: '(', message: '?' }] }, '137', undefined],
   ['what may be left out has no form', { regList: [{ pattern: '^1', message: '?' }], ...span }, '', undefined],
   ['both days belong to the span', span, '2015-12-31', undefined],
+  ['a field without rules', { regList: null, regListDate: null }, '137', undefined],
   ['a day outside', span, '2016-01-01', '生日不对'],
   ['no day at all', span, 'abc', '生日不对'],
 ])('%s', (_case, more, value, fault) => expect(faultOf(field(more), value)).toBe(fault))

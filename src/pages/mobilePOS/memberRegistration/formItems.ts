@@ -8,9 +8,9 @@ interface ConfiguredField {
   value?: unknown
   required?: boolean
   placeholder?: string
-  regList?: { pattern: string; message: string }[]
-  regListDate?: { minDate: string; maxDate: string; message: string }[]
-  options?: { code?: string; name: string }[]
+  regList?: { pattern: string; message: string }[] | null
+  regListDate?: { minDate: string; maxDate: string; message: string }[] | null
+  options?: { code?: string; name: string }[] | null
 }
 
 /** Fields that every member has, and those of the chain's own. */
@@ -43,15 +43,15 @@ function fits(pattern: string, text: string) {
 
 /** What is wrong with a value, in the chain's own words; nothing where it is fine. */
 export function faultOf(
-  { tag, required, placeholder, title, regList = [], regListDate = [] }: FormItem,
+  { tag, required, placeholder, title, regList, regListDate }: FormItem,
   value: unknown,
 ): string | undefined {
   const text = String(value ?? '')
   if (!text.trim()) return required && tag !== 'switch' ? placeholder || title : undefined
-  const wrong = regList.find(({ pattern }) => !fits(pattern, text))
+  const wrong = regList?.find(({ pattern }) => !fits(pattern, text))
   if (wrong) return wrong.message
   const day = Date.parse(text)
-  return regListDate.find(({ minDate, maxDate }) => !(day >= Date.parse(minDate) && day <= Date.parse(maxDate)))
+  return regListDate?.find(({ minDate, maxDate }) => !(day >= Date.parse(minDate) && day <= Date.parse(maxDate)))
     ?.message
 }
 
@@ -66,9 +66,9 @@ export function asItems(values: Record<string, unknown>): { items: FormValue[]; 
 }
 
 /** Ticks one of several, or takes the tick away. They stand in the order of the choices. */
-export function checkboxChange({ options = [] }: FormItem, value: unknown, name: string) {
+export function checkboxChange({ options }: FormItem, value: unknown, name: string) {
   const ticked = String(value ?? '').split(',')
-  return options
+  return (options ?? [])
     .map((option) => option.name)
     .filter((option) => (option === name ? !ticked.includes(name) : ticked.includes(option)))
     .join(',')

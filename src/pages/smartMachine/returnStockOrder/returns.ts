@@ -1,6 +1,6 @@
 import { add, multiply } from '@/common/posArithmetic'
 
-/** An article in the supply stock: one row for each place where it lies. */
+/** An article in the supply stock: one row for each storage place. */
 export interface Line {
   key: string
   prodcutName: string
@@ -9,7 +9,7 @@ export interface Line {
   skuId: number
   productId?: number
   storageLocationId?: number
-  /** What lies there. */
+  /** The quantity in stock. */
   most: number
   qty: number
   checked: boolean
@@ -22,7 +22,7 @@ interface Return {
   returnStockId: number
   lines: Line[]
 }
-/** The transfer that takes the goods back: one line for each SKU, and one for each place that it comes from. */
+/** The transfer that returns the goods: one line for each SKU, with its storage places. */
 export function returnBody({ ouId, ouStockId, returnStockId, lines }: Return, now = new Date()) {
   const skus = [...new Set(lines.map(({ skuId }) => skuId))]
   return {

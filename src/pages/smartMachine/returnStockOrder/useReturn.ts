@@ -15,7 +15,7 @@ interface Typed {
   lines: [key: string, fields: Partial<Line>][]
 }
 
-/** What is left in the house's supply goes back to a warehouse. */
+/** Returns leftover goods from the house's supply to a warehouse. */
 export function useReturn() {
   const { stack, onShow } = usePage()
   const t = useMachineTexts()
@@ -24,7 +24,7 @@ export function useReturn() {
   const returnStock = shallowRef<Typed['stock']>()
   const { isHidden } = useRights('returnStockOrder')
   const search = newSearch()
-  /** Ticks and quantities outlive another search. */
+  /** Ticks and quantities survive another search. */
   const changed = reactive(new Map<string, Partial<Line>>())
   const typed = useTyped<Typed>({
     held: () =>
@@ -54,7 +54,7 @@ export function useReturn() {
       )
       return {
         totalCount: found.totalCount,
-        // The stock report has prices of its own: those of the bill come from the chain's price system, or there are none.
+        // The stock report has other prices: those of the bill come from the chain's price system, or are missing.
         items: found.items.map(({ productName, nowQty, retailPrice: _price, ...row }) => ({
           ...row,
           key: `${row.skuId}/${row.storageLocationId ?? ''}`,
@@ -69,7 +69,7 @@ export function useReturn() {
   const lines = computed(() =>
     list.items.value.map((line) => {
       const own = { ...line, ...changed.get(line.key) }
-      // A machine may have been filled out of it since.
+      // Goods may have been moved into a machine since.
       return { ...own, qty: Math.min(own.qty, line.most) }
     }),
   )
@@ -80,7 +80,7 @@ export function useReturn() {
     supply.value ??= await supplyStock(ouId).catch(() => null)
     await list.refresh()
   }
-  // After a return the bill lies above this page: what is shown again is what is left.
+  // After a return its bill is shown above this page: when the page is shown again, it loads the remaining stock.
   onShow(load)
 
   const { pick } = usePicks({

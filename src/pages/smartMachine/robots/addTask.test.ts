@@ -28,19 +28,19 @@ const open = async (replies: Replies, kept = {}) =>
     },
   }))
 
-test('tapped again while the first try is open, one robot sets out; another room gets its own at once', async () => {
+test('a second tap while the first try is open sends only one robot; another room gets its own at once', async () => {
   await open({ 'AuvOrder/TriggerCreateOrder': noConnection() })
   await page.tap('派遣', '目的地', '101 房', '派出机器人', '派出机器人')
   expect(page.sent('AuvOrder/TriggerCreateOrder')).toHaveLength(1)
   await page.tap('目的地', '102 房', '派出机器人')
   expect(page.sent('AuvOrder/TriggerCreateOrder')).toHaveLength(2)
-  // It never set out: after two minutes it may be sent.
+  // No robot has left: after two minutes another one may be sent.
   vi.setSystemTime(Date.now() + 121_000)
   await page.tap('派出机器人')
   expect(page.sent('AuvOrder/TriggerCreateOrder')).toHaveLength(3)
 })
 
-test('a robot that set out the day before, without an answer, doesn’t pass for the one of today', async () => {
+test('yesterday’s robot, sent without an answer, isn’t mistaken for today’s', async () => {
   const own = { orderSource: 3, destinationCoordinateAlias: '101 房', productName: '' }
   await open(
     { 'AuvOrder/GetOrderList': { items: [{ id: 9, ...own }], totalCount: 1 }, 'AuvOrder/TriggerCreateOrder': true },

@@ -22,7 +22,7 @@ test.each([
   ['all there', {}, [1], undefined],
 ])('%s', (_case, change, doors, fault) => expect(faultOf({ ...ready, ...change }, doors, t)).toBe(fault))
 
-test('a robot that is only sent takes nothing along, and no password goes where there are none', () => {
+test('a robot that is only sent somewhere carries nothing, and gets no password where there are none', () => {
   const dispatched = sentOf({ ...ready, missionType: 4 }, true)
   expect(dispatched).not.toHaveProperty('coordinateId')
   const isLocked = (task = {}) => sentOf({ ...ready, ...task }, true).isEnablePassword
@@ -30,7 +30,7 @@ test('a robot that is only sent takes nothing along, and no password goes where 
   expect(sentOf(ready, false)).toEqual({ ...ready, isEnablePassword: false })
 })
 
-test('lifts and chargers are no places', () => {
+test('lifts and chargers aren’t offered as places', () => {
   const point = (coordinateName: string, coordinateTypeStr = 'Location') =>
     ({ coordinateName, coordinateTypeStr }) as Point
   expect(

@@ -5,15 +5,15 @@ export const dispatch = 4
 
 export interface Point {
   id: number
-  /** What the robots call it. */
+  /** The robots' name for it. */
   coordinateName: string
-  /** What people call it. */
+  /** The name for users. */
   coordinateAlias: string
   coordinateTypeStr: string
   floorName: string
 }
 
-/** What the robots are asked for. */
+/** The robots' task. */
 export interface Task {
   ouId: number | ''
   /** Of the cabin: 0 any, 1 one door, 2 two, 3 a robot that serves meals. */
@@ -42,7 +42,7 @@ export const newTask = (): Task => ({
   productName: '',
 })
 
-/** Lifts, chargers and the like are no places to send anything to. */
+/** Lifts, chargers and the like can't be destinations. */
 const notForPeople = ['MA', 'EV', 'LL', 'WL']
 export const placesOf = (points: Point[]) =>
   points.filter(
@@ -61,11 +61,11 @@ export function faultOf(task: Task, doorList: number[], t: Translate) {
   return brings && !task.productName.trim() ? t('DeliveryItemRequired', '配送物件必填') : undefined
 }
 
-/** Nothing is locked into a robot that is only sent somewhere, nor into one that serves meals. */
+/** A robot that is only sent somewhere, or that serves meals, needs no password. */
 export const hasCabinLock = ({ missionType, orderDeviceType }: Task) =>
   missionType === delivery && orderDeviceType !== 3
 
-/** As it goes out: a robot that is only sent somewhere brings nothing, and a password is for fields that have them. */
+/** The request: a robot that is only sent somewhere has no goods, and passwords are only sent where there are any. */
 export function sentOf(task: Task, passwordShow: boolean): Partial<Task> {
   const body: Partial<Task> = { ...task, isEnablePassword: passwordShow && hasCabinLock(task) && task.isEnablePassword }
   if (task.missionType === dispatch)

@@ -1,7 +1,7 @@
 import type { Text, Translate } from '@/api'
 
 export type Operation = 7 | 1 | 2 | 4 | 5 | 6
-/** What may be done with an order that needs somebody. The back end names the buttons that it allows. */
+/** The possible actions on a stuck order. The back end names the buttons that it allows. */
 export const operations: { value: Operation; text: Text; buttons: readonly number[]; destroys?: boolean }[] = [
   { value: 7, text: ['CancelTask', '取消任务'], buttons: [5, 6, 7, 8, 41], destroys: true },
   { value: 1, text: ['CancelOreder', '取消订单'], buttons: [1, 11, 42], destroys: true },
@@ -18,12 +18,12 @@ export const offered = (held: number[]) => operations.filter(({ buttons }) => ho
 export interface Asked {
   title: string
   text: string
-  /** The button that is sent once the user says yes; or a warehouse is chosen first, and this one is sent when its goods have gone. */
+  /** The button that is sent once the user confirms; or a warehouse is chosen first, and this one is sent when its goods have left. */
   sends?: number
   fromWarehouse?: 2 | 4
 }
 
-/** What is asked, and what follows, by the buttons that the order holds: the first row that fits. */
+/** The question and the next step, by the buttons that the order has: the first matching row counts. */
 export function askedOf(operation: Operation, held: number[], minutes: number, t: Translate): Asked {
   const has = (...buttons: number[]) => holds(held, buttons)
   const first = (...buttons: number[]) => buttons.find((button) => held.includes(button))
@@ -49,7 +49,7 @@ export function askedOf(operation: Operation, held: number[], minutes: number, t
       text: t('waitingFor5minutes', '继续等待5分钟').replace('5', String(minutes || 5)),
       sends: first(21, 22),
     }
-  // By hand: whoever may send from a warehouse does, whatever else the order would allow.
+  // Users who may send goods from a warehouse can always do so, whatever the order's state would allow.
   const how = has(2) ? { fromWarehouse: 2 as const } : { sends: first(12, 34) }
   if (has(12)) return { title: label, text: toDesk, ...how }
   if (has(32)) return { title: '', text: t('ManualDeliveryConfirm', '是否确定人工配送?'), sends: 32 }

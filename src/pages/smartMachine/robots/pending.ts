@@ -2,8 +2,8 @@ import { call } from '@/api'
 import { storedFamily } from '@/platform'
 
 /**
- * An operation that waits until a warehouse has handed the goods out. It stays until the back end has taken it, whoever
- * signs in meanwhile, and outlives a killed app.
+ * An operation that waits until a warehouse has sent the goods. It is stored until the back end has accepted it, whoever signs in
+ * meanwhile, and survives a killed app.
  */
 export interface Pending {
   operateType: 2 | 4
@@ -11,9 +11,9 @@ export interface Pending {
   ouId: number
   /** As warehouses know it. */
   orderNo?: string
-  /** The delivery note. Without an answer to the choice of a warehouse it is found by the order. */
+  /** The delivery note. When choosing the warehouse got no answer, it is found by the order. */
   noteId?: number
-  /** How the order stood when it was sent and nobody answered. */
+  /** The order's state when the operation was sent without an answer. */
   sentAt?: string
 }
 export const machineParams = storedFamily<Pending>('machineParams:', { in: 'large', until: 'removed' })
@@ -28,7 +28,7 @@ async function noteOf(orderNo: string) {
   return items.find(({ transCode }) => transCode === orderNo)?.id
 }
 
-/** What a shop or warehouse has sent stands in its note, whoever has sent it and whenever this page is seen again. */
+/** The note says what a shop or warehouse has sent, whoever sent it and whenever this page is shown again. */
 export async function hasGone({ orderNo, noteId }: Pending) {
   const id = noteId ?? (orderNo && (await noteOf(orderNo)))
   if (!id) return false

@@ -4,7 +4,7 @@ import { useMachineTexts } from '@/smartMachine'
 import { delivery, robotCalls, type Task } from './newTask'
 import { orderList } from './orders'
 
-/** What tells a robot's order from the others: those that were there before, and what it says. */
+/** Identifies a new robot's order: the orders that existed before, and its content. */
 interface Sent {
   ouId: number
   known: number[]
@@ -12,12 +12,12 @@ interface Sent {
 }
 const ordersOf = async (ouId: number) => (await orderList(ouId, [], { skip: 0, take: 25 })).items
 
-/** Sends a robot, once. Answers whether it has set out; else the user has been told. */
+/** Sends a robot, once. Returns whether it has left; if not, the user has been informed. */
 export function useSending() {
   const t = useMachineTexts()
   let own = {}
   const sending = useAttempt<Sent, unknown>({
-    // Another task is no second try.
+    // A different task isn't a second try.
     name: () => `robotTask:${JSON.stringify(own)}`,
     async find({ ouId, known, own: sent }) {
       const others = (await ordersOf(ouId)).filter(({ id }) => !known.includes(id))

@@ -31,7 +31,7 @@ const lines = (...qty: number[]) => ({
 })
 const dtl = 'InvStockingListManagement/QueryStockingListDtl'
 
-test('whoever has read 8 and 3 doesn’t move 6 and 5, though their sum is the same', async () => {
+test('a user who has seen 8 and 3 doesn’t move 6 and 5, though their total is the same', async () => {
   page = await openPage(address, { replies: { ...replies, [dtl]: lines(8, 3) } })
   page.replies[dtl] = lines(6, 5)
   await page.tap('确认备货', '确定')

@@ -1,9 +1,9 @@
 import { call, type Translate } from '@/api'
 import type { Fact } from '@/changes'
-import { mustBeThere } from '@/components'
+import { requireRecord } from '@/components'
 import { searchOf, type GoodsSearch } from '@/smartMachine'
 
-/** The bill as the service has it: it goes back whole. */
+/** The bill as the service returns it; it must be sent back completely. */
 export interface Header extends Record<string, unknown> {
   id: number
   qty?: number | null
@@ -22,15 +22,15 @@ export interface Line extends Record<string, unknown> {
   qty: number
 }
 
-/** Its goods have left the warehouse, and nothing can be changed any more. */
+/** Its goods have left the warehouse, so nothing can be changed any more. */
 export const isConfirmed = (header?: Header) => header?.status === 4
 
-/** What its page shows: the warehouse, each line, and their sum. */
+/** What its page shows: the warehouse, each line, and the total. */
 export interface Shown {
   outStockId: Header['outStockId']
   ouStockName: string
   statusName: string
-  /** Missing where the service doesn't add it up. */
+  /** Missing where the service doesn't calculate it. */
   qty?: number
   [line: `line ${number}`]: { name: string; qty: number } | undefined
 }
@@ -63,7 +63,7 @@ interface Share {
 const address = (method: string) => `InvStockingListManagement/${method}`
 export const preparation = {
   header: async (id: number) =>
-    mustBeThere(await call.post<Header | null>('inventoryPort', address('QueryStockingListMain'), { id })),
+    requireRecord(await call.post<Header | null>('inventoryPort', address('QueryStockingListMain'), { id })),
   lines: (id: number, search: GoodsSearch, skipCount: number, maxResultCount: number, signal?: AbortSignal) =>
     call.post<{ items: Line[]; totalCount: number }>(
       'inventoryPort',
@@ -85,7 +85,7 @@ export const preparation = {
   machines: async (id: number) =>
     (await call.post<Share[] | null>('inventoryPort', address('QueryAuvTitle'), { id })) ?? [],
   line: async (id: number, dtlId: number) =>
-    mustBeThere(
+    requireRecord(
       await call.post<{ invStockingListDtlBasicDto: Line; invStockingListDtlAuvBasicDtos: Share[] } | null>(
         'inventoryPort',
         address('QueryDtlAuv'),

@@ -26,7 +26,7 @@ export function usePreparation() {
   const header = computed(() => saved.value && { ...saved.value, ...newStock.value })
   const failed = shallowRef<unknown>()
   const search = newSearch()
-  /** Quantities that were typed. They outlive another search and the next page, and are saved together. */
+  /** Typed quantities. They survive another search and the next page, and are saved together. */
   const typed = reactive(new Map<number, Typed['lines'][number]>())
   const isModified = computed(() => !!newStock.value || typed.size > 0)
   const keeping = useTyped<Typed>({
@@ -66,7 +66,7 @@ export function usePreparation() {
     newStock.value = left?.stock
     for (const line of left?.lines ?? []) typed.set(line.id, line)
   }
-  // Seen again, it may have been confirmed meanwhile: a machine of its own list leads to the same bill.
+  // It may have been confirmed meanwhile: the machine's own list opens the same bill.
   onShow(() => (header.value ? load() : begin()))
 
   const qtyOf = (line: Line) => typed.get(line.id)?.qty ?? line.qty
@@ -88,7 +88,7 @@ export function usePreparation() {
     const before = lines.map((line) => ({ ...line, qty: line.before }))
     try {
       const { header: found, now } = await withLoading(saving, () => fetchPreparation(id))
-      // The bill goes back as it is now, with what he has changed: a colleague may be at it too.
+      // Merges the user's changes into the present bill: a colleague may be editing it too.
       const sent = await resolve<Shown>({
         shown: shownOf(saved.value!, before),
         typed: shownOf({ ...saved.value!, ...stock }, lines),
@@ -99,7 +99,7 @@ export function usePreparation() {
       })
       if (!sent) return
       const { outStockId, ouStockName } = sent
-      // A line that a colleague has taken off stays off.
+      // A line that a colleague has deleted isn't added again.
       const changed = lines
         .filter(({ id: line }) => `line ${line}` in now)
         .map(({ before: _before, ...line }) => ({ ...line, qty: sent[`line ${line.id}`]!.qty }))
@@ -120,18 +120,18 @@ export function usePreparation() {
   const stepping = useAttempt<'confirm' | 'remove', unknown>({
     name: `preparation:${id}`,
     refusesTwins: true,
-    async find(deed) {
+    async find(action) {
       const now = await preparation.header(id).catch((error: Error) => {
         if (isOpen(error) || !/不存在|删除/.test(error.message)) throw error
       })
-      const isDone = deed === 'remove' ? !now : isConfirmed(now || undefined)
+      const isDone = action === 'remove' ? !now : isConfirmed(now || undefined)
       return isDone ? { result: true } : 'missing'
     },
     t,
   })
-  async function step(name: 'confirm' | 'remove', deed: string, work: () => Promise<unknown>) {
+  async function step(name: 'confirm' | 'remove', action: string, work: () => Promise<unknown>) {
     try {
-      return (await reading.accepts(deed, !!stepping.open.value)) && !!(await stepping.run(() => name, work))
+      return (await reading.accepts(action, !!stepping.open.value)) && !!(await stepping.run(() => name, work))
     } catch (error) {
       showError(error)
       return false
@@ -146,9 +146,9 @@ export function usePreparation() {
     await load()
   }
   async function remove() {
-    const deed = t('Delete', '删除')
-    if (!(await dialogs.destroy(t('sureDelete', '确定要删除吗？'), deed))) return
-    if (!(await step('remove', deed, () => preparation.remove(header.value!)))) return load()
+    const action = t('Delete', '删除')
+    if (!(await dialogs.destroy(t('sureDelete', '确定要删除吗？'), action))) return
+    if (!(await step('remove', action, () => preparation.remove(header.value!)))) return load()
     forget()
     refreshSet()
     await stack.back()

@@ -22,32 +22,32 @@ export async function fetchPreparation(id: number) {
   return { header, now: shownOf(header, items) }
 }
 
-/** What the user has read of a preparation: the warehouse, the lines that have come, and their sum. */
+/** The parts of a preparation that the user has seen: the warehouse, the loaded lines, and their total. */
 export function useReading(id: number, t: Translate, header: Ref<Header | undefined>, lines: Ref<Line[]>) {
   let read: Shown | undefined
-  // What came later, behind a save or a step, isn't read yet.
+  // Changes that came with a later save or action haven't been seen yet.
   watch([header, lines], ([found, items]) => {
     if (found) read = { ...shownOf(found, items), ...read }
   })
 
   return {
-    /** What he has typed he knows, and by how many pieces it has changed the sum. */
+    /** The user knows their own changes, and by how many pieces they have changed the total. */
     saved(stock: Pick<Header, 'outStockId' | 'ouStockName'> | undefined, changed: Line[], grown: number) {
       const qty = read!.qty === undefined ? undefined : FLOAT_CALC.add(read!.qty, grown)
       read = { ...read!, ...stock, ...linesShown(changed), qty }
     },
 
-    /** Whether a step may be done to the bill as it is now: what he hasn't read he is shown first. */
-    async accepts(deed: string, isTriedBefore: boolean) {
+    /** Whether an action may be done to the bill as it is now: first shows the user what has changed. */
+    async accepts(action: string, isTriedBefore: boolean) {
       const { header: found, now } = await withLoading(t('loading', '加载中'), () => fetchPreparation(id))
-      // A try without an answer may have confirmed it, and is looked after by itself.
+      // A try without an answer may have confirmed it, and is checked separately.
       if (isConfirmed(found) && !isTriedBefore) {
         await dialogs.alert(t('preparationConfirmed', '这张备货单已经确认，不能再修改'))
         return false
       }
       const shown = Object.fromEntries(Object.entries(now).filter(([field]) => field in read!)) as Shown
       const changes = differences(factsOf(read!, t), factsOf(shown, t))
-      if (changes.length && !(await acceptChanges(changes, deed, t))) return false
+      if (changes.length && !(await acceptChanges(changes, action, t))) return false
       read = shown
       return true
     },

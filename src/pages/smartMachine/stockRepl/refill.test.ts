@@ -46,7 +46,7 @@ test.each([
   expect(page.text().includes('补货成功')).toBe(isFound)
 })
 
-test('what was changed after a refill without an answer doesn’t pass for brought', async () => {
+test('quantities that were changed after a refill without an answer don’t count as moved', async () => {
   await open(bringing(101, noConnection))
   await page.tap('确认补货（6）', '确定', '减少')
   page.replies['InvMoveInoutManagement/QueryMoveInoutData'] = bills({ id: 9, outQty: 6 })
@@ -56,7 +56,7 @@ test('what was changed after a refill without an answer doesn’t pass for broug
   expect(page.text()).not.toContain('补货成功')
 })
 
-test('the next day’s goods are brought although they are the same as those whose answer got lost', async () => {
+test('the next day’s refill is made, although it equals the one whose answer got lost', async () => {
   const goods = [{ skuId: 101, qty: 6 }]
   const note = { ouId: 71, outStockId: 7, inStockId: 50, goods, known: [] }
   await open(bringing(101, noConnection), { 'attempt:refill:5': { note, at: Date.now() - 86_400_000 } })

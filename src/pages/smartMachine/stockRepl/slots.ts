@@ -1,13 +1,13 @@
 import type { Machine, Slot } from '@/smartMachine'
 
 export interface Filled extends Slot {
-  /** What fits into the slot and lies in the supply stock. */
+  /** The quantity that fits into the slot and is in the supply stock. */
   most: number
-  /** What lies there. */
+  /** The quantity in stock. */
   there: number
 }
 
-/** The slots that lack goods. Each takes what fits, as far as the supply lasts; what the user has ticked or typed goes before. */
+/** The slots that need goods. Each gets what fits, as long as the supply lasts; the user's own ticks and quantities come first. */
 export function slotsOf(
   machine: Machine | undefined,
   supplies: Map<number, number>,

@@ -15,7 +15,7 @@ import {
 } from '@/smartMachine'
 import { slotsOf } from './slots'
 
-/** Brings goods from the house's supply into one machine. */
+/** Moves goods from the house's supply into one machine. */
 export function useRefill() {
   const { stack, onShow } = usePage()
   const t = useMachineTexts()
@@ -38,7 +38,7 @@ export function useRefill() {
   const chosen = computed(() => slots.value.filter(({ checked, qty }) => checked && qty > 0))
   const pieces = computed(() => chosen.value.reduce((sum, { qty }) => sum + qty, 0))
 
-  /** The machine as it is now: guests have bought since the list was made, or a colleague has filled it. */
+  /** Loads the machine again: since the list was loaded, guests may have bought something, or a colleague has filled it. */
   async function load() {
     if (!machine.value || !ouId) return void (isLoaded.value = true)
     const { id, stockId } = machine.value

@@ -43,7 +43,7 @@ const orders = {
   totalDto: { qty: 20, orgTaxSettlementAmount: 1040 },
 }
 
-test('the orders of a day, of a month, and those of a shop, which are the last seven days', async () => {
+test('lists the orders of a day or a month; for a shop those of the last seven days', async () => {
   const query = 'ScmpoManager/QueryDataPaging'
   await open('purchaseOrderInquiry/purchaseOrderInquiryList', { [query]: orders })
   await page.tap('上月')
@@ -58,7 +58,7 @@ test('the orders of a day, of a month, and those of a shop, which are the last s
   expect(page.sent(query)).toMatchObject([{ billTimeStart: local(2027, 1, 25).toISOString(), stockId: [21] }])
 })
 
-test('debts are asked for once a supplier is known; each status has its count, and what is paid has no tick', async () => {
+test('debts are loaded once a supplier is chosen; each status has its number, and paid bills can’t be ticked', async () => {
   const query = 'SupplierReconciliation/GetListByApp'
   const bill = {
     billCode: 'CR1',
@@ -114,7 +114,7 @@ test('a supplier’s user looks at the orders of any organisation, but never at 
   expect(page.sent(query).at(-1)).toMatchObject({ purchaseOuId: [31], supplierId: [601] })
 })
 
-test('the summary asks for its view in texts, rows before totals', async () => {
+test('the summary sends its view as texts, and loads rows before totals', async () => {
   const row = {
     bill_code: 'CR1',
     contact_name: '华美制衣',
@@ -154,7 +154,7 @@ test('the summary asks for its view in texts, rows before totals', async () => {
   expect(page.text()).not.toContain('3000')
 })
 
-test('the stock report asks once, when it knows its property and its decimals', async () => {
+test('the stock report loads once, when its property and its decimals are known', async () => {
   const figures = { invQty: 10, invAmount: 1290, saleQty: 2, saleAmount: 258 }
   const query = 'InvSaleManagement/InvSaleQuery'
   const replies = {

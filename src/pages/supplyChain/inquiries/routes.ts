@@ -1,6 +1,6 @@
 import { definePages } from '@/platform'
 
-/** What buyers and suppliers look up. The pages only look alike: each asks in its own way. */
+/** Inquiries for buyers and suppliers. The pages look alike, but each uses another service. */
 export default [
   ...definePages('pages/supplyChain/purchaseOrderInquiry', {
     purchaseOrderInquiryList: {

@@ -40,7 +40,7 @@ test('a new order begins with what follows from its supplier, and a supplier wit
 
 test.each([
   ['after a reload', 'windowName', []],
-  ['in the window after a crash, once he says so', '', ['继续填写']],
+  ['in the window after a crash, once the user confirms it', '', ['继续填写']],
 ])('what was chosen for a new order stands over what follows from its supplier, %s', async (_case, ownName, taps) => {
   const order = {
     id: 0,

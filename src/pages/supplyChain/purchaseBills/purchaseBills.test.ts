@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import type { StockStorageSetting } from '@/bills'
+import type { ScanRow, StockStorageSetting } from '@/bills'
 import { events } from '@/platform'
 import { refused, storeUser, type Replies } from '#test/openPage'
 import {
@@ -18,7 +18,7 @@ import { storage } from '#test/storage'
 import './PurchaseBill.vue'
 import './PurchaseList.vue'
 
-test('goods without a price are shown, and who means it sends them all the same', async () => {
+test('goods without a price are reported, and can be sent after a confirmation', async () => {
   const bad = {
     isSuccess: true,
     checkBillPriceOutputs: [{ barCode: '6900001', retailPrice: 129, orgTaxSettlementPrice: 0 }],
@@ -50,7 +50,7 @@ const stockIn = (more: Replies = {}) => ({
   ...more,
 })
 
-test('ten where eight may come in become eight, the clerk reads that two are over, and eight are saved', async () => {
+test('ten pieces where eight are allowed become eight, with a message about the surplus, and eight are saved', async () => {
   await open('purchaseStockIn', { replies: stockIn() })
   await vi.waitFor(() => page.find('可入库数量 3'))
   await page.type('6900001', '10')
@@ -66,7 +66,7 @@ test('ten where eight may come in become eight, the clerk reads that two are ove
   ])
 })
 
-test('a quantity that is typed once more and saved at once goes out with its own amount', async () => {
+test('a quantity that is typed again and saved at once is sent with the matching amount', async () => {
   await open('purchaseStockIn', { replies: stockIn() })
   await page.type('6900001', '8')
   await vi.waitFor(() => page.find('结算价 49.00'))
@@ -106,8 +106,8 @@ test('goods that are scanned and refused are named, though the bill has none of 
     checkInQtyValidityOutPuts: [{ barCode: '6900009', productCode: 'T9', inQty: 1, okInQty: 0, difference: 1 }],
   }
   await open('purchaseStockIn', { replies: stockIn({ 'InvPurchaseInManagement/CreateOrUpdateByApp': over }) })
-  const [coat] = lines(sku(9, 1)).items
-  events.emit('fastSave', [{ ...coat, barcode: '6900009', productName: '羊毛大衣', specValueName: '黑 / L' }], '')
+  const coat = { skuId: 109, qty: 1, barcode: '6900009', productName: '羊毛大衣', specValueName: '黑 / L' } as ScanRow
+  events.emit('fastSave', [coat], '')
   await vi.waitFor(() => expect(page.text()).toContain('羊毛大衣'))
   expect(page.text()).toContain('黑 / L')
 })
@@ -126,7 +126,7 @@ test('a typed quantity doesn’t wipe out what a colleague has scanned meanwhile
   expect(page.sent('InvPurchaseInManagement/CreateOrUpdateByApp')).toEqual([])
 })
 
-test('nobody passes what a colleague has made of an order since it was opened', async () => {
+test('an order that a colleague has changed since it was opened can’t be approved unseen', async () => {
   await open('purchaseOrder', {
     replies: { ...replies('ScmPoManager', { status: 1 }), 'ScmPoManager/Audit': [{ isSuccess: true }] },
   })
@@ -194,7 +194,7 @@ test.each([
   const order = replies('ScmPoManager', header)
   const answers = {
     ...order,
-    // Every save gives the bill another time.
+    // Every save changes the bill's time stamp.
     'ScmPoManager/Get': () => ({ ...(order['ScmPoManager/Get'] as object), modifiedTime: `save ${saves}` }),
     'ScmPoManager/CreateOrUpdateByApp': () => void saves++,
     'ScmPoManager/Update': { id: 57 },
@@ -254,7 +254,7 @@ test('a refused review says why, and the bill is shown as it is then', async () 
     },
   })
   await page.tap('送审', '确定')
-  // Once to open it, once to see whether it is still as it was read, and once more now.
+  // Once to open it, once to check for changes, and once more now.
   await vi.waitFor(() => expect(page.sent('ScmPoManager/Get')).toHaveLength(3))
   await vi.waitFor(() => expect(page.text()).toContain('单据已被其他用户送审'))
 })
@@ -339,7 +339,7 @@ test('goods with codes are scanned where they move, and typed where they are ord
   }
 })
 
-test('an order with lines keeps its supplier; a stock-in may change him, in the currency of its lines and with the department of its source', async () => {
+test('an order with lines keeps its supplier; a stock-in may change it, in the currency of its lines and with the department of its source', async () => {
   const foreign = {
     settlementCurrencyId: 2,
     amountComputationMode: 1,
@@ -422,7 +422,7 @@ test('an arrival takes no orders before it has a warehouse', async () => {
   expect(page.stack.top?.route).toContain('purchaseDeliveryDetail')
 })
 
-test('a save that is refused leaves the sum beside what was typed', async () => {
+test('after a refused save the total still matches the typed quantities', async () => {
   const service = 'ScmPoManager'
   await open('purchaseOrder', {
     replies: { ...replies(service), [`${service}/CreateOrUpdateByApp`]: refused('本月已结账') },
@@ -434,7 +434,7 @@ test('a save that is refused leaves the sum beside what was typed', async () => 
   expect(page.text()).toContain('416.00')
 })
 
-test('after a reload the sum stands beside what was typed', async () => {
+test('after a reload the total still matches the typed quantities', async () => {
   await open('purchaseOrder', { replies: replies('ScmPoManager') })
   await page.tap('增加')
   window.dispatchEvent(new Event('pagehide'))
@@ -443,6 +443,6 @@ test('after a reload the sum stands beside what was typed', async () => {
   page.close()
   await open('purchaseOrder', { replies: replies('ScmPoManager'), storage: { CurrentShop, ...left } })
   expect(page.text()).toContain('¥520.00')
-  // The back end reckons with what was typed.
+  // The back end calculates with the typed quantity.
   await vi.waitFor(() => expect(page.text()).toContain('¥416.00'))
 })

@@ -1,7 +1,7 @@
 import { definePages, type PageDefinition } from '@/platform'
 import type { PurchaseKey } from '@/purchasing'
 
-/** One set of pages serves all purchase bills. An order is made of nothing; the others come from the bill before them. */
+/** The same pages serve all purchase bills. An order is created from scratch, the others from an earlier bill. */
 function pagesFor(kind: PurchaseKey, name: string, hasSource = true): PageDefinition[] {
   const adds = `Add${kind[0].toUpperCase()}${kind.slice(1)}Detail`
   return definePages(`pages/supplyChain/${kind}`, {

@@ -3,7 +3,7 @@ import { contact, openAt, page, replies } from '#test/purchaseBill'
 import '@/select/SelectPage.vue'
 import './SourceBills.vue'
 
-/** Sells in dollars, and on consignment too. */
+/** A supplier who sells in dollars, and also on consignment. */
 const abroad = {
   ...contact({ contactWorkPropertyId: [1, 2] }),
   contactBanks_ChildTable: [
@@ -25,7 +25,7 @@ const openSources = async (kind: string, adds: string, query: string) => {
   await page.tap('筛选', '供应商', '欧风', '确定')
 }
 
-test('what a supplier brings into the question of an arrival is in sight, and leaves with its name', async () => {
+test('the filters that a supplier sets for an arrival are visible, and removed together with it', async () => {
   const query = 'ScmPoManager/QueryDataFilterArrivalOrder'
   await openSources('purchaseDelivery', 'AddPurchaseDeliveryDetail', query)
   const last = () => page.sent(query).at(-1)!

@@ -18,7 +18,7 @@ export const askClasses = async ({ ouIds }: Pick<BiQuestion, 'ouIds'>, signal: A
     { signal },
   )) ?? []
 
-/** Orders, and what became of them. An answer without any is all zero. */
+/** Orders by their state. Missing figures are 0. */
 export const askChannel = async ({ ouIds, days, classId = 0 }: ChannelQuestion, signal: AbortSignal) =>
   (await askReport<Record<string, number> | null>(
     'report',

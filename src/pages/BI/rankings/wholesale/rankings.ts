@@ -5,7 +5,7 @@ import { dateTypeOf, openShopDashboard, type ReportColumn } from '@/reports'
 import { byTarget, count, frozen, place, word, type Ranking, type Row } from '../parts'
 import type { RankingQuestion } from '../question'
 
-/** Amounts lose what is smaller than a cent. */
+/** Cuts amounts to whole cents. */
 const amount = (key: string, ...text: Text): ReportColumn<Row> => ({
   key,
   text,
@@ -36,7 +36,7 @@ interface Level {
   name: ReportColumn<Row>
   open: (row: Row, family: Family, handed: object, question: RankingQuestion) => string | undefined
 }
-/** The dashboard of a customer's shop. Who has none opens nothing: it would show somebody else's. */
+/** Opens the dashboard of a customer's shop. A customer without a shop opens nothing: another one's would be shown. */
 function openDashboard({ shopId, shopName }: Row) {
   if (shopId) void openShopDashboard({ shopId, shopName })
   return undefined

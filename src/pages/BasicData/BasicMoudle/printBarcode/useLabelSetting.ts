@@ -1,5 +1,5 @@
 import { computed, reactive, ref, watch } from 'vue'
-import { call, showError, type Translate } from '@/api'
+import { call, showError, type Text, type Translate } from '@/api'
 import { toast, usePage, withLoading } from '@/platform'
 import { loadLabelTemplates, type useLabelPrinting } from '@/print'
 import { usePicks } from '@/select'
@@ -23,7 +23,15 @@ type Setting = typeof defaults
 export type Kind = 'barCode' | 'pricetag'
 
 /** What tells the two kinds of labels apart: where their settings stand, and what is said when these are missing. */
-export const labels = {
+interface Label {
+  ip: 'barcodePrinterIp' | 'priceTagPrinterIp'
+  noIp: Text
+  template: 'barcodeTemplateId' | 'priceTagTemplateId'
+  noTemplate: Text
+  pick: 'barCodeprintTemp' | 'pricePrintTemp'
+  isPriceTag: boolean
+}
+export const labels: Record<Kind, Label> = {
   barCode: {
     ip: 'barcodePrinterIp',
     noIp: ['barcodePrinterIp', '请先配置条码打印机IP'],
@@ -40,7 +48,7 @@ export const labels = {
     pick: 'pricePrintTemp',
     isPriceTag: true,
   },
-} as const
+}
 
 /** On which printers the user wants labels, and in which design. */
 export function useLabelSetting(t: Translate, printers: Record<Kind, ReturnType<typeof useLabelPrinting>>) {

@@ -6,7 +6,7 @@ import './HeaderPage.vue'
 let page: Awaited<ReturnType<typeof openPage>>
 afterEach(() => page?.close())
 
-test('props cost what the shop pays that they are for now', async () => {
+test('props have the prices of the present shop', async () => {
   const other = { id: 12, shopCode: 'S12', shopName: '解放路店' }
   page = await openPage(
     `pages/StoreTerminal/PropsAndMaterials/Base/newStoreMs?data=${encodeURIComponent(JSON.stringify({ id: 7, MenuUrl: 'stPropApplicationForm', totalCount: 1 }))}`,

@@ -19,7 +19,7 @@ interface SortValue {
   propertyValueCode: string
 }
 
-/** Finds props for a request, at the customer's prices, and puts them onto it. What was chosen stays until it is there. */
+/** Finds props for a request, with the customer's prices, and adds them. The choice stays until they are added. */
 export function usePropSearch() {
   const { query, stack, shown } = usePage()
   const t = useStoreTexts()
@@ -50,7 +50,7 @@ export function usePropSearch() {
   }
   begin().catch(showError)
 
-  /** Prices that did not come are asked for again: props are never saved for nothing by mistake. */
+  /** Missing prices are requested again, so that props are never saved with a price of 0 by mistake. */
   async function price() {
     const open = lines.value.filter(({ skuId }) => unpriced.has(skuId))
     if (!open.length) return

@@ -9,9 +9,9 @@ const service = 'StoreDecorationReqOrder'
 const path = (method: string) => `${service}/${method}`
 export const post = <T = unknown>(method: string, body: object) => call.post<T>('storeterminal', path(method), body)
 
-/** Its papers are filled in and checked, it is designed, and its props are listed. */
+/** The stages: the files are filled in and checked, the store is designed, and its props are listed. */
 export const stages = { content: 1, design: 2, details: 3 } as const
-/** What becomes of a version. */
+/** The states of a version. */
 export const designStates = { passed: assumed.designPassed, rejected: 3 }
 export const contentStates = { passed: 1, rejected: 2 }
 export const fileGroups = [0, 1, 2, 3]
@@ -63,7 +63,7 @@ function prepared(question: Question): Question {
   }
 }
 
-/** The questions that the chain asks now; none where it has no questionnaire. */
+/** The chain's present questions; empty without a questionnaire. */
 async function template() {
   const { items } = await call.get<{ items: { questionnaireContents?: Question[] }[] | null }>(
     'basicPort',
@@ -82,17 +82,17 @@ function answered({ formContent }: Submission) {
   }
 }
 
-/** What was answered; a request without answers begins with the questions of now. */
+/** The stored answers; a request without any begins with the present questions. */
 export async function loadSubmission(id: number) {
   const stored = await call.get<Submission | null>('storeterminal', path('GetReqSubmit'), { propMatReqId: id })
   const form = { propMatReqId: id, marketingManager: '', consigneePhone: '', formContent: '', ...stored }
   return { form, isStored: !!stored, questions: (stored && answered(stored)) || (await template()) }
 }
 
-/** What a store tells of itself, as one record: each answer is a field of its own, which somebody changes by itself. */
+/** The answers as one record, in which each has a field of its own, so that two people can change different ones. */
 export type Content = Submission & Record<string, unknown>
 export const nameOf = ({ title, questionName }: Question, index: number) => title ?? questionName ?? String(index + 1)
-/** Another questionnaire has other questions in the same places. */
+/** Another questionnaire has other questions at the same positions. */
 export const fieldOf = (question: Question, index: number) => `answer ${index} ${nameOf(question, index)}`
 
 export const contentOf = (form: Submission, questions: Question[] = []): Content => ({

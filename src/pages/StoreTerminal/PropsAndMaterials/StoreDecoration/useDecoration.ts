@@ -91,15 +91,15 @@ export function useDecoration() {
   }
   watch(() => bill.version, loadContent)
 
-  /** Whether the user has read all that he sends or decides on: others may have changed it meanwhile. */
-  async function isRead(deed: string) {
-    if (!(await bill.accepts(deed))) return false
+  /** Shows the user what others have changed since, before it is sent or decided on. Returns whether to go on. */
+  async function isRead(action: string) {
+    if (!(await bill.accepts(action))) return false
     try {
       const now = await withLoading(t('loading', '加载中'), fetchContent)
       return (
-        (await content.accepts(now, deed)) &&
-        (await papersRead.accepts(papers.value, deed, t)) &&
-        (await designsRead.accepts(designs.value, deed, t))
+        (await content.accepts(now, action)) &&
+        (await papersRead.accepts(papers.value, action, t)) &&
+        (await designsRead.accepts(designs.value, action, t))
       )
     } catch (error) {
       showError(error)

@@ -6,18 +6,18 @@ import { kept } from '@/store'
 import { reviewBody, type useRequest } from '@/storeTerminal'
 import { contentStates, designStates, post, type Design } from './decoration'
 
-/** The steps by which a new store's request passes. `isRead` asks whether the user has read all that he decides on. */
+/** The steps of the review of a new store. `isRead` first shows the user what has changed. */
 export function useDecorationReview(
   { bill, opinion, open }: Pick<ReturnType<typeof useRequest>, 'bill' | 'opinion' | 'open'>,
-  isRead: (deed: string) => Promise<boolean>,
+  isRead: (action: string) => Promise<boolean>,
 ) {
   const { t } = bill
 
   /** One step of the review. Without an answer the request itself tells what has become of it. */
-  async function act(right: string, deed: () => Promise<unknown>, done: [string, string]) {
+  async function act(right: string, action: () => Promise<unknown>, done: [string, string]) {
     if (!bill.can(right)) return
     try {
-      await withLoading(t('loading', '加载中'), deed)
+      await withLoading(t('loading', '加载中'), action)
       toast(t(...done))
       opinion.served()
     } catch (error) {
@@ -109,8 +109,8 @@ export function useDecorationReview(
         ])
     },
     async StopData() {
-      const deed = t('stopRequest', '终止')
-      if ((await dialogs.destroy(t('sureStop', '终止后不能恢复，确定终止吗？'), deed)) && (await isRead(deed)))
+      const action = t('stopRequest', '终止')
+      if ((await dialogs.destroy(t('sureStop', '终止后不能恢复，确定终止吗？'), action)) && (await isRead(action)))
         await act('Audit', () => post('Stop', body(4)), ['terminationSuccess', '终止成功'])
     },
   }

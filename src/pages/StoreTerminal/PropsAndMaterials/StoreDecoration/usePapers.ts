@@ -13,7 +13,7 @@ export function usePapers(bill: ReturnType<typeof useRequest>['bill'], isClosed:
   const papersRead = useSeen<Paper[]>((files) => paperFacts(files, t))
 
   const uploads = useUploads<StoredFile, number>({
-    road: asPrivateFiles,
+    service: asPrivateFiles,
     room: (group) => mostFiles - papers.value.filter(({ fileType }) => fileType === group).length,
     full: () => t('attachments6', '附件上传不超过12个！'),
     faultOf: (file) => {
@@ -28,7 +28,7 @@ export function usePapers(bill: ReturnType<typeof useRequest>['bill'], isClosed:
     await post('AddOrUpdateReqContent', { checkOpinion: '', reqObjLst, id: bill.id })
     await reloadPapers(reqObjLst)
   }
-  /** His own he knows; what a colleague has changed beside them he hasn't read yet. */
+  /** The user knows their own changes, but not yet those that a colleague has made beside them. */
   async function reloadPapers(own: Partial<Paper>[] = []) {
     const before = papers.value
     const now = (papers.value = await loadPapers(bill.id))

@@ -13,7 +13,7 @@ afterEach(() => page?.close())
 
 test.each([
   ['by its name', '二店', { 12: '二店' }],
-  ['to whoever may not see that shop, too', '-', {}],
+  ['also to users who may not see that shop', '-', {}],
 ])('whom a closed shop goes to is shown %s', async (_how, shown, more) => {
   page = await openPage('pages/StoreTerminal/PropsAndMaterials/cancellingApply/cancellingApplyDetail?id=9', {
     replies: {

@@ -34,7 +34,7 @@ const getShopInfo = async (id: number) => {
   }
 }
 
-/** Somebody else's shop may be closed to whoever looks: he sees that there is one. */
+/** The name of the shop; "-" for users who may not see it. */
 const nameOf = (id: number) =>
   call.get<Shop>('basicPort', 'ShopManagement/Get', { id }, { quiet: true }).then(
     ({ shopName }) => shopName,

@@ -29,7 +29,7 @@ export async function setSysPar() {
   accList.set({ accCode, isAll: codes.every((code) => accCode.some(({ paraCode }) => paraCode === code)) })
 }
 
-/** A customer who leaves, with what he still has with the chain. */
+/** A customer who leaves the chain, with the remaining balances. */
 export interface Termination extends Application {
   customerId: number
   cashDeposit: number
@@ -51,7 +51,7 @@ export interface Leaving {
 
 const noAccounts = '系统参数DZ00005/DZ00006/DZ00007未设置对应账务类别,专款、货款、保证金获取失败！'
 
-/** What the ERP says of each of his accounts. A balance that it doesn't tell is not 0: without it nothing can be saved. */
+/** The customer's balances in the ERP. An unknown balance is not 0: without it nothing can be saved. */
 async function balancesOf({ custId, customerCode, ouId, ouCode }: Leaving): Promise<Partial<Termination>> {
   if (!accList.get()?.isAll) await setSysPar()
   const { accCode, isAll } = accList.get()!
@@ -121,7 +121,7 @@ export interface CustomersShop {
   openingDate?: string
   shopAddress: string
 }
-/** The shops that he still runs. Without them the application goes on all the same. */
+/** The shops that the customer still runs. The application works without them, too. */
 export async function shopsOf(customerSupplierId: number): Promise<CustomersShop[]> {
   try {
     const { items } = await call.post<{ items: (CustomersShop & { adAreaIdFullName?: string | null })[] | null }>(

@@ -163,7 +163,7 @@ test('a line leaves whatever its quantity, and what was typed into others stays'
   expect(page.sent('MaterialReq/AddOrUpdateReqDtl')).toMatchObject([{ reqObjLst: [{ id: 2, reqQty: 4 }] }])
 })
 
-test('the words of a review are read by whoever asked, and a request under review is not taken back', async () => {
+test('the requester sees the reviewer’s comment, and a request under review can’t be taken back', async () => {
   await open({ 'MaterialReq/Get': { ...header, status: 4, checkOpinion: '下周到货' } })
   expect(page.text()).toContain('审核意见：下周到货')
   page.close()
@@ -171,7 +171,7 @@ test('the words of a review are read by whoever asked, and a request under revie
   expect(page.text()).not.toContain('取回')
 })
 
-test('goods that the user has just put onto the request are none of a colleague’s changes; hers beside them are', async () => {
+test('goods that the user has just added don’t count as a colleague’s changes, but those that a colleague has added do', async () => {
   await open()
   const goOnWith = async (...added: ReturnType<typeof line>[]) => {
     storage.set('storeChangedRequest', { id: 7, lines: [line(9, 4)] })

@@ -57,7 +57,7 @@ const blank = () =>
     billTypeId: 1,
   }) as unknown as Repair
 
-/** Who reports it, and where he is reached: as the shop's record says. */
+/** Who reports the damage, with a phone number: from the shop's record. */
 export async function ofShop(shop: { shopId: number; shopName: string; shopCode: string }): Promise<Partial<Repair>> {
   const { consignee = '', consigneePhone = '' } = (await shopDetails(shop.shopCode, 'RepairBill'))?.reqConsignee ?? {}
   return { shopId: shop.shopId, shopName: shop.shopName, reportedBy: consignee, employeePhone: consigneePhone }

@@ -112,12 +112,12 @@ test('photos that a colleague has added stay, and what was not submitted is not 
   expect(page.sent('StSignedFeedback/UpdateOrder')).toMatchObject([
     { id: 802, feedback: '海报破了', attachList: [{ id: 1 }, { id: 2 }] },
   ])
-  // He hasn't seen her photo yet.
+  // The user hasn't seen the colleague's photo yet.
   await page.tap('提交', '仍然提交')
   expect([page.text().includes('还没有提交'), page.text().includes('提交成功')]).toEqual([true, false])
 })
 
-test('where a colleague has signed first, what she signed holds, and his own words stand beside it', async () => {
+test('when a colleague has signed first, that signature counts, and the user’s own comment is shown beside it', async () => {
   await open(row, 0, { 'StSignedFeedback/GetInfo': null })
   await page.tap('异常签收')
   await page.type('反馈内容', '海报破了')
@@ -129,7 +129,7 @@ test('where a colleague has signed first, what she signed holds, and his own wor
   expect([page.text().includes('没有保存'), page.sent('StSignedFeedback/CreateOrder')]).toEqual([true, []])
 })
 
-test('whoever has read that one piece came doesn’t sign for two', async () => {
+test('a user who has read that one piece arrived doesn’t sign for two', async () => {
   const came = (inQty: number) => ({
     pagedResultDtoList: { items: [{ skuId: 1, productName: '海报', productCode: 'H1', inQty }] },
   })

@@ -1,5 +1,5 @@
 import { call, upload, type Text } from '@/api'
-import type { Road, StoredFile } from '@/files'
+import type { UploadService, StoredFile } from '@/files'
 import { shrinkPicture } from '@/platform'
 import type { RecordRow } from '@/records'
 import { kept } from '@/store'
@@ -46,7 +46,7 @@ export const isOpenAt = (checkStatus?: number) => checkStatus === undefined || [
 export const signed = { normal: 1, abnormal: 2 }
 
 /** The service makes them smaller too, and answers with their path. */
-const asCompressed: Road<StoredFile> = {
+const asCompressed: UploadService<StoredFile> = {
   async send(photo, progress) {
     const [stored] = await upload<{ sourceFileName: string; imagePath: string }[]>(
       'image',
@@ -82,7 +82,7 @@ export const feedbackRows: RecordRow<Feedback>[] = [
     field: 'attachList',
     most: 6,
     full: ['maximumLimitForUploadingAttachmentsIsSix', '附件上传最大限制6个'],
-    road: asCompressed,
+    service: asCompressed,
     isRequired: ({ signedStatus }) => signedStatus === signed.abnormal,
     missing: ['IssueImageRequired', '异常签收单据问题图片必填'],
     takeOff: ({ id }) => call.delete('storeterminal', 'StSignedFeedback/DeletePhoto', { id, ouId: kept.ouId.get() }),

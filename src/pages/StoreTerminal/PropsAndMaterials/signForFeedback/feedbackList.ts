@@ -119,7 +119,7 @@ export const feedbackList: ListKind<Query, Arrival> = {
     pageAddress(feedbackAddress, { isPage: row?.checkStatus === undefined ? 0 : 1, data: row && keyFields(row) }),
 }
 
-/** What the page of an arrival is told: the rest it asks for. */
+/** What the page of an arrival gets: it loads the rest. */
 const keyFields = ({
   sBillNo,
   invCode,

@@ -7,19 +7,19 @@ import { isOpenAt, signed, type Feedback } from './feedback'
 import { goodsOf, path, saveFeedback } from './requests'
 import { useArrival, whole } from './useArrival'
 
-/** What a user says of an arrival: a colleague's words are others. */
+/** The user's own comments on an arrival, without a colleague's. */
 const words = ({ signedStatus, feedback, attachList }: Feedback) => ({
   signedStatus,
   feedback: feedback ?? '',
   photos: (attachList ?? []).map(({ fileUrl }) => fileUrl),
 })
 
-/** A shop signs for what has come of a request: normally, or with what is wrong. */
+/** A shop signs for the delivered part of a request: normally, or with a list of problems. */
 export function useFeedback() {
   const t = useStoreTexts()
   const arrival = useArrival(t)
   const { row, form, state, goods, document, find, load } = arrival
-  /** The user's own words, where a colleague has signed first. */
+  /** The user's own comments, when a colleague has signed first. */
   const unsaved = shallowRef<Feedback>()
   void arrival.open()
 
@@ -34,7 +34,7 @@ export function useFeedback() {
     t,
   })
 
-  /** What was signed holds, and is shown; the user's own words stand beside it. */
+  /** The colleague's signature counts and is shown, with the user's own comments beside it. */
   async function giveWay() {
     unsaved.value = form.record
     refreshSet()
@@ -42,7 +42,7 @@ export function useFeedback() {
     toast(t('signedByOther', '同事已签收，您填写的内容没有保存'))
   }
 
-  /** Each arrival has one: what a colleague has said meanwhile is what is changed. */
+  /** Each arrival has one feedback: a colleague's newer one is changed, not replaced. */
   async function store() {
     const earlier = await creation.settle()
     if (earlier === 'open') return
@@ -66,7 +66,7 @@ export function useFeedback() {
     await load((found) => form.saved(sent, found))
   }
 
-  /** Whether the user has read what is signed for, and what is said of it. */
+  /** Shows the user what has changed in the arrival and its comments, before it is signed. Returns whether to go on. */
   async function isRead() {
     const step = t('Submit', '提交')
     const [now, lines] = await withLoading(t('loading', '加载中'), () =>
@@ -86,7 +86,7 @@ export function useFeedback() {
       refreshSet()
       await load(form.renew)
     }
-    // The service hears only which request it belongs to, and that may have come in several parts.
+    // The service only gets the request it belongs to, which may have arrived in several parts.
     if (state.value === 'ready' && arrival.isOpen())
       throw new ServerError(t('feedbackNotSubmitted', '这张签收反馈单还没有提交，请再试一次'))
   }

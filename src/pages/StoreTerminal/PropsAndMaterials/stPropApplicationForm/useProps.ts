@@ -33,7 +33,7 @@ export function useProps() {
       rows.map((row) => newProp(row, bill.id)),
       known,
     )
-    // He has been told why.
+    // The user has seen the reason.
     if (!(await add(lines))) throw new ReportedError('', 'unknown', 0)
     toast(t('SaveSuccess', '保存成功'))
     await request.openOwn(lines)

@@ -18,7 +18,7 @@ import type { SaleHeader } from '../saleHeader'
 import { sourceQuestion } from '../sourceQuestion'
 import { useActivity } from '../useActivity'
 import { fetchLines } from '../saleBill'
-import { useRoads } from '../useRoads'
+import { useTransfers } from '../useTransfers'
 import { changedLines, changeOrder, withCancelQty } from './changeOrder'
 
 const kind = kinds.saleSoChange
@@ -123,7 +123,7 @@ export function useChangeOrder() {
     changeLines,
     withCancelQty,
     activity: useActivity(bill, change),
-    roads: useRoads(kind, bill),
+    transfers: useTransfers(kind, bill),
     setDate: (lines: BillLine[], date: Date) =>
       changeLines(lines, { deliveryDate: date, deliveryDateStr: GetDateTime(date, 'date') }),
 

@@ -80,8 +80,8 @@ let page: Awaited<ReturnType<typeof openPage>>
 let now = 0
 /** What the back end has counted. */
 let lines: ReturnType<typeof line>[]
-async function open(replies: Replies = {}) {
-  lines = [line(1, 11, 1), line(2, 12, 1)]
+async function open(replies: Replies = {}, lotMgt = false) {
+  lines = [line(1, 11, 1), line(2, 12, 1)].map((own) => ({ ...own, lotMgt }))
   page = await openPage('pages/inv/allChannelsInvoiceReview/allChannelsInvoiceReviewCheck?id=7', {
     user: storeUser,
     replies: {
@@ -147,7 +147,7 @@ test('goods with codes of their own count by these, a batch must be known, and a
 })
 
 test.each(['1', '0'])('batches are there to choose where the chain has them (%s)', async (paraValue) => {
-  await open({ 'BasParaConfig/GetParasByCodes': [{ paraCode: 'Sys_batchmanagement', paraValue }] })
+  await open({ 'BasParaConfig/GetParasByCodes': [{ paraCode: 'Sys_batchmanagement', paraValue }] }, true)
   expect(!!document.querySelector('[aria-label="批次 11"]')).toBe(paraValue === '1')
 })
 

@@ -78,8 +78,9 @@ export function useConditions(settings: ConditionSettings) {
       const attribute = active.value
       if (!attribute) return { items: [], totalCount: 0 }
       // The first ones came with the attribute itself.
-      const { crmFlterConfigItems: known = [], totalCount = known.length } = attribute
-      return skip ? valuesOf(groupOf(attribute), attribute, skip, take) : { items: known, totalCount }
+      if (skip) return valuesOf(groupOf(attribute), attribute, skip, take)
+      const items = attribute.crmFlterConfigItems ?? []
+      return { items, totalCount: attribute.totalCount ?? items.length }
     },
   })
   const isIn = (values: Value[], { value }: Value) => values.some((other) => String(other.value) === String(value))

@@ -2,7 +2,7 @@ import { call, ReportedError, ServerError } from '@/api'
 import { SET_BUTTONS, type BillKind, type LinePage, type RecentBill, type Status } from '@/bills'
 import { GET_DAY, safeJsonParse } from '@/common'
 import { selectInformation } from '@/localdb'
-import { newHeader, type OrderHeader } from '@/stocktaking'
+import { newHeader, orderPath, type OrderHeader } from '@/stocktaking'
 
 /** What the device knows of an order that came with the master data. */
 async function downloaded(id: number): Promise<OrderHeader | undefined> {

@@ -18,7 +18,7 @@ function changeOf(line: CountedLine): LineChange {
   if (line.rowStatus === 'del') return { remove: where }
   const { batchNo, productionDate, expirationDate, productUniqueCode } = line
   const batch = batchNo === line.storedBatchNo ? {} : { batchNo, productionDate, expirationDate }
-  return { set: { ...counted(line.firstQty, line.invQty), productUniqueCode, ...batch }, where }
+  return { set: { ...withDifference(line.firstQty, line.invQty), productUniqueCode, ...batch }, where }
 }
 
 /** What is changed by hand on the order's cards: each change is written to the device at once. */

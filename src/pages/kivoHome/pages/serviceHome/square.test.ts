@@ -72,7 +72,7 @@ afterEach(() => page.close())
 const favourites = () =>
   [...document.querySelectorAll('.favourite')].map((tile) => tile.textContent!.slice(1).replace('−', ''))
 
-test('the user finds what the chain offers and his modules allow, and his favourites that he may still open', async () => {
+test('the user sees the chain’s offers that their modules allow, and favourites that can still be opened', async () => {
   await open()
   expect(page.text()).toMatch(/门店.*盘点.*没有页面.*更多.*导购.*菜单7.*功能/)
   expect(page.text()).not.toMatch(/不允许|停用|隐藏|空分类/)

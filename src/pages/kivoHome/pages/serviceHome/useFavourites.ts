@@ -4,14 +4,14 @@ import { isOpen } from '@/changes'
 import { toast } from '@/platform'
 import type { ChainMenu } from '@/start'
 
-/** The menus that the user wants at hand. A change shows at once; they go out one after the other, and a refused one is taken back. */
+/** The user's favourite menus. A change is shown at once; changes are saved one after the other, and a refused one is undone. */
 export function useFavourites() {
   const favourites = shallowRef<ChainMenu[]>([])
   let sending: Promise<unknown> = Promise.resolve()
-  /** Which of several questions and changes was the last. */
+  /** Identifies the latest request, so that answers to earlier ones are ignored. */
   let turn = 0
 
-  /** Those of the user's codes that he may still open. */
+  /** The user's favourites that can still be opened. */
   async function load(menus: ChainMenu[]) {
     const own = ++turn
     await sending
@@ -42,7 +42,7 @@ export function useFavourites() {
         () => toast('操作成功'),
         (error) => {
           showError(error)
-          // Nobody knows whether it was done: the list itself says so.
+          // The outcome isn't known: load the list again.
           if (isOpen(error)) return void again()
           favourites.value = type ? without(menu).toSpliced(place, 0, menu) : without(menu)
         },

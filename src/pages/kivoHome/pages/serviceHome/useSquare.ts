@@ -5,10 +5,10 @@ import { loadChainMenus, type MenuCategory } from '@/start'
 import { narrowed, permitted } from './menus'
 import { useFavourites } from './useFavourites'
 
-/** How long, in ms, somebody may pause while he types what he looks for. */
+/** The pause in typing (ms) after which the search starts. */
 const pause = 1000
 
-/** The chain's menus as far as the user may open them, his favourites among them, and what he looks for in both. */
+/** The chain's menus that the user may open, the favourites among them, and the search in both. */
 export function useSquare() {
   const isLoaded = ref(false)
   const failed = shallowRef<unknown>()

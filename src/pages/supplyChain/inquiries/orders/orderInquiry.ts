@@ -26,7 +26,7 @@ export interface OrderSums {
 
 const key = 'purchaseOrderInquiryApp'
 
-/** All orders of a time, for whoever only wants to know. `tell` learns what they come to. */
+/** All orders of a period, only to look up. `tell` is called with their totals. */
 export const orderInquiry = (isShop: boolean, tell: (sums: OrderSums) => void): BillListKind<Query, AskedOrder> => ({
   pageKey: key,
   texts: key,

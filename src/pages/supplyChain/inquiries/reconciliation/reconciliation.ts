@@ -40,7 +40,7 @@ type Query = {
   purchaseOuId: number
 }
 
-/** The first of a month, so many before this one, as the user's own calendar has it. */
+/** The first day of an earlier month, in the user's time zone. */
 const firstOfMonth = (before: number, now: Date) =>
   TIMEZONE_TRANS(new Date(now.getFullYear(), now.getMonth() - before, 1, 12), { isZeroHour: true }) as Date
 
@@ -54,7 +54,7 @@ export const payStatuses: Record<number, { text: Text; color: 'red' | 'orange' |
 /** The pages of the bills by their types. */
 const pages: Record<number, string> = { 2: 'purchaseStockIn', 6: 'purchaseStockOut' }
 
-/** What one supplier has delivered, and what of it is paid. `counts` has the bills of each status, 0 being all. */
+/** The deliveries of one supplier, and how much is paid. `counts` has the number of bills for each status; 0 means all. */
 export const reconciliation = (counts: Partial<Record<number, number>>): BillListKind<Query, Payable> => {
   const codes: string[] = []
   return {

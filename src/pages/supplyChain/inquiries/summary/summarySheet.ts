@@ -33,7 +33,7 @@ const columns = {
 } satisfies Record<string, Column>
 const { bill, ou, contact, supplier, stock, date, code, name, qty, amount } = columns
 
-/** The ways to sum up, by their numbers. The first column stays in sight. */
+/** The views of the summary, by their numbers. The first column is frozen. */
 export const sheets: { text: Text; columns: Column[] }[] = [
   { text: ['byBill', '按单汇总'], columns: [bill, contact, stock, date, qty, amount] },
   { text: ['byProduct', '按商品汇总'], columns: [code, name, qty, amount] },
@@ -41,7 +41,7 @@ export const sheets: { text: Text; columns: Column[] }[] = [
   { text: ['byOu', '按组织汇总'], columns: [ou, qty, amount] },
 ]
 
-/** `p_fh_type` asks for rows (1) or what they come to (2). */
+/** `p_fh_type` is 1 for rows and 2 for totals. */
 const asked = (query: Query, p_fh_type: 1 | 2) => ({
   apiCode: key,
   queryCondition: Object.fromEntries(
@@ -52,7 +52,7 @@ const asked = (query: Query, p_fh_type: 1 | 2) => ({
   ),
 })
 
-/** What was bought and given back in a time. `tell` learns the totals. */
+/** Purchases and returns in a period. `tell` is called with the totals. */
 export const summarySheet = (tell: (sums: SummarySums) => void): BillListKind<Query, SummaryRow> => ({
   pageKey: key,
   texts: key,
@@ -91,7 +91,7 @@ export const summarySheet = (tell: (sums: SummarySums) => void): BillListKind<Qu
       id,
       ...(row.bill_date && { bill_date: plainDay(row.bill_date) }),
     }))
-    // The rows stand without their totals, too; an empty page then ends them.
+    // The rows are shown even without their totals; then an empty page ends the list.
     const sums = await rptSum<SummarySums>({ ...asked(query, 2), skipCount: 0, maxResultCount: 25 }).catch(showError)
     if (sums) tell(sums)
     return { items, totalCount: sums?.number ?? Infinity }

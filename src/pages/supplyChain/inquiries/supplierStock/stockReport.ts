@@ -4,9 +4,9 @@ import type { ListKind } from '@/lists'
 import { ouRequest } from '@/select'
 import { kept } from '@/store'
 
-/** What the report is asked, spelt as it wants it. */
+/** The request of the report, with its own spelling. */
 interface Query {
-  /** What the goods are counted by. */
+  /** What the goods are grouped by. */
   dimension: number
   startTime?: Date
   emdTime?: Date
@@ -25,14 +25,14 @@ export interface Figures {
   saleQty: number
   saleAmount: number
 }
-/** Nobody has said under which name the service names a group: these are tried in turn. */
+/** The service's name for a group isn't agreed on: these are tried in turn. */
 const nameFields = ['name', 'propertyValueName', 'brandName', 'categoryName', 'productName'] as const
 export type StockRow = Figures & { id: number; turnoverRate: number; invSaleRate: number } & Partial<
     Record<(typeof nameFields)[number], string>
   >
 export const nameOf = (row: StockRow) => nameFields.map((field) => row[field]).find(Boolean) ?? ''
 
-/** What the goods can be counted by. All but the first two are properties, which each company numbers for itself. */
+/** The possible groupings. All but the first two are properties, whose ids differ between companies. */
 const dimensions: { value: number; text: Text; code?: string }[] = [
   { value: 2, text: ['Item', '项目'], code: 'Item' },
   { value: 0, text: ['Brand', '品牌'] },
@@ -51,13 +51,13 @@ async function propertyIds() {
   return new Map(properties.map(({ id, propertyCode }) => [propertyCode, id]))
 }
 
-/** The part of the question that a dimension stands for: 0 by brand, 1 by category, 2 by the property that `propertyValueId` names. */
+/** The part of the request for a grouping: 0 by brand, 1 by category, 2 by the property in `propertyValueId`. */
 function byDimension(value: number, ids: Map<string, number>) {
   const { code } = dimensions.find((dimension) => dimension.value === value)!
   return code ? { queryType: 2, propertyValueId: ids.get(code) ?? 0 } : { queryType: value, propertyValueId: 0 }
 }
 
-/** What lies in the warehouses of a supplier's goods, and what was sold of them. `tell` learns what it comes to. */
+/** The stock and the sales of a supplier's goods. `tell` is called with the totals. */
 export function stockReport(tell: (sums: Figures) => void): ListKind<Query, StockRow> {
   let ids = new Map<string, number>()
   return {
@@ -80,7 +80,7 @@ export function stockReport(tell: (sums: Figures) => void): ListKind<Query, Stoc
       }
     },
     parameters: {},
-    // The question names a property, whose number is learnt first.
+    // The request needs the id of a property, which is loaded first.
     async presets() {
       ids = (await propertyIds().catch(showError)) ?? ids
     },

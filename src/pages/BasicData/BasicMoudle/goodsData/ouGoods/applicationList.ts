@@ -1,6 +1,6 @@
 import { showError, type Text } from '@/api'
 import { statusText } from '@/bills'
-import { chainRoad } from '@/chain'
+import { chainPages } from '@/chain'
 import { GET_DAY } from '@/common'
 import type { ListKind, PickFilter } from '@/lists'
 import { pageAddress, withLoading } from '@/platform'
@@ -84,7 +84,7 @@ function sent({ productCode, productName, ...query }: Partial<Query>) {
 }
 
 export const applications: ListKind<Query, Application> = {
-  ...chainRoad('goodsProductApprove', '/qz/product/application/query'),
+  ...chainPages('goodsProductApprove', '/qz/product/application/query'),
   pageKey: undefined,
   texts: 'BasicDataAPP',
   pageSize: most,

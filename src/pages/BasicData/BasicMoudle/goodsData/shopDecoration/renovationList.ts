@@ -1,5 +1,5 @@
 import type { Text } from '@/api'
-import { chainRoad, pickFilter, progressTabs, userFilters, withoutEmpty } from '@/chain'
+import { chainPages, pickFilter, progressTabs, userFilters, withoutEmpty } from '@/chain'
 import { GET_DAY } from '@/common'
 import type { ListContext, ListKind } from '@/lists'
 import { treeFilter, trees } from '@/masterData'
@@ -108,7 +108,7 @@ const pathOf = (stage: StageName) => `${stages[stage].path}/queryRenovation${sta
 /** The documents of a stage. What still waits for a deed opens where it is worked on. */
 export function renovationList(stage: StageName, scope: Scope): ListKind<Query, ListedRenovation> {
   return {
-    ...chainRoad(stages[stage].document, pathOf(stage)),
+    ...chainPages(stages[stage].document, pathOf(stage)),
     texts: 'BasicDataAPP',
     sent: (query) => ({
       ...sent(query),
@@ -141,7 +141,7 @@ export function renovationList(stage: StageName, scope: Scope): ListKind<Query, 
 /** What a new document of this stage can be made from: the one before is in effect, and nobody has made one yet. */
 export function sourceList(stage: 'plan' | 'acceptance', scope: Scope): ListKind<Query, ListedRenovation> {
   const before = stage === 'plan' ? 'apply' : 'plan'
-  const { pageKey: _rights, ...road } = chainRoad<Query, ListedRenovation>(stages[before].document, pathOf(before))
+  const { pageKey: _rights, ...road } = chainPages<Query, ListedRenovation>(stages[before].document, pathOf(before))
   return {
     ...road,
     texts: 'BasicDataAPP',

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { onlyHere } from './onlyHere'
+import { takeWindowLock } from './takeWindowLock'
 
-/** The browser's locks: another window holds "till", and a free one is handed out only after so long. */
+/** The browser's locks: another window holds "till", and a free lock is granted only after `wait` ms. */
 function browserWith(wait: number, held: string[]) {
   const request = (name: string, { signal }: { signal: AbortSignal }, hold: () => Promise<void>) =>
     new Promise((resolve, reject) => {
@@ -22,7 +22,7 @@ test.each([
   ['held by another window', ['till'], 'elsewhere'],
 ])('what is %s', async (_case, held, where) => {
   browserWith(30_000, held)
-  const answer = onlyHere('till').then((end) => (end ? 'here' : 'elsewhere'))
+  const answer = takeWindowLock('till').then((end) => (end ? 'here' : 'elsewhere'))
   await vi.advanceTimersByTimeAsync(where === 'here' ? 30_000 : 1000)
   expect(await answer).toBe(where)
   expect(vi.getTimerCount()).toBe(0)

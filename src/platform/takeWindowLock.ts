@@ -1,16 +1,16 @@
-/** A window that goes, or a page of this one, may still be letting go (ms). */
+/** How long (ms) to wait for a window or page that is just closing. */
 const patience = 1000
 
 const isHeld = async (name: string) => !!(await navigator.locks.query()).held?.some((lock) => lock.name === name)
 
 /**
- * For what two windows of a browser would write over each other: one of them has it until it calls what is answered here,
- * the others get nothing. Without locks, over http, nobody can tell.
+ * For work that two windows of a browser must not do at once: resolves to a function that releases the lock, or to undefined
+ * when another window has it. Without the browser's locks (over http) every window gets it.
  */
-export async function onlyHere(name: string): Promise<(() => void) | undefined> {
+export async function takeWindowLock(name: string): Promise<(() => void) | undefined> {
   if (!navigator.locks) return () => {}
   const waiting = new AbortController()
-  // A busy device hands out a free lock late: only one that somebody holds isn't worth waiting for.
+  // A busy device may grant even a free lock late, so only give up when another window really holds it.
   const asking = setInterval(async () => (await isHeld(name)) && waiting.abort(), patience)
   return new Promise<(() => void) | undefined>((resolve) => {
     const hold = () => new Promise<void>((end) => resolve(end))

@@ -4,15 +4,15 @@ import type { StoredFile } from './fileKinds'
 
 type Progress = (percent: number) => void
 
-/** How files of one sort reach their service. */
-export interface Road<S> {
+/** How to upload one kind of file. */
+export interface UploadService<S> {
   send: (file: File, progress: Progress) => Promise<S>
-  /** Tells the user that one has failed; the reason is put behind it. */
+  /** The message for a failed upload; the reason is added to it. */
   failed: (file: File, place: number) => Text
 }
 
-/** Photos are made smaller: what a phone takes is too much for the road, and nobody sees the difference. */
-export const asPhotos = (most = Infinity, tooLarge = () => '图片大小超过限制'): Road<StoredFile> => ({
+/** Photos are made smaller before uploading: phones take larger ones than anybody needs. */
+export const asPhotos = (most = Infinity, tooLarge = () => '图片大小超过限制'): UploadService<StoredFile> => ({
   async send(photo, progress) {
     const file = await shrinkPicture(photo, 1600)
     if (file.size > most) throw new Error(tooLarge())
@@ -32,8 +32,8 @@ export const asPhotos = (most = Infinity, tooLarge = () => '图片大小超过�
   failed: (_file, place) => ['pictureFailed', '第{0}张图片上传失败!', place],
 })
 
-/** Contracts, drawings and other files go up as they are. `query` is for services that keep them in private. */
-export const asFiles = (query = ''): Road<StoredFile> => ({
+/** Contracts, drawings and other files are uploaded as they are. `query` is for services that store them privately. */
+export const asFiles = (query = ''): UploadService<StoredFile> => ({
   async send(file, progress) {
     const [stored] = await upload<{ isSuccess?: boolean; sourceFileName: string; fileKey: string }[]>(
       'image',
@@ -51,5 +51,5 @@ export const asFiles = (query = ''): Road<StoredFile> => ({
   failed: ({ name }) => ['uploadFailedOf', '{0}上传失败!', name],
 })
 
-/** The files of records, which only a signed address shows. */
+/** Files of records that are only shown by a signed address. */
 export const asPrivateFiles = asFiles('?uploadDirectory=default&isPrivateBucket=true')

@@ -1,12 +1,12 @@
 type Turning = ScreenOrientation & { lock?: (orientation: string) => Promise<void> }
 
-/** Has the device lie on its side, or lets it be held as one likes again. Browsers turn only what fills the screen, and some devices never do. */
-export async function turnScreen(isSideways: boolean) {
+/** Locks the screen to landscape, or unlocks it. Browsers allow that only in full screen, and some devices never do. */
+export async function rotateScreen(isSideways: boolean) {
   const orientation = screen.orientation as Turning | undefined
   try {
     if (isSideways) await orientation?.lock?.('landscape-primary')
     else orientation?.unlock?.()
   } catch {
-    // Whoever asked draws it turned.
+    // The caller rotates its content itself.
   }
 }

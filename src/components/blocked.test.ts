@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { ServerError } from '@/api'
-import { hindranceOf } from './hindrance'
+import { blockedBy } from './blocked'
 
 test.each([
   ['您没有这个首页的权限', 'lock'],
@@ -10,6 +10,6 @@ test.each([
   ['单据已被处理或删除', 'empty'],
   ['记录已删除', 'empty'],
   ['系统繁忙', undefined],
-])('whether another try helps after "%s"', (words, icon) =>
-  expect(hindranceOf(new ServerError(words), (_key, text) => text)?.icon).toBe(icon),
+])('"%s" decides whether the user is offered another try', (words, icon) =>
+  expect(blockedBy(new ServerError(words), (_key, text) => text)?.icon).toBe(icon),
 )
