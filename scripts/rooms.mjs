@@ -1,6 +1,7 @@
 // Checks that each room of src/ uses only the rooms it may: see ARCHITECTURE.md.
 import { readdirSync, readFileSync, statSync } from 'node:fs'
 import { dirname, join, relative, resolve } from 'node:path'
+import { importFaults } from './imports.mjs'
 import { indexFaults, layered, layerFault } from './layers.mjs'
 import { mapFaults, readmeFaults } from './map.mjs'
 
@@ -53,7 +54,7 @@ const specifiers = /(?:port (type) \{[^}]*\} )?\b(?:from|import)\s*\(?\s*['"]([^
 /** `stored<Its>('name'`, on one line or on several. */
 const declaration = /^[^*\n]*\bstored(?:Family)?(?:<(?:(?!\bstored)[^])*?>)?\(\s*'([^']+)'/gm
 
-const faults = [...mapFaults(), ...readmeFaults(), ...indexFaults()]
+const faults = [...mapFaults(), ...readmeFaults(), ...indexFaults(), ...importFaults()]
 /** Who keeps a value under which name. Two with one name would write over each other. */
 const keepers = new Map()
 for (const file of files(src)) {

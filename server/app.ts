@@ -64,7 +64,7 @@ export function createServer(options: ServerOptions) {
   return { app, sandbox }
 }
 
-/** Built files carry their content's mark in their names; the others must be asked for again. */
+/** Built files have a hash in their names and never change; the browser must check the others each time. */
 function cacheForGood(path: string, context: { header: (name: string, value: string) => void }) {
   context.header('Cache-Control', /\/assets\//.test(path) ? 'public, max-age=31536000, immutable' : 'no-cache')
 }

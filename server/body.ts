@@ -1,11 +1,11 @@
-/** Why a body was given up, as an HTTP status. */
+/** Why reading a body was stopped, as an HTTP status. */
 export class BodyFault extends Error {
   constructor(public status: 408 | 413) {
     super(status === 408 ? 'The device has stopped sending.' : 'The body is too long.')
   }
 }
 
-/** A device that sends nothing for so long has gone, or keeps the connection for its own sake. In ms. */
+/** After so many ms without data the device is gone, or keeps the connection open on purpose. */
 const patience = 20_000
 
 async function soon<T>(answer: Promise<T>): Promise<T> {
@@ -16,18 +16,18 @@ async function soon<T>(answer: Promise<T>): Promise<T> {
   return Promise.race([answer, silence]).finally(() => clearTimeout(timer))
 }
 
-/** The body of a request, piece by piece as it comes: none of it is kept. One that says that it is too long isn't begun. */
+/** Streams the body of a request without storing it, and stops at the limit. A too long `Content-Length` is refused at once. */
 export class LimitedBody {
-  /** As the device has said; nothing where it doesn't know yet. */
+  /** The `Content-Length`, if the device has sent one. */
   readonly length: string | null
   readonly stream?: ReadableStream<Uint8Array>
-  /** Why the stream has ended early. */
+  /** Why the stream was stopped. */
   fault?: BodyFault
 
   constructor({ headers, body }: Request, most: number) {
     this.length = headers.get('content-length')
     if (Number(this.length) > most) throw new BodyFault(413)
-    // Without either of these a request has no body, whatever its stream says.
+    // Without these headers a request has no body, even if there is a stream.
     const isEmpty = this.length ? this.length === '0' : !headers.has('transfer-encoding')
     if (body && !isEmpty) this.stream = this.limited(body, most)
   }

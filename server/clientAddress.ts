@@ -21,8 +21,8 @@ const withoutPort = (address: string) =>
     .replace(/^::ffff:/i, '')
 
 /**
- * Tells whose request it is: the last address on its way that isn't a proxy of the installation. What the request itself
- * names as its way counts only as far as these proxies have written it, since anybody can send such a header.
+ * Finds the user's address: the last one before the installation's own proxies. Earlier ones in the header are ignored,
+ * since anybody can send them.
  */
 export function clientAddress(proxies: string[]) {
   const isProxy = among(proxies)

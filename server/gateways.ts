@@ -15,7 +15,7 @@ const originsOf = (environment: Environment, name: string) =>
     return new URL(address).origin
   })
 
-/** The back end that the environment names, or nothing where the sandbox answers. */
+/** The real back end of the environment variables; nothing if the sandbox answers. */
 export function relayOptions(environment: Environment): RelayOptions | undefined {
   const [gateway] = originsOf(environment, 'GATEWAY')
   if (!gateway) return undefined

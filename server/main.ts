@@ -6,7 +6,7 @@ import { startPrintService } from './sandbox/printService'
 
 const { PORT = '8080', CLIENT_ID, SETTINGS } = process.env
 
-/** Whoever runs the server reads what is wrong with its settings, and not where in the code that was found. */
+/** Reports wrong settings by their message alone, without a stack trace. */
 function backEnd() {
   try {
     return relayOptions(process.env)
@@ -24,7 +24,7 @@ const { app, sandbox } = createServer({
   settings: { ...(CLIENT_ID && { clientId: CLIENT_ID }), ...(SETTINGS && JSON.parse(SETTINGS)) },
 })
 
-/** In ms. The longest uploads and answers take two minutes: the app waits for no more, and nobody keeps a connection longer. */
+/** In ms. Uploads and answers may take two minutes, as long as the app waits. */
 const timeouts = { headersTimeout: 15_000, requestTimeout: 120_000, connectionsCheckingInterval: 5000 }
 const server = serve({ fetch: app.fetch, port: Number(PORT), serverOptions: timeouts }, () => {
   console.log(`\n  门店助手  http://localhost:${PORT}/\n`)
@@ -34,7 +34,7 @@ const server = serve({ fetch: app.fetch, port: Number(PORT), serverOptions: time
       : '  Back end: the sandbox. Sign in with one of the accounts shown on the first page.',
   )
 })
-// Also one that has asked, and reads no answer.
+// Also ends connections that don't read their answer.
 ;(server as Server).setTimeout(130_000)
 if (sandbox) {
   server.on('upgrade', sandbox.upgrade)

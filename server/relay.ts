@@ -9,27 +9,27 @@ import { signOutForm, signOutPaths } from './signOut'
 export interface RelayOptions extends Partial<Client> {
   /** The only origins that requests are passed on to; the first is the chain's gateway. */
   hosts: string[]
-  /** Those among them that sign users in, and so get the secret: the first, where nobody says so. */
+  /** The hosts that sign users in, which alone get the secret. By default the first one. */
   signInHosts?: string[]
-  /** What stands between the users and this server, as addresses or networks. */
+  /** The addresses or networks of the proxies in front of this server. */
   proxies?: string[]
 }
 
 /** More than the largest attachment that the app sends. */
 const longest = 64 * 1024 * 1024
-/** A sign-in has less than 8 KB, and is the only thing that is read here, for anybody who asks. */
+/** Sign-ins are the only bodies that are read into memory, also for strangers. They have less than 8 KB. */
 const longestSignIn = 64 * 1024
 
 const refusals = { 408: '上传中断，请重试', 413: '文件太大，服务器不接收' }
 const refused = (context: Context, status: 400 | 404 | 405 | 408 | 413 | 502, message: string) =>
   context.json({ success: false, error: { message } }, status)
 
-/** Which host is asked for what. The number is read from the address as it came: decoded it could be another one. */
+/** The host and path of a relayed address. It isn't decoded first, since that could change the host. */
 function targetOf(address: string, hosts: string[]) {
   const { pathname, search } = new URL(address)
   const [, number, path] = /^\/relay\/(\d+)(\/.*)$/.exec(pathname) ?? []
   const host = hosts[Number(number)]
-  // Joined as texts: a path that begins with "//" would name another host.
+  // `new URL(path, host)` would let a path with "//" replace the host.
   const url = host && URL.canParse(host + path + search) ? new URL(host + path + search) : undefined
   return url && url.origin === host ? { host, path, url } : undefined
 }
@@ -39,16 +39,16 @@ export function relay(options: RelayOptions) {
   const { hosts, signInHosts = hosts.slice(0, 1), clientId = 'app', clientSecret, proxies = [] } = options
   const app = new Hono()
   const whose = clientAddress(proxies)
-  /** The gateway shuts out an address after too many wrong passwords: each user needs their own. */
+  /** The gateway blocks an address after too many wrong passwords, so it must get each user's own. */
   const clientOf = (context: Context) =>
     whose(getConnInfo(context).remote.address ?? '', context.req.header('X-Forwarded-For'))
 
   const signOutPath = signOutPaths()
-  /** How the body is written anew, of what the secret goes with: sign-ins, and the end of their tokens. */
+  /** Builds the body of requests that need the secret: signing in and out. Others are passed on unchanged. */
   async function formFor({ host, url }: { host: string; url: URL }, { method, headers }: Request) {
     if (!signInHosts.includes(host)) return undefined
     if (url.pathname === '/connect/token') return signInForm
-    // Whatever else the app sends is no form of this kind.
+    // Only a sign-out is sent as such a form.
     const isForm = method === 'POST' && /^application\/x-www-form-urlencoded\b/i.test(headers.get('content-type') ?? '')
     return isForm && url.pathname === (await signOutPath(host)) ? signOutForm : undefined
   }
@@ -74,11 +74,11 @@ export function relay(options: RelayOptions) {
         method: request.method,
         headers,
         body,
-        // Sent on while it comes.
+        // Streams the body.
         duplex: 'half',
-        // With credentials a refusal (401) is asked again, which a body that has gone by can't be.
+        // With credentials fetch would repeat a request after a 401, but the streamed body is gone.
         credentials: 'omit',
-        // A redirect could lead off the list.
+        // A redirect could lead to a host that isn't allowed.
         redirect: 'manual',
         signal: AbortSignal.timeout(120_000),
       } as RequestInit)

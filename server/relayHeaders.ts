@@ -1,16 +1,16 @@
-/** What the app asks with. */
+/** The methods that the app uses. */
 export const methods = ['GET', 'POST', 'PUT', 'DELETE']
 
 /**
- * All that a gateway learns of a request beside its content. In others anybody could claim to be somebody else, or ask
- * for another address than the one that was looked at.
+ * The only request headers that are passed on. Others could pretend to be another user, or change the address that was
+ * checked.
  */
 const requestHeaders = [
   ...['authorization', 'miniauthorization', 'router', 'isapp', 'customerid', 'messagecode', 'env'],
   ...['content-type', 'accept', 'accept-language', 'range'],
 ]
 
-/** What the app may learn of an answer beside its content. Others could steer the browser on the app's own address. */
+/** The only answer headers that are passed on. Others could control the browser in the app's name. */
 const answerHeaders = [
   // The token of a shopping guide who signs in.
   ...['authorization', 'miniauthorization'],
@@ -30,9 +30,8 @@ export function headersFor(request: Request, client: string) {
 }
 
 /**
- * Answers come from the app's own address. Data is all that the app wants of them: as a page or a script, a file that
- * somebody has stored at the gateway could read the user's tokens. The browser keeps none of it for the device's next
- * user.
+ * Makes sure that an answer is only used as data. It comes from the app's own address, so a page or script that somebody
+ * has stored at the gateway could read the user's tokens. It isn't cached either, since devices are shared.
  */
 export function answerFor(reply: Response) {
   const headers = new Headers({
@@ -45,7 +44,7 @@ export function answerFor(reply: Response) {
   const type = reply.headers.get('content-type') ?? ''
   if (/^(application\/([\w.-]+\+)?json|text\/(json|plain))\b/i.test(type)) headers.set('Content-Type', type)
   copy(answerHeaders, reply.headers, headers)
-  // What came compressed has been opened, and is longer now.
+  // A compressed answer was unpacked, so its length has changed.
   if (!reply.headers.has('content-encoding')) copy(['content-length'], reply.headers, headers)
   return new Response(reply.body, { status: reply.status, headers })
 }

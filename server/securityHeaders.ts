@@ -5,7 +5,7 @@ const written = (rules: Record<string, string>) =>
     .map(([name, sources]) => `${name} ${sources}`)
     .join('; ')
 
-/** Tenants' hosts and the address of the print service are learnt after the page has loaded. */
+/** Any host, since those of the tenant and of the print service are only known after the page has loaded. */
 const connections = "'self' https: ws: wss: blob: data:"
 
 const pageRules = {
@@ -23,12 +23,12 @@ const pageRules = {
   'form-action': "'self'",
 }
 
-/** What a page may load, as it stands in the built page itself: frames and pictures of the tenant, script only from here. */
+/** What a page may load: frames and pictures from anywhere, scripts only from this server. It is also in the built page. */
 export const pagePolicy = written(pageRules)
 
 /**
- * A worker has the policy that comes with its script. The local database, the camera's decoder and the PDF viewer run
- * WebAssembly there; browsers before Chrome 97 know only the older word for it.
+ * Workers use the policy of their script. The local database, the camera's decoder and the PDF viewer need WebAssembly,
+ * which browsers before Chrome 97 only allow by 'unsafe-eval'.
  */
 const workerPolicy = written({
   'default-src': "'self'",
@@ -40,7 +40,7 @@ const always = {
   'Cross-Origin-Opener-Policy': 'same-origin',
   'Cross-Origin-Resource-Policy': 'same-origin',
   'Origin-Agent-Cluster': '?1',
-  // Scanning needs the camera; websites within the app get none of these.
+  // The app needs the camera for scanning; websites in its frames get nothing.
   'Permissions-Policy': [
     'camera=(self)',
     ...['accelerometer', 'display-capture', 'geolocation', 'gyroscope', 'hid', 'magnetometer', 'microphone', 'midi'],
@@ -55,13 +55,13 @@ const always = {
   'X-Permitted-Cross-Domain-Policies': 'none',
 }
 
-/** What goes with each answer of this server. Whether its host is reached by https alone is for its operator to say. */
+/** The headers of each answer. HSTS is missing, since only the operator knows whether the host always uses https. */
 export const securityHeaders = (path: string): Record<string, string> => ({
   ...always,
   'Content-Security-Policy': /\.(m?js|ts)$/.test(path) ? workerPolicy : `${pagePolicy}; frame-ancestors 'self'`,
 })
 
-/** An answer may have a stricter policy of its own. */
+/** Adds the headers, unless an answer has its own. */
 export const secured: MiddlewareHandler = async (context, next) => {
   await next()
   for (const [name, value] of Object.entries(securityHeaders(context.req.path)))

@@ -1,17 +1,17 @@
 /** The app's account at the sign-in host. */
 export interface Client {
   clientId: string
-  /** No browser ever sees it. */
+  /** It is only sent by this server, never by a browser. */
   clientSecret?: string
 }
 
-/** All that a user's sign-in says, beside what this server knows itself. */
+/** The fields that are taken over from the app's form. */
 const fields = ['isApp', 'type', 'username', 'password', 'refresh_token']
 const grants = ['password', 'refresh_token']
 
 /**
- * The form of a user's sign-in, written anew: the secret vouches for the app, so it goes with nothing that the sign-in
- * host could read in another way than this server does. Nothing for what isn't a sign-in.
+ * Builds a new form for a sign-in, with the secret. The app's own form isn't extended, since the sign-in host might read
+ * it differently from this server. Returns nothing for other grants.
  */
 export function signInForm(text: string, { clientId, clientSecret }: Client) {
   const sent = new URLSearchParams(text)

@@ -1,6 +1,6 @@
 import type { Client } from './signIn'
 
-/** Where a sign-in host ends tokens, if it says so of itself (OpenID Connect discovery). */
+/** The path by which a sign-in host revokes tokens, if it publishes one (OpenID Connect discovery). */
 async function askHost(host: string) {
   const reply = await fetch(`${host}/.well-known/openid-configuration`, {
     redirect: 'manual',
@@ -10,7 +10,7 @@ async function askHost(host: string) {
   return address && URL.canParse(address) && new URL(address).origin === host ? new URL(address).pathname : undefined
 }
 
-/** The same, asked once for each host; one that doesn't answer is asked again. */
+/** Asks each host once, and again if it didn't answer. */
 export function signOutPaths() {
   const known = new Map<string, Promise<string | undefined>>()
   return (host: string) => {
@@ -20,7 +20,7 @@ export function signOutPaths() {
   }
 }
 
-/** The form that ends a token, written anew as a sign-in's is. */
+/** Builds a new form that revokes a token, as for a sign-in. */
 export function signOutForm(text: string, { clientId, clientSecret }: Client) {
   const sent = new URLSearchParams(text)
   const form = new URLSearchParams({ client_id: clientId })

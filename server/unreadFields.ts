@@ -2,7 +2,7 @@ import { afterAll, expect } from 'vitest'
 import { servers } from './sandbox/testing'
 import { unreadFields } from './sandbox/unread'
 
-// A service that ignores what it is asked would hide a fault: it reads the field, or `unread.ts` says why not.
+// A service that ignores a field would hide a fault: read the field, or name it in `unread.ts`.
 afterAll(() => {
   expect([...servers].flatMap(({ sandbox }) => unreadFields(sandbox!.world))).toEqual([])
 })

@@ -1,5 +1,5 @@
 // Goods with 1,000 SKUs, on a slow terminal: their code is typed letter by letter.
-import { saveGoods } from '../../server/sandbox/masterData/goods'
+import { saveGoods } from '../../server/sandbox/masterData/saveGoods'
 import { anyCase, type Request } from '../../server/sandbox/service'
 import { closeBrowser, openDevice, phone, signIn, startServer } from '../../tests/journeys/shop'
 import { buildSKU, type Spec } from '../../src/pages/BasicData/BasicMoudle/goodsData/record/skus'

@@ -20,7 +20,7 @@ beforeAll(async () => {
   await Promise.all(names.map(async (name) => (people[name] = await signIn(server, name))))
 })
 
-/** What somebody is told whose business it isn't. */
+/** The answers to a user who may not ask. */
 const words = ['您没有该功能的权限', '您没有这家店铺的权限', '单据不存在或已被删除']
 /** Those of them whom a call turns away. */
 async function refusedOf(path: string, asked: object, who: readonly Name[] = names) {
@@ -117,7 +117,7 @@ test('a shop’s handover is its own people’s', async () => {
   expect((await people.office('retail:SdPosShiftHandover/GetAll', page)).totalCount).toBe(2)
 })
 
-test('his own shop beside another’s record doesn’t make this his', async () => {
+test('one’s own shop beside another’s record doesn’t open that record', async () => {
   const own = { shopId: 11, counterId: 111 }
   const asked: [string, object][] = [
     ['basicdata:SdCounter/UpdateCounterPrintItem', { ...own, id: 1211 }],
@@ -134,7 +134,7 @@ test('his own shop beside another’s record doesn’t make this his', async () 
   parameters(world).SD0008 = '1'
 })
 
-test('nobody outside changes a bill that isn’t his, or that hasn’t come to him yet', async () => {
+test('nobody outside changes another’s bill, or one that hasn’t arrived yet', async () => {
   const sale = billsOf(world, order).find(({ customerId }) => customerId === 521)!
   const purchase = billsOf(world, purchaseOrder).find(({ supplierId }) => supplierId === 601)!
   Object.assign(sale, { status: 0 })
@@ -145,7 +145,7 @@ test('nobody outside changes a bill that isn’t his, or that hasn’t come to h
   expect(await refusedOf('scm:ScmPoManager/Get', { id: purchase.id }, outsiders)).toEqual(['customer', 'buyer'])
 })
 
-test('a customer sees his shipments, and picks none', async () => {
+test('customers see their shipments, and pick none', async () => {
   const { id: dnId } = billsOf(world, shipment).find(({ customerId, status }) => customerId === 501 && status === 4)!
   expect(await people.customer('sale:SaleDn/Get', { id: dnId })).toMatchObject({ id: dnId })
   expect((await people.customer('sale:SaleDn2/GetDnAppList', page)).pagedResultDtoList.items).toEqual([])
@@ -155,13 +155,13 @@ test('a customer sees his shipments, and picks none', async () => {
 test('a supplier takes over no account, and deletes nobody', async () => {
   const head = world.accounts.find(({ userCode }) => userCode === 'office')!
   const { password } = head
-  const deeds: [string, unknown][] = [
+  const calls: [string, unknown][] = [
     ['User/Update', { id: head.userId, updatePassWord: true, password: 'mine1234', userCode: 'office' }],
     ['EmployeeManagement/BatchDelete', [{ id: 1016 }]],
     ['StockManagement/BatchDelete', [{ id: 25 }]],
   ]
-  for (const [deed, body] of deeds)
-    expect(await people.supplier(`basicdata:${deed}`, body as object), deed).toHaveProperty('refused')
+  for (const [call, body] of calls)
+    expect(await people.supplier(`basicdata:${call}`, body as object), call).toHaveProperty('refused')
   expect(head.password).toBe(password)
 })
 
@@ -172,7 +172,7 @@ test('what everybody may choose from tells no more than names, and a customer no
   expect(customers.items.map(({ id }: { id: number }) => id)).toEqual([501, 502])
 })
 
-test('a supplier isn’t told what goods cost in a shop, however he chooses them, nor anybody what they have cost', async () => {
+test('suppliers don’t see what goods cost in a shop, however they choose them, and nobody sees what they have cost', async () => {
   const [sku] = catalogue(world).skus
   Object.assign(sku, { saved: { costPrice: 51 } })
   const asked = { productCode: sku.productCode, skuCode: sku.barcode, ...page }
@@ -193,7 +193,7 @@ test('a supplier isn’t told what goods cost in a shop, however he chooses them
   delete sku.saved
 })
 
-test('nor does he learn it from his stock report, which says what his goods are worth there', async () => {
+test('nor do they learn it from their stock report, which says what their goods are worth there', async () => {
   const asked = { queryType: 0, ...page }
   const worth = async (name: Name) => {
     const { saleLits, ...sums } = await people[name]('invreport:InvSaleManagement/InvSaleQuery', asked)
@@ -202,7 +202,7 @@ test('nor does he learn it from his stock report, which says what his goods are 
   expect([await worth('office'), await worth('supplier')]).toEqual([['invAmount', 'invAmount', 'price'], []])
 })
 
-test('a customer finds the members of his shops, and no others', async () => {
+test('customers find the members of their shops, and no others', async () => {
   const found = async (name: Name, asked: object) => {
     const reply = await server.app.request('/memberSystem/pos/VarnelMemberList', {
       method: 'POST',
@@ -216,7 +216,7 @@ test('a customer finds the members of his shops, and no others', async () => {
   expect(await found('supplier', {})).toBe(0)
 })
 
-test('a buyer has the styles that she is to draw among her tasks, no stock bills, and no rights on these', async () => {
+test('a buyer finds the styles to draw among the tasks, no stock bills, and no rights on these', async () => {
   const tasks = { billTypeId: 3, status: 1, ...page }
   const { items, unreadCount } = await people.buyer('msg:MsgBillconfig/GetBillMsgPageList', tasks, 'GET')
   expect(items).toMatchObject([{ billName: '智能传款', billCode: '短外套' }])

@@ -38,14 +38,18 @@ export function hub(world: World, tokens: Tokens) {
   }
 }
 
-/** Tells the device that has asked for the work. If it doesn't listen any more, the work is done all the same. */
-export function tell({ world, headers }: Request, target: string, model: object) {
+/** Sends the result to the device that has asked for the work. Without a listener the work is done all the same. */
+export function notify({ world, headers }: Request, target: string, model: object) {
   const own = [...listeners(world)].filter(([, token]) => token === tokenOf(headers.get('authorization')))
   for (const [client] of own) client.send(write({ type: 6 }, { type: 1, target, arguments: [{ model }] }))
 }
 
-/** The chain's gateway tells the device that has asked what became of its documents. */
-export function tellOfChain({ world, headers }: Request, group: string, result: { isError: boolean; message: string }) {
+/** The same by the chain's gateway, whose messages look different. */
+export function notifyOfChain(
+  { world, headers }: Request,
+  group: string,
+  result: { isError: boolean; message: string },
+) {
   const own = [...chainListeners(world)].filter(
     ([, name]) => name === `${tokenOf(headers.get('authorization'))}/${group}`,
   )

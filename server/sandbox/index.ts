@@ -20,30 +20,27 @@ import { scannerCodes } from './scannerBox'
 import { anyCase, Plain, Refusal, type Access, type Method, type Request, type Service } from './service'
 import { makePastSales, pastDays } from './till/pastSales'
 import { receiptPage } from './till/receiptPage'
-import { tokenEndpoint, Tokens } from './tokens'
+import { tokenEndpoint, Tokens, type SignInRules } from './tokens'
 import { noted } from './unread'
 import { createWorld } from './world'
 
 const servicesFolder = fileURLToPath(new URL('./services/', import.meta.url))
 
-/** Every file below services/ answers at the address that its place names. */
+/** Maps the address of each service to its file below services/. */
 function findServices() {
   const files = readdirSync(servicesFolder, { recursive: true, encoding: 'utf8' })
   const names = files.filter((file) => file.endsWith('.ts') && !file.endsWith('.test.ts'))
   return new Map(names.map((file) => [file.replaceAll('\\', '/').slice(0, -3).toLowerCase(), file]))
 }
 
-export interface SandboxOptions {
+export interface SandboxOptions extends SignInRules {
   /** How long a token lives, in seconds. */
   tokenSeconds?: number
-  /** When set, the token endpoint wants it, as a real one does. */
-  clientSecret?: string
-  passwordKey?: string
-  /** So many more goods than the demo shop sells, for the figures. */
+  /** How many more goods there are than the demo shop sells, for benchmarks. */
   productCount?: number
-  /** The tills have sold for two weeks. */
+  /** Whether the tills start with two weeks of sales. */
   pastSales?: boolean
-  /** What is nothing is said as real services do, by a missing field, null and "" in turn. It begins with this one: 0, 1 or 2. */
+  /** Sends empty values as a missing field, null and "" in turn, as real services do. Says with which one it begins: 0, 1 or 2. */
   nothing?: number
 }
 
@@ -58,7 +55,7 @@ export function createSandbox(options: SandboxOptions = {}) {
   const tokens = new Tokens(options.tokenSeconds ?? 3600)
   const services = findServices()
 
-  // Files and photos come from users alone; a stranger's request is short.
+  // Only users send files and photos; other requests are short.
   const [short, long] = [64 * 1024, 64 * 1024 * 1024].map((maxSize) => bodyLimit({ maxSize }))
   app.use((context, next) => (tokens.userOf(context.req.header('authorization')) ? long : short)(context, next))
   if (options.nothing !== undefined) app.use(nothingInTurn(options.nothing))
@@ -94,8 +91,8 @@ export function createSandbox(options: SandboxOptions = {}) {
   app.get('/sandbox/barcodes', (context) => context.json(scannerCodes(world)))
 
   app.all('*', async (context, next) => {
-    // "/prod" and "/uat" only say which of the chain's installations is meant.
-    // The number of a record may stand behind its method.
+    // "/prod" and "/uat" only name the chain's installation.
+    // A record's number may follow the method.
     const match = /^(?:\/(?:prod|uat))?\/(.+?)\/api\/(?:services\/app\/)?(.+)\/([^/\d][^/]*)(?:\/(\d+))?$/.exec(
       context.req.path,
     )
@@ -140,7 +137,7 @@ async function answer(
     Object.entries(context.req.queries()).map(([name, values]) => [name, values.length > 1 ? values : values[0]]),
   )
   const fields = { ...query, ...(!Array.isArray(body) && (body as object)), ...(id && { id }) }
-  const { request, tell } = noted(
+  const { request, check } = noted(
     {
       ...who,
       body,
@@ -154,7 +151,7 @@ async function answer(
   try {
     mustBeFor(request, access)
     const result = await run(request)
-    tell(result)
+    check(result)
     return result instanceof Plain
       ? context.json(result.body as object)
       : context.json({ success: true, result: result ?? null, error: null })

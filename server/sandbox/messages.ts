@@ -2,7 +2,7 @@ import { billKinds } from './bills/kinds'
 import { billsOf } from './engine/bills'
 import type { Bill } from './engine/kind'
 import { finds } from './engine/menus'
-import { isHis, mayWrite } from './engine/own'
+import { owns, mayWrite } from './engine/own'
 import { rightsOf } from './engine/rights'
 import { stockName } from './engine/views'
 import { batchStock, warnings } from './inventory/batchStock'
@@ -10,17 +10,17 @@ import { paged, refuse, type Fields, type Method, type Request } from './service
 import { isFinished, isOver, planOf, published } from './styleSelection/plan'
 
 /*
- * The message service. A to-do isn't written by anybody: it is there as long as its bill waits, for whoever may review it
- * or has to send or receive its goods.
+ * The message service. To-dos are not stored: a bill is one as long as it waits, for those who may review it or have to
+ * send or receive its goods.
  */
 
-/** What is to be done with goods on their way; other bills wait to be sent for review. */
-const deeds: Record<string, string> = { transferOutOfStock: '待发货', transferReceipt: '待收货' }
+/** What a transfer waits for; other bills wait to be sent for review. */
+const waitingStates: Record<string, string> = { transferOutOfStock: '待发货', transferReceipt: '待收货' }
 const sent = [1, 2]
 const notSent = [0, 3]
 
 function toDos({ user, world }: Pick<Request, 'user' | 'world'>, isDone = false) {
-  const isOwn = (stockId: unknown) => isHis({ user, world }, { stockId })
+  const isOwn = (stockId: unknown) => owns({ user, world }, { stockId })
   return billKinds().flatMap((kind) => {
     const { name: billName, billType, waitsFor } = kind
     if (!waitsFor) return []
@@ -32,7 +32,7 @@ function toDos({ user, world }: Pick<Request, 'user' | 'world'>, isDone = false)
     const found = billsOf(world, kind).filter((bill) => (isDone ? bill.auditBy === user.userName : waits(bill)))
     const stateOf = (bill: Bill) => {
       if (isDone) return ''
-      return sent.includes(bill[kind.status]) ? '待审核' : (deeds[kind.pageKey] ?? '待送审')
+      return sent.includes(bill[kind.status]) ? '待审核' : (waitingStates[kind.pageKey] ?? '待送审')
     }
     return found.map((bill) => {
       const route = [bill.outStockId, bill.inStockId]
@@ -72,7 +72,7 @@ const notices = ({ world }: Pick<Request, 'world'>) =>
       msgContent:
         '<p>1 月 1 日各门店 <b>10:00</b> 开门，请提前安排班次。</p><ul><li>前一天完成交班</li><li>检查收银机零钱</li></ul>',
     },
-    // Some of what people paste into a notice would run if it could.
+    // Pasted notices may contain scripts, which must not run.
     {
       id: 4,
       billTypeId: 4,
@@ -83,7 +83,7 @@ const notices = ({ world }: Pick<Request, 'world'>) =>
         '<p onclick="alert(1)">春季新品本周陆续到店。</p><p><img src="/pictures/goods/1.svg" width="160" onload="document.title=\'hacked\'"></p>',
     },
   ])
-/** What those who keep stock should look at, as long as it is so. */
+/** Warnings for those who keep stock. They are calculated, so they end with their cause. */
 function warningsFor(request: Pick<Request, 'user' | 'world'>) {
   if (!finds(request, ['ShopTools'])) return []
   const [first] = notices(request)
@@ -103,12 +103,12 @@ function warningsFor(request: Pick<Request, 'user' | 'world'>) {
       : []
   })
 }
-/** What everybody reads, and the warnings. */
-const told = (request: Pick<Request, 'user' | 'world'>) => [...warningsFor(request), ...notices(request)]
+/** The notices for everybody, and the user's warnings. */
+const noticesFor = (request: Pick<Request, 'user' | 'world'>) => [...warningsFor(request), ...notices(request)]
 const read = ({ user, world }: Pick<Request, 'user' | 'world'>) =>
   world.keep(`messages.${user.userId}`, () => new Set<number>())
 
-/** What a buyer has still to draw, until the last day for it is over. */
+/** The styles that a buyer still has to draw, until the last day. */
 const toDraw = ({ user, world }: Pick<Request, 'user' | 'world'>) =>
   planOf(world)
     .tasks.filter((task) => task.buyerId === user.userId && !isFinished(world, task) && !isOver(task.uploadEndTime))
@@ -129,7 +129,7 @@ const toDraw = ({ user, world }: Pick<Request, 'user' | 'world'>) =>
 
 function messages(request: Request, billTypeId: number, status: number) {
   if (billTypeId === 3) return status === 2 ? toDos(request, true) : [...toDos(request), ...toDraw(request)]
-  return told(request).filter(
+  return noticesFor(request).filter(
     (message) => message.billTypeId === billTypeId && (!status || (status === 2) === read(request).has(message.id)),
   )
 }
@@ -150,7 +150,7 @@ export const list: Method = (request) => {
 export const one: Method = (request) => {
   const id = Number(request.input.id)
   const found =
-    [...told(request), ...toDos(request), ...toDos(request, true), ...toDraw(request)].find(
+    [...noticesFor(request), ...toDos(request), ...toDos(request, true), ...toDraw(request)].find(
       (message) => message.id === id,
     ) ?? refuse('单据已被处理或删除')
   read(request).add(id)

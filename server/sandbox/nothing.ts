@@ -10,8 +10,8 @@ type Record = { [name: string]: unknown }
 const isRecord = (value: unknown): value is Record => !!value && typeof value === 'object' && !Array.isArray(value)
 
 /**
- * An answer in which what is nothing is missing, null and "" in turn, as with the services of many hands. A list whose records
- * don't all have a field may say so by null. After `turn` 0, 1 and 2 each field has been all three.
+ * An answer whose empty values are in turn missing, null and "", since real services use all three. Records of a list may
+ * also have null for a field that others have. After `turn` 0, 1 and 2 each empty field has been all three.
  */
 export function inTurn(answer: unknown, turn: number): unknown {
   const said = (value: unknown, inList: Set<string>): unknown => {

@@ -1,8 +1,8 @@
-import type { Owned } from './engine/own'
+import type { Owned } from './engine/owned'
 import type { World } from './world'
 import type { Account } from './world/people'
 
-/** A record whose fields are found in any case, since the app's pages don't agree on one. */
+/** A record whose fields are found in upper or lower case, since the app's pages write them differently. */
 // eslint-disable-next-line @typescript-eslint/no-explicit-any -- requests are read field by field, as a back end does
 export type Fields = Record<string, any>
 
@@ -11,23 +11,23 @@ export interface Request {
   input: Fields
   /** The body as it was sent: some services take a list. */
   body: unknown
-  /** Who asks. Services that are open to everybody must not use it. */
+  /** The user who asks. Services that need no sign-in have none. */
   user: Account
   world: World
   headers: Headers
-  /** Of the answer. */
+  /** Sets a header of the answer. */
   setHeader: (name: string, value: string) => void
   /** The address under which the sandbox is reached. */
   origin: string
 }
 
-/** Functions of the menu, or groups of them, by their codes: whoever finds one of these may ask. */
+/** Codes of functions in the menu, or of groups of them. Users who have one of these may call the service. */
 export type Menus = readonly string[] | 'everybody'
 
-/** For whom a call is. Without menus it is for the head office alone. */
+/** Who may make a call. Without menus only the head office may. */
 export interface Access {
   menus?: Menus
-  /** What a request names, as far as it says whose it is. All of it must be the asker's. */
+  /** The records that a request names, by their owners. All of them must belong to the user. */
   record?: (request: Asking) => Owned | Owned[] | undefined
 }
 
@@ -35,18 +35,18 @@ export type Asking = Pick<Request, 'input' | 'body' | 'user' | 'world'>
 
 export interface Method {
   (request: Request): unknown
-  /** Where it is for others than its service. */
+  /** Who may call it, where that differs from its service. */
   access?: Access
 }
 
-/** Of these functions what is the chain's own: outsiders who find them, such as customers, have no part in it. */
+/** For these functions, but only for the chain's own people: customers and suppliers may have them in their menu too. */
 export const ofChain = (...menus: string[]): Access => ({ menus, record: () => ({ isChains: true }) })
 
-/** A call that is for others than its service. */
+/** A call with other users than the rest of its service. */
 export const only = (access: Menus | Access, method: Method): Method =>
   Object.assign((request: Request) => method(request), { access: accessOf(access) })
 
-/** A service: its methods by name. Its file's place is its address: `services/basicdata/OuManagement.ts`. */
+/** A service with its methods by name. The file's path is the address: `services/basicdata/OuManagement.ts`. */
 export interface Service {
   access: Access
   /** Methods that need no sign-in. */
@@ -57,7 +57,7 @@ export interface Service {
 const accessOf = (access: Menus | Access): Access =>
   typeof access === 'string' || Array.isArray(access) ? { menus: access as Menus } : (access as Access)
 
-/** One that says nothing of its menus answers the head office alone. */
+/** Without menus only the head office may call it. */
 export function service(methods: Record<string, Method>): Service
 export function service(
   access: Menus | Access,
@@ -79,7 +79,7 @@ export class Refusal extends Error {
   constructor(
     message: string,
     readonly status = 400,
-    /** By which the app tells some refusals from others. */
+    /** The code by which the app recognises some refusals. */
     readonly code?: number,
   ) {
     super(message)
@@ -90,7 +90,17 @@ export function refuse(message: string, code?: number): never {
   throw new Refusal(message, 400, code)
 }
 
-/** A reply without the usual envelope. */
+/** Turns a refusal into an answer: some services report errors in a field. */
+export function asResult(run: () => Fields | void): Fields {
+  try {
+    return { isSuccess: true, result: '', ...run() }
+  } catch (error) {
+    if (error instanceof Refusal) return { isSuccess: false, result: error.message }
+    throw error
+  }
+}
+
+/** An answer without the usual envelope. */
 export class Plain {
   constructor(readonly body: unknown) {}
 }
@@ -109,7 +119,7 @@ export function anyCase(value: unknown): Fields {
   })
 }
 
-/** A page of rows as the back end pages them. */
+/** One page of rows, with their count. */
 export function paged<T>(rows: T[], input: Fields) {
   const skip = Number(input.skipCount ?? 0)
   return { totalCount: rows.length, items: rows.slice(skip, skip + Number(input.maxResultCount ?? 10)) }

@@ -1,8 +1,15 @@
 import { createDecipheriv, randomUUID } from 'node:crypto'
 import type { Context } from 'hono'
-import type { SandboxOptions } from './index'
 import type { World } from './world'
 import type { Account } from './world/people'
+
+/** What the token endpoint asks of an app. */
+export interface SignInRules {
+  /** When set, the token endpoint wants it, as a real one does. */
+  clientSecret?: string
+  /** Passwords come sealed with it. */
+  passwordKey?: string
+}
 
 interface Issued {
   user: Account
@@ -61,7 +68,7 @@ export function opened(password: string, key: string | undefined) {
 
 const disabled = '用户已停用，请联系管理员'
 
-export function tokenEndpoint(world: World, tokens: Tokens, options: SandboxOptions) {
+export function tokenEndpoint(world: World, tokens: Tokens, options: SignInRules) {
   return async (context: Context) => {
     const form = (await context.req.parseBody()) as Record<string, string>
     const refused = (error_description: string) => context.json({ error: 'invalid_grant', error_description }, 400)

@@ -25,14 +25,14 @@ test('what a request fills and nobody reads is noted; names, and what means noth
     dates: [],
     more: {},
   }
-  const { request, tell } = noted(
+  const { request, check } = noted(
     { world, input: anyCase(asked), body: asked } as unknown as Request,
     '/basicdata/api/services/app/Shop/Find',
   )
   expect([request.input.shopID, (request.body as typeof asked).status]).toEqual([11, 1])
-  tell({ items: [] })
+  check({ items: [] })
   expect(unreadFields(world)).toEqual([])
-  tell({ items: [1] })
+  check({ items: [1] })
   expect(unreadFields(world)).toContain('Shop/Find: brandids, more')
 })
 

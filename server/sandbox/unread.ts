@@ -1,12 +1,12 @@
 import { Plain, type Fields, type Request } from './service'
 
-/** What the app always sends and means nothing here: to any service, or to one of this name, its calls, or a single one. */
+/** Fields that the app always sends but that mean nothing here: for all services, for one, for its calls, or for a single call. */
 const meaningless: Record<string, string> = {
-  // The page that asks, and how.
+  // The page that asks.
   all: 'routeName route url moduleUrl moduleId systemId isApp appFirstScreen appFirstScreenHeader debounce containOoss sorting',
   documents:
     'shopDecorateApplyFormAddHeader shopDecoratePlanFormAddHeader shopDecorateAcceptanceFormHeader preOpeningShopAddHeader',
-  // Who asks, which his token says; and when and how he has reviewed something, which the engine knows.
+  // Who asks, which the token says; and when and how something was reviewed, which the engine knows.
   whoever: 'groupId groupCode userId userCode terminalType property checkTime checkResult',
   // Sums are asked for with the page of their list, and some periods by their kind beside their days.
   sums: 'skipCount maxResultCount dateType dateTypeId isQueryTotal isQueryDownPayment isQueryTheme isSalerToSelectQuery',
@@ -262,13 +262,13 @@ const meaningless: Record<string, string> = {
 const names = (of: string[]) => new Set(of.flatMap((key) => (meaningless[key] ?? '').toLowerCase().split(' ')))
 const everywhere = names(['all', 'documents', 'whoever', 'sums'])
 
-/** -1 asks for all, as 0 does. */
+/** -1 and 0 mean all. */
 const isFilled = (value: unknown): boolean =>
   Array.isArray(value)
     ? value.some(isFilled)
     : !!value && (typeof value === 'object' || !['0', '-1', 'false'].includes(String(value)))
 
-/** A name beside its number is for the eye; and an organisation is that of the shop, counter or bill beside it. */
+/** Names beside ids are only shown; an organisation is already known by the shop, counter or bill beside it. */
 function isSaid(name: string, filled: string[]) {
   const has = (...others: string[]) => others.some((other) => filled.includes(other))
   const stem = name.replace(/names?$/, '')
@@ -284,7 +284,7 @@ interface Asked {
   filled: Set<string>
   read: Set<string>
 }
-/** Of those that were found each has passed every condition; where nothing is found, or done, some may not have been looked at. */
+/** Whether an answer is empty. Then some filters may not have been needed. */
 function isEmpty(answer: unknown): boolean {
   if (answer instanceof Plain) return isEmpty(answer.body)
   if (!answer || typeof answer !== 'object') return answer === null || answer === false
@@ -295,10 +295,10 @@ function isEmpty(answer: unknown): boolean {
   return rows !== undefined && isEmpty(rows)
 }
 
-/** By the calls: one reads what another has no use for. */
+/** By call, since each reads other fields. */
 const asked = (world: Pick<Request['world'], 'keep'>) => world.keep('askedFields', () => new Map<string, Asked>())
 
-/** What each call was asked and has never looked at. */
+/** The filled fields that each call has never read. */
 export const unreadFields = (world: Pick<Request['world'], 'keep'>) =>
   [...asked(world)].flatMap(([call, { filled, read }]) => {
     const unread = [...filled].filter((name) => !read.has(name))
@@ -306,12 +306,12 @@ export const unreadFields = (world: Pick<Request['world'], 'keep'>) =>
   })
 
 /**
- * A request that notes which of its fields are read. Once it is answered, `tell` remembers the filled ones that were not: a
- * service that ignores what it is asked gives a wrong answer, which looks like a right one.
+ * A request that notes which of its fields are read. `check` then reports the filled fields that were not: a service that
+ * ignores a filter gives a wrong answer that looks right.
  */
 export function noted(request: Request, path: string) {
   const { input, body, world } = request
-  // Without the number of a record behind it.
+  // Leaves out the record's number.
   const call = path
     .replace(/\/\d+$/, '')
     .split('/')
@@ -333,7 +333,7 @@ export function noted(request: Request, path: string) {
   const isRecord = !!body && typeof body === 'object' && !Array.isArray(body)
   return {
     request: { ...request, input: watched(input), body: isRecord ? watched(body) : body },
-    tell(answer: unknown) {
+    check(answer: unknown) {
       if (isEmpty(answer)) return
       const filled = Object.entries(input as Fields).flatMap(([name, value]) =>
         isFilled(value) ? name.toLowerCase() : [],

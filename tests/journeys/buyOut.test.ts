@@ -1,7 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { buyOut } from '../../server/sandbox/bills/buyOut'
 import { madeFrom } from '../../server/sandbox/bills/progress'
-import { request } from '../../server/sandbox/bills/request'
+import { request, buyOut } from '../../server/sandbox/bills/transfer'
 import { goods } from '../../server/sandbox/world/goods'
 import { billsOf } from '../../server/sandbox/engine/bills'
 import { closeBrowser, look, openDevice, phone, scan, signIn, startServer, tablet, tap } from './shop'

@@ -14,11 +14,11 @@ const pick = (page: Page, name: string) =>
   page.getByText(name, { exact: true }).filter({ visible: true }).last().click()
 const place = (page: Page, name: string) => page.locator('.bottom-tabs button', { hasText: name }).click()
 /** What guests do, and what goes wrong. */
-const happens = (deed: object) =>
-  fetch(`${house.address}/sandbox/rooms/deeds`, {
+const happens = (action: object) =>
+  fetch(`${house.address}/sandbox/rooms/actions`, {
     method: 'POST',
     headers: { 'Content-Type': 'application/json' },
-    body: JSON.stringify(deed),
+    body: JSON.stringify(action),
   }).then((reply) => reply.json())
 const state = async () => (await (await fetch(`${house.address}/sandbox/rooms/state`)).json())[0]
 const slot = async (machine: number, at: number) => (await state()).machines[machine].slots[at]
@@ -56,7 +56,7 @@ test('a robot brings towels, a machine is filled, a stuck order goes by hand, an
 
   // A guest empties a slot of the machine on the first floor.
   const { machines, robots } = await state()
-  await happens({ deed: 'buy', id: machines[0].id, slotId: machines[0].slots[0].id, qty: 8 })
+  await happens({ action: 'buy', id: machines[0].id, slotId: machines[0].slots[0].id, qty: 8 })
   await place(page, '智贩机')
   await shown(page, /备货单:/)
   await look(page, 'smartMachine-machines')
@@ -84,11 +84,11 @@ test('a robot brings towels, a machine is filled, a stuck order goes by hand, an
 
   // A room orders juice, and the robots get stuck.
   const juice = machines[2].slots[1]
-  await happens({ deed: 'buy', id: machines[2].id, slotId: juice.id, room: '301 房' })
+  await happens({ action: 'buy', id: machines[2].id, slotId: juice.id, room: '301 房' })
   const order = async () =>
     (await state()).orders.find((one: { productName: string }) => one.productName === '鲜榨橙汁')
   const { robotName } = await order()
-  await happens({ deed: 'block', id: robots.find(({ name }: { name: string }) => name === robotName).id })
+  await happens({ action: 'block', id: robots.find(({ name }: { name: string }) => name === robotName).id })
   await page.locator('[data-route="pages/smartMachine/smartMachine"]').waitFor()
   await place(page, '首页')
   await page.getByRole('button', { name: '消息中心 1' }).click()

@@ -3,7 +3,7 @@ import { billsOf } from '../../server/sandbox/engine/bills'
 import { stock } from '../../server/sandbox/engine/stock'
 import { total } from '../../server/sandbox/engine/views'
 import { inbound, order, outbound, saleReturn, shipment } from '../../server/sandbox/wholesale/kinds'
-import { sourceOf } from '../../server/sandbox/wholesale/progress'
+import { openOf } from '../../server/sandbox/wholesale/progress'
 import { catalogue } from '../../server/sandbox/world/catalogue'
 import type { Locator, Page } from 'playwright-core'
 import { closeBrowser, look, openDevice, phone, scan, signIn, startServer, tablet, tap } from './shop'
@@ -45,8 +45,8 @@ test('a customer orders in dollars, gets what is there, and sends some of it bac
   const lying = () => stock(world).qty(central, coat.skuId)
   const last = (kind: typeof order) => billsOf(world, kind).at(-1)!
   const left = (kind: typeof order) => {
-    const { source, open } = sourceOf(kind)!
-    return open(world)(last(source), last(source).lines[0])
+    const source = last(kind.source!())
+    return openOf(world, kind)(source, source.lines[0])
   }
 
   const office = await openDevice(phone)

@@ -26,7 +26,7 @@ export interface MoveRecord {
   dtls: { id: number; skuId: number; qty: number; stockUpQty: number; status: number }[]
 }
 
-/** What a device is used for by a user: 0 on the shop floor, 1 in the back room. */
+/** How a user uses a device: 0 on the shop floor, 1 in the back room. */
 interface Device {
   equipmentCode: string
   userId: number
@@ -36,7 +36,7 @@ interface Device {
   typeId: number
 }
 
-/** The area manager's handheld lies in the back room of the first shop. */
+/** The area manager's handheld is in the back room of the first shop. */
 export const devices = (world: World) =>
   world.keep('devices', (): Device[] => [
     { equipmentCode: 'demo', userId: 103, groupId: 1, ouId: 3, stockId: 21, typeId: 1 },

@@ -6,7 +6,7 @@ import type { World } from '../world'
 import { stocks } from '../world/stocks'
 import { demoBill } from './demo'
 
-/** A request to give damaged goods back: a line a piece, with its reason and photos. */
+/** A request to give damaged goods back: one line for each piece, with its reason and photos. */
 export const damage: BillKind = {
   file: 'damage',
   prefix: 'CF',
@@ -51,7 +51,7 @@ function demoDamages(world: World): Bill[] {
   })
 }
 
-/** Why the goods of a request's line came back: every damage recorded for that SKU. */
+/** The damages that were recorded for the SKU of a request's line. */
 export function damagesOf(asked: Pick<Request, 'input' | 'user' | 'world'>) {
   const { input, world } = asked
   const bills = ownBills(asked, damage).filter((bill) => bill.status === 4)

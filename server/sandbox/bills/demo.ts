@@ -6,7 +6,7 @@ import { goods } from '../world/goods'
 
 interface DemoBill {
   daysAgo: number
-  /** Who made it, by his code. */
+  /** The code of the user who made it. */
   by?: string
   header: Partial<Bill>
   /** Pieces by article: the number counts the goods of the demo shop from 0. */
@@ -15,7 +15,7 @@ interface DemoBill {
   lines?: object[]
 }
 
-/** A bill that was there before anybody looked. What it did to the stock, the opening stock contains already. */
+/** A bill from before the start of the sandbox. The opening stock already includes what it has moved. */
 export function demoBill(
   world: World,
   kind: BillKind,

@@ -10,12 +10,12 @@ import { demoBill } from './demo'
 import { checkQuantity } from './sides'
 import { checkShop, wholeLists } from './wholeOrder'
 
-/** What a group has agreed on: so much money at one discount, or goods at a price each. */
+/** What a group has agreed on: an amount at one discount, or goods at a price each. */
 export const groupKinds: Record<number, string> = { 1: '金额约束', 2: '明细约束' }
 
 const isFraction = (value: unknown) => Number(value) > 0 && Number(value) <= 1
 
-/** What a group may buy in a shop, and for how much. The till sells it. */
+/** What a group may buy in a shop, and at which prices. It is sold at the till. */
 export const groupPurchase: BillKind = {
   file: 'groupPurchase',
   prefix: 'TG',
@@ -117,7 +117,7 @@ const demo: [
   ],
 ]
 
-/** Refuses a sale in the name of a group that isn't agreed, or that has had what was. */
+/** Refuses a group's sale without an agreement, or beyond what was agreed on. */
 export function mustBeAgreed(world: World, { saleTypeId, grouponReqId, detailList }: Fields) {
   if (Number(saleTypeId) !== 8) return
   const bill: Bill | undefined = billsOf(world, groupPurchase).find(({ id }) => id === Number(grouponReqId))

@@ -4,17 +4,15 @@ import { ownBill } from '../engine/own'
 import { refuse, type Request } from '../service'
 import { requestKinds } from '../storeTerminal/requests'
 import { saleKinds } from '../wholesale/kinds'
-import { buyOut } from './buyOut'
 import { damage } from './damage'
 import { groupPurchase } from './groupPurchase'
 import { newProduct } from './newProduct'
 import { arrival, purchaseOrder, returnOrder, returnOut, stockIn } from './purchase/kinds'
 import { otherKinds } from './otherGoods'
-import { request } from './request'
 import { stockcount } from './stockcount'
-import { transferIn, transferOut } from './transfer'
+import { transferIn, transferOut, request, buyOut } from './transfer'
 
-/** Every kind whose bills are asked for beside its own service. What each of them is there, it says itself. */
+/** The kinds that messages, statements, labels and stock reports know. */
 export const billKinds = (): BillKind[] => [
   request,
   transferOut,
@@ -41,7 +39,7 @@ export const kindWith = (name: 'billType' | 'labelType' | 'pageKey', value: unkn
 
 export function billOfType(request: Pick<Request, 'user' | 'world'>, billType: unknown, id: unknown) {
   const kind = kindWith('billType', billType)
-  // The batches of both ways of purchased goods are asked for under one number.
+  // Purchased goods that come in and go back share a number here.
   const other =
     kind === stockIn && billsOf(request.world, returnOut).some((bill) => bill.id === Number(id)) ? returnOut : kind
   return { kind: other, bill: ownBill(request, other, id) }

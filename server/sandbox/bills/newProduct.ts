@@ -8,7 +8,7 @@ import { demoBill } from './demo'
 import { checkQuantity } from './sides'
 import { checkShop, wholeLists } from './wholeOrder'
 
-/** What a shop is charged for a piece. */
+/** The price that a shop pays for a piece. */
 export const wholePrice = (world: World, skuId: unknown) => wholePriceOf(catalogue(world).sku(skuId))
 
 export const newProductPriced = (world: World, _bill: Bill, line: Line) => {
@@ -16,10 +16,10 @@ export const newProductPriced = (world: World, _bill: Bill, line: Line) => {
   return { price, amount: money(price * line.qty) }
 }
 
-/** A replenishment kept among these orders. */
+/** Replenishments are kept among these orders under this number. */
 const replenishment = 2
 
-/** What a shop is to receive first of new goods, and from which day it may sell them. */
+/** The first delivery of new goods to a shop, with the day from which they may be sold. */
 export const newProduct: BillKind = {
   file: 'newProduct',
   prefix: 'XP',

@@ -3,12 +3,12 @@ import { stock } from '../engine/stock'
 import { members } from '../memberSystem/people'
 import type { World } from '../world'
 import { goods } from '../world/goods'
-import type { OnlineLine, OnlineOrder } from './onlineOrder'
+import type { OnlineLine, OnlineOrder } from './onlineTypes'
 
 interface Demo extends Partial<Omit<OnlineOrder, 'lines' | 'soDate'>> {
   hoursAgo: number
   platformId: number
-  /** Plain goods by number, "unique" and "batch" for the special ones. One named twice has two lines, the second a gift. */
+  /** Plain goods by number, "unique" and "batch" for the special ones. Named twice, goods have a second line as a gift. */
   pieces: [goods: number | 'unique' | 'batch', qty: number][]
 }
 
@@ -88,7 +88,7 @@ const people = [
   '江晚晴',
 ]
 
-/** What waits to be sent, most of it from the first shop, and what has been. */
+/** Orders that wait to be sent, most of them from the first shop, and some that were sent. */
 export function demoOrders(world: World): OnlineOrder[] {
   const { skus } = goods(world)
   const shopStock = world.shops[0].stockId
@@ -153,7 +153,7 @@ export function demoOrders(world: World): OnlineOrder[] {
             ]
           : [],
       printCount: 0,
-      // The mall knows its members.
+      // Only orders of the retailer's own mall name the member.
       ...(isOwn && { memberCode: members(world)[index % 2].cardCode }),
       ...(own.isShipped && { doDate: new Date(time.getTime() + 3_600_000).toISOString() }),
       ...own,

@@ -1,64 +1,10 @@
-import { isHis } from '../engine/own'
+import { owns } from '../engine/own'
 import { stockName, goodsOf, total } from '../engine/views'
-import { refuse, type Fields } from '../service'
+import { refuse } from '../service'
 import type { World } from '../world'
 import type { Account } from '../world/people'
 import { demoOrders } from './onlineDemo'
-
-export interface CountedBatch {
-  id: number
-  batchNo: string
-  checkQty: number
-}
-
-export interface OnlineLine {
-  seq: number
-  skuId: number
-  qty: number
-  /** What has been counted for the parcel, with the codes and batches among it. */
-  checkQty: number
-  codes: string[]
-  batches: CountedBatch[]
-  payPrice: number
-  location: string
-}
-
-/** What somebody has ordered online, and a shop or a warehouse hands out. */
-export interface OnlineOrder {
-  id: number
-  billCode: string
-  billTypeId: number
-  soDate: string
-  /** 0 is the retailer's own mall. */
-  platformId: number
-  /** The platform's numbers, joined by ";". */
-  transCode: string
-  /** Which of the receiver's data the platform gives out at all. */
-  reveals: boolean
-  receiver: { name: string; mobile: string; address: string }
-  shopId: number
-  deliveryStockId: number
-  /** 1 by a carrier, 2 by the shop's own people, 3 fetched. */
-  distributionModeid: number
-  /** 1 offered, 2 accepted, 3 rejected. */
-  dispatchStatus: number
-  isReviewed: boolean
-  isShipped: boolean
-  /** When it left. */
-  doDate?: string
-  /** Of the member who has ordered it. */
-  memberCode?: string
-  isCancelled: boolean
-  waybillCode: string
-  logisticsId: number | ''
-  deliverer: string | null
-  pickupCode: string
-  certificates: Fields[]
-  printCount: number
-  /** Goes to a guest whom a robot doesn't reach. */
-  isHouses?: boolean
-  lines: OnlineLine[]
-}
+import type { OnlineLine, OnlineOrder } from './onlineTypes'
 
 export const fetched = 3
 
@@ -76,7 +22,7 @@ function stateOf(order: OnlineOrder) {
   return order.isReviewed ? states.reviewed : states.waiting
 }
 
-/** 4 to 6 wait to be sent, 7 is sent; what was rejected or cancelled is neither. */
+/** 4 to 6 wait to be sent, 7 is sent. Rejected and cancelled orders are 3. */
 export function businessStatusOf({ isCancelled, dispatchStatus, isShipped, isReviewed }: OnlineOrder) {
   if (isCancelled || dispatchStatus === 3) return 3
   return isShipped ? 7 : isReviewed ? 5 : 4
@@ -90,11 +36,11 @@ export function findOrder(world: World, user: Account, key: unknown) {
   return order
 }
 
-/** Whether it leaves from a warehouse of his, or for a house that he serves. */
+/** Whether it leaves from one of the user's warehouses, or for a house that the user serves. */
 export const delivers = (asked: { world: World; user: Account }, { deliveryStockId, isHouses }: OnlineOrder) =>
-  isHis(asked, { stockId: deliveryStockId, isHouses })
+  owns(asked, { stockId: deliveryStockId, isHouses })
 
-/** The same, as long as something can still be done with it. */
+/** The same, but refuses orders that are finished. */
 export function openOrder(world: World, user: Account, key: unknown) {
   const order = findOrder(world, user, key)
   if (order.isCancelled) refuse('买家已取消订单，请把商品放回货架')
@@ -105,7 +51,7 @@ export function openOrder(world: World, user: Account, key: unknown) {
 
 const sealing = [4, 27, 79, 80]
 
-/** Platforms give out a text that only they can read, or one with stars. */
+/** Platforms send the receiver encrypted, or with stars. */
 function receiverOf({ platformId, transCode, receiver: { name, mobile, address } }: OnlineOrder) {
   if (!transCode) return { consignee: name, consigneeMobile: mobile, completeAddress: address }
   const seal = (text: string) => `~${Buffer.from(text).toString('base64').slice(0, 24)}~`

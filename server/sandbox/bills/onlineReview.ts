@@ -1,10 +1,12 @@
 import { next } from '../engine/bills'
 import { hasCodes, resolveCode } from '../engine/codes'
-import { stock, type Move } from '../engine/stock'
+import { stock } from '../engine/stock'
+import type { Move } from '../engine/moves'
 import { goodsOf } from '../engine/views'
 import { refuse, type Fields } from '../service'
 import type { World } from '../world'
-import { fetched, type OnlineLine, type OnlineOrder } from './onlineOrder'
+import { fetched } from './onlineOrder'
+import type { OnlineLine, OnlineOrder } from './onlineTypes'
 
 /** Puts one piece into the parcel, or takes it out. */
 export function countPiece(world: World, order: OnlineOrder, input: Fields) {
@@ -43,7 +45,7 @@ function addToBatch(world: World, line: OnlineLine, batchNo: string, qty: number
   line.batches = line.batches.filter((batch) => batch.checkQty > 0)
 }
 
-/** Writes the batches of a line by hand. What it has of each is what counts. */
+/** Changes the batches of a line by hand. Their pieces are the line's counted quantity. */
 export function changeBatches(world: World, line: OnlineLine, add: Fields[], deleted: number[]) {
   const batches = [
     ...line.batches.filter((batch) => !deleted.includes(batch.id)),
@@ -73,8 +75,8 @@ function piecesOf(world: World, { deliveryStockId, lines }: OnlineOrder): Move[]
 }
 
 /**
- * Ends the review and, sent by hand, lets the goods go. Who fetches his order needs its code for that; without one it
- * stands packed and waits for him.
+ * Ends the review and, sent by hand, ships the goods. An order that is fetched leaves only with its code; without one it
+ * stays packed until the customer comes.
  */
 export function deliver(
   world: World,

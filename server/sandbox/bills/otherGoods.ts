@@ -7,7 +7,7 @@ import { billWithCode, checkOpen, madeFrom } from './progress'
 import { checkDetails, checkQuantity, movesOf } from './sides'
 
 /*
- * Goods that come and go for other reasons than transfers and purchases: an application asks for it, a receipt does it,
+ * Goods that come and go for other reasons than transfers and purchases: an application asks for it, a receipt moves them,
  * with or without an application.
  */
 
@@ -100,7 +100,7 @@ const demoOf = (kind: () => BillKind, side: Side, demo: Demo) => (world: World) 
     })
   })
 
-/** An application moves nothing. `made` are the receipts that are made from it. */
+/** An application moves nothing. `made` is the kind of its receipts. */
 const application = (side: Side, names: Names, made: () => BillKind, demo: Demo): BillKind => {
   const kind: BillKind = {
     ...names,

@@ -13,7 +13,7 @@ import { billWithCode, openGoods, progressOf, takeOpen } from './progress'
 import { sideRules } from './sides'
 import { addBill } from './sources'
 
-/** What a receipt takes over from its application, whose kind has this number. */
+/** What a receipt copies from its application, whose kind has the number `type`. */
 export const receiptOf = ({ kind, type }: { kind: BillKind; type: number }, from: Bill): Partial<Bill> => ({
   ...Object.fromEntries(
     Object.keys(kind.header)
@@ -44,7 +44,7 @@ export function otherMethods({ kind, side, source, made, templates }: OtherServi
     const payPrice = money(goodsOf(world, line).retailPrice * (line.discount || 1))
     return { payPrice, payamount: money(payPrice * line[qty]) }
   }
-  /** 1 nothing, 2 a part, 3 everything has been taken. A receipt is done or not. */
+  /** 1 nothing, 2 a part, 3 everything was taken. A receipt is either open or done. */
   function progress(world: World, bill: Bill) {
     if (!made) return bill.status === 4 ? 3 : 1
     const rows = progressOf(world, bill, made.kind)
@@ -93,7 +93,7 @@ export function otherMethods({ kind, side, source, made, templates }: OtherServi
         (id: unknown): ((each: Bill) => boolean) =>
         (each) =>
           [id].flat().map(Number).includes(progress(world, each))
-      // 0 asks for those that nobody has sent, and only "" for all.
+      // Here 0 means unsent bills, and only "" means all.
       const wanted = [input.status ?? '']
         .flat()
         .filter((status) => status !== '')

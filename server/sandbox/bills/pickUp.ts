@@ -8,7 +8,7 @@ import { goods } from '../world/goods'
 export interface PickUpBox {
   id: number
   boxCode: string
-  /** 1 open, 2 sealed. Only sealed boxes have lines here: an open one is kept by whoever packs it. */
+  /** 1 open, 2 sealed. Only sealed boxes have lines here: the device keeps an open one. */
   sealedBoxStatus: 1 | 2
   lines: { skuId: number; pickUpQty: number; productUniqueCodes: string[] }[]
 }
@@ -72,7 +72,7 @@ export function openPickUp(world: World, key: unknown) {
 export const boxOf = (order: PickUpOrder, id: unknown) =>
   order.boxes.find((box) => box.id === Number(id)) ?? refuse('箱号不存在')
 
-/** What is packed of a SKU, or of all; without one of the boxes if it is named. */
+/** The packed pieces of a SKU, or of all. `without` is a box that doesn't count. */
 export const packed = ({ boxes }: PickUpOrder, skuId?: number, without?: PickUpBox) =>
   total(
     boxes
@@ -82,7 +82,7 @@ export const packed = ({ boxes }: PickUpOrder, skuId?: number, without?: PickUpB
     'pickUpQty',
   )
 
-/** Goods whose pieces have codes of their own are packed by these, and each piece once. */
+/** Goods with unique codes are packed by their codes, each piece once. */
 export function refuseCodes(world: World, order: PickUpOrder, box: PickUpBox, lines: PickUpBox['lines']) {
   const elsewhere = order.boxes
     .filter((other) => other !== box)

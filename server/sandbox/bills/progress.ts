@@ -4,22 +4,22 @@ import { refuse } from '../service'
 import type { World } from '../world'
 import { isCoded } from './sides'
 
-/** How far the bills made from a source have come, SKU by SKU. */
+/** How much of each SKU was taken from a source by the bills made from it. */
 export interface SourceGoods {
   skuId: number
-  /** What the source asks for, and what others take of it already. */
+  /** `reqQty` is what the source asks for, `outQty` what was taken. */
   reqQty: number
   outQty: number
 }
 
-/** The bills of a kind that were made from another bill, but for those that were given up. */
+/** The bills of a kind that were made from another bill, without voided ones. */
 export const madeFrom = (world: World, made: BillKind, sBillNo: unknown) =>
   billsOf(world, made).filter((bill) => bill.sBillNo === sBillNo && bill[made.status] < 5)
 
 export const billWithCode = (world: World, kind: BillKind, billCode: unknown) =>
   billsOf(world, kind).find((bill) => bill.billCode === billCode) ?? refuse('来源单不存在')
 
-/** What is taken counts whether it has been sent or not. One of the bills may be left out. */
+/** Also drafts count as taken. The bill with the id `without` doesn't. */
 export function progressOf(
   world: World,
   source: Pick<Bill, 'lines' | 'billCode'>,
@@ -39,7 +39,7 @@ export function progressOf(
   return [...rows.values()]
 }
 
-/** What a new bill can still be made of. Only a source in effect has anything. */
+/** The goods of a source that no bill has taken yet. */
 export function openGoods(world: World, source: Bill, made: BillKind) {
   if (source.status !== 4) refuse(`单据${source.billCode}未生效，不能流转`)
   const open = progressOf(world, source, made).filter((row) => row.reqQty > row.outQty)
@@ -62,7 +62,7 @@ export function checkOpen(world: World, bill: Bill, source: Bill, made: BillKind
   }
 }
 
-/** Gives each line of a bill what its source has left. What has codes is scanned piece by piece. */
+/** Fills each line of a bill with what its source has left. Goods with codes are left out, since each piece is scanned. */
 export function takeOpen(world: World, bill: Bill, source: Bill, made: BillKind) {
   const open = progressOf(world, source, made, { without: bill.id })
   for (const line of bill.lines) {

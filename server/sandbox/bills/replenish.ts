@@ -1,5 +1,5 @@
 import { billCode, next } from '../engine/bills'
-import { isHis } from '../engine/own'
+import { owns } from '../engine/own'
 import { goodsOf, total } from '../engine/views'
 import { refuse, type Fields } from '../service'
 import type { World } from '../world'
@@ -12,7 +12,7 @@ interface ReplenishLine {
   billCode: string
   skuId: number
   qty: number
-  /** What the system thinks the shop needs. */
+  /** The quantity that the system proposes. */
   suggestQty: number
 }
 
@@ -20,7 +20,7 @@ export interface Replenishment {
   id: number
   billCode: string
   createDate: string
-  /** Shops that have answered. */
+  /** The shops that have answered. */
   answered: number[]
   lines: ReplenishLine[]
 }
@@ -49,13 +49,13 @@ function demoOrders(world: World): Replenishment[] {
   })
 }
 
-/** What the system proposes to send to the shops. They may change it. */
+/** Proposed deliveries to the shops, which may change them. */
 const replenishments = (world: World) => world.keep('replenishments', () => demoOrders(world))
 
 export const findReplenishment = (world: World, id: unknown) =>
   replenishments(world).find((order) => order.id === Number(id)) ?? refuse('单据不存在或已被删除')
 
-/** An order stands in the list once for each of its shops. */
+/** The list has an order once for each of its shops. */
 export const replenishRows = (world: World) =>
   replenishments(world).flatMap((order) =>
     [...new Set(order.lines.map((line) => line.shopId))].map((shopId) => {
@@ -87,7 +87,7 @@ export function replenishLines(world: World, id: unknown, shopId: unknown) {
   })
 }
 
-/** Takes the quantities that a shop has changed, and only these: a colleague may have changed others. */
+/** Saves only the quantities that a shop has changed: a colleague may have changed others. */
 export function answerReplenishment(world: World, user: Account, rows: Fields[]) {
   const changes = rows.map((row) => {
     const order =
@@ -95,7 +95,7 @@ export function answerReplenishment(world: World, user: Account, rows: Fields[])
       refuse('单据不存在或已被删除')
     const line = order.lines.find(({ id }) => id === Number(row.id))!
     const qty = Number(row.qty)
-    if (!isHis({ user, world }, line)) refuse('您没有该店铺的权限')
+    if (!owns({ user, world }, line)) refuse('您没有该店铺的权限')
     if (!Number.isInteger(qty) || qty < 0) refuse('明细数量必须是不小于0的整数')
     return { order, line, qty, isChange: !!row.isChange }
   })

@@ -2,7 +2,8 @@ import { statusNames, type Bill } from '../engine/kind'
 import { stockName, total } from '../engine/views'
 import type { World } from '../world'
 import { progressOf } from './progress'
-import { businessStatus, transferOut, transfersFrom } from './transfer'
+import { transferOut, transfersFrom } from './transfer'
+import { businessStatus } from './transferSides'
 
 /** How far a request has come. */
 const outStatusNames = ['', '未调出', '未调出已生成', '已调出', '已调入']
@@ -24,7 +25,7 @@ export function requestRow(world: World, bill: Bill) {
     statusName: statusNames[bill.status],
     outStatus,
     outStatusName: outStatusNames[outStatus],
-    // 1 while something is left to be sent, or a transfer has been made but not sent off.
+    // 1 while something is left to send, or a transfer was made but not sent.
     businessStatus: bill.status > 4 ? 0 : isOpen(world, bill) || outStatus === 2 ? 1 : outStatus,
     outOuName: world.group.ouName,
     inOuName: world.group.ouName,

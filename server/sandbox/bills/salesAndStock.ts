@@ -1,25 +1,25 @@
-import { branches } from '../book/shops'
+import { branches } from '../world/branches'
 import { sumsBy } from '../book/sums'
 import { pageOf } from '../engine/list'
-import { isHis, ownBill } from '../engine/own'
+import { owns, ownBill } from '../engine/own'
 import { stock } from '../engine/stock'
 import { goodsOf } from '../engine/views'
 import { refuse, type Request } from '../service'
 import type { World } from '../world'
 import { catalogue } from '../world/catalogue'
-import { request } from './request'
+import { request } from './transfer'
 
-/** What a warehouse's shops have sold of each SKU in 30 days. */
+/** What the shops of a warehouse have sold of each SKU in 30 days. */
 function soldFrom(world: World, stockId: number) {
   const until = Date.now()
   const shops = branches(world).filter((shop) => shop.stockId === stockId)
   return sumsBy(world, { shops, from: until - 30 * 86_400_000, until }, (_sale, { sku }) => sku.skuId)
 }
 
-/** What two warehouses sell and have, by product. What sells best where the goods go to comes first. */
+/** Sales and stock of two warehouses by product. The best sellers of the receiving one come first. */
 export function salesAndStock(asking: Pick<Request, 'input' | 'user' | 'world'>) {
   const { input, world } = asking
-  if (!isHis(asking, { stockId: [input.outStockId, input.inStockId] })) refuse('您没有该仓库的权限')
+  if (!owns(asking, { stockId: [input.outStockId, input.inStockId] })) refuse('您没有该仓库的权限')
   const [outStockId, inStockId] = [Number(input.outStockId), Number(input.inStockId)]
   const [outSales, inSales] = [soldFrom(world, outStockId), soldFrom(world, inStockId)]
   const requested = Number(input.billId) ? ownBill(asking, request, input.billId).lines : []

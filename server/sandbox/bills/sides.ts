@@ -1,7 +1,7 @@
 import { hasCodes } from '../engine/codes'
 import type { Bill, BillKind, Line } from '../engine/kind'
 import { among, type Rule } from '../engine/list'
-import type { Move } from '../engine/stock'
+import type { Move } from '../engine/moves'
 import { refuse } from '../service'
 import type { World } from '../world'
 import { catalogue } from '../world/catalogue'
@@ -18,7 +18,7 @@ export function checkSides({ outOuId, outStockId, inOuId, inStockId }: Bill, wor
   if (![outStockId, inStockId].every((id) => known.has(Number(id)))) refuse('仓库不存在')
 }
 
-/** What both lists of bills between warehouses may be asked by. */
+/** The filters that all lists of bills between warehouses have. */
 export const sideRules = (world: World): Record<string, Rule<Bill>> => ({
   outOuId: among('outOuId'),
   outStockId: among('outStockId'),
@@ -32,14 +32,14 @@ export const sideRules = (world: World): Record<string, Rule<Bill>> => ({
     ),
 })
 
-/** Which of these fields of a line say what moves. */
+/** The fields of a line that say what moves. */
 interface Counted {
   qty: string
   codes: string
   batchOf: (line: Line) => string
 }
 
-/** What the lines do to one warehouse: `sign` is 1 for coming in, -1 for going out. */
+/** The moves of the lines in one warehouse: `sign` is 1 for coming in, -1 for going out. */
 export const movesOf = (lines: Line[], stockId: unknown, sign: 1 | -1, { qty, codes, batchOf }: Counted): Move[] =>
   lines
     .filter((line) => line[qty] > 0)
@@ -55,7 +55,7 @@ export function checkQuantity(lines: Line[], qty: string) {
   if (!lines.some((line) => line[qty] > 0)) refuse('整单商品数量为0，请调整！')
 }
 
-/** Of goods that come and go piece by piece a bill has as many as it has codes. */
+/** Whether the pieces of a SKU are only counted by scanning their codes. */
 export const isCoded = (world: World, kind: Pick<BillKind, 'moves'>, { skuId }: Pick<Line, 'skuId'>) =>
   !!kind.moves && hasCodes(world, skuId)
 

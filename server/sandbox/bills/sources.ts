@@ -3,15 +3,17 @@ import type { Bill, BillKind } from '../engine/kind'
 import { changeLines } from '../engine/lines'
 import { mustBeOpen } from '../engine/months'
 import { mustWrite } from '../engine/own'
+import type { Fields } from '../service'
 import type { World } from '../world'
 import type { Account } from '../world/people'
 import { openGoods } from './progress'
-import { transferOut } from './transfer'
+import { checkSides } from './sides'
+import { buyOutType, request, transferOut } from './transfer'
 
 /** 11 is an allocation request. */
 const requestType = 11
 
-/** Makes a transfer of what nobody has taken yet. */
+/** Makes a transfer of what is left of a request. */
 export const circulate = (world: World, user: Account, source: Bill) =>
   addBill(world, user, transferOut, transferOf(source), openGoods(world, source, transferOut))
 
@@ -42,7 +44,7 @@ export function transferOf({
 
 const datedToday = () => ({ outdate: new Date().toISOString(), indate: new Date().toISOString() })
 
-/** A bill that another one makes. It counts once it is put to its like. */
+/** A bill that is made from another one. The caller adds it to `billsOf` once it is complete. */
 export function draftBill(world: World, user: Account, kind: BillKind, header: Partial<Bill>, create: object[]) {
   mustBeOpen(world, new Date())
   const bill = newBill(world, kind, user)
@@ -61,3 +63,19 @@ export function addBill(...draft: Parameters<typeof draftBill>) {
 
 export const addTransfer = (world: World, user: Account, header: Partial<Bill>, create: object[]) =>
   addBill(world, user, transferOut, { ...datedToday(), ...header }, create)
+
+/** Makes an allocation request of what is left of a buy-out order. */
+export function circulateBuyOut(world: World, user: Account, source: Bill, { stockId, preOutDate }: Fields) {
+  const open = openGoods(world, source, request)
+  const shop = world.shops.find(({ id }) => id === Number(source.shopId))!
+  const header = { outOuId: source.ouId, outStockId: Number(stockId), inOuId: source.ouId, inStockId: shop.stockId }
+  checkSides(header as unknown as Bill, world)
+  const today = new Date().toISOString()
+  return addBill(
+    world,
+    user,
+    request,
+    { ...header, billDate: today, preOutDate: preOutDate ?? today, sBillNo: source.billCode, sBillTypeid: buyOutType },
+    open,
+  )
+}

@@ -1,7 +1,7 @@
 import { billsOf } from '../engine/bills'
 import { among, fitting, from, like, newestFirst, until } from '../engine/list'
-import { isHis } from '../engine/own'
-import type { Move } from '../engine/stock'
+import { owns } from '../engine/own'
+import type { Move } from '../engine/moves'
 import { money, stockName, total } from '../engine/views'
 import { paged, type Request } from '../service'
 import { catalogue } from '../world/catalogue'
@@ -40,7 +40,7 @@ export function statement(request: Pick<Request, 'input' | 'user' | 'world'>, si
       ]
     }),
   )
-  const own = rows.filter((row) => isHis(request, { stockId: row.stockId }))
+  const own = rows.filter((row) => owns(request, { stockId: row.stockId }))
   const found = fitting(own, input, {
     ouId: among('ouId'),
     stockId: among('stockId'),

@@ -1,8 +1,9 @@
 import type { Bill, BillKind, Code, Line } from '../engine/kind'
-import { conditionsOf } from '../engine/conditions'
+import { conditionsOf } from '../masterData/goodsConditions'
 import { movedBy } from '../engine/movedBy'
 import { parameters } from '../engine/parameters'
-import { stock, type Move } from '../engine/stock'
+import { stock } from '../engine/stock'
+import type { Move } from '../engine/moves'
 import { refuse } from '../service'
 import type { World } from '../world'
 import { catalogue } from '../world/catalogue'
@@ -60,7 +61,7 @@ export const stockcount: BillKind = {
       refuse('此单需要复盘：请反送审，再盘一次，提交后送审')
   },
   moves: corrections,
-  // What one count has put right, another of that time finds right.
+  // Corrections count from the time of the count: a second count of the same time then finds no difference.
   movesAt: countedAt,
   after(bill, world) {
     if (bill.firstCheckStatus !== 4) return stock(world).forgetCount(bill.billCode)
@@ -74,7 +75,7 @@ function countedAt({ invTime }: Bill) {
   return Date.parse(invTime) || undefined
 }
 
-/** What the books said at the order's time, before it put them right. */
+/** The book quantity at the order's time, before the order corrected it. */
 export const bookQty = (world: World, bill: Bill, { skuId, batchNo }: Pick<Line, 'skuId' | 'batchNo'>) =>
   stock(world).qty(Number(bill.stockId), skuId, {
     batchNo,
@@ -86,7 +87,7 @@ export const bookQty = (world: World, bill: Bill, { skuId, batchNo }: Pick<Line,
 export const countStatus = ({ firstCheckStatus, lines }: Bill) =>
   ![0, 3].includes(firstCheckStatus) ? 3 : lines.some((line) => line.firstQty) ? 2 : 1
 
-/** Brings the stock from what the books say to what was counted. What was sold in the meantime stays sold. */
+/** The moves that correct the stock to what was counted. Later sales stay sold. */
 function corrections(bill: Bill, world: World): Move[] {
   const counted = new Map<string, Move>()
   for (const line of bill.lines) {
@@ -109,7 +110,7 @@ function corrections(bill: Bill, world: World): Move[] {
     const now = stock(world).codesAt(move.stockId, move.skuId)
     const isInStock = (code: string) =>
       goods(world).uniqueCodes.some((piece) => piece.productUniqueCode === code && piece.inventoryStatus === 2)
-    // What has come or gone since then was booked by its own bill.
+    // Pieces that came or left since the count were booked by their own bills.
     const found = move.codes.filter((code) => !known.has(code) && !isInStock(code))
     const missing = [...known].filter((code) => !move.codes.includes(code) && now.has(code))
     return [
@@ -119,7 +120,7 @@ function corrections(bill: Bill, world: World): Move[] {
   })
 }
 
-/** Every goods that the order is about, not counted yet. */
+/** All goods that the order covers, not counted yet. */
 export function allGoods(world: World, bill: Bill) {
   const fits = conditionsOf(Number(bill.scopeId) === 2 ? bill.productFilterJson : '')
   const isOpen = (book: number) =>

@@ -15,7 +15,7 @@ interface Binding {
   locationId: number
   stockId: number
   skuId: number
-  /** The first place to look. */
+  /** The first place to look for the goods. */
   isMain: boolean
 }
 
@@ -63,7 +63,7 @@ export const locationBindings = (world: Pick<World, 'keep'>) =>
 export const locationOf = (world: Pick<World, 'keep'>, id: number) =>
   storageLocations(world).find((location) => location.id === id) ?? refuse('储位不存在')
 
-/** Where goods lie in a warehouse, as the back room names it. */
+/** The places of goods in a warehouse. */
 export const locationsOf = (world: Pick<World, 'keep'>, skuId: number, stockId: number) =>
   locationBindings(world)
     .filter((binding) => binding.skuId === skuId && binding.stockId === stockId)

@@ -31,7 +31,7 @@ export function takePage(world: World, bill: Bill, input: Fields) {
   if (!sign || !(page >= 1 && page <= pages)) refuse('提交的数据不完整')
   const before: Submission[] = bill.submissions ?? []
   const known = before.find((submission) => submission.sign === sign)
-  // Whoever hasn't heard of it hears of it now, though the order was sent on meanwhile.
+  // A repeated page is accepted again, since the device may have missed the first answer.
   if (known?.taken.includes(page)) return
   mustBeOpenToChange(bill, stockcount, '提交')
   check(world, bill, input, sign)
@@ -64,7 +64,7 @@ function replaceLines(bill: Bill, input: Fields, sign: number) {
   if (isAppending(input)) return
   const zones = zonesOf(input)
   const skuIds = new Set(rowsOf(input).map((row) => Number(row.skuId)))
-  // Zones are sent whole, the rest by its SKUs.
+  // Zones are replaced completely, the rest SKU by SKU.
   const isReplaced = (line: Line) =>
     line.sign !== sign && zones.has(line.locationCode) && (!!input.isUpdateByZoning || skuIds.has(line.skuId))
   bill.lines = bill.lines.filter((line) => !isReplaced(line))
@@ -105,7 +105,7 @@ function addLines(world: World, bill: Bill, input: Fields, sign: number) {
   )
 }
 
-/** Appended codes are pieces themselves; otherwise the lines have counted them. A piece counts once, also when two zones name its code. */
+/** Appended codes add pieces; otherwise the lines have counted them. A piece counts once, also when two zones name its code. */
 function addCodes(world: World, bill: Bill, rows: Fields[], arePieces: boolean) {
   const known = new Set(bill.lines.flatMap((line) => (line.codes as Code[]).map((code) => code.productUniqueCode)))
   for (const { skuId, productUniqueCode, locationCode = '' } of rows) {

@@ -3,7 +3,7 @@ import { createServer } from '../../app'
 import { stock } from '../engine/stock'
 import { signIn, type Ask } from '../testing'
 
-/* A receipt that several people work on, each with a device of his own. */
+/* A receipt that several people work on, each with their own device. */
 
 const sent = 'invenhub:InvMoveInoutManagement'
 const receipt = 'invenhub:InvMoveInManagement'

@@ -1,60 +1,131 @@
-import { statusNames, type Bill, type BillKind } from '../engine/kind'
+import { statusNames, type BillKind } from '../engine/kind'
 import { parameters } from '../engine/parameters'
-import { money, total } from '../engine/views'
-import { refuse, type Fields } from '../service'
+import { refuse } from '../service'
 import type { World } from '../world'
-import { catalogue } from '../world/catalogue'
-import { madeFrom } from './progress'
-import { request } from './request'
-import { checkDetails, checkSides, movesOf } from './sides'
+import { schemeOf } from './buyOutSchemes'
+import { buyOutPrice, demoBuyOuts } from './buyOut'
+import { billWithCode, checkOpen, madeFrom } from './progress'
+import { demoRequests } from './requestDemo'
+import { checkDetails, checkQuantity, checkSides, movesOf } from './sides'
 import { demoTransfers } from './transferDemo'
+import { amountOf, differingLines, inSide, ofMissingBatches, outSide } from './transferSides'
+import { checkShop, wholeLists } from './wholeOrder'
 
 /*
- * A transfer is one record with two sides. The sending side makes it and fills the out quantities; once that side has
- * taken effect, the receiving side fills the in quantities of the same lines.
+ * What a shop buys out becomes allocation requests, and these become transfers. The kinds stand in one file because each
+ * checks the others: none takes more than its source has left, and none is taken back once another was made of it.
  */
 
-const outSide = { qty: 'outQty', codes: 'outCodes', batchOf: (line: { batchNo: string }) => line.batchNo }
-export const inSide = {
-  qty: 'inQty',
-  codes: 'inCodes',
-  batchOf: (line: { inBatchNo?: string; batchNo: string }) => line.inBatchNo || line.batchNo,
+/** What a shop buys out under a scheme. Allocation requests are made from it. */
+export const buyOut: BillKind = {
+  file: 'buyOut',
+  prefix: 'MD',
+  pageKey: 'buyOutBill',
+  status: 'status',
+  whose: ({ shopId }) => ({ shopId }),
+  header: {
+    ouId: 0,
+    shopId: 0,
+    buyOutId: 0,
+    buyOutName: '',
+    buyOutType: 0,
+    buyOutsTypeName: '',
+    stockId: 0,
+    stockName: '',
+    paymentWay: 0,
+    paymentWayName: '',
+    paymentRatio: '',
+    paymentStatus: 0,
+    paymentStatusName: '',
+    isDistribution: 0,
+    remark: '',
+  },
+  lines: { qty: 'qty', batch: 'batchNo', codes: 'codes', fields: {}, joins: () => true },
+  lists: wholeLists,
+  check(bill, world) {
+    checkShop(bill, world)
+    if (schemeOf(bill.buyOutId).buyOutTypeid === 2 && !Number(bill.stockId)) refuse('请选择发货仓库')
+  },
+  checkLines(bill, world) {
+    if (!bill.lines.length) refuse('请先添加明细！')
+    if (bill.lines.some((line) => buyOutPrice(world, bill, line) === undefined)) refuse('商品不在买断方案内!')
+  },
+  isReady: (bill) => checkQuantity(bill.lines, 'qty'),
+  mayReturn(bill, world) {
+    if (madeFrom(world, request, bill.billCode).length) refuse('单据已流转，不能反审核')
+  },
+  demo: (world) => demoBuyOuts(world, buyOut),
 }
 
-const lists = {
+/** The number under which allocation requests name a buy-out order as their source. */
+export const buyOutType = 31
+
+/** How goods are sent, and to whom. */
+const delivery = {
+  moveModeId: 0,
+  moveModeName: '',
+  transportModeId: 0,
+  transportModeName: '',
+  logisticsId: 0,
+  logisticsName: '',
+  receiverName: '',
+  receiverPhone: '',
+  adAreaLevel1: '',
+  adAreaLevel2: '',
+  adAreaLevel3: '',
+  completeAddress: '',
+}
+
+/** An allocation request: asks for goods and moves none. Transfers are made from it. */
+export const request: BillKind = {
+  file: 'request',
+  prefix: 'DS',
+  pageKey: 'applicationForAllocation',
+  name: '调拨申请单',
+  billType: 11,
+  labelType: 11,
+  waitsFor: 'reviewers',
+  status: 'status',
+  header: {
+    outOuId: '',
+    outStockId: '',
+    inOuId: '',
+    inStockId: '',
+    billDate: '',
+    preOutDate: '',
+    manualCode: '',
+    remark: '',
+    ...delivery,
+  },
+  lines: {
+    qty: 'qty',
+    batch: 'batchNo',
+    codes: 'codes',
+    fields: { discount: 1, moveReason: '', remark: '' },
+    joins: (line, row) => line.batchNo === (row.batchNo ?? ''),
+  },
+  lists: { create: 'reqDtlCreateDtoList', update: 'reqDtlUpdateDtoList', remove: 'reqDtlDeleteDtoList' },
+  whose: (bill) => ({ stockId: [bill.outStockId, bill.inStockId] }),
+  check: checkSides,
+  checkLines(bill, world) {
+    if (bill.sBillTypeid === buyOutType) checkOpen(world, bill, billWithCode(world, buyOut, bill.sBillNo), request)
+  },
+  isReady(bill, world) {
+    checkQuantity(bill.lines, 'qty')
+    request.checkLines!(bill, world)
+  },
+  mayReturn(bill, world) {
+    if (transfersFrom(world, bill.billCode).length) refuse('单据已流转，不能反审核')
+  },
+  demo: (world) => demoRequests(world, request),
+}
+
+const transferLists = {
   create: 'inoutDtlCreatList',
   update: 'inoutDtlUpdateList',
   remove: 'inoutDtlDeleteDtoList',
   addCodes: 'inoutUniqueCreatList',
   removeCodes: 'inoutUniqueDeleteDtoList',
-}
-
-/** How many pieces of each SKU are still to come, in whatever batch. Below 0 there are too many. */
-export function missingPieces({ lines }: Pick<Bill, 'lines'>) {
-  const missing = new Map<number, number>()
-  for (const line of lines)
-    missing.set(line.skuId, (missing.get(line.skuId) ?? 0) + (line.outQty ?? 0) - (line.inQty ?? 0))
-  return missing
-}
-
-/** The lines of goods that did not arrive as they were sent. */
-export function differingLines(bill: Bill) {
-  const { lines } = bill
-  const missing = missingPieces(bill)
-  return lines.filter((line) => missing.get(line.skuId) && line.outQty !== line.inQty)
-}
-
-/** Pieces whose batch nobody has named are of those that are still to come. */
-function ofMissingBatches({ lines }: Bill, row: Fields): Fields[] {
-  const parts: Fields[] = []
-  let left = Number(row.inQty ?? 0)
-  for (const line of row.inBatchNo ? [] : lines) {
-    const inQty = Math.min(left, (line.outQty ?? 0) - (line.inQty ?? 0))
-    if (line.skuId !== Number(row.skuId) || !line.batchNo || inQty <= 0) continue
-    parts.push({ ...row, inQty, inBatchNo: inSide.batchOf(line as { batchNo: string }) })
-    left -= inQty
-  }
-  return parts.length ? [...parts, ...(left ? [{ ...row, inQty: left }] : [])] : [row]
 }
 
 export const transferOut: BillKind = {
@@ -77,18 +148,7 @@ export const transferOut: BillKind = {
     manualCode: '',
     remark: '',
     moveTypeId: '',
-    moveModeId: 0,
-    moveModeName: '',
-    transportModeId: 0,
-    transportModeName: '',
-    logisticsId: 0,
-    logisticsName: '',
-    receiverName: '',
-    receiverPhone: '',
-    adAreaLevel1: '',
-    adAreaLevel2: '',
-    adAreaLevel3: '',
-    completeAddress: '',
+    ...delivery,
     expressRemark: '',
     freight: 0,
     outPicker: '',
@@ -104,9 +164,9 @@ export const transferOut: BillKind = {
     fields: { remark: '' },
     joins: (line, row) => line.batchNo === (row.batchNo ?? ''),
   },
-  lists,
+  lists: transferLists,
   whose: (bill) => ({ stockId: [bill.outStockId, bill.inStockId] }),
-  // Who receives it sees it come, and takes nothing out of another's warehouse, unless the chain lets the shops fetch their goods.
+  // The receiving shop sees the transfer, but only the sending side changes it, unless the chain lets shops fetch their goods.
   writer: (bill, world) => ({
     stockId: parameters(world).KC0025 === '1' ? [bill.outStockId, bill.inStockId] : bill.outStockId,
   }),
@@ -155,7 +215,7 @@ export const transferIn: BillKind = {
       return wasSent ? undefined : `唯一码 ${code} 不在调出单中`
     },
   },
-  lists,
+  lists: transferLists,
   whose: (bill) => ({ stockId: bill.inStockId }),
   isReady(bill) {
     if (differingLines(bill).length) refuse('商品调入数量不等于调出数量，请先核对')
@@ -164,20 +224,5 @@ export const transferIn: BillKind = {
   demo: transferOut.demo,
 }
 
-/** 1 not out yet, 3 on the way, 4 received; 0 was given up. */
-export function businessStatus({ outBillStatus, inBillStatus }: Bill) {
-  if (outBillStatus > 4) return 0
-  return inBillStatus === 4 ? 4 : outBillStatus === 4 ? 3 : 1
-}
-
-/** The transfers made from another bill, but for those that were given up. */
+/** The transfers made from another bill, without voided ones. */
 export const transfersFrom = (world: World, sBillNo: string) => madeFrom(world, transferOut, sBillNo)
-
-/** The pieces and the money of one side. */
-export function amountOf(world: World, bill: Bill, qty: 'outQty' | 'inQty') {
-  const { sku } = catalogue(world)
-  return {
-    qty: total(bill.lines, qty),
-    amount: money(bill.lines.reduce((sum, line) => sum + (line[qty] ?? 0) * sku(line.skuId).retailPrice, 0)),
-  }
-}

@@ -86,7 +86,7 @@ export function demoTransfers(world: World, kind: BillKind): Bill[] {
     bill.moved.outBillStatus = kind.moves!(bill, world)
     return bill
   }
-  // The newest stays the newest.
+  // The last bill stays the newest.
   bills.splice(
     -1,
     0,

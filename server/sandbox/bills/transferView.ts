@@ -1,9 +1,9 @@
 import { statusNames, type Bill, type Line } from '../engine/kind'
 import { goodsOf, money, stockName } from '../engine/views'
-import { pictureOf } from '../till/goodsPictures'
+import { pictureOf } from '../world/goodsPictures'
 import type { World } from '../world'
 import { goods } from '../world/goods'
-import { amountOf, businessStatus } from './transfer'
+import { amountOf, businessStatus } from './transferSides'
 
 const businessNames: Record<number, string> = { 0: '', 1: '未调出', 3: '已调出', 4: '已调入' }
 

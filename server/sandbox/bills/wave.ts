@@ -6,11 +6,12 @@ import { changeOpen } from '../engine/save'
 import { goodsOf, stockName, total } from '../engine/views'
 import { refuse, type Fields, type Request } from '../service'
 import type { World } from '../world'
-import { businessStatus, differingLines, transferIn, transferOut } from './transfer'
+import { transferIn, transferOut } from './transfer'
+import { businessStatus, differingLines } from './transferSides'
 
 interface WaveLine {
   bill: Bill
-  /** As it was packed. The transfer's own line is found by its id: each save replaces it. */
+  /** The line at the time of packing. Find the transfer's own line by its id, since each save replaces it. */
   line: Line
   receiptQty: number
   codes: string[]
@@ -25,7 +26,7 @@ interface WaveBox {
   lines: WaveLine[]
 }
 
-/** Boxes that travel together, with the transfers that are in them. */
+/** Boxes that travel together, with the transfers in them. */
 export interface Wave {
   id: number
   waveNo: string
@@ -34,7 +35,7 @@ export interface Wave {
   boxes: WaveBox[]
 }
 
-/** Every transfer on its way to a shop is a wave: two lines fill a box, the rest another. */
+/** Every transfer on its way to a shop is a wave: its first two lines fill a box, the rest another. */
 export const waves = (world: World) =>
   world.keep('waves', () =>
     billsOf(world, transferOut)
@@ -126,7 +127,7 @@ export const boxLines = (world: World, { lines }: WaveBox) =>
     }
   })
 
-/** Takes one piece out of a box. Says whether it was the last. */
+/** Takes one piece out of a box, and returns whether it was the last. */
 export function receivePiece(world: World, box: WaveBox, { skuId, productUniqueCode: code }: Fields) {
   const own = box.lines.filter(({ line }) => line.skuId === Number(skuId))
   if (!own.length) refuse(`${goodsOf(world, { skuId: Number(skuId) }).skuName} 不在当前箱中`)
@@ -149,7 +150,7 @@ export function receiveBox(box: WaveBox) {
   box.status = 2
 }
 
-/** Writes what has arrived into the transfers' receipts. Those without a difference take effect. */
+/** Writes the received pieces into the transfers' receipts. Those without a difference take effect. */
 export function confirmWave({ user, world }: Pick<Request, 'user' | 'world'>, wave: Wave) {
   if (wave.isConfirmed) refuse('波次已确认收货')
   const entries = wave.boxes.flatMap(({ lines }) => lines)
@@ -162,7 +163,7 @@ export function confirmWave({ user, world }: Pick<Request, 'user' | 'world'>, wa
   for (const bill of bills) {
     changeOpen({ user, world }, transferIn, bill, (copy) => {
       const own = entries.filter((entry) => entry.bill === bill)
-      // Whoever has begun to count the receipt by hand has counted pieces of these boxes: of each goods the fuller count stands.
+      // Somebody may have counted the receipt by hand too: for each SKU the higher count wins.
       const isFuller = (skuId: number) =>
         total(
           own.filter(({ line }) => line.skuId === skuId),

@@ -8,7 +8,7 @@ import { anyCase, refuse, type Fields, type Method } from '../service'
 import type { World } from '../world'
 
 /*
- * Orders that shops place ahead. Each save brings the whole order: lines that are not among its `detail` are gone.
+ * Orders that shops place ahead. Each save sends the whole order: lines that are not among its `detail` are deleted.
  */
 
 export const wholeLists = { create: 'linesToCreate', update: 'linesToUpdate', remove: 'linesToRemove' }

@@ -2,12 +2,12 @@ import { properties, valueId } from '../bills/purchase/inquiries'
 import { rightsOf } from '../engine/rights'
 import { money } from '../engine/views'
 import { paged, refuse, type Fields, type Request } from '../service'
-import { pictureOf } from '../till/goodsPictures'
+import { pictureOf } from '../world/goodsPictures'
 import { catalogue } from '../world/catalogue'
 import type { Sku } from '../world/goods'
 import type { World } from '../world'
 import { mustExist, shopsAsked, spanAsked } from './asked'
-import { dayOf, dayText } from './clock'
+import { dayOf, dayText } from '../world/clock'
 import { leftIn } from './goodsRankings'
 import { earlier, stepOf, yearBefore } from './spans'
 import { sumOf, Sums, sumsBy } from './sums'
@@ -17,7 +17,7 @@ const ids = (value: unknown) => ([value ?? []].flat() as unknown[]).map(Number).
 const season = properties.find(({ propertyCode }) => propertyCode === 'Season')!
 const seasonId = (world: World, name: string) => valueId(world, season, name)
 
-/** Whether goods are among those that a question narrows itself to. Of a colour and a size both are meant. */
+/** Tests whether a SKU fits a request's filters. Colour and size must both fit. */
 function fitting({ input, world }: Pick<Request, 'input' | 'world'>) {
   const among = (wanted: number[], id: number) => !wanted.length || wanted.includes(id)
   const [categories, brands, suppliers, products, ofProperties, values] = [
@@ -54,7 +54,7 @@ function asked(request: Request) {
 }
 const maySeeCost = ({ user }: Request) => rightsOf(user, 'ProductAnalysis').ProfitDashboard
 
-/** Rates are fractions. What goods cost, and bring, is for those alone who may see it. */
+/** Rates are fractions. Costs and profits are left out for users who may not see them. */
 function figures(request: Request, sums: Sums, all: number): Fields {
   const earned = sums.amount - sums.cost
   return {
@@ -74,7 +74,7 @@ function figures(request: Request, sums: Sums, all: number): Fields {
   }
 }
 
-/** What sold, split by anything that goods have; the most first unless the fewest are asked for. */
+/** Sales, grouped by a property of the goods; largest first, unless the smallest are asked for. */
 const split =
   (keyOf: (sku: Sku, world: World) => number, nameOf: (sku: Sku, world: World) => Fields) => (request: Request) => {
     const { fits, ...question } = asked(request)
@@ -149,7 +149,7 @@ export function analysisByDay(request: Request) {
   ).map((day) => ({ data: dayText(day), saleAmount: yuan(sums.get(day)?.amount ?? 0) }))
 }
 
-/** By the numbers of the measures that a list can be ordered by. The last two are not for everybody. */
+/** The measures by which a list can be ordered, by number. Only some users see the last two. */
 const measures = [
   'actualPayamount',
   'saleQty',
@@ -161,7 +161,7 @@ const measures = [
   'costAmount',
   'grossProfit',
 ]
-/** Each kind of goods with what is left of it. Rates are percentages. */
+/** Each product with its sales and its rest. Rates are percentages. */
 export function goodsTable(request: Request) {
   const { fits, ...question } = asked(request)
   const sums = sumsBy(request.world, question, (_sale, { sku }) => (fits(sku) ? sku.productId : undefined))

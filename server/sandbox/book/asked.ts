@@ -1,7 +1,7 @@
-import { isHisShop } from '../engine/own'
+import { ownsShop } from '../engine/own'
 import { refuse, type Fields, type Request } from '../service'
 import { organisations, type Organisation } from '../world/organisations'
-import { areas, branches, type Branch } from './shops'
+import { areas, branches, type Branch } from '../world/branches'
 import type { Span } from './spans'
 
 const ids = (input: Fields, ...names: string[]) =>
@@ -10,7 +10,7 @@ const ids = (input: Fields, ...names: string[]) =>
     .map(Number)
     .filter(Boolean)
 
-/** Who names an organisation that there isn't, or isn't any longer, hears of it: an empty report would look like no sales. */
+/** Refuses organisations that don't exist: an empty report would look like no sales. */
 export function mustExist(companies: unknown) {
   const known = allOrganisations(organisations()).map(({ id }) => id)
   if (!([companies ?? []].flat() as unknown[]).every((id) => known.includes(Number(id)))) refuse('您不能查看该组织')
@@ -20,7 +20,7 @@ const withAllBelow = ({ id, children }: Organisation): number[] => [id, ...child
 const allOrganisations = (rows: Organisation[]): Organisation[] =>
   rows.flatMap((row) => [row, ...allOrganisations(row.children)])
 
-/** The organisations of a question, with all below them; nothing where none is named. */
+/** The requested organisations with all below them; nothing if none is named. */
 export function companiesAsked(input: Fields) {
   const companies = ids(input, 'ouId', 'ouIds', 'ouIdList')
   return companies.length
@@ -30,7 +30,7 @@ export function companiesAsked(input: Fields) {
     : undefined
 }
 
-/** The shops that a question is about, each once. 0 and an empty list narrow nothing. */
+/** The requested shops that the user may see. 0 and empty lists don't filter. */
 export function shopsAsked({ input, user, world }: Pick<Request, 'input' | 'user' | 'world'>): Branch[] {
   const shops = ids(input, 'shopId', 'shopIds')
   const customers = ids(input, 'customerSupplierId', 'customerId', 'customerIds')
@@ -38,7 +38,7 @@ export function shopsAsked({ input, user, world }: Pick<Request, 'input' | 'user
   const provinces = ids(input, 'areaId', 'opAreaId', 'opAreaIds')
   return branches(world).filter(
     (shop) =>
-      isHisShop(user, shop) &&
+      ownsShop(user, shop) &&
       (!shops.length || shops.includes(shop.id)) &&
       (!customers.length || customers.includes(shop.customerId || shop.customerSupplierId)) &&
       (!below || below.includes(shop.ouId)) &&
@@ -48,7 +48,7 @@ export function shopsAsked({ input, user, world }: Pick<Request, 'input' | 'user
 
 export const areaName = (areaId: number) => areas.find(({ id }) => id === areaId)?.name ?? ''
 
-/** The period of a question, under whichever names. Its last second counts whole, whether its end names the thousandths or not. */
+/** The requested period. Its last second counts completely, also when the end has no milliseconds. */
 export function spanAsked(input: Fields, from = 'startTime', until = 'endTime'): Span {
   const read = (text: unknown) => Date.parse(String(text).replaceAll('/', '-'))
   return { from: read(input[from]), until: Math.floor(read(input[until]) / 1000) * 1000 + 999 }

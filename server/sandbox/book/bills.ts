@@ -6,17 +6,18 @@ import { paymentMethods } from '../till/tills'
 import { fitting, like, pageOf } from '../engine/list'
 import { total } from '../engine/views'
 import { shopsAsked, spanAsked } from './asked'
-import { dayOf } from './clock'
-import { billCodeOf, salesOf, type Sale } from './sales'
-import { branches } from './shops'
+import { dayOf } from '../world/clock'
+import { billCodeOf, salesOf } from './sales'
+import type { Sale } from './sale'
+import { branches } from '../world/branches'
 import { eachSale } from './sums'
 import { yuan } from './views'
 
 const amountOf = ({ lines }: Sale) => yuan(lines.reduce((sum, { amount }) => sum + amount, 0))
-/** A bill of the book has its number by shop, day and place. */
+/** The id of a bill: that of its order, or one made of shop, day and place. */
 const idOf = ({ order, shop, at, number }: Sale) => order?.id ?? (shop.id * 100_000 + dayOf(at)) * 1000 + number
 
-/** Any bill as a till writes it. */
+/** A bill in the form of a till's order. */
 function asOrder(sale: Sale): Order {
   if (sale.order) return sale.order
   const { shop, at, lines, clerkId, memberId, methodId, isReturn } = sale
@@ -78,7 +79,7 @@ function found(request: Request) {
   return isNarrowed ? sales.filter((sale) => fitting([asOrder(sale)], input, rules).length) : sales
 }
 
-/** The bills of a time, the latest first. */
+/** The bills of a period, the latest first. */
 export const bills = (request: Request) =>
   pageOf(
     found(request).sort((one, other) => other.at - one.at),

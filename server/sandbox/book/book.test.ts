@@ -2,11 +2,11 @@ import { expect, test } from 'vitest'
 import { createServer } from '../../app'
 import { register } from '../memberSystem/people'
 import { signIn, type Ask } from '../testing'
-import { createOrder } from '../till/orders'
+import { createOrder } from '../till/createOrder'
 import { spanAsked } from './asked'
-import { dateOf, dayAt, dayOf, hourOf, startOf } from './clock'
-import { clerkOf } from './sales'
-import { branches } from './shops'
+import { dateOf, dayAt, dayOf, hourOf, startOf } from '../world/clock'
+import { clerkOf } from './sale'
+import { branches } from '../world/branches'
 import { days, earlier, goneBy, stepOf, type Span, type Step } from './spans'
 import { sumOf, sumsBy } from './sums'
 import { monthlyTarget, targetOf } from './targets'
@@ -149,7 +149,7 @@ test.each<[string, Span, Step | undefined, Span]>([
   expect(earlier(asked, step ?? stepOf(asked))).toEqual(expected)
 })
 
-test('whom a till makes a member is new in every report, and so is what he buys on that day', async () => {
+test('a member registered at a till is new in every report, and so is what this member buys on that day', async () => {
   const ask = await signIn(server, 'office')
   const { from, until } = days(dayOf(Date.now()), dayOf(Date.now()))
   const bi = { dateTimeStart: new Date(from).toISOString(), dateTimeEnd: new Date(until).toISOString(), shopId: 12 }
@@ -198,7 +198,7 @@ test('a running month is compared with as much of the one before', () => {
   expect(Math.abs(until - (goneBy({ from, until: Date.now() }).until - 86_400_000))).toBeLessThan(1000)
 })
 
-test('each user reads the shops that are his', async () => {
+test('users read their own shops', async () => {
   const asked = {
     ouId: 3,
     startTime: new Date(span([6, 1], [6, 30]).from).toISOString(),

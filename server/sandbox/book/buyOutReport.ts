@@ -4,7 +4,7 @@ import { shopsAsked, spanAsked } from './asked'
 import { buyOutsOf, piecesOf, worth, type BuyOut } from './buyOuts'
 import { yuan } from './views'
 
-/** What goods are narrows whole orders: the money that was paid for one can't be split. */
+/** Filters by goods choose whole orders, since the deposit of an order can't be split. */
 function asked(request: Request) {
   const { input, world } = request
   const { categoryIds, brandIds, unitIds, yearPropertyValueCode, seasonPropertyValueCode, sourceBillCode } = input
@@ -87,7 +87,7 @@ export const trackingDetails = (request: Request) =>
     request,
   )
 
-/** When what has come of an order is to be paid. Others' orders are nobody's business. */
+/** The payment dates of an order's receipts. Users only see their own orders. */
 export function paymentDates(request: Request) {
   const order =
     buyOutsOf(request.world, shopsAsked({ ...request, input: {} }), { from: 0, until: Date.now() }).find(
@@ -101,10 +101,10 @@ export function paymentDates(request: Request) {
   }))
 }
 
-/** What moved the money that was paid beforehand. */
+/** The changes of the deposit. */
 function movesOf({ ratio, lines, underway, receipts, at, billCode }: BuyOut) {
   const part = (amount: number) => Math.round((amount * ratio) / 100)
-  // No cent gets lost between the receipts.
+  // The last receipt takes the rest of the rounding.
   let sum = 0
   const next = (amount: number) => part((sum += amount)) - part(sum - amount)
   const moves = [
@@ -122,7 +122,7 @@ function movesOf({ ratio, lines, underway, receipts, at, billCode }: BuyOut) {
   let balance = 0
   return moves.map((move) => ({ ...move, balance: (balance += move.amount) }))
 }
-/** What is left is the last balance. */
+/** The last balance is what is left. */
 function figuresOf(order: BuyOut) {
   const moves = movesOf(order)
   const sum = (typeName: string) =>

@@ -13,7 +13,7 @@ const span = {
 // eslint-disable-next-line @typescript-eslint/no-explicit-any -- rows are read field by field
 type Row = any
 
-test("a customer's balance is the sum of his orders, and their last transactions say the same", async () => {
+test("a customer's balance is the sum of the customer's orders, and their last transactions say the same", async () => {
   const customer = await signIn(server, 'customer')
   const ask = async (method: string, more: object = {}): Promise<Row[]> => {
     const answer = await customer(`settleaccount:ScBuyOutBalanceManagement/${method}`, { ...span, ...more })
@@ -46,7 +46,7 @@ test("a customer's balance is the sum of his orders, and their last transactions
   })
 })
 
-test('what is ordered comes to the same on each level, and a customer finds his own alone', async () => {
+test('what is ordered comes to the same on each level, and customers find their own alone', async () => {
   const day = (daysAgo: number) => new Date(Date.now() - daysAgo * 86_400_000).toISOString()
   const asked = { ouIds: [3], dateTimeStart: day(60), dateTimeEnd: day(0), skipCount: 0, maxResultCount: 999 }
   const office = await signIn(server, 'office')

@@ -1,15 +1,15 @@
-import { buyOut, buyOutPriced } from '../bills/buyOut'
+import { buyOutPriced } from '../bills/buyOut'
 import { madeFrom } from '../bills/progress'
-import { request } from '../bills/request'
+import { request, buyOut } from '../bills/transfer'
 import { transferOut } from '../bills/transfer'
 import { billsOf } from '../engine/bills'
 import type { World } from '../world'
 import { catalogue } from '../world/catalogue'
 import type { Sku } from '../world/goods'
-import { dayOf, hour, startOf } from './clock'
+import { dayOf, hour, startOf } from '../world/clock'
 import { Dice } from './dice'
 import { range } from './goods'
-import { branches, type Branch } from './shops'
+import { branches, type Branch } from '../world/branches'
 import type { Span } from './spans'
 
 interface Pieces {
@@ -18,34 +18,34 @@ interface Pieces {
   /** In cents. */
   amount: number
 }
-/** What has come of an order, and when the rest of it is to be paid. */
+/** A part of an order that has arrived, with the day on which the rest of it is due. */
 export interface Receipt {
   billCode: string
   at: number
   due: number
   lines: Pieces[]
 }
-/** What a shop has bought out of the retailer's stock. It pays a part beforehand, which each receipt uses up. */
+/** Goods that a shop has bought out. It pays a deposit, which each receipt uses up. */
 export interface BuyOut {
   billCode: string
   name: string
   shop: Branch
   at: number
-  /** The part that is paid beforehand, in percent. */
+  /** The deposit in percent. */
   ratio: number
   lines: Pieces[]
-  /** Asked for, and not there yet. */
+  /** Requested, but not there yet. */
   underway: Pieces[]
   receipts: Receipt[]
 }
 
 const day = 24 * hour
-/** Goods are paid for a month after they have come. */
+/** Goods are due a month after they have arrived. */
 const term = 30 * day
 const rate = 0.45
 const ratio = 30
 
-/** Customers' shops buy every six days. Half of it comes after three days, the rest after eight. */
+/** Customers' shops order every six days. Half of the goods arrives after three days, the rest after eight. */
 const every = 6
 const parts = [
   { after: 3, of: (qty: number) => Math.ceil(qty / 2) },
@@ -71,7 +71,7 @@ function written(world: World, shop: Branch, onDay: number): BuyOut {
   }))
   const now = Date.now()
   const come = packed.filter((part) => part.at <= now)
-  // The next part is asked for a day before it comes.
+  // The next part is requested a day before it arrives.
   const underway = packed.filter((part) => part.at > now && part.at - day <= now).flatMap((part) => part.lines)
   return {
     billCode,
@@ -85,7 +85,7 @@ function written(world: World, shop: Branch, onDay: number): BuyOut {
   }
 }
 
-/** Orders of the shops with tills, as their bills stand: requests are made from them, and transfers from these. */
+/** Orders of the shops with tills, by their bills: requests are made from them, and transfers from these. */
 function fromBills(world: World): BuyOut[] {
   return billsOf(world, buyOut)
     .filter(({ status }) => status === 4)
@@ -129,7 +129,7 @@ function fromBills(world: World): BuyOut[] {
     })
 }
 
-/** What shops have bought out in a time, the latest first. */
+/** The buy-out orders of shops in a period, the latest first. */
 export function buyOutsOf(world: World, shops: readonly Branch[], { from, until }: Span): BuyOut[] {
   const ids = new Set(shops.map(({ id }) => id))
   const found = fromBills(world).filter(({ shop }) => ids.has(shop.id))

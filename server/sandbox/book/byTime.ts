@@ -1,9 +1,9 @@
 import { paged, type Fields, type Request } from '../service'
 import { organisations, type Organisation } from '../world/organisations'
 import { areaName, shopsAsked, spanAsked } from './asked'
-import { dateOf, dayAt, dayOf, lastDate, startOf } from './clock'
-import { clerkOf, type Sale, type SoldLine } from './sales'
-import type { Branch } from './shops'
+import { dateOf, dayAt, dayOf, lastDate, startOf } from '../world/clock'
+import { clerkOf, type Sale, type SoldLine } from './sale'
+import type { Branch } from '../world/branches'
 import { days } from './spans'
 import { sumsBy } from './sums'
 import { perBill, yuan } from './views'
@@ -11,7 +11,7 @@ import { perBill, yuan } from './views'
 const flat = (rows: Organisation[]): Organisation[] => rows.flatMap((row) => [row, ...flat(row.children)])
 export const companyName = (ouId: number) => flat(organisations()).find(({ id }) => id === ouId)?.ouName ?? ''
 
-/** What each day or month is split by, and how the part is named. 0 splits nothing. */
+/** The groupings within each day or month, with their names. 0 doesn't group. */
 const dimensions: { keyOf: (sale: Sale, line: SoldLine) => number; name: (id: number, shops: Branch[]) => object }[] = [
   { keyOf: () => 0, name: () => ({}) },
   { keyOf: ({ shop }) => shop.ouId, name: (ouId) => ({ ouId, ouName: companyName(ouId) }) },
@@ -59,7 +59,7 @@ function split(
   }
 }
 
-/** Each day of a time, the latest first. */
+/** The sales of each day of a period, the latest first. */
 export const salesByDay = (request: Request) =>
   split(
     request,
@@ -81,5 +81,5 @@ export function salesByMonth(request: Request) {
   )
 }
 
-/** The sandbox reckons when it is asked, and writes the time by the retailer's clock. */
+/** When the figures were calculated, by the retailer's clock. */
 export const updatedNow = () => new Date(Date.now() - startOf(0)).toISOString()

@@ -4,21 +4,21 @@ import { stockAt } from '../inventory/ledger'
 import type { Request } from '../service'
 import { catalogue } from '../world/catalogue'
 import { shopsAsked, spanAsked } from './asked'
-import { dayOf } from './clock'
-import { clerkOf } from './sales'
-import { areas, type Branch } from './shops'
+import { dayOf } from '../world/clock'
+import { clerkOf } from './sale'
+import { areas, type Branch } from '../world/branches'
 import { newMembers } from './members'
 import { earlier, stepOf } from './spans'
 import { sumOf, type Sums, sumsBy } from './sums'
 import { growth, quotient, yuan } from './views'
 import { wholesaleAsked } from './wholesaleReport'
 
-/** What the whole company, or the shops of one customer, sold in a time. */
+/** The sales of the whole company, or of a customer's shops, in a period. */
 function asked(request: Request) {
   return { shops: shopsAsked(request), ...spanAsked(request.input, 'dateTimeStart', 'dateTimeEnd') }
 }
 
-/** What lies in all warehouses and shops that the user may read. */
+/** The stock of all warehouses and shops that the user may see. */
 function lying(request: Request) {
   const { sku } = catalogue(request.world)
   const everywhere = { ...request, input: {} }
@@ -52,7 +52,7 @@ export function retailOverview(request: Request) {
   }
 }
 
-/** Own shops, those of customers, and the one online. */
+/** Sales of the company's own shops, of customers' shops and of the online shop. */
 export function salesByShopType(request: Request) {
   const question = asked(request)
   const of = (fits: (shop: Branch) => boolean) =>
@@ -74,7 +74,7 @@ export function memberProfile(request: Request) {
   }
 }
 
-/** Whoever sold the most, with his name. */
+/** The name of whoever sold the most. */
 function champion<Key>(sums: Map<Key, Sums>, nameOf: (key: Key) => string | undefined) {
   const best = [...sums].filter(([key]) => nameOf(key)).sort(([, one], [, other]) => other.amount - one.amount)[0]
   return best && { id: best[0], name: nameOf(best[0]), payamount: yuan(best[1].amount), qty: best[1].qty }

@@ -2,11 +2,11 @@ import { paged, type Request } from '../service'
 import type { Sku } from '../world/goods'
 import { like } from '../engine/list'
 import { areaName, shopsAsked, spanAsked } from './asked'
-import { areas, wasOpen, type Branch } from './shops'
+import { areas, wasOpen, type Branch } from '../world/branches'
 import { sumsBy, type Sums } from './sums'
 import { perBill, perPiece, piecesOfBill, quotient, yuan } from './views'
 
-/** Whose sales: the theatre is asked for beside the provinces. */
+/** The requested sales. The region has a field of its own beside the provinces. */
 function asked(request: Request) {
   const { areaParentId, areaParentIds } = request.input
   const theatres = [areaParentId, areaParentIds ?? []].flat().map(Number).filter(Boolean)
@@ -25,7 +25,7 @@ export const theatres = (request: Request) =>
     amount: yuan(amount),
   }))
 
-/** The provinces of a theatre; who names one, or a shop, gets that alone. */
+/** The provinces of a region, or the named province or shop alone. */
 export function provinces(request: Request) {
   const question = asked(request)
   const figures = (sums: Sums, shops: Branch[]) => ({
@@ -58,7 +58,7 @@ export function placeOfShop(request: Request) {
   return shop ? { areaParentName: areaName(shop.theatreId), opAreaName: areaName(shop.areaId) } : null
 }
 
-/** The goods that were sold: by product, or each size by itself. */
+/** The sold goods, by product or by SKU. */
 export const goodsSold = (bySize: boolean) => (request: Request) => {
   const { productCode = '', productName = '', barcode = '' } = request.input
   const skus = new Map<number, Sku>()

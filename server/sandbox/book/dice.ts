@@ -1,4 +1,4 @@
-/** Numbers that look thrown, and are the same each time for the same seeds. */
+/** Random numbers that are always the same for the same seeds. */
 export class Dice {
   private state: number
 
@@ -18,7 +18,7 @@ export class Dice {
     return Math.floor(this.next() * sides)
   }
 
-  /** Of so many, the first ones more often. */
+  /** A number below `sides`; low ones are more frequent. */
   oftenLittle(sides: number) {
     const thrown = this.next()
     return Math.floor(thrown * thrown * sides)

@@ -5,11 +5,11 @@ import { leaderOf } from './leaders'
 import { monthAsked } from './profit'
 import { yuan } from './views'
 
-/** What was booked for all shops of the question. */
+/** The expenses of all requested shops together. */
 export const expenseTotal = (request: Request) =>
   yuan(amountOf(expensesOf(request.world, monthAsked(request).shops, monthAsked(request))))
 
-/** The dearest first. */
+/** The expenses of each shop, highest first. */
 export function expensesOfShops(request: Request) {
   const { shops, ...span } = monthAsked(request)
   const rows = shops.map((shop) => ({
@@ -26,7 +26,7 @@ export function expensesOfShops(request: Request) {
   )
 }
 
-/** What a shop has paid for. */
+/** The expenses of a shop by item. */
 export function expensesOfShop(request: Request) {
   const { shops, ...span } = monthAsked(request)
   const lines = request.input.shopId ? expensesOf(request.world, shops, span) : []

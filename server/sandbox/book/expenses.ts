@@ -1,6 +1,6 @@
 import type { World } from '../world'
-import { dateOf, dayAt, dayOf, lastDate } from './clock'
-import type { Branch } from './shops'
+import { dateOf, dayAt, dayOf, lastDate } from '../world/clock'
+import type { Branch } from '../world/branches'
 import type { Span } from './spans'
 
 export interface Expense {
@@ -16,10 +16,10 @@ export interface Month {
   month: number
 }
 
-/** Who closes a shop pays its rent until the lease ends. */
+/** A closed shop pays its rent until the lease ends, at most for a year. */
 const leaseDays = 365
 
-/** What every shop costs, by its size and its staff. A site on the web pays for its place too. */
+/** The usual costs of a shop, by its size and its staff. The online shop pays for its platform. */
 function usual({ shop, year, month }: Month): Expense[] {
   const [first, last] = [dayAt(year, month, 1), dayAt(year, month, lastDate(year, month))]
   if (first > dayOf(Date.now()) || last < shop.opened || first >= shop.closed + leaseDays) return []
@@ -35,7 +35,7 @@ function usual({ shop, year, month }: Month): Expense[] {
   ]
 }
 
-/** What bills say of a month, by their codes, in the one table that every report reads. "" is what the shop costs anyway. */
+/** The expenses of each month by the code of their bill. All reports read this table. "" are the usual costs. */
 const booked = (world: Pick<World, 'keep'>) => world.keep('expenses', () => new Map<string, Map<string, Expense[]>>())
 function entriesOf(world: Pick<World, 'keep'>, month: Month) {
   const key = [month.shop.id, month.year, month.month].join('/')
@@ -43,16 +43,16 @@ function entriesOf(world: Pick<World, 'keep'>, month: Month) {
   booked(world).set(key, known)
   return known
 }
-/** All that a shop's month costs, also where it isn't over. */
+/** All expenses of a shop's month, also if the month isn't over. */
 export const expensesOfMonth = (world: Pick<World, 'keep'>, month: Month) =>
   [...entriesOf(world, month).values()].flat()
 
-/** Writes what a bill says of a shop and month in the place of what it said before. Without expenses it says nothing any more. */
+/** Books the expenses of a bill, in place of what it had booked before. Without expenses its entry is removed. */
 export function bookExpenses(world: Pick<World, 'keep'>, month: Month, billCode: string, expenses: Expense[]) {
   entriesOf(world, month).set(billCode, expenses)
 }
 
-/** What a shop costs anyway grows with the days of a running month, as its sales do. Bills count from their first day on. */
+/** In the current month the usual costs grow with the days. Expenses of bills count from the first day on. */
 function upToNow({ year, month }: Month, [code, expenses]: [string, Expense[]]) {
   const today = dateOf()
   if (code || today.year !== year || today.month !== month) return expenses
@@ -60,7 +60,7 @@ function upToNow({ year, month }: Month, [code, expenses]: [string, Expense[]]) 
   return expenses.map((expense) => ({ ...expense, amount: Math.round(expense.amount * part) }))
 }
 
-/** All that was booked for some shops, of the months that begin in the time. */
+/** The expenses of shops in the months that begin in a period. */
 export function expensesOf(world: Pick<World, 'keep'>, shops: Iterable<Branch>, { from, until }: Span): Expense[] {
   const expenses: Expense[] = []
   const last = dayOf(until)

@@ -1,15 +1,15 @@
 import { paged, type Fields, type Request } from '../service'
 import { areaName, mustExist, shopsAsked, spanAsked } from './asked'
 import { companyName } from './byTime'
-import { dayAt, dayOf, lastDate } from './clock'
+import { dayAt, dayOf, lastDate } from '../world/clock'
 import { percentOf } from './rankings'
-import { groupsOf, wasOpen, type Branch } from './shops'
+import { groupsOf, wasOpen, type Branch } from '../world/branches'
 import { days, earlier, stepOf, yearBefore, type Span } from './spans'
 import { sumOf, type Sums } from './sums'
 import { targetOf } from './targets'
 import { discountOf, growth, perBill, perPiece, yuan } from './views'
 
-/** As the answers number them. */
+/** The channels, by their numbers in answers. */
 const sources = [
   { dataSourceType: 2, dataSourceName: '线下', isOnline: false },
   { dataSourceType: 1, dataSourceName: '线上', isOnline: true },
@@ -19,7 +19,7 @@ interface Place {
   ouId: number
   areaId?: number
 }
-/** The shops of each organisation and area that is asked for, in the channel that is meant. */
+/** The requested organisations and areas, each with its shops in the requested channel. */
 const placesAsked = (request: Request): { place: Place; shops: Branch[] }[] => {
   const places = ([request.input.ouAreas ?? []].flat() as Fields[]).map(({ ouId, areaId }) => ({
     ouId: Number(ouId),
@@ -31,7 +31,7 @@ const placesAsked = (request: Request): { place: Place; shops: Branch[] }[] => {
 const shopsOfPlaces = (request: Request) => [...new Set(placesAsked(request).flatMap(({ shops }) => shops))]
 const spanOf = ({ input }: Request) => spanAsked(input, 'dateTimeStart', 'dateTimeEnd')
 
-/** A growth in percent; over nothing there is none. */
+/** The growth in percent; null if there was nothing before. */
 const percentGrown = (now: Sums, before: Sums) => {
   const grown = growth(now.amount, before.amount)
   return grown === null ? null : Math.round(grown * 10_000) / 100
@@ -52,7 +52,7 @@ function figuresOf({ world }: Request, shops: Branch[], span: Span) {
   }
 }
 
-/** What the shops and the one online sold. */
+/** Sales of the shops and of the online shop. */
 export function salesBySource(request: Request) {
   const span = spanOf(request)
   const all = shopsOfPlaces(request)
@@ -111,7 +111,7 @@ export function areasBySales(request: Request) {
   }
 }
 
-/** The shops of an area, or of whole organisations; each list has names of its own for the same figures. */
+/** The shops of an area or of organisations. The lists name the same figures differently. */
 export const shopsBySales = (prefix: 'topAreaStore' | 'posStore') => (request: Request) => {
   const span = spanOf(request)
   const isOnline = Number(request.input.dataSourceType) === 1
@@ -149,10 +149,10 @@ export const shopsBySales = (prefix: 'topAreaStore' | 'posStore') => (request: R
 interface Placed {
   shop: Branch
   amount: number
-  /** In its area, this month and the two before. */
+  /** Its ranks in the area, this month and the two before. */
   places: number[]
 }
-/** The shops of an area by their places, as far as the month has gone. */
+/** The shops of an area with their ranks, by the sales so far. */
 function placesInMonths(request: Request, shops: Branch[]): Placed[] {
   const { year, month } = request.input
   const span = (before: number) =>
@@ -189,7 +189,7 @@ function changedShops(request: Request, shops: Branch[], input: Fields) {
   return paged(rows, input)
 }
 
-/** In a month that has not begun nobody has a place yet. */
+/** A month that has not begun has no ranks. */
 function shopsOfMonth(request: Request) {
   const { year, month, ouIds } = request.input
   mustExist(ouIds)

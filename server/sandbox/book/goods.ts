@@ -1,13 +1,13 @@
 import type { World } from '../world'
 import { goods, type Sku } from '../world/goods'
 
-/** Services, drinks and cakes are only sold where there is a till for them. */
+/** Services, drinks and cakes are only sold in shops with a till. */
 const clothing = 5
 
 /** Cheap goods sell more often. */
 const wanted = ({ skuId, retailPrice }: Sku) => ((skuId * 37) % 101) + retailPrice / 15
 
-/** What the shops sell, what is wanted most first. */
+/** The goods of all shops, the most wanted first. */
 export const range = (world: Pick<World, 'keep'>) =>
   world.keep('rangeOfGoods', () =>
     goods(world)
@@ -15,10 +15,10 @@ export const range = (world: Pick<World, 'keep'>) =>
       .sort((one, other) => wanted(one) - wanted(other)),
   )
 
-/** The wool coat: everybody wants it, but it was bought far too dear. */
+/** The wool coat: everybody wants it, but it was bought at a high price. */
 export const famous = 1011
 
-/** What a piece has cost, in cents. */
+/** The cost of a piece, in cents. */
 export const costOf = ({ retailPrice, productId }: Pick<Sku, 'retailPrice' | 'productId'>) =>
   Math.round(retailPrice * (productId === famous ? 96 : 34 + ((productId * 7) % 23)))
 
@@ -33,7 +33,7 @@ const seriesNames = [
   '联名系列',
   '节日系列',
 ]
-/** What belongs to no series has the number 0. */
+/** Goods without a series have the number 0. */
 export function seriesOf({ productId }: Pick<Sku, 'productId'>) {
   const seriesId = productId % seriesNames.length
   return { seriesId, seriesName: seriesNames[seriesId] }

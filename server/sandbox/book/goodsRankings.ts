@@ -1,9 +1,9 @@
 import { paged, type Fields, type Request } from '../service'
-import { pictureOf } from '../till/goodsPictures'
+import { pictureOf } from '../world/goodsPictures'
 import type { Sku } from '../world/goods'
 import { areaName, mustExist, shopsAsked, spanAsked } from './asked'
 import { shelf } from './shelves'
-import { areas, groupsOf, type Branch } from './shops'
+import { areas, groupsOf, type Branch } from '../world/branches'
 import { sumsBy, type Sums } from './sums'
 import { discountOf, perPiece, quotient, yuan } from './views'
 
@@ -13,7 +13,7 @@ function asked(request: Request) {
 }
 const best = <Key>(sums: Map<Key, Sums>) => [...sums].sort(([, one], [, other]) => other.amount - one.amount)
 
-/** How many pieces of each of their goods some shops have left. */
+/** The pieces that some shops have left of each product. */
 export function leftIn({ world }: Pick<Request, 'world'>, shops: Branch[]) {
   const left = new Map<number, number>()
   for (const shop of shops)
@@ -32,7 +32,7 @@ const figures = (sums: Sums, invQty: number): Fields => ({
   averageDiscount: quotient(discountOf(sums), 1, 2),
 })
 
-/** What sells the most, and what is left of it. */
+/** The best-selling products, with what is left of them. */
 export function goodsRanking(request: Request) {
   const question = asked(request)
   const left = leftIn(request, question.shops)
@@ -58,7 +58,7 @@ export function goodsRanking(request: Request) {
   }
 }
 
-/** Where one of them sells: those who have sold it, the most first. */
+/** The sales of a product by shop or area, largest first. */
 function placesOf<Key>(request: Request, keyOf: (shop: Branch) => Key, show: (key: Key, shops: Branch[]) => Fields) {
   const question = asked(request)
   const productId = Number(request.input.productId)
@@ -85,7 +85,7 @@ function placesOf<Key>(request: Request, keyOf: (shop: Branch) => Key, show: (ke
   }
 }
 
-/** The theatres, or the provinces of one. */
+/** Sales of a product by region, or by the provinces of one. */
 export function areasOfGoods(request: Request) {
   const parent = Number(request.input.opAreaId) || 0
   return placesOf(

@@ -7,9 +7,9 @@ import { stockAt } from '../inventory/ledger'
 import { refuse, type Fields, type Request } from '../service'
 import { goods, type Sku } from '../world/goods'
 import { stocks } from '../world/stocks'
-import { dayOf, dayText } from './clock'
+import { dayOf, dayText } from '../world/clock'
 import { conditionsAsked } from './conditions'
-import { branches } from './shops'
+import { branches } from '../world/branches'
 import { sumsBy, Sums } from './sums'
 import { discountOf, yuan } from './views'
 import { buyersAsked, ordersIn } from './wholesale'
@@ -20,7 +20,7 @@ interface Asked extends ReturnType<typeof conditionsAsked> {
 }
 const specs = ({ colorName, sizeName }: Sku) => ({ color: colorName, size: sizeName })
 
-/** The lines of the goods in bills that took effect in the time. */
+/** The lines with these goods in bills that took effect in the period. */
 function linesOf({ request: { world }, skus, from, until }: Asked, kind: BillKind) {
   const inTime = (time: unknown) => Date.parse(String(time)) >= from && Date.parse(String(time)) <= until
   return billsOf(world, kind)
@@ -51,7 +51,7 @@ function bought(asked: Asked, isSum: boolean) {
     : rows.filter((row) => Object.values(row).some((value) => typeof value === 'number' && value))
 }
 
-/** Where the goods lie, or could lie, as far as the user may look. */
+/** The warehouses for these goods, as far as the user may see them. */
 function placesOf({ request: { world, user }, shops }: Asked) {
   const central = isHeadOffice(user)
     ? stocks(world).filter(
@@ -142,7 +142,7 @@ function sold(asked: Asked, returnType: number) {
     })
 }
 
-/** What customers have ordered of them, by the thousand. */
+/** The wholesale orders of these goods. */
 function soldToCustomers({ request, skus, from, until, idsOf }: Asked, isSum: boolean) {
   const ids = new Set(skus.map(({ skuId }) => skuId))
   const orders = ordersIn(request.world, buyersAsked({ ...request, input: { ouIds: idsOf('ou_id') } as Fields }), {
@@ -176,7 +176,7 @@ function soldToCustomers({ request, skus, from, until, idsOf }: Asked, isSum: bo
     : []
 }
 
-/** Everything about one kind of goods: what was bought, sold in the shops, lies there, and was sold to customers. */
+/** Everything about a product: purchases, sales in the shops, stock, and wholesale. */
 export const goodsReport = {
   rows(request: Request) {
     const conditions = conditionsAsked(request)

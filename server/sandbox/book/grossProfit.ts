@@ -1,8 +1,8 @@
 import { mustFind } from '../engine/menus'
 import { paged, refuse, type Fields, type Request } from '../service'
-import { dateOf, dayOf, dayText } from './clock'
+import { dateOf, dayOf, dayText } from '../world/clock'
 import { conditionsAsked } from './conditions'
-import type { Sale, SoldLine } from './sales'
+import type { Sale, SoldLine } from './sale'
 import { sumsBy } from './sums'
 import { quotient, yuan } from './views'
 
@@ -18,7 +18,7 @@ const month = (sale: Sale) => {
 const brand = ({ sku }: SoldLine) => ({ brand_id: sku.brandId, brand_name: sku.brandName })
 const category = ({ sku }: SoldLine) => ({ category_id: sku.categoryId, category_name: sku.categoryName })
 
-/** By what the report is split, from 1: date, goods, brand, category, both of these, shop. */
+/** The groupings of the report, from 1: date, product, brand, category, brand and category, shop. */
 const splits = (byMonth: boolean): Split[] => [
   { keyOf: byMonth ? month : day, show: (sale) => ({ date: byMonth ? month(sale) : day(sale) }) },
   {
@@ -34,7 +34,7 @@ const splits = (byMonth: boolean): Split[] => [
   { keyOf: ({ shop }) => shop.id, show: ({ shop }) => ({ shop_id: shop.id, shop_name: shop.shopName }) },
 ]
 
-/** What is left of the sales once the goods are paid. Prices carry no tax. */
+/** Sales less the cost of the goods. Prices include no tax. */
 export const grossProfitReport = {
   rows(request: Request) {
     mustFind(request, 'retail_gros_profit_analysis')

@@ -1,22 +1,22 @@
 import type { Fields, Request } from '../service'
-import { startOf } from './clock'
+import { startOf } from '../world/clock'
 import { seriesOf } from './goods'
-import type { Branch } from './shops'
+import type { Branch } from '../world/branches'
 import { earlier, yearBefore } from './spans'
 import { Sums, sumsBy } from './sums'
 import { quotient, yuan } from './views'
 import { warehouseAsked } from './warehouse'
-import type { SoldLine } from './sales'
+import type { SoldLine } from './sale'
 
 const none = new Sums()
 
-/** The lines that are asked about: those of some series, or all. */
+/** Filters lines by series. */
 const inSeries = ({ SeriesIds }: Fields) => {
   const ids = ([SeriesIds ?? []].flat() as unknown[]).map(Number)
   return ({ sku }: SoldLine) => !ids.length || ids.includes(seriesOf(sku).seriesId)
 }
 
-/** What was sold now and a year ago, by whatever it is split by; the most first. */
+/** Sales now and a year ago in one grouping, largest first. */
 export function retailInquiry(request: Request) {
   const asked = warehouseAsked(request)
   const isAsked = inSeries(request.input)
@@ -59,14 +59,14 @@ export function retailInquiry(request: Request) {
   }
 }
 
-/** In 万元, to the yuan. */
+/** In 万元, exact to the yuan. */
 const margin = ({ amount, cost }: Sums) => ({
   actualPayamount: quotient(yuan(amount), 10_000),
   grossAmount: quotient(yuan(amount - cost), 10_000),
   grossPercent: quotient((amount - cost) * 100, amount, 2),
 })
 
-/** What the shops earned. */
+/** The profit of the shops. */
 export function marginReport(request: Request) {
   const asked = warehouseAsked(request)
   const isAsked = inSeries(request.input)

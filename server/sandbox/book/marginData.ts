@@ -2,7 +2,7 @@ import { isHeadOffice } from '../engine/own'
 import { mustFind } from '../engine/menus'
 import { Plain, refuse, type Fields, type Request } from '../service'
 import { shopsAsked } from './asked'
-import { dateOf, dayAt, dayOf, lastDate, monthsLater } from './clock'
+import { dateOf, dayAt, dayOf, lastDate, monthsLater } from '../world/clock'
 import { seriesOf } from './goods'
 import { days, type Span } from './spans'
 import { sumOf, sumsBy, type Sums } from './sums'
@@ -12,7 +12,7 @@ const figures = ({ amount, cost }: Sums) => ({ actualPayamount: yuan(amount), co
 const months = 12
 const cardTypes = ['', 'A', 'B', 'C']
 
-/** Sales and costs of an organisation: its shops month by month, or the kinds and brands of one month. For the head office alone. */
+/** Sales and costs of an organisation: by shop and month, or by category and brand of one month. Only for the head office. */
 export function marginData(request: Request) {
   const { input, user, world } = request
   mustFind(request, 'GrossMargin')

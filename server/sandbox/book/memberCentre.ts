@@ -2,14 +2,14 @@ import { isHeadOffice } from '../engine/own'
 import { members } from '../memberSystem/people'
 import { refuse, type Request } from '../service'
 import { shopsAsked, spanAsked } from './asked'
-import { dateOf, dayAt, dayOf, dayText, lastDate } from './clock'
+import { dateOf, dayAt, dayOf, dayText, lastDate } from '../world/clock'
 import { newMembers } from './members'
 import { membersSince } from './memberList'
 import { days, daysGone, type Span } from './spans'
 import { sumOf } from './sums'
 import { quotient, yuan } from './views'
 
-/** One centre holds all members. Its questions know no shop, so that only the office may ask them. */
+/** All members are in one centre. Requests to it name no shop, so only the office may make them. */
 function asked(request: Request) {
   if (!isHeadOffice(request.user)) refuse('您不能查看会员总览')
   return shopsAsked({ ...request, input: {} })
@@ -22,7 +22,7 @@ function monthBefore(before: number): Span {
   return days(first, dayAt(ownYear, ownMonth, lastDate(ownYear, ownMonth)))
 }
 
-/** Four of five members follow the chain too, and as many strangers. */
+/** Four of five members also follow the chain, and as many people who aren't members. */
 const fans = (count: number) => Math.round(count * 1.6)
 export function headCount(request: Request) {
   const shops = asked(request)

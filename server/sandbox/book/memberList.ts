@@ -2,22 +2,22 @@ import { members } from '../memberSystem/people'
 import { paged, type Request } from '../service'
 import type { World } from '../world'
 import { shopsAsked, spanAsked } from './asked'
-import { dayAt, dayOf, startOf } from './clock'
+import { dayAt, dayOf, startOf } from '../world/clock'
 import { Dice } from './dice'
 import { registeredIn } from './members'
 import { joined, memberId } from './sales'
-import { bookBegins, branches, type Branch } from './shops'
+import { bookBegins, branches, type Branch } from '../world/branches'
 import { days, daysGone } from './spans'
 import { Sums, sumsBy } from './sums'
 import { yuan } from './views'
 
-/** Somebody with a card, as the chain's member system has him. */
+/** A member of the chain. */
 export interface CardHolder {
   memberId: number
   cardCode: string
   memberName: string
   mobile: string
-  /** When he was born, and when he came to the chain. */
+  /** The days of birth, and of joining the chain. */
   birthDate: string
   registerTime: string
   gradeCode: string
@@ -40,7 +40,7 @@ const givenNames = [
   '静',
   '海燕',
 ]
-/** Buyers may have come to the chain so long before the book. */
+/** Buyers may have joined up to this many days before the book begins. */
 const before = 401
 const twoDigits = (number: number) => String(number).padStart(2, '0')
 
@@ -59,7 +59,7 @@ function made(shop: Branch, day: number, number: number): CardHolder {
   }
 }
 
-/** Those whom the tills know by name belong to the first shop, or to that which has registered them. */
+/** The members of the tills. They belong to the first shop, or to the one that has registered them. */
 const ofTheTills = (world: World): CardHolder[] =>
   members(world).map(({ id, cardCode, memberName, mobile, birthDate, gradeCode, registered }) => ({
     memberId: id,
@@ -72,7 +72,7 @@ const ofTheTills = (world: World): CardHolder[] =>
     shop: branches(world).find((shop) => shop.id === registered?.shopId) ?? branches(world)[0],
   }))
 
-/** By his number: the shop and the day on which he came stand in it. */
+/** Found by the member's number, which contains the shop and the day of joining. */
 export function cardHolder(world: World, id: number) {
   const shop = branches(world).find((one) => one.id === Math.floor(id / 1_000_000))
   return shop
@@ -80,17 +80,17 @@ export function cardHolder(world: World, id: number) {
     : ofTheTills(world).find((one) => one.memberId === id)
 }
 
-/** Nobody's card ends because the book begins a year later: the chain has had members since this day. */
+/** The chain has had members since this day, which stays the same when the book begins later. */
 const firstMembers = dayAt(2022, 11, 26)
 
-/** How many have joined a shop. Of today only buyers are known. */
+/** The days up to yesterday on which members have joined. For today only buyers are known. */
 function joinDays() {
   const first = Math.min(firstMembers, bookBegins() - before)
   return Array.from({ length: dayOf(Date.now()) - first }, (_, index) => first + index)
 }
 export const membersSince = (shop: Branch) => joinDays().reduce((sum, day) => sum + joined(shop, day), 0)
 
-/** All with a card of a shop. */
+/** All members of a shop. */
 export function cardHoldersOf(world: World, shop: Branch) {
   const today = dayOf(Date.now())
   const known = world.keep('cardHolders', () => new Map<string, CardHolder[]>())
@@ -105,7 +105,7 @@ export function cardHoldersOf(world: World, shop: Branch) {
 }
 
 const nothing = new Sums()
-/** What those with a card have spent at a shop since the book begins: past days are added up once. */
+/** What members have spent at a shop since the book begins. Past days are added up once. */
 export function spentAt(world: World, shop: Branch) {
   const today = dayOf(Date.now())
   const known = world.keep('spentByMembers', () => new Map<string, Map<number, Sums>>())
@@ -118,7 +118,7 @@ export function spentAt(world: World, shop: Branch) {
   return (id: number) => new Sums().plus(past.get(id) ?? nothing).plus(now.get(id) ?? nothing)
 }
 
-/** Those whom the tills know by name buy in all shops that have tills. */
+/** What a member of the tills has spent in all shops with tills. */
 export function spentAtTills(world: World, id: number) {
   return branches(world)
     .filter(({ id }) => world.shops.some((shop) => shop.id === id))
@@ -126,7 +126,7 @@ export function spentAtTills(world: World, id: number) {
     .reduce((sum, own) => sum.plus(own))
 }
 
-/** The members behind the figures of a time: who bought, and who has joined without. */
+/** The members behind a period's figures: buyers, and new members without a purchase. */
 export function membersOfCard(request: Request) {
   const span = spanAsked(request.input, 'dateTimeStart', 'dateTimeEnd')
   const shops = shopsAsked(request)

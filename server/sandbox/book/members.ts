@@ -1,19 +1,19 @@
 import { members } from '../memberSystem/people'
 import type { World } from '../world'
-import { dayOf } from './clock'
+import { dayOf } from '../world/clock'
 import { joined } from './sales'
-import type { Branch } from './shops'
+import type { Branch } from '../world/branches'
 import { daysGone, days, type Span } from './spans'
 import { sumOf } from './sums'
 
-/** Whom the tills of these shops have made a member. */
+/** The members that the tills of these shops have registered. */
 export const registeredIn = (world: World, shops: Branch[], { from, until }: Span) =>
   members(world).filter(
     ({ registered }) =>
       registered && registered.at >= from && registered.at <= until && shops.some(({ id }) => id === registered.shopId),
   )
 
-/** Who has become a member, whether he bought or not. Of today the book knows only buyers, and the tills all of theirs. */
+/** New members, also those who bought nothing. For today the book knows only buyers, and the tills all of theirs. */
 export function newMembers(world: World, shops: Branch[], span: Span) {
   const today = dayOf(Date.now())
   const all = daysGone(span)

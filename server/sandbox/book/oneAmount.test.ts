@@ -2,8 +2,8 @@ import { beforeAll, expect, test } from 'vitest'
 import { createServer } from '../../app'
 import { money, total } from '../engine/views'
 import { signIn, type Ask } from '../testing'
-import { createOrder } from '../till/orders'
-import { dateOf, dayAt, dayOf, lastDate } from './clock'
+import { createOrder } from '../till/createOrder'
+import { dateOf, dayAt, dayOf, lastDate } from '../world/clock'
 import { days } from './spans'
 
 // eslint-disable-next-line @typescript-eslint/no-explicit-any -- each report has an answer of its own

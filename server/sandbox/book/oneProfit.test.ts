@@ -2,10 +2,10 @@ import { beforeAll, expect, test, vi } from 'vitest'
 import { createServer } from '../../app'
 import { money, total } from '../engine/views'
 import { signIn, type Ask } from '../testing'
-import { dateOf, dayAt, dayOf, lastDate } from './clock'
+import { dateOf, dayAt, dayOf, lastDate } from '../world/clock'
 import { bookExpenses } from './expenses'
 import { famous } from './goods'
-import { branches } from './shops'
+import { branches } from '../world/branches'
 import { days } from './spans'
 
 // eslint-disable-next-line @typescript-eslint/no-explicit-any -- each report has an answer of its own
@@ -133,7 +133,7 @@ test('what a shop costs is the sum of its expenses, also of those that a bill ad
   expect(idle.shopAmount).toBeGreaterThan(0)
 })
 
-test('who finds no profit in his menus gets none, and a store user that of her shop alone', async () => {
+test('users without profit in their menus get none, and store users that of their shop alone', async () => {
   const [manager, area] = await Promise.all(['manager', 'area'].map((user) => signIn(server, user)))
   expect(await manager('retailreport:BiStoreProfitReport/GetBiStoreReportDataAll', month)).toEqual({
     refused: '您没有该功能的权限',

@@ -6,7 +6,7 @@ import { moment } from './warehouse'
 import { buyersAsked, ordersIn, sumOfLines, type OrderedLine, type WholesaleOrder } from './wholesale'
 
 const ids = (...values: unknown[]) => values.flat().map(Number).filter(Boolean)
-/** The orders of a question, whichever level it comes from: what was searched for narrows all of them. */
+/** The orders of a request. On every level the search filters all of them. */
 function asked(request: Request) {
   const { input } = request
   const places = [
@@ -48,7 +48,7 @@ export const orderedSummary = (request: Request) => {
   const orders = asked(request)
   return { billCount: orders.length, ...figuresOf(orders.flatMap(({ lines }) => lines)) }
 }
-/** What is ordered of each group, the most first. */
+/** The ordered goods by group, largest first. */
 const grouped =
   (
     keyOf: (order: WholesaleOrder, line: OrderedLine) => number,

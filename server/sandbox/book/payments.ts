@@ -2,12 +2,12 @@ import { kindName } from '../till/takings'
 import { isMoney, paymentMethods } from '../till/tills'
 import { postageOf } from '../till/cloud'
 import type { World } from '../world'
-import type { Sale } from './sales'
+import type { Sale } from './sale'
 import { eachSale, type Asked } from './sums'
 import { cents } from './tillSales'
 import { yuan } from './views'
 
-/** How a bill was paid: by the kind of payment, in cents. Together they are what the bill came to; postage isn't among them. */
+/** The payments of a bill by kind, in cents. Their sum is the bill's amount without postage. */
 export function paymentsOf({ order, lines, methodId }: Sale): [payTypeId: number, amount: number][] {
   if (!order)
     return [
@@ -18,7 +18,7 @@ export function paymentsOf({ order, lines, methodId }: Sale): [payTypeId: number
   return paid.map(({ payTypeId, amount }, index) => [Number(payTypeId), cents(amount) - (index ? 0 : postage)])
 }
 
-/** What came in by each kind of payment, the largest first. */
+/** The payments by kind, largest first. */
 export function payTypes(world: World, asked: Asked) {
   const sums = new Map<number, number>()
   eachSale(world, asked, (sale) => {

@@ -1,15 +1,15 @@
 import { paged, type Request } from '../service'
 import { areaName, mustExist, shopsAsked, spanAsked } from './asked'
-import { dayOf } from './clock'
+import { dayOf } from '../world/clock'
 import { percentOf } from './rankings'
-import { clerkOf } from './sales'
-import { groupsOf, wasOpen, type Branch } from './shops'
+import { clerkOf } from './sale'
+import { groupsOf, wasOpen, type Branch } from '../world/branches'
 import { sumOf, Sums, sumsBy } from './sums'
 import { targetKinds, targetOf } from './targets'
 import { yuan } from './views'
 import type { World } from '../world'
 
-/** Whose targets of which kind and time: one that the retailer has made up is asked for by its own number. */
+/** The requested targets. Kinds that the retailer has added have their own numbers. */
 function asked(request: Request) {
   const { input } = request
   mustExist(input.ouIds)
@@ -35,7 +35,7 @@ const row = (done: number, aim: number, all: number) => ({
   contributeRate: percentOf(done, all),
 })
 type Question = ReturnType<typeof asked>
-/** A shop without a target has neither reached nor missed it. */
+/** Counts shops that have reached or missed their target. Those without a target are left out. */
 function counts({ aimOf, doneBy }: Question, shops: Branch[]) {
   const aimed = shops.filter((shop) => aimOf([shop]))
   const finished = aimed.filter((shop) => doneBy([shop]) >= aimOf([shop])).length
@@ -54,7 +54,7 @@ export function performanceTotals(request: Request) {
   return { sumTarget: yuan(question.aimOf(question.shops)), ...counts(question, question.shops) }
 }
 
-/** 2 asks for areas, 3 for shops. */
+/** 2 means areas, 3 shops. */
 export function performanceRows(request: Request) {
   const question = asked(request)
   const { shops, aimOf, doneBy } = question
@@ -75,7 +75,7 @@ export function performanceOfClerks(request: Request) {
   const { shops, span, aimOf, reached, doneBy } = asked(request)
   const sums = sumsBy(request.world, { shops, ...span }, (sale, line) => `${sale.shop.id}/${clerkOf(sale, line)}`)
   const all = doneBy(shops)
-  // Who has sold there and is none of its clerks any longer counts too, or they would come to less than the shop.
+  // Clerks who have left count too, since the sum must be that of the shop.
   const others = (shop: Branch) =>
     [...sums.keys()]
       .map((key) => key.split('/').map(Number))
@@ -99,7 +99,7 @@ export function performanceOfClerks(request: Request) {
   )
 }
 
-/** The kinds of target that are shown: the same in all organisations. */
+/** The kinds of target that are shown, the same in all organisations. */
 export const displaysOf = (world: World) =>
   world.keep('targetDisplays', () =>
     targetKinds.map(({ id, typeId, name, share }, index) => ({
@@ -108,7 +108,7 @@ export const displaysOf = (world: World) =>
       typeId: typeId ?? '',
       targetDisplayName: name,
       seq: index + 1,
-      // 1 is an amount, 2 a count.
+      // 1 means an amount, 2 a count.
       targetContentId: share < 0.1 ? 2 : 1,
     })),
   )

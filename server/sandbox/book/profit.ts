@@ -2,15 +2,15 @@ import { paged, type Request } from '../service'
 import type { World } from '../world'
 import type { Sku } from '../world/goods'
 import { areaName, mustExist, shopsAsked, spanAsked } from './asked'
-import { dayOf } from './clock'
+import { dayOf } from '../world/clock'
 import { amountOf, expensesOf } from './expenses'
 import { isLedBy } from './leaders'
-import { groupsOf, type Branch } from './shops'
+import { groupsOf, type Branch } from '../world/branches'
 import type { Span } from './spans'
 import { sumOf, sumsBy, type Sums } from './sums'
 import { quotient, yuan } from './views'
 
-/** Whose month: the theatre is asked for beside the provinces, and closed shops by themselves. */
+/** The requested shops and month. The region and closed shops have fields of their own. */
 export function monthAsked(request: Request) {
   const { input } = request
   mustExist(input.ouIds)
@@ -25,7 +25,7 @@ export function monthAsked(request: Request) {
   )
   return { shops, ...span }
 }
-/** The provinces in which they stand. */
+/** The provinces of the requested shops. */
 export const areasAsked = (request: Request) =>
   groupsOf(monthAsked(request).shops, ({ areaId }) => areaId).map(([opAreaId, [{ theatreId }]]) => ({
     areaParentId: theatreId,
@@ -41,7 +41,7 @@ const gross = ({ amount, cost }: Sums) => ({
   grossProfit: yuan(amount - cost),
   grossMargin: quotient(amount - cost, amount),
 })
-/** What is left of what some shops sold. One that sold nothing has a margin of 0, however much it costs. */
+/** The profit of some shops. Without sales the margin is 0, whatever the shop costs. */
 function profitOf(world: World, shops: Branch[], span: Span) {
   const sums = sumOf(world, { shops, ...span })
   const expenses = amountOf(expensesOf(world, shops, span))
@@ -61,7 +61,7 @@ export const profitOfAreas = (request: Request) => {
     request.input,
   )
 }
-/** The weakest first: they need somebody. */
+/** The profit of each shop, lowest first. */
 export function profitOfShops(request: Request) {
   const { shops, ...span } = monthAsked(request)
   const rows = shops
@@ -72,7 +72,7 @@ export function profitOfShops(request: Request) {
     request.input,
   )
 }
-/** One shop, whose expenses show in what is left alone. */
+/** The profit of one shop. Only its profit shows its expenses. */
 export function profitOfShop(request: Request) {
   const { shopAmount: _amount, ...figures } = profit(request)
   return figures

@@ -2,8 +2,8 @@ import { expect, test } from 'vitest'
 import { createServer } from '../../app'
 import { money, total } from '../engine/views'
 import { signIn } from '../testing'
-import { dateOf, dayAt, dayOf, lastDate } from './clock'
-import { branches } from './shops'
+import { dateOf, dayAt, dayOf, lastDate } from '../world/clock'
+import { branches } from '../world/branches'
 import { days } from './spans'
 import { monthlyTarget, setTarget, targetDays, targetOf } from './targets'
 
@@ -95,7 +95,7 @@ test('连带率 is pieces to a bill wherever it stands; some pages write it in p
   expect([associateRateRadio, topAreaStoreScore / 100].map((rate) => money(rate))).toEqual([jointRate, jointRate])
 })
 
-test('the store manager sees her shop and its staff, whatever she asks for; an organisation that is gone is told', async () => {
+test('a store manager sees one shop and its staff, whatever is asked for; an organisation that is gone is reported', async () => {
   const ask = await signIn(server, 'manager')
   const names = async (method: string, field: string) =>
     (await ask(`${plate}/${method}`, asked)).items.map((row: Record<string, string>) => row[field])
@@ -106,7 +106,7 @@ test('the store manager sees her shop and its staff, whatever she asks for; an o
   })
 })
 
-test('whoever works in a shop reads the places of all shops, and the amount of his own; a month that has not begun is told', async () => {
+test('who works in a shop reads the ranks of all shops, and the amount of this one; a month that has not begun is reported', async () => {
   const ask = await signIn(server, 'manager')
   const report = 'retailreport:BiStoreRetailReport'
   const asked = { ouId: 3, shopId: 11, year, month }

@@ -1,8 +1,8 @@
 import { paged, type Request } from '../service'
 import { areaName, mustExist, shopsAsked, spanAsked } from './asked'
-import { dayOf } from './clock'
-import { clerkOf } from './sales'
-import { areas, groupsOf, wasOpen, type Branch } from './shops'
+import { dayOf } from '../world/clock'
+import { clerkOf } from './sale'
+import { areas, groupsOf, wasOpen, type Branch } from '../world/branches'
 import { sumOf, Sums, sumsBy } from './sums'
 import { targetOf } from './targets'
 import { perBill, perPiece, quotient, yuan } from './views'
@@ -14,7 +14,7 @@ function asked(request: Request) {
 }
 export const percentOf = (part: number, whole: number) => quotient(part * 100, whole, 2)
 
-/** What each group of shops sold, and was to sell; the most first. */
+/** Sales and targets by group of shops, largest first. */
 function ranked<Key>(request: Request, keyOf: (shop: Branch) => Key) {
   const { shops, from, until } = asked(request)
   return groupsOf(shops, keyOf)
@@ -35,7 +35,7 @@ const figures = (sums: Sums, target: number) => ({
   completionRate: percentOf(sums.amount, target),
 })
 
-/** The theatres, or the provinces of one. */
+/** The regions, or the provinces of one. */
 export function areaRanking(request: Request) {
   const parent = Number(request.input.opAreaId) || 0
   const rows = ranked(request, ({ theatreId, areaId }) => (parent ? areaId : theatreId)).map(
@@ -60,7 +60,7 @@ export const shopRanking = (request: Request) =>
     request.input,
   )
 
-/** Those who sold, and those who were to. What nobody is named for has a row of its own. */
+/** Clerks with their sales and targets. Sales without a clerk have their own row. */
 export function clerkRanking(request: Request) {
   const { shops, from, until } = asked(request)
   const sums = sumsBy(request.world, { shops, from, until }, clerkOf)

@@ -5,17 +5,17 @@ import { paymentMethods } from '../till/tills'
 import type { World } from '../world'
 import { areaName, shopsAsked, spanAsked } from './asked'
 import { companyName } from './byTime'
-import { dayOf, startOf } from './clock'
+import { dayOf, startOf } from '../world/clock'
 import { Dice } from './dice'
 import { paymentsOf } from './payments'
 import { expectedBills, tillsSince } from './sales'
-import type { Branch } from './shops'
+import type { Branch } from '../world/branches'
 import { daysGone } from './spans'
 import { eachSale, type Asked } from './sums'
 import { cents } from './tillSales'
 import { yuan } from './views'
 
-/** Came in when it was stored, or was sold as a card. */
+/** Stored value and cards: this money came in when they were sold. */
 const paidBefore = [4, 11, 15]
 const cash = 0
 
@@ -26,7 +26,7 @@ interface Taken {
   amount: number
 }
 
-/** What a shop took beside its sales on a day of the book. */
+/** What a shop of the book took for services on a day. */
 function written(shop: Branch, day: number): Taken[] {
   if (!expectedBills(shop, day)) return []
   const dice = new Dice(shop.id, day, 11)
@@ -38,7 +38,7 @@ function written(shop: Branch, day: number): Taken[] {
   return dice.next() < 0.2 ? [...topUps, { type: 3, payTypeId: 3, amount: 20_000 }] : topUps
 }
 
-/** What the tills have taken since they write the book. */
+/** What the tills took for services, since they write the book. */
 const ofTills = (world: World, shop: Branch, day: number): Taken[] =>
   services(world)
     .filter(({ channelId, rechargeTime }) => channelId === shop.id && dayOf(Date.parse(rechargeTime)) === day)
@@ -50,21 +50,21 @@ const ofTills = (world: World, shop: Branch, day: number): Taken[] =>
       })),
     )
 
-/** Calls for all money of a time, shop by shop. */
+/** Calls `visit` for each payment of a period, shop by shop. */
 function eachReceipt(world: World, asked: Asked, visit: (shop: Branch, taken: Taken) => void) {
   eachSale(world, asked, (sale) =>
     paymentsOf(sale).forEach(([payTypeId, amount]) => visit(sale.shop, { type: 1, payTypeId, amount })),
   )
   for (const shop of asked.shops) {
     const isTill = (day: number) => world.shops.some(({ id }) => id === shop.id) && day >= tillsSince(world)
-    // The book writes its own at noon.
+    // The book's own payments are made at noon.
     const days = daysGone(asked).filter((day) => isTill(day) || startOf(day) + 43_200_000 <= Date.now())
     for (const day of days)
       for (const taken of isTill(day) ? ofTills(world, shop, day) : written(shop, day)) visit(shop, taken)
   }
 }
 
-/** What isn't counted where it is spent. */
+/** Only money that comes in counts, not what pays with stored value. */
 const received = ({ type, payTypeId, amount }: Taken) => (type === 1 && paidBefore.includes(payTypeId) ? 0 : amount)
 
 const question = (request: Request): Asked => ({ shops: shopsAsked(request), ...spanAsked(request.input) })
@@ -97,7 +97,7 @@ export function receiptTotal(request: Request) {
   return yuan(sum)
 }
 
-/** How it was paid, by what it was paid for. */
+/** The kinds of payment, by what was paid. */
 export function receiptKinds(request: Request) {
   const sums = new Map<string, Taken>()
   eachReceipt(request.world, question(request), (_shop, { type, payTypeId, amount }) => {

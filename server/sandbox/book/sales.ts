@@ -1,69 +1,26 @@
 import type { World } from '../world'
 import type { Sku } from '../world/goods'
-import { bookBegins, branches, type Branch } from './shops'
-import { dateOf, dayOf, hour, startOf } from './clock'
+import { bookBegins, branches, type Branch } from '../world/branches'
+import { dateOf, dayOf, hour, startOf } from '../world/clock'
 import { Dice } from './dice'
 import { range } from './goods'
 import { tillSales } from './tillSales'
-import type { Order } from '../till/orders'
+import type { Sale, SoldLine } from './sale'
 import { paymentMethods } from '../till/tills'
-
-export interface SoldLine {
-  sku: Sku
-  /** Below zero for what came back. */
-  qty: number
-  /** What was paid for it in cents, less coupons and points. */
-  amount: number
-  /** Who has sold it, where that may be another clerk than the bill's. */
-  clerkId?: number
-}
-
-/** One bill of a shop. */
-export interface Sale {
-  shop: Branch
-  /** Its place in the day. */
-  number: number
-  at: number
-  /** 0 where nobody is named. */
-  clerkId: number
-  memberId: number
-  /** The buyer has become a member on this day. */
-  isNewMember: boolean
-  /** Only takes goods back. */
-  isReturn: boolean
-  lines: SoldLine[]
-  /** Of the till's payment methods, the one by which a bill of the book was paid. */
-  methodId: number
-  /** As the till has it. */
-  order?: Order
-}
-
-/** Who has sold a line; 0 where nobody is named. */
-export const clerkOf = ({ clerkId }: Sale, line: SoldLine) => line.clerkId ?? clerkId
-
-/** What each clerk has sold of a bill. */
-export function partsOf(sale: Sale): Sale[] {
-  const clerks = [...new Set(sale.lines.map((line) => clerkOf(sale, line)))]
-  if (clerks.length < 2) return [sale]
-  return clerks.map((clerkId) => {
-    const lines = sale.lines.filter((line) => clerkOf(sale, line) === clerkId)
-    return { ...sale, clerkId, lines, isReturn: lines.every(({ qty }) => qty < 0) }
-  })
-}
 
 const months = [1.2, 0.9, 0.95, 1, 1.05, 0.9, 0.85, 0.85, 1, 1.15, 1.25, 1.3]
 const weekdays = [1.35, 0.85, 0.8, 0.85, 0.9, 1.05, 1.5]
-/** How many come in each hour from ten in the morning on. */
+/** Customers in each hour from ten o'clock on. */
 const hours = [4, 6, 8, 7, 7, 6, 8, 9, 10, 12, 11, 6]
 const opens = 10
 const discounts = [100, 100, 100, 95, 90, 80]
 const methods = ['现金', '支付宝', '支付宝', '微信', '微信', '微信', '银行卡', '会员储值'].map(
   (name) => paymentMethods.find(({ paymentName }) => paymentName === name)!.id,
 )
-/** One bill out of so many names no clerk. */
+/** One bill out of so many has no clerk. */
 const servedByNobody = 40
 
-/** Bills that a shop is likely to write on a day; targets are set by it too. */
+/** The expected number of bills on a day, from which targets are calculated too. */
 export function expectedBills({ pace, trend, opened, closed }: Branch, day: number) {
   if (day < opened || day >= closed) return 0
   const { month, weekday } = dateOf(day)
@@ -72,7 +29,7 @@ export function expectedBills({ pace, trend, opened, closed }: Branch, day: numb
 const billCount = (shop: Branch, day: number) =>
   Math.round(expectedBills(shop, day) * (0.7 + new Dice(shop.id, day).next() * 0.6))
 
-/** The part of a day's buyers that has come by the end of each hour. Each shop has a weak hour of its own. */
+/** The part of a day's customers that have come by the end of each hour. Each shop has one weak hour. */
 const arrivals = [0, 1, 2].map((shift) => {
   const weights = hours.map((weight, index) => (index === 3 + shift ? weight / 3 : weight))
   const all = weights.reduce((sum, weight) => sum + weight)
@@ -80,7 +37,7 @@ const arrivals = [0, 1, 2].map((shift) => {
   return weights.map((weight) => (come += weight / all))
 })
 
-/** The moment by which such a part of them has come. */
+/** The time by which that part of the customers has come. */
 function timeOf({ id }: Branch, day: number, part: number) {
   const come = arrivals[id % arrivals.length]
   let index = 0
@@ -92,7 +49,7 @@ function timeOf({ id }: Branch, day: number, part: number) {
 function linesOf(goods: Sku[], shop: Branch, day: number, number: number) {
   const dice = new Dice(shop.id, day, number)
   const discount = discounts[dice.roll(discounts.length)]
-  // Each season other goods are wanted, and each province has its own taste.
+  // Demand changes with the season and the province.
   const taste = dateOf(day).month * 2 + shop.areaId
   const lines: SoldLine[] = []
   const most = day < shop.slackSince ? 3 : 1
@@ -104,12 +61,12 @@ function linesOf(goods: Sku[], shop: Branch, day: number, number: number) {
   return lines
 }
 
-/** New members of a day. The first buyers with a card are among them. */
+/** New members of a day. They are the first buyers with a card. */
 export const joined = (shop: Branch, day: number) =>
   expectedBills(shop, day) ? 1 + new Dice(shop.id, day, 7).roll(3) : 0
 export const memberId = (shop: Branch, day: number, number: number) => (shop.id * 100_000 + day) * 10 + number
 
-/** Two whom the tills know by name come to the first shop every few days. */
+/** Two members of the tills, who come to the first shop every few days. */
 const regulars = [
   { memberId: 1, every: 9 },
   { memberId: 2, every: 20 },
@@ -117,7 +74,7 @@ const regulars = [
 const regularOf = (shop: Branch, day: number, number: number) =>
   shop.id === 11 ? regulars.find(({ every }, place) => number === place && day % every === 0)?.memberId : undefined
 
-/** A day of a shop as the book has it. */
+/** The sales of a shop's day that follow from shop and date. */
 function written(goods: Sku[], shop: Branch, day: number): Sale[] {
   const count = billCount(shop, day)
   const dice = new Dice(shop.id, day, -2)
@@ -147,7 +104,7 @@ function written(goods: Sku[], shop: Branch, day: number): Sale[] {
   const sales: Sale[] = []
   for (let number = 0; number < count; number++)
     sales.push(sale(number, (number + dice.next()) / count, linesOf(goods, shop, day, number)))
-  // A piece of yesterday comes back.
+  // A piece that was sold yesterday is returned.
   const yesterday = billCount(shop, day - 1)
   if (count && yesterday && dice.next() < 0.35) {
     const [{ sku, qty, amount }] = linesOf(goods, shop, day - 1, dice.roll(yesterday))
@@ -156,16 +113,16 @@ function written(goods: Sku[], shop: Branch, day: number): Sale[] {
   return sales
 }
 
-/** A bill of the book has its number by shop and day, one of a till its own. */
+/** The number of a bill: that of the till's order, or one made of shop, day and place. */
 export const billCodeOf = ({ shop, at, number, order }: Sale) =>
   order?.billCode ?? `XS${shop.id}${dayOf(at)}${String(number).padStart(3, '0')}`
 
-/** The day from which on the tills write all that their shops sell. */
+/** The first day whose sales all come from the tills, in shops that have one. */
 export const tillsSince = (world: Pick<World, 'keep'>, daysAgo = 0) =>
   world.keep('tillsSince', () => dayOf(Date.now()) - daysAgo)
 
 /**
- * What some days of a shop come to. Past days are added up once: they change only where a till sends later what it has sold
+ * Sums of some days of a shop. Past days are added up once, and again when a till has sent late what it has sold
  * without a network.
  */
 export function ofDays<Sum>(
@@ -186,7 +143,7 @@ export function ofDays<Sum>(
   return found.sum
 }
 
-/** All bills of a shop's day up to now, and those of its tills among them. */
+/** All sales of a shop's day up to now, those of its tills included. */
 export function salesOf(world: World, shop: Branch, day: number): Sale[] {
   const now = Date.now()
   const today = dayOf(now)

@@ -4,13 +4,13 @@ import { isKept } from '../inventory/asked'
 import { movesIn, stockAt } from '../inventory/ledger'
 import type { World } from '../world'
 import { catalogue } from '../world/catalogue'
-import type { Branch } from './shops'
+import type { Branch } from '../world/branches'
 import type { Span } from './spans'
 import { sumOf } from './sums'
 
 /**
- * How many pieces of each of its goods a shop had at a moment. Where there is a till it is the stock of its warehouse. In
- * the other shops each morning brings what the day will sell, so that they always have what they have.
+ * The pieces of each SKU in a shop at a moment. Shops with a till have the stock of their warehouse. The
+ * others get a delivery each morning for what the day will sell, so that their stock stays the same.
  */
 export function shelf(world: World, shop: Branch, at = Date.now()) {
   const pieces = stockAt(world, shop.stockId, at)
@@ -19,7 +19,7 @@ export function shelf(world: World, shop: Branch, at = Date.now()) {
     .map((sku) => ({ sku, qty: pieces.get(sku.skuId)! }))
 }
 
-/** What lay in a shop at the end of a time, and what came and went in it. `dataType` 1 has no bills. */
+/** The stock of a shop at the end of a period, and the changes in it. `dataType` 1 has no bills. */
 export function inventorySurvey(world: World, shop: Branch, span: Span) {
   const sums = sumOf(world, { shops: [shop], ...span })
   const moves = movesIn(world, shop.stockId, span)

@@ -1,11 +1,11 @@
 import { paged, refuse, type Request } from '../service'
 import { areaName, mustExist, shopsAsked } from './asked'
-import { dateOf, dayAt, dayOf, lastDate } from './clock'
+import { dateOf, dayAt, dayOf, lastDate } from '../world/clock'
 import { newMembers } from './members'
 import { percentOf } from './rankings'
-import { clerkOf } from './sales'
+import { clerkOf } from './sale'
 import { shelf } from './shelves'
-import { branches, wasOpen, type Branch } from './shops'
+import { branches, wasOpen, type Branch } from '../world/branches'
 import { days, daysGone, earlier, goneBy, yearBefore, type Span } from './spans'
 import { sumOf, Sums, sumsBy } from './sums'
 import { targetOf } from './targets'
@@ -19,13 +19,13 @@ const grown = (now: number, before: number) => {
 const monthOf = (year: number, month: number): Span =>
   days(dayAt(year, month, 1), dayAt(year, month, lastDate(year, month)))
 
-/** The month of a question, once it has begun. */
+/** The requested month. Refuses months that have not begun. */
 function spanAsked({ input }: Request) {
   const span = monthOf(Number(input.year), Number(input.month))
   if (!(span.from <= Date.now())) refuse('该月份还没有开始')
   return span
 }
-/** The shop of a question, with the shops of its area and its organisation: its own, whatever else is named. */
+/** The requested shop with those of its area and organisation. The other fields of the request don't change it. */
 function asked(request: Request) {
   const { shopId } = request.input
   const shop =
@@ -43,12 +43,12 @@ const target = ({ world }: Request, shops: Branch[], { from, until }: Span, whos
   targetOf(world, shops, dayOf(from), dayOf(until), whose)
 const dateText = ({ from }: Span) => new Date(from).toISOString()
 
-/** The month, the two before it, and the same a year ago. */
+/** The month, the two before it, and the same month a year ago. */
 function compared(span: Span) {
   const { year, month } = dateOf(dayOf(span.from))
   return [span, monthOf(year, month - 1), monthOf(year, month - 2), monthOf(year - 1, month)]
 }
-/** The months of its year up to this one. */
+/** The months of the year up to this one. */
 function yearSoFar(span: Span) {
   const { year, month } = dateOf(dayOf(span.from))
   return Array.from({ length: month }, (_, index) => monthOf(year, month - index))
@@ -62,7 +62,7 @@ const severalRate: Measure = ({ severalBills, bills }) => percentOf(severalBills
 const perFloor: Measure = ({ amount }, shops) => quotient(yuan(amount), floor(shops), 2)
 const perPerson: Measure = ({ amount }, shops) => quotient(yuan(amount), staff(shops), 2)
 
-/** A figure of the shop beside those of its area and its organisation. */
+/** A figure of the shop, of its area and of its organisation. */
 const besideOthers = (measure: Measure, name: 'Discount' | 'CustomerPrice') => (request: Request) => {
   const { shop, inArea, inOu, span } = asked(request)
   return compared(span).map((month) => {
@@ -80,7 +80,7 @@ export const floorEffects = besideOthers(perFloor, 'CustomerPrice')
 export const staffEffects = besideOthers(perPerson, 'CustomerPrice')
 export const memberShares = besideOthers(({ memberAmount, amount }) => percentOf(memberAmount, amount), 'Discount')
 
-/** All shops by what they sold. Who isn't theirs reads their places alone. */
+/** All shops by sales. For other shops the user only sees the rank. */
 export function nationalRanking(request: Request) {
   const { span } = asked(request)
   const own = new Set(shopsAsked({ ...request, input: {} }).map(({ id }) => id))
@@ -159,7 +159,7 @@ export function salesByMonth(request: Request) {
   })
 }
 
-/** The month, its last day and its last week so far. */
+/** The sales of the month, of its last day and of its last week so far. */
 export function headline(request: Request) {
   const { shop, span } = asked(request)
   const own = sums(request, [shop], span)
@@ -180,7 +180,7 @@ export function indicators(request: Request) {
   const { world } = request
   const own = sums(request, [shop], span)
   const soldGoods = sumsBy(world, { shops: [shop], ...span }, (_sale, { sku }) => sku.skuId)
-  // A till sells what the other shops don't have, too.
+  // Tills may also sell goods that the other shops don't have.
   const offered = new Set([...shelf(world, shop).map(({ sku }) => sku.skuId), ...soldGoods.keys()])
   const atFullPrice =
     sumsBy(
@@ -285,7 +285,7 @@ export function memberGoods(request: Request) {
     .slice(0, 10)
     .map(([productName, { qty, amount }], index) => ({ ouIndex: index + 1, productName, qty, amount: yuan(amount) }))
 }
-/** How much members buy at once, or how often more than one piece, and what it was before. */
+/** A figure of the members' purchases by month, compared with earlier ones. */
 const membersByMonth = (measure: Measure) => (request: Request) => {
   const { shop, span } = asked(request)
   return compared(span).map((month) => {
@@ -319,7 +319,7 @@ export function shopsByTarget(request: Request) {
       return { shop, amount, aim, rate: percentOf(amount, aim), lastYear, lastMonth }
     })
   type Placed = (typeof all)[number]
-  // What nothing is compared with has neither risen nor fallen, and what has no target neither reached nor missed it.
+  // Shops without earlier sales or without a target fit neither of two opposite filters.
   const filters: Record<number, (row: Placed) => boolean> = {
     1: () => true,
     2: ({ aim, amount }) => !!aim && amount >= aim,

@@ -1,19 +1,20 @@
 import type { Fields, Request } from '../service'
-import { pictureOf } from '../till/goodsPictures'
+import { pictureOf } from '../world/goodsPictures'
 import { shopsAsked, spanAsked } from './asked'
-import { dateOf, dayOf, dayText as text } from './clock'
+import { dateOf, dayOf, dayText as text } from '../world/clock'
 import { seriesOf } from './goods'
 import { newMembers } from './members'
 import { payTypes, paymentsOf } from './payments'
-import { billCodeOf, clerkOf, type Sale, type SoldLine } from './sales'
+import { billCodeOf } from './sales'
+import { clerkOf, type Sale, type SoldLine } from './sale'
 import { inventorySurvey, shelf } from './shelves'
-import type { Branch } from './shops'
+import type { Branch } from '../world/branches'
 import { days, daysGone, earlier, stepOf, weeksIn, type Span } from './spans'
 import { eachSale, sumOf, Sums, sumsBy } from './sums'
 import { monthlyTarget, targetOf } from './targets'
 import { discountOf, growth, perBill, perPiece, piecesOfBill, quotient, yuan } from './views'
 
-/** Whose sales of which time a shop's pages ask about. */
+/** The requested shop and period. */
 function asked(request: Request) {
   const span = spanAsked(request.input, 'dateTimeStart', 'dateTimeEnd')
   return { shops: shopsAsked(request), ...span }
@@ -23,9 +24,9 @@ const bounds = ({ from, until }: Span) => [dayOf(from), dayOf(until)] as const
 const pageOf = <Row>(rows: Row[], { skipCount = 0, maxResultCount = 25 }: Fields) =>
   rows.slice(Number(skipCount), Number(skipCount) + Number(maxResultCount))
 
-/** Weeks that have begun. */
+/** The weeks that have begun. */
 const weeksGone = (span: Span) => weeksIn(...bounds(span)).filter(({ from }) => from <= Date.now())
-/** A row for each week, with the dates as the charts write them. */
+/** A row for each week, with dates as the charts need them. */
 const byWeek = <Row extends object>(request: Request, row: (sums: Sums, week: Span, shops: Branch[]) => Row) => {
   const { shops, from, until } = asked(request)
   return weeksGone({ from, until }).map((week) => ({
@@ -87,7 +88,7 @@ export function returnSummary(request: Request) {
 
 export const payTypeTotal = (request: Request) => payTypes(request.world, asked(request))
 
-/** Each bill that was paid in such a way, the latest first. */
+/** The bills with this kind of payment, the latest first. */
 export function receipts(request: Request) {
   const type = Number(request.input.payTypeid)
   const found: { billDate: string; billCode: string; payamount: number }[] = []
@@ -130,7 +131,7 @@ export function effectiveness(request: Request) {
 }
 export const effectsByWeek = (request: Request) => byWeek(request, (sums, _week, shops) => effects(sums, shops))
 
-/** What each brand or category sold, the most first. */
+/** Sales by brand or category, largest first. */
 export const salesOf = (field: 'brandName' | 'categoryName') => (request: Request) => {
   const question = asked(request)
   const { amount: all } = sumOf(request.world, question)
@@ -196,7 +197,7 @@ export const targetsByDay = (request: Request) =>
     return { targetPayAmount: yuan(target), totalPayAmount: yuan(amount), completionRate: percent(amount, target) }
   })
 
-/** Of the target for sales follow those for members. */
+/** The members' targets are parts of the sales target. */
 export function targets(request: Request) {
   const { shops, from, until: end } = asked(request)
   const part = (kind: number) => yuan(targetOf(request.world, shops, dayOf(from), dayOf(end), { kind }))
@@ -217,7 +218,7 @@ export function targets(request: Request) {
 
 const ranked = <Key>(sums: Map<Key, Sums>) => [...sums].sort(([, one], [, other]) => other.amount - one.amount)
 
-/** Who sold how much. What nobody is named for has a row of its own. */
+/** Sales by clerk. Those without a clerk have their own row. */
 export function clerks(request: Request) {
   const question = asked(request)
   const names = new Map(question.shops.flatMap((shop) => shop.clerks.map(({ id, employeeName }) => [id, employeeName])))
@@ -234,7 +235,7 @@ export function clerks(request: Request) {
   }))
 }
 
-/** What was sold, the most first, and what is left of it. */
+/** Sold products, largest first, with what is left of them. */
 export function products(request: Request) {
   const question = asked(request)
   const left = new Map<number, number>()

@@ -1,15 +1,15 @@
-import { dateOf, dayOf, lastDate, monthsLater, startOf } from './clock'
+import { dateOf, dayOf, lastDate, monthsLater, startOf } from '../world/clock'
 
-/** From one moment to another, that one too. */
+/** A period in ms. Its last moment belongs to it. */
 export interface Span {
   from: number
   until: number
 }
 
-/** Whole days of the retailer's calendar. */
+/** Whole days by the retailer's calendar. */
 export const days = (first: number, last: number): Span => ({ from: startOf(first), until: startOf(last + 1) - 1 })
 
-/** The weeks from one day to another, Monday to Sunday; the first and the last one may be shorter. */
+/** The weeks of a period, Monday to Sunday. The first and the last one may be shorter. */
 export function weeksIn(first: number, last: number): Span[] {
   const begins = Array.from({ length: last - first + 1 }, (_, index) => first + index).filter(
     (day) => day === first || dateOf(day).weekday === 1,
@@ -17,23 +17,23 @@ export function weeksIn(first: number, last: number): Span[] {
   return begins.map((day, index) => days(day, (begins[index + 1] ?? last + 1) - 1))
 }
 
-/** Of a running period only what has gone by can be compared, or averaged. */
+/** The part of a period up to now, for comparisons and averages. */
 export const goneBy = ({ from, until }: Span): Span => ({ from, until: Math.min(until, Date.now()) })
-/** Its days up to today, the latest first. */
+/** The days of a period up to today, the latest first. */
 export function daysGone(span: Span) {
   const last = dayOf(goneBy(span).until)
   return Array.from({ length: Math.max(0, last - dayOf(span.from) + 1) }, (_, index) => last - index)
 }
 export const dayCount = (span: Span) => Math.max(1, daysGone(span).length)
 
-/** By how much an earlier period lies before. */
+/** The distance to an earlier period. */
 export interface Step {
   days?: number
   months?: number
 }
 export const yearBefore: Step = { months: 12 }
 
-/** As much of an earlier period. Whole months are compared with whole months, however long. */
+/** The same part of an earlier period. Whole months are compared with whole months. */
 export function earlier(span: Span, { days: dayStep = 0, months = 0 }: Step): Span {
   const { from, until } = goneBy(span)
   const move = (at: number, isEnd = false) => {
@@ -55,7 +55,7 @@ export function earlier(span: Span, { days: dayStep = 0, months = 0 }: Step): Sp
   return { from: move(from), until: move(until, true) }
 }
 
-/** The period right before, as long as this one: whole months by months, all else by days. */
+/** The distance to the period right before this one: in months for whole months, else in days. */
 export function stepOf({ from, until }: Span): Step {
   const [first, last] = [dayOf(from), dayOf(until)].map(dateOf)
   const isWhole = first.date === 1 && last.date === lastDate(last.year, last.month)

@@ -1,22 +1,22 @@
 import { isHeadOffice } from '../engine/own'
 import { paged, type Fields, type Request } from '../service'
 import { areaName, shopsAsked, spanAsked } from './asked'
-import { dayOf, startOf } from './clock'
+import { dayOf, startOf } from '../world/clock'
 import { managers } from './leaders'
 import { percentOf } from './rankings'
-import { areas, groupsOf, wasOpen, type Branch } from './shops'
+import { areas, groupsOf, wasOpen, type Branch } from '../world/branches'
 import { sumOf } from './sums'
 import { targetOf } from './targets'
 import { perBill, quotient, yuan } from './views'
 
-/** A shop by where it stands, open, closed, or still to be opened. */
+/** A shop by its place: open, closed, or planned. */
 interface Place extends Pick<Branch, 'areaId' | 'theatreId' | 'ouId'> {
   id: number
   shopName: string
   opened: number
   closed: number
 }
-/** Craftsmen are at work in these. When the second one opens nobody knows. */
+/** Planned shops. The second one has no opening day yet. */
 const toOpen = (today: number): Place[] =>
   (
     [
@@ -28,7 +28,7 @@ const toOpen = (today: number): Place[] =>
     return { id: 901 + index, shopName, areaId, theatreId: parentId, ouId, opened, closed: Infinity }
   })
 
-/** By their numbers: open, being made, closed for good. */
+/** By number: open, planned, closed. */
 const kinds: Record<number, (place: Place, today: number) => boolean> = {
   1: ({ opened, closed }, today) => opened <= today && closed > today,
   2: ({ opened }, today) => opened > today,
@@ -38,7 +38,7 @@ function placesAsked(request: Request) {
   const today = dayOf(Date.now())
   const shops = shopsAsked(request)
   const [companies, provinces] = [new Set(shops.map(({ ouId }) => ouId)), new Set(shops.map(({ areaId }) => areaId))]
-  // Only the office plans new ones.
+  // Only the office sees planned shops.
   const planned = isHeadOffice(request.user)
     ? toOpen(today).filter(({ ouId, areaId }) => companies.has(ouId) && provinces.has(areaId))
     : []
@@ -54,7 +54,7 @@ export function shopCounts(request: Request) {
 const noDate = '3000-12-31T00:00:00Z'
 const dateAt = (day: number) => (Number.isFinite(day) ? new Date(startOf(day)).toISOString() : noDate)
 
-/** One kind of shops by theatre; those of a theatre by province, and those of a province one by one. */
+/** Shops of one state by region, by the provinces of a region, or one by one for a province. */
 export function storeDetails(request: Request) {
   const { today, places } = placesAsked(request)
   const parent = Number(request.input.opAreaId) || 0
@@ -84,14 +84,14 @@ function asked(request: Request) {
   const span = spanAsked(request.input, 'dateTimeStart', 'dateTimeEnd')
   return { ...span, shops: shopsAsked(request).filter((shop) => !shop.isOnline && wasOpen(shop, span)) }
 }
-/** Each shop with what it sold, the most first. */
+/** Each shop with its sales, largest first. */
 function byShop(request: Request) {
   const { shops, from, until } = asked(request)
   return shops
     .map((shop) => ({ shop, sums: sumOf(request.world, { shops: [shop], from, until }) }))
     .sort((one, other) => other.sums.amount - one.sums.amount)
 }
-/** Those whose sold goods have cost them more than that. */
+/** Shops whose sold goods have cost more than the given amount. */
 const above = (rows: ReturnType<typeof byShop>, { settlementGoodsAmount = 0 }: Fields) =>
   rows.filter(({ sums }) => sums.cost > Number(settlementGoodsAmount) * 100)
 

@@ -1,19 +1,20 @@
 import type { World } from '../world'
-import { dayOf, startOf } from './clock'
+import { dayOf, startOf } from '../world/clock'
 import { costOf } from './goods'
-import { ofDays, partsOf, salesOf, type Sale, type SoldLine } from './sales'
-import type { Branch } from './shops'
+import { ofDays, salesOf } from './sales'
+import { partsOf, type Sale, type SoldLine } from './sale'
+import type { Branch } from '../world/branches'
 
-/** What sales come to: amounts in cents. Rates and averages are quotients of these, so that they hold for any sum. */
+/** Sums of sales, with amounts in cents. Rates and averages are calculated from them, so that they are right for any group. */
 export class Sums {
-  /** Less what came back. */
+  /** Without returned goods. */
   amount = 0
   qty = 0
-  /** Without those that only take goods back. */
+  /** Without bills that only have returned goods. */
   bills = 0
-  /** Of them those with more than one piece. */
+  /** Bills with more than one piece. */
   severalBills = 0
-  /** What the same goods would have been by the price list. */
+  /** The value of the goods at list prices. */
   listAmount = 0
   cost = 0
   returnAmount = 0
@@ -23,13 +24,13 @@ export class Sums {
   memberBills = 0
   newMemberAmount = 0
   newMembers = 0
-  /** Who came in, buyers among them. */
+  /** Visitors, including buyers. */
   visitors = 0
   private last?: Sale
-  /** Pieces of the last bill that were sold. */
+  /** Sold pieces of the last bill. */
   private sold = 0
 
-  /** Lines of one bill come one after the other. Of an exchange, who has only what came back counts a return. */
+  /** Add the lines of one bill together. For a clerk who only has the returned goods of an exchange it is a return. */
   add(sale: Sale, { sku, qty, amount }: SoldLine) {
     this.amount += amount
     this.qty += qty
@@ -80,18 +81,18 @@ const names = [
   'visitors',
 ] as const
 
-/** Whose sales, from one moment to another (that one too). */
+/** The sales of some shops in a period. */
 export interface Asked {
   shops: Branch[]
   from: number
   until: number
-  /** Of them only these. */
+  /** Filters the sales. */
   only?: (sale: Sale) => boolean
-  /** Only what this clerk has sold. */
+  /** Only sales of this clerk. */
   clerkId?: number
 }
 
-/** Calls for each bill, shop by shop and day by day. */
+/** Calls `visit` for each bill, shop by shop and day by day. */
 export function eachSale(world: World, { shops, from, until, only, clerkId }: Asked, visit: (sale: Sale) => void) {
   const wanted = (sale: Sale) => (clerkId ? partsOf(sale).filter((part) => part.clerkId === clerkId) : [sale])
   const [first, last] = [dayOf(from), dayOf(until)]
@@ -103,7 +104,7 @@ export function eachSale(world: World, { shops, from, until, only, clerkId }: As
   }
 }
 
-/** The sums of what has the same key: an hour, a clerk, a brand … A line without one is left out. */
+/** Sums by key: an hour, a clerk, a brand … Lines without a key are left out. */
 export function sumsBy<Key>(world: World, asked: Asked, keyOf: (sale: Sale, line: SoldLine) => Key | undefined) {
   const sums = new Map<Key, Sums>()
   eachSale(world, asked, (sale) => {
@@ -125,7 +126,7 @@ const sumOfDay = (world: World, shop: Branch, day: number) =>
     return sums
   })
 
-/** What sales come to altogether. */
+/** The sum of all sales. */
 export function sumOf(world: World, asked: Asked): Sums {
   if (asked.only || asked.clerkId) return sumsBy(world, asked, () => 0).get(0) ?? new Sums()
   const sums = new Sums()

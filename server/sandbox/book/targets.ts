@@ -1,25 +1,25 @@
 import type { World } from '../world'
-import { dateOf, dayAt, lastDate } from './clock'
+import { dateOf, dayAt, lastDate } from '../world/clock'
 import { expectedBills } from './sales'
-import type { Branch } from './shops'
+import type { Branch } from '../world/branches'
 import type { Sums } from './sums'
 
-/** What a bill usually comes to, and a little more, in cents. */
+/** A little more than a usual bill, in cents. */
 const hopedFor = 50_000
 const thousand = 100_000
 
 export interface TargetKind {
-  /** By this number finance knows it; one that the retailer has made up has a type of its own. */
+  /** The number in finance. Kinds that the retailer has added have a type of their own. */
   id: number
   typeId?: number
   name: string
-  /** Its part of the target for sales, where nobody has set another. */
+  /** Its part of the sales target, unless a target was saved. */
   share: number
-  /** What counts for it: in cents, or in hundredths of pieces and people. */
+  /** The value that counts for it: cents, or hundredths of pieces and people. */
   reached: (sums: Sums) => number
 }
 
-/** What can be aimed at. */
+/** The kinds of targets. */
 export const targetKinds: TargetKind[] = [
   { id: 1, name: '销售目标', share: 1, reached: ({ amount }) => amount },
   { id: 2, name: '会员销售目标', share: 0.45, reached: ({ memberAmount }) => memberAmount },
@@ -39,19 +39,19 @@ export interface MonthOfTarget {
   year: number
   /** 1 to 12. */
   month: number
-  /** 1 where none is named. */
+  /** 1 if it is missing. */
   kind?: number
-  /** Without one it is the whole shop's. */
+  /** Without it the target is the whole shop's. */
   clerkId?: number
 }
 
-/** The one table of targets: what is to be reached on each day of a month, in hundredths. Only what was set stands in it, and what was reckoned already. */
+/** The targets of each day of a month, in hundredths. All targets come from this table. It has only saved and calculated ones. */
 const table = (world: Pick<World, 'keep'>) =>
   world.keep('targets', () => ({ set: new Map<string, number[]>(), known: new Map<string, number[]>() }))
 const keyOf = ({ shop, year, month, kind = 1, clerkId = 0 }: MonthOfTarget) =>
   [shop.id, year, month, kind, clerkId].join('/')
 
-/** Shares out a sum so that nothing is lost: evenly, or to the first ones more. */
+/** Splits a sum without losing the rest of the rounding: evenly, or with more for the first parts. */
 const shared = (sum: number, parts: number, part = (upTo: number) => upTo) =>
   Array.from(
     { length: parts },
@@ -60,7 +60,7 @@ const shared = (sum: number, parts: number, part = (upTo: number) => upTo) =>
 
 function usual(world: Pick<World, 'keep'>, asked: MonthOfTarget): number[] {
   const { shop, year, month, kind = 1, clerkId = 0 } = asked
-  // Of a shop's target the first of its clerks, who also sell the most, have more.
+  // The first clerks of a shop sell the most, and get more of its target.
   if (clerkId) {
     const place = shop.clerks.findIndex(({ id }) => id === clerkId)
     return targetDays(world, { ...asked, clerkId: 0 }).map(
@@ -69,7 +69,7 @@ function usual(world: Pick<World, 'keep'>, asked: MonthOfTarget): number[] {
   }
   if (kind !== 1) {
     const share = targetKinds.find(({ id }) => id === kind)?.share ?? 0
-    // Nobody aims at half a piece.
+    // Targets of pieces and people are whole numbers.
     const whole = (sum: number) => Math.round((sum * share) / 100) * 100
     let upTo = 0
     return targetDays(world, { ...asked, kind: 1 }).map((day) => -whole(upTo) + whole((upTo += day)))
@@ -80,7 +80,7 @@ function usual(world: Pick<World, 'keep'>, asked: MonthOfTarget): number[] {
   return shared(Math.round((bills * hopedFor) / thousand) * thousand, length)
 }
 
-/** What is to be reached on each day of a month. */
+/** The target of each day of a month. */
 export function targetDays(world: Pick<World, 'keep'>, asked: MonthOfTarget): number[] {
   const { set, known } = table(world)
   const key = keyOf(asked)
@@ -89,7 +89,7 @@ export function targetDays(world: Pick<World, 'keep'>, asked: MonthOfTarget): nu
   return days
 }
 
-/** Sets it, day by day. What follows from it, such as the clerks' parts, follows anew. */
+/** Saves the target of each day. Those that follow from it, such as the clerks' parts, are calculated again. */
 export function setTarget(world: Pick<World, 'keep'>, asked: MonthOfTarget, days: number[]) {
   const { set, known } = table(world)
   set.set(keyOf(asked), days)
@@ -100,7 +100,7 @@ const total = (days: number[]) => days.reduce((sum, day) => sum + day, 0)
 export const monthlyTarget = (world: Pick<World, 'keep'>, shop: Branch, year: number, month: number) =>
   total(targetDays(world, { shop, year, month }))
 
-/** A period's target is the sum of its days. */
+/** The target of a period is the sum of its days. */
 export function targetOf(
   world: Pick<World, 'keep'>,
   shops: Iterable<Branch>,

@@ -4,14 +4,14 @@ import { isMoney } from '../till/tills'
 import type { Fields } from '../service'
 import type { World } from '../world'
 import { catalogue } from '../world/catalogue'
-import { dayOf } from './clock'
-import type { Sale, SoldLine } from './sales'
-import type { Branch } from './shops'
+import { dayOf } from '../world/clock'
+import type { Sale, SoldLine } from './sale'
+import type { Branch } from '../world/branches'
 
 export const cents = (value: unknown) => Math.round(Number(value) * 100)
 const sum = (values: number[]) => values.reduce((total, value) => total + value, 0)
 
-/** Shares an amount out by what each line costs, and no cent gets lost. */
+/** Splits an amount by the value of the lines, without losing a cent. */
 function sharesOf(lines: Fields[], amount: number) {
   const costs = lines.map(({ payamount }) => cents(payamount))
   const all = sum(costs)
@@ -24,7 +24,7 @@ function sharesOf(lines: Fields[], amount: number) {
   })
 }
 
-/** What each line brought. Coupons and points that go back belong to what comes back, and those that pay to what is sold. */
+/** The amount of each line. Refunded coupons and points lower the returned lines, and used ones the sold lines. */
 function linesOf(world: World, order: Order): SoldLine[] {
   const benefits = order.scPayList.filter((payment) => !isMoney(payment)).map(({ amount }) => cents(amount))
   const lines = order.detailList.filter(({ qty }) => Number(qty))
@@ -59,7 +59,7 @@ function saleOf(world: World, shop: Branch, order: Order): Sale {
   }
 }
 
-/** What the tills have sold, by shop and day. Orders are never changed or taken away: each is read once. */
+/** The sales of the tills by shop and day. Orders never change, so each is read once. */
 const read = (world: World) => world.keep('tillSales', () => ({ count: 0, days: new Map<string, Sale[]>() }))
 
 export function tillSales(world: World, shops: Branch[], shop: Branch, day: number): Sale[] {

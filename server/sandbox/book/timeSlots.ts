@@ -1,22 +1,22 @@
 import { paged, type Fields, type Request } from '../service'
 import type { World } from '../world'
 import { shopsAsked, spanAsked } from './asked'
-import { dateOf, dayAt, dayOf, hourOf, lastDate, startOf } from './clock'
-import { clerkOf, type Sale, type SoldLine } from './sales'
-import type { Branch } from './shops'
+import { dateOf, dayAt, dayOf, hourOf, lastDate, startOf } from '../world/clock'
+import { clerkOf, type Sale, type SoldLine } from './sale'
+import type { Branch } from '../world/branches'
 import { dayCount, days, earlier, stepOf, weeksIn, yearBefore, type Span, type Step } from './spans'
 import { sumOf, Sums, sumsBy } from './sums'
 import { targetOf } from './targets'
 import { discountOf, growth, perBill, piecesOfBill, quotient, yuan } from './views'
 
-/** Bills of some hours or weekdays of a period, and what they are compared with. */
+/** Some hours or weekdays of a period, with those that they are compared with. */
 interface Stretch {
   span: Span
   only?: (sale: Sale) => boolean
   before?: Step
 }
 
-/** Now, right before, and a year ago. */
+/** The period, the one before it, and the same a year ago. */
 interface Three {
   now: Sums
   before: Sums
@@ -71,7 +71,7 @@ const weeksOf = (year: number, month: number) =>
 const monthAsked = ({ year, month }: Fields): Span =>
   days(dayAt(Number(year), Number(month), 1), dayAt(Number(year), Number(month), lastDate(Number(year), Number(month))))
 
-/** Who asks for shops or clerks gets a row for each; else the period is split by time. */
+/** Groups by shop or clerk if a request names them, else by time. */
 const splits: Record<number, (sale: Sale, line: SoldLine) => number> = { 1: ({ shop }) => shop.id, 2: clerkOf }
 
 function split(request: Request, stretch: Stretch, more: Fields = {}) {
@@ -93,7 +93,7 @@ function split(request: Request, stretch: Stretch, more: Fields = {}) {
   )
 }
 
-/** In order of time, or the weakest first. */
+/** By time, or lowest first. */
 const inOrder = <Row extends { payamount: number }>(rows: Row[], input: Fields) =>
   input.orderByIsAsc ? [...rows].sort((one, other) => one.payamount - other.payamount) : rows
 
@@ -126,7 +126,7 @@ export function slots(request: Request) {
   )
 }
 
-/** Days, or with `isMonth` months, that have begun. */
+/** The days, or with `isMonth` the months, that have begun. */
 export function daysOrMonths(request: Request) {
   const { input, world } = request
   const asked = spanAsked(input)
@@ -135,7 +135,7 @@ export function daysOrMonths(request: Request) {
   const last = Math.min(dayOf(asked.until), dayOf(Date.now()))
   const all = Array.from({ length: Math.max(0, last - dayOf(asked.from) + 1) }, (_, index) => dayOf(asked.from) + index)
   const firsts = input.isMonth ? all.filter((day, index) => !index || dateOf(day).date === 1) : all
-  // A month of which only some days were asked for is those days.
+  // For a month that isn't requested completely, only the requested days count.
   const spans = firsts.map((day, index) =>
     days(day, (firsts[index + 1] ?? (input.isMonth ? dayOf(asked.until) : last) + 1) - 1),
   )
@@ -177,7 +177,7 @@ export function weeks(request: Request) {
   return paged(inOrder(rows, input), input)
 }
 
-/** How often a weekday has been in a period so far. */
+/** How many times a weekday was in a period so far. */
 const timesOf = (weekday: number, { from, until }: Span) =>
   Array.from({ length: dayOf(Math.min(until, Date.now())) - dayOf(from) + 1 }, (_, index) =>
     dateOf(dayOf(from) + index),
@@ -210,7 +210,7 @@ export function weekdays(request: Request) {
   )
 }
 
-/** The figures above a table. */
+/** The sums above a table. */
 export function totals(request: Request, { span, only }: Stretch = { span: spanAsked(request.input) }) {
   const shops = shopsAsked(request)
   const sums = sumOf(request.world, { shops, only, ...span })

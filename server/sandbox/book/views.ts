@@ -1,14 +1,14 @@
 import type { Sums } from './sums'
 
 export const yuan = (cents: number) => Math.round(cents) / 100
-/** What is nothing's part is 0. Half a digit is a whole one: 282.90 by four are 70.73, though binary numbers have a little less. */
+/** A quotient, or 0 without a whole. The small term corrects binary numbers: a quarter of 282.90 is 70.73. */
 export const quotient = (part: number, whole: number, digits = 4) =>
   whole ? Math.round(Number(((part / whole) * 10 ** digits).toFixed(6))) / 10 ** digits : 0
 
-/** Growth as a fraction. Over nothing there is none. */
+/** Growth as a fraction; null if there was nothing before. */
 export const growth = (now: number, before: number) => (before > 0 ? quotient(now - before, before) : null)
 
-/** Averages of a bill and a piece, in yuan; pieces to a bill; the part of the list price that was paid. */
+/** The average amount of a bill and of a piece in yuan, the pieces of a bill, and the part of the list price that was paid. */
 export const perBill = ({ amount, bills }: Sums) => quotient(amount / 100, bills, 2)
 export const perPiece = ({ amount, qty }: Sums) => quotient(amount / 100, qty, 2)
 export const piecesOfBill = ({ qty, bills }: Sums) => quotient(qty, bills)

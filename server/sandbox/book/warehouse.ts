@@ -6,13 +6,13 @@ import { paymentsOf } from './payments'
 import { eachSale, type Asked } from './sums'
 import { yuan } from './views'
 
-/** The chain's data warehouse answers in an envelope of its own. */
+/** The data warehouse has its own envelope for answers. */
 export const inWarehouse =
   (method: Method): Method =>
   async (request) =>
     new Plain({ code: 200, message: '', data: await method(request) })
 
-/** Texts without a zone are by the retailer's clock; months and days may have one digit. */
+/** Texts without a time zone are by the retailer's clock; months and days may have one digit. */
 export const moment = (text: unknown) =>
   Date.parse(
     /Z$/.test(String(text))
@@ -22,14 +22,14 @@ export const moment = (text: unknown) =>
           .replace(/-(?=\d(?:-| |T))/g, '-0')
           .replace(' ', 'T')}+08:00`,
   )
-/** It is asked for organisations and shops alone: who asks must know whose he may read. */
+/** It is asked for organisations and shops alone: the caller must check which of them the user may read. */
 export const warehouseAsked = ({ input, ...request }: Request): Asked => ({
   shops: shopsAsked({ ...request, input: { ouIds: input.OuIds, shopIds: input.ShopIds } as Fields }),
   from: moment(input.Sdate),
   until: moment(input.Edate),
 })
 
-/** One for each kind of money. */
+/** The payments by kind of money. */
 export const payments = () =>
   [
     ...new Set(
@@ -62,7 +62,7 @@ export function reconciled(request: Request) {
     }))
 }
 
-/** All shops of an organisation at once. */
+/** All shops of an organisation. */
 export const shopIds = ({ input, ...request }: Request) => ({
   result: shopsAsked({ ...request, input: { ouIds: input.OuIds } as Fields }).map(({ id, shopName, shopCode }) => ({
     id,

@@ -6,7 +6,7 @@ import type { Fields } from '../service'
 import { signIn, type Ask } from '../testing'
 import { order } from '../wholesale/kinds'
 import { goods } from '../world/goods'
-import { dayOf } from './clock'
+import { dayOf } from '../world/clock'
 import { days } from './spans'
 
 const plate = 'report:BossExclusivePlateManagement'
@@ -105,7 +105,7 @@ test('an order that is being written takes nothing from what was sold before', a
   expect(await read()).toBe(before)
 })
 
-test("an order counts in the retailer's money, and without what was cancelled; a customer sees his own", async () => {
+test("an order counts in the retailer's money, and without what was cancelled; customers see their own", async () => {
   const [first] = billsOf(server.sandbox!.world, order)
   const before = (await office(`${plate}/SearchWholesaleSalesDetails`, asked)).payamount
   const [line] = first.lines

@@ -1,26 +1,26 @@
-import { isHis } from '../engine/own'
+import { owns } from '../engine/own'
 import { billsOf } from '../engine/bills'
 import type { Request } from '../service'
 import type { World } from '../world'
 import { customers, type Customer } from '../world/customers'
 import type { Sku } from '../world/goods'
-import { order, saleReturn } from '../wholesale/kinds'
+import { order, saleReturn, gone } from '../wholesale/kinds'
 import { salePrices } from '../wholesale/prices'
-import { gone, takenBy } from '../wholesale/progress'
+import { takenBy } from '../wholesale/progress'
 import { catalogue } from '../world/catalogue'
 import { companiesAsked } from './asked'
-import { dayOf, hour, startOf } from './clock'
+import { dayOf, hour, startOf } from '../world/clock'
 import { Dice } from './dice'
 import { range } from './goods'
-import { areas, bookBegins, branches } from './shops'
+import { areas, bookBegins, branches } from '../world/branches'
 import type { Span } from './spans'
 
-/** A line of an order in effect, less what was cancelled. Money is the retailer's, in cents. */
+/** A line of an order in effect, without cancelled pieces. Amounts are in the retailer's currency, in cents. */
 export interface OrderedLine {
   sku: Sku
   qty: number
   amount: number
-  /** Of the amount: paid in advance, and paid to the end. The rest is still to be paid. */
+  /** The parts of the amount that were paid in advance and later. The rest is still due. */
   down: number
   full: number
   /** Pieces that have left the warehouse, and those of them that came back. */
@@ -30,12 +30,12 @@ export interface OrderedLine {
 export interface WholesaleOrder {
   billCode: string
   at: number
-  /** When the goods are to be there. */
+  /** The delivery date. */
   due: number
   customer: Buyer
   lines: OrderedLine[]
 }
-/** A customer, where he buys, and the first of his shops. */
+/** A customer with the area where goods are bought, and the customer's first shop. */
 export interface Buyer extends Pick<Customer, 'id' | 'contactName'> {
   areaId: number
   theatreId: number
@@ -43,9 +43,9 @@ export interface Buyer extends Pick<Customer, 'id' | 'contactName'> {
   shop?: { id: number; shopName: string }
 }
 
-/** Where customers without a shop are at home. Who isn't named here stands where his shops are. */
+/** The areas of customers without a shop. The others are where their shops are. */
 const homes: Record<number, number> = { 521: 12, 526: 12, 524: 22 }
-/** How often they order; the others only by hand. */
+/** How often customers order. The others have only orders that were typed. */
 const paces: Record<number, number> = {
   501: 0.3,
   502: 0.25,
@@ -73,7 +73,7 @@ export const buyers = (world: World) =>
     }
   })
 
-/** An order of the book: older ones are paid, and have arrived. */
+/** An order that follows from customer and day. Older ones are paid and have arrived. */
 function written(world: World, customer: Buyer, onDay: number): WholesaleOrder[] {
   const dice = new Dice(customer.id, onDay, 3)
   if (dice.next() >= (paces[customer.id] ?? 0)) return []
@@ -99,7 +99,7 @@ function written(world: World, customer: Buyer, onDay: number): WholesaleOrder[]
   return lines.length ? [{ billCode: `XD${customer.id}${onDay}`, at, due: at + 7 * day, customer, lines }] : []
 }
 
-/** The orders that somebody has written by hand, as their bills stand now. */
+/** The orders that users have typed, by their bills. */
 function fromBills(world: World): WholesaleOrder[] {
   const left = gone(world)
   const back = takenBy(world, saleReturn, { inEffect: true })
@@ -116,7 +116,7 @@ function fromBills(world: World): WholesaleOrder[] {
           amount,
           Math.round((Number(line.downPayment) || 0) * (Number(bill.exrateValue) || 1) * part * 100),
         )
-        // Without a term it is paid at once.
+        // Orders without payment terms are paid at once.
         const isPaid = !Number(bill.paymentTermId) && !down
         return [
           {
@@ -137,14 +137,14 @@ function fromBills(world: World): WholesaleOrder[] {
     })
 }
 
-/** For whom the demo has bills has no others since. What is written later comes on top, and takes nothing away. */
+/** Customers with orders in the demo have no calculated ones since then. Orders that are typed later are added. */
 const byHand = (world: World) =>
   world.keep('wholesaleByHand', () => ({
     since: dayOf(Date.now()) - 6,
     customers: new Set(billsOf(world, order).map(({ customerId }) => Number(customerId))),
   }))
 
-/** Orders of some customers in a time, up to now. */
+/** The orders of some customers in a period, up to now. */
 export function ordersIn(world: World, whose: readonly Buyer[], { from, until }: Span): WholesaleOrder[] {
   const today = dayOf(Date.now())
   const { since, customers: withBills } = byHand(world)
@@ -162,7 +162,7 @@ export function ordersIn(world: World, whose: readonly Buyer[], { from, until }:
 
 const ids = (value: unknown) => [value ?? []].flat().map(Number).filter(Boolean)
 
-/** The customers that a question is about, as far as its asker may know of them: in a shop that is who runs it. */
+/** The requested customers that the user may see: in a shop only the one who runs it. */
 export function buyersAsked({ input, user, world }: Pick<Request, 'input' | 'user' | 'world'>) {
   const companies = companiesAsked(input)
   const meant = [...ids(input.customerSupplierId), ...ids(input.customerId), ...ids(input.customerIds)]
@@ -171,7 +171,7 @@ export function buyersAsked({ input, user, world }: Pick<Request, 'input' | 'use
   const places = [input.opareaId, input.adareaId].flatMap(ids)
   return buyers(world).filter(
     ({ id, ouId, areaId, theatreId }) =>
-      isHis({ user, world }, { customerId: id }) &&
+      owns({ user, world }, { customerId: id }) &&
       (!meant.length || meant.includes(id)) &&
       (!shopIds.length || runners.includes(id)) &&
       (!companies || companies.includes(ouId)) &&
@@ -179,7 +179,7 @@ export function buyersAsked({ input, user, world }: Pick<Request, 'input' | 'use
   )
 }
 
-/** What lines come to: their three parts make the amount, and so do what is kept, what came back and what is still to be sent. */
+/** Sums of ordered lines. The amount has three parts, and so have the pieces: kept, returned and not yet sent. */
 export class Ordered {
   qty = 0
   amount = 0

@@ -1,7 +1,7 @@
 import { paged, type Request } from '../service'
 import { goods } from '../world/goods'
 import { areaName, shopsAsked, spanAsked } from './asked'
-import { dateOf, dayOf } from './clock'
+import { dateOf, dayOf } from '../world/clock'
 import { daysGone, days } from './spans'
 import { sumOf } from './sums'
 import { quotient, yuan } from './views'
@@ -17,7 +17,7 @@ import {
 
 const spanOf = ({ input }: Request) => spanAsked(input, 'dateTimeStart', 'dateTimeEnd')
 
-/** The orders of a question, with only those lines that are of its class of goods. */
+/** The requested orders, with only the lines of the requested class of goods. */
 function asked(request: Request): WholesaleOrder[] {
   const classId = Number(request.input.classId) || 0
   return ordersIn(request.world, buyersAsked(request), spanOf(request)).flatMap((order) => {
@@ -40,7 +40,7 @@ export const classes = (request: Request) => {
     .map(([classId, className]) => ({ classId, className }))
 }
 
-/** Sold, and paid. */
+/** Ordered and paid amounts by class of goods. */
 export function wholesaleByClass(request: Request) {
   const lines = asked(request).flatMap((order) => order.lines)
   return [...classesOf(request)].flatMap(([classId, className]) => {
@@ -78,7 +78,7 @@ export function wholesaleDetails(request: Request) {
   }
 }
 
-/** Orders are ranked, those of them that were paid, or what came back. */
+/** Ranks by orders, by paid orders, or by returns. */
 const contents: Record<number, { has: (line: OrderedLine) => boolean; by: (sums: Ordered) => number }> = {
   1: { has: () => true, by: ({ amount }) => amount },
   2: { has: ({ down, full }) => down + full > 0, by: ({ down, full }) => down + full },
@@ -93,7 +93,7 @@ const levels = {
     keyOf: ({ areaId }: Buyer) => areaId,
     named: (adAreaId: number) => ({ adAreaId, adAreaName: areaName(adAreaId) }),
   },
-  // He stands for the first of his shops; without one there is nothing to look at.
+  // A customer is shown as the first of the customer's shops; without one there is nothing to look at.
   customer: {
     keyOf: ({ id }: Buyer) => id,
     named: (_id: number, { contactName, shop }: Buyer) => ({ shopId: shop?.id ?? 0, shopName: contactName }),
@@ -123,7 +123,7 @@ export const wholesaleRanking = (level: keyof typeof levels) => (request: Reques
   return paged(rows, request.input)
 }
 
-/** Retail and wholesale together, by their parts and by days. Who took back more than he sold has no part. */
+/** Retail and wholesale together, by parts and by days. A negative part has a share of 0. */
 export function grossSales(request: Request) {
   const span = spanOf(request)
   const shops = shopsAsked(request)

@@ -2,10 +2,10 @@ import { Plain, Refusal, refuse, type Fields, type Method, type Request } from '
 import type { World } from '../world'
 import type { Rule } from '../engine/list'
 import type { BillKind } from '../engine/kind'
-import { isHis } from '../engine/own'
+import { owns } from '../engine/own'
 import type { Account } from '../world/people'
 
-/** The chain's gateway answers in a form of its own, and its refusals too. */
+/** The chain's gateway has its own form of answers, also for refusals. */
 const answered =
   (asYes: (data: unknown) => object, asNo: (message: string) => object): ((method: Method) => Method) =>
   (method) =>
@@ -20,13 +20,13 @@ const answered =
 
 const yes = (data: unknown) => ({ code: 200, httpStatus: 'OK', message: '', data })
 export const asked = answered(yes, (message) => ({ code: 400, httpStatus: 'BAD_REQUEST', message, data: null }))
-/** The steps of a review say no beside a good code. */
+/** Steps of a review report a refusal in a successful answer. */
 export const reviewed = answered(
   () => yes({ isError: false, message: '' }),
   (message) => yes({ isError: true, message }),
 )
 
-/** Whether one of these users has reviewed it. */
+/** Filters by the users who have reviewed a bill. */
 export const checkedBy =
   (world: World): Rule<Fields> =>
   ({ checker }, asked) =>
@@ -38,22 +38,22 @@ export function numbered<Row>(rows: Row[], { pageRequest }: Request['input']) {
   return { total: rows.length, data: rows.slice((page - 1) * size, page * size) }
 }
 
-/** Who works in shops sees and applies for his own; the head office for all. */
-export function mustBeHis(request: Pick<Request, 'user' | 'world'>, shopId: unknown) {
-  if (!isHis(request, { shopId })) refuse('只能处理自己店铺的单据')
+/** Users who work in shops see their own shops and apply for them; the head office for all. */
+export function mustOwnShop(request: Pick<Request, 'user' | 'world'>, shopId: unknown) {
+  if (!owns(request, { shopId })) refuse('只能处理自己店铺的单据')
 }
 
 /** The same for what is applied for by organisations. */
-export function mustBeOfHisOu({ platformType, ouId: own }: Account, ouId: unknown) {
+export function mustBeOwnOu({ platformType, ouId: own }: Account, ouId: unknown) {
   if (platformType === 2 && Number(ouId) !== own) refuse('只能为自己的组织申请')
 }
 
-/** The chain's documents are bills about no goods in stock. */
+/** For the chain's documents, which are bills without goods. */
 export const withoutLines = {
   lines: { qty: 'qty', batch: 'batchNo', codes: 'codes', fields: {} },
   lists: { create: 'none', update: 'none', remove: 'none' },
   mayBeEmpty: () => true,
 }
 
-/** What belongs to no shop yet: who works in shops finds what he has written himself. */
+/** What belongs to no shop yet: users who work in shops find what they have written themselves. */
 export const ofWriter: BillKind['whose'] = ({ createrId }) => ({ writerId: createrId })

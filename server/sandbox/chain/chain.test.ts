@@ -32,7 +32,7 @@ test('all that is ticked of a parameter is kept, though each comes in a save of 
   expect(await shown()).toBe('公众号二维码')
 })
 
-test('who works in a shop applies for his own organisation, whatever his request says', async () => {
+test('users who work in a shop apply for their own organisation, whatever the request says', async () => {
   const manager = await signIn(createServer({}), 'manager')
   const refused = '只能为自己的组织申请'
   expect(

@@ -1,4 +1,4 @@
-/** What the photos and drawings of a renovation should look like, by the names that the app looks for. */
+/** Example pictures for the photos of a renovation, by the names that the app uses. */
 const names = [
   '装修前店铺照片',
   '店铺平面布局图',
@@ -18,7 +18,7 @@ const names = [
 ]
 export const examples = names.map((pictureName) => ({ pictureName, pictureUrl: `renovation/${pictureName}.svg` }))
 
-/** A shop front with its name on the sign: drawn, so that the repository carries none. */
+/** A drawn shop front with the name on its sign. */
 export function drawnExample(path: string) {
   const name = /^renovation\/(.+)\.svg$/.exec(path)?.[1]
   if (!name || !names.includes(name)) return undefined

@@ -5,14 +5,14 @@ import { among, fitting, from, like, newestFirst, until } from '../engine/list'
 import { take, type Step } from '../engine/review'
 import { ownBill, ownBills } from '../engine/own'
 import { deleteOf, save } from '../engine/save'
-import { tellOfChain } from '../hub'
+import { notifyOfChain } from '../hub'
 import { Refusal, refuse, type Fields, type Method, type Request } from '../service'
 import type { World } from '../world'
 import { catalogue } from '../world/catalogue'
-import { mustBeOfHisOu, ofWriter, withoutLines } from './answers'
+import { mustBeOwnOu, ofWriter, withoutLines } from './answers'
 import { knownGoods } from './goodsKinds'
 
-/** An organisation wants goods: made anew (1), or those that the chain has already (0). */
+/** An organisation applies for goods: new ones (1), or some that the chain already has (0). */
 const goodsApplication: BillKind = {
   file: 'goodsApplications',
   prefix: 'SP',
@@ -140,7 +140,7 @@ const rules = {
 export const found: Method = (request) => {
   const { input, world } = request
   const rows = ownBills(request, goodsApplication).map((bill) => view(bill, world))
-  // 0 is an answer here.
+  // Here 0 is a value, not an empty field.
   const ofKind = ['', undefined, null].includes(input.operationId)
     ? rows
     : rows.filter(({ operationId }) => Number(operationId) === Number(input.operationId))
@@ -149,14 +149,14 @@ export const found: Method = (request) => {
 }
 
 function saved(request: Request, fields: Fields, id?: number) {
-  mustBeOfHisOu(request.user, fields.ouId)
+  mustBeOwnOu(request.user, fields.ouId)
   return view(
     findBill(request.world, goodsApplication, save({ ...request, input: { ...fields, id } }, goodsApplication).id),
     request.world,
   )
 }
 
-/** What is refused names its goods and the reason; the others are filed all the same. */
+/** Refused goods are listed with the reason. The others are saved all the same. */
 export const addAll: Method = (request) => {
   const basGoods: object[] = []
   const failedGoods: object[] = []
@@ -187,7 +187,7 @@ export const step =
   (request) =>
     take(name, seen(request, request.input.billCode), goodsApplication, request)
 
-/** What becomes of each is told over the socket. */
+/** The result of each comes over the socket. */
 export const sendAll: Method = (request) => {
   const results = (request.body as Fields[]).map(({ billCode }) => {
     try {
@@ -197,7 +197,7 @@ export const sendAll: Method = (request) => {
       return { isError: true, message: (error as Error).message }
     }
   })
-  setTimeout(() => results.forEach((result) => tellOfChain(request, 'goodsProductApprove', result)), 300)
+  setTimeout(() => results.forEach((result) => notifyOfChain(request, 'goodsProductApprove', result)), 300)
 }
 
 export const remove: Method = (request) =>

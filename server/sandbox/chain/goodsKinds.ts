@@ -3,7 +3,7 @@ import type { World } from '../world'
 import { catalogue } from '../world/catalogue'
 import { brands, categories, type Sku } from '../world/goods'
 
-/** How the chain sorts its goods: each style belongs to a kind, a series and a project. */
+/** How the chain sorts its goods: each style has a kind, a series and a project. */
 const named = (first: number, names: string[]) =>
   names.map((name, index) => ({ id: first + index, name, code: `P${first + index}` }))
 export const series = named(7101, ['基础', '都市', '户外'])
@@ -16,7 +16,7 @@ const relatives = (at: number) => ({
   kind: goodsClasses[[0, 0, 1, 1, 2][at]],
 })
 
-/** Of goods that are there already. */
+/** The kind, series and project of existing goods. */
 export const sortingOf = ({ productId }: Pick<Sku, 'productId'>) => relatives(productId % styles.length)
 
 export function relativesOf(styleId: unknown) {
@@ -35,7 +35,7 @@ export function relativesOf(styleId: unknown) {
   ]
 }
 
-/** The values of a property, as lists of values have them. */
+/** Values of a property, in the form of value lists. */
 export const asValues = (entries: typeof series) =>
   entries.map(({ id, name, code }) => ({ id, propertyValueName: name, propertyValueCode: code, status: 1 }))
 
@@ -122,7 +122,7 @@ const head = [
   field('retailPrice', '零售价', 2, 0, { required: true }),
 ]
 
-/** Each kind of goods is asked for other fields. */
+/** Each kind of goods has its own fields. */
 export const goodsKinds = [
   {
     id: 81,

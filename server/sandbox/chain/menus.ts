@@ -1,6 +1,6 @@
 import type { Account } from '../world/people'
 
-/** Functions of the chain that are web pages, with where they are. */
+/** Functions of the chain that are web pages, with their paths. */
 const webPages: Record<string, { path: string; isFinerpt?: number }> = {
   appWdz: { path: '/sandbox/partner/' },
   retailData: { path: '/prod/h5Extend/#/retailData' },
@@ -8,13 +8,13 @@ const webPages: Record<string, { path: string; isFinerpt?: number }> = {
   dailyBrief: { path: '/prod/h5Extend/?report=dailyBrief', isFinerpt: 3 },
 }
 
-/** What a menu says of its web page. */
+/** The web page of a menu entry. */
 export function webPageOf(code: string, origin: string) {
   const page = webPages[code]
   return page && { finerptUrl: origin + page.path, isFinerpt: page.isFinerpt ?? 0 }
 }
 
-/** Category, and its menus by the codes of the modules that allow them. */
+/** The categories with their menus, by the codes of the modules that allow them. */
 const categories: [name: string, menus: [code: string, name: string][]][] = [
   [
     '门店运营',

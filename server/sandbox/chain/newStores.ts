@@ -8,9 +8,9 @@ import { deleteOf, save } from '../engine/save'
 import { refuse, type Fields, type Method, type Request } from '../service'
 import { openShops, type Opening } from '../masterData/openings'
 import type { World } from '../world'
-import { checkedBy, mustBeOfHisOu, numbered, ofWriter, withoutLines } from './answers'
+import { checkedBy, mustBeOwnOu, numbered, ofWriter, withoutLines } from './answers'
 
-/** A store that is about to open. Once it has a shop of its name, it has come to its end. */
+/** A store that is about to open. The application is finished when a shop with its name exists. */
 const newStore: BillKind = {
   file: 'newStores',
   prefix: 'YK',
@@ -94,7 +94,7 @@ function view(bill: Bill, world: World) {
     businessStatuses: businessStatus,
   }
 }
-/** Passed, a store becomes a shop of its name. */
+/** A passed application becomes a shop. */
 export const storeOpening: Opening = {
   kind: newStore,
   onlySent: true,
@@ -148,7 +148,7 @@ export const detail: Method = (request) => {
 
 export const saved: Method = (request) => {
   const { preShopInfoVo, properties, attachments } = request.body as Record<string, Fields>
-  mustBeOfHisOu(request.user, preShopInfoVo.ouId)
+  mustBeOwnOu(request.user, preShopInfoVo.ouId)
   const id = Number(request.input.id) ? seen(request, request.input.id).id : undefined
   return { id: save({ ...request, input: { ...preShopInfoVo, properties, attachments, id } }, newStore).id }
 }

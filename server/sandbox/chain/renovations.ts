@@ -1,182 +1,18 @@
-import { billsOf, findBill } from '../engine/bills'
-import type { Bill, BillKind } from '../engine/kind'
+import { findBill } from '../engine/bills'
+import type { Bill } from '../engine/kind'
 import { among, fitting, from, like, newestFirst, until, type Rule } from '../engine/list'
-import { take, type Step } from '../engine/review'
 import { ownBill, ownBills } from '../engine/own'
+import { take, type Step } from '../engine/review'
 import { deleteOf, save } from '../engine/save'
-import { demoBill } from '../bills/demo'
+import { itemOf } from '../masterData/dataDictionary'
 import { refuse, type Fields, type Method, type Request } from '../service'
 import type { World } from '../world'
-import { itemOf } from '../services/basicdata/DataDictionary'
-import { checkedBy, mustBeHis, numbered, withoutLines } from './answers'
+import { checkedBy, mustOwnShop, numbered } from './answers'
+import { beginningOf, madeFrom, type Stage } from './renovationStages'
 
-/*
- * A shop is fitted out in three documents: the application, the plan that head office makes of it, and the acceptance
- * of the finished work. Each is made from the one before, once, when that is in effect.
- */
+/* The calls for the documents of a renovation. */
 
-interface Stage {
-  kind: BillKind
-  /** The stage before, and the field that names its document. */
-  source?: { stage: () => Stage; field: string }
-  /** The stage that follows. */
-  next?: () => Stage
-  /** What the detail calls the document's own fields. */
-  header: string
-}
-
-const photoOf = (bill: Bill, type: number, group = '') =>
-  bill.attachments.some(
-    (photo: Fields) => Number(photo.attachmentType) === type && String(photo.fileName).startsWith(group),
-  )
-
-function stage(
-  name: string,
-  prefix: string,
-  pageKey: string,
-  header: Fields,
-  rules: Partial<BillKind>,
-  more: Omit<Stage, 'kind' | 'header'>,
-): Stage {
-  const own: Stage = {
-    ...more,
-    header: `basShopRenovation${name}`,
-    kind: {
-      file: `renovation${name}`,
-      prefix,
-      pageKey,
-      status: 'status',
-      header: { ...header, remark: '', attachments: [] },
-      ...withoutLines,
-      whose: (bill, world) => ({ shopId: beginningOf(own, bill, world).shopId }),
-      ...rules,
-      mayReturn(bill, world) {
-        const made = madeFrom(own, bill, world)
-        if (made) refuse(`已生成${made.billCode}，不能撤回`)
-      },
-    },
-  }
-  return own
-}
-
-export const application: Stage = stage(
-  'Report',
-  'ZX',
-  'ShopDecorateApplyForm',
-  {
-    ouId: 0,
-    ouName: '',
-    shopId: 0,
-    shopName: '',
-    billType: 1,
-    renovationCause: '',
-    renovationCauseName: '',
-    positions: [],
-    adAreaId: 0,
-    adAreaName: '',
-    shopAddress: '',
-    shopArea: '',
-    manager: '',
-    phone: '',
-    mobile: '',
-  },
-  {
-    check(bill, world) {
-      if (!world.shops.some(({ id }) => id === Number(bill.shopId))) refuse('请选择店铺')
-    },
-    isReady(bill) {
-      const isWhole =
-        Number(bill.billType) === 1 ||
-        bill.positions.some((position: Fields) => String(position.itemName).includes('整店'))
-      if (isWhole && !Number(bill.adAreaId)) refuse('请填写行政地区')
-      if (!photoOf(bill, 1)) refuse('请上传装修前店铺照片')
-    },
-    demo: (world) =>
-      demo.map(([status, daysAgo, shopId, billType, cause, positions]) => {
-        const { shopName } = world.shops.find(({ id }) => id === shopId)!
-        return demoBill(world, application.kind, {
-          daysAgo,
-          by: 'area',
-          goods: [],
-          header: {
-            status,
-            ouId: 3,
-            ouName: '示范零售',
-            shopId,
-            shopName,
-            billType,
-            renovationCauseName: cause,
-            positions,
-            adAreaId: 330102,
-            adAreaName: '浙江省杭州市上城区',
-            shopAddress: `${shopName.replace('店', '')} 1 号`,
-            shopArea: 120,
-            manager: '王强',
-            phone: '13800138003',
-            attachments: [
-              { fileName: '__,__门头.jpg', fileUrl: 'renovation/装修前店铺照片.svg', attachmentType: 1, remark: '' },
-            ],
-          },
-        })
-      }),
-  },
-  { next: () => plan },
-)
-
-const demo: [status: number, daysAgo: number, shopId: number, billType: number, cause: string, positions: object[]][] =
-  [
-    [
-      4,
-      5,
-      12,
-      2,
-      '设施老化',
-      [
-        { itemValue: 3, itemName: '橱窗' },
-        { itemValue: 4, itemName: '货架区' },
-      ],
-    ],
-    [1, 2, 13, 1, '新店开业', []],
-  ]
-
-export const plan: Stage = stage(
-  'Plan',
-  'FA',
-  'ShopDecoratePlanForm',
-  { reportId: 0 },
-  {},
-  { source: { stage: () => application, field: 'reportId' }, next: () => acceptance },
-)
-
-export const acceptance: Stage = stage(
-  'Acceptance',
-  'YS',
-  'ShopDecorateAcceptanceForm',
-  { planId: 0, startTime: '', shelfTime: '' },
-  {
-    isReady(bill) {
-      if (!photoOf(bill, 1, 'acceptance')) refuse('请上传外立面招牌图片')
-      if (!bill.startTime || !bill.shelfTime) refuse('请填写装修日期')
-    },
-  },
-  { source: { stage: () => plan, field: 'planId' } },
-)
-
-/** What was made from a document. Once that is voided or ended, another may be. */
-const madeFrom = ({ next }: Stage, bill: Pick<Bill, 'id'>, world: World) =>
-  next &&
-  billsOf(world, next().kind).find(
-    (other) => Number(other[next().source!.field]) === bill.id && ![5, 6].includes(other.status),
-  )
-
-/** The application with which it began: it says which shop, and what is done there. */
-function beginningOf({ source }: Stage, bill: Bill, world: World): Bill {
-  if (!source) return bill
-  const before = source.stage()
-  return beginningOf(before, findBill(world, before.kind, bill[source.field]), world)
-}
-
-/** 4: the next document is there already. With an acceptance in effect the renovation has come to its end. */
+/** 4 once the next document exists, or the acceptance has taken effect. */
 const progressOf = (own: Stage, bill: Bill, world: World) =>
   madeFrom(own, bill, world) || (!own.next && bill.status === 4) ? 4 : 0
 
@@ -227,7 +63,7 @@ function saved(own: Stage): Method {
   return (request) => {
     const { world, input } = request
     const known = Number(input.id) ? seen(own, request, input.id) : undefined
-    // As it was sent: the engine keeps copies.
+    // Plain fields, since the engine clones what it stores.
     const fields: Fields = { ...(request.body as Fields), id: known?.id }
     if (own.source) {
       const source = seen(own.source.stage(), request, known?.[own.source.field] ?? fields[own.source.field])
@@ -235,11 +71,11 @@ function saved(own: Stage): Method {
       const other = madeFrom(own.source.stage(), source, world)
       if (source.status !== 4) refuse(`单据${source.billCode}未生效，不能生成`)
       if (other && other !== known) refuse(`单据${source.billCode}已生成${other.billCode}`)
-    } else mustBeHis(request, fields.shopId)
+    } else mustOwnShop(request, fields.shopId)
     const made = known && madeFrom(own, known, world)
     if (made) refuse(`单据${known.billCode}已生成${made.billCode}，不能修改`)
     const status = known?.status
-    // In effect, and nobody builds on it yet: it may be changed, and goes through the review once more.
+    // A document in effect may be changed until another is made from it. It is then reviewed again.
     if (status === 4 && own.next) known!.status = 0
     try {
       const { id } = save({ ...request, input: fields }, own.kind)
@@ -287,7 +123,7 @@ export function documentsOf(own: Stage) {
   const detail: Method = (request) => {
     const bill = seen(own, request, request.input.id)
     const { positions, attachments } = bill
-    // Of the cause only its name is told.
+    // The answer holds only the cause's name.
     const fields = Object.fromEntries(
       Object.keys(own.kind.header)
         .filter((name) => !['positions', 'attachments', 'renovationCause'].includes(name))
@@ -302,13 +138,13 @@ export function documentsOf(own: Stage) {
   return { found, detail, saved: saved(own) }
 }
 
-/** The number of what was made from a document; 0 for nothing. */
+/** The id of the document that was made from this one, or 0. */
 export const nextOf =
   (own: Stage): Method =>
   (request) =>
     madeFrom(own, seen(own, request, request.input.id), request.world)?.id ?? 0
 
-/** The steps of its review. A document goes by its number there, called a bill's code. */
+/** The steps of the review. Requests send the document's id as `billCode`. */
 export function reviewsOf(own: Stage) {
   const step =
     (name: Step): Method =>

@@ -5,8 +5,8 @@ import { Plain, refuse, type Fields, type Method, type Request } from '../servic
 import type { World } from '../world'
 
 /*
- * How the shops are run. A setting is a few parameters, each with its widget, its rules and the scripts that one of its
- * fields has for the others. One of these scripts wants out of its form, and one never ends: neither gets anywhere.
+ * The settings of the shops. Each consists of a few parameters with their widgets, rules and scripts, by which a field
+ * changes others. Two scripts test the app: one tries to leave its form, and one never ends.
  */
 
 interface Parameter {
@@ -79,10 +79,10 @@ const settings: { id: number; paraTypeId: 2 | 3; paraName: string; remark: strin
 interface Stored {
   paraValue: string
   showValue: string
-  /** When it was saved, where more may follow. */
+  /** When it was saved, for fields with several values. */
   savedAt?: number
 }
-/** What is ticked comes one by one, all at once: within so many ms it belongs together. */
+/** Ticked values are sent one by one, at the same time. Those within so many ms belong together. */
 const together = 1000
 const values = (world: World) =>
   world.keep(
@@ -95,7 +95,7 @@ const values = (world: World) =>
       ]),
   )
 const changes = (world: World) => world.keep('chainSettingChanges', () => [] as (Fields & { paraId: number })[])
-/** A shop has its values whichever organisation above it is asked about. */
+/** The values of a shop are the same for all organisations above it. */
 const keyOf = (ouId: unknown, shopId: unknown, paraId: number) =>
   `${shopId ? `shop${String(shopId)}` : `ou${String(ouId)}`}/${paraId}`
 const found = (data: unknown) => new Plain({ code: 200, message: '', data })
@@ -106,7 +106,7 @@ const ofPlace = ({ world, input }: Request, parameters: Parameter[], shopId?: nu
     return value ? [{ paraId, paraName, paraValue: value.paraValue, showValue: value.showValue }] : []
   })
 
-/** A store user has his own shops, the others those that their reports know. */
+/** Store users have their own shops, the others those that their reports know. */
 const ownShops = (request: Request) =>
   request.user.platformType === 2
     ? request.world.shops.filter(({ id }) => request.user.shopIds.includes(id))

@@ -3,14 +3,14 @@ import { serveStatic } from '@hono/node-server/serve-static'
 import { Hono } from 'hono'
 import type { World } from '../world'
 
-/** Which function of the chain's is whose. */
+/** The chain's functions, each with the person responsible. */
 const functionTags = Array.from({ length: 7 }, (_, index) => ({
   funcNo: `FN${20240208 + index}`,
   upgradeTime: '2026-02-08 10:00:00',
   principal: '周岚',
 }))
 
-/** A partner's token serves for so many seconds: not long, so that one sees how the app gets the next. */
+/** A partner's token only lasts so many seconds, to show how the app gets the next one. */
 const life = 200
 const issued = (world: World) => world.keep('partnerTokens', () => new Map<string, number>())
 
@@ -21,7 +21,7 @@ export function partnerToken(world: World) {
   return { token, tokenExpirationTimestamp: tokens.get(token), refreshExpirationTimestamp: Date.now() + 3_600_000 }
 }
 
-/** What stands for the chain's own web pages, which only say what they were given, and for the shop inspections of a partner. */
+/** Stands in for the chain's web pages, which show the parameters that they get, and for a partner's shop inspections. */
 export function chainSites(world: World) {
   const app = new Hono()
   const root = fileURLToPath(new URL('./page', import.meta.url))

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { createServer } from '../../app'
-import { dateOf, dayOf, startOf } from '../book/clock'
-import { branches } from '../book/shops'
+import { dateOf, dayOf, startOf } from '../world/clock'
+import { branches } from '../world/branches'
 import { sumOf, sumsBy } from '../book/sums'
 import { monthlyTarget } from '../book/targets'
 import { total } from '../engine/views'
@@ -88,11 +88,13 @@ test('a clerk’s home has the commission of the analysis, to the cent', async (
     maxResultCount: 1000,
     RouteName: 'commissionanalysis',
   })
-  // He works in two shops, and on the first morning of a year has sold nothing yet.
-  const his = (dtl as { employeeName: string; sumCommissionAmount: number }[]).filter(
+  // This clerk works in two shops, and on the first morning of a year has sold nothing yet.
+  const ofClerk = (dtl as { employeeName: string; sumCommissionAmount: number }[]).filter(
     ({ employeeName }) => employeeName === '罗敏',
   )
-  expect(Math.round(his.reduce((sum, { sumCommissionAmount }) => sum + sumCommissionAmount, 0) * 100) / 100).toBe(own)
+  expect(Math.round(ofClerk.reduce((sum, { sumCommissionAmount }) => sum + sumCommissionAmount, 0) * 100) / 100).toBe(
+    own,
+  )
 })
 
 test('the month’s target of a shop is the same on its home as in the reports', async () => {
@@ -102,7 +104,7 @@ test('the month’s target of a shop is the same on its home as in the reports',
   expect(data.target.monthTarget * 100).toBe(monthlyTarget(server.sandbox!.world, shop, year, month))
 })
 
-test('what somebody is shown follows from his homes and shops, whoever he says that he is', async () => {
+test('what users see follows from their homes and shops, whoever the request names', async () => {
   expect(await warehouse('keeper', 'groupPage/manageHomePage', { userId: 106 })).toMatchObject({
     error: { message: '您没有这个首页的权限' },
   })

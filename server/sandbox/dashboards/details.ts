@@ -1,7 +1,7 @@
 import { areaName } from '../book/asked'
 import { companyName } from '../book/byTime'
-import { groupsOf, type Branch } from '../book/shops'
-import type { Sale } from '../book/sales'
+import { groupsOf, type Branch } from '../world/branches'
+import type { Sale } from '../book/sale'
 import { range } from '../book/goods'
 import type { Buyer } from '../book/wholesale'
 import type { Request } from '../service'
@@ -20,7 +20,7 @@ type Named = {
   brandName?: string
 }
 type Figures = ReturnType<typeof threeFigures>
-/** Amounts by what shops or customers have in common, and all together. */
+/** Amounts by a common property of shops or customers, and their sum. */
 type Split = (world: World, shops: Branch[]) => { rows: [key: number, figures: Figures][]; total: Figures }
 
 const retailBy =
@@ -38,7 +38,7 @@ const wholesaleBy =
   }
 
 const ofArea = (_world: World, id: number) => ({ areaName: areaName(id) })
-/** How the amounts are split: by province, by customer or by organisation. */
+/** The groupings of the amounts: by province, by customer or by organisation. */
 const splits: Record<number, { split: Split; nameOf: (world: World, key: number) => Omit<Named, 'name'> }> = {
   1: { split: retailBy(({ areaId }) => areaId), nameOf: ofArea },
   2: { split: wholesaleBy(({ areaId }) => areaId), nameOf: ofArea },
@@ -60,7 +60,7 @@ const boughtBrand =
   ({ lines }: Sale) =>
     lines.some(({ sku }) => sku.categoryId === coreCategory && sku.brandName === brandName)
 
-/** The rows of the chain's details, sorted as asked; the sum of all stands last. */
+/** The rows of the chain's details in the requested order, with the sum at the end. */
 export function businessDetails(shops: Branch[], { input, world }: Request) {
   const type = Number(input.type)
   const chosen = ([input.OuIds ?? []].flat() as unknown[]).map(Number)

@@ -1,6 +1,6 @@
-import { dateOf, dayAt, dayOf, lastDate, startOf } from '../book/clock'
-import type { Sale } from '../book/sales'
-import type { Branch } from '../book/shops'
+import { dateOf, dayAt, dayOf, lastDate, startOf } from '../world/clock'
+import type { Sale } from '../book/sale'
+import type { Branch } from '../world/branches'
 import { earlier, yearBefore, type Span } from '../book/spans'
 import { growth, quotient } from '../book/views'
 import { buyers, ordersIn, type Buyer } from '../book/wholesale'
@@ -19,14 +19,14 @@ export function periods(): Record<'today' | 'month' | 'year', Span> {
   }
 }
 
-/** The same without today, which on 1 January is all that there is. */
+/** The same without today. On 1 January the year has no such days. */
 export function periodsUntilYesterday(): ReturnType<typeof periods> {
   const { today, month, year } = periods()
   const until = today.from === year.from ? today.until : today.from - 1
   return { today, month: { ...month, until }, year: { ...year, until } }
 }
 
-/** The last day of each: targets are those of the whole month and year, as everywhere. */
+/** The last days of the whole month and year, for which targets are set. */
 export function lastDays() {
   const today = dayOf(Date.now())
   const { year, month } = dateOf(today)
@@ -38,12 +38,12 @@ export const grown = (now: number, before: number) => {
   const part = growth(now, before)
   return part === null ? null : Math.round(part * 1000) / 10
 }
-/** Cents as 万元. */
+/** Converts cents to 万元. */
 export const tenThousands = (cents: number) => quotient(cents, 1_000_000, 2)
 
 export interface Measure {
   of: (tally: Tally) => number
-  /** What it is a part of; without it, it is compared with the year before. */
+  /** The whole of which it is a part. Without it the figure is compared with the year before. */
   whole?: (tally: Tally) => number
   show?: (value: number) => number
 }
@@ -53,7 +53,7 @@ export const measures = {
   newcomers: { of: ({ coreNew }) => coreNew, whole: ({ newMembers }) => newMembers },
 } satisfies Record<string, Measure>
 
-/** The names under which today, the month and the year come, each with what is said beside it. */
+/** The fields for today, the month and the year, each with its comparison. */
 const named = (spans: ReturnType<typeof periods>, figure: (span: Span) => [value: number, beside: number | null]) =>
   Object.fromEntries(
     Object.entries(spans).flatMap(([name, span]) => {
@@ -70,7 +70,7 @@ export function buyersOf(world: World, shops: Branch[]) {
   const ous = new Set(shops.map(({ ouId }) => ouId))
   return buyers(world).filter(({ ouId }) => ous.has(ouId))
 }
-/** What customers have ordered, as the reports of wholesale have it. */
+/** What customers have ordered, as in the wholesale reports. */
 export function wholesaleFigures(world: World, whose: Buyer[]) {
   const sum = (span: Span) =>
     ordersIn(world, whose, span)
@@ -98,7 +98,7 @@ export function threeFigures(
   })
 }
 
-/** Month by month: who bought, what each of them brought, and what that is in the whole group. */
+/** By month: the buyers, the amount of each, and the share in the whole group. */
 export function contribution(world: World, shops: Branch[], group: Branch[]) {
   const { year, month } = dateOf(dayOf(Date.now()))
   return Array.from({ length: month }, (_, index) => {

@@ -1,22 +1,20 @@
 import type { Request } from '../service'
-import type { Account } from '../world/people'
+import type { Account, Home } from '../world/people'
 
 export type Role = 'company' | 'manager' | 'salesman'
 
-const homes = {
+const homes: Record<Home, { name: string; roleType?: Role }> = {
   provinceManager: { name: '区域经理首页', roleType: 'manager' },
   groupSaleMan: { name: '集团管理首页', roleType: 'company' },
   salesMan: { name: '业务员首页', roleType: 'salesman' },
   templeteOne: { name: '集团首页', roleType: 'company' },
   storeManager: { name: '店长首页' },
   shopEmployee: { name: '店员首页' },
-} satisfies Record<string, { name: string; roleType?: Role }>
-export type Home = keyof typeof homes
+}
 
-/** The homes that the chain has given somebody; the first is his own. */
+/** The homes that the chain has given the user; the first one opens. */
 const homesOf = ({ homes: own = [] }: Account) => own
-export const hasHome = (user: Account, role: Role) =>
-  homesOf(user).some((home) => (homes[home] as { roleType?: Role }).roleType === role)
+export const hasHome = (user: Account, role: Role) => homesOf(user).some((home) => homes[home].roleType === role)
 
 const banners = [
   { text: '年末大促', colour: '#2563eb', page: 'retailData' },

@@ -1,12 +1,12 @@
 import { companyName } from '../book/byTime'
 import { areaName } from '../book/asked'
-import { groupsOf, type Branch } from '../book/shops'
+import { groupsOf, type Branch } from '../world/branches'
 import { refuse, type Fields, type Request } from '../service'
 import type { World } from '../world'
 import { percent, periods } from './figures'
 import { tallyOf } from './tally'
 
-/** From which share on, in percent, an organisation of an area is no longer low, and who said so last. */
+/** The limit in percent below which an organisation counts as low, and who set it. */
 interface Threshold {
   opAreaId: number
   areaName: string
@@ -34,7 +34,7 @@ export type Yield = ReturnType<typeof rowOf>
 export const yields = (world: World, shops: Branch[]) =>
   groupsOf(shops, ({ ouId }) => ouId).map(([ouId, own]) => rowOf(world, ouId, own))
 
-/** At first the weaker half of each area is low. */
+/** Without a limit the weaker half of each area is low. */
 const middle = (rows: Yield[], field: 'coreMilkProportion' | 'coreMilkNumProportion') =>
   rows.map((row) => row[field] ?? 0).sort((one, other) => one - other)[Math.ceil(rows.length / 2) - 1]
 export const thresholds = (world: World, all: Branch[]) =>
@@ -100,7 +100,7 @@ export function lowSummary(world: World, shops: Branch[], all: Branch[]) {
 
 const ids = (value: unknown) => ([value ?? []].flat() as unknown[]).map(Number)
 
-/** Sorts as it is asked: one field, with "asc" or "desc". */
+/** Sorts by the requested field, with "asc" or "desc". */
 export function sortedBy<Row extends object>(rows: Row[], isSort: unknown) {
   const [[field, order] = []] = Object.entries((isSort ?? {}) as Record<string, string>)
   if (!field) return rows
@@ -108,7 +108,7 @@ export function sortedBy<Row extends object>(rows: Row[], isSort: unknown) {
   return [...rows].sort((one, other) => (valueOf(one) - valueOf(other)) * (order === 'desc' ? -1 : 1))
 }
 
-/** The low organisations themselves. A salesman's are asked for by themselves, the others' by their areas. */
+/** The low organisations. Salesmen have their own list, the others one for each area. */
 export function lowOrganisations(world: World, shops: Branch[], all: Branch[], input: Fields) {
   const limits = thresholds(world, all)
   const [areas, companies] = [ids(input.opAreaId), ids(input.OuIds)]

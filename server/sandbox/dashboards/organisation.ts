@@ -1,6 +1,6 @@
 import { shopsAsked } from '../book/asked'
-import { dayOf, dayText } from '../book/clock'
-import { branches, type Branch } from '../book/shops'
+import { dayOf, dayText } from '../world/clock'
+import { branches, type Branch } from '../world/branches'
 import { earlier, yearBefore } from '../book/spans'
 import { sumOf } from '../book/sums'
 import { quotient } from '../book/views'
@@ -11,7 +11,7 @@ import { contribution, grown, measures, percent, periodsUntilYesterday, tenThous
 import { pendingOfCustomer } from './pending'
 import { tallyOf, type Tally } from './tally'
 
-/** The shops of the organisations that are asked for, as far as the user may see them. */
+/** The shops of the requested organisations that the user may see. */
 const ofOus = (answer: (shops: Branch[], request: Request) => unknown) =>
   inWarehouse((request) => answer(shopsAsked({ ...request, input: { ouIds: request.input.OuIds } as Fields }), request))
 
@@ -22,7 +22,7 @@ const thisYear = (request: Request, shops: Branch[]) => {
 const each = ({ memberAmount, buyers }: Tally) => (buyers.size ? quotient(memberAmount / 100, buyers.size, 2) : 0)
 const penetrationOf = ({ byCategory, bills }: Tally) =>
   new Map([...byCategory].map(([name, count]) => [name, percent(count, bills)]))
-/** A square metre costs so much a day, in cents. */
+/** The rent of a square metre for a day, in cents. */
 const rent = 900
 
 export const organisationCalls = {
@@ -97,7 +97,7 @@ export const organisationCalls = {
     { enrolling: shops.length % 5, participating: shops.length % 4, notParticipating: shops.length % 3 },
   ]),
 
-  /** Nobody sees the money of a customer for whom he doesn't act. */
+  /** Only those who act for a customer see the customer's money. */
   ContactAccount: inWarehouse(({ world, user, input }) => {
     const customerId = Number(input.CustID)
     if (!isBound(world, user.userId, customerId)) return { account: [], temporary: [], confirm: [] }

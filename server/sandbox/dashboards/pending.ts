@@ -1,13 +1,13 @@
 import { companyName } from '../book/byTime'
-import type { Branch } from '../book/shops'
+import type { Branch } from '../world/branches'
 import { toConfirm } from '../finance/receipts'
 import { customers } from '../world/customers'
 import type { World } from '../world'
 
-/** With these every customer has an account. */
+/** The organisations with which every customer has an account. */
 const suppliers = [3, 31]
 
-/** What a customer still has to confirm with each organisation that delivers to him, and what he owes for a while, in 万元. */
+/** What a customer still has to confirm with each organisation that delivers, and the older debts, in 万元. */
 export const pendingOfCustomer = (world: World, customerId: number) => {
   const deliveries = toConfirm(world, customerId)
   const contactName = customers(world).find(({ id }) => id === customerId)?.contactName ?? ''

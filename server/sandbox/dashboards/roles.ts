@@ -1,5 +1,5 @@
 import { areaName } from '../book/asked'
-import { branches, groupsOf, type Branch } from '../book/shops'
+import { branches, groupsOf, type Branch } from '../world/branches'
 import { inWarehouse } from '../book/warehouse'
 import { refuse, service, type Request } from '../service'
 import { organisations } from '../world/organisations'
@@ -9,14 +9,14 @@ import { hasHome, type Role } from './homes'
 import { changeThresholds, lowOrganisations, lowSummary, thresholds } from './lowYield'
 import { pendingOf, pendingWith } from './pending'
 
-/** Whose shops a role looks after: the group all, its managers those on the street, and who sells for it those of one theatre. */
+/** The shops of a role: the group has all, managers all but the online shop, salesmen those of one region. */
 const looksAfter: Record<Role, (shop: Branch) => boolean> = {
   company: () => true,
   manager: ({ isOnline }) => !isOnline,
   salesman: ({ isOnline, theatreId }) => !isOnline && theatreId === 1,
 }
 
-/** What somebody is shown follows from the homes that he has, whatever his request says of him. */
+/** What users see follows from the homes that they have been given, whatever the request says. */
 function shopsOf({ user, world }: Pick<Request, 'user' | 'world'>, role: Role) {
   if (!hasHome(user, role)) refuse('您没有这个首页的权限')
   return branches(world).filter(looksAfter[role])
@@ -81,7 +81,7 @@ export function roleService(role: Role) {
   })
 }
 
-/** Reads the thresholds, or changes them: only a manager may. */
+/** Reads the limits, or changes them if the user is a manager. */
 export const proportions = inWarehouse((request) => {
   const all = branches(request.world)
   if (String(request.input.isUpdate) === 'true') {
@@ -107,7 +107,7 @@ export const ousOfRole = inWarehouse((request) => {
     .filter(({ children }) => children.length)
 })
 
-/** How the shops are: cards that explain themselves. */
+/** Cards about the state of the shops, each with an explanation. */
 function health(shops: Branch[], origin: string) {
   const open = shops.filter(({ closed }) => closed === Infinity)
   const young = open.filter(({ id }) => id % 17 === 0).length

@@ -1,6 +1,6 @@
-import { branches, type Branch } from '../book/shops'
-import { clerkOf } from '../book/sales'
-import { dayOf } from '../book/clock'
+import { branches, type Branch } from '../world/branches'
+import { clerkOf } from '../book/sale'
+import { dayOf } from '../world/clock'
 import { Dice } from '../book/dice'
 import { earlier, yearBefore, type Span } from '../book/spans'
 import { eachSale, sumsBy } from '../book/sums'
@@ -13,7 +13,7 @@ import type { World } from '../world'
 import { grown, lastDays, percent, periods } from './figures'
 import { coreCategory, tallyOf, type Tally } from './tally'
 
-/** Whose figures are asked for: a shop's, or a clerk's in his shops. */
+/** Whose figures are asked for: a shop's, or a clerk's in the clerk's shops. */
 interface Whose {
   id: number
   shops: Branch[]
@@ -23,7 +23,7 @@ type Method = (whose: Whose, request: Request) => unknown
 
 const shopsOfOu = (world: World, { ouId }: Branch) => branches(world).filter((shop) => shop.ouId === ouId)
 
-/** Everybody gets his own figures, whoever he says that he is. */
+/** Users get their own figures, whoever the request names. */
 export const ofClerk = (answer: Method) =>
   inWarehouse((request) => {
     const { user, world } = request
@@ -37,7 +37,7 @@ export const ofClerk = (answer: Method) =>
     )
   })
 
-/** A manager those of the shops that he manages. */
+/** Managers get those of the shops that they manage. */
 const managerType = 5
 export const ofShop = (answer: Method) =>
   inWarehouse((request) => {
@@ -59,7 +59,7 @@ const byClerk = (world: World, shops: Branch[], span: Span) =>
       amount,
     ]),
   )
-/** Past days don't change: a year is reckoned once a day. */
+/** Past days don't change, so a year is added up once a day. */
 const ranked = (world: World, shops: Branch[], span: Span) => {
   const known = world.keep('clerkRankings', () => new Map<string, Map<number, number>>())
   const key = [shops.length, shops[0]?.id, span.from, dayOf(span.until)].join('/')
@@ -101,7 +101,7 @@ export const performance: Method = (whose, { world }) => {
   return answer
 }
 
-/** Nobody sells a customer's birthday: such rates are thrown, and the same each time. */
+/** Some rates don't follow from sales: they are random, but always the same. */
 const rate = (id: number, what: number) => Math.round(700 + new Dice(id, what).next() * 290) / 10
 const membersOf = (id: number, tally: Tally) => ({
   saleVipNum: tally.buyers.size,
@@ -113,7 +113,7 @@ const membersOf = (id: number, tally: Tally) => ({
   isActivate: rate(id, 3),
 })
 
-/** The best of an organisation stand beside it: of its shops, or of the clerks in the same shops. */
+/** The best shops of an organisation, or the best clerks of the same shops, to compare with. */
 export const memberData: Method = (whose, { world }) => {
   const { year } = periods()
   const own = membersOf(whose.id, soldBy(world, whose, year))

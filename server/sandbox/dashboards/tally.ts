@@ -1,14 +1,15 @@
-import { dateOf, dayOf, lastDate, startOf } from '../book/clock'
-import { ofDays, partsOf, salesOf, type Sale } from '../book/sales'
-import type { Branch } from '../book/shops'
+import { dateOf, dayOf, lastDate, startOf } from '../world/clock'
+import { ofDays, salesOf } from '../book/sales'
+import { partsOf, type Sale } from '../book/sale'
+import type { Branch } from '../world/branches'
 import { eachSale, type Asked } from '../book/sums'
 import { commissionOf } from '../guider/commissions'
 import type { World } from '../world'
 
-/** Coats play the core cans, by which the chain measures its organisations. */
+/** The chain measures its organisations by core cans; here these are coats. */
 export const coreCategory = 3
 
-/** What the chain's dashboards count beside the reports: money in cents. All of it can be added up, from shop to group. */
+/** The counts of the chain's dashboards, with money in cents. They can be added up from shop to group. */
 export class Tally {
   amount = 0
   qty = 0
@@ -16,9 +17,9 @@ export class Tally {
   memberAmount = 0
   newMembers = 0
   coreNew = 0
-  /** Of those who have served somebody. */
+  /** Of sales that name a clerk. */
   commission = 0
-  /** Who has bought, and in which categories. */
+  /** The buyers, and the categories that they have bought. */
   readonly buyers = new Set<number>()
   readonly byCategory = new Map<string, number>()
   bills = 0
@@ -72,7 +73,7 @@ const tallyOfDay = (world: World, shop: Branch, day: number) =>
     return tally
   })
 
-/** A year is twelve months. */
+/** A year is added up from its months. */
 const tallyOfMonth = (world: World, shop: Branch, first: number, last: number) =>
   ofDays(world, 'talliesOfMonths', shop, [first, last], () => {
     const tally = new Tally()

@@ -1,12 +1,12 @@
 import { refuse, type Access, type Asking } from '../service'
 import { finds } from './menus'
-import { isHeadOffice, isHis } from './own'
+import { isHeadOffice, owns } from './own'
 
-/** Asked before every call: whether it is for this user, and whether what it names is his. */
+/** Runs before every call: the call must be for this user, and so must the records that it names. */
 export function mustBeFor(request: Asking, { menus, record }: Access) {
   const isFor = menus ? menus === 'everybody' || finds(request, menus) : isHeadOffice(request.user)
   if (!isFor) refuse('您没有该功能的权限')
   const named = [record?.(request) ?? []].flat()
-  const others = named.find((one) => !isHis(request, one))
+  const others = named.find((one) => !owns(request, one))
   if (others) refuse(others.shopId ? '您没有这家店铺的权限' : '单据不存在或已被删除')
 }

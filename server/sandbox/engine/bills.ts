@@ -1,4 +1,4 @@
-import { dayOf, dayText } from '../book/clock'
+import { dayOf, dayText } from '../world/clock'
 import { refuse } from '../service'
 import type { World } from '../world'
 import type { Account } from '../world/people'
@@ -6,21 +6,21 @@ import type { Bill, BillKind } from './kind'
 
 const counters = (world: Pick<World, 'keep'>) => world.keep('counters', () => new Map<string, number>())
 
-/** The next number of a row of numbers. */
+/** The next number of a sequence, by the sequence's name. */
 export function next(world: Pick<World, 'keep'>, name: string, first = 1) {
   const number = counters(world).get(name) ?? first
   counters(world).set(name, number + 1)
   return number
 }
 
-/** The retailer's, as users see it. */
+/** The retailer's day, as users see it. */
 const day = (time: Date) => dayText(dayOf(time.getTime())).replaceAll('-', '')
 
 /** A number such as DB202612230001. */
 export const billCode = (world: Pick<World, 'keep'>, prefix: string, time = new Date()) =>
   `${prefix}${day(time)}${String(next(world, prefix + day(time))).padStart(4, '0')}`
 
-/** What the bills that were there before anybody looked have moved. The opening stock contains it. */
+/** What the demo's first bills have moved. The opening stock contains it already. */
 export const demoMoves = (world: Pick<World, 'keep'>) =>
   world.keep('demoMoves', () => [] as { file: string; bill: Bill; moved: Bill['moved'] }[])
 
@@ -39,7 +39,7 @@ export function billsOf(world: World, { file, demo }: Pick<BillKind, 'file' | 'd
 export const findBill = (world: World, kind: Pick<BillKind, 'file' | 'demo'>, id: unknown) =>
   billsOf(world, kind).find((bill) => bill.id === Number(id)) ?? refuse('单据不存在或已被删除')
 
-/** An empty bill of this user. It counts once it is put to the others. */
+/** An empty bill of this user. The caller adds it to `billsOf` once it is complete. */
 export function newBill(
   world: World,
   kind: BillKind,

@@ -4,7 +4,7 @@ import { catalogue } from '../world/catalogue'
 import { codeRules, goods, type Sku } from '../world/goods'
 import { parameters } from './parameters'
 
-/** Whether each piece of these goods has a code of its own. No goods have any where the retailer does without. */
+/** Whether each piece of these goods has its own code. The retailer can switch such codes off for all goods. */
 export const hasCodes = (world: World, skuId: unknown) =>
   parameters(world).Sys0025 === '1' && catalogue(world).sku(skuId).uniqueMgt
 
@@ -18,7 +18,7 @@ function whatIs(world: World, code: string): { sku: Sku; productUniqueCode?: str
   if (known) return { sku: known }
   const piece = goods(world).uniqueCodes.find((unique) => unique.productUniqueCode.toLowerCase() === code.toLowerCase())
   if (piece) return { sku: sku(piece.skuId), productUniqueCode: piece.productUniqueCode }
-  // One that has never been here: a supplier's new piece.
+  // A supplier's new piece: its code is unknown, but begins with a known barcode.
   const bought =
     code.length >= Number(codeRules.Sys0027) ? withCode(code.slice(0, -Number(codeRules.Sys0028))) : undefined
   if (bought?.uniqueMgt) return { sku: bought, productUniqueCode: code }
@@ -28,7 +28,7 @@ function whatIs(world: World, code: string): { sku: Sku; productUniqueCode?: str
   return refuse(`条码或唯一码: ${code}不存在`)
 }
 
-/** Says what was scanned, for the organisations and the warehouse that ask. */
+/** What was scanned, as far as these organisations sell it and this warehouse has it. */
 export function resolveCode(world: World, input: Fields) {
   const code = String(input.skuCode ?? '').trim()
   const { sku, productUniqueCode = '', batchNo = '' } = whatIs(world, code)
@@ -42,7 +42,7 @@ export function resolveCode(world: World, input: Fields) {
   const stockId = Number(input.stockId)
   const known = goods(world).uniqueCodes.find((unique) => unique.productUniqueCode === productUniqueCode)
   const piece = known ?? (productUniqueCode ? { inventoryStatus: notYet, stockId: 0 } : undefined)
-  // Only who takes in new pieces may name one that nobody knows.
+  // New codes are only allowed where new pieces come in.
   if (piece && !known && !allowed.includes(notYet)) refuse(`条码或唯一码: ${code}不存在`)
   if (piece) {
     if (allowed.length && !allowed.includes(piece.inventoryStatus))

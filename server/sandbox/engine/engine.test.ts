@@ -122,7 +122,7 @@ describe('a transfer', () => {
   })
 })
 
-test('who works in a shop finds and changes nothing of what moves between others, whatever he asks for', async () => {
+test('who works in a shop finds and changes nothing of what moves between others, whatever is asked for', async () => {
   const elsewhere = { ...sides, inStockId: 22 }
   const { id } = await office('InvMoveInoutManagement/MoveInoutCreate', {
     ...elsewhere,
@@ -140,7 +140,7 @@ test('who works in a shop finds and changes nothing of what moves between others
     pagedResultDtoList.items.filter((bill: typeof sides) => ![bill.outStockId, bill.inStockId].includes(21)),
   ).toEqual([])
 
-  // Nor does he take goods out of their warehouses.
+  // Goods don't leave another shop's warehouse either.
   const taken = { outOuId: 3, outStockId: 22, dtlCreateDtoList: [{ skuId: sku(0).skuId, outQty: 1 }] }
   expect(await store('InvOtherOutManagement/Create', taken)).toEqual({ refused: '您没有该仓库的权限' })
   expect(await store('InvOtherOutManagement/Create', { ...taken, outStockId: 21 })).toHaveProperty('id')
@@ -148,8 +148,8 @@ test('who works in a shop finds and changes nothing of what moves between others
   expect(await store('InvMoveInoutManagement/MoveInoutCreate', fetched)).toEqual({ refused: '您没有该仓库的权限' })
   const coming = await newTransfer(out(0, 1))
   expect(await store('InvMoveInoutManagement/GetResult', { id: coming })).toMatchObject({ id: coming })
-  for (const [deed, asked] of Object.entries({ Update: fetched, Delete: {}, SendBatch: {}, RemovalsQty: {} }))
-    expect(await store(`InvMoveInoutManagement/${deed}`, { ...asked, id: coming }), deed).toHaveProperty('refused')
+  for (const [call, asked] of Object.entries({ Update: fetched, Delete: {}, SendBatch: {}, RemovalsQty: {} }))
+    expect(await store(`InvMoveInoutManagement/${call}`, { ...asked, id: coming }), call).toHaveProperty('refused')
   const moved = { stockId: 22, moveRecordDtlList: [{ skuId: sku(0).skuId, qty: 1 }] }
   expect(await store('InvMoveRecordManagment/Create', moved)).toEqual({ refused: '您没有该仓库的权限' })
 })

@@ -1,8 +1,8 @@
 import type { Fields } from '../service'
 import type { World } from '../world'
 import type { Account } from '../world/people'
-import type { Owned } from './own'
-import type { Move } from './stock'
+import type { Owned } from './owned'
+import type { Move } from './moves'
 
 /** A unique code on a line. */
 export interface Code {
@@ -24,91 +24,91 @@ export interface Bill extends Fields {
   createrId: number
   createdBy: string
   createdTime: string
-  /** Changes with every save: whoever saves what he read before that is refused. */
+  /** Changes with every save: a change of an older copy is refused. */
   concurrencyStamp: number
   lines: Line[]
-  /** What each side did to the stock, by its status field, to be given back when it is reversed. */
+  /** How each side has moved the stock, by its status field. Reversing the bill moves it back. */
   moved: Record<string, Move[]>
-  /** And when. */
+  /** When each side did so. */
   movedAt?: Record<string, string>
 }
 
-/** How the lines of a kind are written. A transfer's lines are written from two sides, each in its own fields. */
+/** How the lines of a kind are written. The two sides of a transfer write the same lines, each its own fields. */
 export interface LineRules {
   /** The field that counts the pieces. */
   qty: string
   batch: string
   codes: string
-  /** What else a user writes into a line, with what it is without him. */
+  /** What else a user writes into a line, with its values on a new one. */
   fields: Fields
-  /** New pieces of a SKU and batch that the bill has already join its line. Without it each is a line, and a piece, of its own. */
+  /** Whether new pieces of the same SKU are added to this line. Without it each scan makes a line of one piece. */
   joins?: (line: Line, row: Fields) => boolean
-  /** A new row may be about pieces of several lines. */
+  /** Splits a new row whose pieces belong to several lines. */
   parts?: (bill: Bill, row: Fields) => Fields[]
-  /** A line that somebody else needs is emptied in place of deleted. */
+  /** Whether the other side needs a line: then it is emptied instead of deleted. */
   isNeeded?: (line: Line) => boolean
-  /** Names what keeps a unique code from this bill. */
+  /** Why a unique code may not be on this bill. */
   codeFault?: (bill: Bill, code: string) => string | undefined
 }
 
-/** How others know a kind of bill. Each service has numbers of its own. */
+/** The names and numbers of a kind of bill. Each service has its own. */
 export interface Names {
-  /** Under which the world keeps the bills. */
+  /** The name under which the bills are kept. */
   file: string
-  /** What their numbers begin with. */
+  /** The letters before the bill's number. */
   prefix: string
   /** Names the rights: "transferOutOfStock". */
   pageKey: string
-  /** What it is called in messages, statements and the accounts of stock. */
+  /** Its title in messages, statements and stock reports. */
   name?: string
-  /** Under which the checks of goods know it. */
+  /** Its number in the checks of goods. */
   billType?: number
-  /** Under which its goods get labels. */
+  /** Its number for printing labels. */
   labelType?: number
-  /** Under which it stands in the statements of what came and went. */
+  /** Its number in the statements of what came and went. */
   statementType?: number
-  /** Makes it a to-do: for its reviewers, or also for the warehouse in this field, until it is in effect. */
+  /** Who finds it among the to-dos until it takes effect: its reviewers, or also the warehouse in this field. */
   waitsFor?: 'reviewers' | 'outStockId' | 'inStockId'
 }
 
-/** What tells one kind of bill, or one side of it, from another. */
+/** A kind of bill, or one side of it: everything in which it differs from others. */
 export interface BillKind extends Names {
   /** The field of the review status. */
   status: string
-  /** What the user writes into the header, with what it is without him. */
+  /** What the user writes into the header, with its values on a new bill. */
   header: Fields
   lines: LineRules
-  /** Whose a bill is. For all others it isn't there, whatever they ask with it. */
+  /** Who owns a bill. For all others it doesn't exist, whatever they ask. */
   whose: (bill: Bill, world: World) => Owned
-  /** Who changes it, where others may only see it. */
+  /** Who may change it, where its other owners may only see it. */
   writer?: (bill: Bill, world: World) => Owned
   /** The request's names for created, changed and deleted lines, and for added and removed unique codes. */
   lists: { create: string; update: string; remove: string; addCodes?: string; removeCodes?: string }
   /** Refuses what may not be saved. */
   check?: (bill: Bill, world: World) => void
-  /** Writes what isn't for this user to say over his changes. `before` are the lines as they were. */
+  /** Overwrites fields that this user may not set. `before` are the lines as they were. */
   settle?: (bill: Bill, by: { user: Account; world: World }, before: Line[]) => void
-  /** The same for the lines, once the changes are in them. */
+  /** Refuses lines that may not be saved; the changes are in them already. */
   checkLines?: (bill: Bill, world: World) => void
-  /** Some are about money alone, and go without lines. */
+  /** Whether it may be sent without lines, for instance where it is about money alone. */
   mayBeEmpty?: (bill: Bill) => boolean
   /** Refuses what may not be sent or audited. */
   isReady?: (bill: Bill, world: World) => void
-  /** Needs a second yes after the first. */
+  /** A second user must pass it too. */
   needsTwo?: (bill: Bill, world: World) => boolean
   /** What it is made from. */
   source?: () => BillKind
-  /** What it does to the stock when it takes effect. Without it, nothing. */
+  /** How it moves the stock when it takes effect. */
   moves?: (bill: Bill, world: World) => Move[]
-  /** When they moved, if not as it takes effect. */
+  /** When the goods moved, if not when it takes effect. */
   movesAt?: (bill: Bill) => number | undefined
-  /** Whether it may take more than there is. */
+  /** Whether it may take more than the stock has. */
   mayBeShort?: (world: World) => boolean
-  /** Refuses a way back that others stand in. */
+  /** Refuses to take a bill back, for instance once another was made from it. */
   mayReturn?: (bill: Bill, world: World) => void
   /** What else changes with a new status. */
   after?: (bill: Bill, world: World) => void
-  /** What is there when the sandbox starts. */
+  /** The bills that exist when the sandbox starts. */
   demo?: (world: World) => Bill[]
 }
 

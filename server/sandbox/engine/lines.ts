@@ -18,7 +18,7 @@ function pieces(value: unknown) {
 
 export const codesOf = (line: Line, { codes }: Pick<LineRules, 'codes'>): Code[] => (line[codes] ??= [])
 
-/** A bill is copied before each change, which a request's lists can't be. */
+/** Plain copies, since a bill must be cloneable and a request's lists are proxies. */
 const plain = (value: unknown) => (value && typeof value === 'object' ? JSON.parse(JSON.stringify(value)) : value)
 
 /** What users write, as the rules name it. What a request leaves out stays as it is. */
@@ -40,7 +40,7 @@ interface LineRequest {
   removeCodes?: unknown
 }
 
-/** Brings the changes of one request into a bill's lines. Give it a copy: it stops in the middle of what it refuses. */
+/** Changes a bill's lines as a request says. Give it a copy: a refusal leaves the lines half changed. */
 export function changeLines(world: World, bill: Bill, rules: LineRules, request: LineRequest) {
   const { qty, batch, joins, isNeeded } = rules
   const { sku } = catalogue(world)
@@ -59,7 +59,7 @@ export function changeLines(world: World, bill: Bill, rules: LineRules, request:
     Object.assign(line, written(row, { ...rules.fields, [batch]: '' }), { [qty]: pieces(row[qty]) })
   }
 
-  // What one row has filled, the next finds full.
+  // Each row sees what the rows before it have filled.
   function* created(): Generator<Fields> {
     for (const row of rowsOf(request.create)) yield* rules.parts?.(bill, row) ?? [row]
   }
@@ -98,7 +98,7 @@ export function changeLines(world: World, bill: Bill, rules: LineRules, request:
     if (holds(code)) refuse(`唯一码 ${code} 已在单据中`)
     takeCode(skuId, code)
   }
-  // Adjusted lines bring their codes themselves; those of a scan stand in the list above as well.
+  // Adjusted lines contain their codes; those of a scan are in the list above as well.
   for (const row of [...rowsOf(request.create), ...rowsOf(request.update)]) {
     for (const code of broughtCodes(row)) if (!holds(code)) takeCode(row.skuId, code)
   }

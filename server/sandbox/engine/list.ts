@@ -8,7 +8,7 @@ export type Rule<Row> = (row: Row, asked: unknown) => boolean
 
 const isAsked = (value: unknown) => (Array.isArray(value) ? value.length > 0 : !!value)
 
-/** The rows that fit every field which the query fills. Empty texts and lists, and 0, ask for nothing. */
+/** The rows that fit all filled fields of the query. Empty texts, empty lists and 0 are not filled. */
 export function fitting<Row>(rows: Row[], input: Fields, rules: Record<string, Rule<Row>>) {
   const asked = Object.entries(rules).filter(([name]) => isAsked(input[name]))
   return rows.filter((row) => asked.every(([name, fits]) => fits(row, input[name])))
@@ -18,7 +18,7 @@ export function fitting<Row>(rows: Row[], input: Fields, rules: Record<string, R
 export const listOf = (value: unknown, name: string): unknown[] =>
   Array.isArray(value) || value === undefined || value === null ? (value ?? []) : refuse(`参数 ${name} 应为列表`)
 
-/** Who asks how far the goods have come, and for no status of the review, means bills in effect. */
+/** A query for the progress of goods without a review status means bills in effect. */
 export const inEffect = (bills: Bill[], input: Fields) =>
   input.status === undefined && isAsked(input.businessStatus) ? bills.filter((bill) => bill.status === 4) : bills
 
@@ -52,7 +52,7 @@ export const until =
   (row, asked) =>
     Date.parse(valueOf(row, field)) <= Date.parse(String(asked))
 
-/** What every list of bills may be asked by. */
+/** The filters that all lists of bills have. */
 export function usualRules(world: World): Record<string, Rule<Bill>> {
   const { sku } = catalogue(world)
   const goods =
@@ -93,7 +93,7 @@ export function sorted<Row extends object>(rows: Row[], sorting: unknown) {
   return direction?.toUpperCase() === 'DESC' ? inOrder.reverse() : inOrder
 }
 
-/** Enabled or disabled ones, where a list asks for them: 0 is an answer here, and an empty text is none. */
+/** Filters by enabled or disabled: here 0 is filled in, and an empty text isn't. */
 export const withStatus = <Row extends object>(rows: Row[], { status }: Fields) =>
   [undefined, null, '', -1].includes(status)
     ? rows

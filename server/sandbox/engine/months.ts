@@ -1,4 +1,4 @@
-import { dateOf, dayOf, dayText } from '../book/clock'
+import { dateOf, dayOf, dayText } from '../world/clock'
 import { refuse } from '../service'
 import type { World } from '../world'
 

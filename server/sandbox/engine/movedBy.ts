@@ -1,9 +1,9 @@
-import { dateOf, dayOf, startOf } from '../book/clock'
+import { dateOf, dayOf, startOf } from '../world/clock'
 import type { World } from '../world'
 import { customers } from '../world/customers'
 import { suppliers } from '../world/suppliers'
 import type { Bill, BillKind } from './kind'
-import type { MovedBy } from './stock'
+import type { MovedBy } from './moves'
 import { stockName } from './views'
 
 const two = (part: number) => String(part).padStart(2, '0')
@@ -15,7 +15,7 @@ function partnerOf(world: World, { pageKey }: Pick<BillKind, 'pageKey'>, bill: B
   return others.find(({ id }) => id === Number(bill.supplierId || bill.customerId))?.contactName ?? ''
 }
 
-/** What the stock remembers of a bill. */
+/** What the stock's journal keeps of a bill. */
 export const movedBy = (world: World, kind: Pick<BillKind, 'pageKey'>, bill: Bill): MovedBy => ({
   billCode: bill.billCode,
   kind: kind.pageKey,

@@ -1,12 +1,12 @@
 import type { World } from '../world'
 import { goods } from '../world/goods'
-import type { Move } from './stock'
+import type { Move } from './moves'
 
 const centralStock = 20
 const shopStocks = [21, 22, 23]
 
 /**
- * What lies where when the sandbox starts. The central warehouse has plenty of most things, and two pieces of every
+ * The stock of each warehouse when the sandbox starts. The central warehouse has plenty of most things, and two pieces of every
  * seventh, beginning with the second; shops have a handful, and now and then nothing.
  */
 export function openingStock(world: Pick<World, 'keep'>): Move[] {

@@ -1,37 +1,21 @@
-import { branches } from '../book/shops'
+import { branches } from '../world/branches'
 import { refuse, type Request } from '../service'
-import { placeName } from '../smartMachine/fields'
+import { placeName } from '../world/machines'
 import type { Account } from '../world/people'
 import type { World } from '../world'
 import { stocks } from '../world/stocks'
 import { billsOf, findBill } from './bills'
 import type { Bill, BillKind } from './kind'
+import type { Owned } from './owned'
 
 type Asked = Pick<Request, 'user' | 'world'>
-
-/** By what a record says whose it is. Any of its owners may see it; one that names nobody is the head office's. */
-export interface Owned {
-  /** One, or several. */
-  shopId?: unknown
-  stockId?: unknown
-  customerId?: unknown
-  supplierId?: unknown
-  /** Who has written it, where that makes it his. */
-  writerId?: unknown
-  /** Everybody's who works for the chain, in its office or its shops. */
-  isChains?: boolean
-  /** Of the chain's people those alone who work in one of these. */
-  soldBy?: Pick<Owned, 'shopId' | 'stockId'>
-  /** Of a house with machines. */
-  isHouses?: boolean
-}
 
 /** Buyers and those who look after machines sign in at the same terminals, for a system of their own. */
 export const isHeadOffice = ({ platformType, onlySystems }: Pick<Account, 'platformType' | 'onlySystems'>) =>
   platformType === 1 && !onlySystems
 
-/** Who works in a shop, and the customer who runs it. */
-export const isHisShop = (
+/** A shop belongs to those who work in it, and to the customer who runs it. */
+export const ownsShop = (
   user: Account,
   { id, customerId, customerSupplierId }: { id: number; customerId?: number; customerSupplierId?: number },
 ) =>
@@ -42,48 +26,49 @@ export const isHisShop = (
 
 const numbers = (value: unknown) => [value ?? []].flat().map(Number).filter(Boolean)
 
-export function isHis({ user, world }: Asked, record: Owned): boolean {
+/** Whether a record belongs to the user. Whatever is shown or changed must pass this. */
+export function owns({ user, world }: Asked, record: Owned): boolean {
   if (isHeadOffice(user) || (record.isChains && user.platformType === 2)) return true
-  if (record.soldBy && user.platformType === 2 && isHis({ user, world }, record.soldBy)) return true
+  if (record.soldBy && user.platformType === 2 && owns({ user, world }, record.soldBy)) return true
   if (record.writerId && Number(record.writerId) === user.userId) return true
   if (user.platformType === 3) return numbers(record.supplierId).includes(user.contactId!)
   const [shopIds, stockIds, customerIds] = [record.shopId, record.stockId, record.customerId].map(numbers)
   if (user.scopes?.includes(10) && (record.isHouses || stockIds.some((id) => placeName(world, id)))) return true
-  const own = [...world.shops, ...branches(world)].filter((shop) => isHisShop(user, shop))
+  const own = [...world.shops, ...branches(world)].filter((shop) => ownsShop(user, shop))
   const customers = user.userContacts.map(({ contactId }) => contactId)
   if (own.some(({ id, stockId }) => shopIds.includes(id) || stockIds.includes(stockId))) return true
   if (
     stocks(world).some(({ id, customerSupplierId }) => stockIds.includes(id) && customers.includes(customerSupplierId))
   )
     return true
-  // The people of a shop know the customer who runs it, but not what he has elsewhere.
+  // The people of a shop know the customer who runs it, but not that customer's other shops.
   if (user.platformType === 2 && !('shopId' in record) && !('stockId' in record))
     customers.push(...own.map(({ customerSupplierId }) => customerSupplierId))
   return customerIds.some((id) => customers.includes(id))
 }
 
-export const worksFor = (asked: Asked, stockIds: number[]) => isHis(asked, { stockId: stockIds })
+export const worksFor = (asked: Asked, stockIds: number[]) => owns(asked, { stockId: stockIds })
 
 export function mustWorkFor(request: Asked, stockId: unknown) {
   if (!worksFor(request, [Number(stockId)])) refuse('您没有该仓库的权限')
 }
 
 export const isOwn = (request: Asked, { whose }: Pick<BillKind, 'whose'>, bill: Bill) =>
-  isHis(request, whose(bill, request.world))
+  owns(request, whose(bill, request.world))
 
 const writerOf = ({ whose, writer = whose }: Pick<BillKind, 'whose' | 'writer'>, bill: Bill, world: World) =>
   writer(bill, world)
 export const mayWrite = (request: Asked, kind: Pick<BillKind, 'whose' | 'writer'>, bill: Bill) =>
-  isHis(request, writerOf(kind, bill, request.world))
+  owns(request, writerOf(kind, bill, request.world))
 
-/** Refuses what somebody would write in another's name, or in a warehouse where he doesn't work. */
+/** Refuses bills in another's name, or in a warehouse where the user doesn't work. */
 export function mustWrite(request: Asked, kind: Pick<BillKind, 'whose' | 'writer'>, bill: Bill) {
   const isOfStock = 'stockId' in writerOf(kind, bill, request.world)
   if (!mayWrite(request, kind, bill))
     refuse(request.user.contactId || !isOfStock ? '您不能为别人开单' : '您没有该仓库的权限')
 }
 
-/** The bills that this user may see, whatever he asks for. */
+/** The bills that this user may see, whatever the request asks for. */
 export const ownBills = (request: Asked, kind: BillKind) =>
   billsOf(request.world, kind).filter((bill) => isOwn(request, kind, bill))
 

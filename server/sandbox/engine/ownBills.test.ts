@@ -46,7 +46,7 @@ test('a shop finds the wholesale orders that it sells, and those that it has wri
   expect(await found()).toContain(billCode)
 })
 
-test('nobody orders in another’s name, or lets his goods arrive', async () => {
+test('nobody orders in another’s name, or lets another’s goods arrive', async () => {
   const server = createServer({})
   const supplier = await signIn(server, 'supplier')
   const terms = { stockId: 20, purchaseOuId: 3, currencyId: 1, exrateValue: 1 }

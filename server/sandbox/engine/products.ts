@@ -1,6 +1,6 @@
 import type { Fields } from '../service'
 import type { World } from '../world'
-import { pictureOf } from '../till/goodsPictures'
+import { pictureOf } from '../world/goodsPictures'
 import { catalogue } from '../world/catalogue'
 import { specs, type Sku } from '../world/goods'
 import type { Account } from '../world/people'
@@ -50,14 +50,14 @@ export const specsOf = ({ specValues }: Sku) =>
     return { ...value, specId_SpecCode: specCode, specId_SpecName: specName }
   })
 
-/** Goods as somebody chooses them: a supplier is told neither what they cost in a shop nor how many lie there. */
+/** Goods as the user chooses them: suppliers see neither prices nor stock of a shop. */
 export function chosenBy<Row extends { retailPrice?: number; invQty?: number }>(user: Account, row: Row) {
   if (!isKeptFrom(user, 'RetailPrice')) return row
   const { retailPrice: _price, invQty: _stock, ...rest } = row
   return rest
 }
 
-/** A SKU as its list answers it, with the stock of the warehouse that was named. What it has cost is the office's. */
+/** A SKU as its list answers it, with the stock of the warehouse that was named. Costs are left out: they are for the office. */
 export function productRow(world: World, { saved: _saved, ...sku }: Sku, input: Fields) {
   const row = {
     ...sku,

@@ -6,14 +6,14 @@ import { movedBy } from './movedBy'
 import { mustWrite, ownBill } from './own'
 import { reversed, stock } from './stock'
 
-/** Which statuses each step leads from, and where it leads. */
+/** The statuses from which each step starts, and the one that it leads to. */
 const steps = {
   send: { from: [0, 3], to: 1, label: '送审', right: 'Send' },
   antiSend: { from: [1], to: 0, label: '反送审', right: 'AntiSend' },
   audit: { from: [1, 2], to: 4, label: '审核', right: 'Audit' },
   antiAudit: { from: [4], to: 0, label: '反审核', right: 'AntiAudit' },
   retrieval: { from: [2], to: 1, label: '取回', right: undefined },
-  /** As if it had never been, or at its end before its time. */
+  // Voided bills count as never written; stopped ones end early.
   voided: { from: [0, 3, 4], to: 5, label: '作废', right: 'Cancel' },
   stop: { from: [4], to: 6, label: '终止', right: 'Stop' },
 } satisfies Record<string, { from: number[]; to: number; label: string; right?: Action }>
@@ -30,7 +30,7 @@ export function take(step: Step, bill: Bill, kind: BillKind, request: Asked) {
   goOn(step, bill, kind, request)
 }
 
-/** The same step where nobody has to say yes. */
+/** The same for steps that need no right. */
 export function goOn(step: Step, bill: Bill, kind: BillKind, { input, user, world }: Asked) {
   const { from, label }: { from: number[]; label: string } = steps[step]
   const status: number = bill[kind.status]

@@ -27,7 +27,7 @@ const actions = {
 }
 export type Action = keyof typeof actions
 
-/** The chain's own documents are passed, and brought to an end, by the head office. */
+/** Only the head office passes and ends the chain's own documents. */
 const chainDocuments = [
   'ShopDecorateApplyForm',
   'ShopDecoratePlanForm',
@@ -55,23 +55,23 @@ const manager = {
   onlyCode: ['Update'],
   shopExpense: ['Audit'],
   scExpenseSettlementMonthManagement: ['Audit'],
-  // Counts without knowing what should be there.
+  // Blind counting: the expected quantity stays hidden.
   stocktakingOrder: ['bookQty'],
 } satisfies Partial<Record<string, Action[]>>
 
-/** What is kept from which role: everywhere, and on single pages. Whose role isn't among them may do nothing. */
+/** What each role may not do or see: everywhere, and on single pages. Other roles may do nothing. */
 const withheld: Record<string, Partial<Record<string, Action[]>>> = {
   office: {},
   chain: {},
   area: { ...passedAbove, everywhere: ['SettlementPrice'], applicationForAllocation: ['Circulation'] },
   manager,
-  // He writes what somebody else passes.
+  // The writer of a bill doesn't pass it.
   clerk: { ...manager, everywhere: [...manager.everywhere, 'Audit'] },
   customer: { everywhere: ['Audit', 'AntiAudit', 'Delete', 'SettlementPrice', 'ProfitDashboard', 'bookQty'] },
   supplier: { everywhere: ['Audit', 'AntiAudit', 'RetailPrice', 'ProfitDashboard'] },
 }
 
-/** Who has pages of his own may do everything there, and nothing elsewhere. */
+/** Users with pages of their own may do everything there, and nothing elsewhere. */
 const pages: Record<string, string[]> = { rooms: ['stockPrepOrder', 'replenishmentList', 'returnStockOrder'] }
 
 /** What a user may do and see on a page. */
@@ -84,7 +84,7 @@ export function rightsOf(user: Account, pageKey: string) {
   )
 }
 
-/** Goods are chosen on many pages: there nobody is told what is kept from him everywhere. */
+/** Goods are chosen on many pages: none of them may show what is kept from the user. */
 export const isKeptFrom = ({ roleCodes: [role] }: Account, action: Action) =>
   !!withheld[role]?.everywhere?.includes(action)
 

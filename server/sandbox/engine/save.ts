@@ -6,20 +6,20 @@ import { mustBeOpen } from './months'
 import { mustWrite, ownBill } from './own'
 import { mustHave } from './rights'
 
-/** Only what nobody has sent yet, or what came back, may be changed. */
+/** Bills may only be changed before they are sent for review, or after it has sent them back. */
 export function mustBeOpenToChange(bill: Bill, { status }: Pick<BillKind, 'status'>, what = '修改') {
   if (![0, 3].includes(bill[status]))
     refuse(`单据${bill.billCode}${statusNames[bill[status]] ?? '未生效'}，不能${what}`)
 }
 
-/** The change of one request, all or nothing: work on the copy that it gives. */
+/** Changes a bill completely or not at all: `change` works on a copy. */
 export function changed(bill: Bill, change: (copy: Bill) => void) {
   const copy = structuredClone(bill)
   change(copy)
   Object.assign(bill, copy)
 }
 
-/** Changes a bill that may still be changed. Whoever read it before that can tell. */
+/** Changes a bill that may still be changed. A user who saves an older copy afterwards is refused. */
 export function changeOpen(
   request: Pick<Request, 'user' | 'world'>,
   kind: BillKind,
@@ -35,7 +35,7 @@ export function changeOpen(
   return bill
 }
 
-/** Says who has changed a bill last. */
+/** Notes who has changed a bill last, and that older copies are out of date. */
 export function stamp(bill: Bill, user: Request['user']) {
   Object.assign(bill, {
     modifiedBy: user.userName,
@@ -81,7 +81,7 @@ export const saveOf =
   (request) =>
     save(request, kind)
 
-/** Deletes the bill that the request names, and tells what else must know. */
+/** Deletes the bill that the request names. */
 export const deleteOf =
   (kind: BillKind): Method =>
   ({ input, user, world }) => {

@@ -12,7 +12,7 @@ interface StockQuestion {
   remove?: unknown
 }
 
-/** The lines that would want more than the warehouse holds, were these changes saved. Nothing is. */
+/** The lines that would take more than the warehouse has if these changes were saved. It saves nothing. */
 export function shortages(
   { user, world }: Pick<Request, 'user' | 'world'>,
   kind: BillKind,

@@ -2,55 +2,33 @@ import { refuse } from '../service'
 import type { World } from '../world'
 import { catalogue } from '../world/catalogue'
 import { goods, type UniqueCode } from '../world/goods'
+import { fillings } from '../world/machines'
 import { stocks } from '../world/stocks'
+import type { Move, Moved, MovedBy } from './moves'
 import { openingStock } from './openingStock'
-
-/** Pieces of one SKU and batch that come into a warehouse or, below zero, leave it. */
-export interface Move {
-  stockId: number
-  skuId: number
-  batchNo: string
-  qty: number
-  /** The unique codes among them. */
-  codes: string[]
-}
-
-/** The bill that has moved goods. */
-export interface MovedBy {
-  billCode: string
-  /** The key of its page; a till's sales and returns are "till". */
-  kind: string
-  /** From whom they came, or to whom they went. */
-  partner?: string
-  manualCode?: string
-}
-export interface Moved extends Move {
-  time: number
-  by: MovedBy
-}
 
 type Goods = Pick<Move, 'stockId' | 'skuId' | 'batchNo'>
 const nameOf = ({ stockId, skuId, batchNo }: Goods) => [stockId, skuId, batchNo].join('/')
 
-/** How many there were of these goods is known from then on. */
+/** Goods that were counted at this time. */
 interface Count {
   by: MovedBy
   time: number
   goods: Set<string>
-  /** What had moved before, and was booked later: it was counted in. */
+  /** Moves from before the count that were booked after it. The count includes them already. */
   late: Move[]
 }
 
-/** Where a unique code is: in a warehouse, gone, or between two. */
+/** The states of a unique code: in a warehouse, gone, or on its way to another one. */
 const inStock = 2
 const left = 3
 const onTheWay = 4
 
-/** What lies in every warehouse. All bills move this one stock. */
+/** The stock of all warehouses. All bills move it. */
 class Stock {
   /** Warehouse and SKU → batch → pieces. */
   private pieces = new Map<string, Map<string, number>>()
-  /** All that has moved it since the start. */
+  /** All moves since the start. */
   readonly journal: Moved[] = []
   private counts: Count[] = []
 
@@ -68,7 +46,7 @@ class Stock {
     return this.codes.find(({ productUniqueCode }) => productUniqueCode === code)
   }
 
-  /** How many pieces there are of a SKU, or of one of its batches. With a time: how many there were; `besides` what this bill has moved. */
+  /** The pieces of a SKU, or of one of its batches, now or at a time. `besides` is a bill whose moves don't count. */
   qty(
     stockId: number,
     skuId: number,
@@ -100,7 +78,7 @@ class Stock {
     return found
   }
 
-  /** What a warehouse has of each SKU that it knows. */
+  /** The pieces of each SKU in a warehouse. */
   held(stockId: number) {
     const here = [...this.pieces].filter(([key]) => key.startsWith(`${stockId}/`))
     return new Map(here.map(([key, batches]) => [Number(key.split('/')[1]), sum([...batches.values()])]))
@@ -111,13 +89,13 @@ class Stock {
     return [...this.held(stockId)].filter(([, qty]) => qty > 0).map(([skuId]) => skuId)
   }
 
-  /** Goods were counted: what moved before, and is booked only now, was counted in. */
+  /** Notes that goods were counted. Earlier moves that are booked later then change nothing. */
   count(goods: Goods[], { by, at = Date.now() }: { by: MovedBy; at?: number }) {
     this.counts.push({ by, time: Math.min(at, Date.now()), goods: new Set(goods.map(nameOf)), late: [] })
     this.counts.sort((one, other) => one.time - other.time)
   }
 
-  /** A count that doesn't hold any more has counted nothing in. */
+  /** A count was reversed: the late moves that it included are booked after all. */
   forgetCount(billCode: string) {
     const count = this.counts.find(({ by }) => by.billCode === billCode)
     if (!count) return
@@ -125,7 +103,7 @@ class Stock {
     this.apply(count.late, { mayBeShort: true, by: count.by, at: count.time })
   }
 
-  /** All moves or none: what is short is refused by name, unless a till may sell beyond the stock. `at` is when the bill says that they moved. */
+  /** Books all moves or none. Goods that are short are refused, unless `mayBeShort`. `at` is when they moved, as the bill says. */
   apply(
     all: Move[],
     {
@@ -158,7 +136,7 @@ class Stock {
     const twice = arriving.find(
       (code, at) => arriving.indexOf(code) < at || this.piece(code)?.inventoryStatus === inStock,
     )
-    // Whoever holds the piece must know whom to ask.
+    // Naming the warehouse tells the user where to ask.
     const place = twice && this.stockName(this.piece(twice)?.stockId ?? 0)
     if (twice) refuse(`唯一码 ${twice} 已在仓库中${place && `: ${place}`}`)
     for (const move of moves) {
@@ -194,14 +172,16 @@ const sum = (values: number[]) => values.reduce((total, value) => total + value,
 /** The same moves the other way round. */
 export const reversed = (moves: Move[]) => moves.map((move) => ({ ...move, qty: -move.qty }))
 
+const week = 7 * 86_400_000
+
 export const stock = (world: Pick<World, 'keep' | 'shops'>) =>
-  world.keep(
-    'stock',
-    () =>
-      new Stock(
-        openingStock(world),
-        goods(world).uniqueCodes,
-        (skuId) => catalogue(world).sku(skuId).barcode,
-        (stockId) => stocks(world).find(({ id }) => id === stockId)?.stockName ?? '',
-      ),
-  )
+  world.keep('stock', () => {
+    const made = new Stock(
+      openingStock(world),
+      goods(world).uniqueCodes,
+      (skuId) => catalogue(world).sku(skuId).barcode,
+      (stockId) => stocks(world).find(({ id }) => id === stockId)?.stockName ?? '',
+    )
+    made.apply(fillings(world), { at: Date.now() - week })
+    return made
+  })

@@ -1,5 +1,5 @@
 import { anyCase, type Fields } from '../service'
-import { placeName } from '../smartMachine/fields'
+import { placeName } from '../world/machines'
 import type { World } from '../world'
 import { catalogue } from '../world/catalogue'
 import { stocks } from '../world/stocks'
@@ -41,7 +41,7 @@ export function goodsOf(world: World, { skuId }: Pick<Line, 'skuId'>) {
   }
 }
 
-/** Cents don't add up in binary. */
+/** Rounded to cents, since sums of decimals are not exact. */
 export const money = (value: number) => Math.round(value * 100) / 100
 
 export const total = (rows: Fields[], field: string) =>

@@ -1,27 +1,27 @@
 import { mustFind } from '../engine/menus'
 import { companyName } from '../book/byTime'
 import { shopsAsked } from '../book/asked'
-import { dateOf } from '../book/clock'
-import { partsOf, type Sale } from '../book/sales'
+import { dateOf } from '../world/clock'
+import { partsOf, type Sale } from '../book/sale'
 import { eachSale } from '../book/sums'
 import { yuan } from '../book/views'
 import { commissionOf, isSettled, moment } from '../guider/commissions'
 import { amountOf } from '../guider/soldBills'
 import { paged, type Method, type Request } from '../service'
 
-/** What was earned, in cents or points: of it what is settled, and the rest. */
+/** Earnings in cents or points, settled and open. */
 interface Earned {
   settled: number
   open: number
 }
-/** Two activities: clerks get a share of all they sell; and for members something on top, and points. */
+/** Two activities: clerks get a share of all sales, and for sales to members an extra share and points. */
 const share = {
   sales: commissionOf,
   members: (sale: Sale) => (sale.memberId ? Math.round(amountOf(sale) * 0.005) : 0),
   points: (sale: Sale) => (sale.memberId ? Math.round(amountOf(sale) / 1000) : 0),
 }
 
-/** Who earned it: an organisation, a shop, or an employee. */
+/** Whose earnings: an organisation's, a shop's, or an employee's. */
 type Level = 0 | 1 | 2
 const keyOf = ({ shop, clerkId }: Sale, level: Level) =>
   level === 0 ? `${shop.ouId}` : level === 1 ? `${shop.ouId}/${shop.id}` : `${shop.ouId}/${shop.id}/${clerkId}`

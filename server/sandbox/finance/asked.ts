@@ -1,8 +1,8 @@
 import { shopsAsked } from '../book/asked'
-import type { Branch } from '../book/shops'
+import type { Branch } from '../world/branches'
 import { refuse, type Request } from '../service'
 
-/** The one shop that a question names, if it is the user's to see. */
+/** The shop of a request, if the user may see it. */
 export function shopAsked({ user, world }: Pick<Request, 'user' | 'world'>, shopId: unknown): Branch {
   const id = Number([shopId].flat()[0])
   return (id && shopsAsked({ user, world, input: { shopId: id } })[0]) || refuse('您不能查看该店铺')

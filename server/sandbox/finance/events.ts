@@ -38,7 +38,7 @@ const events = () => [
     signUpEffectiveEnd: at(-45),
   },
 ]
-/** Who has signed up for what. */
+/** The registrations for events. */
 const signed = ({ world }: Pick<Request, 'world'>) => world.keep('signedUp', () => new Set<string>())
 const shown = (request: Request) => {
   mustFind(request, 'eventsPlaza')

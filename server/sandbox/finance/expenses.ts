@@ -8,7 +8,7 @@ import type { World } from '../world'
 import { plain, shopAsked } from './asked'
 import { itemOf } from './expenseItems'
 
-/** What a shop has spent in a month, as it enters it. */
+/** A shop's expenses in a month. */
 export interface ExpenseBill extends Fields {
   id: number
   billCode: string
@@ -47,7 +47,7 @@ function lineOf(line: Fields) {
     remark: String(line.remark ?? ''),
   }
 }
-/** Puts lines and files into a bill, those that it has in their old place. */
+/** Writes the sent lines and files into a bill. Known ones keep their place. */
 function write({ world, body }: Request, bill: ExpenseBill) {
   const { dtls, attachments } = plain(body) as { dtls: Fields[]; attachments: Fields[] }
   const lines = [...bill.dtls]
@@ -145,7 +145,7 @@ const steps = {
   Audit: { from: [1], to: 4, label: '审核' },
   AntiAudit: { from: [4], to: 0, label: '反审核' },
 }
-/** An audited bill is one of the expenses that every report counts. The settlement of its month audits it without sending it first. */
+/** Audited bills count as expenses in every report. The settlement of a month audits bills without sending them first. */
 export function reviewExpenses(
   request: Request,
   step: keyof typeof steps,

@@ -1,6 +1,6 @@
 import { beforeAll, expect, test } from 'vitest'
 import { createServer } from '../../app'
-import { dateOf, dayAt, lastDate } from '../book/clock'
+import { dateOf, dayAt, lastDate } from '../world/clock'
 import { days } from '../book/spans'
 import { money, total } from '../engine/views'
 import { signIn, type Ask } from '../testing'
@@ -102,7 +102,7 @@ test('what the service takes of a day is what it takes of its bills, and of the 
   expect([ofDeposit(posList), ofDeposit(goods.flat())]).toEqual([-changes[0].changeAmount, -changes[0].changeAmount])
 })
 
-test('a partner withdraws what is his, once he has signed, and nobody else does', async () => {
+test('only the partner withdraws the partner’s money, and only after signing', async () => {
   const place = { shopId: 13, ouid: 3, shopCode: 'HH0013' }
   const { resultInfo } = await partner('settleaccount:Withdrawal/GetShopSignContract', place, 'GET')
   expect(resultInfo.allAmount).toBeGreaterThan(1)

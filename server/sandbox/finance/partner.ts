@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import { Hono } from 'hono'
-import { dayOf, startOf } from '../book/clock'
-import type { Branch } from '../book/shops'
+import { dayOf, startOf } from '../world/clock'
+import type { Branch } from '../world/branches'
 import { sumOf } from '../book/sums'
 import { yuan } from '../book/views'
 import { billCode, next } from '../engine/bills'
@@ -9,7 +9,7 @@ import { paged, refuse, type Method, type Request } from '../service'
 import type { World } from '../world'
 import { shopAsked } from './asked'
 
-/** One shop is a partner's. */
+/** The shop of the sandbox that belongs to a partner. */
 const partners: Record<
   number,
   { partnerCode: string; cards: { id: number; bankCardNo: string; bankName: string; isDefault: boolean }[] }
@@ -34,7 +34,7 @@ interface Recharge {
   presentAmount: number
   at: number
   isPaid: boolean
-  /** Its page to pay on is found by this alone. */
+  /** The payment page is found by this key alone. */
   key: string
 }
 const offers = [
@@ -47,13 +47,13 @@ const offers = [
 interface Money {
   recharges: Recharge[]
   withdrawals: { id: number; billCode: string; shopId: number; amount: number; at: number }[]
-  /** Partners who have signed for their share of the mall's profit. */
+  /** The partners who have accepted the contract for the mall's profit. */
   signed: Set<number>
 }
 const money = (world: Pick<World, 'keep'>) =>
   world.keep('partnerMoney', (): Money => ({ recharges: [], withdrawals: [], signed: new Set() }))
 
-/** What a day's sales take off a shop's deposit: two of a hundred of the last month. */
+/** The amount that a day's sales take from a shop's deposit: two percent of the last month. */
 export function deductedOn(world: World, shop: Branch, day: number) {
   const today = dayOf(Date.now())
   if (!partners[shop.id] || day >= today || day < today - 30) return 0
@@ -165,7 +165,7 @@ export const rechargeCalls: Record<string, Method> = {
 
 const withdrawalsOf = (world: World, shop: Branch) =>
   money(world).withdrawals.filter(({ shopId }) => shopId === shop.id)
-/** A hundredth of what the shop's members spent in the last three months, up to a week ago. */
+/** One percent of what the shop's members have spent in the last three months, without the last week. */
 function mallOf(world: World, shop: Branch) {
   partnerOf(shop)
   const until = startOf(dayOf(Date.now()) - 7) - 1
@@ -174,7 +174,7 @@ function mallOf(world: World, shop: Branch) {
   return { available: Math.max(0, earned - taken), taken }
 }
 const signingOf = ({ world }: Request, shop: Branch) => (money(world).signed.has(shop.id) ? 2 : 1)
-/** Its code must fit: it stands in the address. */
+/** The code in the address must match the shop. */
 function own(request: Request, shopId: unknown) {
   const shop = shopAsked(request, shopId)
   if (request.input.shopCode && request.input.shopCode !== partnerOf(shop).partnerCode) refuse('合伙人编码不正确')
@@ -267,7 +267,7 @@ const page = (title: string, text: string, button?: string) => `<!doctype html>
 <h1>${title}</h1>
 <p>${text}</p>
 ${button ? `<form method="post"><button>${button}</button></form>` : ''}`
-/** Where a top-up is paid, and where a partner signs: pages of others, which know one by the key in their address. */
+/** The pages for paying a top-up and for signing. Their addresses contain a key instead of a sign-in. */
 export function partnerPages(world: World) {
   const app = new Hono()
   const rechargeOf = (key: string) => money(world).recharges.find((one) => one.key === key)

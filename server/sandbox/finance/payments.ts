@@ -1,10 +1,11 @@
 import { mustFind } from '../engine/menus'
 import { shopsAsked } from '../book/asked'
-import { dayOf, dayText } from '../book/clock'
+import { dayOf, dayText } from '../world/clock'
 import { amountOf as amountOfExpenses, expensesOf } from '../book/expenses'
 import { costOf } from '../book/goods'
-import { billCodeOf, salesOf, type Sale } from '../book/sales'
-import type { Branch } from '../book/shops'
+import { billCodeOf, salesOf } from '../book/sales'
+import type { Sale } from '../book/sale'
+import type { Branch } from '../world/branches'
 import { eachSale, sumOf } from '../book/sums'
 import { quotient, yuan } from '../book/views'
 import { paged, refuse, type Method, type Request } from '../service'
@@ -14,11 +15,11 @@ import { deductedOn, partnerOf } from './partner'
 import { monthAsked, monthsOf } from './settlement'
 
 const page = 'dailypaymentStatement'
-/** The service takes five of a hundred; paying costs six of a thousand. */
+/** The fee of the service is five percent; payments cost 0.6 percent. */
 const feeOf = (amount: number) => Math.round(amount * 0.05)
 const payCostOf = (amount: number) => Math.round(amount * 0.006)
 
-/** What a deposit has paid of a day, by its bills or lines: the last takes what rounding leaves. */
+/** Splits a deducted amount over a day's bills or lines. The last one takes the rest of the rounding. */
 function shared(deducted: number, amounts: number[]) {
   const all = amounts.reduce((sum, amount) => sum + amount, 0)
   let [sum, given] = [0, 0]
@@ -72,7 +73,7 @@ const findDay = (request: Request) => {
   return { shop, day: dayOfShop(request.world, shop, Math.floor(id / 1000)) }
 }
 const amountOf = ({ lines }: Sale) => lines.reduce((sum, { amount }) => sum + amount, 0)
-/** Taken piece by piece, so that a bill, its day and its month come to the same. */
+/** Calculated piece by piece, so that bill, day and month have the same sum. */
 const feeOfSale = ({ lines }: Sale) => lines.reduce((sum, { amount }) => sum + feeOf(amount), 0)
 const costOfSale = ({ lines }: Sale) => lines.reduce((sum, { sku, qty }) => sum + costOf(sku) * qty, 0)
 
@@ -151,7 +152,7 @@ export const paymentCalls: Record<string, Method> = {
   GetGoodsPaymentDtlDtl(request) {
     mustFind(request, page)
     const code = String(request.input.posCode)
-    // Its code has the shop and the day: the last weeks are looked through.
+    // The code contains the shop and the day, so the last weeks are searched.
     const today = dayOf(Date.now())
     for (const shop of shopsOfUser(request))
       for (let day = today; day > today - 62; day--) {
@@ -178,7 +179,7 @@ export const paymentCalls: Record<string, Method> = {
       }
     return []
   },
-  /** Those of more than a month ago were looked through, and a few put right. */
+  /** Some days were corrected after they had been paid. */
   GetGoodsPaymentVarianceAdj(request) {
     const { shop, day } = findDay(request)
     if (!day.isPaid || day.day % 5) return []
@@ -196,12 +197,12 @@ export const paymentCalls: Record<string, Method> = {
 }
 const shopsOfUser = ({ user, world }: Request) => shopsAsked({ user, world, input: {} })
 
-/** What a partner is left with: two of three yuan. */
+/** The profit of partners, who get two thirds of it. */
 export const partnerProfitCalls: Record<string, Method> = {
   GetAppMonthData: (request) => monthsOf(shopAsked(request, request.input.shopId)),
   GetPartnerProfit(request) {
     const shop = shopAsked(request, request.input.shopId)
-    // What another shop earns isn't for everybody who works there.
+    // Refuses shops without a partner.
     partnerOf(shop)
     const { span } = monthAsked(request)
     const { amount, cost } = sumOf(request.world, { shops: [shop], ...span })

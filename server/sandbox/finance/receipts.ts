@@ -1,9 +1,9 @@
 import { Hono, type Context } from 'hono'
 import { companyName } from '../book/byTime'
-import { branches } from '../book/shops'
+import { branches } from '../world/branches'
 import { billsOf } from '../engine/bills'
 import { finds } from '../engine/menus'
-import { isHis } from '../engine/own'
+import { owns } from '../engine/own'
 import { anyCase, Refusal, refuse, type Fields } from '../service'
 import type { Tokens } from '../tokens'
 import { outbound } from '../wholesale/kinds'
@@ -12,7 +12,7 @@ import { catalogue } from '../world/catalogue'
 import type { Account } from '../world/people'
 
 /*
- * Whether goods have arrived is for the customer to say. Another program of the chain's keeps that, at an address of its own:
+ * Customers confirm that goods have arrived. A separate program of the chain stores that, at its own address:
  * it knows the outbound bills of the wholesale customers, and older ones from before the retailer's stock was opened.
  */
 
@@ -24,7 +24,7 @@ interface Delivery {
   at: number
   lines: { skuId: number; qty: number }[]
 }
-/** Of the month before last: one for each shop that a customer runs, from the organisation that looks after it. */
+/** Deliveries of the month before last: one for each of a customer's shops, from the organisation that looks after it. */
 export const olderDeliveries = (world: World) =>
   world.keep('olderDeliveries', (): Delivery[] => {
     const { skus } = catalogue(world)
@@ -60,10 +60,10 @@ const deliveries = (world: World): Delivery[] => [
       lines: bill.lines.map(({ skuId, outQty }) => ({ skuId, qty: Number(outQty) })),
     })),
 ]
-/** Who has said so, by the delivery. */
+/** Who has confirmed a delivery. */
 const confirmed = (world: World) => world.keep('confirmedDeliveries', () => new Map<number, string>())
 
-/** What a customer has still to confirm. */
+/** The deliveries that a customer still has to confirm. */
 export const toConfirm = (world: World, customerId: number) =>
   deliveries(world).filter((one) => one.customerId === customerId && !confirmed(world).has(one.id))
 
@@ -73,12 +73,12 @@ const numbers = (value: unknown) =>
     .map(Number)
     .filter(Boolean)
 
-/** Those of the customers for whom he may act; the office looks after all. */
+/** Those of the customers for whom the user may act; the office looks after all. */
 function ownOf(world: World, user: Account, ids: number[]) {
-  if (!ids.every((customerId) => isHis({ world, user }, { customerId }))) refuse('您不能查看该客户的单据')
+  if (!ids.every((customerId) => owns({ world, user }, { customerId }))) refuse('您不能查看该客户的单据')
   return deliveries(world).filter(({ customerId }) => ids.includes(customerId))
 }
-/** As texts in London's time, without its letter. */
+/** Times are texts in UTC, without a "Z". */
 const utc = (at: number) => new Date(at).toISOString().slice(0, 19).replace('T', ' ')
 const moment = (text: unknown) => Date.parse(`${String(text).replace(' ', 'T')}Z`)
 
@@ -87,7 +87,7 @@ const calls: Record<string, (world: World, input: Fields, user: Account) => unkn
     const open = ownOf(world, user, numbers(input.confirmCustId)).filter(
       ({ id, ouId }) => ouId === Number(input.ouId) && !confirmed(world).has(id),
     )
-    // The month is the customer's, eight hours ahead of London.
+    // The month is that of Shanghai, eight hours ahead of UTC.
     return open.length ? `${utc(Math.min(...open.map(({ at }) => at)) + 8 * 3_600_000).slice(0, 7)}-01 00:00:00` : null
   },
   query(world, input, user) {
@@ -169,7 +169,7 @@ export function receiptService(world: World, tokens: Tokens) {
     const run = Object.hasOwn(calls, name) ? calls[name] : undefined
     if (!run) return context.json({ code: 404, message: '接口不存在' }, 404)
     const input = anyCase(context.req.method === 'GET' ? context.req.query() : await context.req.json())
-    // By its word the service knows whose right counts.
+    // The name of the function says which right applies.
     const flag = ['receiptConfirmMobile', 'confirmGoodsBusiness'].find(
       (one) => input[one] === one && context.req.header('router') === one,
     )

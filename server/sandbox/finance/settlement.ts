@@ -1,7 +1,7 @@
 import { mustFind } from '../engine/menus'
-import { dateOf, dayAt, dayOf, lastDate, startOf } from '../book/clock'
+import { dateOf, dayAt, dayOf, lastDate, startOf } from '../world/clock'
 import { expensesOfMonth } from '../book/expenses'
-import { bookBegins, type Branch } from '../book/shops'
+import { bookBegins, type Branch } from '../world/branches'
 import { refuse, type Fields, type Request } from '../service'
 import { shopAsked } from './asked'
 import { expenseItems } from './expenseItems'
@@ -10,7 +10,7 @@ import { expenseBills, reviewExpenses } from './expenses'
 const page = 'Monthlyexpensestatement'
 const review = 'scExpenseSettlementMonthManagement'
 
-/** The months in which a shop was there, year by year, the last one first. */
+/** The months in which a shop was open, by year, the last one first. */
 export function monthsOf({ opened, closed }: Branch) {
   const now = dateOf(dayOf(Date.now()))
   const years = new Map<number, number[]>()
@@ -37,7 +37,7 @@ function months(request: Request) {
   return monthsOf(shopAsked(request, request.input.shopId))
 }
 
-/** Decoration is paid once and counts for five years, the rent is paid for a quarter. */
+/** The months over which a payment is spread: decoration over five years, rent over a quarter. */
 const periods: Record<string, number> = { 装修摊销: 60, 店铺租金: 3, 平台服务费: 3 }
 
 function month(request: Request) {

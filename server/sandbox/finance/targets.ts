@@ -1,8 +1,8 @@
 import { mustFind } from '../engine/menus'
-import { dateOf, dayOf } from '../book/clock'
+import { dateOf, dayOf } from '../world/clock'
 import { companyName } from '../book/byTime'
 import { displaysOf } from '../book/performance'
-import type { Branch } from '../book/shops'
+import type { Branch } from '../world/branches'
 import { setTarget, targetDays, targetKinds, type TargetKind } from '../book/targets'
 import { next } from '../engine/bills'
 import { statusNames } from '../engine/kind'
@@ -22,7 +22,7 @@ interface TargetRecord extends Fields {
 const pageKey = 'monthlyShopPerformanceTarget'
 const records = (world: Pick<World, 'keep'>) => world.keep('monthTargets', (): TargetRecord[] => [])
 
-/** Where a record has what the reports measure against. */
+/** The fields that the reports compare with. */
 const fields: Record<number, string | undefined> = {
   1: 'saleTarget',
   2: 'memberSaleTarget',
@@ -33,7 +33,7 @@ const fields: Record<number, string | undefined> = {
 const fieldOf = ({ id, typeId }: TargetKind) => (typeId ? undefined : fields[id])
 const total = (days: number[]) => days.reduce((sum, day) => sum + day, 0) / 100
 
-/** What the reports have measured a month against all along, as a record in effect. */
+/** The target that reports have used for a past month, as a record in effect. */
 function past(world: World, shop: Branch, year: number, month: number): TargetRecord {
   const days = new Map(targetKinds.map((kind) => [kind, targetDays(world, { shop, year, month, kind: kind.id })]))
   const built = [...days].flatMap(([kind, values]) => (fieldOf(kind) ? [[fieldOf(kind)!, values] as const] : []))
@@ -62,7 +62,7 @@ function past(world: World, shop: Branch, year: number, month: number): TargetRe
   }
 }
 
-/** Of months that have begun there is one; of those to come once somebody has set it. */
+/** Months that have begun always have a record; later ones only once it was saved. */
 function recordOf(world: World, shop: Branch, year: number, month: number) {
   const known = records(world).find((one) => one.shopId === shop.id && one.year === year && one.month === month)
   const now = dateOf(dayOf(Date.now()))
@@ -87,7 +87,7 @@ const list: Method = (request) => {
   return { pagedResultDtoList: paged(record ? [shown(record)] : [], input) }
 }
 
-/** Every report measures against it from now on. */
+/** Makes the record the target in all reports. */
 function measure(world: World, shop: Branch, record: TargetRecord) {
   const { year, month } = record
   for (const kind of targetKinds) {
@@ -158,7 +158,7 @@ export const targetCalls: Record<string, Method> = {
   AntiSend: step('AntiSend', [1], 0, '反送审'),
 }
 
-/** Ways in which others have spread a target, by the month for which they are asked. The last one has no days yet. */
+/** Ways to spread a target over the days, by month. The last one has no days yet. */
 const plans = [
   { name: '周末翻倍', weightOf: (weekday: number) => ([0, 6].includes(weekday) ? 2 : 1) },
   { name: '周五到周日加重', weightOf: (weekday: number) => ([0, 5, 6].includes(weekday) ? 1.5 : 1) },

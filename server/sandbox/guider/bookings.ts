@@ -1,4 +1,4 @@
-import { dateOf, dayOf, startOf } from '../book/clock'
+import { dateOf, dayOf, startOf } from '../world/clock'
 import { refuse, type Request } from '../service'
 import type { World } from '../world'
 import type { Employee } from '../world/employees'
@@ -12,7 +12,7 @@ interface Booking {
   serviceId: number
   serviceName: string
   shopId: number
-  /** Its day, and the hour in which it begins. */
+  /** The day, and the hour in which it begins. */
   day: number
   hour: number
   code: string
@@ -23,10 +23,10 @@ const services = ['形象搭配咨询', '西服量体', '新品试穿']
 /** An hour each, from ten to six. */
 const hours = [10, 11, 14, 15, 16, 17]
 const at = ({ day, hour }: Pick<Booking, 'day' | 'hour'>) => startOf(day) + hour * 3_600_000
-/** What a day is called by: its midnight in Shanghai. */
+/** The app names a day by its midnight in Shanghai. */
 const named = (day: number) => new Date(startOf(day)).toISOString()
 
-/** Four weeks of them, some gone by, five today. */
+/** Four weeks of bookings, some of them in the past, five today. */
 function bookingsOf(world: World, guide: Employee): Booking[] {
   const all = world.keep('bookings', () => new Map<number, Booking[]>())
   const customers = customersOf(world, guide.id).filter(({ id }) => id)
@@ -53,12 +53,12 @@ function bookingsOf(world: World, guide: Employee): Booking[] {
     )
   return all.get(guide.id)!
 }
-/** Those of today and later that can be served, of all guides who have looked at theirs. */
+/** Open bookings from today on, of all guides who have opened their list. */
 export const openBookings = (world: World) =>
   [...world.keep('bookings', () => new Map<number, Booking[]>()).values()]
     .flat()
     .filter(({ isDone, day }) => !isDone && day >= dayOf(Date.now()))
-/** 1 waits, 2 is done, 3 has gone by without the customer. */
+/** 1 open, 2 done, 3 missed by the customer. */
 const statusOf = (booking: Booking) => (booking.isDone ? 2 : booking.day < dayOf(Date.now()) ? 3 : 1)
 const dayAsked = (text: unknown) => (text ? dayOf(Date.parse(String(text))) : dayOf(Date.now()))
 
@@ -67,7 +67,7 @@ function dayRecord(world: World, guide: Employee, day: number) {
   return { dateTimeForMonth: named(day), isFull: taken >= hours.length, reservationCount: taken }
 }
 
-/** To the end of next month. */
+/** The days until the end of next month. */
 export function days(request: Request) {
   const guide = guideOf(request)
   const first = dayAsked(request.input.dateTimeForMonth)
@@ -94,7 +94,7 @@ export function list(request: Request) {
   }
 }
 
-/** From tomorrow on a booking can be moved. */
+/** The days to which a booking can be moved, from tomorrow on. */
 export function laterDays(request: Request) {
   const guide = guideOf(request)
   return Array.from({ length: 14 }, (_, index) => dayRecord(request.world, guide, dayOf(Date.now()) + 1 + index))
@@ -102,7 +102,7 @@ export function laterDays(request: Request) {
 
 const isFree = (world: World, guide: Employee, day: number, hour: number) =>
   !bookingsOf(world, guide).some((booking) => booking.day === day && booking.hour === hour)
-/** When the guide is free on a day. */
+/** The guide's free hours on a day. */
 export function times(request: Request) {
   const guide = guideOf(request)
   const day = dayAsked(request.input.ondutyDate)

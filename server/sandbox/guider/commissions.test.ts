@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { createServer } from '../../app'
-import { dateOf, dayAt, lastDate } from '../book/clock'
+import { dateOf, dayAt, lastDate } from '../world/clock'
 import { days } from '../book/spans'
 import { signIn } from '../testing'
 
@@ -30,7 +30,7 @@ async function guide(code: string, employeeId: number) {
 const totals = '/ewms:CommissionManagement/SearchTotalDataOfCommission'
 const withdraw = '/ewms:CommissionManagement/ApplyCommissionWithdraw'
 
-test('what is withdrawn can’t be withdrawn again, and another guide’s money stays hers, whoever is named', async () => {
+test('what is withdrawn can’t be withdrawn again, nor another guide’s money, whoever is named', async () => {
   const [manager, area] = [await guide('manager', 1002), await guide('area', 1003)]
   const named = { groupId: 1, employeeId: 3 }
   const [before, others] = [await manager(totals, named), await area(totals, named)]
@@ -81,7 +81,7 @@ test('a month’s commission is the same in the summary, the bills behind it and
   expect(tacticList).toMatchObject([{ commissionAmount: sumCommissionAmount }])
 })
 
-test('she reads the target that the office has set her, and what she has reached of it', async () => {
+test('guides read the target that the office has set them, and how much of it is reached', async () => {
   const [ask, office] = [await guide('manager', 1002), await signIn(server, 'office')]
   const { year, month } = dateOf()
   const { from, until } = days(dayAt(year, month, 1), dayAt(year, month, lastDate(year, month)))
@@ -93,7 +93,7 @@ test('she reads the target that the office has set her, and what she has reached
     skipCount: 0,
     maxResultCount: 99,
   })
-  const hers = items.find(({ employeeId }: { employeeId: number }) => employeeId === 1002)
+  const own = items.find(({ employeeId }: { employeeId: number }) => employeeId === 1002)
   const shown = await ask('/ewms:GuiderV2/MonthDetail', { shopId: 11 })
-  expect([shown.saleAmount, shown.saleTarget]).toEqual([hers.finishedPerformanceAmount, hers.saleTarget])
+  expect([shown.saleAmount, shown.saleTarget]).toEqual([own.finishedPerformanceAmount, own.saleTarget])
 })

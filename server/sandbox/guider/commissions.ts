@@ -1,6 +1,7 @@
-import { dateOf, dayAt, dayOf, startOf } from '../book/clock'
-import { billCodeOf, partsOf, type Sale } from '../book/sales'
-import { branches } from '../book/shops'
+import { dateOf, dayAt, dayOf, startOf } from '../world/clock'
+import { billCodeOf } from '../book/sales'
+import { partsOf, type Sale } from '../book/sale'
+import { branches } from '../world/branches'
 import { eachSale } from '../book/sums'
 import { rowsOf } from '../engine/lines'
 import { yuan } from '../book/views'
@@ -10,9 +11,9 @@ import type { Employee } from '../world/employees'
 import { employeeOf, guideOf } from './guides'
 import { amountOf, salesOfGuide } from './soldBills'
 
-/** Two of a hundred are hers. What comes back takes its share back. */
+/** The guide gets two percent. Returned goods take their share back. */
 export const commissionOf = (sale: Sale) => Math.round(amountOf(sale) * 0.02)
-/** After that nothing comes back any more, and the money is hers. */
+/** After so many days nothing can be returned any more, and the commission is settled. */
 const settledAfter = 7
 export const isSettled = ({ at }: Sale) => at < startOf(dayOf(Date.now()) - settledAfter)
 const total = (sales: Sale[]) => sales.reduce((sum, sale) => sum + commissionOf(sale), 0)
@@ -27,7 +28,7 @@ interface Withdrawal {
   remark: string
 }
 const day = 86_400_000
-/** Three of the past: a third of what she had then. */
+/** Three of the past, each a third of what the guide had then. */
 const withdrawalsOf = (world: World, guide: Employee) => {
   const all = world.keep('withdrawals', () => new Map<number, Withdrawal[]>())
   const paid = (daysAgo: number, number: number, status: 2 | 3, remark = ''): Withdrawal => ({
@@ -45,7 +46,7 @@ const withdrawalsOf = (world: World, guide: Employee) => {
   return all.get(guide.id)!
 }
 
-/** What she has, settled and not yet, and what is left of it to be paid out. */
+/** The guide's commissions, settled and open, and what can still be paid out. */
 function accountOf(world: World, guide: Employee) {
   const sales = salesOfGuide(world, guide)
   const settled = total(sales.filter(isSettled))
@@ -82,7 +83,7 @@ export function totals(request: Request) {
   }
 }
 
-/** Local texts are those of the retailer's clock. */
+/** Texts without a time zone are by the retailer's clock. */
 export const moment = (text: unknown, otherwise: number) =>
   text ? Date.parse(/Z$/.test(String(text)) ? String(text) : `${String(text)} +0800`) : otherwise
 const salesAsked = (request: Request, from = 'startTime', until = 'endTime', guide = guideOf(request)) =>
@@ -97,7 +98,7 @@ export function byDate(request: Request) {
   }
 }
 
-/** One measure after the other, by days or, for a year, by months. With `isTotal` each goes on from the one before. */
+/** The figures over time, by days or by months. With `isTotal` each value includes those before it. */
 export function course(request: Request) {
   const { input } = request
   const parts = new Map<string, Sale[]>()
@@ -161,7 +162,7 @@ export function withdraw(request: Request) {
 }
 
 const stages = [0, 20_000, 50_000, 100_000]
-/** How her commissions come about: one rule, by what is sold in this month. */
+/** The rule by which commissions are calculated, with what was sold in this month. */
 function tactics(world: World, guide: Employee) {
   const { year, month } = dateOf()
   const sales = salesOfGuide(world, guide, startOf(dayAt(year, month, 1)))
@@ -212,7 +213,7 @@ export function mine(request: Request) {
   }
 }
 
-/** All who sell in her shops, the best first. */
+/** All who sell in the guide's shops, the best first. */
 export function ranks(request: Request) {
   const { world, input } = request
   const guide = guideOf(request)
@@ -276,7 +277,7 @@ export function flow(request: Request) {
   )
 }
 
-/** What a manager's people have coming from her shops, and which of their orders it is from. */
+/** The open commissions of a manager's people, with the orders that they are from. */
 export function ofTeam(request: Request) {
   const { world } = request
   const manager = guideOf(request)
@@ -306,7 +307,7 @@ export function ofTeam(request: Request) {
     ),
   }
 }
-/** Who sells in a manager's shop; nobody is anybody else's. */
+/** The salespeople of the manager's first shop, without the manager. */
 export function teamOf(world: World, manager: Employee) {
   const shop = branches(world).find(({ id }) => id === manager.shopIds[0])
   return (shop?.clerks ?? []).flatMap(({ id }) => (id !== manager.id && employeeOf(world, id)) || [])

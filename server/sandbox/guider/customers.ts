@@ -1,15 +1,15 @@
 import { grades, members, tagGroups } from '../memberSystem/people'
-import { dateOf, dayOf } from '../book/clock'
+import { dateOf, dayOf } from '../world/clock'
 import { Dice } from '../book/dice'
 import { cardHoldersOf, spentAt, spentAtTills } from '../book/memberList'
-import { branches } from '../book/shops'
+import { branches } from '../world/branches'
 import type { Sums } from '../book/sums'
 import { discountOf, quotient, yuan } from '../book/views'
 import { lastBought } from '../till/orders'
 import type { World } from '../world'
 import type { Employee } from '../world/employees'
 
-/** Somebody whom a guide serves. Who is no member has no number as one. */
+/** A guide's customer. Only members have an `id`. */
 export interface Customer {
   id: number
   customerId: number
@@ -25,14 +25,14 @@ export interface Customer {
   tagIds: number[]
   integral: number
   employeeId: number
-  /** The member system lets a birthday be changed once. */
+  /** A birthday can be changed once. */
   birthChanged?: boolean
   spent: number
   purchases: number
   lastPurchase: string
-  /** Where that was, if not in her guide's shop. */
+  /** Where that was, if not in the guide's shop. */
   lastShopId?: number
-  /** Pieces to a purchase, and what part of the list price was paid. */
+  /** Pieces for each purchase, and the part of the list price that was paid. */
   pieces: number
   discount: number
   boughtCoat?: boolean
@@ -63,7 +63,7 @@ const givenNames = [
 ]
 const day = 86_400_000
 const ago = (days: number) => new Date(Date.now() - days * day).toISOString()
-/** So many days from now somebody has a birthday, whatever the year. */
+/** Customers have their birthdays so many days from today. */
 const soon = [0, 1, 2, 3, 4, 5, 6, 8, 11, 15, 19, 24]
 const owners = [1002, 1003, 1002, 1011, 1002, 1003, 1012]
 const memberCount = 46
@@ -107,7 +107,7 @@ const spendingOf = (sums: Sums) => ({
   discount: sums.listAmount ? quotient(discountOf(sums), 1, 2) : 1,
 })
 
-/** Members of the tills, whom a guide of the shop serves too. What both systems know is written once, there. */
+/** Members of the tills whom a guide of the shop serves too. Their data is stored only there. */
 function ofTheTills(world: World): Customer[] {
   const known = world.keep('guidesOfMembers', () => new Map<number, Customer>())
   return members(world).map((member) => {
@@ -151,7 +151,7 @@ function ofTheTills(world: World): Customer[] {
   })
 }
 
-/** Members of long standing, who bought a coat last winter: most of them are the manager's. */
+/** Members who bought a coat last winter: most of them are the manager's customers. */
 const coatBuyers = 33
 function coatBuyer(index: number): Customer {
   const customer = made(index % memberCount)
@@ -176,7 +176,7 @@ const others = (world: World) =>
     ...Array.from({ length: memberCount + fanCount }, (_, index) => made(index)),
     ...Array.from({ length: coatBuyers }, (_, index) => coatBuyer(index)),
   ])
-/** More customers of one guide than anybody would add by hand. */
+/** Adds so many customers to a guide, for benchmarks. */
 export const addCustomers = (world: World, employeeId: number, count: number) =>
   void others(world).push(
     ...Array.from({ length: count }, (_, index) => ({
@@ -192,12 +192,12 @@ export const customersOf = (world: World, employeeId: number) =>
   customers(world).filter((customer) => customer.employeeId === employeeId)
 
 const unserved = (world: World) => world.keep('unservedMembers', () => new Map<string, Customer>())
-/** Whose pages a guide may see: her own customers, and whom she has opened in the list of her shop's members. */
+/** The customers whose pages a guide may see: the guide's own, and those opened from the list of the shop's members. */
 export const knownTo = (world: World, employeeId: number) => [
   ...customersOf(world, employeeId),
   ...[...unserved(world).values()].filter((customer) => customer.employeeId === employeeId),
 ]
-/** A member by his number. Nobody serves most members of a shop yet: each of its guides may open those, and none counts them. */
+/** A member by number. Most members of a shop have no guide yet: each of its guides may open those, and none counts them. */
 export function memberOf(world: World, { id: employeeId, shopIds }: Employee, id: number): Customer | undefined {
   const known = knownTo(world, employeeId).find((customer) => customer.id && customer.id === id)
   if (known || customers(world).some((customer) => customer.id === id)) return known
@@ -229,7 +229,7 @@ export function memberOf(world: World, { id: employeeId, shopIds }: Employee, id
   return customer
 }
 
-/** Automatic tags follow from what somebody buys: no guide gives or takes them. */
+/** Automatic tags follow from purchases, so guides can't change them. */
 export const tags = ({ automatic = false } = {}) =>
   tagGroups.map(({ tagGroupName, tags: all }) => ({
     tagGroupName,
@@ -242,7 +242,7 @@ export function setTags(world: World, customer: Customer, tagIds: number[]) {
   if (member) member.tagIds = tagIds
 }
 
-/** Whether the next birthday lies between two moments; it may be next year's. */
+/** Whether the next birthday is between two moments, also over the turn of the year. */
 export function hasBirthday({ birth }: Customer, from: string, until: string) {
   const [first, last] = [from, until].map((text) => new Date(text))
   return [first.getFullYear(), first.getFullYear() + 1, first.getFullYear() - 1].some((year) => {

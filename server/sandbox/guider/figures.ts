@@ -1,7 +1,7 @@
-import { dateOf, dayAt, dayOf, lastDate } from '../book/clock'
+import { dateOf, dayAt, dayOf, lastDate } from '../world/clock'
 import { Dice } from '../book/dice'
-import { areas, bookBegins, branches, type Branch } from '../book/shops'
-import { clerkOf } from '../book/sales'
+import { areas, bookBegins, branches, type Branch } from '../world/branches'
+import { clerkOf } from '../book/sale'
 import { days, earlier, type Span } from '../book/spans'
 import { Sums, sumsBy } from '../book/sums'
 import { targetOf } from '../book/targets'
@@ -16,7 +16,7 @@ import { salesOfGuide } from './soldBills'
 
 const rate = (part: number, whole: number) => (whole ? Math.round((part / whole) * 10_000) / 10_000 : 0)
 const change = (now: number, before: number) => (before ? rate(now - before, before) : 0)
-/** Whom a guide has won: members, or those who only follow the chain. Of the other shops' guides only numbers are known. */
+/** New customers of a guide: members, or fans who only follow the chain. For guides of other shops there are only counts. */
 function won(world: World, clerkId: number, { from, until }: Span, isMember: boolean) {
   const own = customersOf(world, clerkId)
   if (own.length)
@@ -39,9 +39,9 @@ function thisMonth() {
   return days(dayAt(year, month, 1), dayAt(year, month, lastDate(year, month)))
 }
 
-/** Everybody should win so many members in a month. */
+/** Each guide's target of new members in a month. */
 const memberTarget = 12
-/** What she is to sell for in it, in cents, by the table that the office reads too. */
+/** The guide's sales target of this month in cents, from the table that the office reads too. */
 function saleTargetOf(world: World, shops: Branch[], clerkId: number) {
   const { from, until } = thisMonth()
   return targetOf(world, shops, dayOf(from), dayOf(until), { clerkId })
@@ -103,7 +103,7 @@ export function monthOverview(request: Request) {
   }
 }
 
-/** One figure over time: what she has sold or whom she has won, compared with the period before. */
+/** One figure over time: sales or new customers, compared with the period before. */
 export const indicator = (kind: 'bills' | 'amount' | 'fans' | 'members') => (request: Request) => {
   const { guide, shops } = own(request)
   const now = dayOf(Date.now())
@@ -140,7 +140,7 @@ export const indicator = (kind: 'bills' | 'amount' | 'fans' | 'members') => (req
   }
 }
 
-/** How a month went in one of her shops. */
+/** A month's figures of one of the guide's shops. */
 export function monthDetail(request: Request) {
   const { guide, shops, sums } = own(request)
   const { world } = request
@@ -177,7 +177,7 @@ export function monthDetail(request: Request) {
   }
 }
 
-/** What a guide has written about herself. */
+/** What guides have written about themselves. */
 export const profileOf = (world: World, employeeId: number) => {
   const all = world.keep('guideProfiles', () => new Map<number, { remark: string }>())
   if (!all.has(employeeId)) all.set(employeeId, { remark: '' })
@@ -193,7 +193,7 @@ function spanOf(kind: string, dateTime: string): Span {
   return kind === 'ThisMonth' ? days(first, dayAt(year, month, lastDate(year, month))) : days(first, first)
 }
 
-/** Whose places are compared, and the field in which the service writes them. */
+/** The people or shops that are ranked, with the field for their names. */
 function rivals(world: World, { searchType, shopId, opAreaId }: Request['input']): [shops: Branch[], field: string] {
   const all = branches(world).filter(({ isOnline }) => !isOnline)
   if (searchType === 'Shop') return [all.filter(({ id }) => id === Number(shopId)), 'shopRankNr']
@@ -205,7 +205,7 @@ function rivals(world: World, { searchType, shopId, opAreaId }: Request['input']
   ]
 }
 
-/** A board of the rankings: by new fans, sales or new members. */
+/** A ranking by new fans, sales or new members. */
 export const ranking = (kind: 'fans' | 'sale' | 'member') => (request: Request) => {
   const { world, input } = request
   const guide = guideOf(request)

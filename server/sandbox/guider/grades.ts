@@ -4,7 +4,7 @@ import { teamOf } from './commissions'
 import { customersOf } from './customers'
 import { guideOf, recordOf } from './guides'
 
-/** Managers alone climb, and have a team. */
+/** Only managers have grades and a team. */
 export function mustManage(request: Request) {
   const guide = guideOf(request)
   return recordOf(request.world, guide, '').isManager ? guide : refuse('您没有权限')
@@ -33,7 +33,7 @@ export const gradeRules = () => ({
     '<h3>如何升级</h3><p>当月团队销售额和团队人数都达到要求，并报名了当月的升级挑战，次月 1 日升级。</p><h3>保级</h3><p>连续两个月没有达到要求，降一级。</p>',
 })
 
-/** Which months somebody has taken up. */
+/** The months whose challenge a manager has accepted. */
 const taken = (world: World) => world.keep('challenges', () => new Set<string>(['1002/-1']))
 const monthAt = (offset: number) => {
   const now = new Date(Date.now() + 8 * 3_600_000)

@@ -1,12 +1,12 @@
 import { expect, test } from 'vitest'
 import { createServer } from '../../app'
-import { dayAt, dayOf, dayText } from '../book/clock'
+import { dayAt, dayOf, dayText } from '../world/clock'
 import { cardHoldersOf } from '../book/memberList'
-import { branches } from '../book/shops'
+import { branches } from '../world/branches'
 import { days } from '../book/spans'
 import { recharge } from '../memberSystem/recharges'
 import { signIn } from '../testing'
-import { createOrder } from '../till/orders'
+import { createOrder } from '../till/createOrder'
 import { customersOf, hasBirthday } from './customers'
 
 const server = createServer({})
@@ -40,7 +40,7 @@ test('nobody becomes the guide that somebody else is, and a token that wasn’t 
   expect(reply.status).toBe(401)
 })
 
-test('a guide writes to her own customers only, and finds only her own messages in the log', async () => {
+test('guides write to their own customers only, and find only their own messages in the log', async () => {
   const [manager, area] = [await guide('manager', 1002), await guide('area', 1003)]
   const [own, other] = [1002, 1003].map((id) => customersOf(server.sandbox!.world, id).find((customer) => customer.id)!)
   const send = (ids: number[]) =>
@@ -58,7 +58,7 @@ test('a guide writes to her own customers only, and finds only her own messages 
   expect(counts).toEqual([1, 0])
 })
 
-test('what a member bought a moment ago, and where, stands on her page, and how she came to her points', async () => {
+test('a member’s page shows at once what was bought, and where, and where the points come from', async () => {
   const { world } = server.sandbox!
   const billDate = new Date().toISOString()
   createOrder(world, world.accounts[1], {
@@ -90,7 +90,7 @@ test('what a member bought a moment ago, and where, stands on her page, and how 
   })
 })
 
-test('each guide finds her own customers, page by page, and the birthdays of the next days', async () => {
+test('guides find their own customers, page by page, and the birthdays of the next days', async () => {
   const ask = await guide('manager', 1002)
   const list = 'GuiderV2MemberService/GetMemberListBySerEmployee'
   const pages = await Promise.all(
@@ -117,19 +117,19 @@ test('each guide finds her own customers, page by page, and the birthdays of the
   ).toEqual([true, false])
 })
 
-test('a member of another guide is nobody to her, whatever address she types', async () => {
+test('a guide doesn’t find another guide’s member, whatever address is typed', async () => {
   const ask = await guide('area', 1003)
-  const [hers, another] = [1003, 1002].map((id) =>
+  const [own, another] = [1003, 1002].map((id) =>
     customersOf(server.sandbox!.world, id).find((customer) => customer.id)!,
   )
-  expect(await ask('GuiderV2MemberService/GetMemberInfo', { memberId: hers.id })).toMatchObject({ moblie: hers.mobile })
+  expect(await ask('GuiderV2MemberService/GetMemberInfo', { memberId: own.id })).toMatchObject({ moblie: own.mobile })
   expect(await ask('GuiderV2MemberService/GetMemberInfo', { memberId: another.id })).toBe(400)
   const before = [...another.tagIds]
   await ask('GuiderV2MemberService/AddMemberTags', { memberId: another.id, tagList: [] })
   expect(another.tagIds).toEqual(before)
 })
 
-test('a member whom nobody serves opens for the guides of his shop, and for no others', async () => {
+test('a member whom nobody serves opens for the guides of the shop, and for no others', async () => {
   const [manager, area] = [await guide('manager', 1002), await guide('area', 1003)]
   const { world } = server.sandbox!
   const [own, far] = [0, 8].map((place) => cardHoldersOf(world, branches(world)[place]).at(-1)!)
@@ -143,7 +143,7 @@ test('a member whom nobody serves opens for the guides of his shop, and for no o
   expect(customersOf(world, 1002)).toHaveLength(before)
 })
 
-test('what another guide’s member has looked at in the mall, or bought, isn’t hers to see', async () => {
+test('guides don’t see what another guide’s member has looked at in the mall, or bought', async () => {
   const { token } = await signIn(server, 'area')
   const Authorization = (await login(token, 1003)).headers.get('authorization') ?? ''
   const order = await server.app.request('/mall/mobile/index.php?op=order_info&order_id=100200', {
@@ -160,7 +160,7 @@ test('what another guide’s member has looked at in the mall, or bought, isn’
   expect([await codeFor(1003), await codeFor(1002)]).toEqual([200, 400])
 })
 
-test('her figures are what the rankings say of her', async () => {
+test('a guide’s figures are those of the rankings', async () => {
   const ask = await guide('manager', 1002)
   const { saleAmount } = await ask('GuiderV2PersonalSerivce/MonthOverview')
   const month = new Date(Date.now() + 8 * 3_600_000).toISOString().slice(0, 7)

@@ -3,7 +3,7 @@ import { Refusal, refuse, type Request } from '../service'
 import type { World } from '../world'
 import { employees, type Employee } from '../world/employees'
 
-/** What a guide may do; the service's tree has it in groups. */
+/** The rights of a guide, in the groups of the service. */
 const tree = {
   guider: [
     'guider_index',
@@ -49,14 +49,14 @@ export const modules = () =>
   }))
 
 const manager = 1002
-/** The office works for the chain and serves no customers. */
+/** The office works for the chain, but is no guide. */
 const isGuide = ({ shopIds }: Employee) => shopIds.length > 0
 export const mayWork = isGuide
 
 export const employeeOf = (world: World, id: number) =>
   employees(world).find((employee) => employee.id === id && employee.status)
 
-/** A guide as her service knows her; the mall is the sandbox's own. */
+/** A guide as the guides' service answers it; the mall is the sandbox's own. */
 export function recordOf(
   world: World,
   { id, employeeCode, employeeName, shopIds }: Employee,
@@ -88,7 +88,7 @@ interface Issued {
 }
 const issued = (world: World) => world.keep('guideTokens', () => new Map<string, Issued>())
 
-/** Her token carries her record. It lives for a working day. */
+/** A guide's token contains the guide's record. It lives for a working day. */
 export function issue(world: World, record: GuideRecord) {
   const token = Buffer.from(JSON.stringify({ ...record, issued: `${Date.now()}/${issued(world).size}` })).toString(
     'base64',
@@ -106,7 +106,7 @@ export function guideIn(world: World, headers: Headers): Employee | undefined {
   }
 }
 
-/** Who asks the guide service. */
+/** The guide who asks, by the token. */
 export function guideOf({ world, headers }: Pick<Request, 'world' | 'headers'>): Employee {
   const guide = guideIn(world, headers)
   if (!guide) throw new Refusal('导购登录已过期', 401)
@@ -114,8 +114,8 @@ export function guideOf({ world, headers }: Pick<Request, 'world' | 'headers'>):
 }
 
 /**
- * Who writes off: a guide by her token, or the cashier of a till, who says himself who he is. He must be one of this
- * chain's, by number and code.
+ * Who writes off: a guide, by the token, or the cashier of a till, whose request only names the cashier. That must be one
+ * of this chain's, by number and code.
  */
 export function writesOff(request: Pick<Request, 'world' | 'headers'>): Employee {
   const { world, headers } = request
@@ -128,7 +128,7 @@ export function writesOff(request: Pick<Request, 'world' | 'headers'>): Employee
   return cashier && cashier.employeeCode === said.userId ? cashier : refuse('收银员身份无效，请重新登录收银台')
 }
 
-/** A guide's token holds more than these, and is looked up. */
+/** A cashier's token contains only these fields. Other tokens are a guide's. */
 function cashierIn(token: string | null): Partial<GuideRecord> | undefined {
   try {
     const record = JSON.parse(Buffer.from(token ?? '', 'base64').toString()) as object

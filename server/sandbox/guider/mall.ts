@@ -3,25 +3,16 @@ import { qrPicture } from '../printService/codes/qrPicture'
 import { stock } from '../engine/stock'
 import { grouped } from '../inventory/grouped'
 import { catalogue } from '../world/catalogue'
-import { pictureOf } from '../till/goodsPictures'
+import { pictureOf } from '../world/goodsPictures'
 import type { World } from '../world'
 import { employees } from '../world/employees'
 import { knownTo } from './customers'
 import { employeeOf, guideIn } from './guides'
 import { mallOrders, orderCounts } from './mallOrders'
-
-type Form = Record<string, string>
-export interface Asked {
-  world: World
-  /** Whose token it is; nobody's where anybody may ask. */
-  guideId: number
-  form: Form
-  page: number
-  origin: string
-}
+import type { MallRequest } from './mallRequest'
 
 /** What a customer has looked at in the mall, by day. */
-function track({ world, guideId, form, page, origin }: Asked) {
+function track({ world, guideId, form, page, origin }: MallRequest) {
   const customer = knownTo(world, guideId).find(({ cardCode }) => cardCode && cardCode === form.card_no)
   if (!customer) return { error: '查无此会员' }
   if (page > 3 || !customer.purchases) return {}
@@ -45,8 +36,8 @@ function track({ world, guideId, form, page, origin }: Asked) {
   )
 }
 
-/** What lies in the shop that is meant, or in all of them. */
-function sold({ world, form }: Asked) {
+/** The stock of the named shop, or of all of them. */
+function sold({ world, form }: MallRequest) {
   const code = form.shop_code || form.yun_shop_id
   const pieces = new Map<number, number>()
   for (const { stockId } of world.shops.filter(({ shopCode }) => !code || shopCode === code))
@@ -63,8 +54,8 @@ function sold({ world, form }: Asked) {
   }))
 }
 
-/** What the mall sells, ten to a page. */
-function getGoodsList(asked: Asked) {
+/** The goods of the mall, ten on a page. */
+function getGoodsList(asked: MallRequest) {
   const { page, origin } = asked
   const products = sold(asked)
   const goods_list = products
@@ -79,8 +70,8 @@ function getGoodsList(asked: Asked) {
     }))
   return { goods_list, count_info: { hasmore: products.length > page * 10 ? 1 : 0 } }
 }
-/** What is about to run out: of those only pieces for the shop's own safety are left. */
-function goods_safety_stock(asked: Asked) {
+/** Goods that are almost sold out: only the shop's safety stock is left. */
+function goods_safety_stock(asked: MallRequest) {
   const { form } = asked
   const found = sold(asked)
     .map(({ productName, retailPrice, goods_storage }) => ({
@@ -100,7 +91,7 @@ const activities = [
   ['会员日双倍积分', '每月 28 日，全场双倍积分'],
   ['旧衣换新', '带一件旧大衣来，新款立减 100 元'],
 ]
-const getSpecialList = ({ form, origin }: Asked) => ({
+const getSpecialList = ({ form, origin }: MallRequest) => ({
   special_list: activities
     .map(([special_title, special_desc], index) => ({
       special_id: String(301 + index),
@@ -111,8 +102,8 @@ const getSpecialList = ({ form, origin }: Asked) => ({
     .filter(({ special_title }) => special_title.includes(form.special_title ?? '')),
   count_info: { hasmore: 0 },
 })
-/** In which shops a guide works. */
-function getEmployeeInfo({ world, guideId }: Asked) {
+/** The shops in which a guide works. */
+function getEmployeeInfo({ world, guideId }: MallRequest) {
   const shopIds = employeeOf(world, guideId)?.shopIds ?? []
   return {
     employeeShops: world.shops
@@ -121,8 +112,8 @@ function getEmployeeInfo({ world, guideId }: Asked) {
   }
 }
 
-/** By operation: those that anybody may ask, and those that want the guide's token. */
-const open: Record<string, (asked: Asked) => object> = {
+/** The operations by name: `open` ones are for everybody, the others need a guide's token. */
+const open: Record<string, (asked: MallRequest) => object> = {
   getGoodsList,
   goods_safety_stock,
   get_orderRefund_count: (asked) =>
@@ -131,19 +122,22 @@ const open: Record<string, (asked: Asked) => object> = {
       guideId: employees(asked.world).find(({ employeeCode }) => employeeCode === asked.form.sales_id)?.id ?? 0,
     }),
 }
-const own: Record<string, (asked: Asked) => object> = {
+const own: Record<string, (asked: MallRequest) => object> = {
   getSpecialList,
   getEmployeeInfo,
   ...mallOrders,
   my_track: track,
 }
 
-/** The online mall: a program of its own, which takes forms and says with a good status what is wrong. */
+/** The online mall is a separate program: it takes forms, and reports errors with status 200. */
 export function mall(world: World) {
   const app = new Hono()
   app.all('/mobile/index.php', async (context) => {
     const query = context.req.query()
-    const form = { ...query, ...(context.req.method === 'POST' ? ((await context.req.parseBody()) as Form) : {}) }
+    const form = {
+      ...query,
+      ...(context.req.method === 'POST' ? ((await context.req.parseBody()) as MallRequest['form']) : {}),
+    }
     const run = open[query.op] ?? own[query.op]
     if (!run) {
       console.warn(`sandbox: the mall has no ${query.op}`)
@@ -158,11 +152,11 @@ export function mall(world: World) {
       page: Number(query.curpage ?? 1),
       origin: new URL(context.req.url).origin,
     })
-    // Whether a list goes on stands beside what it holds.
+    // `hasmore` is beside the data, not in it.
     const { hasmore, ...found } = datas as { hasmore?: boolean }
     return context.json({ code: 'error' in datas ? 400 : 200, datas: found, ...(hasmore !== undefined && { hasmore }) })
   })
-  /** The code with which a customer becomes a guide's. */
+  /** The QR code by which a customer gets this guide. */
   app.get('/guides/:id', (context) => {
     const picture = qrPicture(
       `${new URL(context.req.url).origin}/sandbox/phone/?guide=${parseInt(context.req.param('id'))}`,

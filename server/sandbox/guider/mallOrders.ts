@@ -1,9 +1,9 @@
 import { Dice } from '../book/dice'
-import { pictureOf } from '../till/goodsPictures'
+import { pictureOf } from '../world/goodsPictures'
 import type { World } from '../world'
 import { catalogue } from '../world/catalogue'
 import { customersOf, knownTo, type Customer } from './customers'
-import type { Asked } from './mall'
+import type { MallRequest } from './mallRequest'
 
 interface Sold {
   order_id: string
@@ -19,14 +19,14 @@ interface Sold {
 
 const states = [20, 30, 40, 10, 40, 50, 40, 20]
 const words: Record<number, string> = { 10: '待付款', 20: '待发货', 30: '已发货', 40: '已完成', 50: '待付尾款' }
-/** The tabs of the app have numbers of their own. */
+/** The app's tabs have their own numbers. */
 const ofTab: Record<string, number> = { 1: 10, 2: 30, 3: 20, 4: 40, 5: 50 }
 const reasons = ['尺码不合适', '多拍了一件', '颜色和图片不一样', '七天无理由']
 const day = 86_400_000
 const local = (at: number) => new Date(at + 8 * 3_600_000).toISOString().slice(0, 19).replace('T', ' ')
 const amount = ({ goods }: Sold) => goods.reduce((sum, { price, qty }) => sum + Math.round(price * 100) * qty, 0) / 100
 
-/** What a guide's customers have bought in the mall through her, the latest first. */
+/** What a guide's customers have bought in the mall, the latest first. */
 function ordersOf(world: World, guideId: number): Sold[] {
   const all = world.keep('mallOrders', () => new Map<number, Sold[]>())
   if (!all.has(guideId)) {
@@ -73,8 +73,8 @@ function ordersOf(world: World, guideId: number): Sold[] {
 
 const isWithin = (at: number, from?: string, until?: string) =>
   (!from || at >= Date.parse(from)) && (!until || at <= Date.parse(until) + 999)
-/** Those of the guide who asks, whoever the form names; of one member if it says so. */
-const asked = ({ world, guideId, form }: Asked, from: string, until: string) =>
+/** The orders of the guide who asks, whoever the form names; of a single member if the form names one. */
+const asked = ({ world, guideId, form }: MallRequest, from: string, until: string) =>
   ordersOf(world, guideId).filter(
     ({ customer, at, isVirtual }) =>
       (!Number(form.crm_member_id) || customer.id === Number(form.crm_member_id)) &&
@@ -129,7 +129,7 @@ const pageOf = <T>(rows: T[], page: number, size = 10) => ({
   hasmore: rows.length > page * size,
 })
 
-function getSalesOrders(question: Asked) {
+function getSalesOrders(question: MallRequest) {
   const found = asked(question, 'start_payment_time', 'end_payment_time').filter(
     ({ state }) => !Number(question.form.order_state) || state === ofTab[question.form.order_state],
   )
@@ -154,24 +154,24 @@ function refundOf(order: Sold) {
     express: isReturn && isDone ? trace(order) : null,
   }
 }
-const backs = (question: Asked, isReturn: boolean) =>
+const backs = (question: MallRequest, isReturn: boolean) =>
   asked(question, 'start_seller_time', 'end_seller_time').filter(({ back }) => back && back.isReturn === isReturn)
 
-/** One of hers, by its id or its number. */
-function find({ world, guideId, form }: Asked, id: string, number: string, isReturn?: boolean) {
+/** One of the guide's orders, by its id or its number. */
+function find({ world, guideId, form }: MallRequest, id: string, number: string, isReturn?: boolean) {
   const named = form.req_type === 'sn' ? form[number]?.slice(2) : form[id]?.slice(id === 'refund_id' ? 1 : 0)
   return ordersOf(world, guideId).find(
     (order) => order.order_id === named && (isReturn === undefined || order.back?.isReturn === isReturn),
   )
 }
-const backOf = (question: Asked, isReturn: boolean) => {
+const backOf = (question: MallRequest, isReturn: boolean) => {
   const found = find(question, 'refund_id', 'refund_sn', isReturn)
   return found ? { [isReturn ? 'return_info' : 'refund']: refundOf(found) } : { error: '没有找到这笔退款' }
 }
 
 const sales = ['年货节预售', '春装预售', '羽绒服预售']
-/** Goods that a member has paid for and picks up in a shop; only her own guide hears of them. */
-function presales({ world, guideId, form }: Asked) {
+/** Goods that a member has paid for and picks up in a shop; only the member's own guide sees them. */
+function presales({ world, guideId, form }: MallRequest) {
   const customer = knownTo(world, guideId).find(({ cardCode }) => cardCode && cardCode === form.VipID)
   if (!customer) return { errcode: 1, errmsg: '查无此会员' }
   const data = sales.slice(0, 1 + (customer.id % 3)).map((SaleTypeName, index) => ({
@@ -190,7 +190,7 @@ function presales({ world, guideId, form }: Asked) {
   }
 }
 
-export const mallOrders: Record<string, (question: Asked) => object> = {
+export const mallOrders: Record<string, (question: MallRequest) => object> = {
   get_sales_orders: getSalesOrders,
   get_refund_list(question) {
     const { rows, hasmore } = pageOf(backs(question, false), question.page)
@@ -221,8 +221,8 @@ export const mallOrders: Record<string, (question: Asked) => object> = {
   },
 }
 
-/** What her home counts: anybody may ask it for a guide's code. */
-export function orderCounts({ world, guideId }: Asked) {
+/** The counts on a guide's home page: anybody may ask for them by the guide's code. */
+export function orderCounts({ world, guideId }: MallRequest) {
   const all = ordersOf(world, guideId)
   return { order_total: String(all.length), refund_total: String(all.filter(({ back }) => back).length) }
 }

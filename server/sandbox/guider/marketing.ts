@@ -12,13 +12,13 @@ interface HandedOut {
   memberName: string
   couponCode: string
   issueTime: number
-  /** 0 as long as it isn't used. */
+  /** 0 until it is used. */
   usageTime: number
   amount: number
   shopName: string
 }
 
-/** What a guide has handed out in the past weeks. */
+/** Coupons that a guide has handed out in the past weeks. */
 function past(request: Request, couponId: number): HandedOut[] {
   const { world } = request
   const guide = guideOf(request)
@@ -40,7 +40,7 @@ function past(request: Request, couponId: number): HandedOut[] {
     })
 }
 
-/** What she has written off since. */
+/** Coupons that the guide has written off since. */
 function writtenOff(request: Request, couponId: number): HandedOut[] {
   const { world } = request
   const owned = members(world).flatMap(({ coupons, memberName }) => coupons.map((coupon) => ({ coupon, memberName })))
@@ -101,7 +101,7 @@ export function usages(request: Request) {
   return paged(used.map(usageRow), request.input)
 }
 
-/** Her own points: some for each month, some spent. */
+/** The guide's own points: some for each month, some spent. */
 export function points(request: Request) {
   const guide = guideOf(request)
   const { startTime, endTime } = request.input

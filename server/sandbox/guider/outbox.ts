@@ -1,12 +1,12 @@
 import type { World } from '../world'
 import type { Customer } from './customers'
 
-/** One message to many: who got what. */
+/** A message to many customers, with its receivers. */
 export interface MassMessage {
   id: number
   employeeId: number
   customers: Customer[]
-  /** As it came. */
+  /** The message as it was sent. */
   msgInfo: {
     contentTypeId?: number
     contentKeyId?: string | number
@@ -16,5 +16,5 @@ export interface MassMessage {
   }
   time: string
 }
-/** All that the guides have sent, the oldest first. */
+/** All mass messages of the guides, the oldest first. */
 export const outbox = (world: World) => world.keep('massMessages', (): MassMessage[] => [])

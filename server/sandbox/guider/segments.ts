@@ -1,8 +1,8 @@
-import { dateOf } from '../book/clock'
+import { dateOf } from '../world/clock'
 import { grades } from '../memberSystem/people'
 import type { Customer } from './customers'
 
-/** Some of the customers, by what they have in common. */
+/** A group of customers with something in common. */
 export interface Segment {
   id: number
   name: string
@@ -14,11 +14,11 @@ const segments = (...parts: [name: string, has: Segment['has']][]): Segment[] =>
 const daysSince = (time: string) => (time ? (Date.now() - Date.parse(time)) / 86_400_000 : Infinity)
 const ageOf = ({ birth }: Customer) => dateOf().year - birth.year
 const priceOf = ({ spent, purchases }: Customer) => (purchases ? spent / purchases : 0)
-/** What somebody buys most: it follows from who she is. */
+/** What a customer buys most: it follows from the customer's number. */
 const favours = (place: number, of: number) => (customer: Customer) =>
   customer.purchases > 0 && customer.customerId % of === place
 
-/** The reports of the members' analysis, by their numbers on the wire. */
+/** The reports of the members' analysis, by the numbers in requests. */
 export const reports: Record<number, Segment[]> = {
   1: segments(
     ['活跃', ({ lastPurchase }) => daysSince(lastPurchase) <= 60],
@@ -59,7 +59,7 @@ export const reports: Record<number, Segment[]> = {
   9: segments(...['素然', '青禾', '北野'].map((name, place): [string, Segment['has']] => [name, favours(place, 3)])),
 }
 
-/** The groups of the organisation, by their classes. A new class has none yet. */
+/** The groups of customers, by their classes. A new class is empty. */
 const none = () => false
 export const groupClasses = [
   {

@@ -1,6 +1,7 @@
-import { startOf, dayOf } from '../book/clock'
-import { billCodeOf, type Sale } from '../book/sales'
-import { branches } from '../book/shops'
+import { startOf, dayOf } from '../world/clock'
+import { billCodeOf } from '../book/sales'
+import type { Sale } from '../book/sale'
+import { branches } from '../world/branches'
 import { eachSale } from '../book/sums'
 import { yuan } from '../book/views'
 import { members } from '../memberSystem/people'
@@ -9,11 +10,11 @@ import type { World } from '../world'
 import type { Employee } from '../world/employees'
 import { guideOf } from './guides'
 
-/** So far back her bills and commissions are kept. */
+/** So far back a guide's bills and commissions are kept. */
 const keptDays = 365
 const firstMoment = () => startOf(dayOf(Date.now()) - keptDays)
 
-/** What the tills of her shops have sold by her, the latest first. */
+/** What the guide has sold at the tills of the guide's shops, the latest first. */
 export function salesOfGuide(
   world: World,
   { id, shopIds }: Employee,

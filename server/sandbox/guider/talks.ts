@@ -10,7 +10,7 @@ export interface Message {
   time: string
   isRead: boolean
 }
-/** What a guide and a customer have written to each other. */
+/** The messages between a guide and a customer. */
 export interface Talk {
   openId: string
   employeeId: number
@@ -63,7 +63,7 @@ export const latestFirst = (talks: Talk[]) =>
   [...talks].sort((one, other) => lastOf(other).time.localeCompare(lastOf(one).time))
 const sideOf = (employeeId: number) => `g${employeeId}`
 
-/** A message where only words can stand. */
+/** A message as plain text, for places without pictures. */
 export function inWords(content: string) {
   if (content.startsWith('img[')) return '[图片]'
   return content.startsWith('html[')

@@ -1,10 +1,10 @@
-import { dayOf, dayText } from '../book/clock'
+import { dayOf, dayText } from '../world/clock'
 import { refuse, type Request } from '../service'
 import type { World } from '../world'
 import { customersOf, type Customer } from './customers'
 import { guideOf } from './guides'
 
-/** A customer whom a guide is asked to call, and what came of it. */
+/** A customer whom a guide has to call, with the result. */
 export interface Visit {
   recordId: number
   customer: Customer
@@ -17,7 +17,7 @@ export interface Task {
   taskId: number
   employeeId: number
   taskName: string
-  /** 1 runs, 2 has ended, 3 counts no more. */
+  /** 1 open, 2 ended, 3 void. */
   status: 1 | 2 | 3
   from: number
   until: number

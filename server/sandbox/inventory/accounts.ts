@@ -7,7 +7,7 @@ import { grouped } from './grouped'
 import { kindName } from './kindNames'
 import { movesIn, stockAt } from './ledger'
 
-/** All that moved the goods of a warehouse in a time, from the first bill on, with what was there after each. A bill's number narrows its rows alone. */
+/** The moves of a warehouse in a period, each with the stock after it. Searching for a bill only hides the other rows. */
 export const stockAccounts: Method = (request) => {
   const { input, world } = request
   const [place] = Number(input.stockId) ? stocksAsked(request) : []

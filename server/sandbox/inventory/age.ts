@@ -1,5 +1,5 @@
 import { properties } from '../bills/purchase/inquiries'
-import { dayOf, startOf } from '../book/clock'
+import { dayOf, startOf } from '../world/clock'
 import { money } from '../engine/views'
 import { anyCase, paged, type Request } from '../service'
 import { catalogue } from '../world/catalogue'
@@ -10,10 +10,10 @@ import { isKept, stocksAsked } from './asked'
 import { movesIn, stockAt } from './ledger'
 
 const day = 86_400_000
-/** Nothing lies longer. */
+/** Older goods count as this old, in days. */
 const oldest = 400
 
-/** What lies in a warehouse by the days since it came, for each SKU: the oldest are sold first. */
+/** The pieces of each SKU in a warehouse by their age in days. The oldest are sold first. */
 function agesIn(world: World, stockId: number) {
   const now = Date.now()
   const arrivals = movesIn(world, stockId, { from: startOf(dayOf(now) - oldest), until: now })
@@ -31,7 +31,7 @@ function agesIn(world: World, stockId: number) {
   return ages
 }
 
-/** The conditions of a report, whose lists come as texts. */
+/** The conditions of a report, whose lists are sent as texts. */
 function conditions({ input, ...request }: Request) {
   const asked = anyCase(input.queryCondition ?? {})
   const stockIds = String(asked.stock_id ?? '')
@@ -41,7 +41,7 @@ function conditions({ input, ...request }: Request) {
   return { asked, places: stockIds.length ? stocksAsked({ ...request, input: { stockIds } }) : [] }
 }
 
-/** How long goods have lain: their pieces by ranges of days, the last of which has no end. */
+/** The pieces by ranges of days. The last range has no end. */
 export const stockAges = {
   rows(request: Request) {
     const { asked, places } = conditions(request)
@@ -76,7 +76,7 @@ export const stockAges = {
 }
 
 type Split = (sku: Sku, place: Stock) => string
-/** By what the stock is split, and the field that names it. */
+/** The groupings of the stock, each with the field for its name. */
 const splits: Record<number, (valueId: number) => [field: string, of: Split]> = {
   1: () => ['stock_name', (_sku, place) => place.stockName],
   2: () => ['brand_name', (sku) => sku.brandName],
@@ -85,7 +85,7 @@ const splits: Record<number, (valueId: number) => [field: string, of: Split]> = 
   5: (valueId) => ['spec_value_name', (sku) => (valueId === 1 ? sku.colorName : sku.sizeName)],
 }
 
-/** What lies in the warehouses altogether, and then by one thing, the most first. */
+/** The whole stock, and the stock by one grouping, largest first. */
 export const stockStructure = {
   rows(request: Request) {
     const { asked, places } = conditions(request)

@@ -1,6 +1,6 @@
 import { properties } from '../bills/purchase/inquiries'
 import { fitting, like, type Rule } from '../engine/list'
-import { isHis } from '../engine/own'
+import { owns } from '../engine/own'
 import { parameters } from '../engine/parameters'
 import { specValueBook } from '../masterData/dictionaries'
 import type { Access, Fields, Request } from '../service'
@@ -11,15 +11,15 @@ import { stocks, type Stock } from '../world/stocks'
 
 const ids = (value: unknown) => [value ?? []].flat().map(Number).filter(Boolean)
 
-/** The warehouses that are a user's own: those of his shops or of his customers. The office has all, and a supplier none. */
+/** The user's warehouses: those of the user's shops or customers. The office has all, and a supplier none. */
 export const isOwn = (request: Pick<Request, 'user' | 'world'>, { id }: Pick<Stock, 'id'>) =>
-  isHis(request, { stockId: id })
+  owns(request, { stockId: id })
 
-/** Whether one may look into a warehouse: central ones are open to all, shops see each other where the chain wants it. */
+/** Whether the user may see a warehouse's stock: central ones are open to all, other shops' only if the chain allows it. */
 export const mayLookInto = (request: Pick<Request, 'user' | 'world'>, place: Stock) =>
   !place.stockTypeId || isOwn(request, place) || ['1', '3'].includes(String(parameters(request.world).SD0008))
 
-/** Of these functions what lies in the warehouses that a request names. */
+/** For these functions, if the user may see the warehouses that the request names. */
 export const ofStock = (...menus: string[]): Access => ({
   menus,
   record(request) {
@@ -29,7 +29,7 @@ export const ofStock = (...menus: string[]): Access => ({
   },
 })
 
-/** Those of a question that its asker may read; without any named, all of them. */
+/** The requested warehouses that the user may see; without any named, all of them. */
 export function stocksAsked(
   request: Pick<Request, 'input' | 'user' | 'world'>,
   mayRead: typeof isOwn | typeof mayLookInto = isOwn,
@@ -48,7 +48,7 @@ const property = (propertyCode: string): Rule<Sku> => {
   return (sku, wanted) => [wanted].flat().includes(of(sku))
 }
 
-/** The colours and sizes that a filter names. */
+/** Filters by the colours and sizes that a request names. */
 function specRule(filerJson: string): (sku: Sku) => boolean {
   const [{ configOutPutDtos = [] } = {}] = (filerJson ? JSON.parse(filerJson) : []) as { configOutPutDtos?: Fields[] }[]
   return (sku) =>
@@ -59,10 +59,10 @@ function specRule(filerJson: string): (sku: Sku) => boolean {
     )
 }
 
-/** What lies in a warehouse by itself: neither sets of other goods nor services. */
+/** Goods that have a stock of their own, unlike sets and services. */
 export const isKept = ({ isCombine, serviceProductEnabled }: Sku) => !isCombine && !serviceProductEnabled
 
-/** The goods that a report is asked about, by codes, names and what they are. */
+/** The goods of a report, by codes, names and properties. */
 export function goodsAsked(world: World, input: Fields): Sku[] {
   const { skus, withCode } = catalogue(world)
   const codes = [input.barAndSkuList ?? [], input.barCode ?? [], input.skuCode ?? []].flat().filter(Boolean).map(String)

@@ -6,14 +6,14 @@ import { stock } from '../engine/stock'
 import { goodsOf, money, total } from '../engine/views'
 import { specValueBook } from '../masterData/dictionaries'
 import type { Method, Request } from '../service'
-import { pictureOf } from '../till/goodsPictures'
+import { pictureOf } from '../world/goodsPictures'
 import { heldQty } from '../till/holds'
 import type { World } from '../world'
 import type { Sku } from '../world/goods'
 import { grouped } from './grouped'
 import { goodsAsked, isOwn, mayLookInto, stocksAsked } from './asked'
 
-/** What has left for a warehouse and isn't there yet. */
+/** Goods that were sent to a warehouse and haven't arrived. */
 export function onTheWay(world: World) {
   const pieces = new Map<string, number>()
   for (const bill of billsOf(world, transferOut)) {
@@ -27,7 +27,7 @@ export function onTheWay(world: World) {
 function lying(
   request: Request,
   mayRead: typeof isOwn | typeof mayLookInto,
-  /** What is on its way counts as there: a shop asks for it before it has any. */
+  /** Goods on the way count as available: a shop may ask for them already. */
   underway: ReturnType<typeof onTheWay> = () => 0,
 ) {
   const { input, world } = request
@@ -35,14 +35,14 @@ function lying(
   const rows = goodsAsked(world, input).flatMap((sku) =>
     places.map((place) => ({ sku, place, nowQty: stock(world).qty(place.id, sku.skuId) })),
   )
-  // What isn't there is listed where somebody asks for its code, unless he wants none of that.
+  // Goods that are out of stock are listed when their code is asked for, unless the request excludes them.
   const isNamed = !!(input.barAndSkuList ?? []).length && input.isZeroInventory !== false
   return rows.filter(({ sku, place, nowQty }) => nowQty || isNamed || underway(place.id, sku.skuId))
 }
 const amountOf = (rows: ReturnType<typeof lying>) =>
   money(rows.reduce((sum, { sku, nowQty }) => sum + sku.retailPrice * nowQty, 0))
 
-/** What lies where: a row for each colour and size in a warehouse. */
+/** The stock, with a row for each SKU and warehouse. */
 export const stockLines: Method = (request) => {
   const { input, world } = request
   const underway = onTheWay(world)
@@ -69,7 +69,7 @@ export const stockLines: Method = (request) => {
   return { pagedResultDtoList: page, totalDto: { nowQty: total(found, 'nowQty'), retailPricetotal: amountOf(found) } }
 }
 
-/** The same by goods, with their colours and sizes. */
+/** The same with a row for each product, and its SKUs in it. */
 export const stockByGoods: Method = (request) => {
   const { input, world } = request
   const products = grouped(lying(request, isOwn), ({ sku }) => sku.productId)

@@ -1,5 +1,5 @@
 import { batchesOf } from '../engine/batches'
-import { isHis } from '../engine/own'
+import { owns } from '../engine/own'
 import { stock } from '../engine/stock'
 import { goodsOf } from '../engine/views'
 import type { Request } from '../service'
@@ -12,7 +12,7 @@ export function batchStock(request: Pick<Request, 'user' | 'world'>) {
   // A transfer takes a batch to warehouses that never had it.
   const lots = [...new Set(goods(world).batches.map(({ skuId }) => skuId))]
   return stocks(world)
-    .filter(({ id }) => isHis(request, { stockId: id }))
+    .filter(({ id }) => owns(request, { stockId: id }))
     .flatMap(({ id, ouId }) =>
       lots.flatMap((skuId) => batchesOf(world, skuId, id).map((batch) => ({ ...batch, ouId }))),
     )

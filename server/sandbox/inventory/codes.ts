@@ -1,7 +1,8 @@
 import { among, fitting, like, pageOf, type Rule } from '../engine/list'
-import { isHis, mustWorkFor } from '../engine/own'
+import { owns, mustWorkFor } from '../engine/own'
 import { mustHave } from '../engine/rights'
-import { stock, type Moved } from '../engine/stock'
+import { stock } from '../engine/stock'
+import type { Moved } from '../engine/moves'
 import { stockName } from '../engine/views'
 import { refuse, type Fields, type Method, type Request } from '../service'
 import type { World } from '../world'
@@ -40,8 +41,8 @@ export const codeRecords: Method = (request) => {
       among(field)(code, asked)
   const isNamed: Rule<Record> = ({ code }, asked) =>
     [asked].flat().some((one) => String(one).toLowerCase() === code.productUniqueCode.toLowerCase())
-  // Devices that count offline know all codes; the archive shows everybody his own.
-  const isDevice = input.routeName !== pageKey && isHis(request, { isChains: true })
+  // Devices that count offline know all codes; the archive shows users their own.
+  const isDevice = input.routeName !== pageKey && owns(request, { isChains: true })
   const all = recordsOf(world).filter(({ code }) => isDevice || isMine(request, code))
   const found = fitting(all, input, {
     productUniqueCode: isNamed,
@@ -78,7 +79,7 @@ export const codeRecords: Method = (request) => {
 const logs = (world: World) =>
   world.keep('codeLogs', () => new Map<number, { modifiedBy: string; modifiedTime: string; remark: string }[]>())
 
-/** Puts records right, each with an entry in its log. */
+/** Corrects records, each with an entry in its log. */
 function change(
   request: Request,
   ids: number[],
@@ -124,7 +125,7 @@ export const codeLog: Method = (request) => {
   return { items: (record && isMine(request, record.code) && logs(request.world).get(record.id)) || [] }
 }
 
-/** Whoever has, or had, a piece reads where else it was. */
+/** Users who have or had a piece in their warehouse see its whole history. */
 export const codeTrack: Method = (request) => {
   const { input, world } = request
   const moves = movesOf(world, String(input.productUniqueCode))

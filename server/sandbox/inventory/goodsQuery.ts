@@ -1,4 +1,4 @@
-import { dayOf, dayText } from '../book/clock'
+import { dayOf, dayText } from '../world/clock'
 import { inWarehouse } from '../book/warehouse'
 import { seriesOf } from '../book/goods'
 import { like } from '../engine/list'
@@ -40,7 +40,7 @@ export const findGoods: Method = inWarehouse(({ input, world }) => {
   return { list: found.slice((page - 1) * size, page * size).map(recordOf), total: found.length }
 })
 
-/** What each warehouse has of it, and all together. */
+/** The stock of a product by warehouse, and its sum. */
 export const stockOfGoods: Method = inWarehouse((request) => {
   const { world, input } = request
   const sku = skuAsked(request)
@@ -69,7 +69,7 @@ export const stockOfGoods: Method = inWarehouse((request) => {
 })
 export const goodsDetails: Method = inWarehouse((request) => [recordOf(skuAsked(request))])
 
-/** 1 are promotions of single goods, 2 those of the whole order, 3 exchanges: those of the till. */
+/** The till's promotions: 1 of single goods, 2 of the whole order, 3 exchanges. */
 const types: Record<number, (one: Promotion, productId: number) => boolean> = {
   1: (one, id) => one.activityTypeId === 1 && !one.exchange && !!one.productIds?.includes(id),
   2: (one) => one.activityTypeId === 2,
@@ -95,7 +95,7 @@ export const promotionsOfGoods: Method = inWarehouse((request) => {
     }))
 })
 
-/** Coats bring a part of their price, everything else a yuan a piece. */
+/** The commission is a part of the price for coats, and one yuan for other pieces. */
 export const commissionsOfGoods: Method = ({ input, world }) => {
   const sku = catalogue(world).skus.find(({ productCode }) => productCode === input.productCode)
   const scheme = (

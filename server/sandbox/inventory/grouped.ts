@@ -1,4 +1,4 @@
-/** Rows by what they have in common, in the order of their first. */
+/** Groups rows by a key, in the order of the first rows. */
 export function grouped<Row, Key>(rows: Iterable<Row>, keyOf: (row: Row) => Key) {
   const groups = new Map<Key, Row[]>()
   for (const row of rows) {

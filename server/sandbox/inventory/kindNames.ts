@@ -1,14 +1,14 @@
 import { billKinds } from '../bills/kinds'
-import type { Moved } from '../engine/stock'
+import type { Moved } from '../engine/moves'
 
-/** What else moves goods. */
+/** What moves goods without being a kind of bill. */
 const others: Record<string, string> = {
   allChannelsInvoiceReview: '发货单',
   stockPrepOrder: '备货单',
   robotOrder: '机器人订单',
   vendor: '智贩机销售',
 }
-/** What the kind of a bill is called that has moved goods. */
+/** The name of the kind of bill that has moved goods. */
 export function kindName({ by, qty }: Pick<Moved, 'by' | 'qty'>) {
   if (by.kind === 'till') return qty < 0 ? 'POS销售' : 'POS退货'
   return others[by.kind] ?? billKinds().find(({ pageKey }) => pageKey === by.kind)?.name ?? '库存调整'

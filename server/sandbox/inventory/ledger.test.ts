@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import { branches } from '../book/shops'
-import { startOf, dayOf } from '../book/clock'
+import { branches } from '../world/branches'
+import { startOf, dayOf } from '../world/clock'
 import { createSandbox } from '../index'
 import { movesIn, stockAt } from './ledger'
 

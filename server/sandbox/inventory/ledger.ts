@@ -1,14 +1,15 @@
-import { dayOf } from '../book/clock'
+import { dayOf } from '../world/clock'
 import { famous, range } from '../book/goods'
 import { billCodeOf, salesOf } from '../book/sales'
-import { branches, type Branch } from '../book/shops'
+import { branches, type Branch } from '../world/branches'
 import type { Span } from '../book/spans'
 import { deliveredTo } from '../engine/movedBy'
-import { stock, type Moved } from '../engine/stock'
+import { stock } from '../engine/stock'
+import type { Moved } from '../engine/moves'
 import type { World } from '../world'
 import { pastMoves } from './past'
 
-/** Where nobody finds the famous coat any more. */
+/** The shop in which the famous coat is sold out. */
 const soldOutIn = 22
 /** Shops without a till have the same each morning, or hardly a piece. */
 const usualQty = ({ id, size, areaId }: Branch, productId: number, index: number) =>
@@ -16,13 +17,13 @@ const usualQty = ({ id, size, areaId }: Branch, productId: number, index: number
 const hasStock = (world: World, stockId: number) =>
   !branches(world).some((shop) => shop.stockId === stockId) || world.shops.some((shop) => shop.stockId === stockId)
 
-/** What the book says of a day. Each morning brings what will be sold, and what comes back goes to the supplier. */
+/** The moves of a day that follow from the book of sales. Each morning delivers what will be sold; returns go to the supplier. */
 function ofDay(world: World, shop: Branch, day: number): Moved[] {
   const { stockId } = shop
   const moves: Moved[] = []
   const sold = new Map<number, Moved>()
   for (const sale of salesOf(world, shop, day)) {
-    // The tills' own have moved the stock themselves.
+    // Sales of the tills have moved the stock themselves.
     if (sale.order) continue
     const by = { billCode: billCodeOf(sale), kind: 'till' }
     for (const { sku, qty } of sale.lines) {
@@ -46,7 +47,7 @@ function ofDay(world: World, shop: Branch, day: number): Moved[] {
   return [...sold.values(), ...moves]
 }
 
-/** All that came into a warehouse and left it in a time, in its order. Each move names its bill. */
+/** All moves of a warehouse in a period, in order. Each names its bill. */
 export function movesIn(world: World, stockId: number, { from, until }: Span): Moved[] {
   const shop = branches(world).find((branch) => branch.stockId === stockId)
   const own = [...pastMoves(world), ...stock(world).journal].filter((move) => move.stockId === stockId)
@@ -61,7 +62,7 @@ export function movesIn(world: World, stockId: number, { from, until }: Span): M
     .sort((one, other) => one.time - other.time)
 }
 
-/** What a warehouse had of each SKU at a moment: what it has now, without all that has moved since. */
+/** The stock of a warehouse at a moment: today's stock without the moves since then. */
 export function stockAt(world: World, stockId: number, at = Date.now()): Map<number, number> {
   const shop = branches(world).find((branch) => branch.stockId === stockId)
   const pieces = hasStock(world, stockId)

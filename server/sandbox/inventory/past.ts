@@ -1,16 +1,16 @@
 import { billKinds } from '../bills/kinds'
-import { dayOf, startOf } from '../book/clock'
+import { dayOf, startOf } from '../world/clock'
 import { billsOf, demoMoves } from '../engine/bills'
 import { deliveredTo, movedBy } from '../engine/movedBy'
 import { openingStock } from '../engine/openingStock'
-import type { Move, Moved } from '../engine/stock'
+import type { Move, Moved } from '../engine/moves'
 import type { World } from '../world'
 import { catalogue } from '../world/catalogue'
 import { grouped } from './grouped'
 
 const day = 86_400_000
 
-/** What the demo's own bills have moved. */
+/** The moves of the demo's own bills. */
 const ofBills = (world: World): Moved[] =>
   billKinds().flatMap((kind) => {
     if (!kind.moves) return []
@@ -34,7 +34,7 @@ const deliveries = [
   [118, 24],
 ]
 
-/** How the opening stock came: by deliveries, as far as no other bill explains it. What is missing was written off, by no count that anybody could look up. */
+/** Deliveries that explain the opening stock, as far as no other bill does. A surplus is written off. */
 function ofDeliveries(world: World, others: Moved[]): Moved[] {
   const known = grouped(others, keyOf)
   const today = startOf(dayOf(Date.now()))
@@ -50,7 +50,7 @@ function ofDeliveries(world: World, others: Moved[]): Moved[] {
     const explained = known.get(key) ?? []
     const ownSum = (rows: Move[]) => rows.reduce((sum, move) => sum + move.qty, 0)
     const inOrder = [...explained].sort((one, other) => one.time - other.time)
-    // So much had to be there, or a bill would have taken what wasn't.
+    // The stock must never have been negative.
     const needed = Math.max(0, ...inOrder.map((_, index) => -ownSum(inOrder.slice(0, index + 1))))
     const missing = ownSum(moves) - ownSum(explained)
     const qty = Math.max(needed, missing)
@@ -92,7 +92,7 @@ function ofDeliveries(world: World, others: Moved[]): Moved[] {
   })
 }
 
-/** All that moved the stock before the sandbox started, so that it is what it is. */
+/** All moves before the start of the sandbox, which together give the opening stock. */
 export const pastMoves = (world: World) =>
   world.keep('pastMoves', () => {
     const others = ofBills(world)

@@ -5,7 +5,7 @@ import { billsOf } from '../engine/bills'
 import { stock } from '../engine/stock'
 import { total } from '../engine/views'
 import { signIn } from '../testing'
-import { createOrder } from '../till/orders'
+import { createOrder } from '../till/createOrder'
 import { catalogue } from '../world/catalogue'
 import { goods } from '../world/goods'
 
@@ -75,7 +75,7 @@ test('the company has what lies in its shops and in its other warehouses', async
   expect(invQty).toBe(shops.qty + others.total.nowQtyTotal)
 })
 
-test("a shop's manager reads her own warehouse, sees what others have but no costs, and changes no codes", async () => {
+test("a shop's manager reads the shop's warehouse, sees what others have but no costs, and changes no codes", async () => {
   const manager = await signIn(server, 'manager')
   const own = { ouIds: [3], shopIds: [11], type: 1 }
   const [sumOfOffice, sum] = await Promise.all(

@@ -1,13 +1,13 @@
 import { shopsAsked, spanAsked } from '../book/asked'
 import { costOf } from '../book/goods'
 import { billCodeOf } from '../book/sales'
-import type { Branch } from '../book/shops'
+import type { Branch } from '../world/branches'
 import type { Span } from '../book/spans'
 import { eachSale } from '../book/sums'
 import { yuan } from '../book/views'
 import { pageOf } from '../engine/list'
 import { rightsOf } from '../engine/rights'
-import type { Moved } from '../engine/stock'
+import type { Moved } from '../engine/moves'
 import { money } from '../engine/views'
 import { anyCase, refuse, type Method, type Request } from '../service'
 import { catalogue } from '../world/catalogue'
@@ -17,7 +17,7 @@ import { grouped } from './grouped'
 import { kindName } from './kindNames'
 import { movesIn, stockAt } from './ledger'
 
-/** The shops of a question, whose areas go by other names here. */
+/** The requested shops. Their areas have other field names here. */
 function shopsOf({ input, ...request }: Request) {
   const opAreaIds = [input.provinceList ?? [], input.availableBusinessZones ?? []].flat()
   const shops = shopsAsked({ ...request, input: anyCase({ ...input, opAreaIds }) })
@@ -52,7 +52,7 @@ const none = (): Change => ({
 const plus = (one: Change, other: Change) =>
   Object.fromEntries(columns.map((name) => [name, one[name] + other[name]])) as Change
 
-/** Where a move stands: what is neither sale nor transfer is something else. One that was taken back counts less. */
+/** The column of a move: sale, transfer or other. Reversed moves count negative. */
 function columnOf({ qty, by }: Moved): [column: keyof Change, qty: number] {
   if (by.kind === 'till') return qty < 0 ? ['posOutQty', -qty] : ['posInQty', qty]
   if (by.kind === 'transferReceipt') return ['moveInQty', qty]
@@ -60,7 +60,7 @@ function columnOf({ qty, by }: Moved): [column: keyof Change, qty: number] {
   return qty < 0 ? ['otherOutQty', -qty] : ['otherInQty', qty]
 }
 
-/** What a shop had of each SKU at first, what came and went, and what it had in the end. */
+/** The stock of a shop at the start and end of a period for each SKU, and the changes in between. */
 function changesIn({ world }: Request, { stockId }: Branch, span: Span, wanted: Set<number>) {
   const changes = new Map<number, Change>()
   const of = (skuId: number) => changes.get(skuId) ?? changes.set(skuId, none()).get(skuId)!
@@ -77,7 +77,7 @@ function changesIn({ world }: Request, { stockId }: Branch, span: Span, wanted: 
 }
 const idsOf = (skus: Sku[]) => new Set(skus.map(({ skuId }) => skuId))
 
-/** The shops of the report on changes. Their goods are asked for one by one. */
+/** The shops of the report on changes. Their goods are loaded one by one. */
 export const changedShops: Method = (request) =>
   pageOf(shopsOf(request), request.input, ({ id, shopName, stockId }) => ({
     shopId: id,
@@ -86,7 +86,7 @@ export const changedShops: Method = (request) =>
     productList: [],
   }))
 
-/** By goods, with their sum in a row without a name; `type` 1 asks for the sum alone. */
+/** The changes by product, with their sum in a row without a name; `type` 1 means the sum alone. */
 export const productChanges: Method = (request) => {
   const { input, world } = request
   const wanted = idsOf(goodsAsked(world, input))
@@ -103,7 +103,7 @@ export const productChanges: Method = (request) => {
   return { ...page, items: [...page.items, sum] }
 }
 
-/** By what the inquiry counts the stock: categories, goods, or single sizes. */
+/** The groupings of the stock: categories, products or SKUs. */
 const views: Record<number, { key: (sku: Sku) => unknown; names: (sku: Sku) => object }> = {
   1: { key: ({ categoryId }) => categoryId, names: ({ categoryName }) => ({ categorName: categoryName }) },
   2: { key: ({ productId }) => productId, names: ({ productId, productName }) => ({ productId, productName }) },
@@ -113,7 +113,7 @@ const views: Record<number, { key: (sku: Sku) => unknown; names: (sku: Sku) => o
   },
 }
 
-/** What shops had at the end of a time, the most first, and its sum, whose share is −1. */
+/** The stock of shops at the end of a period, largest first, and its sum, which has the share −1. */
 function stockRows(request: Request, shops: Branch[], type: number) {
   const { world, input, user } = request
   const maySeeCost = rightsOf(user, 'storeInventoryInquiry').ProfitDashboard
@@ -160,7 +160,7 @@ export const stockOfAll =
     return { ...page, items: rows.length ? [...page.items, sum] : [] }
   }
 
-/** What moved one product of one shop, bill by bill, with the money that its sales brought. */
+/** The moves of one product in one shop, bill by bill, with the amounts of its sales. */
 function billsOfProduct(request: Request) {
   const { world, input } = request
   const [shop] = Number(input.shopId) ? shopsAsked({ ...request, input: anyCase({ shopId: input.shopId }) }) : []
@@ -168,7 +168,7 @@ function billsOfProduct(request: Request) {
   const span = spanOf(request)
   const { sku } = catalogue(world)
   const isIt = (skuId: number) => !Number(input.productId) || sku(skuId).productId === Number(input.productId)
-  // Who changes a torn coat for the same one brings a piece and takes one.
+  // An exchange for the same goods has a returned and a sold piece on one bill.
   const keyOf = (billCode: string, skuId: number, isSold: boolean) => `${billCode}/${skuId}/${isSold}`
   const paid = new Map<string, number>()
   eachSale(world, { shops: [shop], ...span }, (sale) => {

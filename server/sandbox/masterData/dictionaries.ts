@@ -7,15 +7,15 @@ import { forOffice } from './engine'
 
 export type Entry = Fields & { id: number }
 
-/** What goods choose from. */
+/** A list of values for goods, such as brands. */
 export interface Dictionary {
-  /** As refusals call it. */
+  /** The name in refusals. */
   name: string
   /** Its fields begin with this: `brandCode`, `brandName`. */
   prefix: string
   rows: (world: World) => Entry[]
   usedBy?: (entry: Entry, world: World) => boolean
-  /** Why one that is there can't be saved so. */
+  /** Why a changed entry can't be saved. */
   faultOf?: (entry: Fields, world: World) => string | undefined
 }
 
@@ -57,7 +57,7 @@ export const categoryBook: Dictionary = {
     categoryBook.rows(world).some(({ categoryParentid }) => Number(categoryParentid) === entry.id),
 }
 
-/** Properties of goods whose values are chosen. */
+/** Properties of goods that have a list of values. */
 export const goodsProperties = ['季节', '面料', '年份'].map((propertyName, index) => ({
   id: 9501 + index,
   propertyName,
@@ -91,7 +91,7 @@ export const specValueBook: Dictionary = {
     catalogue(world).skus.some((sku) => sku.specValues.some(({ specValueId }) => specValueId === id)),
 }
 
-/** Its entries as they are listed. */
+/** One page of its entries. */
 export function entriesOf(
   { prefix, rows }: Dictionary,
   { input, world }: Pick<Request, 'input' | 'world'>,
@@ -107,7 +107,7 @@ export function entriesOf(
   )
 }
 
-/** The calls with which its entries are kept. */
+/** The calls that change its entries. */
 export function dictionaryCalls({
   name,
   prefix,
@@ -132,7 +132,7 @@ export function dictionaryCalls({
     if (fault) refuse(fault)
     if (known) {
       Object.assign(known, entry)
-      // Goods know their brand and category by name too.
+      // Goods also store the names of their brand and category.
       for (const sku of catalogue(world).skus)
         if (sku[`${prefix}Id` as keyof Sku] === known.id) Object.assign(sku, { [title]: known[title] })
     } else all.push({ ...entry, id: Math.max(0, ...all.map(({ id }) => id)) + 1 })

@@ -3,27 +3,27 @@ import type { World } from '../world'
 
 export interface MasterRecord {
   id: number
-  /** All that the app has saved: what nobody else here asks for comes back as it was sent. */
+  /** Everything that the app has saved. Fields that nothing else uses come back as they were sent. */
   sent?: Record<string, unknown>
 }
 
-/** What tells one kind of master record from another. */
+/** A kind of master record: everything in which it differs from others. */
 export interface MasterKind<R extends MasterRecord> {
-  /** As refusals call it. */
+  /** The name in refusals. */
   name: string
   rows: (world: World) => R[]
-  /** The fields by which people know it. */
+  /** The fields for its code and its name. */
   code: string
   title: string
-  /** What has to be there, with the words for what isn't; looked at in this order. */
+  /** The required fields, in order, with the refusal for each. */
   required: Record<string, string>
-  /** The codes that a rule makes begin with this; without one they have to be typed. */
+  /** Generated codes begin with this. Without it a code must be typed. */
   rule?: string
-  /** A new one, before what was sent is written into it. */
+  /** An empty record, into which the sent fields are written. */
   blank: (id: number, request: Request) => R
-  /** What the rest of the retailer knows under other names, or in other forms. */
+  /** Writes fields that other parts of the sandbox store under other names or in other forms. */
   write?: (record: R, fields: Fields, request: Request) => void
-  /** Lists below the record, whose new rows get an id: name sent → name under which it comes back. */
+  /** Lists below the record, whose new rows get an id: name in requests → name in answers. */
   lists?: Record<string, string>
   /** Why it can't be deleted. */
   usedBy?: (record: R, request: Request) => string | undefined
@@ -34,7 +34,7 @@ const isMissing = (value: unknown) =>
   value === undefined ||
   value === null ||
   (typeof value === 'string' ? !value.trim() : Array.isArray(value) && !value.length)
-/** The id of a deleted record never comes again: its page may still be open somewhere. */
+/** Ids of deleted records are not used again, since their pages may still be open. */
 function nextId<R extends MasterRecord>({ name, rows }: MasterKind<R>, world: World) {
   const given = world.keep(`lastId:${name}`, () => ({ last: 0 }))
   given.last = Math.max(given.last, ...rows(world).map(({ id }) => id)) + 1
@@ -47,16 +47,16 @@ const withIds = (world: World, rows: unknown) =>
     ? rows.map((row) => (row && typeof row === 'object' && !row.id ? { ...row, id: ++listRows(world).last } : row))
     : rows
 
-/** The lists below a record, under the names by which they are read. */
+/** The lists below a record, by their names in answers. */
 export const listsOf = <R extends MasterRecord>({ lists = {} }: MasterKind<R>, { sent = {} }: R): Fields =>
   Object.fromEntries(Object.entries(lists).map(([name, shown]) => [shown, sent[name] ?? []]))
 
-/** A record without them. */
+/** A record without its lists. */
 export function mainOf<R extends MasterRecord>({ lists = {} }: MasterKind<R>, { sent = {}, ...record }: R) {
   return { ...Object.fromEntries(Object.entries(sent).filter(([name]) => !(name in lists))), ...record }
 }
 
-/** A record as its page loads it, where one answer has it whole. */
+/** A record with its lists, for services that answer both together. */
 export const recordOf = <R extends MasterRecord>(kind: MasterKind<R>, record: R) => ({
   ...mainOf(kind, record),
   ...listsOf(kind, record),
@@ -92,7 +92,7 @@ function save<R extends MasterRecord>(kind: MasterKind<R>, record: R, request: R
   return { id: record.id }
 }
 
-/** Only for those who have master data in their menu, whatever address they type. */
+/** Only for users with master data in their menu. */
 export const forOffice = (method: Method) => only(['APP-BasicData'], method)
 
 export function create<R extends MasterRecord>(kind: MasterKind<R>, request: Request) {
@@ -106,7 +106,7 @@ export function create<R extends MasterRecord>(kind: MasterKind<R>, request: Req
   return saved
 }
 
-/** The calls with which a record is kept: all kinds have the same. */
+/** The calls to create, change and delete records of a kind. */
 export function recordCalls<R extends MasterRecord>(
   kind: MasterKind<R>,
 ): Record<'Create' | 'Update' | 'BatchDelete', Method> {
@@ -117,7 +117,7 @@ export function recordCalls<R extends MasterRecord>(
       check(kind, request, record.id)
       return save(kind, record, request)
     }),
-    /** All or none. */
+    /** Deletes all of them or none. */
     BatchDelete: forOffice((request) => {
       const wanted = (request.body as { id: number }[]).map(({ id }) => findRecord(kind, request.world, id))
       for (const record of wanted) {

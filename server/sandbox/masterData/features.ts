@@ -1,9 +1,9 @@
 import { specs } from '../world/goods'
 import { goodsProperties } from './dictionaries'
 
-/** Services come in no colours and sizes. */
+/** The category of services, which have no colours and sizes. */
 const services = 6
-/** Care products come in batches. */
+/** The category of care products, which come in batches. */
 const care = 5
 
 const property = (
@@ -13,7 +13,7 @@ const property = (
   controlType: number,
   dataSource = '',
 ) => ({ itemSourceId, propertyCode, propertyName, controlType, dataSource })
-/** What is asked of goods: 1 one of its values, 3 a text, 4 a resource of the system, 5 a record of another kind, 6 yes or no. */
+/** The properties of goods: 1 chosen from values, 3 a text, 4 a resource of the system, 5 a record of another kind, 6 yes or no. */
 const properties = [
   ...goodsProperties.map(({ id, propertyName, controlType }) => property(id, `P${id}`, propertyName, controlType)),
   property(9511, 'Care', '洗涤方式', 4),
@@ -24,7 +24,7 @@ const properties = [
 
 export const resources = ['可机洗', '手洗', '干洗'].map((itemName, index) => ({ itemValue: index + 1, itemName }))
 
-/** What a category asks of its goods. */
+/** The properties that a category asks for. */
 export const featureOf = (categoryID: unknown) => ({
   id: Number(categoryID) * 10,
   categoryId: Number(categoryID),

@@ -95,7 +95,7 @@ test('a SKU that lies in a warehouse is not taken away', async () => {
   expect(await skus(1003)).toHaveLength(6)
 })
 
-test('who has no master data in his menu learns no cost and changes nothing, whatever he asks for', async () => {
+test('without master data in the menu nobody learns a cost or changes anything, whatever is asked for', async () => {
   const manager = await signIn(server, 'manager')
   expect(await manager('basicdata:SkuManagement/GetSKUList', { productID: 1003 }, 'GET')).toEqual({
     refused: '您没有该功能的权限',

@@ -26,7 +26,7 @@ const [stocks, shops, staff, users, suppliers] = [
   'ContactSupplierManagement',
 ].map(service)
 
-test('a shop opens with its warehouse and a clerk, who signs in and stands in it until he is disabled', async () => {
+test('a shop opens with its warehouse and a clerk, who signs in and works in it until disabled', async () => {
   const stock = await stocks.create({
     stockCode: '',
     stockName: '西溪店仓',
@@ -80,21 +80,23 @@ test('a shop opens with its warehouse and a clerk, who signs in and stands in it
     updatePassWord: true,
   }
   const { id } = await users.create(user)
-  const hers = await signIn(server, 'xuqian')
-  expect(await hers('basicdata:ShopManagement/GetCurrentUserShop', {}, 'GET')).toMatchObject([{ shopName: '西溪店' }])
+  const asClerk = await signIn(server, 'xuqian')
+  expect(await asClerk('basicdata:ShopManagement/GetCurrentUserShop', {}, 'GET')).toMatchObject([
+    { shopName: '西溪店' },
+  ])
 
   // The role says what is in the menu.
   const findsMargins = async (ask: Ask) =>
     JSON.stringify(await ask('basicdata:ModuleManagement/GetModulesTree', {}, 'GET')).includes('biStoreProfitReport')
-  expect([await findsMargins(hers), await findsMargins(office)]).toEqual([false, true])
+  expect([await findsMargins(asClerk), await findsMargins(office)]).toEqual([false, true])
 
-  // Her record comes without her password, and an empty one changes nothing.
+  // The record comes without its password, and an empty one changes nothing.
   const record = await users.get(id)
   expect(JSON.stringify(record)).not.toContain('demo1234')
   await users.update({ ...record, password: '', updatePassWord: false, phoneNumber: '13700000000' })
   expect((await signIn(server, 'xuqian')).token).toBeTruthy()
   await users.update({ ...record, status: 0 })
-  expect(await hers('basicdata:ShopManagement/GetCurrentUserShop', {}, 'GET')).toEqual({ refused: '未登录' })
+  expect(await asClerk('basicdata:ShopManagement/GetCurrentUserShop', {}, 'GET')).toEqual({ refused: '未登录' })
   expect((await signIn(server, 'xuqian')).token).toBeUndefined()
 })
 
@@ -105,11 +107,11 @@ test.each([
   ['oneself', () => users.remove(101), '张文是您自己，不能删除'],
   ['disabling oneself', async () => users.update({ ...(await users.get(101)), status: 0 }), '张文是您自己，不能停用'],
   ['what a colleague has deleted', () => suppliers.update({ id: 999 }), '供应商不存在或已被删除'],
-])('%s: refused', async (_what, deed, reason) => {
-  expect((await deed()).refused).toMatch(reason)
+])('%s: refused', async (_what, save, reason) => {
+  expect((await save()).refused).toMatch(reason)
 })
 
-test('a remark on a user leaves him all his customers', async () => {
+test('a remark on a user leaves the user all customers', async () => {
   await users.update({ ...(await users.get(104)), remark: '两家店' })
   const { userContacts } = server.sandbox!.world.accounts.find(({ userId }) => userId === 104)!
   expect(userContacts.map(({ contactId }) => contactId)).toEqual([501, 502])

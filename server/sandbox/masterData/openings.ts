@@ -8,7 +8,7 @@ import { shopKind, stockKind } from './shops'
 const minute = 60_000
 const sentFor = ({ sentTime, createdTime }: Bill) => Date.now() - Date.parse(sentTime || createdTime)
 
-/** Nobody sits at head office in this sandbox: what was sent is passed after a minute. */
+/** Passes what was sent a minute ago, since nobody works at the head office. */
 export function passWaiting(world: World, kind: BillKind) {
   const bills = billsOf(world, kind)
   for (const bill of bills)
@@ -17,35 +17,35 @@ export function passWaiting(world: World, kind: BillKind) {
   return bills
 }
 
-/** What a kind of application changes in the master data once it is passed. */
+/** How a passed application changes the master data. */
 export interface Application {
   kind: BillKind
   apply: (bill: Bill, request: Request) => void
-  /** It waits for a day that it names. */
+  /** Whether the day has come that the application names. */
   isDue?: (bill: Bill) => boolean
-  /** Those that were passed on the first day are left as they are. */
+  /** Leaves out applications that were already passed at the start. */
   onlySent?: boolean
 }
 
-/** Each application takes effect once: head office may change the record again. */
+/** Applies passed applications, each only once, since the head office may change the record again. */
 export function takeEffect(request: Request, { kind, apply, isDue = () => true, onlySent }: Application) {
   for (const bill of passWaiting(request.world, kind)) {
     const isPassed = bill[kind.status] === 4 && (!onlySent || !!bill.sentTime)
-    // Its applicant sees it passed before anything else has changed.
+    // The applicant sees the passed application for a minute before it takes effect.
     if (!isPassed || bill.hasTakenEffect || sentFor(bill) < 2 * minute || !isDue(bill)) continue
     bill.hasTakenEffect = true
     apply(bill, request)
   }
 }
-/** The request with which a record is made of an application. */
+/** A request that creates a record from an application. */
 export const asking = (request: Request, record: Fields) => ({ ...request, body: record, input: anyCase(record) })
 
-/** Applications for a new shop, and the record that one of them becomes. */
+/** Applications for a new shop, and the shop's record that follows from one. */
 export interface Opening extends Pick<Application, 'kind' | 'onlySent'> {
   shopOf: (bill: Bill) => Fields & { shopName: string; shopCode: string }
 }
 
-/** A passed one becomes a shop with a warehouse of its own. */
+/** Opens a shop with its own warehouse for each passed application. */
 export const openShops = (request: Request, { shopOf, ...opening }: Opening) =>
   takeEffect(request, {
     ...opening,

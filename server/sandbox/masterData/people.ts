@@ -8,7 +8,7 @@ const numbers = (rows: Fields[] | undefined, field: string) => [
   ...new Set((rows ?? []).map((row) => Number(row[field]))),
 ]
 
-/** Whoever signs in as this employee stands in his shops. */
+/** A user who signs in as this employee works in the employee's shops. */
 const follow = (account: Account, { shopIds }: Employee) => void (account.shopIds = [...shopIds])
 
 export const staffKind: MasterKind<Employee> = {
@@ -53,7 +53,7 @@ export const staffKind: MasterKind<Employee> = {
     world.accounts.some(({ employeeId }) => employeeId === employee.id) ? '还有登录用户' : undefined,
 }
 
-/** 1 employee, 2 customer, 3 supplier, 5 employee and customer: whom a user stands for. */
+/** What a user is: 1 employee, 2 customer, 3 supplier, 5 employee and customer. */
 const identities = { 1: 1, 2: 1, 3: 3, 5: 2 } as const
 export const identityOf = ({ platformType, sent }: Account) => Number(sent?.userType ?? identities[platformType])
 
@@ -72,17 +72,17 @@ export const allRoles = Object.entries(roles).map(([roleCode, displayName], inde
   status: 1,
 }))
 
-/** Whoever buys from the chain or brings it goods finds what is for these, whatever role was chosen. */
+/** Customers and suppliers have a menu of their own, whatever role was chosen. */
 const outsiders: Partial<Record<Account['platformType'], string>> = { 3: 'supplier', 5: 'customer' }
 
-/** Terminal types: 2 is a shop's, 5 a supplier's, 6 a customer's. */
+/** Terminal types: 2 for shops, 5 for suppliers, 6 for customers. */
 function platformOf(identity: number, scopes: number[]): Account['platformType'] {
   if (identity === 3) return 3
   if (identity === 2 || (identity === 5 && scopes.includes(6))) return 5
   return scopes.includes(2) ? 2 : 1
 }
 
-/** Accounts count by their user's id. */
+/** The id of the record is the user's id. */
 type User = MasterRecord & { account: Account; userCode: string; displayName: string }
 const userOf = (account: Account): User => ({
   id: account.userId,
@@ -92,7 +92,7 @@ const userOf = (account: Account): User => ({
   sent: account.sent,
 })
 
-/** The users as records. Each stands for an account, whose changes they follow. */
+/** The users as records. Changes are written into their accounts. */
 function users(world: World) {
   const rows = world.accounts.map(userOf)
   return Object.assign(rows, {
@@ -169,7 +169,7 @@ export const userKind: MasterKind<User> = {
       userType: platformType,
       employeeId: Number(fields.employeeId ?? 0),
       roleCodes,
-      // A change of somebody's name leaves what was set up for this account alone.
+      // A change of the name alone keeps the menu that was set up for this account.
       ...((isNew || roleCodes[0] !== account.roleCodes[0]) && menusOfRole(outsiders[platformType] ?? roleCodes[0])),
       sent: kept,
       // The page shows one of several.

@@ -1,6 +1,6 @@
-import { areas } from '../book/shops'
+import { areas } from '../world/branches'
 
-/** Business areas and payment terms, by which records name where somebody is and when he pays. */
+/** Business areas and payment terms, by which records say where a customer is and when the customer pays. */
 export const areaName = (id: unknown) => areas.find((area) => area.id === Number(id))?.name ?? ''
 export const paymentTerms = ['月结30天', '货到付款', '预付三成'].map((termName, index) => ({
   id: index + 1,

@@ -1,4 +1,4 @@
-/** What records of a kind are asked beside their own fields. 1 chosen from values, 2 a day, 3 a text, 4 a record of another kind, 6 yes or no. */
+/** Additional properties of records: 1 chosen from values, 2 a day, 3 a text, 4 a record of another kind, 6 yes or no. */
 interface Property {
   id: number
   propertyCode: string
@@ -64,7 +64,7 @@ export function valuesOf(propertyId: unknown) {
   }))
 }
 
-/** What records of the first day say of the required ones: else nobody could save a change of them. */
+/** Values for the required properties of the first records, so that these can be saved again. */
 export const firstValuesOf = (type: unknown) =>
   (byType[Number(type)] ?? [])
     .filter(({ required }) => required)

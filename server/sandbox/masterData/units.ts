@@ -1,4 +1,4 @@
-/** What goods are counted by. 1 is what most are, 2 stands for services. */
+/** The units of goods. 1 is for most goods, 2 for services. */
 export const units = ['件', '次', '双', '瓶', '盒', '箱'].map((unitName, index) => ({
   id: index + 1,
   unitCode: `U${index + 1}`,
@@ -6,7 +6,7 @@ export const units = ['件', '次', '双', '瓶', '盒', '箱'].map((unitName, i
 }))
 export const unitName = (id: unknown) => units.find((unit) => unit.id === Number(id))?.unitName ?? ''
 
-/** How many of one unit make another. */
+/** How many pieces of one unit are in another. */
 const conversions: [unitId: number, destUnitId: number, factor: number][] = [
   [1, 6, 20],
   [3, 5, 10],

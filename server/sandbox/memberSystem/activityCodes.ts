@@ -1,10 +1,9 @@
-import { branches } from '../book/shops'
 import type { Fields } from '../service'
 import type { World } from '../world'
-import type { Usage } from './couponUses'
 import { members } from './people'
+import { isWithin, shopName, type Usage } from './writeOffs'
 
-/** What a member has won in an activity, or registered for. */
+/** The code of a prize, or of a registration for an activity. */
 interface ActivityCode {
   luckCode: string
   activeType: number
@@ -12,7 +11,7 @@ interface ActivityCode {
   prizeName: string
   memberName: string
   until: number
-  /** The only shop that hands it out. */
+  /** The only shop that accepts it. */
   shopId?: number
   usage?: Usage
 }
@@ -29,7 +28,7 @@ const activities: [type: number, letters: string, name: string, prize: string][]
   [7, 'ND', '盲盒扭蛋', '钥匙扣'],
 ]
 
-/** Of each activity two codes that count, one that is over, and one that only 解放路店 takes. */
+/** For each activity two valid codes, an expired one, and one that only 解放路店 accepts. */
 export const activityCodes = (world: World) =>
   world.keep('activityCodes', () =>
     activities.flatMap(([activeType, letters, activeName, prizeName]) =>
@@ -44,9 +43,6 @@ export const activityCodes = (world: World) =>
       })),
     ),
   )
-
-export const shopName = (world: World, shopId: number) =>
-  branches(world).find(({ id }) => id === shopId)?.shopName ?? ''
 
 function asked(world: World, { luckCode, activeType }: Fields, shopId: number) {
   const code = activityCodes(world).find((one) => one.luckCode === String(luckCode).toUpperCase())
@@ -71,7 +67,7 @@ const shown = (world: World, { luckCode, activeName, prizeName, memberName, unti
   name: usage ? shopName(world, usage.shopId) : '',
 })
 
-/** Whether the code counts in this shop, and what it is for. One for another activity says nothing of itself. */
+/** Whether this shop accepts the code, and what it is for. The details of another activity's code stay hidden. */
 export function lookUpCode(world: World, input: Fields, shopId: number) {
   const { code, fault } = asked(world, input, shopId)
   return {
@@ -88,7 +84,7 @@ export function writeOffCode(world: World, input: Fields, by: Omit<Usage, 'time'
   return { code: 0, msg: '' }
 }
 
-/** What was written off within a time, the latest first. */
+/** The codes that were written off in a period, the latest first. */
 export function codeRecords(
   world: World,
   { activeType, startTime, endTime }: Fields,
@@ -103,8 +99,3 @@ export function codeRecords(
   )
   return found.sort((one, other) => other.usage!.time.localeCompare(one.usage!.time)).map((code) => shown(world, code))
 }
-
-/** A bound names a second, and means all of it. */
-export const isWithin = (time: string, from: unknown, until: unknown) =>
-  (!from || Date.parse(time) >= Date.parse(String(from))) &&
-  (!until || Date.parse(time) <= Date.parse(String(until)) + 999)

@@ -31,7 +31,7 @@ const address = (
   ...more,
 })
 
-/** Where members have had parcels sent. */
+/** Members' former delivery addresses. */
 const addresses = (world: Pick<World, 'keep'>) =>
   world.keep('memberAddresses', () => [
     address(1, 'VIP00001', '王芳', '13900000001', '西湖区', '文三路 188 号 3 幢 502 室', { isDefault: true }),

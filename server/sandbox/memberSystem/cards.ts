@@ -3,7 +3,7 @@ import { money, total } from '../engine/views'
 import { refuse, type Fields } from '../service'
 import type { World } from '../world'
 
-/** A gift card, or a member's account under the card's code. */
+/** A gift card, or a member's account, which has the card's code. */
 interface Balance {
   code: string
   name: string
@@ -51,15 +51,15 @@ function hold(world: World, code: unknown, amount: number) {
 }
 const release = (world: World, code: unknown) =>
   holds(world).forEach((held) => (held.isReleased ||= held.respondCode === code))
-/** All that is held on a card or an account: for a till that never heard the hold's code. */
+/** Releases all that is held on a card or an account, for a till that has never got the hold's code. */
 const releaseAll = (world: World, code: unknown) =>
   holds(world).forEach((held) => (held.isReleased ||= held.code === code))
 
-/** Whose money a payment was: the card's that it names, or the account's that was held for it. */
+/** The card or the account from which a payment was taken. */
 export const accountOf = (world: World, { balanceNumber, depositRespondCode }: Fields) =>
   find(world, balanceNumber || holds(world).find(({ respondCode }) => respondCode === depositRespondCode)?.code)
 
-/** An order takes what is held for its payments: checked now, and gone when the answer is called. */
+/** Checks that an order's payments were held. The returned function takes the money. */
 export function balancesOf(world: World, payments: Fields[]) {
   const own = payments.filter(({ storedValueRespondCode, amount }) => storedValueRespondCode && Number(amount) > 0)
   const taken = own.map(

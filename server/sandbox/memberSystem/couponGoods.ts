@@ -1,15 +1,15 @@
 import { among, fitting, like, pageOf } from '../engine/list'
 import type { Fields } from '../service'
 import { ofSeason } from '../till/goodsList'
-import { pictureOf } from '../till/goodsPictures'
+import { pictureOf } from '../world/goodsPictures'
 import type { World } from '../world'
 import { goods, type Sku } from '../world/goods'
 
-/** What a gift coupon gives: the small things. */
+/** The goods that can be given for a gift coupon: the cheap ones. */
 export const gifts = (world: World) =>
   goods(world).skus.filter(({ retailPrice, uniqueMgt }) => retailPrice < 50 && !uniqueMgt)
 
-/** What an exchange coupon stands for: one product in all its colours and sizes. */
+/** The goods of an exchange coupon: one product in all colours and sizes. */
 export const exchangeable = (world: World, productId?: number) =>
   goods(world).skus.filter((sku) => sku.productId === productId)
 
@@ -25,7 +25,7 @@ const rules = {
     ),
 }
 
-/** A page of a coupon's goods, and what each costs beside the coupon. */
+/** One page of a coupon's goods, with the price that is added to the coupon. */
 export function couponGoods(skus: Sku[], input: Fields, extraAmount: number) {
   const { items, totalCount } = pageOf(fitting(skus, input, rules), input, (sku) => ({
     skuId: sku.skuId,

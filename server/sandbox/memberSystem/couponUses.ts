@@ -1,17 +1,11 @@
 import type { Fields } from '../service'
 import type { World } from '../world'
-import { isWithin, shopName } from './activityCodes'
 import { isHeld } from './holds'
 import { fanCoupons } from './outsideCoupons'
 import { members, type OwnCoupon } from './people'
+import { isWithin, shopName, type Usage } from './writeOffs'
 
-/** When, where and by whom something was written off. */
-export interface Usage {
-  time: string
-  shopId: number
-  employeeId: number
-}
-/** Of coupons that no sale has used up. */
+/** Coupons that were written off without a sale. */
 const uses = (world: World) => world.keep('couponUses', () => new Map<string, Usage>())
 
 const owned = (world: World) => [
@@ -51,7 +45,7 @@ function shown(world: World, { coupon, memberName }: { coupon: OwnCoupon; member
   }
 }
 
-/** `refused` is the number by which the asking service says no. */
+/** `refused` is the code by which the service reports an error. */
 export function lookUpCoupon(world: World, couponCode: unknown, refused: 1 | -1) {
   const found = owned(world).find(({ coupon }) => coupon.couponCode === String(couponCode).toUpperCase())
   if (!found) return { code: refused, msg: `优惠券 ${String(couponCode)} 不存在`, resultInfo: null }
@@ -64,7 +58,7 @@ export function lookUpCoupon(world: World, couponCode: unknown, refused: 1 | -1)
   return { code: fault ? refused : 0, msg: fault, resultInfo }
 }
 
-/** What is used up here is used up for every till. */
+/** The coupon is then used for every till too. */
 export function writeOffCoupon(world: World, couponCode: unknown, refused: 1 | -1, by: Omit<Usage, 'time'>) {
   const { code, msg, resultInfo } = lookUpCoupon(world, couponCode, refused)
   if (code !== 0 || !resultInfo) return { code, msg }
@@ -73,7 +67,7 @@ export function writeOffCoupon(world: World, couponCode: unknown, refused: 1 | -
   return { code: 0, msg: '' }
 }
 
-/** What a member still has. */
+/** A member's unused coupons. */
 export function couponsOfMember(world: World, cardCodeOrMobile: unknown) {
   const member = members(world).find(({ cardCode, mobile }) =>
     [cardCode, mobile].includes(String(cardCodeOrMobile).trim()),
@@ -85,7 +79,7 @@ export function couponsOfMember(world: World, cardCodeOrMobile: unknown) {
     : { code: 1, msg: '该会员没有可用的优惠券', resultInfo: null }
 }
 
-/** A guide's own, the latest first. */
+/** The coupons that a guide has written off, the latest first. */
 export function couponUses(world: World, employeeId: number, { startTime, endTime }: Fields) {
   const own = [...uses(world)].filter(
     ([code, usage]) =>

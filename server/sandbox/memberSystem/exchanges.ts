@@ -9,7 +9,7 @@ import { noteService } from './recharges'
 interface Offer {
   id: number
   tacticId: number
-  /** What a member gets for it. */
+  /** What members get for their points. */
   gives: (keyof typeof kinds)[]
   name: string
   integral: number
@@ -39,7 +39,7 @@ const offer = (
   ...more,
 })
 
-/** What points are good for: single coupons, and whole bags of them. */
+/** What can be bought with points: single coupons, and bags of coupons. */
 export const offers = (world: Pick<World, 'keep'>) =>
   world.keep('exchangeOffers', () => ({
     coupons: [
@@ -83,7 +83,7 @@ export const exchanges = (world: World) => world.keep('pointExchanges', () => []
 const memberOf = (world: World, id: unknown) =>
   members(world).find((one) => one.id === Number(id)) ?? refuse('会员不存在')
 
-/** Each offer that is asked for, with how many; refused beyond what is there or allowed. The sandbox is never older than a month. */
+/** The requested offers with their quantities. Refuses more than are left or allowed; the limits count since the sandbox's start. */
 function wanted(world: World, kind: 'coupons' | 'bags', rows: Fields[], memberId: unknown) {
   return rows.map(({ tacticId, qty }) => {
     const found = offers(world)[kind].find((one) => one.tacticId === Number(tacticId)) ?? refuse('兑换活动已结束')
@@ -101,7 +101,7 @@ function wanted(world: World, kind: 'coupons' | 'bags', rows: Fields[], memberId
   })
 }
 
-/** Holds a member's points for an exchange, or says whether they are held still. */
+/** Holds a member's points for an exchange, or checks that they are still held. */
 export function checkExchange(world: World, kind: 'coupons' | 'bags', input: Fields) {
   const answer = { isSuccess: false, guid: '', msgCode: 0, message: '' }
   if (input.guid) {
@@ -122,7 +122,7 @@ export function checkExchange(world: World, kind: 'coupons' | 'bags', input: Fie
     : { ...answer, isSuccess: true, guid: held.respondCode }
 }
 
-/** Turns the points that are held into coupons, once. */
+/** Exchanges the held points for coupons, once. */
 export function exchange(world: World, kind: 'coupons' | 'bags', input: Fields) {
   const held =
     openHolds(world).find(({ respondCode }) => respondCode === input.guid) ?? refuse('积分占用已失效，请重新兑换')

@@ -10,7 +10,7 @@ interface Kind {
   giftcardName: string
   prefix: string
   count: number
-  /** 0: said at the sale. */
+  /** 0 means that the value is chosen at the sale. */
   money: number
   price: number
   minDenomination: number
@@ -18,7 +18,7 @@ interface Kind {
   colour: string
 }
 
-/** Kinds of card that shops sell: of fixed worth, cheaper than their worth, and of any worth. */
+/** The kinds of gift card: with a fixed value, sold below their value, and with any value. */
 export const cardKinds: Kind[] = [
   {
     id: 1,
@@ -56,7 +56,7 @@ export const cardKinds: Kind[] = [
 ]
 export const backgroundOf = (id: number) => `giftCards/${id}.svg`
 
-/** A card's face, drawn as the goods are. */
+/** The drawn picture of a card. */
 export function drawnCard(path: string) {
   const kind = cardKinds.find(({ id }) => backgroundOf(id) === path)
   return (
@@ -68,7 +68,7 @@ export function drawnCard(path: string) {
 const codeOf = ({ prefix }: Kind, number: number) => `${prefix}${String(number).padStart(6, '0')}`
 const sold = (world: Pick<World, 'keep'>) => world.keep('soldGiftCards', () => new Set<string>())
 
-/** Those of a kind that nobody has bought. */
+/** The unsold cards of a kind. */
 export const cardsOf = (world: World, kind: Kind) =>
   Array.from({ length: kind.count }, (_, index) => ({
     id: kind.id * 10_000 + index + 1,
@@ -85,7 +85,7 @@ export function findCard(world: World, code: unknown) {
   return undefined
 }
 
-/** Sells cards, all or none: they can be paid with from now on. */
+/** Sells all of the cards or none. They can be used at once. */
 export function sellCards(world: World, sale: Fields) {
   const { giftCards, payments, amount } = sale
   const lines = (giftCards ?? []) as Fields[]

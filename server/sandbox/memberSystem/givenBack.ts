@@ -7,8 +7,8 @@ import { fanCoupons, vouchers } from './outsideCoupons'
 import { addPoints, members } from './people'
 
 /**
- * What a return gives back beside cash and wallets: points and coupons that pay for nothing in it, and money to cards and
- * accounts. Fans' coupons are nobody's: the till frees them itself.
+ * Gives back what a return refunds beside cash and wallets: points, coupons, and money to cards and accounts.
+ * The till itself frees fans' coupons, which belong to no member.
  */
 export function giveBack(world: World, order: Fields) {
   const { mbCardCode, scPayList } = order
@@ -44,13 +44,13 @@ export function giveBack(world: World, order: Fields) {
 const linesOf = ({ detailList }: Fields) => detailList as Fields[]
 const couponsOf = ({ couponList }: Fields) => (couponList ?? []) as Fields[]
 
-/** The goods that a customer has thanks to a coupon: its gifts, or all that was sold with it. */
+/** The goods that a customer got by a coupon: its gifts, or everything that was sold with it. */
 const hadWith = (order: Fields, { couponCode, isGift }: Fields) =>
   linesOf(order).filter((line) => Number(line.qty) > 0 && (!isGift || line.giftCouponCode === couponCode))
 
 /**
- * Coupons that have paid nothing, such as a discount or a gift: free once the customer has kept nothing they had with
- * them, neither from the first order nor from what was exchanged since.
+ * Coupons without a value of their own, such as a discount or a gift. They can be used again once the customer has returned
+ * all goods that were sold with them, also those that were exchanged since.
  */
 function freeDiscounts(world: World, order: Fields) {
   const all: Fields[] = [...orders(world), order]

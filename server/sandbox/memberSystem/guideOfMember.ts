@@ -2,7 +2,7 @@ import { refuse, type Fields } from '../service'
 import type { World } from '../world'
 import { employees } from '../world/employees'
 
-/** Employees are members too, each under his own mobile. One of three has never asked for a card. */
+/** Employees are members too, each by their own mobile. One of three has never asked for a card. */
 const staffMembers = (world: World) =>
   world.keep('staffMembers', () =>
     employees(world)
@@ -19,7 +19,7 @@ const staffMembers = (world: World) =>
 const known = (world: World, { mobile }: Fields) =>
   staffMembers(world).find((member) => member.mobile === mobile) ?? refuse('会员不存在')
 
-/** Who looks after a member, asked and changed by his mobile alone. */
+/** The guide of a member, found and changed by the member's mobile. */
 export const guideOperations = {
   QueryMemberSvr: (world: World, input: Fields) => ({ data: known(world, input) }),
   ChangeMemberSvr(world: World, input: Fields) {

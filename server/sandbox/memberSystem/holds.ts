@@ -13,7 +13,7 @@ interface Hold {
   until: number
 }
 
-/** After that a hold has ended by itself: the customer has left. */
+/** After this time a hold ends, since the customer has left. */
 const lasts = 30 * 60_000
 
 const all = (world: World) => world.keep('memberHolds', () => [] as Hold[])
@@ -25,7 +25,7 @@ export const heldPoints = (world: World, { cardCode }: Pick<Known, 'cardCode'>) 
 export const isHeld = (world: World, couponCode: string) =>
   openHolds(world).some((hold) => hold.couponCodes.includes(couponCode))
 
-/** Why a member can't have these held, or the hold's code. */
+/** Holds points and coupons for a member, or returns why that isn't possible. */
 export function hold(
   world: World,
   member: Known,
@@ -49,13 +49,13 @@ export function release(world: World, respondCode: string) {
   for (const kept of all(world)) if (kept.respondCode === respondCode) kept.until = 0
 }
 
-/** What an order takes of what was held for it: checked now, and gone when the answer is called. Without a hold points and coupons pay nothing. */
+/** Checks that an order's points and coupons were held. The returned function uses them up. */
 export function benefitsOf(world: World, order: Fields) {
   if ((order.detailList as Fields[]).some((line) => Number(line.qty) < 0 && line.sourceBillNo))
     return () => giveBack(world, order)
   const { couponList, extList } = order
   const kept = openHolds(world).find((one) => one.respondCode === extList?.tmpCheckCode)
-  // Fans' coupons are held by nobody.
+  // Fans' coupons need no hold.
   const isFans = ({ couponCode }: Fields) => fanCoupons(world).some((coupon) => coupon.couponCode === couponCode)
   const coupons = ((couponList ?? []) as Fields[]).filter((coupon) => !isFans(coupon))
   const points = Number(extList?.dischargeIntegral ?? 0)

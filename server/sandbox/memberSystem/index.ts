@@ -6,11 +6,11 @@ import type { Tokens } from '../tokens'
 import type { World } from '../world'
 import { operations } from './operations'
 
-/** Members are looked up in reports, too: those of a customer's shops by him, which the search itself sees to. */
+/** Members are looked up in reports, too. Customers find those of their own shops, which the search itself checks. */
 const menus = ['MPOS', 'Report', 'APPBI']
 const searches = ['VarnelMemberList', 'VarnelGradeList']
 
-/** The chain's member system: another program, at an address of its own, with answers in a form of its own. */
+/** The chain's member system is a separate program with its own address and form of answers. */
 export function memberSystem(world: World, tokens: Tokens) {
   const app = new Hono()
   app.post('/pos/:name', async (context) => {

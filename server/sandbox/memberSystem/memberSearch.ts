@@ -11,7 +11,7 @@ const within = (value: number, from: unknown, to: unknown) =>
   (from === '' || from === undefined || value >= Number(from)) && (to === '' || to === undefined || value <= Number(to))
 const codes = (value: unknown) => [value ?? []].flat().map(String)
 
-/** The members of the shops that a user may see, with what they have bought there. */
+/** The members of the shops that the user may see, with their purchases there. */
 export function searchMembers(world: World, input: Fields, user: Account) {
   const shops = shopsAsked({
     world,
@@ -49,7 +49,7 @@ export function searchMembers(world: World, input: Fields, user: Account) {
       within(integral, input.integralStart, input.integralEnd)
     )
   }
-  // A hundred thousand of them are only added up where that decides who is meant.
+  // There are a hundred thousand members, so purchases are only added up for filters that need them.
   const hasRange = ['payAmount', 'billCount', 'integral'].some((name) => input[`${name}Start`] || input[`${name}End`])
   const found = shops
     .flatMap((shop) => cardHoldersOf(world, shop))

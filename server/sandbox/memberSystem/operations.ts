@@ -24,7 +24,7 @@ const find = (world: World, code: unknown) =>
   members(world).find(({ cardCode, mobile }) => [cardCode, mobile].includes(String(code)))
 const known = (world: World, code: unknown) => find(world, code) ?? refuse('没有找到该会员')
 
-/** A member as tills see him: without what is used up, and with what is held. */
+/** A member as tills see them: without what is used up, and with what is held. */
 function shown(world: World, { tagIds: _tags, registered: _when, coupons, ...member }: Known) {
   const availableIntegral = member.integral - heldPoints(world, member)
   const own = coupons.filter((coupon) => !coupon.used && Date.parse(coupon.effectiveEnd) > Date.now())
@@ -47,20 +47,20 @@ function couponOfCode(world: World, code: unknown) {
   return refuse(`优惠券 ${String(code)} 不存在`)
 }
 
-/** One of a member's, with whom it belongs to. */
+/** A coupon with the member who has it. */
 function ownCoupon(world: World, code: unknown) {
   const { member, coupon } = couponOfCode(world, code)
   return { ...coupon, cardCode: member.cardCode }
 }
 
-/** The codes are compared at the till, which gets them with the answer. */
+/** The answer contains the code, since the till compares it. */
 function sendCode(world: World, mobile: string) {
   const code = String(1000 + Math.floor(Math.random() * 9000))
   sentCodes(world).set(mobile, code)
   console.log(`sandbox: 会员验证码 ${code} → ${mobile}`)
   return { data: code }
 }
-/** The last code that went to each phone, for whoever plays the customer. */
+/** The last code of each phone, for whoever plays the customer. */
 export const sentCodes = (world: World) => world.keep('memberCodes', () => new Map<string, string>())
 export const sentCode = (world: World, mobile: string) => sentCodes(world).get(mobile)
 
@@ -96,7 +96,7 @@ export const operations: Record<string, Operation> = {
   GetAllAddressListByMember: (world, input) => ({ data: addressesOf(world, input.memberCardCodeOrMobile) }),
   SendMessageCenterSms: (world, { mobile }) => sendCode(world, mobile),
   SendWxMsg: (world, { mobile }) => sendCode(world, mobile),
-  /** Every member's password, and the code of his app. */
+  /** Every member's password, and the code of the member's app. */
   VerifyMemberPwd: (_world, { verifyCode, isDynamicCode }) =>
     verifyCode === (isDynamicCode ? '888888' : '123456') ? { resultInfo: {} } : refuse('密码或动态码错误'),
   SearchTagGroupAndTags(world, input) {
@@ -146,7 +146,7 @@ export const operations: Record<string, Operation> = {
       ],
     },
   }),
-  /** Without `isCertiCardStatus` they are those of an order that comes back, and used. */
+  /** Without `isCertiCardStatus` the question is about the used coupons of a returned order. */
   CouponsUsedCheckBool(world, input) {
     const { coupons } = known(world, input.memberCardCodeOrMobile)
     const checked = (input.couponCodes as string[]).map((code) => ({
@@ -189,7 +189,7 @@ export const operations: Record<string, Operation> = {
   ProductUsedCheckBool: () => ({ resultInfo: { isEnableUse: true, msg: '' } }),
   GetCouponEffByCode: (world, input) => ({
     data: (input.couponCodes as string[]).map((code) => {
-      // A sold order also names those of fans, which are nobody's.
+      // Sold orders also contain fans' coupons, which belong to no member.
       const coupon = fanCoupons(world).find(({ couponCode }) => couponCode === code) ?? couponOfCode(world, code).coupon
       return { couponCode: code, effStartTime: coupon.effectiveStart, effEndTime: coupon.effectiveEnd }
     }),

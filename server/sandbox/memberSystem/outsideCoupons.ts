@@ -11,7 +11,7 @@ interface Voucher {
   used?: boolean
 }
 
-/** Coupons that belong to nobody: whoever brings one may use it. */
+/** Coupons that belong to no member: anybody may use them. */
 export const fanCoupons = (world: World) =>
   world.keep('fanCoupons', (): OwnCoupon[] => [
     { ...couponOf('twenty', 'FS1001'), couponName: '粉丝 20 元券' },

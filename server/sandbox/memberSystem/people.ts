@@ -47,7 +47,7 @@ interface Kind {
   more?: Partial<Coupon> & { /** Of one product only. */ productId?: number }
 }
 
-/** Each kind that a till has to know its way with. */
+/** One of each kind of coupon that a till must support. */
 export const kinds = {
   twenty: { name: '满 100 减 20', denomination: 20, more: { expdAmount: 100 } },
   fifty: {
@@ -124,7 +124,7 @@ export function couponOf(kind: keyof typeof kinds, couponCode: string): OwnCoupo
 export interface Known extends Member {
   coupons: OwnCoupon[]
   tagIds: number[]
-  /** When, where and by whom he was registered at a till. */
+  /** When, where and by whom the member was registered at a till. */
   registered?: { at: number; shopId?: number; employeeId?: number }
 }
 
@@ -175,7 +175,7 @@ export const members = (world: Pick<World, 'keep'>) =>
     { ...person(3, '赵静', 0, 0, []), thirdMemberDetail: { cardCode: 'ZR00003', platformCode: 'zezurovo' } },
   ])
 
-/** How members came to their points, the latest first. */
+/** Where members' points come from, the latest first. */
 export const pointsLog = (world: Pick<World, 'keep'>) =>
   world.keep('pointsLog', () => [] as { memberId: number; points: number; description: string; at: string }[])
 export function addPoints(world: Pick<World, 'keep'>, member: Known, points: number, description: string) {
@@ -183,7 +183,7 @@ export function addPoints(world: Pick<World, 'keep'>, member: Known, points: num
   if (points) pointsLog(world).unshift({ memberId: member.id, points, description, at: new Date().toISOString() })
 }
 
-/** Whoever registers begins with a silver card, points and a coupon. */
+/** New members get a silver card, points and a coupon. */
 export function register(world: World, fields: Partial<Known>): Known {
   const all = members(world)
   const id = all.length + 1

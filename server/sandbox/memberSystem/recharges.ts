@@ -20,10 +20,10 @@ export interface Recharge extends Fields {
 }
 export const recharges = (world: Pick<World, 'keep'>) => world.keep('recharges', () => [] as Recharge[])
 
-/** What a till took for a service beside its sales, as its handover counts it. */
+/** An amount that a till has taken for a service. The handover counts it beside the sales. */
 type Service = Pick<Recharge, 'billTypeId' | 'channelId' | 'rechargeTime'> & Fields
 const otherServices = (world: Pick<World, 'keep'>) => world.keep('otherServices', () => [] as Service[])
-/** All that shops took for members' accounts, cards and vouchers. */
+/** Everything that shops have taken for members' accounts, cards and vouchers. */
 export const services = (world: Pick<World, 'keep'>): Service[] => [...recharges(world), ...otherServices(world)]
 /** Gift cards and vouchers that were sold. */
 export function noteService(world: World, { shopId, counterId, cashierId, posShiftId, payments }: Fields) {
@@ -61,7 +61,7 @@ const activities = [
     presentCouponAndCountList: [],
   },
 ]
-/** What comes on top of an amount: the best first. */
+/** The bonus for a top-up, the best first. */
 export const activitiesFor = (amount: number) =>
   activities
     .filter(({ from }) => amount >= from)
@@ -121,14 +121,14 @@ export function recharge(world: World, input: Fields) {
   return { billCode: record.billNo, channelId: record.channelId, ouId: record.ouId }
 }
 
-/** Takes a top-up and its bonus back, once, as long as the member hasn't spent them. */
+/** Reverses a top-up with its bonus, once, if the member hasn't spent it. */
 export function reverse(world: World, { billNo, ...till }: Fields, createBy: string) {
   const all = recharges(world)
   const record = all.find((one) => one.billNo === billNo) ?? refuse('充值记录不存在')
   if (record.billTypeId !== 2 || record.refBillNo) refuse(`${record.billNo} 不能红冲`)
   const account = balances(world).find(({ code }) => code === record.cardCode)!
   const taken = money(Number(record.rechargeAmount) + Number(record.presentAmount))
-  // What a till holds for a sale is as good as spent.
+  // Money that is held for a sale counts as spent.
   if (free(world, account) < taken) refuse('会员余额不足，不能红冲')
   const member = members(world).find(({ cardCode }) => cardCode === record.cardCode)!
   const points = Number(record.presentIntegral)
@@ -140,7 +140,7 @@ export function reverse(world: World, { billNo, ...till }: Fields, createBy: str
   record.refBillNo = `CZ${String(all.length + 1).padStart(6, '0')}`
   all.unshift({
     ...record,
-    // The shift that pays back, and not the one that was paid.
+    // The refund counts for the current shift.
     counterId: till.counterId ?? record.counterId,
     cashierId: till.cashierId ?? record.cashierId,
     posShiftId: till.posShiftId ?? record.posShiftId,
@@ -160,11 +160,11 @@ export function reverse(world: World, { billNo, ...till }: Fields, createBy: str
   return true
 }
 
-/** What a shop's tills took for members' accounts, cards and vouchers, by payment method. */
+/** The amounts for members' accounts, cards and vouchers of a shop's tills, by payment method. */
 export function depositTotals(world: World, input: Fields) {
   const from = momentOf(input.beginDate)
   const end = momentOf(input.endDate)
-  // A day ends with its whole last second.
+  // A day's last second belongs to it.
   const until = end % 1000 ? end : end + 1000
   const shop = shops().find(({ shopCode }) => shopCode === input.shopCode)
   const fits = (asked: unknown, value: unknown) => !Number(asked) || Number(asked) === Number(value)
@@ -179,7 +179,7 @@ export function depositTotals(world: World, input: Fields) {
       fits(input.cashierid, record.cashierId)
     )
   })
-  // What was taken back has gone back to the customer.
+  // Reversed top-ups were refunded to the customer.
   const paid = found.flatMap(({ payments, billTypeId }) =>
     (payments as Fields[]).map((one) => ({ ...one, payAmount: billTypeId === 2 ? one.payAmount : -one.payAmount })),
   )

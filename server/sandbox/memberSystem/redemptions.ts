@@ -1,16 +1,16 @@
 import { mustExist, shopsAsked, spanAsked } from '../book/asked'
-import { dayOf, hour, startOf } from '../book/clock'
+import { dayOf, hour, startOf } from '../world/clock'
 import { Dice } from '../book/dice'
 import { cardHolder } from '../book/memberList'
 import { memberId } from '../book/sales'
-import { bookBegins, branches, type Branch } from '../book/shops'
+import { bookBegins, branches, type Branch } from '../world/branches'
 import { like } from '../engine/list'
 import { paged, type Request } from '../service'
 import type { World } from '../world'
 import { exchanges, offers } from './exchanges'
 import { members } from './people'
 
-/** Points that became something, and where. */
+/** Points that a member has exchanged for something, and in which shop. */
 interface Redemption {
   memberId: number
   offerId: number
@@ -19,7 +19,7 @@ interface Redemption {
   at: number
 }
 
-/** What members of the shops have redeemed as long as the book goes back; one in ten days each. */
+/** The redemptions since the book begins: each shop has one on about every tenth day. */
 function written(world: World): Redemption[] {
   const today = dayOf(Date.now())
   const known = world.keep('redemptionsOfBook', () => new Map<number, Redemption[]>())
@@ -44,13 +44,13 @@ function written(world: World): Redemption[] {
   known.set(today, found)
   return found
 }
-/** A member of long standing has been at her shop for it too. */
+/** An old member has exchanged points in a shop too. */
 const ofRegulars = (world: World): Redemption[] =>
   members(world)
     .slice(0, 1)
     .map(({ id }) => ({ memberId: id, offerId: 2, qty: 1, shopId: world.shops[0].id, at: Date.now() - 20 * 24 * hour }))
 
-/** The latest first. A shop sees what was redeemed there. */
+/** The latest first. Shops see only their own redemptions. */
 export function redemptions(request: Request) {
   const { input, world } = request
   mustExist(input.ouids)

@@ -1,7 +1,7 @@
-/** What is shown, and what is sent for it. */
+/** Choices: the shown text, and the value that is sent. */
 const choices = (values: Record<string, string>) => Object.entries(values).map(([code, name]) => ({ code, name }))
 
-/** What the chain asks of a new member: fields that every member has, and its own. */
+/** The fields of the form for new members. */
 export const registerConfig = {
   member_BASIC_DTOS: [
     {

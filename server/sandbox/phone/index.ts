@@ -6,7 +6,7 @@ import { inWords, latestFirst, talksOf } from '../guider/talks'
 import { payCodes, refunded, trades } from '../till/gateway'
 import type { World } from '../world'
 
-/** The phone of a buyer, at /sandbox/phone/: his payment codes, what he was asked to pay, and what his guide writes to him. */
+/** A buyer's phone, at /sandbox/phone/: its payment codes, the amounts to pay, and the messages of the buyer's guide. */
 export function buyersPhone(world: World) {
   const app = new Hono()
   app.get('/codes', (context) => context.json(payCodes))

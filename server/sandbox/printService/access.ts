@@ -4,8 +4,8 @@ const nameOf = (address: string) =>
   URL.canParse(address) ? new URL(address).hostname.replace(/^\[(.*)\]$/, '$1') : undefined
 
 /**
- * Whether a page may print here, and see what others have: one from localhost, or from the address that it asks at. Of
- * names only "localhost" will do, since any other may have been led to this machine by its owner.
+ * Whether a page may print here and see other users' papers: only pages from localhost, or from the requested address.
+ * Any other name than "localhost" may have been pointed at this machine by somebody else, and is refused.
  */
 export function mayAsk({ host, origin }: { host?: string; origin?: string }) {
   const here = nameOf(`http://${host}`)

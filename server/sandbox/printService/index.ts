@@ -27,7 +27,7 @@ function answer(message: Message, sheets: Sheet[]): string {
 /**
  * Stands in for the print service on a shop's PC, and for the shop's other printers: it takes the app's jobs and shows
  * the paper at its true size.
- * A port that is taken is said, and the app goes on without it.
+ * If the port is taken, that is reported, and the app starts without it.
  */
 export function startPrintService(port = printPort()): Server {
   const sheets: Sheet[] = []

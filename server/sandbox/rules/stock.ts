@@ -1,6 +1,7 @@
 import type { Bill, BillKind, Code } from '../engine/kind'
 import { billsOf } from '../engine/bills'
-import { stock, type Move } from '../engine/stock'
+import { stock } from '../engine/stock'
+import type { Move } from '../engine/moves'
 import { transferOut } from '../bills/transfer'
 import type { World } from '../world'
 import { catalogue } from '../world/catalogue'

@@ -19,7 +19,7 @@ export interface ShownSale {
   lines: { name: string; qty: number; amount: number }[]
   pieces: number
   amount: number
-  /** His name; nobody is served by name without one. */
+  /** The member's name; nobody is served by name without one. */
   member: string
 }
 

@@ -1,20 +1,19 @@
 import { checkOpen, madeFrom } from '../bills/progress'
-import { told } from '../bills/purchase/service'
 import { draftBill } from '../bills/sources'
 import type { Bill, BillKind } from '../engine/kind'
 import { ownBill } from '../engine/own'
-import { refuse, type Method } from '../service'
+import { refuse, type Method, asResult } from '../service'
 import { book } from './booking'
 import { countedIn, piecesOf, scanPage, without } from './counted'
 
 interface Application {
   source: BillKind
-  /** What becomes of it, and what that takes over from it. */
+  /** The kind that is made from it, and what its header copies. */
   made: BillKind
   header: (source: Bill) => Partial<Bill>
 }
 
-/** Goods that somebody has asked for, and a handheld counts. */
+/** The calls by which a handheld counts the goods of an application. */
 export const applicationScan = ({ source, made, header }: Application) =>
   ({
     QueryScanDtl(request) {
@@ -24,7 +23,7 @@ export const applicationScan = ({ source, made, header }: Application) =>
       return scanPage(world, without(piecesOf(lines, source.lines.qty), taken), input)
     },
     CreateByScan: (request) =>
-      told(() => {
+      asResult(() => {
         const { input, world, user } = request
         const from = ownBill(request, source, input.sourceId)
         if (from.status !== 4) refuse(`单据${from.billCode}未生效，不能流转`)

@@ -1,20 +1,20 @@
 import { billsOf } from '../engine/bills'
 import type { Bill, BillKind } from '../engine/kind'
-import { isHis, mustWrite } from '../engine/own'
+import { owns, mustWrite } from '../engine/own'
 import { goOn, take } from '../engine/review'
 import { mustHave } from '../engine/rights'
 import type { Request } from '../service'
 
-/** What one of the chain's clerks has counted needs nobody's second yes. */
+/** Counted bills of the chain's own clerks take effect without another user's review. */
 export function takeEffect(bill: Bill, kind: BillKind, { user, world }: Request) {
   const atOnce = { ...kind, needsTwo: undefined }
-  const step = isHis({ user, world }, { isChains: true }) ? goOn : take
+  const step = owns({ user, world }, { isChains: true }) ? goOn : take
   mustWrite({ user, world }, kind, bill)
   step('send', bill, atOnce, { user, world, input: {} })
   step('audit', bill, atOnce, { user, world, input: {} })
 }
 
-/** Keeps a new bill that is in effect at once. If something stands in its way, there is none. */
+/** Adds a new bill that takes effect at once. If that is refused, the bill isn't kept. */
 export function book(request: Request, kind: BillKind, bill: Bill) {
   mustHave(request.user, kind.pageKey, 'Create')
   kind.checkLines?.(bill, request.world)

@@ -17,7 +17,7 @@ export interface Counted extends Pieces {
   codes: string[]
 }
 
-/** Some kinds send codes as texts, the others as records, each under a name of its own. */
+/** The field for codes differs between kinds, and has texts or records. */
 const codesIn = ({ productUniqueCodes, invUniqueDto, invDoReviewUniqueDto }: Fields): string[] =>
   rowsOf(productUniqueCodes ?? invUniqueDto ?? invDoReviewUniqueDto).map((code) =>
     typeof code === 'object' ? code.productUniqueCode : code,
@@ -35,7 +35,7 @@ export function countedIn(rows: unknown): Counted[] {
   return counted
 }
 
-/** What others have taken leaves its own batch first. The rest of it was of any, and so leaves the lines in their order. */
+/** Subtracts taken pieces from lines: first from lines of the same batch, the rest from all lines of the SKU in order. */
 export function without(lines: Pieces[], taken: Pieces[]): Pieces[] {
   const left = lines.map((line) => ({ ...line }))
   for (const piece of taken.map((each) => ({ ...each }))) {
@@ -49,7 +49,7 @@ export function without(lines: Pieces[], taken: Pieces[]): Pieces[] {
   return left
 }
 
-/** One page of what can be scanned: a line for each SKU and batch, also where nothing is left. */
+/** One page of what can be scanned: a row for each SKU and batch, also when nothing is left. */
 export function scanPage(world: World, open: Pieces[], input: Fields, more: (line: Pieces) => Fields = () => ({})) {
   const lines = new Map<string, Pieces>()
   for (const { skuId, batchNo, qty } of open) {

@@ -1,26 +1,26 @@
 import { makeFrom } from '../bills/purchase/sources'
 import { takeRows } from '../bills/purchase/lines'
 import { madeFrom, openOf, type PurchaseKind } from '../bills/purchase/progress'
-import { purchaseMethods, told } from '../bills/purchase/service'
+import { purchaseMethods } from '../bills/purchase/service'
 import { header } from '../bills/purchase/views'
 import { ownBills } from '../engine/own'
 import type { Bill } from '../engine/kind'
 import { among, fitting, from, newestFirst, pageOf, until, type Rule } from '../engine/list'
-import { only, type Fields, type Method, type Request } from '../service'
+import { only, type Fields, type Method, type Request, asResult } from '../service'
 import type { World } from '../world'
-import { tell } from '../hub'
+import { notify } from '../hub'
 import { book } from './booking'
 import { countedIn, scanPage } from './counted'
 
 interface PurchaseScan {
   source: PurchaseKind
   made: PurchaseKind
-  /** The fields that name the source when its lines are asked for, and when they have been counted. */
+  /** The fields for the source's id: in requests for its lines, and in those with the counted goods. */
   id: string
   countedId: string
 }
 
-/** 0 asks for any, also within a list. */
+/** 0 means any, also within a list. */
 const any =
   (rule: Rule<object>): Rule<object> =>
   (row, asked) => {
@@ -28,13 +28,13 @@ const any =
     return !named.length || rule(row, named)
   }
 
-/** What has arrived, or goes back to its supplier, as a handheld counts it. */
+/** The calls by which a handheld counts deliveries and returns to suppliers. */
 export function purchaseScan({ source, made, id, countedId }: PurchaseScan) {
   const { billOf } = purchaseMethods(source, id)
   const openQty = (world: World, bill: Bill) =>
     bill.lines.reduce((sum, line) => sum + Math.max(openOf(world, made, line), 0), 0)
   function row(world: World, bill: Bill): Fields {
-    // What it has cost is not for everybody who counts it.
+    // Costs are left out, since not everybody who counts may see them.
     const { orgTaxSettlementAmount: _amount, taxAmount: _tax, ...shown } = header(world, bill)
     return {
       ...shown,
@@ -62,7 +62,7 @@ export function purchaseScan({ source, made, id, countedId }: PurchaseScan) {
     }
   }
 
-  /** The next bill, and the step that brings what was counted onto it and into effect. */
+  /** Makes the next bill, and returns the step that adds the counted goods and lets it take effect. */
   function begin(request: Request) {
     const { input, world, user } = request
     const counted = countedIn(input.detail).map(({ codes, ...line }) => ({ ...line, productUniqueCodes: codes }))
@@ -85,14 +85,14 @@ export function purchaseScan({ source, made, id, countedId }: PurchaseScan) {
   return { sources: forCounting(sources), lines: forCounting(lines), begin }
 }
 
-/** Whoever keeps a shop's stock counts what comes and goes, though he orders nothing. */
+/** Who keeps a shop's stock counts what comes and goes, also without the right to order. */
 export const forCounting = (method: Method) => only(['supplyChainApp', 'ShopTools'], method)
 
-/** A large delivery takes its time: the answer only says that it has been taken on, and its end is told over the socket. */
+/** Large deliveries take long: the answer only says that work has begun, and the result comes over the socket. */
 export const later =
   (begin: (request: Request) => () => Fields): Method =>
   (request) =>
-    told(() => {
+    asResult(() => {
       const finish = begin(request)
-      setTimeout(() => tell(request, 'CreateComplete', told(finish)), 300)
+      setTimeout(() => notify(request, 'CreateComplete', asResult(finish)), 300)
     })

@@ -1,4 +1,4 @@
-import { isHis, ownBills } from '../engine/own'
+import { owns, ownBills } from '../engine/own'
 import { next } from '../engine/bills'
 import type { Bill, BillKind, Line } from '../engine/kind'
 import { changeLines } from '../engine/lines'
@@ -9,23 +9,23 @@ import type { World } from '../world'
 import { draftOf, picksOf } from '../wholesale/making'
 import { rowOf } from '../wholesale/methods'
 import { numberLines, reckon } from '../wholesale/prices'
-import { sourceOf } from '../wholesale/progress'
+import { openOf, type SaleKind } from '../wholesale/progress'
 import { book } from './booking'
 import { scanPage, without, type Counted, type Pieces } from './counted'
 
-/** What the bills made from this one leave of it. */
-export function openPieces(world: World, bill: Bill, made: BillKind): Pieces[] {
-  const open = sourceOf(made)!.open(world)
+/** The pieces of a bill that the bills made from it leave. */
+export function openPieces(world: World, bill: Bill, made: SaleKind): Pieces[] {
+  const open = openOf(world, made)
   return bill.lines.map((line) => ({ skuId: line.skuId, batchNo: line.batchNo, qty: Math.max(open(bill, line), 0) }))
 }
 
 export const sum = (pieces: Pieces[]) => pieces.reduce((total, { qty }) => total + qty, 0)
 
-/** The bills of which something is open. `idField` is the name under which the app knows them. */
+/** Bills with open pieces. `idField` is the field for their id. */
 export function sources(request: Request, kind: BillKind, idField: string, open: (bill: Bill) => number) {
   const { input, world } = request
-  // A customer sees his bills, and picks none of them.
-  const own = isHis(request, { isChains: true }) ? ownBills(request, kind) : []
+  // Customers see their bills, and pick none of them.
+  const own = owns(request, { isChains: true }) ? ownBills(request, kind) : []
   const bills = own.filter((bill) => bill.status === 4 && open(bill) > 0)
   const found = fitting(bills, input, {
     billCode: like('billCode'),
@@ -46,7 +46,7 @@ export function sources(request: Request, kind: BillKind, idField: string, open:
   }
 }
 
-/** Goods of which the source names no batch come and go in those that were counted: one line for each. */
+/** Splits lines without a batch by the counted batches. */
 function nameBatches(world: World, bill: Bill, kind: BillKind, counted: Counted[]) {
   const { qty } = kind.lines
   const named = bill.lines.filter(({ batchNo }) => batchNo)
@@ -71,8 +71,8 @@ function nameBatches(world: World, bill: Bill, kind: BillKind, counted: Counted[
   numberLines(bill)
 }
 
-/** What was counted, as the next bill: pieces fill its lines in their order, each up to what its source leaves. */
-export function draft({ input, world, user }: Request, kind: BillKind, source: Bill, counted: Counted[]) {
+/** The next bill with the counted pieces. They fill its lines in order, up to what the source allows. */
+export function draft({ input, world, user }: Request, kind: SaleKind, source: Bill, counted: Counted[]) {
   const bill = draftOf(world, user, kind, picksOf(source))
   const { qty } = kind.lines
   const open = bill.lines.map((line) => ({ skuId: line.skuId, batchNo: line.batchNo, qty: line[qty] }))
@@ -94,8 +94,8 @@ export function draft({ input, world, user }: Request, kind: BillKind, source: B
   })
 }
 
-export const bookSale = (request: Request, kind: BillKind, source: Bill, counted: Counted[]) =>
+export const bookSale = (request: Request, kind: SaleKind, source: Bill, counted: Counted[]) =>
   book(request, kind, draft(request, kind, source, counted))
 
-export const lines = (request: Request, source: Bill, made: BillKind, more?: (line: Pieces) => Fields) =>
+export const lines = (request: Request, source: Bill, made: SaleKind, more?: (line: Pieces) => Fields) =>
   scanPage(request.world, openPieces(request.world, source, made), request.input, more)

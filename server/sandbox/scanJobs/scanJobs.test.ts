@@ -34,7 +34,7 @@ const rowsOf = ({ items, pagedResultDtoList }: any) => items ?? pagedResultDtoLi
 const today = new Date().toISOString().slice(0, 10)
 const lastWeek = new Date(Date.now() - 6 * 86_400_000).toISOString().slice(0, 10)
 
-test('a clerk receives a transfer as he has counted it, once, with its batches and the codes of its pieces', async () => {
+test('a clerk receives a transfer as it was counted, once, with its batches and the codes of its pieces', async () => {
   const service = 'invenhub:InvMoveInoutManagement'
   const asked = {
     routeName: 'transferOutOfStock',
@@ -101,7 +101,7 @@ test.each([
   expect(lying(stockId, first)).toBe(before + sign * first.qty)
 })
 
-test('a delivery comes into stock by and by; its end is told to the device that asked', async () => {
+test('a delivery comes into stock by and by; its end is sent to the device that asked', async () => {
   const service = 'scm:ScmArrivalOrderManager'
   const asked = {
     anyBillCode: '',
@@ -127,14 +127,14 @@ test('a delivery comes into stock by and by; its end is told to the device that 
   const socket = new WebSocket(
     `ws://localhost:${(http.address() as AddressInfo).port}/invenhub/hubs/bills?access_token=${clerk.token}`,
   )
-  const told: string[] = []
-  socket.on('message', (text) => told.push(...String(text).split('\u001e').filter(Boolean)))
+  const received: string[] = []
+  socket.on('message', (text) => received.push(...String(text).split('\u001e').filter(Boolean)))
   await once(socket, 'open')
   socket.send('{"protocol":"json","version":1}\u001e')
-  await vi.waitFor(() => expect(told).toEqual(['{}']))
+  await vi.waitFor(() => expect(received).toEqual(['{}']))
 
   const submit = async (...detail: object[]) => {
-    told.length = 0
+    received.length = 0
     const reply = await clerk(`${service}/CreateByScan`, {
       arrivalOrderId: bill.id,
       isScanCode: true,
@@ -142,8 +142,8 @@ test('a delivery comes into stock by and by; its end is told to the device that 
       billStatus: 4,
       detail,
     })
-    if (reply.isSuccess) await vi.waitFor(() => expect(told.at(-1)).toContain('CreateComplete'))
-    return reply.isSuccess ? JSON.parse(told.at(-1)!).arguments[0].model : reply
+    if (reply.isSuccess) await vi.waitFor(() => expect(received.at(-1)).toContain('CreateComplete'))
+    return reply.isSuccess ? JSON.parse(received.at(-1)!).arguments[0].model : reply
   }
   const codes = ['000201', '000202'].map((piece) => ring.barCode + piece)
   expect(
@@ -232,7 +232,7 @@ test('goods go back to their supplier once', async () => {
   expect(lying(21, lines[0])).toBe(before - lines[0].qty)
 })
 
-test('one clerk picks a shipment and another reviews it; what he has not seen again stays open', async () => {
+test('one clerk picks a shipment and another reviews it; what wasn’t reviewed stays open', async () => {
   const service = 'sale:SaleDn2'
   const reviewer = await signIn(server, 'chain')
   const ofPicker = {

@@ -1,18 +1,18 @@
-import { inSide, missingPieces, transferIn } from '../bills/transfer'
+import { transferIn } from '../bills/transfer'
+import { inSide, missingPieces } from '../bills/transferSides'
 import { checkDetails } from '../bills/sides'
-import { told } from '../bills/purchase/service'
 import type { Line } from '../engine/kind'
 import { changeLines } from '../engine/lines'
 import { ownBill } from '../engine/own'
 import { changed, stamp } from '../engine/save'
-import { refuse, type Method } from '../service'
+import { refuse, type Method, asResult } from '../service'
 import { countedIn, piecesOf, scanPage, without } from './counted'
 import { takeEffect } from './booking'
 
-/** What was sent arrives once: what is missing then stays missing. */
+/** A transfer is received once. Missing pieces stay missing. */
 const receipt = { ...transferIn, isReady: undefined }
 
-/** What others have received already, from their own devices, is not to be counted again. */
+/** Pieces that other devices have received aren't counted again. */
 const stillMissing = (lines: Line[]) =>
   without(
     piecesOf(lines, 'outQty'),
@@ -30,11 +30,11 @@ export const receiving = {
     )
   },
   CreateByScan: (request) =>
-    told(() => {
+    asResult(() => {
       const { input, world, user } = request
       const bill = ownBill(request, transferIn, input.sourceId)
       if (bill.inBillStatus === 4) refuse(`调拨单${bill.billCode}已入库`)
-      // What was counted in the receipt's own form may be all that has come.
+      // Without a new count, what was already counted in the receipt itself may be complete.
       const hasPieces = bill.lines.some(({ inQty }) => inQty)
       const counted = hasPieces && !input.skuQtyList?.length ? [] : countedIn(input.skuQtyList)
       changed(bill, (copy) => {

@@ -1,8 +1,8 @@
-import { dayAt, dayOf, dayText, hour, hourOf, startOf } from '../book/clock'
+import { dayAt, dayOf, dayText, hour, hourOf, startOf } from '../world/clock'
 import type { Fields } from '../service'
 import type { World } from '../world'
-import { floors } from './fields'
-import { advance, orders } from './robots'
+import { floors } from '../world/machines'
+import { advance, orders } from './robotOrders'
 
 interface Past {
   at: number
@@ -11,7 +11,7 @@ interface Past {
 }
 const sources = ['智贩机下单', '客房下单', '人工派单']
 
-/** Orders of the days before anybody looked: they follow from field and day, and are the same whenever one asks. */
+/** Orders of the days before the sandbox started. They follow from field and day, so they are always the same. */
 function past(ouId: number, day: number): Past[] {
   const seed = ouId * 31 + day
   return Array.from({ length: 6 + (seed % 7) }, (_, index) => ({
@@ -21,13 +21,13 @@ function past(ouId: number, day: number): Past[] {
   }))
 }
 
-/** The day that a date such as "2026/3/1" names. */
+/** The day of a date such as "2026/3/1". */
 function dayNamed(date: unknown) {
   const [year, month, day] = String(date).split(/\D/).map(Number)
   return dayAt(year, month, day)
 }
 
-/** How the robots of a field have done in a period, by the hour or by the day. */
+/** The figures of a field's robots in a period, by the hour or by the day. */
 export function homeFigures(world: World, { ouId, startDate, endDate, dateType }: Fields) {
   advance(world)
   const [first, last] = [dayNamed(startDate), dayNamed(endDate)]

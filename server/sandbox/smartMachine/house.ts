@@ -3,8 +3,11 @@ import { Hono } from 'hono'
 import { fileURLToPath } from 'node:url'
 import { Refusal } from '../service'
 import type { World } from '../world'
-import { fields, machineRow, machinesOf } from './fields'
-import { advance, block, breakMachine, buy, orderRow, orders, robots } from './robots'
+import { machineRow, machinesOf } from './fields'
+import { fields } from '../world/machines'
+import { advance, orders, robots } from './robotOrders'
+import { orderRow } from './robotSteps'
+import { block, breakMachine, buy } from './incidents'
 
 /** The houses with their machines and robots, at /sandbox/rooms/: guests buy there, and things go wrong. */
 export function houses(world: World) {
@@ -25,18 +28,18 @@ export function houses(world: World) {
       })),
     )
   })
-  app.post('/deeds', async (context) => {
+  app.post('/actions', async (context) => {
     const {
-      deed,
+      action,
       id,
       slotId,
       qty = 1,
       room,
-    } = await context.req.json<{ deed: string; id: number; slotId?: number; qty?: number; room?: string }>()
+    } = await context.req.json<{ action: string; id: number; slotId?: number; qty?: number; room?: string }>()
     try {
-      if (deed === 'block') block(world, id)
-      if (deed === 'break') breakMachine(world, id)
-      if (deed === 'buy')
+      if (action === 'block') block(world, id)
+      if (action === 'break') breakMachine(world, id)
+      if (action === 'buy')
         buy(
           world,
           machinesOf(world).find((machine) => machine.id === id)!,

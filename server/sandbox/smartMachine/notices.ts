@@ -1,10 +1,10 @@
-import { dayOf, startOf } from '../book/clock'
+import { dayOf, startOf } from '../world/clock'
 import { next } from '../engine/bills'
 import { fitting, from } from '../engine/list'
 import { paged, refuse, type Request } from '../service'
 import type { World } from '../world'
 
-/** What a field tells its staff. */
+/** A message to the staff of a field. */
 interface Notice {
   id: number
   ouId: number
@@ -15,7 +15,7 @@ interface Notice {
   moduleUrl: string
   businessId: number
 }
-/** A device that needs somebody. */
+/** A device that needs help. */
 interface DeviceException {
   id: number
   ouId: number
@@ -28,7 +28,7 @@ interface DeviceException {
   createdTime: string
 }
 
-/** The message service tells the system apart by its number. */
+/** The number of this system in the message service. */
 export const machineSystem = 15
 const firstId = 9_000_001
 const notices = (world: World) => world.keep('machineNotices', () => [] as Notice[])
@@ -46,7 +46,7 @@ export const raise = (world: World, exception: Omit<DeviceException, 'id' | 'isH
     createdTime: new Date().toISOString(),
   })
 
-/** Days back that a filter reaches; 0 is all time. */
+/** How many days back each filter goes; 0 is all time. */
 const reach = [undefined, 0, 6, 29]
 export function listNotices(request: Request) {
   const { input, world } = request
@@ -65,12 +65,12 @@ export function findNotice(request: Request) {
   const found = notices(request.world).find(({ id }) => id === Number(request.input.id)) ?? refuse('消息不存在')
   return { ...found, status: read(request).has(found.id) ? 2 : 1 }
 }
-/** The numbers of to-dos begin with ten million. */
+/** Ids of to-dos begin with ten million. */
 export const isNotice = (id: unknown) => Number(id) >= firstId && Number(id) < 10_000_000
 export function markRead(request: Request) {
   for (const id of (request.input.idList ?? []) as number[]) read(request).add(Number(id))
 }
-/** None that came after the list: nobody has seen those. */
+/** Marks only notices that the user has seen: later ones stay unread. */
 export function markAllRead(request: Request) {
   const { input, world } = request
   for (const notice of notices(world))

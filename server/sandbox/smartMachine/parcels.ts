@@ -5,7 +5,8 @@ import { refuse, type Fields } from '../service'
 import type { World } from '../world'
 import { catalogue } from '../world/catalogue'
 import { stocks } from '../world/stocks'
-import { advance, buttonsOf, orders } from './robots'
+import { advance, orders } from './robotOrders'
+import { buttonsOf } from './robotSteps'
 
 const orderOf = (world: World, transCode: unknown) =>
   orders(world).find(({ orderNo }) => orderNo === transCode) ?? refuse('订单不存在')
@@ -30,7 +31,7 @@ export function stocksFor(world: World, transCode: unknown) {
     }))
 }
 
-/** A warehouse sends the goods in place of the machine. An order has one parcel: another choice changes it, until it has gone. */
+/** Lets a warehouse send the goods instead of the machine. An order has one parcel, which can be changed until it is shipped. */
 export function dispatch(world: World, { transCode, deliveryStockId }: Fields) {
   advance(world)
   const order = orderOf(world, transCode)

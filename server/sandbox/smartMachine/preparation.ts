@@ -15,16 +15,16 @@ interface PreparedLine {
   id: number
   skuId: number
   qty: number
-  /** Which machines it is for. */
+  /** How many pieces are for which machine. */
   shares: Share[]
 }
-/** What is to be brought into a field for its machines. */
+/** A bill for goods that are brought to a field's machines. */
 interface Preparation extends Fields {
   id: number
   billCode: string
   outOuId: number
   outStockId: number | ''
-  /** 0 waits, 4 is confirmed: its goods are in the field. */
+  /** 0 open, 4 confirmed: the goods are in the field. */
   status: 0 | 4
   createdTime: string
   createdBy: string
@@ -35,7 +35,7 @@ const all = (world: World) => world.keep('preparations', () => [] as Preparation
 export const findPreparation = (world: World, id: unknown) =>
   all(world).find((bill) => bill.id === Number(id)) ?? refuse('备货单不存在或已被删除')
 
-/** What the slots lack, what lies in the field's supply stock or is being prepared already left out, becomes a bill. */
+/** Makes a bill of the missing goods, without those that are in the field's supply stock or on other bills. */
 function prepareWhatLacks(world: World, ouId: number) {
   if (all(world).some((bill) => bill.outOuId === ouId && !bill.status)) return
   const { id: supply } = supplyStock(world, ouId)
@@ -132,7 +132,7 @@ function openOne(world: World, id: unknown) {
   if (bill.status) refuse('备货单已确认，不能修改')
   return bill
 }
-/** Another quantity goes to the machines in their order; what is left over goes to the last. */
+/** A changed quantity goes to the machines in order, and the rest to the last one. */
 function share(line: PreparedLine, qty: number) {
   let left = qty
   line.shares = line.shares.map((one, index) => {
@@ -152,7 +152,7 @@ export function save(world: World, input: Fields) {
   for (const { line, qty } of changed) share(line, qty)
   bill.outStockId = Number(input.outStockId) || ''
 }
-/** Brings the goods from their warehouse into the field. */
+/** Moves the goods from their warehouse to the field. */
 export function confirm(world: World, user: Account, id: unknown) {
   const bill = openOne(world, id)
   if (!bill.outStockId) refuse('出库仓库不能为空')

@@ -5,9 +5,10 @@ import { refuse, type Fields, type Request } from '../service'
 import { transferOut } from '../bills/transfer'
 import { catalogue } from '../world/catalogue'
 import { stocks } from '../world/stocks'
-import { lackOf, machinesOf, placeName, supplyStock } from './fields'
+import { lackOf, machinesOf, supplyStock } from './fields'
+import { placeName } from '../world/machines'
 
-/** Goods go from a field's supply stock into a machine, or back to a warehouse: one transfer that is in effect at once. */
+/** Moves goods from a field's supply stock into a machine or back to a warehouse, by one transfer that takes effect at once. */
 export function moveSupplies({ input, user, world }: Request) {
   const { id: supply } = supplyStock(world, input.outOuId)
   const [from, to] = [Number(input.outStockId), Number(input.inStockId)]
@@ -63,7 +64,7 @@ export function moveSupplies({ input, user, world }: Request) {
   return bill.id
 }
 
-/** What lies in the supply stock, as the page of returns asks for it. */
+/** The supply stock, in the form of the page for returns. */
 export function supplies({ input, world }: Request) {
   const asked = (field: string) =>
     [input[field] ?? []]

@@ -7,8 +7,8 @@ afterEach(() => void vi.useRealTimers().unstubAllEnvs())
 async function stuckOrder() {
   const server = createServer({})
   const clerk = await signIn(server, 'rooms')
-  const deed = (body: object) =>
-    server.app.request('/sandbox/rooms/deeds', {
+  const action = (body: object) =>
+    server.app.request('/sandbox/rooms/actions', {
       method: 'POST',
       headers: { 'Content-Type': 'application/json' },
       body: JSON.stringify(body),
@@ -23,10 +23,10 @@ async function stuckOrder() {
     ],
     robots,
   } = await house()
-  await deed({ deed: 'buy', id, slotId, room: '301 房' })
+  await action({ action: 'buy', id, slotId, room: '301 房' })
   const { robotName, id: orderId, orderNo: transCode } = (await house()).orders[0]
   const robot = robots.find(({ name }: { name: string }) => name === robotName)
-  await deed({ deed: 'block', id: robot.id })
+  await action({ action: 'block', id: robot.id })
   const [{ stockId, ouId, cloudTacticId }] = await clerk(
     'oms:OmsPublicManagement/GetCloudStockListByTransCode',
     { transCode },

@@ -1,6 +1,6 @@
 import { refuse, service, type Method } from '../service'
 
-/** Only who works with machines may send robots and move a house's goods, whatever address he has typed. */
+/** Only users who work with machines may send robots and move a house's goods. */
 export const forStaff =
   (method: Method): Method =>
   (request) =>

@@ -1,5 +1,5 @@
 import { among, fitting, like, withStatus } from '../engine/list'
-import * as own from '../engine/own'
+import * as records from '../engine/own'
 import { ofOu } from '../engine/products'
 import type { Fields, Request } from '../service'
 import { supplies, supplyCategories, type Supply } from '../world/supplies'
@@ -8,7 +8,7 @@ const numbers = (value: unknown) => [value ?? []].flat().map(Number)
 export const areSupplies = (categoryId: unknown) =>
   numbers(categoryId).some((id) => supplyCategories.some(({ childNodes }) => childNodes[0].id === id))
 
-/** Those that a query asks for. A group without values asks for any of the property. */
+/** The supplies that a query asks for. A property without values doesn't filter. */
 export function suppliesAsked(input: Fields): Supply[] {
   const groups = ((input.propertyIdGroup ?? []) as Fields[]).map(({ propertyId: id, propertyValueCode }) => ({
     id: Number(id),
@@ -29,10 +29,10 @@ export function suppliesAsked(input: Fields): Supply[] {
   }).filter((supply) => fits(supply) && !excluded.includes(supply.skuId))
 }
 
-/** Whether a record of the store terminal is one of this user's: of his shops, or of his customers. */
-export const isHis = (request: Pick<Request, 'user' | 'world'>, { shopId, customerId }: Fields) =>
-  own.isHis(request, { shopId, customerId })
+/** Whether a record of the store terminal belongs to one of the user's shops or customers. */
+export const owns = (request: Pick<Request, 'user' | 'world'>, { shopId, customerId }: Fields) =>
+  records.owns(request, { shopId, customerId })
 
-/** Whose balances somebody may see: those of the customer for whom he works, or who runs his shop. */
-export const isHisCustomer = (request: Pick<Request, 'user' | 'world'>, customerId: unknown) =>
-  own.isHis(request, { customerId })
+/** Users see the balances of the customer for whom they work, or who runs their shop. */
+export const ownsCustomer = (request: Pick<Request, 'user' | 'world'>, customerId: unknown) =>
+  records.owns(request, { customerId })

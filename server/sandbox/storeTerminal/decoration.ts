@@ -22,7 +22,7 @@ const { find, row, methods } = requestCalls(
   (bill, { stageStatusIds = [], version }) =>
     (!stageStatusIds.length || stageStatusIds.map(Number).includes(stageOf(bill))) &&
     (!version || bill.designs?.length === Number(version)),
-  // Its design has passed: the store may still change the props, and head office is next.
+  // With an accepted design the store may still change the props; the head office has the next step.
   (bill) => statusNames[bill.status === 0 && stageOf(bill) === 3 ? 1 : bill.status],
 )
 const log = (bill: Bill, { user }: Pick<Request, 'user'>, checkResult: string) =>
@@ -146,7 +146,7 @@ export const decorationMethods: Record<string, Method> = {
   ),
 }
 
-/** The props of a new store are rejected by their reason alone. */
+/** Rejects the props of a new store, with a reason. */
 export function rejectProps(bill: Bill, request: Request) {
   if (!inStage(3)(bill)) refuse('单据当前状态不能驳回')
   Object.assign(bill, { status: 3, contentOpinion: request.input.rejectionReason })

@@ -11,7 +11,7 @@ export interface Delivery {
   shopId: number
   shopName: string
   customerId: number
-  /** Of the request, of the receipt, of the parcel and of the note that came with it. */
+  /** The numbers of the request, the receipt, the parcel and its delivery note. */
   sBillNo: string
   billNo: string
   waybillCode: string
@@ -21,10 +21,10 @@ export interface Delivery {
 }
 
 export const deliveries = (world: World) => world.keep('storeDeliveries', () => [] as Delivery[])
-/** What the shops have said of them. */
+/** The shops' feedback on deliveries. */
 export const feedbacks = (world: World) => world.keep('storeFeedbacks', () => [] as (Fields & { id: number })[])
 
-/** Sends what was passed; what is taken back stays at home. With `parts` it comes bit by bit. */
+/** Ships the goods of a passed request, in `parts` deliveries. Taking the request back withdraws them. */
 export function deliver(world: World, bill: Bill, parts = 1) {
   const all = deliveries(world)
   if (bill.status !== 4) {
@@ -54,7 +54,7 @@ export function deliver(world: World, bill: Bill, parts = 1) {
   bill.stage = 1
 }
 
-/** What a shop had said before anybody looked: 1 passed, 2 rejected, 4 not accepted. */
+/** Feedback from before the start of the sandbox: 1 passed, 2 rejected, 4 not accepted. */
 export function wasSigned(world: World, bill: Bill, checkStatus: number) {
   for (const { billNo: invCode, ouId, shopId, waybillCode, saleDnCode } of deliveries(world).filter(
     ({ requestId }) => requestId === bill.id,

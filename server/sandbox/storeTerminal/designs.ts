@@ -4,9 +4,9 @@ import { money } from '../engine/views'
 import type { World } from '../world'
 import { supplies } from '../world/supplies'
 
-/** 1 waits for the store's word, 2 passed, 3 rejected. */
+/** 1 waits for the store, 2 passed, 3 rejected. */
 export const versions = { open: 1, passed: 2, rejected: 3 }
-/** Nobody sits at head office: the next version is there at once. */
+/** Adds a design at once, since nobody works at the head office. */
 export function design(world: World, bill: Bill) {
   const version = (bill.designs ??= []).length + 1
   bill.designs.push({

@@ -1,5 +1,5 @@
-import { dayOf } from '../book/clock'
-import { branches } from '../book/shops'
+import { dayOf } from '../world/clock'
+import { branches } from '../world/branches'
 import { customerKind } from '../masterData/contacts'
 import { create } from '../masterData/engine'
 import { asking, takeEffect, type Application } from '../masterData/openings'

@@ -1,8 +1,8 @@
-import { branches } from '../book/shops'
+import { branches } from '../world/branches'
 import { billCode, billsOf, next } from '../engine/bills'
 import { refuse, type Fields, type Request } from '../service'
 import type { World } from '../world'
-import { isHis } from './asked'
+import { owns } from './asked'
 import { deliveries, feedbacks, type Delivery } from './deliveries'
 import { findRequest, requestKinds, stages } from './requests'
 
@@ -13,7 +13,7 @@ const sum = ({ lines }: Delivery) => lines.reduce((total, { qty }) => total + qt
 const log = (feedback: Fields, userName: string, checkResult: string) =>
   void (feedback.steps ??= []).push({ createdTime: new Date().toISOString(), userName, checkResult, useTime: '' })
 
-/** Nobody in this sandbox sits at head office: what lies there for a minute, it passes. */
+/** Passes feedback after a minute, since nobody works at the head office. */
 function reviewOverdue(world: World) {
   for (const feedback of feedbacks(world)) {
     if (feedback.checkStatus !== 3 || Date.now() - Date.parse(feedback.sentTime) < 60_000) continue
@@ -40,14 +40,14 @@ const rowOf = (world: World, delivery: Delivery, feedback?: Fields) => {
   }
 }
 
-/** The deliveries of the shops that a user may see, with what they have said of each. */
-export function hisDeliveries(request: Request) {
+/** The deliveries of the user's shops, with the feedback on each. */
+export function ownDeliveries(request: Request) {
   const { world } = request
-  // Requests that were there from the beginning have sent theirs.
+  // Loading the first requests also creates their deliveries.
   for (const kind of requestKinds) billsOf(world, kind)
   reviewOverdue(world)
   return deliveries(world)
-    .filter((delivery) => isHis(request, delivery))
+    .filter((delivery) => owns(request, delivery))
     .map((delivery) => {
       const feedback = feedbacks(world).find(({ invCode }) => invCode === delivery.billNo)
       return { delivery, feedback, row: rowOf(world, delivery, feedback) }
@@ -58,7 +58,7 @@ export function saveFeedback(request: Request) {
   const { user, world } = request
   const sent = request.body as Fields
   const { delivery, feedback } =
-    hisDeliveries(request).find((one) => one.delivery.billNo === sent.invCode) ?? refuse('没有这张入库单')
+    ownDeliveries(request).find((one) => one.delivery.billNo === sent.invCode) ?? refuse('没有这张入库单')
   const fault =
     feedback && !Number(sent.id)
       ? '该单据已签收'
@@ -86,7 +86,7 @@ export function saveFeedback(request: Request) {
   return { errorCode: 0, errorMsg: '', data: { id: record.id, checkStatus: 0 } }
 }
 
-/** A normal one is done with that, of an abnormal one head office says so. */
+/** Normal feedback is finished when it is submitted; a complaint has to pass the head office. */
 export function submitFeedback(request: Request, feedback: Fields | undefined, checkStatus: 1 | 3) {
   if (!feedback || ![0, 2].includes(feedback.checkStatus)) refuse('签收反馈单不能提交')
   if (checkStatus === 1 && Number(feedback.signedStatus) !== 1) refuse('异常签收需要送审')

@@ -1,10 +1,10 @@
-import { branches } from '../book/shops'
+import { branches } from '../world/branches'
 import { billCode, next } from '../engine/bills'
 import { mustHave } from '../engine/rights'
 import { refuse, type Fields, type Request } from '../service'
 import type { World } from '../world'
 import { supplies } from '../world/supplies'
-import { isHis } from './asked'
+import { owns } from './asked'
 import { ofDemoShop } from './requests'
 
 /** Their numbers are their own. 8 and 9 have a card: somebody is sent, or the prop is changed. */
@@ -66,7 +66,7 @@ export const repairs = (world: World) =>
   )
 
 export const findRepair = (request: Request, id: unknown) =>
-  repairs(request.world).find((repair) => repair.id === Number(id) && isHis(request, repair)) ??
+  repairs(request.world).find((repair) => repair.id === Number(id) && owns(request, repair)) ??
   refuse('维修单不存在或已被删除')
 export const note = (repair: Repair, { user }: Pick<Request, 'user'>, checkResult: string) =>
   void repair.log.push({ userName: user.userName, checkTime: new Date().toISOString(), checkResult })
@@ -80,7 +80,7 @@ const required = {
 
 export function saveRepair(request: Request) {
   const { world } = request
-  // Its time, its number and its customer aren't the user's to write.
+  // The time, the number and the customer can't be changed by the user.
   const {
     log: _log,
     status: _status,
@@ -95,7 +95,7 @@ export function saveRepair(request: Request) {
   if (known && ![1, 11, 12].includes(known.status)) refuse(`维修单${repairStates[known.status]},不能修改`)
   for (const [field, fault] of Object.entries(required)) if (!sent[field]) refuse(fault)
   if (!sent.attachList?.length) refuse('请先上传附件')
-  if (!isHis(request, sent)) refuse('您不能为其他店铺报修')
+  if (!owns(request, sent)) refuse('您不能为其他店铺报修')
   const attachList = sent.attachList.map((file: Fields) => ({
     ...file,
     id: Number(file.id) || next(world, 'repairPhoto', 901),

@@ -8,7 +8,7 @@ import { goodsOf, money, total } from '../engine/views'
 import { anyCase, refuse, Refusal, type Fields, type Method, type Request } from '../service'
 import type { World } from '../world'
 import { screens, supplies } from '../world/supplies'
-import { isHis } from './asked'
+import { owns } from './asked'
 import { stages } from './requests'
 
 const lineRow = (bill: Bill, world: World) => (line: Line) => ({
@@ -21,7 +21,7 @@ const lineRow = (bill: Bill, world: World) => (line: Line) => ({
   screenMaxQty: screens.find(({ id }) => id === Number(line.screenId))?.maxReqQty ?? 0,
 })
 
-/** What the list's tabs ask for: not audited, audited, on its way, signed for. */
+/** The tabs of the list: not audited, audited, on its way, signed for. */
 const tabs: Record<number, (bill: Bill) => boolean> = {
   1: ({ status }) => [0, 1, 2].includes(status),
   2: ({ status, stage }) => status === 4 && !stage,
@@ -30,16 +30,16 @@ const tabs: Record<number, (bill: Bill) => boolean> = {
 }
 const ofCustomer: Rule<Bill> = (bill, asked) => among('customerId')(bill, asked)
 
-/** The calls that requests for materials and props have in common. Some can be listed by more, or have states of their own. */
+/** The calls that requests for materials and props share. Some add filters or have their own states. */
 export function requestCalls(
   kind: BillKind,
   fits: (bill: Bill, input: Fields) => boolean = () => true,
   stateOf = ({ status }: Bill) => statusNames[status],
 ) {
-  /** Nobody finds another shop's by its number. */
+  /** Requests of other shops are not found by their number either. */
   const find = (request: Request, id: unknown) => {
     const bill = findBill(request.world, kind, id)
-    return isHis(request, bill) ? bill : refuse('单据不存在或已被删除')
+    return owns(request, bill) ? bill : refuse('单据不存在或已被删除')
   }
   const row = (world: World, bill: Bill) => {
     const { lines, moved: _moved, reviewLog: _log, ...header } = bill
@@ -58,11 +58,11 @@ export function requestCalls(
   }
   const write = (request: Request, id: unknown, fields: Fields) => {
     if (Number(id)) find(request, id)
-    else if (!isHis(request, fields)) refuse('您不能为其他店铺申请')
+    else if (!owns(request, fields)) refuse('您不能为其他店铺申请')
     return save({ ...request, input: anyCase({ ...fields, id: Number(id) }) }, kind)
   }
   const writeHeader: Method = (request) => write(request, request.input.id, request.body as Fields)
-  /** The answer says what is in the way. */
+  /** A refusal is an answer here. */
   const review =
     (step: Step): Method =>
     (request) => {
@@ -94,7 +94,7 @@ export function requestCalls(
         })
         const ofTab = input.isReject ? ({ status }: Bill) => status === 3 : tabs[Number(input.billStatus)]
         return pageOf(
-          newestFirst(found.filter((bill) => isHis(request, bill) && (ofTab?.(bill) ?? true) && fits(bill, input))),
+          newestFirst(found.filter((bill) => owns(request, bill) && (ofTab?.(bill) ?? true) && fits(bill, input))),
           input,
           (bill) => row(world, bill),
         )

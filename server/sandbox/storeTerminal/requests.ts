@@ -9,7 +9,7 @@ import { allowedIn, screens, supplies } from '../world/supplies'
 import { deliver, wasSigned } from './deliveries'
 import { design, listProps, versions } from './designs'
 
-/** What every request says of itself; the rest of a record that comes back is not the user's to write. */
+/** The fields that users may write; the others are ignored when a record is sent back. */
 const header = {
   ouId: 0,
   ouName: '',
@@ -28,7 +28,7 @@ const header = {
   receiptDate: '3000-12-31T00:00:00Z',
   openingDate: '3000-12-31T00:00:00Z',
 }
-/** How far its goods have come: passed, on their way, signed for. */
+/** The progress of the goods: passed, on their way, signed for. */
 export const stages = { asked: 0, out: 1, signed: 2 }
 
 const nameOf = (world: World, { skuId }: Pick<Line, 'skuId'>) => catalogue(world).sku(skuId).productName
@@ -36,7 +36,7 @@ const valueOf = (skuId: number, code: string) =>
   supplies.find((supply) => supply.skuId === skuId)?.propertyLst.find((value) => value.propertyId_PropertyCode === code)
     ?.propertyValueName
 
-/** Lines of the shop's other requests for materials that count: what nobody has sent yet, or what came back, doesn't. */
+/** The lines of a shop's other requests, without unsent and rejected ones. */
 export const othersLines = (world: World, shopId: unknown, reqId: unknown) =>
   billsOf(world, materialReq)
     .filter(
@@ -87,7 +87,7 @@ const kind = (file: string, prefix: string, more: Partial<BillKind> = {}): BillK
     for (const line of bill.lines) if (!Number(line.reqQty)) refuse(`${nameOf(world, line)} 的申请数量必填`)
   },
   mayReturn: (bill) => bill.stage === stages.signed && refuse('货物已签收，不能反审核'),
-  // What is passed is packed at once.
+  // Passed requests are shipped at once.
   after: (bill, world) => deliver(world, bill),
   ...more,
 })
@@ -113,7 +113,7 @@ export const ofDemoShop = {
 const priced = (world: World, goods: [number, number][]) =>
   goods.map(([skuId, reqQty]) => ({ skuId, reqQty, payPrice: catalogue(world).sku(skuId).retailPrice }))
 
-/** In how many parts it came, and what head office has said of the shop's word on it. */
+/** In how many parts it was delivered, and the head office's answer to the shop's feedback. */
 const demo: [
   status: number,
   daysAgo: number,
@@ -165,7 +165,7 @@ export const materialReq: BillKind = kind('materialReq', 'WL', {
     }),
 })
 export const propReq: BillKind = kind('stPropApplicationForm', 'DJ')
-/** One in each of its three stages. */
+/** One request in each of its three stages. */
 export const decorationReq: BillKind = kind('storeDecorationReqOrder', 'XD', {
   demo: (world) =>
     [1, 2, 3].map((stage) => {
@@ -188,7 +188,7 @@ export const decorationReq: BillKind = kind('storeDecorationReqOrder', 'XD', {
 })
 
 export const requestKinds = [materialReq, propReq, decorationReq]
-/** A request of any kind, by its number or its code. */
+/** A request of any kind that fits the test. */
 export function findRequest(world: World, is: (bill: Bill) => boolean) {
   for (const one of requestKinds) {
     const bill = billsOf(world, one).find(is)

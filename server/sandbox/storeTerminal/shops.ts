@@ -1,12 +1,12 @@
 import { areaName, shopsAsked } from '../book/asked'
-import { dayOf } from '../book/clock'
-import type { Branch } from '../book/shops'
+import { dayOf } from '../world/clock'
+import type { Branch } from '../world/branches'
 import { fitting, like, pageOf, withStatus } from '../engine/list'
 import type { Request } from '../service'
 import type { World } from '../world'
 import { customers } from '../world/customers'
 
-/** Where a shop's goods go, and who pays for them. The online shop has nobody. */
+/** A shop with its delivery address and the customer who pays. The online shop has none. */
 function shopRow(world: World, { clerks, sent: _sent, ...shop }: Branch) {
   const customerSupplierId = shop.customerSupplierId || (shop.isOnline ? 0 : 527)
   const city = { 12: '上海市>上海市>黄浦区', 13: '江苏省>南京市>玄武区' }[shop.areaId] ?? '浙江省>杭州市>上城区'

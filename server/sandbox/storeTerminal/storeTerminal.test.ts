@@ -124,7 +124,7 @@ test.each([
   ).toMatchObject([{ id: data.id, billCode: expect.stringMatching(/^WX/) }])
 })
 
-test('a customer may close the shops that he runs', async () => {
+test('customers may close the shops that they run', async () => {
   const customer = await signIn(server(), 'customer')
   const [{ id }] = (
     await customer('basicdata:ShopManagement/GetAllShops', {
@@ -164,7 +164,7 @@ test('what a customer has with the chain is nobody else’s to see', async () =>
   ).toEqual({ refused: '您不能为其他客户申请' })
 })
 
-test('what a shop or a customer asks for himself can’t be made another’s afterwards', async () => {
+test('an application of one shop or customer can’t be changed into another’s afterwards', async () => {
   const app = server()
   const [manager, customer] = [await signIn(app, 'manager'), await signIn(app, 'customer')]
   const request = { ouId: 3, shopId: 11, customerId: 511, reqConsignee: consignee }

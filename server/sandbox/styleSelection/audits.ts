@@ -23,7 +23,7 @@ const verdict = ({ user }: Request, isPass: boolean, { checker, note }: { checke
 })
 const nameOf = ({ designNo }: Style) => `款式 ${designNo} `
 
-/** Points from 1 to 10; a new score of the same user replaces his old one. */
+/** Points from 1 to 10; a new score replaces the same user's old one. */
 export function score(request: Request) {
   const { input, user, world } = request
   const style = styleOf(world, input.skcId)
@@ -37,7 +37,7 @@ export function score(request: Request) {
   ]
 }
 
-/** All of them, or none: one that a colleague has audited meanwhile stops the others too. */
+/** Audits all styles or none: one that a colleague has audited meanwhile stops the others too. */
 export function audit(request: Request) {
   const entries = (request.body as { skcId: number; isPass: boolean; checker: string; checkNote: string }[]).map(
     (entry) => ({ ...entry, style: styleOf(request.world, entry.skcId) }),
@@ -94,7 +94,7 @@ export const auditRows = (request: Request, fits: (style: Style) => boolean) => 
 const running = '进行中'
 const stage = (isBegun: boolean, isDone: boolean) => (isDone ? '已完成' : isBegun ? running : '未开始')
 
-/** How far a buyer is with one task. */
+/** How far a buyer's task is done. */
 export function progressOf(world: World, task: Task) {
   const styles = published(world, task)
   const [audited, passed] = [styles.filter((style) => style.audit), styles.filter((style) => style.audit?.isPass)]

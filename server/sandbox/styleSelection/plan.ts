@@ -1,10 +1,10 @@
-import { dateOf, dayOf, dayText } from '../book/clock'
+import { dateOf, dayOf, dayText } from '../world/clock'
 import { refuse, type Fields } from '../service'
 import type { World } from '../world'
 import { catalogue } from '../world/catalogue'
 import type { Account } from '../world/people'
 
-/** So many styles of one structure are to be designed for a band of the season. */
+/** A buyer's task: to design so many styles of one structure for the season. */
 export interface Task extends Fields {
   id: number
   devYear: number
@@ -13,7 +13,7 @@ export interface Task extends Fields {
   brandName: string
   structName: string
   skcQty: number
-  /** Until when styles come in, and until when they get their points. Empty for as long as one likes. */
+  /** The last days for adding and for scoring styles. Empty means no limit. */
   uploadEndTime: string
   evaluationEndTime: string
   taskStartTime: string
@@ -50,7 +50,7 @@ const values = (firstId: number, names: string[]) =>
     propertyValueName,
   }))
 const thisYear = dateOf().year
-/** What a plan is divided by, by the codes of these properties. */
+/** The properties by which a plan is divided, with their codes. */
 export const planValues: Record<string, ReturnType<typeof values>> = {
   Year: values(9701, [`${thisYear}`, `${thisYear + 1}`]),
   Season: values(9711, ['春季', '夏季', '秋季', '冬季']),
@@ -82,11 +82,11 @@ export const tagGroups = [
   },
 ]
 
-/** Buyers sign in by themselves: a task keeps the number of a user. */
+/** Buyers have their own accounts: a task names the user. */
 export const buyers = (world: World) =>
   world.accounts.filter(({ roleCodes, userCode }) => roleCodes.includes('buyer') || userCode === 'office')
 
-/** A day of the retailer's calendar, so many from today. */
+/** The date so many days from today. */
 export const inDays = (days: number) => dayText(dayOf(Date.now()) + days)
 
 function firstPlan(world: World) {
@@ -187,7 +187,7 @@ export const stylesOf = (world: World, { id }: Task) => planOf(world).styles.fil
 
 export const published = (world: World, task: Task) => stylesOf(world, task).filter(({ isPublished }) => isPublished)
 export const isFinished = (world: World, task: Task) => published(world, task).length >= task.skcQty
-/** A deadline is over when its day is. */
+/** A deadline ends with its day. */
 export const isOver = (day: string) => !!day && day.slice(0, 10) < inDays(0)
 
 export const headOf = ({ devYear, seasonName, bandName, brandName, structName, buyerName }: Task) => ({
@@ -202,7 +202,7 @@ export const compositeScore = ({ scores }: Style) =>
   scores.length ? Math.round((scores.reduce((sum, { score }) => sum + score, 0) / scores.length) * 10) / 10 : 0
 
 const numbers = (asked: unknown) => [asked ?? []].flat().map(Number).filter(Boolean)
-/** The tasks that a question's organisation, years, seasons, bands and buyers ask for. An empty list asks for all. */
+/** The tasks that fit the filters of a request. Empty lists don't filter. */
 export const tasksAsked = (world: World, input: Fields) =>
   planOf(world).tasks.filter((task) =>
     (

@@ -1,7 +1,7 @@
 import type { Access, Asking, Fields } from '../service'
 import { counters } from './tills'
 
-/** The shops that a record names, itself or by their counters. */
+/** The shops that a record names, directly or by their counters. */
 function shopsOf({ world }: Asking, { shopId, shopID = shopId, counterId, counterID = counterId, counterIds }: Fields) {
   const named = [counterID ?? [], counterIds ?? []].flat().map(Number)
   const behind = counters(world).flatMap((counter) => (named.includes(counter.id) ? counter.shopID : []))

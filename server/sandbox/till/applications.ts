@@ -3,14 +3,14 @@ import { refuse } from '../service'
 import type { World } from '../world'
 import type { Account } from '../world/people'
 
-/** A shop's wish to take back goods of an order that is too old for it. */
+/** An application to return goods of an order that is too old. */
 export interface ReturnApplication {
   id: number
   orderId: number
   clerkId: number
   createdBy: string
   createdTime: string
-  /** As the office has settled it; until then it looks at each after ten seconds, and agrees. */
+  /** The office's decision. Without one it agrees after ten seconds. */
   status?: number
 }
 

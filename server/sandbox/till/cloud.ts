@@ -1,4 +1,5 @@
-import { stock, type Move } from '../engine/stock'
+import { stock } from '../engine/stock'
+import type { Move } from '../engine/moves'
 import { refuse, type Fields } from '../service'
 import type { World } from '../world'
 import { catalogue } from '../world/catalogue'
@@ -26,7 +27,7 @@ export const cloudShops = (world: World) =>
 
 const others = (world: World, stockId: number) => world.shops.map((shop) => shop.stockId).filter((id) => id !== stockId)
 
-/** What some warehouses have together of the goods in question; what none has is left out. */
+/** The stock of these goods in several warehouses together. Goods that none has are left out. */
 function rows(world: World, asked: Fields[], stockIds: number[]) {
   const sum = (skuId: number) => stockIds.reduce((all, id) => all + stock(world).qty(id, skuId), 0)
   return {
@@ -60,7 +61,7 @@ export function piecesFrom(world: World, stockId: number, skuId: number, wanted:
   })
 }
 
-/** Takes what a customer has bought from the shop where he fetches it, or from whichever other shops have it. */
+/** Takes what a customer has bought from the shop where it is fetched, or from whichever other shops have it. */
 export function movesOfCloud(world: World, order: Fields, lines: Fields[]): Move[] {
   const pickUp = Number(order.consigneeList?.[0]?.selfStock)
   const wanted = new Map<number, number>()

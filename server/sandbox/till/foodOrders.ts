@@ -10,20 +10,20 @@ import type { Order } from './orders'
 import { leftOf, takeOfRest } from './soldOut'
 import { counters } from './tills'
 
-/** What a guest has ordered from a phone, and paid there. */
+/** An order that a guest has made and paid by phone. */
 export interface FoodOrder extends Order {
-  /** 402 nobody has taken it, 403 being made, 404 ready, 406 paid back. */
+  /** 402 waits, 403 is being made, 404 is ready, 406 was refunded. */
   saleTypeId: 402 | 403 | 404 | 406
   memberMobile: string
-  /** When it came to where it is. */
+  /** When its state changed last. */
   since: number
-  /** The till has heard of it. */
+  /** The till has been notified of it. */
   isKnown?: boolean
 }
 
 export const foodOrders = (world: Pick<World, 'keep'>) => world.keep('foodOrders', () => [] as FoodOrder[])
 
-/** What may be ordered, with what is left of goods that run out. */
+/** What may be ordered, with the rest of goods that run out. */
 export const menu = (world: World) =>
   classes.map(({ className, productIds }) => ({
     className,
@@ -46,7 +46,7 @@ interface Wish {
   lines: { skuId: number; qty: number }[]
 }
 
-/** Makes the order that a guest sends, if all of it is still there. */
+/** Saves a guest's order, if all of its goods are still there. */
 export function orderFood(world: World, { counterId, mobile, tableName = '', remark = '', lines }: Wish) {
   const counter = counters(world).find(({ id }) => id === counterId) ?? refuse('没有这个收银台')
   const shop = world.shops.find(({ id }) => id === counter.shopID)!
@@ -105,7 +105,7 @@ export function orderFood(world: World, { counterId, mobile, tableName = '', rem
   return order
 }
 
-/** An order goes from one state to the next; whoever comes too late changes nothing. */
+/** Moves an order to the next state. Who comes too late changes nothing. */
 export function moveOn(order: FoodOrder, state: number) {
   if (state !== { 402: 403, 403: 404, 404: 0, 406: 0 }[order.saleTypeId]) return false
   Object.assign(order, { saleTypeId: state, since: Date.now() })
@@ -136,7 +136,7 @@ export function findFoodOrders(world: World, input: Fields) {
   }
 }
 
-/** How many wait, and how many have come since the till asked last. */
+/** How many orders wait, and how many are new since the till asked last. */
 export function newFood(world: World, counterId: number) {
   const here = foodOrders(world).filter((order) => order.counterID === counterId)
   const unheard = here.filter(({ isKnown }) => !isKnown)
@@ -147,7 +147,7 @@ export function newFood(world: World, counterId: number) {
   }
 }
 
-/** Whether orders have been waiting for longer than this; 0 minutes aren't asked about. */
+/** Whether orders have waited for too long. 0 minutes switch a check off. */
 export function lateFood(world: World, counterId: number, { orderMinute, prepareMinute }: Fields) {
   const isLate = (state: number, minutes: number) =>
     minutes > 0 &&
@@ -163,7 +163,7 @@ export function lateFood(world: World, counterId: number, { orderMinute, prepare
   }
 }
 
-/** What the chain's mini-program has told its guests. */
+/** The messages that the chain's mini-program has sent to its guests. */
 interface Message {
   mobile: string
   templateId: string

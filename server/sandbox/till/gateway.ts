@@ -1,4 +1,4 @@
-import { dayOf, dayText } from '../book/clock'
+import { dayOf, dayText } from '../world/clock'
 import { refuse, Refusal } from '../service'
 import type { World } from '../world'
 import { orders } from './orders'
@@ -11,9 +11,9 @@ export interface Trade {
   state: 'WAIT_BUYER_PAY' | 'SUCCESS' | 'TRADE_FAIL'
   date: string
   refunds: { number: string; amount: number }[]
-  /** It was taken for something beside the sale of goods. */
+  /** It was taken for a service, not for an order. */
   isForService?: boolean
-  /** What it has paid for, beside orders. */
+  /** The service that it has paid for. */
   usedFor?: string
 }
 
@@ -23,7 +23,7 @@ const wallets = [
   { wallet: 'ALIPAY', name: '支付宝', prefix: '28' },
   { wallet: 'WECHAT', name: '微信', prefix: '13' },
 ] as const
-/** What the buyer does when his code is read: its last digit says so. */
+/** How the buyer reacts when the code is read: its last digit says so. */
 const habits = { 1: '马上付款', 2: '让收银员等', 3: '余额不足', 4: '付了款，但收银台收不到回答', 5: '付款码已过期' }
 
 /** The codes that the demo's buyers can show. */
@@ -38,7 +38,7 @@ export const payCodes = wallets.flatMap(({ wallet, name, prefix }) =>
 export const tradeOf = (world: Pick<World, 'keep'>, number: unknown) =>
   trades(world).find((trade) => trade.number === String(number))
 
-/** Charges whoever showed the code. A refusal is a text; no answer at all is thrown as a fault of the server. */
+/** Charges the buyer of a code. A refusal is returned as a text; a missing answer is thrown as a server error. */
 export function charge(
   world: Pick<World, 'keep'>,
   code: string,
@@ -67,10 +67,10 @@ export function charge(
 }
 
 export const refunded = ({ refunds }: Trade) => refunds.reduce((sum, { amount }) => sum + amount, 0)
-/** What has gone back whole is paid no more. */
+/** Whether all of it was refunded. */
 export const isGone = (trade: Trade) => refunded(trade) >= trade.amount
 
-/** Gives back at most what was paid, and for each refund number once. */
+/** Refunds at most what was paid, and only once for each refund number. */
 export function refund(
   world: Pick<World, 'keep'>,
   trade: Trade | undefined,
@@ -87,7 +87,7 @@ export function refund(
 
 const wallet = (payTypeId: number) => ({ 2: 'ALIPAY', 3: 'WECHAT' })[payTypeId]
 
-/** Uses a payment up for a service. Who doesn't name it has paid with the last one of this amount. */
+/** Marks a payment as used for a service. Without a number it is the last payment of this amount. */
 export function spendOn(
   world: Pick<World, 'keep'>,
   service: string,
@@ -109,17 +109,17 @@ export function spendOn(
   if (trade) trade.usedFor = service
   return trade?.number ?? ''
 }
-/** What was bought is taken back: the payment may go back too. */
+/** The service was taken back, so that its payment can be refunded. */
 export function freePayment(world: Pick<World, 'keep'>, number: unknown) {
   const trade = tradeOf(world, number)
   if (trade) trade.usedFor = undefined
 }
 
-/** What a payment has bought: an order's number, or a service. */
+/** What a payment was used for: an order's number, or a service. */
 export const usedBy = (world: Pick<World, 'keep'>, number: unknown) =>
   orderPaidBy(world, number)?.billCode ?? tradeOf(world, number)?.usedFor ?? null
 
-/** A gateway's payment pays one order, and all of it. */
+/** A payment of the gateway pays exactly one order, with its whole amount. */
 export function mustPay(world: Pick<World, 'keep'>, payments: Record<string, unknown>[]) {
   for (const { out_trade_no: number, amount } of payments) {
     if (!number || Number(amount) < 0) continue

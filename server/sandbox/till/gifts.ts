@@ -3,7 +3,7 @@ import type { Fields } from '../service'
 import type { World } from '../world'
 import { catalogue } from '../world/catalogue'
 
-/** Trousers come with socks or a bag, and a down waistcoat with the lotion for it. */
+/** Gifts by product: trousers come with socks or a bag, a down waistcoat with its lotion. */
 const gifts: Record<number, [productId: number, qty: number][]> = {
   1002: [
     [1022, 1],
@@ -19,7 +19,7 @@ const gifts: Record<number, [productId: number, qty: number][]> = {
 
 export const hasGifts = (productId: number) => productId in gifts
 
-/** What may be given with a SKU, and how many for each piece. */
+/** The possible gifts of a SKU, and how many for each piece. */
 export function giftsOf(world: World, { skuIds, productNames }: Fields) {
   const { sku, skus } = catalogue(world)
   const rows = [skuIds]

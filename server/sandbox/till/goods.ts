@@ -5,18 +5,18 @@ import type { World } from '../world'
 import { catalogue } from '../world/catalogue'
 import type { Sku } from '../world/goods'
 import { hasGifts } from './gifts'
-import { pictureOf } from './goodsPictures'
+import { pictureOf } from '../world/goodsPictures'
 import { partsOfSet } from './sets'
 import { taxOf } from './taxKinds'
 
-/** A price plan of the season: one product costs less until it ends. */
+/** A price plan of the season: one product is cheaper until the plan ends. */
 const plan = { npBillNo: 'JG202612010001', productId: 1005, npPrice: 199 }
 
-/** The new overcoat goes on sale next week; all else has long been in the shops. */
+/** The new overcoat goes on sale next week; everything else is on sale already. */
 export const saleDateOf = (productId: number) =>
   productId === 1011 ? new Date(Date.now() + 7 * 86_400_000).toISOString() : '2026-01-01T00:00:00.000Z'
 
-/** A SKU as the till's price service knows it. */
+/** A SKU as the till's price service answers it. */
 export function tillGoods(sku: Sku, { productUniqueCode = '', batchNo = '' } = {}) {
   const planned = sku.productId === plan.productId
   return {
@@ -63,7 +63,7 @@ export function tillGoods(sku: Sku, { productUniqueCode = '', batchNo = '' } = {
   }
 }
 
-/** What a code at the till stands for. Nothing when nobody knows it; goods that are no longer sold are refused. */
+/** The goods of a scanned code. Nothing for unknown codes; goods that are no longer sold are refused. */
 export function goodsOfCode(world: World, input: Fields) {
   try {
     const found = resolveCode(world, {
@@ -78,13 +78,13 @@ export function goodsOfCode(world: World, input: Fields) {
   }
 }
 
-/** Pieces of a SKU in a warehouse; of a set as many as can be made of its parts. */
+/** Pieces of a SKU in a warehouse; for a set as many as its parts allow. */
 function piecesIn(world: World, stockId: number, skuId: number) {
   const parts = partsOfSet(world, catalogue(world).sku(skuId))
   return Math.min(...(parts.length ? parts : [{ skuId }]).map((part) => stock(world).qty(stockId, part.skuId)))
 }
 
-/** The same as the stock questions answer it. */
+/** The same in the form of the stock calls. */
 export const stockRow = (world: World, { skuId, stockId, ouId }: Fields) => ({
   skuId: Number(skuId),
   soureSkuId: 0,

@@ -4,9 +4,9 @@ import type { World } from '../world'
 import { catalogue } from '../world/catalogue'
 import type { Sku } from '../world/goods'
 import { saleDateOf } from './goods'
-import { pictureOf } from './goodsPictures'
+import { pictureOf } from '../world/goodsPictures'
 
-/** The counter's own way to sort its goods. */
+/** The seasons by which the counter groups its goods. */
 export const season = {
   propertyId: 1,
   propertyName: '适用季节',

@@ -21,10 +21,10 @@ export const findHandover = (world: Pick<World, 'keep'>, id: unknown) =>
   handovers(world).find((one) => one.id === Number(id)) ?? refuse('交班单不存在')
 export const newHandoverCode = (world: World) => billCode(world, 'JB')
 
-/** What a shift of a shop has taken since a moment, at which counters, and who took it. */
+/** The sales of a shop's shift since a moment, with their counters and cashiers. */
 export function shiftSales(world: World, input: Fields) {
   const since = momentOf(input.saleTIme)
-  // By when they came in: one may have been on its way while the last shift was handed over, and counted nowhere.
+  // Filtered by when the server got them: a sale may have been on its way during the last handover.
   const sales = salesOf(world, { shopId: Number(input.shopId), from: 0, shiftId: Number(input.classId) }).filter(
     ({ createdTime, billDate }) => Date.parse(String(createdTime ?? billDate)) >= since,
   )
@@ -53,7 +53,7 @@ export function shiftSales(world: World, input: Fields) {
   }
 }
 
-/** The goods that a warehouse has by the books. */
+/** The book stock of a warehouse. */
 export function booked(world: World, stockId: number) {
   const products = new Map<
     number,
@@ -89,7 +89,7 @@ export function takenOver(world: World, { sdPosShiftHandoverStockDtos }: Handove
   return [...products.values()]
 }
 
-/** The same shift doesn't begin again so soon, even if the evening was handed over in the morning. */
+/** The same shift begins again only after this time, also when the evening was handed over in the morning. */
 const longest = 8 * 3_600_000
 
 export function createHandover(world: World, sent: Fields) {

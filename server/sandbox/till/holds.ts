@@ -5,14 +5,14 @@ import type { World } from '../world'
 import { catalogue } from '../world/catalogue'
 import { tillGoods } from './goods'
 
-/** An order that waits at the counter. Its goods stay in stock, and count as gone for everybody else. */
+/** An order on hold at the counter. Its goods stay in stock, but nobody else can sell them. */
 export interface Hold extends Fields {
   id: number
   billCode: string
   detailList: Fields[]
 }
 
-/** Somebody had no wallet with him yesterday evening. */
+/** A customer had forgotten the wallet yesterday evening. */
 function yesterday(world: World): Hold[] {
   const skus = catalogue(world)
     .skus.filter((sku) => sku.status && !sku.uniqueMgt && !sku.lotMgt && !sku.isCombine && !sku.serviceProductEnabled)
@@ -59,7 +59,7 @@ export function endHold(world: World, id: unknown) {
   if (at >= 0) holds(world).splice(at, 1)
 }
 
-/** Holds a sale. One that came from a held order takes its place, and so does the same one sent twice. */
+/** Puts a sale on hold. It replaces the held order from which it came, and the same one sent before. */
 export function holdOrder(world: World, input: Fields) {
   const sent = JSON.parse(JSON.stringify(input.sdPosOrderInputDto ?? {})) as Fields
   if (!sent.isPending || !sent.detailList?.length) refuse('挂单没有商品')
@@ -77,7 +77,7 @@ export function holdOrder(world: World, input: Fields) {
   return hold.id
 }
 
-/** Pieces of a SKU on hold in a warehouse, but for the order in hand. */
+/** Pieces of a SKU on hold in a warehouse, without those of the current order. */
 export const heldQty = (world: World, { skuId, stockId, billCode }: Fields) =>
   holds(world)
     .filter((hold) => hold.stockID === Number(stockId) && hold.billCode !== billCode)

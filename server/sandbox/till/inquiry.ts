@@ -1,15 +1,16 @@
 import { among, fitting, from, like, newestFirst, pageOf, until, type Rule } from '../engine/list'
-import { isHis } from '../engine/own'
+import { owns } from '../engine/own'
 import { money, total } from '../engine/views'
 import type { Asking, Fields } from '../service'
 import type { World } from '../world'
 import { catalogue } from '../world/catalogue'
 import { applications, applicationStatus, type ReturnApplication } from './applications'
 import { postageOf } from './cloud'
-import { goodsRow, orderRow, orders, type Order } from './orders'
+import { orders, type Order } from './orders'
+import { goodsRow, orderRow } from './orderViews'
 import { moneyOf } from './tills'
 
-/** How much of each order has gone back: 1 nothing, 2 something, 3 all. */
+/** How much of each order was returned: 1 nothing, 2 a part, 3 everything. */
 export function returnStates(world: World) {
   const back = new Map<unknown, number>()
   for (const { detailList } of orders(world)) {
@@ -34,8 +35,8 @@ function found(request: Asking): Order[] {
     }
   const asked = (name: string) => [input[name] ?? []].flat().map(Number)
   const stateOf = Number(input.refundStatus) ? returnStates(world) : undefined
-  // A bill's whole number is known to whoever brings it back, in any shop.
-  const isSeen = ({ shopID: shopId, billCode }: Order) => billCode === input.billCode || isHis(request, { shopId })
+  // Goods may be returned in any shop: with the whole bill number every shop finds the order.
+  const isSeen = ({ shopID: shopId, billCode }: Order) => billCode === input.billCode || owns(request, { shopId })
   return fitting(orders(world).filter(isSeen), input, {
     billCode: like('billCode'),
     smallTicketNo: like('smallTicketNo'),

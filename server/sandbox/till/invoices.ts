@@ -5,7 +5,7 @@ import type { World } from '../world'
 import { orders, type Order } from './orders'
 import { paymentMethods } from './tills'
 
-/** What the shops' invoices are written by. Each of the platforms 5, 7 and 10 takes an invoice back in its own way. */
+/** The service that writes the shops' invoices. Platforms 5, 7 and 10 each cancel an invoice in their own way. */
 export const invoicePlatform = (world: Pick<World, 'keep'>) =>
   world.keep('invoicePlatform', () => ({ objectPlatform: 10, invoiceNature: 2, isTax: false, addtaxTaxpayerType: 1 }))
 
@@ -17,7 +17,7 @@ interface InvoiceRequest extends Fields {
   ouId: number
   shopId: number
   posBillCode: string
-  /** 0 an invoice, 1 a red one, which takes an invoice back. */
+  /** 0 an invoice, 1 a red one, which cancels an invoice. */
   billingType: 0 | 1
   billingStatus: Status
   invoiceNo: string
@@ -25,7 +25,7 @@ interface InvoiceRequest extends Fields {
 }
 export const invoices = (world: Pick<World, 'keep'>) => world.keep('invoices', () => [] as InvoiceRequest[])
 
-/** What becomes of a request: the last digit of the company's number says so. */
+/** How a request ends: the last digit of the company's number says so. */
 const outcomes: Record<string, { billingStatus: Status; errorReason: string }> = {
   2: { billingStatus: 2, errorReason: '购方税号不存在' },
   3: { billingStatus: 3, errorReason: '' },
@@ -44,7 +44,7 @@ function write(world: World, request: Fields): InvoiceRequest {
   return written
 }
 
-/** Coupons, points and gift cards are no turnover of this order. */
+/** Coupons, points and gift cards can't be invoiced again. */
 const worth = ({ scPayList }: Order) =>
   money(
     scPayList.reduce(
@@ -99,14 +99,14 @@ export function requestInvoice(
   }).id
 }
 
-/** Takes a request back before its invoice is issued. */
+/** Withdraws a request before its invoice is issued. */
 export function withdraw(world: World, reqId: unknown, from: Status[]) {
   const request = invoices(world).find(({ id }) => id === Number(reqId)) ?? refuse('开票申请不存在')
   if (!from.includes(request.billingStatus)) refuse(`${statusNames[request.billingStatus]}的申请不能撤销`)
   request.billingStatus = 6
 }
 
-/** The office agrees at once: a red invoice takes the issued one back. */
+/** The office agrees at once: a red invoice cancels the issued one. */
 export function sendToReview(world: World, { reqIds, status }: Fields) {
   if (Number(status) !== 8) refuse('状态不正确')
   for (const { id } of reqIds as Fields[]) {

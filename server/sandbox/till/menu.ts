@@ -1,6 +1,6 @@
 import type { World } from '../world'
 
-/** The first counter of each shop has a menu beside its goods: drinks, cake, and what makes a present, in its own order. */
+/** The first counter of each shop also has a menu, in its own order: drinks, cake and presents. */
 export const classes = [
   { id: 1, className: '饮品', productIds: [1031, 1030, 1032, 1033] },
   { id: 3, className: '点心', productIds: [1034] },
@@ -9,7 +9,7 @@ export const classes = [
 
 const day = '2000-01-01T'
 
-/** Both counters take orders by code; the second takes them by itself, and calls out what is ready by its pickup code. Whoever tries it at night finds them open. */
+/** Both counters take orders by code; the second accepts them by itself and calls guests by pickup code. They are open all day. */
 export const counterFood = (counterId: number) => ({
   id: 71,
   appId: 'wx-demo',
@@ -36,5 +36,5 @@ interface TagGroup {
   tags: { id: number; tagName: string }[]
 }
 
-/** What a cashier says about each sale: something of every group. The demo shops ask for nothing. */
+/** Tags that a cashier must choose for each sale, one of every group. The demo shops have none. */
 export const orderTags = (world: Pick<World, 'keep'>) => world.keep('orderTags', () => [] as TagGroup[])

@@ -2,9 +2,9 @@ import { fitting, like, pageOf } from '../engine/list'
 import { refuse, type Fields } from '../service'
 import type { World } from '../world'
 import { catalogue } from '../world/catalogue'
-import { pictureOf } from './goodsPictures'
+import { pictureOf } from '../world/goodsPictures'
 
-/** Product, and what it adds to the price. */
+/** A product, with its surcharge. */
 type Offer = [productId: number, markup: number]
 
 const packages = [
@@ -68,7 +68,7 @@ const row = ({ id, packageCode, packageName, price }: (typeof packages)[number])
 export const packagePage = (input: Fields) =>
   pageOf(fitting(packages, input, { productNameOrCode: like('packageCode', 'packageName') }), input, row)
 
-/** A set with what it may be made of. */
+/** A set with the goods that it may contain. */
 export function packageForPos(world: World, id: unknown) {
   const found = packages.find((one) => one.id === Number(id)) ?? refuse('套餐不存在')
   const { skus } = catalogue(world)

@@ -3,7 +3,7 @@ import { goods } from '../world/goods'
 
 const field = (templateTypeCode: string, templateName: string) => ({ templateTypeCode, templateName })
 
-/** How the shops' receipts look, for all printers but the print service on a PC. */
+/** The design of the shops' receipts, for all printers but the print service on a PC. */
 const receipt = (templateSize: string) => ({
   templateSize,
   basShiftPrintTemplateDtlDto: [
@@ -47,7 +47,7 @@ export const receiptTemplates = (printerType: unknown) =>
     isDefault: id === usualDesign(printerType),
   }))
 
-/** Which kitchen makes it: the shop's corner sells drinks. */
+/** The goods that the bar makes; the kitchen makes the others. */
 export const drinks = (world: Pick<World, 'keep'>) => [
   ...new Set(
     goods(world)
@@ -61,7 +61,7 @@ const label = (printItemId: number, boldValue = '') => ({
   itemValue: JSON.stringify({ itemValue: true, boldValue }),
 })
 
-/** What a counter prints beside its receipts. */
+/** What a counter prints beside receipts. */
 export const counterPrintItems = (world: Pick<World, 'keep'>, counterId: number) =>
   world.keep(
     `counterPrintItems${counterId}`,

@@ -32,7 +32,7 @@ test("two weeks of sales leave today's stock as it is, and every inquiry and the
 test.each<[string, Fields, number]>([
   ["by a buyer's phone number", { smailBillCodeOrMobileOrMemberCode: '13900000001' }, 1],
   ['by goods that are no longer sold', { productName: '旧款' }, 2],
-  ['by what became of a return application', { status: [3] }, 1],
+  ['by the state of a return application', { status: [3] }, 1],
   ['by what went back', { refundStatus: 2 }, 1],
 ])('sales are found %s', (_case, asked, count) => {
   expect(salesByOrder(asking(asked)).totalCount).toBe(count)

@@ -6,7 +6,7 @@ import type { Account } from '../world/people'
 import { dayFrom, kindName, salesOf, takings } from './takings'
 import { moneyOf } from './tills'
 
-/** What a shift hands in, as the till sent it. */
+/** The money that a shift hands in, as the till sent it. */
 export interface PaymentOrder extends Fields {
   id: number
   billCode: string
@@ -20,7 +20,7 @@ export const findPaymentOrder = (world: Pick<World, 'keep'>, id: unknown) =>
   paymentOrders(world).find((order) => order.id === Number(id)) ?? refuse('缴款单不存在或已被删除')
 
 const first = (value: unknown) => Number([value].flat()[0]) || 0
-/** The sales of a shift, asked for as the till asks. */
+/** The sales of a shift, by the fields of the till's request. */
 function shiftOf(world: World, input: Fields) {
   return salesOf(world, {
     shopId: first(input.shopId),
@@ -54,7 +54,7 @@ export function shiftTotals(world: World, input: Fields) {
   }
 }
 
-/** Whether the same shift of the same drawer has another order. */
+/** Whether there is already another order for the same shift and drawer. */
 export function isSettled(world: World, input: Fields) {
   const day = String(input.billCodeTime ?? input.saleDate).slice(0, 10)
   const [shopId, cashierId, counterId, classId] = [
@@ -78,7 +78,7 @@ export function isSettled(world: World, input: Fields) {
 const numbered = (world: World, lines: Fields[], id: number) =>
   lines.map((line) => ({ ...line, id: line.id || next(world, 'paymentLine', 1), ondutyShiftPaymentId: id }))
 
-/** Stores an order, new or changed. */
+/** Saves a new or a changed order. */
 export function savePaymentOrder(world: World, user: Account, sent: Fields) {
   if (isSettled(world, sent)) refuse('该班次已有缴款单')
   const cash = total(

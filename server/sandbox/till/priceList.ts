@@ -6,7 +6,7 @@ import { catalogue } from '../world/catalogue'
 import type { Sku } from '../world/goods'
 import { tillGoods } from './goods'
 
-/** What the price list says where there is no such price. */
+/** The price list's value for a missing price. */
 const none = -1
 
 /** The shop that has no prices yet for the newest goods. */

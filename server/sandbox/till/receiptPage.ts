@@ -1,10 +1,11 @@
 import type { World } from '../world'
-import { orders, printValue } from './orders'
+import { orders } from './orders'
+import { printValue } from './orderViews'
 
 const escaped = (value: unknown) => String(value ?? '').replace(/[&<>"]/g, (sign) => `&#${sign.charCodeAt(0)};`)
 const row = (...cells: unknown[]) => `<tr>${cells.map((cell) => `<td>${escaped(cell)}</td>`).join('')}</tr>`
 
-/** What a customer sees who scans the code on his receipt. The code holds the order's number among other things. */
+/** The page behind the code on a receipt. The code holds the order's number among other things. */
 export function receiptPage(world: World, code = ''): string | undefined {
   const order = orders(world).find(({ billCode }) => code.split('@@').includes(billCode))
   if (!order) return undefined

@@ -1,10 +1,10 @@
 import type { World } from '../world'
 import { orders } from './orders'
 
-/** Goods that another shop has sold, and that customers want to give back in theirs: each shop has two from the one before it. */
+/** Returns of goods that another shop has sold: each shop has two from the shop before it. */
 export const remoteReturns = (world: World) =>
   world.keep('remoteReturns', () => {
-    // A shop that has just opened has sold nothing.
+    // A new shop has no sales yet.
     const shops = world.shops.filter(({ id }) => orders(world).some(({ shopID }) => shopID === id))
     return shops.flatMap((shop, index) => {
       const source = shops[(index + shops.length - 1) % shops.length]

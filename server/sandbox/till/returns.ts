@@ -6,20 +6,20 @@ import type { World } from '../world'
 import { catalogue } from '../world/catalogue'
 import { applications, applicationStatus } from './applications'
 import { refunded, tradeOf } from './gateway'
-import { pictureOf } from './goodsPictures'
+import { pictureOf } from '../world/goodsPictures'
 import { orders, type Order } from './orders'
 import { remoteReturns } from './remoteReturns'
 import { groupSale } from './saleTypes'
 import { paymentMethods } from './tills'
 
-/** Lines of later orders that take something back of this one. */
+/** Lines of later orders by which goods of this one were returned. */
 const returned = (world: Pick<World, 'keep'>, order: Order) =>
   orders(world).flatMap(({ detailList }) =>
     detailList.filter((line) => Number(line.qty) < 0 && line.sourceBillNo === order.billCode),
   )
 const goneBack = (lines: Fields[], seq: unknown) => lines.filter((line) => Number(line.sourceSeq) === Number(seq))
 
-/** Of a payment, what later orders have given back or put to other goods. */
+/** What is left of a payment after later returns and exchanges. */
 function leftOf(world: Pick<World, 'keep'>, order: Order, payment: Fields, index: number) {
   const seq = Number(payment.seq ?? index + 1)
   const taken = orders(world).flatMap((other) =>
@@ -32,7 +32,7 @@ function leftOf(world: Pick<World, 'keep'>, order: Order, payment: Fields, index
 
 const benefitKinds = [5, 6, 8, 9]
 
-/** Whether it is young enough to go back by itself, or the office has agreed. */
+/** Whether an order is recent enough to be returned, or the office has agreed to it. */
 function mayGoBack(
   world: World,
   { id, billDate, saleTypeId }: Order,
@@ -44,14 +44,14 @@ function mayGoBack(
   return !!Number(returnApply) && !!application && applicationStatus(application) === 4
 }
 
-/** Whose goods they were. What another shop is to take back counts as its own. */
+/** The shop that an order counts for: the one that is to take it back, or the one that sold it. */
 function ownerOf(world: World, { billCode, shopID }: Order) {
   const takenBy = remoteReturns(world).find(({ sourceBillNo }) => sourceBillNo === billCode)?.shopId ?? shopID
   const { shopWorkPropertyid = 0, customerSupplierId = 0 } = world.shops.find(({ id }) => id === takenBy) ?? {}
   return { shopWorkPropertyid, customerSupplierId }
 }
 
-/** An order as somebody sees it who wants to take goods back. */
+/** An order as the till needs it for a return. */
 export function soldOrder(world: World, order: Order, asked: Fields) {
   const back = returned(world, order)
   const isOvercharge = order.scPayList.some(
@@ -117,7 +117,7 @@ export function soldOrder(world: World, order: Order, asked: Fields) {
   }
 }
 
-/** What an order comes to by its lines, rounded as its shop does. The last piece of a sold order takes all that is left of it. */
+/** The amount due by the lines, rounded as the shop does. Returning the last piece of an order gives back all that is left of it. */
 export function dueOf(world: World, { detailList, RoundStyle = 0, InterDigitNum = 2, extList }: Fields) {
   const lines = detailList as Fields[]
   const worth = (some: Fields[], decimals = InterDigitNum, style = RoundStyle) =>
@@ -127,7 +127,7 @@ export function dueOf(world: World, { detailList, RoundStyle = 0, InterDigitNum 
   const back = lines.filter((line) => !isSold(line) && line.sourceBillNo)
   const source = orders(world).find(({ billCode }) => billCode === back[0]?.sourceBillNo)
   if (!source) return money(due)
-  // It was rounded as its shop did then.
+  // The sold order was rounded by the rules of that time.
   const { interDigitMum, interStyle, roundDigitNum } = { ...extList, ...source.extList } as Fields
   if (Number(interDigitMum ?? InterDigitNum) >= Number(roundDigitNum ?? 2)) return money(due)
   const gone = [...returned(world, source), ...back]
@@ -144,7 +144,7 @@ export function dueOf(world: World, { detailList, RoundStyle = 0, InterDigitNum 
   return money(sold - (isEmptied ? left : Math.min(sold - due, left)))
 }
 
-/** Another till may have given a payment back since this one has read the order. */
+/** Refuses to refund more than is left: another till may have refunded a payment meanwhile. */
 function mustBeLeft(world: World, sent: Fields) {
   const lines = sent.detailList as Fields[]
   const source = orders(world).find(({ billCode }) =>
@@ -160,7 +160,7 @@ function mustBeLeft(world: World, sent: Fields) {
   })
 }
 
-/** Gifts that the customer has kept of the sold order count as given. */
+/** Refuses a return after which the customer keeps a gift without the goods that it came with. */
 function mustHaveGifts(world: World, { detailList }: Fields, source: Order) {
   type GiftCoupon = Fields & { couponCode: string }
   const coupons = ((source.couponList ?? []) as GiftCoupon[]).filter(({ isGift }) => isGift)
@@ -175,7 +175,7 @@ function mustHaveGifts(world: World, { detailList }: Fields, source: Order) {
     if (giftsLeft(coupon, detailList as Now[], sold) < 0) refuse(`${String(coupon.couponName)} 的赠品已经送出`)
 }
 
-/** What comes back was sold there, and hasn't come back before; and no payment gives back more than it took. */
+/** Refuses returns of goods that were not sold or have been returned, and refunds above the payment. */
 export function mustFitSource(world: World, sent: Fields) {
   for (const line of sent.detailList as Fields[]) {
     if (!(Number(line.qty) < 0) || !line.sourceBillNo) continue

@@ -30,12 +30,12 @@ const names = [
   'exchangeCoupon',
   'outOfStockSales',
 ]
-/** A franchisee's staff, and whoever only helps out in a shop, sell at the chain's prices. */
+/** The staff of franchisees, and people who only help out in a shop, may not change prices. */
 const withheld: Record<string, string[]> = {
   customer: ['ChangeDiscountSales', 'ChangeAmountSales', 'BusinessHoursEnded'],
   area: ['ChangeDiscountSales', 'ChangeAmountSales'],
 }
 
-/** What somebody may do at a till: 1 yes, 0 no. */
+/** The user's rights at a till: 1 yes, 0 no. */
 export const tillRights = ({ userCode }: Pick<Account, 'userCode'>) =>
   Object.fromEntries(names.map((name) => [name, withheld[userCode]?.includes(name) ? 0 : 1]))

@@ -1,4 +1,4 @@
-/** The kinds of sale that the tills name, by their numbers. */
+/** The tills' kinds of sale, by number. */
 export const saleTypeNames: Record<number, string> = {
   4: '正常销售',
   5: '退换货',

@@ -24,7 +24,7 @@ const draw = ([from, to, title, words]: Poster) => `
   </g>
 </svg>`
 
-/** What the customer's screen shows of the chain and its shops: posters that are drawn, and a film that a browser has recorded of a drawing. */
+/** Drawn posters and a short film for the customer's screen. */
 export function screenMedia(name: string): { type: string; body: string | Uint8Array<ArrayBuffer> } | undefined {
   if (name === 'film.webm')
     return { type: 'video/webm', body: new Uint8Array(readFileSync(new URL('./film.webm', import.meta.url))) }
@@ -41,7 +41,7 @@ const picture = (name: string, seq: number, ouId: number) => ({
   ouId,
 })
 
-/** Between sales all shops show the same; beside a cart each shows its own. */
+/** Between sales all shops show the same media; beside a cart each shop has its own. */
 export const chainMedia = [picture('welcome', 1, 0), picture('members', 2, 0)]
 export const shopMedia = [
   { spaceTypeId: 2, isShow: true, pathUrl: 'screen/film.webm', seq: 1, ouId: 3 },

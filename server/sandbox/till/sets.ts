@@ -2,7 +2,7 @@ import type { World } from '../world'
 import { catalogue } from '../world/catalogue'
 import type { Sku } from '../world/goods'
 
-/** By the product that is a set: the goods in it, and in which colour. Their sizes go together in their order. */
+/** The parts of each set, by its product. Its sizes match the parts' sizes in order. */
 const sets: Record<number, [productId: number, colorName: string][]> = {
   1027: [
     [1001, '白'],
@@ -10,7 +10,7 @@ const sets: Record<number, [productId: number, colorName: string][]> = {
   ],
 }
 
-/** What a piece of a set takes from the stock; nothing where goods are no set. */
+/** The SKUs that a piece of a set takes from the stock; nothing for other goods. */
 export function partsOfSet(world: World, { productId, skuId }: Sku): Sku[] {
   const parts = sets[productId]
   if (!parts) return []

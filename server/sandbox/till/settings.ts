@@ -1,46 +1,46 @@
 import { parameters } from '../engine/parameters'
 import type { World } from '../world'
 
-/** How the shops sell. What isn't here is off. */
+/** The settings of the tills. Those that are missing here are off. */
 const settings: Record<string, string> = {
   // Lines and orders are rounded to the cent, to the nearest.
   SD0025: '0',
   SD0028: '2',
   SD0026: '0',
   SD0027: '2',
-  // Nothing is sold that isn't there, and what is on hold counts as sold.
+  // Goods that are out of stock can't be sold, and goods on hold count as sold.
   SD0010: '0',
   SD0011: '1',
-  // Whoever has the right may type another price.
+  // Users with the right may type another price.
   SD0030: '2',
   // Orders on hold wait for a week, and the kitchen may begin on them at once.
   SD0018: '7',
   SD0122: '1',
-  // The price system's plans hold.
+  // The plans of the price system apply.
   SD0043: '1',
-  // There is a member system; members have prices of their own, and prove themselves as the cashier chooses.
+  // There is a member system with member prices. The cashier chooses how members identify themselves.
   SD0012: '0',
   SD0041: '1',
   SD0042: '0',
   Member004: '0',
-  // Points pay, and what a member uses is held while he pays.
+  // Members can pay with points, which are held until the sale is paid.
   SD0029: '1',
   SD0077: '1',
-  // Coupons of an order that comes back can pay for what is taken instead.
+  // Coupons of a returned order can pay for the exchanged goods.
   SD0045: '1',
-  // A line counts at most 999 pieces.
+  // At most 999 pieces in a line.
   SD0175: '3',
-  // A piece is sold with the promotion that its line has already; of several for the first piece the cashier chooses.
+  // Further pieces keep their line's promotion. If the first piece has several, the cashier chooses.
   SD0058: '0',
-  // A line says which other sizes there are.
+  // Lines show the other sizes in stock.
   SD0127: '1',
-  // Money is taken to the cent.
+  // Amounts are paid to the cent.
   SD0087: '2',
-  // Goods come back within a month; later the office must agree.
+  // Goods can be returned within a month; later the office must agree.
   SD0036: '30',
   SD0037: '30',
   SD0176: '1',
-  // Shops of one owner take each other's goods back.
+  // Shops of the same owner accept each other's returns.
   SD0078: '2',
   // Counters print kitchen tickets and labels.
   SD0163: '1',
@@ -49,7 +49,7 @@ const settings: Record<string, string> = {
 interface Entry {
   paraCode: string
   paraValue: string
-  /** Holds in place of the value between two times. */
+  /** Replaces the value between two times. */
   tempPara: string
   effectivestart: string
   effectiveend: string
@@ -57,7 +57,7 @@ interface Entry {
   paraTmpconfigValues: { paraValue: string }[]
 }
 
-/** Last week's sale let its shops sell beyond their stock. It is over. */
+/** During last week's sale these shops could sell beyond their stock. */
 const lastWeek: Record<string, Partial<Entry>> = {
   SD0010: {
     tempPara: '1',
@@ -66,7 +66,7 @@ const lastWeek: Record<string, Partial<Entry>> = {
   },
 }
 
-/** The till's parameters, by code. Change a value here and whoever signs in to a till afterwards works by it. */
+/** The till's parameters by code. A changed value applies to users who sign in afterwards. */
 export const tillSettings = (world: Pick<World, 'keep'>) => world.keep('tillSettings', () => ({ ...settings }))
 
 export function tillParameters(world: World): Record<string, Entry> {

@@ -6,14 +6,14 @@ import type { World } from '../world'
 import { catalogue } from '../world/catalogue'
 import { counters } from './tills'
 
-/** What may still be sold of one colour and size until the day ends. */
+/** How many pieces of a SKU may still be sold today. */
 interface Rest {
   skuId: number
   productId: number
   qty: number
 }
 
-/** A day's list. Each line holds from when it is saved; status 1 says that the day's check has been made. */
+/** The list of a day. Each line counts from when it was saved; status 1 means that the day's check was made. */
 interface DayRecord {
   id: number
   billCode: string
@@ -48,7 +48,7 @@ function newRecord(
   }
 }
 
-/** The demo shops and their counters share one list. Yesterday the coffee ran out, today the scarves. */
+/** The demo shops and their counters share one list. Yesterday the coffee was sold out, today the scarves. */
 const records = (world: Kept) =>
   world.keep('soldOutRecords', () => [
     { ...newRecord(world, '李敏', 111, { 1030: 0, 1031: 6 }, new Date(Date.now() - day)), status: 1, isOver: true },
@@ -58,7 +58,7 @@ const today = (world: Kept) => records(world).find(({ isOver }) => !isOver)
 const find = (world: World, id: unknown) =>
   records(world).find((record) => record.id === Number(id)) ?? refuse('沽清记录不存在')
 
-/** What is left of products, as far as each of their colours and sizes has run out or soon will. */
+/** What is left of products whose SKUs are all limited. */
 export function soldOut(world: Kept) {
   const lines = today(world)?.lines ?? []
   const products = new Set(lines.map(({ productId }) => productId))
@@ -80,11 +80,11 @@ export const soldOutSkus = (world: World, skus: Fields[]) =>
     .map(({ skuId }) => ({ skuId, isSoldout: true, qty: leftOf(world, skuId) }))
     .filter(({ qty }) => qty !== undefined)
 
-/** What is left of one colour and size; nothing where there is no end of it. */
+/** What is left of a SKU; nothing if it isn't limited. */
 export const leftOf = (world: Kept, skuId: unknown) =>
   today(world)?.lines.find((line) => line.skuId === Number(skuId))?.qty
 
-/** A sale takes of the rest. */
+/** Takes the sold pieces from the rest. */
 export function takeOfRest(world: World, line: Fields) {
   const rest = today(world)?.lines.find(({ skuId }) => skuId === Number(line.skuId ?? line.skuID))
   if (rest) rest.qty = Math.max(0, rest.qty - Number(line.qty))
@@ -135,7 +135,7 @@ export const linePage = (world: World, input: Fields) =>
     (row) => row,
   )
 
-/** What is on the list already gets its new quantity. */
+/** Sets the rest of SKUs. Those on the list already get the new quantity. */
 export function setRests({ input, world, user }: Request) {
   const lines = input.dtls as Fields[]
   if (lines.some(({ qty }) => !/^\d+$/.test(String(qty)))) refuse('库存数量必须为大于等于0的整数')
@@ -163,7 +163,7 @@ export function checkDay(world: World, id: unknown) {
   return true
 }
 
-/** Tomorrow everything is there again. */
+/** Clears the list for the next day. */
 export function endDay(world: World) {
   for (const record of records(world)) record.isOver = true
   return true

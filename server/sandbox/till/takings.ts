@@ -3,10 +3,10 @@ import type { World } from '../world'
 import { orders, type Order } from './orders'
 import { paymentMethods } from './tills'
 
-/** What is asked for: all of a time, or a shift, a counter, a cashier of it. What is left out or 0 asks for all. */
+/** The sales that are asked for: by time, shift, counter or cashier. Missing fields and 0 mean all. */
 export interface Sales {
   shopId: number
-  /** The first moment and the one behind the last. */
+  /** The first moment, and the one after the last. */
   from: number
   until?: number
   shiftId?: number
@@ -14,7 +14,7 @@ export interface Sales {
   cashierId?: number
 }
 
-/** What came in by one method, in the shop's own money. What went back counts against it. */
+/** The payments by one method in the shop's currency, less refunds. */
 export interface Taking {
   payTypeId: number
   paymentId: number
@@ -24,7 +24,7 @@ export interface Taking {
   amount: number
 }
 
-/** A moment, whichever way the till writes it. */
+/** Reads a time in any of the till's formats. */
 export const momentOf = (text: unknown) => Date.parse(String(text).replaceAll('/', '-'))
 /** The day that begins with this moment. */
 export function dayFrom(moment: unknown) {
@@ -68,7 +68,7 @@ const {
 } = paymentMethods.find(({ payTypeid, currencyId: own }) => payTypeid === 0 && own === 1)!
 const cash = { payTypeId: 0, paymentId: ownCash, paymentName, currencyId, currencyName }
 
-/** The payments of these sales by method. Together they are what the sales came to. */
+/** The payments of these sales by method. Together they equal the sales. */
 export function takings(sales: Order[]): Taking[] {
   const sums = new Map<string, Taking>()
   const add = (of: Omit<Taking, 'amount'>, amount: number) => {
@@ -83,7 +83,7 @@ export function takings(sales: Order[]): Taking[] {
       currencyId: Number(payment.currencyId) || currencyId,
       currencyName: String(payment.currencyName ?? currencyName),
     }
-    // Change leaves the drawer in the shop's own money, whatever was paid in.
+    // Change is given in the shop's currency, whatever was paid in.
     const change = own.currencyId === currencyId ? 0 : Number(payment.changeBaseCurrency) || 0
     add(own, Number(payment.amount) + change)
     if (change) add(cash, -change)

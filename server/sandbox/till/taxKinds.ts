@@ -8,7 +8,7 @@ const kind = (id: number, taxkindName: string, taxRate: number) => ({
   taxRate,
   status: 1,
 })
-/** Goods, and services. */
+/** For goods, and for services. */
 export const taxKinds = [kind(1, '增值税 13%', 13), kind(2, '增值税 6%', 6)]
 
 export const taxOf = ({ serviceProductEnabled }: Pick<Sku, 'serviceProductEnabled'>) =>

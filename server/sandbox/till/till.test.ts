@@ -140,7 +140,7 @@ test('a receipt names the notes that were given and the change; that of an excha
   ).toMatchObject({ payList: [{ amount: '-129.00' }], changeAmount: '0.00' })
 })
 
-test('a receipt says what a member had in points, what she used, and how all of it was paid', async () => {
+test('a receipt shows a member’s points, those that were used, and how all of it was paid', async () => {
   const [member] = members(world())
   const { respondCode } = hold(world(), member, 500, []) as { respondCode: string }
   const billCode = await ask('retail/SdPosOrder/GetBillCode')

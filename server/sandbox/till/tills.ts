@@ -18,8 +18,7 @@ export const counters = (world: Pick<World, 'shops'>) =>
   )
 
 const day = '2000-01-01T'
-/** They leave no hour out: who tries the till at night needn't choose one. */
-/** Together they last all day: whoever tries the till at night finds a shift too. */
+/** Together they last all day, so that the till can be tried at any hour. */
 export const shifts = [
   {
     id: 1,
@@ -60,7 +59,7 @@ const currency = (
   faceValue: faceValues,
 })
 
-/** The retailer's own currency first. Shops near the port take dollars too; for euros nobody has settled a rate. */
+/** The retailer's own currency comes first. Shops near the port take dollars too; euros have no rate yet. */
 export const currencies = [
   currency(1, 'CNY', '人民币', '¥', 1, [100, 50, 20, 10, 5, 1, 0.5, 0.1]),
   currency(2, 'USD', '美元', '$', 7.1, [100, 50, 20, 10, 5, 1]),
@@ -91,12 +90,12 @@ const methods: Method[] = [
   { payTypeid: 15, paymentName: '购物金' },
 ]
 
-/** Coupons, points and fans' coupons are a discount; all else is money. */
+/** Coupons, points and fans' coupons are discounts; everything else is money. */
 export const isMoney = ({ payTypeId }: Fields) => ![5, 6, 8].includes(Number(payTypeId))
-/** What of an order was paid in money. */
+/** The part of an order that was paid in money. */
 export const moneyOf = (payments: Fields[]) => total(payments.filter(isMoney), 'amount')
 
-/** Coupons, points and cards were turnover when they were sold, or never are. */
+/** Coupons, points and cards can't be invoiced again. */
 const notInvoiced = [5, 6, 8, 9, 11]
 
 const icons: Record<number, string> = { 0: 'cash', 2: 'Alipay', 3: 'Wechat' }

@@ -3,8 +3,8 @@ import type { World } from '../world'
 import { customers } from '../world/customers'
 
 /*
- * The chain's gateway: for which wholesale customers a user may act, and what he may change of them with a code that the
- * customer has got. It answers with a code of its own and never with a refusal.
+ * The chain's gateway: for which wholesale customers a user may act, and what of them may be changed with a code that the
+ * customer has received. Errors are codes in its answers, not refusals.
  */
 
 interface Binding {
@@ -46,7 +46,7 @@ const addresses = (world: World) =>
   )
 const regAddresses = (world: World) => world.keep('regAddresses', () => new Map<number, string>())
 
-/** For whom the user may act, whoever his request names. */
+/** The customers for whom the user may act, whoever the request names. */
 const ownBindings = ({ user, world }: Pick<Request, 'user' | 'world'>) =>
   bindings(world).filter(({ userId }) => userId === user.userId)
 
@@ -54,7 +54,7 @@ const found = (data: unknown, message = '') => new Plain({ code: 200, message, d
 const failed = (message: string) => new Plain({ code: 400, message, data: null })
 const customerOf = (world: World, id: unknown) => customers(world).find((customer) => customer.id === Number(id))
 
-/** Codes that were right, by phone and purpose: each allows one change. */
+/** Confirmed codes by phone and purpose. Each allows one change. */
 const checked = (world: World) => world.keep('checkedCodes', () => new Set<string>())
 const keyOf = (phone: unknown, { verifyInterface, code, messagecode }: Fields) =>
   [phone, verifyInterface, code ?? messagecode].join('/')
@@ -69,7 +69,7 @@ const guarded =
     return checked(world).delete(keyOf(phone, input)) ? change(request) : failed('验证码已失效，请重新获取')
   }
 
-/** Changes one list of a customer's addresses. */
+/** Changes one of a customer's lists of addresses. */
 const ofAddresses = (change: (all: Address[], input: Fields) => Address[]) =>
   guarded(({ input, world }) => {
     const all = addresses(world)
@@ -121,7 +121,7 @@ export const accounts = {
   }) satisfies Method,
 
   setPhone: guarded(({ input, world }) => {
-    // The new number has proved itself too.
+    // The code of the new number must be confirmed too.
     if (!checked(world).delete([input.phone, 'NEW_PHONE', input.newPhoneCode].join('/')))
       return failed('新电话的验证码已失效')
     Object.assign(customerOf(world, input.contactId)!, { phone: input.phone })

@@ -1,13 +1,13 @@
 import { ownBills } from '../engine/own'
-import type { Bill, BillKind, Line } from '../engine/kind'
+import type { Bill, Line } from '../engine/kind'
 import { among, fitting, from, newestFirst, pageOf, until, type Rule } from '../engine/list'
 import type { Fields, Method, Request } from '../service'
 import { change, shipment } from './kinds'
 import { lineOf, rowOf } from './methods'
-import { sourceOf } from './progress'
+import { openOf, type SaleKind } from './progress'
 
-/** A change order takes back what could still be shipped. */
-const flowOf = (kind: BillKind) => sourceOf(kind === change ? shipment : kind)!
+/** A change order cancels what could still be shipped. */
+const takerOf = (kind: SaleKind) => (kind === change ? shipment : kind)
 
 const rules: Record<string, Rule<Bill>> = {
   saleOuId: among('saleOuId'),
@@ -27,16 +27,17 @@ const rules: Record<string, Rule<Bill>> = {
 }
 
 /** The bills from which a kind may still take something. */
-function open(kind: BillKind, request: Request) {
+function open(kind: SaleKind, request: Request) {
   const { input, world } = request
-  const { source, open: openOf } = flowOf(kind)
-  const left = openOf(world)
+  const taker = takerOf(kind)
+  const source = taker.source!()
+  const left = openOf(world, taker)
   const inEffect = ownBills(request, source).filter((bill) => bill.status === 4)
   const found = newestFirst(fitting(inEffect, input, rules))
   return { source, left, bills: found.filter((bill) => bill.lines.some((line) => left(bill, line) > 0)) }
 }
 
-export const candidates = (kind: BillKind): Record<'GetSourceList' | 'GetSourceDtlList', Method> => ({
+export const candidates = (kind: SaleKind): Record<'GetSourceList' | 'GetSourceDtlList', Method> => ({
   GetSourceList(request) {
     const { source, left, bills } = open(kind, request)
     const qty = (bill: Bill) => bill.lines.reduce((sum, line) => sum + Math.max(left(bill, line), 0), 0)

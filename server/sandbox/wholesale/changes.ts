@@ -1,16 +1,15 @@
 import { billsOf } from '../engine/bills'
-import type { Bill, Line } from '../engine/kind'
+import type { Bill, BillKind, Line } from '../engine/kind'
 import { isOwn } from '../engine/own'
 import { refuse, type Request } from '../service'
 import type { World } from '../world'
-import { change, order, shipment } from './kinds'
 import { numberLines } from './prices'
-import { sourceOf } from './progress'
+import { openOf, type SaleKind } from './progress'
 
-/** What a change order changes: the pieces that are still wanted, or their day. */
+/** Change orders change the quantity or the delivery date. */
 const quantity = 1
 
-function orderLine(world: World, { soDtlId }: Line) {
+function orderLine(world: World, order: BillKind, { soDtlId }: Line) {
   for (const bill of billsOf(world, order)) {
     const line = bill.lines.find(({ id }) => id === Number(soDtlId))
     if (line) return { bill, line }
@@ -18,19 +17,19 @@ function orderLine(world: World, { soDtlId }: Line) {
   return refuse('来源订单明细不存在')
 }
 
-/** Nobody changes an order that he doesn't see. */
-export function mustSeeOrders(by: Pick<Request, 'user' | 'world'>, lines: Line[]) {
-  for (const line of lines) if (!isOwn(by, order, orderLine(by.world, line).bill)) refuse('来源订单明细不存在')
+/** Users change only the orders that they may see. */
+export function mustSeeOrders(by: Pick<Request, 'user' | 'world'>, order: BillKind, lines: Line[]) {
+  for (const line of lines) if (!isOwn(by, order, orderLine(by.world, order, line).bill)) refuse('来源订单明细不存在')
 }
 
-/** No more is cancelled than nobody has shipped yet. */
-export function checkChanges(bill: Bill, world: World) {
+/** Only unshipped pieces can be cancelled. */
+export function checkChanges(world: World, bill: Bill, order: BillKind, shipment: SaleKind) {
   numberLines(bill)
   if (![1, 2].includes(Number(bill.changeFieldId))) refuse('请选择变更字段')
-  const open = sourceOf(shipment)!.open(world)
+  const open = openOf(world, shipment)
   const taken = new Set<number>()
   for (const line of bill.lines) {
-    const { bill: source, line: ordered } = orderLine(world, line)
+    const { bill: source, line: ordered } = orderLine(world, order, line)
     if (taken.has(ordered.id)) refuse(`订单${source.billCode}的同一明细不能重复变更`)
     taken.add(ordered.id)
     if (source.status !== 4) refuse(`来源单${source.billCode}未生效`)
@@ -43,18 +42,18 @@ export function checkChanges(bill: Bill, world: World) {
 }
 
 /** Whether a change order names one of an order's lines. */
-export const isChanged = (world: World, { lines }: Bill) =>
+export const isChanged = (world: World, change: BillKind, { lines }: Bill) =>
   billsOf(world, change).some(
     (bill) => bill.status < 5 && bill.lines.some(({ soDtlId }) => lines.some(({ id }) => id === Number(soDtlId))),
   )
 
-/** In effect, it changes its orders; reversed, it gives back what it took. */
-export function cancel(bill: Bill, world: World) {
+/** Applies a change order once it takes effect, and undoes it when it is reversed. */
+export function cancel(world: World, bill: Bill, order: BillKind) {
   const isIn = bill.status === 4
   if (isIn === !!bill.hasChanged) return
   bill.hasChanged = isIn
   for (const line of bill.lines) {
-    const { line: ordered } = orderLine(world, line)
+    const { line: ordered } = orderLine(world, order, line)
     if (Number(bill.changeFieldId) === quantity) ordered.cancelQty += isIn ? line.cancelQty : -line.cancelQty
     else ordered.deliveryDate = isIn ? line.changeFieldValue : line.orgChangeFieldValue
   }

@@ -1,13 +1,13 @@
 import { demoBill } from '../bills/demo'
 import { billsOf } from '../engine/bills'
-import type { Bill, BillKind } from '../engine/kind'
+import type { Bill } from '../engine/kind'
 import { stockName } from '../engine/views'
 import type { World } from '../world'
 import { goods as allGoods } from '../world/goods'
 import { customerArea, customers } from '../world/customers'
-import { order, outbound, saleReturn, shipment } from './kinds'
 import { draftOf, picksOf } from './making'
 import { atListPrice, numberLines } from './prices'
+import type { SaleKind } from './progress'
 
 const days = (count: number) => new Date(Date.now() + count * 86_400_000).toISOString()
 
@@ -79,7 +79,7 @@ const demo: [
     ],
   ],
   [4, 501, 5, [[2, 2]], 21],
-  // Somebody has picked these. They wait for a second pair of eyes.
+  // Somebody has picked these, and a second clerk has to check them.
   [
     4,
     502,
@@ -112,8 +112,8 @@ function specialGoods(world: World) {
   return [{ ...named('足银耳钉'), qty: 1 }, ...creams.map((batch, index) => ({ ...batch, qty: 2 + index }))]
 }
 
-/** Orders that were there before anybody looked. */
-export const demoOrders = (world: World) =>
+/** Orders from before the start of the sandbox. */
+export const demoOrders = (world: World, order: SaleKind) =>
   demo.map(([status, customerId, daysAgo, goods, stockId = 20], index): Bill => {
     const customer = customers(world).find(({ id }) => id === customerId)!
     const [bank] = customer.banks
@@ -162,8 +162,8 @@ export const demoOrders = (world: World) =>
     return bill
   })
 
-/** The next bill of others, in effect since then. */
-const following = (world: World, kind: BillKind, sources: Bill[]) =>
+/** The bills that follow others, already in effect. */
+const following = (world: World, kind: SaleKind, sources: Bill[]) =>
   sources.map((source) => {
     const bill = draftOf(world, world.accounts[0], kind, picksOf(source))
     const time = new Date(Date.parse(source.createdTime) + 6 * 3_600_000).toISOString()
@@ -176,13 +176,14 @@ const following = (world: World, kind: BillKind, sources: Bill[]) =>
     })
   })
 
-const at = (world: World, numbers: number[]) => numbers.map((index) => billsOf(world, order)[index])
-export function demoShipments(world: World) {
-  const toReview = following(world, shipment, at(world, picked))
+const at = (world: World, order: SaleKind, numbers: number[]) => numbers.map((index) => billsOf(world, order)[index])
+export function demoShipments(world: World, order: SaleKind, shipment: SaleKind) {
+  const toReview = following(world, shipment, at(world, order, picked))
   for (const bill of toReview)
     bill.picked = bill.lines.map(({ skuId, batchNo, deliveryQty }) => ({ skuId, batchNo, qty: deliveryQty, codes: [] }))
-  return [...following(world, shipment, at(world, [...waiting, ...gone])), ...toReview]
+  return [...following(world, shipment, at(world, order, [...waiting, ...gone])), ...toReview]
 }
-export const demoOutbounds = (world: World) =>
+export const demoOutbounds = (world: World, shipment: SaleKind, outbound: SaleKind) =>
   following(world, outbound, billsOf(world, shipment).slice(waiting.length, waiting.length + gone.length))
-export const demoReturns = (world: World) => following(world, saleReturn, at(world, gone))
+export const demoReturns = (world: World, order: SaleKind, saleReturn: SaleKind) =>
+  following(world, saleReturn, at(world, order, gone))

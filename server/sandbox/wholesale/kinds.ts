@@ -1,170 +1,66 @@
-import type { Bill, BillKind, Code, Line, Names } from '../engine/kind'
+import { billsOf } from '../engine/bills'
+import type { Bill, Code, Line } from '../engine/kind'
 import { movedBy } from '../engine/movedBy'
 import { stock } from '../engine/stock'
-import { checkDetails, checkQuantity, movesOf } from '../bills/sides'
-import { refuse, type Fields } from '../service'
+import { refuse } from '../service'
 import type { World } from '../world'
-import { customers } from '../world/customers'
-import { demoOrders, demoOutbounds, demoReturns, demoShipments } from './demo'
 import { cancel, checkChanges, isChanged, mustSeeOrders } from './changes'
-import { checkOpen, mayComeBack, mustSeeSources, takenBy } from './progress'
-import { blankPrices, numberLines } from './prices'
-import { checkWorth, priceAsListed } from './worth'
+import { demoOrders, demoOutbounds, demoReturns, demoShipments } from './demo'
+import { kindOf, lines, money, movingKind } from './kindOf'
+import { takenBy, type SaleKind } from './progress'
 
 /*
- * What the retailer sells by the thousand: an order becomes shipments, and these leave the warehouse. What comes back is
- * announced by a return and comes in by an inbound bill. A change order takes back what nobody has shipped yet.
+ * Wholesale: an order becomes shipments, and these leave the warehouse. Goods that come back are announced by a return, and
+ * come in by an inbound bill. A change order cancels pieces that are not shipped yet.
  */
 
-const common = {
-  manualCode: '',
-  billDate: '',
-  saleOuId: 0,
-  saleOuName: '',
-  customerId: 0,
-  customerName: '',
-  stockOuId: 0,
-  stockOuName: '',
-  stockId: 0,
-  stockName: '',
-  financeOuId: 0,
-  financeOuName: '',
-  financeClassId: 0,
-  financeClassName: '',
-  remark: '',
-  activityId: 0,
-  activityName: '',
-}
-const money = {
-  saleTypeId: 0,
-  saleTypeName: '',
-  priceModeId: 11,
-  paymentTermId: 0,
-  paymentTermName: '',
-  currencyId: 1,
-  currencyName: '',
-  exrateValue: 1,
-  exrateModeId: 1,
-  targetCurrencyId: 0,
-  amountComputationModeId: 0,
-  taxComputationModeId: 0,
-  setPriceDecimalPlaces: 2,
-  setAmountDecimalPlaces: 2,
-}
-const inspected = { inspector: '', deptId: 0, deptName: '' }
-
-/** "sbillNo" and "sbillSeq" name the line that a line was made from. */
-const fields = {
-  ...blankPrices,
-  unitId: 1,
-  deliveryDate: '',
-  remark: '',
-  returnReason: 0,
-  seq: 0,
-  sbillNo: '',
-  sbillSeq: 0,
+/** How many pieces of an order's line have left the warehouse. */
+export function gone(world: World) {
+  const out = takenBy(world, outbound, { inEffect: true })
+  const left = new Map<string, number>()
+  for (const bill of billsOf(world, shipment)) {
+    for (const line of bill.lines) {
+      const key = `${line.sbillNo}/${line.sbillSeq}`
+      left.set(key, (left.get(key) ?? 0) + out(bill.billCode, line.seq))
+    }
+  }
+  return (billCode: string, seq: number) => left.get(`${billCode}/${seq}`) ?? 0
 }
 
-const lists = { create: 'linesToCreate', update: 'linesToUpdate', remove: 'deleteDtlIds' }
-const lines = (qty: string, codes = 'codes', more: Fields = {}): BillKind['lines'] => ({
-  qty,
-  batch: 'batchNo',
-  codes,
-  fields: { ...fields, ...more },
-})
-
-/** Requests are read through a record that finds fields in any case: what a bill keeps of them is a plain copy. */
-function keepPlain(bill: Bill) {
-  for (const [name, value] of Object.entries(bill)) {
-    if (value && typeof value === 'object' && name !== 'lines' && name !== 'moved')
-      bill[name] = JSON.parse(JSON.stringify(value))
+/** Goods that a customer has returned, or is about to, must stay sold. */
+function mustNotBeReturned({ lines }: Bill, world: World) {
+  const [left, back] = [gone(world), takenBy(world, saleReturn)]
+  for (const { sbillNo, sbillSeq, outQty } of lines) {
+    const sent = billsOf(world, shipment).find(({ billCode }) => billCode === sbillNo)
+    const from = sent?.lines.find(({ seq }) => seq === Number(sbillSeq))
+    if (from?.sbillNo && left(from.sbillNo, from.sbillSeq) - outQty < back(from.sbillNo, from.sbillSeq))
+      refuse('商品已退货，不能反审核')
   }
 }
 
-function check(bill: Bill, world: World) {
-  keepPlain(bill)
-  const customer = customers(world).find(({ id }) => id === Number(bill.customerId)) ?? refuse('请选择客户')
-  if (!bill.sbillNo && customer.creditMgt && 'inspector' in bill) refuse('该客户已启用信贷管理，不能开立手工单')
-  if ('exrateValue' in bill && !Number(bill.exrateValue)) refuse('汇率不能为空')
-}
-
-/** A customer sees his own bills; a shop what it sells or has written itself, and what the customer buys who runs it. */
-const whose: BillKind['whose'] = ({ customerId, stockId, createrId }, { accounts }) => ({
-  customerId,
-  soldBy: { stockId, shopId: accounts.find(({ userId }) => userId === createrId)?.shopIds },
-})
-
-function kindOf(names: Names, header: Fields, rules: BillKind['lines'], more: Partial<BillKind> = {}): BillKind {
-  const kind: BillKind = {
-    ...names,
-    status: 'status',
-    header: { ...common, ...header },
-    lines: rules,
-    lists,
-    check,
-    whose,
-    settle(bill, by, before) {
-      mustSeeSources(by, kind, bill.lines, before)
-      if (by.user.platformType === 5) priceAsListed(by.world, bill, before, kind)
-    },
-    checkLines(bill, world) {
-      numberLines(bill)
-      checkOpen(world, bill, kind)
-      checkWorth(world, bill, kind)
-    },
-    isReady(bill, world) {
-      checkQuantity(bill.lines, rules.qty)
-      checkOpen(world, bill, kind)
-      checkWorth(world, bill, kind)
-    },
-    ...more,
-  }
-  return kind
-}
-
-/** A bill that others were made from doesn't come back. */
-const mayReturn = (made: () => BillKind[]) => (bill: Bill, world: World) => {
+/** A bill that others were made from can't be taken back to change it. */
+const mayReturn = (made: () => SaleKind[]) => (bill: Bill, world: World) => {
   const isTaken = (line: Line) => made().some((kind) => takenBy(world, kind)(bill.billCode, line.seq))
   if (bill.lines.some(isTaken)) refuse('单据已流转，不能反审核')
 }
 
-/** Only a piece that this customer got can come back from there. */
-function mustComeFrom(world: World, bill: Bill, codes: string) {
+/** Customers can only return pieces that were sent to them. */
+function mustComeFromCustomer(world: World, bill: Bill) {
   const { partner } = movedBy(world, outbound, bill)
-  for (const { productUniqueCode } of bill.lines.flatMap((line): Code[] => line[codes] ?? [])) {
+  for (const { productUniqueCode } of bill.lines.flatMap((line): Code[] => line[inbound.lines.codes] ?? [])) {
     const last = stock(world).journal.findLast((move) => move.codes.includes(productUniqueCode))
     if (last?.by.kind !== outbound.pageKey || last.by.partner !== partner || last.qty > 0)
       refuse(`唯一码 ${productUniqueCode} 不在该客户处，不能退货`)
   }
 }
 
-function movingKind(names: Names, rules: BillKind['lines'], sign: 1 | -1): BillKind {
-  const counted = { qty: rules.qty, codes: rules.codes, batchOf: (line: Fields) => line.batchNo }
-  const kind = kindOf(names, { ...money, ...inspected, operationSource: 0 }, rules, {
-    // A shop orders from any warehouse, and moves goods in its own alone.
-    writer: ({ customerId, stockId }) => ({ customerId, stockId }),
-    lists: {
-      ...lists,
-      addCodes: rules.codes,
-      removeCodes: `delete${rules.codes[0].toUpperCase()}${rules.codes.slice(1, -1)}Ids`,
-    },
-    isReady(bill, world) {
-      if (!Number(bill.stockId)) refuse('请选择仓库')
-      checkDetails(bill.lines, world, counted)
-      if (sign > 0) mustComeFrom(world, bill, rules.codes)
-      checkOpen(world, bill, kind)
-      checkWorth(world, bill, kind)
-    },
-    moves: (bill) => movesOf(bill.lines, bill.stockId, sign, counted),
-    ...(sign < 0 && {
-      mayReturn: (bill: Bill, world: World) => mayComeBack(world, bill),
-      demo: (world: World) => demoOutbounds(world),
-    }),
-  })
-  return kind
+/** The address to which an order is sent, and from which returns are fetched. */
+function addressOf({ consignee }: Bill) {
+  const { consignee: contactPerson, consigneePhone: phone, ...address } = consignee ?? {}
+  return { contactPerson, phone, ...address }
 }
 
-export const order = kindOf(
+export const order: SaleKind = kindOf(
   { file: 'saleSo', prefix: 'XD', pageKey: 'soldOrder', labelType: 9 },
   {
     ...money,
@@ -181,29 +77,56 @@ export const order = kindOf(
   {
     mayReturn(bill, world) {
       mayReturn(() => [shipment])(bill, world)
-      if (isChanged(world, bill)) refuse('单据已有变更单，不能反审核')
+      if (isChanged(world, change, bill)) refuse('单据已有变更单，不能反审核')
     },
-    demo: (world) => demoOrders(world),
+    demo: (world) => demoOrders(world, order),
   },
 )
-export const shipment = kindOf(
+export const shipment: SaleKind = kindOf(
   { file: 'saleDn', prefix: 'XH', pageKey: 'soldShipment', labelType: 3 },
   { ...money, dnDate: '', saleDnDelivery: {}, waybillCode: '' },
   lines('deliveryQty'),
-  { mayReturn: mayReturn(() => [outbound]), demo: (world) => demoShipments(world) },
+  {
+    source: () => order,
+    allows: () => (_order, line) => line.qty - line.cancelQty,
+    takesOver: (source) => ({ saleDnDelivery: addressOf(source), dnDate: new Date().toISOString() }),
+    mayReturn: mayReturn(() => [outbound]),
+    demo: (world) => demoShipments(world, order, shipment),
+  },
 )
-export const outbound = movingKind(
+export const outbound: SaleKind = movingKind(
   { file: 'invDo', prefix: 'XC', pageKey: 'soldOutStock', name: '销售出库单', billType: 4, labelType: 4 },
   lines('outQty', 'invDoUniques'),
   -1,
+  {
+    source: () => shipment,
+    allows: () => (_shipment, line) => line.deliveryQty,
+    mayReturn: mustNotBeReturned,
+    demo: (world) => demoOutbounds(world, shipment, outbound),
+  },
 )
-export const saleReturn = kindOf(
+export const saleReturn: SaleKind = kindOf(
   { file: 'saleRto', prefix: 'XT', pageKey: 'salesReturnOrder', labelType: 7 },
   { ...money, returnDate: '', returnType: 0, returnTypeName: '', saleRtoDelivery: {}, saleRtoAttachments: [] },
   lines('qty'),
-  { mayReturn: mayReturn(() => [inbound]), demo: (world) => demoReturns(world) },
+  {
+    isReturn: true,
+    source: () => order,
+    allows(world) {
+      const left = gone(world)
+      return (bill, line) => left(bill.billCode, line.seq)
+    },
+    takesOver: (source) => ({
+      saleRtoDelivery: addressOf(source),
+      returnDate: new Date().toISOString(),
+      returnType: 1,
+      returnTypeName: '质量问题',
+    }),
+    mayReturn: mayReturn(() => [inbound]),
+    demo: (world) => demoReturns(world, order, saleReturn),
+  },
 )
-export const inbound = movingKind(
+export const inbound: SaleKind = movingKind(
   {
     file: 'invRtoInbound',
     prefix: 'XR',
@@ -214,8 +137,14 @@ export const inbound = movingKind(
   },
   lines('qty', 'invRtoInboundUniques'),
   1,
+  {
+    isReturn: true,
+    source: () => saleReturn,
+    allows: () => (_return, line) => line.qty,
+    checkCodes: mustComeFromCustomer,
+  },
 )
-export const change = kindOf(
+export const change: SaleKind = kindOf(
   { file: 'saleSoChange', prefix: 'XB', pageKey: 'saleSoChange' },
   {
     sBillCode: '',
@@ -236,11 +165,11 @@ export const change = kindOf(
     cancelDownPayment: 0,
   }),
   {
-    // It names the prices of its orders, and changes none.
-    settle: (bill, by) => mustSeeOrders(by, bill.lines),
-    checkLines: (bill, world) => checkChanges(bill, world),
-    isReady: (bill, world) => checkChanges(bill, world),
-    after: (bill, world) => cancel(bill, world),
+    // A change order shows the prices of its orders and doesn't change them.
+    settle: (bill, by) => mustSeeOrders(by, order, bill.lines),
+    checkLines: (bill, world) => checkChanges(world, bill, order, shipment),
+    isReady: (bill, world) => checkChanges(world, bill, order, shipment),
+    after: (bill, world) => cancel(world, bill, order),
   },
 )
 

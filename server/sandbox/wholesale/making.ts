@@ -1,16 +1,15 @@
 import { draftBill } from '../bills/sources'
 import { billsOf } from '../engine/bills'
-import type { Bill, BillKind, Line } from '../engine/kind'
+import type { Bill, Line } from '../engine/kind'
 import { changed, stamp } from '../engine/save'
 import { changeLines } from '../engine/lines'
 import { refuse } from '../service'
 import type { World } from '../world'
 import type { Account } from '../world/people'
-import { saleReturn, shipment } from './kinds'
 import { numberLines, reckon } from './prices'
-import { checkOpen, sourceOf } from './progress'
+import { checkOpen, openOf, type SaleKind } from './progress'
 
-/** What sources must have in common to become one bill. */
+/** The fields in which all sources of one bill must be equal. */
 const common: [field: string, label: string][] = [
   ['saleOuId', '销售组织'],
   ['stockOuId', '库存组织'],
@@ -23,30 +22,15 @@ const common: [field: string, label: string][] = [
   ['financeClassId', '账户'],
 ]
 
-/** Where goods go to: each kind names it in its own way. */
-function delivery(kind: BillKind, source: Bill) {
-  const { consignee: contactPerson, consigneePhone: phone, ...address } = source.consignee ?? {}
-  if (kind === shipment)
-    return { saleDnDelivery: { contactPerson, phone, ...address }, dnDate: new Date().toISOString() }
-  if (kind === saleReturn)
-    return {
-      saleRtoDelivery: { contactPerson, phone, ...address },
-      returnDate: new Date().toISOString(),
-      returnType: 1,
-      returnTypeName: '质量问题',
-    }
-  return {}
-}
-
 interface Pick {
   bill: Bill
   line: Line
 }
 
-/** The lines of a new bill: what their sources have left. `terms` is a bill that says how they are reckoned. */
-function openLines(world: World, kind: BillKind, picks: Pick[], terms: Bill) {
-  const { open, source } = sourceOf(kind)!
-  const left = open(world)
+/** The lines of a new bill: what their sources have left. `terms` is the bill whose terms apply to the amounts. */
+function openLines(world: World, kind: SaleKind, picks: Pick[], terms: Bill) {
+  const source = kind.source!()
+  const left = openOf(world, kind)
   for (const { bill } of picks) if (bill.status !== 4) refuse(`单据${bill.billCode}未生效，不能流转`)
   const rows = picks.filter(({ bill, line }) => left(bill, line) > 0)
   if (!rows.length) refuse(`单据${[...new Set(picks.map(({ bill }) => bill.billCode))].join('、')}已流转，没有剩余数量`)
@@ -65,14 +49,14 @@ function openLines(world: World, kind: BillKind, picks: Pick[], terms: Bill) {
       sbillSeq: line.seq,
       [kind.lines.qty]: qty,
     }
-    // What was agreed on for all of its pieces together may be no multiple of a price.
+    // The agreed amount of a whole line may not be a multiple of its price.
     const isWhole = qty === Number(line[source.lines.qty]) && !!line.orgTaxSettlementAmount
     return isWhole ? row : reckon(world, terms, row, kind, qty)
   })
 }
 
-/** A bill of what these lines have left. It counts once it is put to its like. */
-export function draftOf(world: World, user: Account, kind: BillKind, picks: Pick[]) {
+/** A bill of what these lines have left. `makeOf` also adds it to its kind's bills. */
+export function draftOf(world: World, user: Account, kind: SaleKind, picks: Pick[]) {
   if (!picks.length) refuse('请先选择数据')
   const [{ bill: first }] = picks
   const differing = common.filter(([field]) => picks.some(({ bill }) => bill[field] !== first[field]))
@@ -89,7 +73,7 @@ export function draftOf(world: World, user: Account, kind: BillKind, picks: Pick
     kind,
     {
       ...own,
-      ...delivery(kind, first),
+      ...kind.takesOver?.(first),
       billDate: new Date().toISOString(),
       remark: '',
       manualCode: '',
@@ -110,8 +94,8 @@ export function makeOf(...draft: Parameters<typeof draftOf>) {
 
 export const picksOf = (bill: Bill): Pick[] => bill.lines.map((line) => ({ bill, line }))
 
-/** Adds what these lines have left to a bill that was made of the same source. */
-export function addOpen(world: World, user: Account, bill: Bill, kind: BillKind, picks: Pick[]) {
+/** Adds what these lines have left to a bill that was made from the same source. */
+export function addOpen(world: World, user: Account, bill: Bill, kind: SaleKind, picks: Pick[]) {
   const rows = openLines(world, kind, picks, bill)
   changed(bill, (copy) => {
     changeLines(world, copy, kind.lines, { create: rows })

@@ -10,9 +10,9 @@ import { goodsOf, total } from '../engine/views'
 import { anyCase, type Fields, type Method, type Request } from '../service'
 import { currencies } from '../till/tills'
 import type { World } from '../world'
-import { inbound, order, outbound, saleKinds, saleReturn, shipment } from './kinds'
+import { gone, inbound, order, outbound, saleKinds, saleReturn, shipment } from './kinds'
 import { addOpen, makeOf } from './making'
-import { gone, sourceOf, takenBy } from './progress'
+import { openOf, takenBy, type SaleKind } from './progress'
 
 const amounts = [
   'orgTaxSettlementAmount',
@@ -25,13 +25,13 @@ const amounts = [
 const totalsOf = (bill: Bill, { lines: { qty } }: BillKind) =>
   Object.fromEntries([qty, 'qty', ...amounts].map((field) => [field, total(bill.lines, field === 'qty' ? qty : field)]))
 
-/** What a bill's lines say beside what they keep: how far the goods have come. */
-function progress(world: World, kind: BillKind): (bill: Bill, line: Line) => Fields {
-  const source = sourceOf(kind)
+/** The progress of the goods, which the lines themselves don't store. */
+function progress(world: World, kind: SaleKind): (bill: Bill, line: Line) => Fields {
+  const source = kind.source?.()
   const mayHold = (bill: Bill, line: Line) => {
-    const from = source && billsOf(world, source.source).find(({ billCode }) => billCode === line.sbillNo)
+    const from = source && billsOf(world, source).find(({ billCode }) => billCode === line.sbillNo)
     const sourceLine = from?.lines.find(({ seq }) => seq === Number(line.sbillSeq))
-    return sourceLine ? source!.open(world, bill.id)(from!, sourceLine) : undefined
+    return sourceLine ? openOf(world, kind, bill.id)(from!, sourceLine) : undefined
   }
   if (kind === order) {
     const [sent, left] = [takenBy(world, shipment), gone(world)]
@@ -58,19 +58,19 @@ function progress(world: World, kind: BillKind): (bill: Bill, line: Line) => Fie
   }
 }
 
-/** Of an order: 1 nothing, 2 a part, 3 all of it has left. Of the others: 1 nothing has become of it yet, 2 something has. */
-function businessStatus(world: World, kind: BillKind, bill: Bill) {
+/** For an order: 1 nothing, 2 a part, 3 everything has left. For other kinds: 1 open, 2 another bill was made from it. */
+function businessStatus(world: World, kind: SaleKind, bill: Bill) {
   if (kind === order) {
     const left = gone(world)
     const isGone = (line: Line) => left(bill.billCode, line.seq) >= line.qty - line.cancelQty
     return bill.lines.some((line) => left(bill.billCode, line.seq)) ? (bill.lines.every(isGone) ? 3 : 2) : 1
   }
-  const followers = Object.values(saleKinds).filter((made) => sourceOf(made)?.source === kind)
+  const followers = Object.values(saleKinds).filter((made) => made.source?.() === kind)
   const isMade = followers.some((made) => bill.lines.some((line) => takenBy(world, made)(bill.billCode, line.seq)))
   return isMade || (!followers.length && bill.status === 4) ? 2 : 1
 }
 
-export const rowOf = (world: World, kind: BillKind, bill: Bill) => {
+export const rowOf = (world: World, kind: SaleKind, bill: Bill) => {
   const { lines, moved: _moved, ...header } = bill
   const { currencyName } = currencies.find(({ id }) => id === Number(header.currencyId)) ?? {}
   return {
@@ -83,7 +83,7 @@ export const rowOf = (world: World, kind: BillKind, bill: Bill) => {
   }
 }
 
-export function lineOf(world: World, kind: BillKind, bill: Bill) {
+export function lineOf(world: World, kind: SaleKind, bill: Bill) {
   const own = progress(world, kind)
   return (line: Line) => {
     const goods = goodsOf(world, line)
@@ -97,8 +97,8 @@ export function lineOf(world: World, kind: BillKind, bill: Bill) {
   }
 }
 
-/** Both come in one list; those without an id are new. */
-function saveOf(kind: BillKind, listName: string): Method {
+/** New and changed lines are sent in one list; those without an id are new. */
+function saveOf(kind: SaleKind, listName: string): Method {
   return (request) => {
     const rows = rowsOf(request.input[listName])
     const input = anyCase({
@@ -116,18 +116,18 @@ const picksOf = (request: Pick<Request, 'user' | 'world'>, source: BillKind, bil
   )
 
 interface Names {
-  /** The list that a save brings its lines in. */
+  /** The request's list of lines. */
   lines: string
-  /** The calls for a bill's lines, all or those of some SKUs, and the field that names the bill there. */
+  /** The names of the calls for a bill's lines, all or some SKUs, and of the field for the bill's id. */
   query: string
   bySku?: string
   id: string
-  /** The fields that name the sources of a new bill. */
+  /** The fields for the sources of a new bill. */
   sources?: [bills: string, lines: string]
 }
 
-/** The calls that all kinds have in common. */
-export function saleMethods(kind: BillKind, { lines, query, bySku, id, sources }: Names): Record<string, Method> {
+/** The calls that all kinds share. */
+export function saleMethods(kind: SaleKind, { lines, query, bySku, id, sources }: Names): Record<string, Method> {
   const find = (request: Request, field = 'id') => ownBill(request, kind, request.input[field])
   const write = saveOf(kind, lines)
   return {
@@ -185,47 +185,42 @@ export function saleMethods(kind: BillKind, { lines, query, bySku, id, sources }
     ...(sources && {
       CreateBySelect({ input, user, world }) {
         mustHave(user, kind.pageKey, 'Create')
-        const picks = picksOf(
-          { user, world },
-          sourceOf(kind)!.source,
-          idsOf(input[sources[0]]),
-          idsOf(input[sources[1]]),
-        )
+        const picks = picksOf({ user, world }, kind.source!(), idsOf(input[sources[0]]), idsOf(input[sources[1]]))
         return makeOf(world, user, kind, picks)
       },
     }),
   }
 }
 
-/** Makes a bill of another kind of all that is left of this one. */
+/** Makes a bill of another kind from all that is left of this one. */
 export const circulation =
-  (made: BillKind, idOf = (input: Fields) => input.id): Method =>
+  (made: SaleKind, idOf = (input: Fields) => input.id): Method =>
   ({ input, user, world }) => {
-    const { source } = sourceOf(made)!
+    const source = made.source!()
     mustHave(user, source.pageKey, 'Circulation')
     const picks = picksOf({ user, world }, source, [Number(idOf(input))], [])
     return makeOf(world, user, made, picks)
   }
 
-/** Brings lines of its source onto a bill that has been saved. */
+/** Adds lines of the source to a saved bill. */
 export const additionTo =
-  (kind: BillKind, lineIds: string): Method =>
+  (kind: SaleKind, lineIds: string): Method =>
   ({ input, user, world }) => {
     mustHave(user, kind.pageKey, 'Update')
     const bill = ownBill({ user, world }, kind, input.id)
     mustBeOpenToChange(bill, kind)
-    addOpen(world, user, bill, kind, picksOf({ user, world }, sourceOf(kind)!.source, [], idsOf(input[lineIds])))
+    addOpen(world, user, bill, kind, picksOf({ user, world }, kind.source!(), [], idsOf(input[lineIds])))
     return { id: bill.id }
   }
 
-/** The ids of the bills of one kind that belong to a bill of another, up or down the road. */
+/** The ids of the bills at the end of a chain of kinds that belong to the first one, up or down. */
 export const joined =
-  (...road: BillKind[]): Method =>
+  (...chain: SaleKind[]): Method =>
   ({ input, user, world }) => {
     let codes = [String(input.billCode)]
-    for (const [index, kind] of road.slice(1).entries()) {
-      const before = road[index]
-      const isDown = sourceOf(kind)?.source === before
+    for (const [index, kind] of chain.slice(1).entries()) {
+      const before = chain[index]
+      const isDown = kind.source?.() === before
       const next = isDown
         ? billsOf(world, kind).filter((bill) => bill.lines.some((line) => codes.includes(line.sbillNo)))
         : billsOf(world, kind).filter((bill) =>
@@ -235,7 +230,7 @@ export const joined =
           )
       codes = next.map((bill) => bill.billCode)
     }
-    const last = road[road.length - 1]
+    const last = chain[chain.length - 1]
     return ownBills({ user, world }, last)
       .filter((bill) => codes.includes(bill.billCode))
       .map((bill) => bill.id)

@@ -7,7 +7,7 @@ import type { World } from '../world'
 import { catalogue } from '../world/catalogue'
 import { customers } from '../world/customers'
 
-/** What a line says of its price; "org" is in the bill's currency. */
+/** The price fields of a line; those with "org" are in the bill's currency. */
 export const blankPrices = {
   taxRate: 0,
   factor: 1,
@@ -28,7 +28,7 @@ export const blankPrices = {
   orgTaxAmount: 0,
   taxAmount: 0,
 }
-/** Care products are taxed less. What leaves the country, which is paid in dollars, is not taxed at all. */
+/** Care products have a lower tax. Exports, which are paid in dollars, have none. */
 const care = 5
 export function taxRateOf(world: World, customerId: unknown, productId: unknown) {
   const customer = customers(world).find(({ id }) => id === Number(customerId))
@@ -37,10 +37,10 @@ export function taxRateOf(world: World, customerId: unknown, productId: unknown)
   return isCare ? 9 : (customer?.taxRate ?? 13)
 }
 
-/** Socks are only sold in shops: nobody has settled a wholesale price. */
+/** Socks are only sold in shops, so they have no wholesale price. */
 const shopsOnly = '棉袜三双装'
 
-/** What a SKU costs by the thousand and in the shop, in the currency that is asked for. */
+/** The wholesale and retail price of a SKU in the requested currency. */
 export function salePrices(world: World, skuId: unknown, currencyId: unknown) {
   const { fixExrateValue: worth = 1 } = currencies.find(({ id }) => id === Number(currencyId)) ?? {}
   const inCurrency = (price: number) => (worth ? Math.round((price / worth) * 100) / 100 : 0)
@@ -51,7 +51,7 @@ export function salePrices(world: World, skuId: unknown, currencyId: unknown) {
   }
 }
 
-/** Gives a line that another one has become its own quantity, and the amounts that follow. */
+/** Sets the quantity of a line, and recalculates its amounts. */
 export function reckon(world: World, bill: Bill, line: Line, { lines: { qty } }: BillKind, pieces: number) {
   const sys = parameters(world) as Record<string, string>
   const proxyConfig = {
@@ -65,7 +65,7 @@ export function reckon(world: World, bill: Bill, line: Line, { lines: { qty } }:
   return line
 }
 
-/** A new line at the price that the chain has settled for the customer, with what follows from it. */
+/** Gives a new line the customer's list price, and calculates its amounts. */
 export function atListPrice(world: World, bill: Bill, line: Line, kind: BillKind) {
   const { wholePrice: whole, retailPrice } = salePrices(world, line.skuId, bill.currencyId)
   const price = Number(bill.priceModeId) === 12 ? retailPrice : whole
@@ -75,7 +75,7 @@ export function atListPrice(world: World, bill: Bill, line: Line, kind: BillKind
   return reckon(world, bill, line, kind, line[kind.lines.qty])
 }
 
-/** Each line of a bill has a number of its own, by which later bills know it. */
+/** Gives each line of a bill a number, which later bills refer to. */
 export function numberLines(bill: Bill) {
   let last = Math.max(0, ...bill.lines.map((line) => Number(line.seq) || 0))
   const known = new Set<number>()

@@ -6,7 +6,7 @@ import { goodsOf } from '../engine/views'
 import { refuse, type Fields, type Request } from '../service'
 import { order, outbound, shipment } from './kinds'
 
-/** Kinds by the numbers under which the stock check knows them. */
+/** The kinds by their numbers in the stock check. */
 const kinds: Record<number, typeof order> = { 1: order, 2: shipment, 4: outbound }
 
 interface Wanted {
@@ -16,7 +16,7 @@ interface Wanted {
   qty: number
 }
 
-/** What a bill would want beyond the stock, were these changes saved. They name goods, not lines: of two lines of a SKU the nearer one is meant. */
+/** The goods that a bill would lack if these changes were saved. Changes name SKUs, not lines: of two lines the one with the closer quantity is changed. */
 export function saleShortages(request: Pick<Request, 'input' | 'user' | 'world'>) {
   const { input, world } = request
   const kind = kinds[Number(input.billType)] ?? refuse('单据类型不存在')

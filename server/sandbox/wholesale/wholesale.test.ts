@@ -88,7 +88,7 @@ test('an order goes out once, in parts, and what has left can come back', async 
       ...header,
       saleRtoDtls: [{ ...returned, qty: 3, orgTaxSettlementAmount }],
     })
-  // Nobody gets more back than he has paid.
+  // Nobody gets more back than was paid.
   expect(await give(300)).toHaveProperty('refused')
   expect(await give(270)).toEqual({ id: back, billCode: expect.any(String) })
   await audit('SaleRto', back)
@@ -100,7 +100,7 @@ test('an order goes out once, in parts, and what has left can come back', async 
   })
 })
 
-test('a customer buys at the prices of his list, whatever he sends, and what was agreed on stays', async () => {
+test('customers buy at the prices of their list, whatever they send, and what was agreed on stays', async () => {
   const customer = await signIn(server, 'customer')
   const [{ contactId }] = world().accounts.find(({ userCode }) => userCode === 'customer')!.userContacts
   const terms = {
@@ -254,7 +254,7 @@ test('a shop sells what lies in its own warehouse, whatever its bills are made o
   expect(await store('invenhub:InvDoManagement/Send', { ids: [gone.id] })).toHaveProperty('refused')
 })
 
-test('nobody ships or cancels what others have ordered, though he types its number', async () => {
+test('nobody ships or cancels what others have ordered by typing its number', async () => {
   const id = await newOrder(line(0, 4))
   const { billCode } = await office('SaleSo/Get', { id })
   const [{ id: soDtlId, seq }] = await linesOf('SaleSo/GetSaleSoDtlList', { soId: id })
@@ -273,7 +273,7 @@ test('nobody ships or cancels what others have ordered, though he types its numb
   }
 })
 
-test('who names another user finds and changes his own customers alone', async () => {
+test('who names another user still finds and changes only their own customers', async () => {
   const [buyer, manager] = [await signIn(server, 'office'), await signIn(server, 'manager')]
   const own = async (as: typeof buyer) =>
     (

@@ -1,29 +1,28 @@
 import { billsOf } from '../engine/bills'
-import type { Bill, BillKind, Line } from '../engine/kind'
+import type { Bill, Line } from '../engine/kind'
 import { refuse } from '../service'
 import type { World } from '../world'
 import { catalogue } from '../world/catalogue'
-import { inbound, saleReturn } from './kinds'
 import { atListPrice, blankPrices, reckon } from './prices'
-import { sourceOf } from './progress'
+import type { SaleKind } from './progress'
 
-/** What so many pieces of a line cost. */
+/** The amount of so many pieces of a line. */
 function worthOf(line: Line, qtyKey: string, qty: number) {
   const pieces = Number(line[qtyKey])
   const amount = Number(line.orgTaxSettlementAmount) || Number(line.orgTaxSettlementPrice) * pieces
   return pieces ? (amount / pieces) * qty : 0
 }
 
-/** The line that another one was made of, with its bill. */
-function soldOf(world: World, { sbillNo, sbillSeq }: Line, kind: BillKind) {
-  const source = sourceOf(kind)?.source
+/** The line from which another one was made, with its bill. */
+function soldOf(world: World, { sbillNo, sbillSeq }: Line, kind: SaleKind) {
+  const source = kind.source?.()
   const bill = source && sbillNo ? billsOf(world, source).find(({ billCode }) => billCode === sbillNo) : undefined
   const line = bill?.lines.find(({ seq }) => seq === Number(sbillSeq))
   return bill && line ? { bill, line, qty: Number(line[source!.lines.qty]) } : undefined
 }
 
-/** A customer says what he wants, not what it costs: that follows from his price list, or was agreed on before. */
-export function priceAsListed(world: World, bill: Bill, before: Line[], kind: BillKind) {
+/** Customers say what they want, not what it costs: that follows from their price list, or was agreed on before. */
+export function priceAsListed(world: World, bill: Bill, before: Line[], kind: SaleKind) {
   const { qty } = kind.lines
   for (const line of bill.lines) {
     const own = before.find(({ id }) => id === line.id)
@@ -38,17 +37,17 @@ export function priceAsListed(world: World, bill: Bill, before: Line[], kind: Bi
   }
 }
 
-/** What comes back is worth at most what was paid for it, by his own customer. */
-export function checkWorth(world: World, bill: Bill, kind: BillKind) {
-  if (kind !== saleReturn && kind !== inbound) return
-  const { source } = sourceOf(kind)!
+/** What comes back is worth at most what was paid for it, and comes from the customer who bought it. */
+export function checkWorth(world: World, bill: Bill, kind: SaleKind) {
+  if (!kind.isReturn) return
+  const source = kind.source!()
   for (const line of bill.lines) {
     const qty = Number(line[kind.lines.qty])
     const sold = soldOf(world, line, kind)
     if (!sold || !qty) continue
     if (Number(sold.bill.customerId) !== Number(bill.customerId)) refuse(`来源单${sold.bill.billCode}不是该客户的单据`)
     const paid = worthOf(sold.line, source.lines.qty, qty)
-    // A part is reckoned with a price to the cent.
+    // For a part of a line the price is rounded to the cent.
     const rounding = qty === sold.qty ? 0.001 : 0.005 * qty + 0.005
     if (worthOf(line, kind.lines.qty, qty) > paid + rounding)
       refuse(`退货金额不能大于来源单${sold.bill.billCode}的成交金额${paid.toFixed(2)}`)

@@ -35,9 +35,9 @@ function makeCatalogue(world: Pick<World, 'keep'>) {
       plain,
     ),
   ]
-  // Bills name what equips a shop as well, though nobody sells it.
+  // Bills also contain the equipment of shops, which is never sold.
   const byId = new Map([...skus, ...supplies].map((sku) => [sku.skuId, sku]))
-  /** The barcode of one counts before another code of another. */
+  /** The codes by which a scan finds a SKU. */
   const codesOf = ({ barcode1, skuCode, barcode }: Sku) =>
     [barcode1, skuCode, barcode].filter(Boolean).map((code) => code.toLowerCase())
   const byCode = new Map(skus.flatMap((sku) => codesOf(sku).map((code) => [code, sku])))
@@ -50,14 +50,14 @@ function makeCatalogue(world: Pick<World, 'keep'>) {
     sku: (id: unknown) => byId.get(Number(id)) ?? refuse('商品不存在'),
     /** By barcode or SKU code, in any case. */
     withCode: (code: string) => byCode.get(code.toLowerCase()),
-    /** Nobody finds them any more, but the bills that have them. */
+    /** They can't be found any more; bills that contain them still show them. */
     remove(gone: Sku[]) {
       for (const sku of gone) {
         skus.splice(skus.indexOf(sku), 1)
         forget(sku)
       }
     },
-    /** New ones, and others in the place of what stood under their number. */
+    /** Adds new SKUs, and replaces those with the same id. */
     put(saved: Sku[]) {
       for (const sku of saved) {
         const known = byId.get(sku.skuId)
@@ -73,5 +73,5 @@ function makeCatalogue(world: Pick<World, 'keep'>) {
   }
 }
 
-/** All goods, and the ways to find them. */
+/** All goods that can be scanned or sold, saved ones included. */
 export const catalogue = (world: Pick<World, 'keep'>) => world.keep('catalogue', () => makeCatalogue(world))

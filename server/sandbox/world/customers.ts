@@ -6,7 +6,7 @@ interface Bank {
   amountComputationMode: number
 }
 
-/** Whom the retailer sells to by the thousand, and on what terms. */
+/** A wholesale customer, with the agreed terms. */
 export interface Customer {
   id: number
   contactName: string
@@ -16,7 +16,7 @@ export interface Customer {
   priceMode: number
   /** In percent; goods of care have their own. */
   taxRate: number
-  /** His bills must follow an order. */
+  /** The customer's bills must follow an order. */
   creditMgt: boolean
   banks: Bank[]
   contactPerson: string
@@ -61,12 +61,12 @@ export const customers = (world: Pick<World, 'keep'>) =>
       contactPerson: 'Ann Lee',
       completeAddress: '保税区外贸路 12 号',
     }),
-    // Nobody has settled what a euro is worth, how he is paid, or what his goods cost.
+    // Nothing is settled for this customer: no rate for the euro, no way to pay, no prices.
     customer(522, '欧洲时装', { banks: [{ settlementCurrencyId: 3, amountComputationMode: 1 }] }),
     customer(523, '新客户商行', { banks: [] }),
     customer(524, '协议价客户', { priceMode: 23 }),
     customer(525, '授信连锁', { creditMgt: true }),
-    // The retailer's own shops buy through him.
+    // The retailer's own shops buy through this customer.
     customer(527, '直营店'),
     customer(526, '整单议价客户', { banks: [{ settlementCurrencyId: 1, amountComputationMode: 2 }] }),
   ])

@@ -76,6 +76,6 @@ export const employees = (world: Pick<World, 'accounts' | 'shops' | 'keep'>) =>
     ]
   })
 
-/** A user's name as an employee: what he calls himself in the app changes nothing there. */
+/** A user's name as an employee: another name in the app changes nothing there. */
 export const staffName = (world: World, { employeeId, userName }: Account) =>
   employees(world).find(({ id }) => id === employeeId)?.employeeName ?? userName

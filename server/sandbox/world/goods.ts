@@ -55,7 +55,7 @@ export interface Sku {
   saved?: Record<string, unknown>
 }
 
-/** What a piece costs by the thousand: half of what it costs in a shop, unless its record says otherwise. */
+/** The wholesale price: half of the retail price, unless the record says otherwise. */
 export const wholePriceOf = ({ saved, retailPrice }: Pick<Sku, 'saved' | 'retailPrice'>) =>
   Number(saved?.wholePrice ?? Math.round(retailPrice * 50) / 100)
 
@@ -289,5 +289,5 @@ function makeGoods() {
   return { skus, uniqueCodes, batches }
 }
 
-/** What the demo retailer sells. Stock and prices of a day are kept by whoever changes them. */
+/** The goods that the demo retailer sells on the first day. */
 export const goods = (world: Pick<World, 'keep'>) => world.keep('goods', makeGoods)

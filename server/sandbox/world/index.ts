@@ -2,7 +2,7 @@ import { accounts } from './people'
 import { shops } from './shops'
 
 /**
- * What the demo retailer knows. The same at each start, so that a journey finds what it expects.
+ * The data of the demo retailer. It is the same at each start, so that journeys find what they expect.
  * A service keeps what only it needs with `keep`.
  */
 export function createWorld() {

@@ -1,5 +1,7 @@
-import type { Home } from '../dashboards/homes'
 import type { Shop } from './shops'
+
+/** A page to begin with that the chain has made for a role. */
+export type Home = 'provinceManager' | 'groupSaleMan' | 'salesMan' | 'templeteOne' | 'storeManager' | 'shopEmployee'
 
 /** Somebody who can sign in. */
 export interface Account {
@@ -17,26 +19,26 @@ export interface Account {
   ouId: number
   shopIds: Shop['id'][]
   userContacts: { contactId: number; contactName: string; contactCode: string }[]
-  /** Of a supplier user: whose goods he brings. */
+  /** The supplier for whom a supplier user works. */
   contactId?: number
   contact_name?: string
-  /** The systems that he finds, if not all. */
+  /** The systems in the user's menu, if not all. */
   onlySystems?: number[]
-  /** What he works with, where it isn't the usual: 7 the app, 8 BI, 10 rooms. */
+  /** What the user works with, where it isn't the usual: 7 the app, 8 BI, 10 rooms. */
   scopes?: number[]
-  /** Sub-apps and functions that he doesn't find, by their codes. */
+  /** Sub-apps and functions that are missing in the user's menu, by their codes. */
   without?: string[]
-  /** Single functions of systems that he doesn't find. */
+  /** Single functions of systems that are missing otherwise. */
   alsoFinds?: string[]
-  /** The chain has menus for him, and he begins with them. */
+  /** The user begins with the chain's own menus. */
   hasChainMenus?: boolean
-  /** The homes that the chain has for him; the first is his own. */
+  /** The homes that the chain has given the user; the first one opens. */
   homes?: Home[]
   /** 0 signs nobody in. */
   status: number
-  /** The first one says what he may do. */
+  /** The first one says what the user may do. */
   roleCodes: string[]
-  /** His record as it was saved, with all that only its own page knows; without his password. */
+  /** The record as it was saved, with all that only its own page knows; without the password. */
   sent?: Record<string, unknown>
   gravatar: string
   language: string

@@ -1,7 +1,7 @@
 import { goods } from './goods'
 import type { World } from './index'
 
-/** What a supplier is paid in, and how his amounts are reckoned: 0 by the discount, 1 by the settlement price, 2 by the amount. */
+/** The currency in which a supplier is paid, and how the amounts are calculated: 0 by the discount, 1 by the settlement price, 2 by the amount. */
 interface Bank {
   currencyId: number
   computation: number
@@ -9,7 +9,7 @@ interface Bank {
 }
 
 interface Terms {
-  /** 2: his goods are sold for him. */
+  /** 2: the goods stay the supplier's until they are sold. */
   workProperties: number[]
   /** 0 includes the tax. */
   taxMode: number
@@ -33,7 +33,7 @@ const bank = (currencyId: number, computation: number, isDefault = true): Bank =
   isDefault,
 })
 const usual: Terms = { workProperties: [3], taxMode: 0, priceMode: 21, paymentTermId: 1, banks: [bank(1, 1)] }
-/** By the place of the supplier. The last one has just been written down: nothing is settled with him. */
+/** By the place of the supplier. The last one has just been written down: nothing is settled yet. */
 const terms: Partial<Terms>[] = [
   usual,
   { ...usual, workProperties: [2, 3], priceMode: 23, banks: [bank(1, 0)] },

@@ -2,13 +2,12 @@ import { newBill } from '../../engine/bills'
 import type { Bill } from '../../engine/kind'
 import type { World } from '../../world'
 import { goods } from '../../world/goods'
-import { purchaseOrder } from './kinds'
 import { addLine } from './lines'
 import { write } from './prices'
 import type { PurchaseKind } from './progress'
 import { makeFrom } from './sources'
 
-/* What had been ordered, and had arrived, before anybody looked. */
+/* Orders and deliveries from before the start of the sandbox. */
 
 const terms = {
   supplierId: 601,
@@ -20,15 +19,18 @@ const terms = {
   paymentTermId: 1,
 }
 
-export function order(
+type Article = [article: number, qty: number, settlementPrice?: number]
+
+function order(
   world: World,
+  kind: PurchaseKind,
   daysAgo: number,
   status: number,
-  articles: [article: number, qty: number, settlementPrice?: number][],
+  articles: Article[],
   header: Partial<Bill> = {},
 ) {
   const time = new Date(Date.now() - daysAgo * 86_400_000 - 60_000)
-  const bill = newBill(world, purchaseOrder, world.accounts[0], time)
+  const bill = newBill(world, kind, world.accounts[0], time)
   const day = time.toISOString()
   Object.assign(bill, {
     ...terms,
@@ -48,7 +50,7 @@ export function order(
   return bill
 }
 
-/** The next bill of another, with all of its goods or a few of each, in effect a few hours later. */
+/** The bill that follows another one a few hours later, with all of its goods or at most so many of each. */
 export function following(world: World, kind: PurchaseKind, source: Bill, atMost = Infinity) {
   const bill = makeFrom(world, world.accounts[0], kind, [source], new Date(Date.parse(source.billDate) + 6 * 3_600_000))
   for (const [index, line] of bill.lines.entries())
@@ -63,8 +65,8 @@ export function following(world: World, kind: PurchaseKind, source: Bill, atMost
 const skusOf = (world: World, name: string) => goods(world).skus.filter(({ productName }) => productName === name)
 
 /** Forty pieces for the first shop: trousers, rings with codes of their own, and two batches of hand cream. */
-export function shopOrder(world: World) {
-  const bill = order(world, 2, 4, [], { supplierId: 602, stockId: 21 })
+function shopOrder(world: World, kind: PurchaseKind) {
+  const bill = order(world, kind, 2, 4, [], { supplierId: 602, stockId: 21 })
   const [trousers, longer] = skusOf(world, '宽松牛仔长裤')
   const [ring] = skusOf(world, '足银耳钉')
   const [cream] = skusOf(world, '护手霜礼盒')
@@ -77,7 +79,7 @@ export function shopOrder(world: World) {
     { ...fresh, qty: 5 },
   ]
   for (const line of wanted) addLine(world, bill, line)
-  // Their maker has told the codes, the pieces are still to come.
+  // Their codes are known already, though the pieces are still to come.
   goods(world).uniqueCodes.push(
     ...['000201', '000202'].map((piece) => ({
       skuId: ring.skuId,
@@ -88,3 +90,58 @@ export function shopOrder(world: World) {
   )
   return bill
 }
+
+/** Days ago, status, goods, and what differs from the usual terms. */
+const orders: [daysAgo: number, status: number, articles: Article[], header?: Partial<Bill>][] = [
+  [
+    6,
+    4,
+    [
+      [0, 12],
+      [2, 6],
+    ],
+  ],
+  [5, 4, [[0, 8, 49]]],
+  [
+    4,
+    4,
+    [
+      [0, 12],
+      [1, 12],
+      [2, 6],
+    ],
+  ],
+  [
+    3,
+    4,
+    [
+      [15, 20],
+      [16, 20],
+    ],
+    { supplierId: 601 },
+  ],
+  [
+    1,
+    1,
+    [
+      [39, 10],
+      [40, 8],
+    ],
+    { supplierId: 602, billType: 2, priceModeId: 23, priceModeName: '协议价' },
+  ],
+  [0, 0, [[5, 10]]],
+  [
+    5,
+    4,
+    [
+      [3, 6],
+      [5, 6],
+    ],
+    { stockId: 21 },
+  ],
+]
+
+export const demoOrders = (world: World, kind: PurchaseKind): Bill[] => [
+  ...orders.map((own) => order(world, kind, ...own)),
+  shopOrder(world, kind),
+]

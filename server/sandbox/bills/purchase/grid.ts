@@ -7,7 +7,7 @@ import { shownPrices } from './prices'
 
 /** These colours and sizes of a product, with what the bill has of each. */
 export function gridOf(world: World, bill: Bill, skus: { skuId: number; productName: string; productCode: string }[]) {
-  // A size that the bill doesn't have is priced as a line of it.
+  // Sizes that the bill doesn't have yet get the price of a new line.
   const copy = structuredClone(bill)
   const rows = skus.map(({ skuId }) => {
     // One line for each batch: the cell has the pieces of them all.

@@ -1,11 +1,12 @@
 import { companiesAsked, spanAsked } from '../../book/asked'
-import { dayOf, dayText } from '../../book/clock'
+import { dayOf, dayText } from '../../world/clock'
 import { seriesOf } from '../../book/goods'
-import { branches } from '../../book/shops'
+import { branches } from '../../world/branches'
 import { billsOf } from '../../engine/bills'
 import { among, fitting, from, like, newestFirst, pageOf, until } from '../../engine/list'
 import type { Bill, Line } from '../../engine/kind'
-import { isHis, isOwn, ownBill, type Owned } from '../../engine/own'
+import { owns, isOwn, ownBill } from '../../engine/own'
+import type { Owned } from '../../engine/owned'
 import { isKeptFrom } from '../../engine/rights'
 import { stock } from '../../engine/stock'
 import { goodsOf, money, stockName, total } from '../../engine/views'
@@ -19,7 +20,7 @@ import { suppliers } from '../../world/suppliers'
 import { purchaseOrder, returnOut, stockIn } from './kinds'
 import { dates, header } from './views'
 
-/* What buyers and suppliers look up, reckoned from the bills that there are. */
+/* What buyers and suppliers look up. It is calculated from the bills. */
 
 const day = 86_400_000
 const supplierName = (world: World, id: unknown) =>
@@ -48,14 +49,14 @@ export const orderDetail: Method = (request) => {
   return { ...found, ...dates(bill), orderId: bill.id, scmQty, productQty: page.totalCount, productDetail: page.items }
 }
 
-/** What has moved the stock: bills that came in, and those that went back, which count below zero. */
+/** All bills that moved the stock. Returns count below zero. */
 const movements = (world: World) =>
   [
     ...billsOf(world, stockIn).map((bill) => ({ bill, sign: 1 })),
     ...billsOf(world, returnOut).map((bill) => ({ bill, sign: -1 })),
   ].filter(({ bill }) => bill.status === 4)
 
-/** What a supplier is to be paid, a row for each of his deliveries. What came more than five days ago has been paid. */
+/** What is owed to a supplier, a row for each delivery. What came more than five days ago has been paid. */
 export const reconciliation: Method = (request) => {
   const { input, world } = request
   const rows = movements(world)
@@ -106,7 +107,7 @@ export const reconciliation: Method = (request) => {
   }
 }
 
-/** The orders that a bill goes back to, over whatever stands between. */
+/** The orders from which a bill was made, also over bills in between. */
 function ordersOf(world: World, bill: Bill): string[] {
   const kinds = bill.billCode.startsWith(stockIn.prefix) ? stockIn : returnOut
   const ids = new Set(bill.lines.map((line) => line.sourceDtlId))
@@ -119,7 +120,7 @@ function ordersOf(world: World, bill: Bill): string[] {
     .map((order) => order.billCode)
 }
 
-/** What goods can be counted by. */
+/** The properties by which goods can be grouped. */
 export const properties: { id: number; propertyCode: string; propertyName: string; of: (sku: Sku) => string }[] = [
   {
     id: 1,
@@ -140,24 +141,24 @@ export const properties: { id: number; propertyCode: string; propertyName: strin
 ]
 
 type Property = (typeof properties)[number]
-/** The values that goods have of one, numbered as they are offered. */
+/** The values of a property, numbered in the order in which they are offered. */
 export const valuesOf = (world: World, { id, of }: Property) =>
   world.keep(`valuesOfProperty${id}`, () => [...new Set(catalogue(world).skus.map(of))].filter(Boolean))
 export const valueId = (world: World, property: Property, name: string) =>
   property.id * 100 + valuesOf(world, property).indexOf(name)
 
 /**
- * What lies in the warehouses of a supplier's goods, and what the tills have sold of them. Their stock is worth what they cost
- * in a shop, which isn't for everybody.
+ * The stock of a supplier's goods in all warehouses, and what the tills have sold of them. The value is at retail prices,
+ * which not everybody may see.
  */
 export const supplierStock: Method = (request) => {
   const { input, user, world } = request
-  // A supplier is told of his goods wherever they are; a shop's people of their own shop.
-  const isSeen = (place: Owned) => !!user.contactId || isHis(request, place)
+  // Suppliers see their goods wherever they are; a shop's people those of their own shop.
+  const isSeen = (place: Owned) => !!user.contactId || owns(request, place)
   const companies = companiesAsked(input)
   const isAsked = ({ ouId }: { ouId: number }) => !companies || companies.includes(ouId)
   const shops = branches(world)
-  // What lies behind a shop belongs to its company.
+  // A shop's warehouse belongs to the shop's company.
   const places = stocks(world).filter(
     (place) => isSeen({ stockId: place.id }) && isAsked(shops.find(({ stockId }) => stockId === place.id) ?? place),
   )
@@ -218,7 +219,7 @@ export const supplierStock: Method = (request) => {
 
 const sheets = ['bill_code', 'product_code', 'supplier_name', 'ou_name']
 
-/** What was bought and given back, summed up by one of four things. */
+/** Purchases and returns, summed up by one of four groupings. */
 function summaryRows(request: Request) {
   const { input, world } = request
   const asked = anyCase(input.queryCondition ?? {})

@@ -5,7 +5,7 @@ import type { World } from '../../world'
 import { stocks } from '../../world/stocks'
 import { suppliers } from '../../world/suppliers'
 import { checkDetails, checkQuantity, movesOf } from '../sides'
-import { following, order, shopOrder } from './demo'
+import { demoOrders, following } from './demo'
 import { reprice } from './prices'
 import { excess, madeFrom, openOf, piecesOf, type PurchaseKind } from './progress'
 import { mayBeShort } from './review'
@@ -69,17 +69,17 @@ function checkStock(bill: Bill, world: World) {
 const counted = { qty: 'qty', codes: 'codes', batchOf: (line: Line) => line.batchNo }
 
 /**
- * A supplier sees what he has written himself, and what is bought of him once that is settled; a shop what is meant for
+ * Suppliers see what they have written, and what is bought of them once that is settled; a shop sees what is meant for
  * its warehouse, or for none yet.
  */
 function whose(bill: Bill, { accounts }: World) {
   const { supplierId, stockId, createrId, status } = bill
-  const isHis =
+  const isSuppliers =
     status > 3 || accounts.some((user) => user.userId === createrId && user.contactId === Number(supplierId))
-  return { isChains: !Number(stockId), ...(Number(stockId) && { stockId }), ...(isHis && { supplierId }) }
+  return { isChains: !Number(stockId), ...(Number(stockId) && { stockId }), ...(isSuppliers && { supplierId }) }
 }
 
-/** `remove` names the lines that a saved header takes with it. */
+/** `remove` is the request's field with the ids of deleted lines. */
 function kindOf(
   { remove, ...names }: Pick<BillKind, 'file' | 'prefix' | 'pageKey'> & { remove: string },
   header: object,
@@ -120,50 +120,7 @@ export const purchaseOrder: PurchaseKind = kindOf(
     labelType: 801,
     check,
     next: () => [arrival, returnOrder],
-    demo: (world) => [
-      order(world, 6, 4, [
-        [0, 12],
-        [2, 6],
-      ]),
-      order(world, 5, 4, [[0, 8, 49]]),
-      order(world, 4, 4, [
-        [0, 12],
-        [1, 12],
-        [2, 6],
-      ]),
-      order(
-        world,
-        3,
-        4,
-        [
-          [15, 20],
-          [16, 20],
-        ],
-        { supplierId: 601 },
-      ),
-      order(
-        world,
-        1,
-        1,
-        [
-          [39, 10],
-          [40, 8],
-        ],
-        { supplierId: 602, billType: 2, priceModeId: 23, priceModeName: '协议价' },
-      ),
-      order(world, 0, 0, [[5, 10]]),
-      order(
-        world,
-        5,
-        4,
-        [
-          [3, 6],
-          [5, 6],
-        ],
-        { stockId: 21 },
-      ),
-      shopOrder(world),
-    ],
+    demo: (world) => demoOrders(world, purchaseOrder),
   },
 )
 
@@ -202,7 +159,7 @@ export const stockIn: PurchaseKind = kindOf(
   },
 )
 
-/** Of an ordered line, what has come into stock. */
+/** The pieces of an ordered line that have come into stock. */
 export function receivedOf(world: World, { id }: Pick<Line, 'id'>) {
   const arrived = new Set(
     billsOf(world, arrival)
@@ -218,7 +175,7 @@ export function receivedOf(world: World, { id }: Pick<Line, 'id'>) {
   )
 }
 
-/** What goes back to its supplier must have come. */
+/** Goods that were returned to the supplier must stay received. */
 function mayGoOut({ lines }: Bill, world: World) {
   const arrived = billsOf(world, arrival).flatMap((bill) => bill.lines)
   const ordered = (line: Line) => arrived.find(({ id }) => id === line.sourceDtlId)?.sourceDtlId
@@ -227,7 +184,7 @@ function mayGoOut({ lines }: Bill, world: World) {
       refuse('商品已退货，不能反审核')
 }
 
-/** Only what has come can go back. */
+/** Only received goods can be returned. */
 export const returnOrder: PurchaseKind = kindOf(
   { file: 'purchaseReturn', prefix: 'CT', pageKey: 'purchaseReturn', remove: 'scmReturnOrderDtlDeleteList' },
   {

@@ -16,7 +16,7 @@ export function addLine(world: World, bill: Bill, { skuId, qty = 0, batchNo = ''
   return line
 }
 
-/** Adds the codes of single pieces to a line. A new piece becomes known by it. */
+/** Adds unique codes to a line. New codes are registered. */
 function takeCodes(world: World, bill: Bill, line: Line, codes: string[]) {
   const known = goods(world).uniqueCodes
   for (const productUniqueCode of codes) {
@@ -31,7 +31,7 @@ function takeCodes(world: World, bill: Bill, line: Line, codes: string[]) {
 
 const codesIn = (row: Fields): string[] => row.productUniqueCodes ?? row.productUniqueCode ?? []
 
-/** Scanned pieces fill the lines of their SKU in order, each up to what its source leaves; what is over stays on the last one. */
+/** Scanned pieces fill the lines of their SKU in order, up to what the source allows; the rest goes to the last line. */
 function scanned(world: World, kind: PurchaseKind, bill: Bill, row: Fields) {
   let left = Number(row.qty)
   const codes = [...codesIn(row)]
@@ -39,7 +39,7 @@ function scanned(world: World, kind: PurchaseKind, bill: Bill, row: Fields) {
     (line) => line.skuId === Number(row.skuId) && (!row.batchNo || !line.batchNo || line.batchNo === row.batchNo),
   )
   const sources = sourcesOf(world, kind, bill)
-  // A source that names no batch may come in several.
+  // A source without a batch accepts any batch.
   const source = sources.find(({ skuId, batchNo }) => skuId === Number(row.skuId) && !batchNo)
   if (!lines.length && sources.length && !source) refuse('来源单不存在该商品，不能录入')
   if (!lines.length) lines.push(addLine(world, bill, { ...row, qty: 0, sourceDtlId: source?.id }))
@@ -57,7 +57,7 @@ function scanned(world: World, kind: PurchaseKind, bill: Bill, row: Fields) {
   if (codes.length) takeCodes(world, bill, lines[0], codes)
 }
 
-/** Rows of the app's line save: scanned pieces come on top, typed quantities count as they stand. */
+/** Saves rows of the app: scanned pieces are added, typed quantities replace the old ones. */
 export function takeRows(world: World, kind: PurchaseKind, bill: Bill, rows: Fields[], isScan: boolean) {
   for (const row of rows) {
     if (isScan) scanned(world, kind, bill, row)
@@ -75,7 +75,7 @@ export function takeRows(world: World, kind: PurchaseKind, bill: Bill, rows: Fie
   if (uncoded) refuse(`条码 ${catalogue(world).sku(uncoded.skuId).barcode} 启用了唯一码，请扫描每件的唯一码`)
 }
 
-/** Takes single pieces off, and their lines fall with them. */
+/** Removes unique codes, and lowers the quantities of their lines. */
 export function removeCodes(bill: Bill, ids: unknown) {
   const gone = new Set([ids].flat().map(Number))
   for (const line of bill.lines) {

@@ -4,7 +4,7 @@ import { money } from '../../engine/views'
 import type { Fields } from '../../service'
 import type { Sku } from '../../world/goods'
 
-/** Nobody has agreed on a price for these yet. */
+/** Goods without an agreed price. */
 const withoutPrice = ['棒球帽', '帆布购物袋']
 const taxRate = 13
 
@@ -36,7 +36,7 @@ export function price(bill: Fields, line: Line, sku: Sku) {
   reckon(bill, line, 'qty')
 }
 
-/** The names that the pages know prices by: with the tax or without it, as the bill reckons. */
+/** The page's names for prices, with or without tax as the bill is calculated. */
 const shown = (bill: Fields) => {
   const tax = Number(bill.taxComputationModeId) ? '' : 'Tax'
   return {
@@ -50,7 +50,7 @@ const shown = (bill: Fields) => {
 export const shownPrices = (bill: Fields, line: Line) =>
   Object.fromEntries(Object.entries(shown(bill)).map(([name, field]) => [name, line[field] ?? 0]))
 
-/** Takes a quantity into a line, and what the user has typed over its prices; what came along as it was follows the quantity. */
+/** Sets a line's quantity and the prices that the user has changed. Unchanged prices follow the quantity. */
 export function write(bill: Bill, line: Line, row: Fields) {
   const before = shownPrices(bill, line)
   line.qty = Number(row.qty ?? line.qty)
@@ -70,7 +70,7 @@ export function write(bill: Bill, line: Line, row: Fields) {
   }
 }
 
-/** Other terms, other amounts. */
+/** Recalculates all amounts after the terms have changed. */
 export function reprice(bill: Bill) {
   for (const line of bill.lines) reckon(bill, line, 'qty')
 }

@@ -3,22 +3,22 @@ import type { Bill, BillKind, Line } from '../../engine/kind'
 import type { World } from '../../world'
 
 export interface PurchaseKind extends BillKind {
-  /** What it is made from, and what is made from it. */
+  /** The kinds before and after it. */
   source?: () => PurchaseKind
   next?: () => PurchaseKind[]
-  /** What of a source line it may take, if not all of it. */
+  /** How much of a source line it may take, if not all of it. */
   allows?: (world: World, line: Line) => number
 }
 
 export const piecesOf = (lines: Line[]) => lines.reduce((sum, line) => sum + line.qty, 0)
 
-/** The bills of a kind that were made from this one, but for those that were given up. */
+/** The bills of a kind that were made from this one, without voided ones. */
 export function madeFrom(world: World, made: PurchaseKind, { lines }: Pick<Bill, 'lines'>) {
   const ids = new Set(lines.map((line) => line.id))
   return billsOf(world, made).filter((bill) => bill.status < 5 && bill.lines.some((line) => ids.has(line.sourceDtlId)))
 }
 
-/** What bills of a kind can still take of a line: those that hold it count whether they have been sent or not. One of them may be left out. */
+/** What bills of a kind can still take of a line. Drafts count too, but not the bill `without`. */
 export function openOf(world: World, made: PurchaseKind, line: Line, without?: number) {
   const others = billsOf(world, made).filter((bill) => bill.status < 5 && bill.id !== without)
   return (
@@ -27,12 +27,12 @@ export function openOf(world: World, made: PurchaseKind, line: Line, without?: n
   )
 }
 
-/** The source lines of a bill, with what they leave for it. */
+/** The source lines of a bill, with what is left of them. */
 export function sourcesOf(world: World, kind: PurchaseKind, bill: Bill) {
   if (!kind.source) return []
   const ids = new Set(bill.lines.map((line) => line.sourceDtlId).filter(Boolean))
   const named = new Set(String(bill.sourceBillNo ?? '').split(','))
-  // What was taken off the bill can still be scanned for it.
+  // Lines that were removed from the bill can still be scanned for it.
   const lines = billsOf(world, kind.source()).flatMap((other) =>
     other.lines.filter(
       (line) => ids.has(line.id) || (named.has(other.billCode) && openOf(world, kind, line, bill.id) > 0),
@@ -46,13 +46,13 @@ export function sourcesOf(world: World, kind: PurchaseKind, bill: Bill) {
   }))
 }
 
-/** Where a bill holds more than its source leaves it. */
+/** The lines of which a bill has more than its source allows. */
 export const excess = (world: World, kind: PurchaseKind, bill: Bill) =>
   sourcesOf(world, kind, bill)
     .map((source) => ({ ...source, qty: piecesOf(bill.lines.filter((line) => line.sourceDtlId === source.id)) }))
     .filter(({ qty, open }) => qty > Math.max(open, 0))
 
-/** What a bill may still take of each source line, on top of what it has. */
+/** How much more a bill may take of each source line. */
 export const openSkus = (world: World, kind: PurchaseKind, bill: Bill) =>
   sourcesOf(world, kind, bill).map(({ id, skuId, open }) => ({
     skuId,

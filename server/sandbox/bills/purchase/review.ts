@@ -8,7 +8,7 @@ import { Refusal, type Fields, type Method, type Request } from '../../service'
 import type { World } from '../../world'
 import { excess, type PurchaseKind } from './progress'
 
-/** Goods without a price, or bought for what they are sold for. */
+/** Goods without a price, or bought at their retail price. */
 const badPrices = ({ user, world }: Request, bill: Bill) =>
   bill.lines
     .map((line) => ({
@@ -21,7 +21,7 @@ const badPrices = ({ user, world }: Request, bill: Bill) =>
       chosenBy(user, { barCode, retailPrice, orgTaxSettlementPrice }),
     )
 
-/** Each source line of which the bill holds too much, under the names that its kind uses. */
+/** The source lines of which the bill has too much, under the names of its kind. */
 export const tooMuch = (world: World, kind: PurchaseKind, bill: Bill) =>
   excess(world, kind, bill).map(({ skuId, qty, open }) => {
     const { barCode, productCode } = goodsOf(world, { skuId })
@@ -33,10 +33,10 @@ export const tooMuch = (world: World, kind: PurchaseKind, bill: Bill) =>
     return { barCode, productCode, ...said, difference: qty - left }
   })
 
-/** Whether goods may leave that are not there. */
+/** Whether bills may take more than the stock has. */
 export const mayBeShort = (world: World) => parameters(world).KC0004 === '1'
 
-/** Goods of which the warehouse has fewer than the bill takes. */
+/** The goods of which the warehouse has fewer than the bill takes. */
 export function tooFew(world: World, { stockId, lines }: Bill) {
   const wanted = new Map<string, { skuId: number; batchNo: string; qty: number }>()
   for (const { skuId, batchNo, qty } of lines) {
@@ -49,7 +49,7 @@ export function tooFew(world: World, { stockId, lines }: Bill) {
   })
 }
 
-/** The steps of the review. What stands in the way is said in the answer, some of it as a list. */
+/** The steps of the review. The answer says what prevents a step, partly as a list. */
 export function purchaseReview(kind: PurchaseKind, billOf: (request: Request, id: unknown) => Bill) {
   const list = {
     purchaseDelivery: 'checkArrivalQtyValidityOutPuts',

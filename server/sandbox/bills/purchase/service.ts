@@ -1,24 +1,23 @@
 import { billsOf } from '../../engine/bills'
 import { ownBill, ownBills } from '../../engine/own'
 import type { Bill } from '../../engine/kind'
-import { among, fitting, from, like, newestFirst, pageOf, until } from '../../engine/list'
 import { mustHave } from '../../engine/rights'
 import { changeOpen, deleteOf, saveOf } from '../../engine/save'
 import { goodsOf } from '../../engine/views'
-import { anyCase, Refusal, refuse, type Fields, type Method, type Request } from '../../service'
+import { anyCase, asResult, refuse, type Fields, type Method, type Request } from '../../service'
 import type { World } from '../../world'
 import { catalogue } from '../../world/catalogue'
 import { gridOf } from './grid'
 import { addLine, takeRows } from './lines'
 import { isCoded } from '../sides'
-import { purchaseOrder, receivedOf } from './kinds'
+import { listOf, sourcesFor } from './lists'
 import { shownPrices, write } from './prices'
-import { madeFrom, openOf, sourcesOf, type PurchaseKind } from './progress'
+import { madeFrom, sourcesOf, type PurchaseKind } from './progress'
 import { purchaseReview } from './review'
 import { addSources, makeFrom } from './sources'
-import { dates, header, linePage, totals, totalsOfAll } from './views'
+import { header, linePage, totals } from './views'
 
-/** What a bill may still take of its sources, whether it goes in or out. */
+/** How much more a bill may take from its sources. */
 function roomOf(world: World, kind: PurchaseKind, bill: Bill) {
   const open = sourcesOf(world, kind, bill).reduce((sum, source) => sum + Math.max(source.open, 0), 0)
   const left = Math.max(open - totals(bill).qty, 0)
@@ -48,62 +47,14 @@ export function purchaseMethods(kind: PurchaseKind, idKey: string) {
     bills(request).find(({ billCode }) => billCode === request.input.billCode) ?? refuse('单据不存在或已被删除')
 
   const methods = {
-    QueryDataPaging(request) {
-      const { input, world } = request
-      const day = 'arrivalDate' in kind.header ? 'arrivalDate' : 'deliveryDate'
-      const rows = fitting(bills(request), input, {
-        billCode: like('billCode'),
-        manualCode: like('manualCode'),
-        sbillNo: like('sourceBillNo'),
-        anyBillCode: (bill, codes) =>
-          String(codes)
-            .split(',')
-            .some((code) => bill.billCode.includes(code)),
-        purchaseOuId: among('purchaseOuId'),
-        supplierId: among('supplierId'),
-        stockOuId: among('stockOuId'),
-        stockId: among('stockId'),
-        inStockId: among('stockId'),
-        deptIds: among('deptId'),
-        modifiedBy: among('createrId'),
-        createdBy: among('createdBy'),
-        status: among('status'),
-        purchaseTypeIds: among('purchaseTypeId'),
-        billTypeList: among('billType'),
-        billTypes: among('billType'),
-        createdTimeStart: from('createdTime'),
-        createdTimeEnd: until('createdTime'),
-        billTimeStart: from('billDate'),
-        billTimeEnd: until('billDate'),
-        checkTimeStart: from('auditTime'),
-        checkTimeEnd: until('auditTime'),
-        deliveryTimeStart: from(day),
-        deliveryTimeEnd: until(day),
-        businessStatus: (bill, asked) =>
-          [asked]
-            .flat()
-            .map(Number)
-            .includes(kind.next?.().some((next) => madeFrom(world, next, bill).length) ? 1 : 0),
-      })
-      return {
-        pagedResultDtoList: pageOf(newestFirst(rows), input, (bill) => ({
-          ...header(world, bill),
-          // Of an order, what has come into stock.
-          ...(kind === purchaseOrder && {
-            ...dates(bill),
-            inQty: bill.lines.reduce((sum, line) => sum + receivedOf(world, line), 0),
-          }),
-        })),
-        totalDto: totalsOfAll(rows),
-      }
-    },
+    QueryDataPaging: listOf(kind),
     Get: (request) => header(request.world, billOf(request)),
     GetListByApp(request) {
       const bill = billOf(request, request.input[idKey])
       return linePage(request.world, bill, request.input, roomOf(request.world, kind, bill))
     },
 
-    /** What the bill would come to with these quantities. Nothing is saved. */
+    /** The totals of the bill with these quantities. Nothing is saved. */
     GetTotalOfBillByApp(request) {
       const copy = structuredClone(billOf(request, request.input.id ?? request.input.arrivalOrderId))
       takeRows(request.world, kind, copy, rowsOf(request.input), false)
@@ -145,13 +96,13 @@ export function purchaseMethods(kind: PurchaseKind, idKey: string) {
     Delete: (request) => deleteOf(kind)({ ...request, input: anyCase({ id: billOf(request).id }) }),
 
     SetQtyFromSourceBillDtl: (request) =>
-      told(() => {
+      asResult(() => {
         change(request, request.input.id, (copy) => {
           if (!copy.lines.length) refuse('单据没有明细，请先扫描或从来源单添加')
           const open = new Map(sourcesOf(request.world, kind, copy).map((source) => [source.id, source.open]))
           if (!open.size) refuse('单据没有来源单')
           for (const line of copy.lines) {
-            // These are scanned piece by piece.
+            // Goods with unique codes are scanned piece by piece.
             if (isCoded(request.world, kind, line)) continue
             write(copy, line, { qty: Math.max(open.get(line.sourceDtlId) ?? 0, 0) })
             // A source line may have a line for each batch.
@@ -160,7 +111,7 @@ export function purchaseMethods(kind: PurchaseKind, idKey: string) {
         })
       }),
     SetQtyZeroBillDtl: (request) =>
-      told(
+      asResult(
         () =>
           void change(request, request.input.id, (copy) =>
             copy.lines.forEach((line) => write(copy, Object.assign(line, { codes: [] }), { qty: 0 })),
@@ -175,7 +126,7 @@ export function purchaseMethods(kind: PurchaseKind, idKey: string) {
     billOf,
     change,
     rowsOf,
-    /** The codes of single pieces: those of a product, or with type 1 those that hold a text. */
+    /** The unique codes of a product, or with type 1 those that contain a text. */
     codesOf: (request: Request, id: unknown, condition: unknown, type: number) =>
       billOf(request, id).lines.flatMap((line) => {
         const { productCode } = goodsOf(request.world, line)
@@ -184,40 +135,7 @@ export function purchaseMethods(kind: PurchaseKind, idKey: string) {
         )
       }),
 
-    /** The bills that those of another kind can still be made from. */
-    sourcesFor: (made: PurchaseKind) => (request: Request) => {
-      const { input, world } = request
-      const open = bills(request).filter(
-        (bill) => bill.status === 4 && bill.lines.some((line) => openOf(world, made, line) > 0),
-      )
-      const rows = fitting(open, input, {
-        billCode: like('billCode'),
-        purchaseOuId: among('purchaseOuId'),
-        supplierId: among('supplierId'),
-        stockOuId: among('stockOuId'),
-        stockId: among('stockId'),
-        inStockId: among('stockId'),
-        financeOuId: among('financeOuId'),
-        billType: among('billType'),
-        currencyId: among('currencyId'),
-        priceModeId: among('priceModeId'),
-        purchaseTypeId: among('purchaseTypeId'),
-        createdTimeStart: from('createdTime'),
-        createdTimeEnd: until('createdTime'),
-        billTimeStart: from('billDate'),
-        billTimeEnd: until('billDate'),
-        deliveryTimeStart: from('deliveryDate'),
-        deliveryTimeEnd: until('deliveryDate'),
-        // Below 0 for any.
-        amountComputationModeId: (bill, mode) =>
-          Number(mode) < 0 || Number(bill.amountComputationModeId) === Number(mode),
-        taxComputationModeId: (bill, mode) => Number(mode) < 0 || Number(bill.taxComputationModeId) === Number(mode),
-      })
-      return pageOf(newestFirst(rows), input, (bill) => ({
-        ...header(world, bill),
-        surplusQty: bill.lines.reduce((sum, line) => sum + Math.max(openOf(world, made, line), 0), 0),
-      }))
-    },
+    sourcesFor: (made: PurchaseKind) => sourcesFor(kind, made),
     makeOf(request: Request, ids: unknown) {
       mustHave(request.user, kind.pageKey, 'Create')
       const { world, user } = request
@@ -228,7 +146,7 @@ export function purchaseMethods(kind: PurchaseKind, idKey: string) {
     addOf: (request: Request, ids: unknown) =>
       void change(request, request.input.id, (copy) => addSources(request.world, kind, copy, sources(request, ids))),
 
-    /** Which bills stand before this one, and after it. */
+    /** The bills from which this one was made, and those made from it. */
     before: (request: Request) => found(before(request.world, withCode(request))),
     after:
       (...kinds: PurchaseKind[]) =>
@@ -239,15 +157,5 @@ export function purchaseMethods(kind: PurchaseKind, idKey: string) {
             [withCode(request)],
           ),
         ),
-  }
-}
-
-/** An answer in place of an error: some services say in it what went wrong. */
-export function told(run: () => Fields | void): Fields {
-  try {
-    return { isSuccess: true, result: '', ...run() }
-  } catch (error) {
-    if (error instanceof Refusal) return { isSuccess: false, result: error.message }
-    throw error
   }
 }

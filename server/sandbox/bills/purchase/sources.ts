@@ -5,7 +5,7 @@ import type { World } from '../../world'
 import type { Account } from '../../world/people'
 import { openOf, type PurchaseKind } from './progress'
 
-/** What bills must agree on to go into one. */
+/** The fields in which all sources of one bill must be equal. */
 const agreement = {
   purchaseOuId: '采购组织',
   supplierId: '供应商',
@@ -15,7 +15,7 @@ const agreement = {
   amountComputationModeId: '计算方式',
 }
 
-/** Adds to a bill what its sources have left, each line at 0: it is scanned, typed or taken over in one step. */
+/** Adds what the sources have left to a bill, each line with quantity 0: it is scanned, typed or taken over in one step. */
 export function addSources(world: World, kind: PurchaseKind, bill: Bill, sources: Bill[]) {
   for (const from of sources) {
     if (from.status !== 4) refuse(`单据${from.billCode}未生效，不能流转`)
@@ -44,7 +44,7 @@ export function addSources(world: World, kind: PurchaseKind, bill: Bill, sources
   }
 }
 
-/** A new bill of what others have left. It counts once it is put to its like. */
+/** A new bill of what others have left. The caller adds it to `billsOf` once it is complete. */
 export function makeFrom(
   world: World,
   user: Pick<Account, 'userId' | 'userName'>,

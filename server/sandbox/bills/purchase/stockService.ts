@@ -1,22 +1,22 @@
-import { paged, refuse, type Fields, type Method } from '../../service'
+import { paged, refuse, type Fields, type Method, asResult } from '../../service'
 import { removeCodes, takeRows } from './lines'
 import { openSkus, type PurchaseKind } from './progress'
 import { mayBeShort, tooFew, tooMuch } from './review'
-import { purchaseMethods, told } from './service'
+import { purchaseMethods } from './service'
 
 interface Names {
-  /** Of the bill in the question for its lines, and in that for its codes. */
+  /** The field with the bill's id: in requests for lines, and in those for codes. */
   id: string
   codesId: string
-  /** Where an answer holds the saved header, and the goods that are too many. */
+  /** The answer's fields for the saved header, and for goods that are too many. */
   saved: string
   excess: string
 }
 
-/** The calls of the bills that move the stock: they say in their answers what stands in the way. */
+/** The calls of the bills that move the stock. Their answers say what prevents a step. */
 export function stockMethods(kind: PurchaseKind, names: Names) {
   const bills = purchaseMethods(kind, names.id)
-  const save: Method = (request) => told(() => ({ [names.saved]: bills.save(request) }))
+  const save: Method = (request) => asResult(() => ({ [names.saved]: bills.save(request) }))
   const methods = {
     ...bills.methods,
     CreateNew: save,
@@ -24,7 +24,7 @@ export function stockMethods(kind: PurchaseKind, names: Names) {
     CreateOrUpdateByApp(request) {
       const { input, world } = request
       const lists: Fields = {}
-      const answer = told(() => {
+      const answer = asResult(() => {
         bills.change(request, input.invPurchaseId, (copy) => {
           takeRows(world, kind, copy, bills.rowsOf(input), !!input.isScanCode)
           const goes = kind.file === 'purchaseStockOut' && !(input.isUserMakeSure && mayBeShort(world))
@@ -37,7 +37,7 @@ export function stockMethods(kind: PurchaseKind, names: Names) {
       })
       return { ...answer, ...lists }
     },
-    /** What the source still allows of each of its lines, and of each SKU. */
+    /** How much the source still allows of each of its lines, and of each SKU. */
     openById(request) {
       const asked = new Set(
         ((request.input.dtlInputDtos ?? []) as Fields[]).map((row) =>
@@ -65,7 +65,7 @@ export function stockMethods(kind: PurchaseKind, names: Names) {
         request.input,
       ),
     DeleteUniqueDtl: (request) =>
-      told(
+      asResult(
         () => void bills.change(request, request.input[names.codesId], (copy) => removeCodes(copy, request.input.ids)),
       ),
   } satisfies Record<string, Method>

@@ -3,7 +3,7 @@ import { goodsOf, stockName, total } from '../../engine/views'
 import { paged, type Fields } from '../../service'
 import type { World } from '../../world'
 import { suppliers } from '../../world/suppliers'
-import { itemOf } from '../../services/basicdata/DataDictionary'
+import { itemOf } from '../../masterData/dataDictionary'
 import { shownPrices } from './prices'
 
 export const totals = ({ lines }: Pick<Bill, 'lines'>) => ({
@@ -12,7 +12,7 @@ export const totals = ({ lines }: Pick<Bill, 'lines'>) => ({
   taxAmount: total(lines, 'orgTaxAmount'),
 })
 
-/** Of several bills, in our own money. */
+/** The totals of several bills, in the retailer's currency. */
 export const totalsOfAll = (bills: Bill[]) => {
   const lines = bills.flatMap((bill) => bill.lines)
   return {
@@ -28,7 +28,7 @@ export function header(world: World, bill: Bill) {
   return {
     ...fields,
     ...totals(bill),
-    // An arrival knows its orders by its lines alone.
+    // An arrival knows its orders only by its lines.
     ...(!('arrivalDate' in bill) && { sourceBillNo }),
     statusName: statusNames[bill.status],
     stockName: stockName(world, bill.stockId),
@@ -39,7 +39,7 @@ export function header(world: World, bill: Bill) {
   }
 }
 
-/** When an order took effect, and how many days are left for it. */
+/** When an order took effect, and the days until its delivery. */
 export const dates = (bill: Bill) => ({
   checkTime: bill.status === 4 ? (bill.auditTime ?? bill.modifiedTime) : '3000-12-31T00:00:00',
   deliveryDate: bill.deliveryDate || '3000-12-31T00:00:00',
@@ -64,7 +64,7 @@ const skuRow = (world: World, bill: Bill) => (line: Line) => {
   }
 }
 
-/** Lines by product, in the order in which the products first came. */
+/** Lines by product, in the order in which the products were added. */
 function groups(world: World, bill: Bill, searched = '') {
   const found = new Map<number, Line[]>()
   for (const line of bill.lines) {
@@ -87,7 +87,7 @@ function groups(world: World, bill: Bill, searched = '') {
   })
 }
 
-/** One page of products, and what the whole bill comes to. */
+/** One page of products, with the totals of the whole bill. */
 export function linePage(world: World, bill: Bill, input: Fields, more: Fields = {}) {
   const { items, totalCount } = paged(groups(world, bill, input.productCodeOrName), input)
   const sums = totals(bill)

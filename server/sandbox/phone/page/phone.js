@@ -11,9 +11,9 @@ function element(tag, text, ...children) {
   return made
 }
 
-function button(text, deed) {
+function button(text, action) {
   const made = element('button', text)
-  made.onclick = () => deed().then(show)
+  made.onclick = () => action().then(show)
   return made
 }
 

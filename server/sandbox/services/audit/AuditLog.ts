@@ -1,19 +1,19 @@
 import { billOfPage } from '../../bills/kinds'
-import { isHis } from '../../engine/own'
+import { owns } from '../../engine/own'
 import { refuse, service, type Fields } from '../../service'
-import { hisDeliveries } from '../../storeTerminal/feedbacks'
+import { ownDeliveries } from '../../storeTerminal/feedbacks'
 import { findPaymentOrder } from '../../till/paymentOrders'
 
 export default service('everybody', {
-  /** Who made a bill, and what the reviewers have said since. */
+  /** Who made a bill, and the steps of its review. */
   GetAuditFlowLog(request) {
     const { input, user, world } = request
     if (input.moduleUrl === 'shiftPaymentOrder') {
       const { shopId, steps } = findPaymentOrder(world, input.id)
-      return isHis(request, { shopId }) ? steps : refuse('缴款单不存在或已被删除')
+      return owns(request, { shopId }) ? steps : refuse('缴款单不存在或已被删除')
     }
     if (input.moduleUrl === 'signForFeedback')
-      return hisDeliveries(request).find(({ feedback }) => feedback?.id === Number(input.id))?.feedback?.steps ?? []
+      return ownDeliveries(request).find(({ feedback }) => feedback?.id === Number(input.id))?.feedback?.steps ?? []
     const bill = billOfPage({ user, world }, input.moduleUrl, input.id)
     const created = { createdTime: bill.createdTime, userName: bill.createdBy, checkResult: '创建', useTime: '' }
     const steps = ((bill.reviewLog ?? []) as Fields[]).filter((step) => step.pageKey === input.moduleUrl)

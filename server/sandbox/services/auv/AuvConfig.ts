@@ -1,4 +1,4 @@
-import { waitingMinutes } from '../../smartMachine/robots'
+import { waitingMinutes } from '../../smartMachine/robotSteps'
 import { machineService } from '../../smartMachine/staff'
 
 export default machineService({

@@ -1,17 +1,9 @@
 import { among, fitting, newestFirst } from '../../engine/list'
 import { paged, refuse } from '../../service'
 import { homeFigures } from '../../smartMachine/figures'
-import {
-  advance,
-  complete,
-  findOrder,
-  operate,
-  orderRow,
-  orders,
-  points,
-  robots,
-  send,
-} from '../../smartMachine/robots'
+import { advance, findOrder, orders, robots, send } from '../../smartMachine/robotOrders'
+import { complete, operate, orderRow } from '../../smartMachine/robotSteps'
+import { points } from '../../smartMachine/robotPoints'
 import { machineService } from '../../smartMachine/staff'
 
 export default machineService({

@@ -1,4 +1,4 @@
-import { robots } from '../../smartMachine/robots'
+import { robots } from '../../smartMachine/robotOrders'
 import { machineService } from '../../smartMachine/staff'
 
 export default machineService({

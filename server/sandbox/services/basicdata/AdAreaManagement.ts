@@ -61,7 +61,7 @@ const areas: Area[] = [
 const below = (id: number, among = areas): Area[] | undefined =>
   among.find(([own]) => own === id)?.[2] ?? among.map((area) => below(id, area[2] ?? [])).find((found) => found)
 
-/** The way down to an area. */
+/** The areas from the province down to an area. */
 function pathOf(isIt: (area: Area) => boolean, among = areas): Area[] | undefined {
   for (const area of among) {
     const path = isIt(area) ? [] : pathOf(isIt, area[2] ?? [])
@@ -75,7 +75,7 @@ const tree = (among: Area[]): object[] =>
 export default service('everybody', {
   GetTreeByAreaId: ({ input }) => tree(Number(input.id) ? (below(Number(input.id)) ?? []) : areas),
   GetTree: () => new Plain(tree(areas)),
-  /** By the area above, or by its name alone; without either the provinces. */
+  /** The areas below another one, found by id or name; without either the provinces. */
   GetListByAdAreaId({ input }) {
     const above =
       Number(input.nodeId) || (input.parentName && pathOf(([, name]) => name === input.parentName)?.at(-1)?.[0])

@@ -1,6 +1,6 @@
 import { service } from '../../service'
 
-/** Where a rule makes the codes: warehouses and staff have one, by the lists from which their records open. */
+/** The lists whose new records get a generated code. */
 const withRule = ['repository', 'staff', 'APP-StoreData', 'APP-StaffData']
 
 export default service(['APP-BasicData', 'APP-StoreTerminal'], {

@@ -1,4 +1,4 @@
-import { conditionGroups } from '../../engine/conditions'
+import { conditionGroups } from '../../masterData/goodsConditions'
 import { paged, service } from '../../service'
 
 export default service(['ShopTools', 'APP-BasicData'], {

@@ -4,13 +4,13 @@ import { service } from '../../service'
 import { tillParameters, tillSettings } from '../../till/settings'
 
 export default service('everybody', {
-  /** What a property of goods may be chosen from. */
+  /** The values of properties that are resources of the system. */
   GetResource: () => resources,
   GetParaGrpcByCode: ({ input, world }) => ({
     paraCode: input.paraCode,
     paraValue: parameters(world)[input.paraCode] ?? tillSettings(world)[input.paraCode] ?? '',
   }),
-  /** All that a till goes by, with temporary values. */
+  /** All parameters of a till, with temporary values. */
   GetParaByOuIdAndShopId: ({ world }) => tillParameters(world),
   GetParasByCodes: ({ input, world }) =>
     (input.paraCodes as string[]).flatMap((paraCode) => {

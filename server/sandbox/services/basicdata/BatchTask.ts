@@ -2,7 +2,7 @@ import { savePickUp } from '../../chain/settings'
 import { service, type Fields } from '../../service'
 
 export default service(['quickSettings'], {
-  /** The one property of shops that the app changes so. */
+  /** The app changes only one property of shops this way. */
   BatchUpdate: (request) =>
     (request.input.tables as Fields[]).forEach(({ tableId, tableDtls }) =>
       savePickUp(request, Number(tableId), tableDtls[0].propertyValueCode === true),

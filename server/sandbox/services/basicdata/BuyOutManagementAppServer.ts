@@ -1,6 +1,6 @@
 import { fitting, like } from '../../engine/list'
 import { paged, service } from '../../service'
-import { buyOutSchemes, schemeGoods, schemeOf } from '../../world/buyOuts'
+import { buyOutSchemes, schemeGoods, schemeOf } from '../../bills/buyOutSchemes'
 import { stocks } from '../../world/stocks'
 
 export default service(['ShopTools'], {

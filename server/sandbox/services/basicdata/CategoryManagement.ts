@@ -10,10 +10,10 @@ const below = (all: Entry[], parent: number): object[] =>
 export default service('everybody', {
   GetListByCondition: (request) =>
     entriesOf(categoryBook, request, { categoryId: (category, parent) => isBelow(parent)(category) }),
-  /** The tree below one root, which stands for all goods. */
+  /** The categories below one root, which means all goods. */
   GetCategoryTree: ({ world }) =>
     new Plain([{ id: 0, categoryName: '全部商品', childNodes: below(categoryBook.rows(world), 0) }]),
-  /** What equips the shops stands in trees of its own. */
+  /** Supplies for shops have their own category trees. */
   SearchTree: ({ input }) => supplyCategories.filter(({ categoryCode }) => categoryCode === input.categoryCode),
   ...dictionaryCalls(categoryBook),
 })

@@ -1,13 +1,13 @@
 import { among, fitting, like, pageOf, sorted, withStatus } from '../../engine/list'
 import { customerKind } from '../../masterData/contacts'
-import { isHis } from '../../engine/own'
+import { owns } from '../../engine/own'
 import { findRecord, forOffice, listsOf, mainOf, recordCalls } from '../../masterData/engine'
 import { areaName, className, termName } from '../../masterData/places'
 import { firstValuesOf } from '../../masterData/properties'
 import { paged, refuse, service, type Fields } from '../../service'
 import { catchUp } from '../../storeTerminal/effects'
 import { customerArea, customerAreaId, customers, type Customer } from '../../world/customers'
-import { itemOf } from './DataDictionary'
+import { itemOf } from '../../masterData/dataDictionary'
 
 const row = ({ id, contactName, contactCode, creditMgt, status }: Customer) => ({
   id,
@@ -18,7 +18,7 @@ const row = ({ id, contactName, contactCode, creditMgt, status }: Customer) => (
   status,
 })
 
-/** A customer as his own page loads him. */
+/** A customer as the customer's page loads it. */
 function wholeRecord({ taxMode, banks: _banks, ...customer }: Customer): Fields {
   const usual = {
     ouId: 3,
@@ -48,15 +48,15 @@ function wholeRecord({ taxMode, banks: _banks, ...customer }: Customer): Fields 
 const paymentTerm = { customPaymentTermId: 1, customPaymentTermName: '月结30天' }
 
 export default service('everybody', {
-  /** The chain's people choose among all; a customer finds what is his. */
+  /** The chain's people choose among all customers; customers find only themselves. */
   GetCustomerPage(request) {
     catchUp(request)
     const { input, world } = request
-    const known = customers(world).filter(({ id }) => isHis(request, { customerId: id, isChains: true }))
+    const known = customers(world).filter(({ id }) => owns(request, { customerId: id, isChains: true }))
     return paged(
       fitting(withStatus(known.map(wholeRecord), input), input, {
         searchKey: like('contactCode', 'contactName'),
-        // As some pages spell it.
+        // Some pages misspell the field.
         serachKey: like('contactCode', 'contactName'),
         contactName: like('contactName'),
         ouId: among('ouId'),
@@ -87,7 +87,7 @@ export default service('everybody', {
   GetContactDetail(request) {
     const { input, world } = request
     const customer =
-      (isHis(request, { customerId: input.id, isChains: true }) &&
+      (owns(request, { customerId: input.id, isChains: true }) &&
         customers(world).find(({ id }) => id === Number(input.id))) ||
       refuse('客户不存在')
     const below = listsOf(customerKind, customer)

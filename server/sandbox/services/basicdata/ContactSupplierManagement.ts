@@ -1,17 +1,17 @@
 import { among, fitting, like, pageOf, sorted, withStatus } from '../../engine/list'
 import { supplierKind } from '../../masterData/contacts'
-import { isHis } from '../../engine/own'
+import { owns } from '../../engine/own'
 import { findRecord, forOffice, listsOf, mainOf, recordCalls } from '../../masterData/engine'
 import { areaName, className, termName } from '../../masterData/places'
 import { firstValuesOf } from '../../masterData/properties'
 import { paged, refuse, service, type Fields } from '../../service'
 import { taxRateOf } from '../../wholesale/prices'
 import { suppliers, type Contact } from '../../world/suppliers'
-import { itemOf } from './DataDictionary'
+import { itemOf } from '../../masterData/dataDictionary'
 
 const row = ({ id, contactName, contactCode, status }: Contact) => ({ id, contactName, contactCode, status })
 
-/** A supplier as his own page loads him. */
+/** A supplier as the supplier's page loads it. */
 function wholeRecord(contact: Contact): Fields {
   const { taxMode = '', workProperties = [], banks: _banks, isLogistics, ...supplier } = contact
   const usual = {
@@ -58,7 +58,7 @@ export default service('everybody', {
     )
     const rules = {
       searchKey: like('contactCode', 'contactName'),
-      // As some pages spell it.
+      // Some pages name the field differently.
       searchKeyConfig: like('contactCode', 'contactName'),
       ouId: among('ouId'),
     }
@@ -98,7 +98,7 @@ export default service('everybody', {
   }),
   Get: forOffice(({ input, world }) => wholeRecord(findRecord(supplierKind, world, input.id))),
   ...recordCalls(supplierKind),
-  /** Type 1 asks for a customer. */
+  /** Type 1 means a customer. */
   GetTaxRate: ({ input, world }) =>
     (input.productIds as number[]).map((productId) => ({
       productId,
@@ -106,7 +106,7 @@ export default service('everybody', {
     })),
   GetContactDetail(request) {
     const { input, world } = request
-    const maySee = isHis(request, { supplierId: input.id, isChains: true })
+    const maySee = owns(request, { supplierId: input.id, isChains: true })
     const contact = (maySee && suppliers(world).find(({ id }) => id === Number(input.id))) || refuse('供应商不存在')
     const below = listsOf(supplierKind, contact)
     const { taxMode = '', priceMode = '', paymentTermId = '', workProperties = [], banks = [] } = contact

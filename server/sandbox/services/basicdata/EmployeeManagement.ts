@@ -6,13 +6,13 @@ import { staffKind } from '../../masterData/people'
 import { paged, service, type Request } from '../../service'
 import { employees, staffName, type Employee } from '../../world/employees'
 import { stocks } from '../../world/stocks'
-import { itemOf } from './DataDictionary'
+import { itemOf } from '../../masterData/dataDictionary'
 import { deptName } from './DeptManagement'
 
 const typeName = (id: number) => itemOf('employeeType', id)?.itemName ?? ''
 const isOffered = ({ status, enableStatus }: Employee) => !!Number(status) && !!Number(enableStatus)
 
-/** An employee with his shops, warehouses and kinds of work, as his own page loads him. */
+/** An employee with shops, warehouses and kinds of work, as the employee's page loads it. */
 function wholeRecord(employee: Employee, { world }: Pick<Request, 'world'>) {
   const { id, ouId, deptId, shopIds, typeIds, stockIds } = employee
   const employeeShops = shopIds.flatMap((shopId) => {
@@ -80,7 +80,7 @@ function wholeRecord(employee: Employee, { world }: Pick<Request, 'world'>) {
   }
 }
 
-/** What everybody may choose from. */
+/** The fields that everybody may see when choosing an employee. */
 const choice = ({ id, employeeCode, employeeName }: Employee) => ({ id, employeeCode, employeeName })
 
 export default service('everybody', {
@@ -109,7 +109,7 @@ export default service('everybody', {
         : choice(employee),
     )
   },
-  /** Who keeps no master data reads his own alone. */
+  /** Users who don't keep master data read only their own record. */
   Get(request) {
     const { input, user, world } = request
     if (Number(input.id) !== user.employeeId) mustFind(request, 'APP-BasicData')
@@ -124,9 +124,9 @@ export default service('everybody', {
       input,
     ),
   ...recordCalls(staffKind),
-  /** Who does a kind of work in a shop. */
+  /** The employees with a kind of work in a shop. */
   GetAllListForSelect({ input, world }) {
-    // Some chains let all salespeople of an organisation sell in each of its shops.
+    // Some chains let salespeople sell in all shops of their organisation.
     const { shopId, typeId } = input.shopEmployeeType ?? {}
     const shopIds = shopId === undefined ? undefined : listOf(shopId, 'shopId').map(Number)
     const typeIds = typeId === undefined ? listOf(input.typeId, 'typeId').map(Number) : [Number(typeId)]
@@ -145,7 +145,7 @@ export default service('everybody', {
     )
     return found.map(choice)
   },
-  /** With the shops and warehouses that he works for. */
+  /** With the employee's shops and warehouses. */
   GetLoginUserEmployeeDto: ({ user, world }) => ({
     id: user.employeeId,
     employeeCode: `E${user.employeeId}`,

@@ -6,7 +6,7 @@ interface CommonFunction {
   pluginName: string
 }
 
-/** What a shop's manager begins with: goods are asked for where both warehouses are filled in already. */
+/** Shop managers start with requests for goods, with both warehouses filled in. */
 const ofManagers: CommonFunction[] = [
   { pluginCode: 'MPOS', pluginName: 'POS收银' },
   { pluginCode: 'listOfRequirementsForShopTools', pluginName: '要货申请单' },
@@ -15,7 +15,7 @@ const ofManagers: CommonFunction[] = [
   { pluginCode: 'stocktakingOrderForShopTools', pluginName: '盘点单' },
 ]
 
-/** Each user's favourites; the app offers some of its own until there are any. */
+/** Each user's favourites. Without any the app shows its own. */
 const favourites = (world: Request['world']) =>
   world.keep(
     'commonFunctions',

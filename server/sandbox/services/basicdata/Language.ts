@@ -4,11 +4,11 @@ import { service } from '../../service'
 
 const folder = fileURLToPath(new URL('../../english/', import.meta.url))
 
-/** One pack serves every module. `npm run texts` adds what the code asks for. */
+/** One language pack for all modules. `npm run texts` adds missing keys. */
 const english = (): Record<string, string> =>
   Object.assign({}, ...readdirSync(folder).map((name) => JSON.parse(readFileSync(folder + name, 'utf8')) as object))
 
-/** Most of the app's own texts are simplified Chinese already. These are not, and a chain's pack says them so. */
+/** Texts that the simplified Chinese pack changes; the app's other texts are used as they are. */
 const simplified: Record<string, Record<string, string>> = {
   SmartVendingMachineAPP: {
     ChooseDestination: '请选择目的地',

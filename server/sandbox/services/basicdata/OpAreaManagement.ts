@@ -1,10 +1,10 @@
-import { areas, type Area } from '../../book/shops'
+import { areas, type Area } from '../../world/branches'
 import { service } from '../../service'
 
-/** Reports know its name by another field. */
+/** Reports read the name from another field. */
 const asNode = ({ id, name }: Area) => ({ id, name, areaName: name, areaCode: `Q${id}` })
 
-/** The business areas below each other. */
+/** The tree of business areas. */
 export default service('everybody', {
   GetTreeByOuId: ({ input }) => {
     const below = (parentId: number): object[] =>

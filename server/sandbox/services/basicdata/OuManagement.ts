@@ -1,5 +1,5 @@
 import { paged, refuse, service } from '../../service'
-import { fields } from '../../smartMachine/fields'
+import { fields } from '../../world/machines'
 import { currencies } from '../../till/tills'
 import { staffName } from '../../world/employees'
 import { organisations, type Organisation } from '../../world/organisations'
@@ -8,9 +8,9 @@ const flat = (rows: Organisation[]): Organisation[] => rows.flatMap((row) => [ro
 
 export default service('everybody', {
   GetTreeWithOuType: organisations,
-  /** One of them holds the members of all shops. */
+  /** One organisation holds the members of all shops. */
   GetMemberData: ({ world }) => [{ id: world.group.ouId, ouName: world.group.ouName }],
-  /** Who serves houses chooses among them, and everybody else among organisations. */
+  /** Users who look after houses choose among these, all others among organisations. */
   GetOusByTypePage({ input, user }) {
     if (user.scopes?.includes(10))
       return paged(
@@ -25,7 +25,7 @@ export default service('everybody', {
       input,
     )
   },
-  /** All organisations keep their books in the same currency, and the company at their head keeps them. */
+  /** All organisations use the same currency, and the group does their accounts. */
   Get({ input, world }) {
     const found =
       flat(organisations()).find(({ id }) => id === Number(String(input.id).split(',')[0])) ?? refuse('组织不存在')
@@ -51,7 +51,7 @@ export default service('everybody', {
       employeeName: staffName(world, user),
       employeeCode: `E${user.employeeId}`,
       email: `${user.userCode}@demo.com`,
-      // BI is for those who sell.
+      // BI is for users who sell.
       applyScopeIds: user.scopes ?? (user.onlySystems ? [1, 7] : [1, 7, 8]),
     }
   },

@@ -2,7 +2,7 @@ import { among, fitting, from, like, newestFirst, until } from '../../engine/lis
 import { paged, refuse, service, type Fields, type Request } from '../../service'
 import { labelTemplates, printedLabels, templateText } from '../../world/printTemplates'
 
-/** Each user has printers and designs of his own. */
+/** All users have their own printers and designs. */
 const printSettings = ({ world, user }: Request) =>
   world.keep(`userPrint.${user.userId}`, (): Fields => ({
     printSET: '',
@@ -10,7 +10,7 @@ const printSettings = ({ world, user }: Request) =>
     printtampId: labelTemplates[0].id,
   }))
 
-/** The page names moments without a zone. */
+/** The page sends times without a time zone. */
 const inChina = (text: unknown) => `${String(text)} GMT+0800`
 
 export default service('everybody', {

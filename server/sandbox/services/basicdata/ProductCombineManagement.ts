@@ -4,7 +4,7 @@ import { partsOfSet } from '../../till/sets'
 import { catalogue } from '../../world/catalogue'
 
 export default service(atTill(), {
-  /** What sets are made of, each part with its share of the price. */
+  /** The parts of sets, each with its share of the price. */
   GetCombineItemsBySkuIds({ body, world }) {
     const rows = (body as number[]).map((skuId) => [skuId, partsOfSet(world, catalogue(world).sku(skuId))] as const)
     return Object.fromEntries(

@@ -3,26 +3,27 @@ import { finds } from '../../engine/menus'
 import { asked, chosenBy } from '../../engine/products'
 import { stock } from '../../engine/stock'
 import { forOffice } from '../../masterData/engine'
-import { goodsRecord, saveGoods } from '../../masterData/goods'
+import { saveGoods } from '../../masterData/saveGoods'
+import { goodsRecord } from '../../masterData/goodsRecord'
 import { anyCase, refuse, service, type Method, type Request } from '../../service'
-import { pictureOf } from '../../till/goodsPictures'
+import { pictureOf } from '../../world/goodsPictures'
 import { catalogue } from '../../world/catalogue'
 import { stocks } from '../../world/stocks'
 
-/** All SKUs of the goods that are named. */
+/** All SKUs of the named products. */
 function skusOf({ body, world }: Request) {
   const ids = new Set((body as { id: number }[]).map(({ id }) => id))
   return catalogue(world).skus.filter(({ productId }) => ids.has(productId))
 }
 const setStatus = (status: number): Method =>
   forOffice((request) => {
-    // A SKU that is disabled alone stays so.
+    // SKUs that were disabled one by one stay disabled.
     for (const sku of skusOf(request))
       Object.assign(sku, { status: sku.saved?.status === 0 ? 0 : status, modifiedTime: new Date().toISOString() })
   })
 
 export default service('everybody', {
-  /** What goods cost is for the office alone. */
+  /** Costs are only for the office. */
   Get(request) {
     const record = goodsRecord(request.world, request.input.id)
     if (finds(request, ['APP-BasicData'])) return record
@@ -51,7 +52,7 @@ export default service('everybody', {
       saleDate,
     }
   },
-  /** Products by their SKUs: one that has a SKU which fits. */
+  /** Products with at least one SKU that fits. */
   GetListByCondition({ input, user, world }) {
     const skus = asked(
       world,
@@ -103,7 +104,7 @@ export default service('everybody', {
   Update: forOffice((request) => saveGoods(request, Number(request.input.id))),
   AuditCheck: setStatus(1),
   UnAuditCheck: setStatus(0),
-  /** All or none. */
+  /** Deletes all of them or none. */
   BatchDelete: forOffice((request) => {
     const { world } = request
     const gone = skusOf(request)

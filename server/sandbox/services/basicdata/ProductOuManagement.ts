@@ -1,4 +1,4 @@
-import { tableOf } from '../../masterData/goods'
+import { tableOf } from '../../masterData/savedGoods'
 import { service } from '../../service'
 
 export default service(['APP-BasicData'], {

@@ -1,11 +1,11 @@
 import { propertyValueBook } from '../../masterData/dictionaries'
 import { propertiesOf } from '../../masterData/features'
-import { skusOf, tableOf } from '../../masterData/goods'
+import { skusOf, tableOf } from '../../masterData/savedGoods'
 import { service } from '../../service'
 
 export default service('everybody', {
   GetProductPropertys: () => ({}),
-  /** All that the category asks, with what has been answered. */
+  /** The properties of the category, with the product's values. */
   GetProductPropertyList({ input, world }) {
     const [sku] = skusOf(world, input.productID)
     const saved = tableOf(world, input.productID, 'productProperty_ChildTable')
@@ -14,7 +14,7 @@ export default service('everybody', {
         const known =
           saved?.find(({ propertyId }) => Number(propertyId) === itemSourceId) ??
           sku?.basProductPropertyRpcDtos.find((property) => property.propertyId_PropertyName === propertyName)
-        // Goods that came with the demo know the value by its name alone.
+        // The demo's goods only store the name of the value.
         const code =
           propertyValueBook.rows(world).find(({ propertyValueName }) => propertyValueName === known?.propertyValueName)
             ?.propertyValueCode ?? ''
@@ -33,7 +33,7 @@ export default service('everybody', {
       },
     )
   },
-  /** The care of goods that need any. */
+  /** Care instructions, for goods that have any. */
   GetProductPropertyAndAttachmentList: ({ input }) => ({
     productAttachmentList: [1004, 1011].includes(Number(input.productID))
       ? [{ fileName: '洗涤说明.txt', fileUrl: 'goods/care.txt' }]

@@ -1,4 +1,4 @@
-import { tableOf } from '../../masterData/goods'
+import { tableOf } from '../../masterData/savedGoods'
 import { conversionsOf, unitName } from '../../masterData/units'
 import { service } from '../../service'
 

@@ -14,7 +14,7 @@ export default service('everybody', {
       .filter(({ propertyCode }) => propertyCode === input.propertyCode)
       .map(({ of: _of, ...property }) => property),
   }),
-  /** One property, or all of them, with the values that goods have. */
+  /** One property or all of them, with the values that goods have. */
   GetListPropertyAndValue({ input, world }) {
     const items = properties
       .filter(({ propertyCode }) => !input.propertyCode || propertyCode === input.propertyCode)

@@ -6,7 +6,7 @@ import { paged, service } from '../../service'
 import { planValues } from '../../styleSelection/plan'
 import { supplyPropertyValues } from '../../world/supplies'
 
-/** Properties by which the chain sorts its goods, by their numbers in either installation. */
+/** The properties by which the chain sorts its goods, by their ids in both installations. */
 const ofChain: Record<number, object[] | undefined> = {
   1702: asValues(goodsClasses),
   1707: asValues(goodsClasses),
@@ -15,7 +15,7 @@ const ofChain: Record<number, object[] | undefined> = {
 }
 
 export default service('everybody', {
-  /** Those of a record's property, or of one of goods: a page of them, or without a number all. */
+  /** The values of a property of records or of goods: one page, or without a page number all. */
   GetValueList({ input, world }) {
     const ofGoods = () =>
       propertyValueBook

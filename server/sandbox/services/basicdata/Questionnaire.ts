@@ -1,6 +1,6 @@
 import { service } from '../../service'
 
-/** What the chain asks of whoever opens a store. */
+/** The chain's questions for a new store. */
 const opening = [
   { title: '店铺类型', type: 'radio', options: ['商场店', '街边店', '奥莱店'] },
   { title: '需要的区域', type: 'checkbox', options: ['橱窗', '试衣间', '休息区', '仓库'] },

@@ -6,7 +6,7 @@ import { receiptText } from '../../world/printTemplates'
 import { counters } from '../../till/tills'
 import { atTill } from '../../till/access'
 
-/** A counter, or one of its printers' settings, which are numbered after it. */
+/** The counter that a request names, directly or by a printer's settings, which have ids made from the counter's. */
 const named = ({ input, world }: Asking) =>
   counters(world).filter(({ id }) => [Number(input.id), Math.floor(Number(input.id) / 10)].includes(id))
 

@@ -1,6 +1,6 @@
 import { refuse, service } from '../../service'
 
-/** Shops that want a phone code at each sign-in; the demo shops are not among them until a test says so. */
+/** Shops that require a code by phone for each sign-in. Tests can add demo shops. */
 export default service('everybody', {
   CheckShopLogin: ({ user, world }) => ({
     allowLogin: !world.keep('strictShops', () => new Set<number>()).has(user.shopIds[0]),

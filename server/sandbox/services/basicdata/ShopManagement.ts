@@ -1,11 +1,11 @@
 import { among, fitting, like, pageOf, sorted, withStatus } from '../../engine/list'
 import { companiesAsked, shopsAsked } from '../../book/asked'
-import { branches } from '../../book/shops'
+import { branches } from '../../world/branches'
 import { findRecord, recordCalls, recordOf } from '../../masterData/engine'
 import { areaName } from '../../masterData/places'
 import { shopKind } from '../../masterData/shops'
 import { paged, service, type Fields, only, type Access, type Request } from '../../service'
-import { isHis } from '../../engine/own'
+import { owns } from '../../engine/own'
 import { atTill } from '../../till/access'
 import { shopOpening } from '../../storeTerminal/applications'
 import { storeOpening } from '../../chain/newStores'
@@ -13,9 +13,9 @@ import { openShops } from '../../masterData/openings'
 import { catchUp } from '../../storeTerminal/effects'
 import { shopsToSupply } from '../../storeTerminal/shops'
 import type { Shop } from '../../world/shops'
-import { itemOf } from './DataDictionary'
+import { itemOf } from '../../masterData/dataDictionary'
 
-/** The shops share their wallets' money with the chain. */
+/** The shops share the income from wallets with the chain. */
 const shopPropertys = [
   { propertyCode: 'UnionPayAccountAllocationSettings', propertyValueCode: 'open' },
   { propertyCode: 'SubMerchantAccountSharing', propertyValueCode: 'SM01' },
@@ -24,12 +24,12 @@ const shopPropertys = [
   { propertyCode: 'DPZJ', propertyValueCode: '18000' },
 ]
 
-/** What the till wants to know beside it. */
+/** The till also needs the shop's area. */
 const withArea = ({ sent: _sent, ...shop }: Shop) => ({ ...shop, opAreaId: 1, opAreaCode: 'HZ' })
 const choice = ({ id, shopCode, shopName }: Shop) => ({ id, shopCode, shopName })
 const isOffered = ({ status = 1 }: Shop) => !!Number(status)
 
-/** What its own page shows of a shop that nobody has changed yet. */
+/** What the page shows for a shop that was never saved. */
 const usual = ({ shopName }: Shop) => ({
   ouId: 3,
   ouName: '示范零售',
@@ -72,14 +72,14 @@ function wholeRecord(shop: Shop) {
   }
 }
 
-/** Reports choose among all shops: they name themselves, or a customer, 0 being all. */
+/** Reports choose among all shops. They send their own name, or a customer (0 for all). */
 const isReport = ({ routeName, customerSupplierId }: Fields) =>
   routeName ? !['MPOS', 'logqueryReport', 'staff', 'shop'].includes(routeName) : customerSupplierId !== undefined
 
-/** A shop's own people read its record. */
+/** Only for the people of the shop. */
 const ofShop: Access = { menus: 'everybody', record: ({ input }) => ({ shopId: input.id }) }
 
-/** Applications may have become shops since somebody looked. */
+/** Passed applications become shops when somebody looks. */
 const openNew = (request: Request) => {
   openShops(request, shopOpening)
   openShops(request, storeOpening)
@@ -112,7 +112,7 @@ export default service('everybody', {
     { id: 2, bankAccount: '6217 0015 4000 6666', bankName: '建设银行杭州西湖支行' },
   ]),
   Get: only(ofShop, ({ input, world }) => {
-    // Most shops of the chain have no till here, and no record that could be changed.
+    // Most shops of the chain have no till here, and no record to change.
     const branch = branches(world).find(
       ({ id }) => id === Number(input.id) && !world.shops.some((shop) => shop.id === id),
     )
@@ -125,7 +125,7 @@ export default service('everybody', {
     const { input, world } = request
     if (shopsToSupply.routes.includes(input.routeName) || Number(input.customerSupplierId))
       return shopsToSupply.list(request)
-    const own = world.shops.filter(({ id }) => isHis(request, { shopId: id, isChains: true }))
+    const own = world.shops.filter(({ id }) => owns(request, { shopId: id, isChains: true }))
     const rules = {
       searchKey: like('shopName', 'shopCode'),
       shopName: like('shopName'),
@@ -135,15 +135,15 @@ export default service('everybody', {
       shopIds: among('id'),
       shopWorkPropertyid: among('shopWorkPropertyid'),
     }
-    // Whoever works for the chain may choose another's shop, and learns no more of it.
+    // Of other shops the chain's people only see what they need to choose one.
     return pageOf(
       sorted(withStatus(fitting(own.map(wholeRecord), input, rules), input), input.sorting),
       input,
-      (shop) => (isHis(request, { shopId: shop.id }) ? shop : choice(shop)),
+      (shop) => (owns(request, { shopId: shop.id }) ? shop : choice(shop)),
     )
   },
   ...recordCalls(shopKind),
-  /** A shop that nobody has changed has its licence, a photo and the contract. */
+  /** A shop that was never saved has its licence, a photo and the contract. */
   GetShopAttachment: only(
     ofShop,
     ({ input, world }) =>

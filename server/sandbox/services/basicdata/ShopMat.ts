@@ -4,7 +4,7 @@ import { service } from '../../service'
 import { suppliesAsked } from '../../storeTerminal/asked'
 import { allowedIn, supplies } from '../../world/supplies'
 
-/** Which materials a shop may have, and how many. */
+/** The materials that a shop may have, and how many. */
 export default service(['APP-StoreTerminal'], {
   GetShopMatDtlNoPage: ({ input }) =>
     (input.skuIds as unknown[]).flatMap((id) => {

@@ -2,7 +2,7 @@ import { resolveCode } from '../../engine/codes'
 import { pageOf } from '../../engine/list'
 import { asked, chosenBy, productRow } from '../../engine/products'
 import { forOffice } from '../../masterData/engine'
-import { skuRows } from '../../masterData/goods'
+import { skuRows } from '../../masterData/goodsRecord'
 import { service } from '../../service'
 import { areSupplies, suppliesAsked } from '../../storeTerminal/asked'
 
@@ -12,6 +12,6 @@ export default service('everybody', {
     areSupplies(input.categoryId)
       ? pageOf(suppliesAsked(input), input, (supply) => chosenBy(user, { ...supply, id: supply.skuId }))
       : pageOf(asked(world, input), input, (sku) => chosenBy(user, productRow(world, sku, input))),
-  /** All SKUs of one product, with what they cost. */
+  /** All SKUs of a product, with their costs. */
   GetSKUList: forOffice(({ input, world }) => skuRows(world, input.productID)),
 })

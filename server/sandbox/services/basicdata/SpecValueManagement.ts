@@ -3,13 +3,13 @@ import { dictionaryCalls, entriesOf, specValueBook, type Entry } from '../../mas
 import { paged, service } from '../../service'
 
 export default service('everybody', {
-  /** Of all specifications for 0, which comes as a text. */
+  /** The values of a specification. "0" means all. */
   GetSpecId: (request) =>
     entriesOf(specValueBook, request, {
       specCode: (value, asked) => asked !== '01' || Number((value as Entry).specId) === 1,
       specId: (value, asked) => !Number(asked) || Number((value as Entry).specId) === Number(asked),
     }),
-  /** Those that goods may come in; one group has the waists alone. */
+  /** The values for goods. One group only has waist sizes. */
   GetProductSpecValue({ input, world }) {
     const isOffered = ({ specId, status, specValueName }: Entry) =>
       Number(specId) === Number(input.specId) &&

@@ -1,7 +1,7 @@
 import { service } from '../../service'
 import { specs } from '../../world/goods'
 
-/** Each specification has one group that holds all its values, and sizes have the waists beside it. */
+/** Each specification has one group with all its values; sizes have another one for waists. */
 export default service(['APP-BasicData', 'goodsProductApprove'], {
   GetAllSepcGroupGrpc: ({ input }) =>
     specs

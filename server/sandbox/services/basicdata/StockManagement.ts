@@ -4,7 +4,7 @@ import { areaName } from '../../masterData/places'
 import { stockKind } from '../../masterData/shops'
 import { only, service, type Fields, type Request } from '../../service'
 import { stocks, type Stock } from '../../world/stocks'
-import { itemOf } from './DataDictionary'
+import { itemOf } from '../../masterData/dataDictionary'
 
 const shown = ({ sent, ...place }: Stock, ouName: string) => ({
   ...place,
@@ -16,7 +16,7 @@ const shown = ({ sent, ...place }: Stock, ouName: string) => ({
   workPropertyIdTValue: itemOf('ShopWorkProperty', place.workPropertyId)?.itemName ?? '',
 })
 
-/** The warehouses that a chooser may offer. The company's own are offered to everybody who may choose another's. */
+/** The warehouses to choose from. Everybody who may choose other warehouses also gets the company's own. */
 function choices({ input, world }: Pick<Request, 'input' | 'world'>) {
   const isDefective = (input.propertyIdGroup ?? []).some((property: Fields) => property.propertyCode === 'IsDefective')
   const found = fitting(
@@ -34,7 +34,7 @@ function choices({ input, world }: Pick<Request, 'input' | 'world'>) {
         !stock.workPropertyId || [wanted].flat().map(Number).includes(stock.workPropertyId),
     },
   )
-  // -1 asks for every type, and 0 for central ones.
+  // -1 means every type, 0 central warehouses.
   const ofType =
     Number.isInteger(input.stockTypeId) && input.stockTypeId >= 0
       ? found.filter(({ stockTypeId }) => stockTypeId === input.stockTypeId)
@@ -78,7 +78,7 @@ const addresses: Record<number, object[]> = {
 
 export default service('everybody', {
   GetAllForSelect: choices,
-  /** All of them, for their own list. */
+  /** All warehouses, for their own list. */
   GetRepositoryList: only(['ShopTools', 'APP-BasicData'], ({ input, world }) => {
     const rules = {
       searchKey: like('stockCode', 'stockName'),

@@ -1,7 +1,7 @@
 import { service } from '../../service'
 import { stocks } from '../../world/stocks'
 
-/** Between which warehouses a shop may move goods without paperwork. */
+/** The warehouses between which a shop may move goods without an invoice. */
 const partners: Record<number, number[]> = { 11: [22], 12: [21, 23] }
 
 export default service(['ShopTools'], {

@@ -9,10 +9,10 @@ import { opened } from '../../tokens'
 import type { Account } from '../../world/people'
 import { groupName } from './UserGroup'
 
-/** Where they sign in: the shops' people find BI too. */
+/** The scopes by type of user: shop users also have BI. */
 const scopes = { 1: [1], 2: [2, 7, 8], 3: [5], 5: [6] }
 
-/** A user as his own page loads him. His password never leaves; what comes in its place only says that there is one. */
+/** A user as the user's page loads it. The password never leaves; what comes in its place only says that there is one. */
 function wholeRecord(account: Account, { world }: Pick<Request, 'world'>) {
   const { userId, userCode, userName, phoneNumber, platformType, employeeId, ouId, status, roleCodes, sent } = account
   const employee = employees(world).find(({ id }) => id === employeeId)
@@ -77,7 +77,7 @@ export default service(
     }),
     Get: forOffice(({ input, world }) => wholeRecord(findRecord(userKind, world, input.id).account, { world })),
     ...recordCalls(userKind),
-    /** Of type 9, who buys and designs. */
+    /** Type 9 means buyers, who choose and design styles. */
     GetUsersForEmployeeType: only(['styleSelection'], ({ input, world }) =>
       paged(
         (input.employeeTypeid ?? []).includes(9)
@@ -106,7 +106,7 @@ export default service(
       if (!world.takeCode(user.phoneNumber, input.code)) refuse('验证码错误或已过期')
       checkedUsers(world).add(user.userId)
     },
-    /** Only after a code on the old number, which somebody else may read by now. */
+    /** Requires the code that was sent to the old number. */
     UpdatePhoneNumber({ input, user, world }) {
       freePhone(world, user, input.newPhoneNumber)
       if (!checkedUsers(world).has(user.userId)) refuse('请先验证当前手机号')

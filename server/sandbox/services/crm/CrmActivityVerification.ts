@@ -3,7 +3,7 @@ import { codeRecords, lookUpCode, writeOffCode } from '../../memberSystem/activi
 import { paged, refuse, service, type Request } from '../../service'
 import { atTill } from '../../till/access'
 
-/** Prizes are handed out in shops, by those who work for them. */
+/** The requested shop, if the user works for it. */
 function shopAsked(request: Request, shopId = Number(request.input.shopId)) {
   if (!shopId) refuse('请选择店铺')
   if (!shopsAsked({ ...request, input: { shopId } }).length) refuse('您没有这家店铺的权限')

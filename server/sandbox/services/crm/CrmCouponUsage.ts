@@ -3,7 +3,7 @@ import { lookUpCoupon, writeOffCoupon } from '../../memberSystem/couponUses'
 import { refuse, service, type Request } from '../../service'
 import { atTill } from '../../till/access'
 
-/** The shop whose till it is. */
+/** The shop of the till. */
 function shopAsked(request: Request) {
   const shopId = Number(request.input.shopid)
   return shopId && shopsAsked({ ...request, input: { shopId } }).length ? shopId : refuse('您没有这家店铺的权限')
@@ -13,7 +13,7 @@ export default service(atTill(), {
   GetCoupon(request) {
     shopAsked(request)
     const answer = lookUpCoupon(request.world, request.input.couponCode, -1)
-    // One that is used or has expired is found as well: the till shows when and where.
+    // Used and expired coupons are found too, since the till shows when and where.
     return answer.resultInfo?.status ? { ...answer, code: 0 } : answer
   },
   UseCoupon: (request) =>

@@ -3,7 +3,7 @@ import { service } from '../../service'
 import { atTill } from '../../till/access'
 
 export default service(atTill(), {
-  /** By card or phone number. Nobody is a record without a tenant. */
+  /** Finds a member by card or phone number. An unknown one is a record without a tenant. */
   GetMemberInfo({ input, world }) {
     const info = String(input.info ?? '')
       .trim()

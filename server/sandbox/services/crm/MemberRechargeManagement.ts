@@ -2,7 +2,7 @@ import { recharge, recharges, reverse } from '../../memberSystem/recharges'
 import { service, type Asking } from '../../service'
 import { atTill } from '../../till/access'
 
-/** Of a reversal the top-up that it takes back, with the shop that was paid for it. */
+/** For a reversal the original top-up, with the shop that was paid. */
 const named = ({ input, world }: Asking) =>
   recharges(world).flatMap(({ billNo, channelId }) => (billNo === input.billNo ? { shopId: channelId } : []))
 

@@ -1,4 +1,4 @@
-import { isHis } from '../../engine/own'
+import { owns } from '../../engine/own'
 import { paged, service, type Fields, type Asking } from '../../service'
 import { invoiceOf, invoices, invoiceView, requestInvoice, sendToReview, withdraw } from '../../till/invoices'
 import { atTill } from '../../till/access'
@@ -16,7 +16,7 @@ export default service(atTill(named), {
     return paged(
       invoices(world)
         .filter(
-          ({ posBillCode, shopId }) => isHis(request, { shopId }) && posBillCode === wanted && shopIds.includes(shopId),
+          ({ posBillCode, shopId }) => owns(request, { shopId }) && posBillCode === wanted && shopIds.includes(shopId),
         )
         .map(invoiceView),
       input,

@@ -6,7 +6,7 @@ import { paged, refuse, service } from '../../service'
 type Named = { memberId?: number; openId?: string; customerId?: number }
 
 export default service(['guider'], {
-  /** Reaches those whom the request names. A condition would reach others too: this service takes none. */
+  /** Sends only to the customers whom the request names. Conditions are refused, since they could match others. */
   BatchSendCommon(request) {
     const { id: employeeId } = guideOf(request)
     const { users, isAll, msgInfo } = request.body as {

@@ -3,12 +3,12 @@ import { guideOf } from '../../guider/guides'
 import { paged, service } from '../../service'
 
 export default service(['guider'], {
-  /** Who follows the chain and is no member yet. */
+  /** Followers of the chain who are not members yet. */
   Search(request) {
     const { input, world } = request
     const { sex = [], subscribeTimeBegin, subscribeTimeEnd, subscribeTime, adAreaLevel2, adAreaLevel3 } = input
     const searchTxt = String(input.searchTxt ?? '')
-    // They all live in one city.
+    // All of them live in one city.
     if ((adAreaLevel2 && adAreaLevel2 !== '浙江省') || (adAreaLevel3 && adAreaLevel3 !== '杭州市'))
       return paged([], input)
     const isCalled = ({ name, mobile }: Customer) => [name, mobile].some((text) => text.includes(searchTxt))

@@ -8,7 +8,7 @@ const authorization = 'authorization'
 export default service(
   ['MPOS', 'guider'],
   {
-    /** Only the ERP's own user becomes the guide that he is. */
+    /** The ERP's user signs in as the guide of the same employee, and as no other. */
     AppEmployeeLogin({ input, user, world, origin, setHeader }) {
       const guide = employeeOf(world, Number(input.employeeId))
       if (!guide || guide.id !== user.employeeId || Number(input.groupId) !== world.group.groupId)
@@ -17,7 +17,7 @@ export default service(
       setHeader(authorization, issue(world, record))
       return record
     },
-    /** Some guides work for a partner too, and say for whom they come. */
+    /** Guides who also work for a partner say for whom they sign in. */
     Login({ input, world, origin, setHeader }) {
       const guide = employees(world).find(({ mobile, status }) => mobile === input.mobile && status)
       if (!guide || input.pwd !== passwordOf(world).get(guide.id)) refuse('手机号或密码错误')

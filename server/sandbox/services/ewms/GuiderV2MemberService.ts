@@ -1,4 +1,4 @@
-import { dateOf } from '../../book/clock'
+import { dateOf } from '../../world/clock'
 import { customersOf, hasBirthday, memberOf, rowOf, setTags, tags, type Customer } from '../../guider/customers'
 import { employeeOf, guideOf, writesOff } from '../../guider/guides'
 import { groupClasses, groupOf, reports } from '../../guider/segments'
@@ -49,12 +49,12 @@ function detailsOf({ world }: Request, customer: Customer) {
   }
 }
 
-/** A member whom this guide serves, or nobody yet; another's is nobody to her. */
+/** A member of this guide, or of no guide yet. Members of other guides are not found. */
 const memberAsked = (request: Request) =>
   memberOf(request.world, guideOf(request), Number(request.input.memberId)) ?? refuse('会员不存在')
 
-/** She writes coupons off where she works. */
-const notHerShop = { code: 1, msg: '您不在这家店铺工作' }
+/** Guides write coupons off where they work. */
+const notOwnShop = { code: 1, msg: '您不在这家店铺工作' }
 
 interface Bounds {
   startValue?: number | string | null
@@ -76,7 +76,7 @@ const isBetween = (time: string, bounds: Bounds | null | undefined) => {
       (!endValue || Date.parse(time) <= Date.parse(String(endValue))))
   )
 }
-/** Whatever else the filters ask of a member. */
+/** Tests a customer against the other filters. */
 const fits = (
   customer: Customer,
   {
@@ -99,10 +99,10 @@ const fits = (
   (!byType || (!!customer.id && !!reports[Number(byType)]?.find(({ id }) => id === Number(dtlId))?.has(customer)))
 
 const rounded = (value: number) => Math.round(value * 100) / 100
-/** Whom the guide has among her contacts. */
+/** The guide's contacts. */
 const isFriend = ({ customerId }: Customer) => customerId % 3 > 0
 
-/** How the guide's members divide, and what each part has bought. */
+/** The guide's members by segment, with the purchases of each. */
 function analysed(request: Request) {
   const members = customersOf(request.world, guideOf(request).id).filter(({ id }) => id)
   const total = members.reduce((sum, { spent }) => sum + spent, 0)
@@ -125,7 +125,7 @@ function analysed(request: Request) {
   })
 }
 
-/** What a member has bought, for the lists that show it. */
+/** A member's purchases, as lists show them. */
 const spendingOf = ({ spent, purchases, integral, lastPurchase, pieces, discount }: Customer) => ({
   totalExpendAmount: spent,
   integralTotal: integral,
@@ -178,7 +178,7 @@ export default service(
           (!tagList.length || tagList.some((id: unknown) => customer.tagIds.includes(Number(id)))) &&
           (!birthStartTime || hasBirthday(customer, birthStartTime, birthEndTime)),
       )
-      // Counted in pages, from 1; 0 is the first one too.
+      // Pages are counted from 1; 0 is the first one too.
       const size = Number(input.maxResultCount ?? 10)
       return paged(
         found.map((customer) => ({ ...rowOf(customer), ...spendingOf(customer) })),
@@ -202,7 +202,7 @@ export default service(
     },
     GetAllGrades: () => grades.map(({ gradeId, gradeName }) => ({ id: gradeId, gradeName })),
     GetAllTags: ({ input }) => tags({ automatic: input.IncludeAuto === 'true' }),
-    /** What comes takes the place of all that was there. */
+    /** Replaces all tags of the member. */
     AddMemberTags(request) {
       const { input, world } = request
       setTags(
@@ -280,14 +280,14 @@ export default service(
       const { shopIds } = guideOf(request)
       return shopIds.includes(Number(request.input.shopId))
         ? couponsOfMember(request.world, request.input.cardCodeOrMobile)
-        : notHerShop
+        : notOwnShop
     },
     UseCoupon(request) {
       const { id: employeeId, shopIds } = guideOf(request)
       const shopId = Number(request.input.shopId)
       return shopIds.includes(shopId)
         ? writeOffCoupon(request.world, request.input.couponCode, 1, { employeeId, shopId })
-        : notHerShop
+        : notOwnShop
     },
     GetCouponUseRecords: (request) =>
       paged(couponUses(request.world, guideOf(request).id, request.input), request.input),

@@ -1,4 +1,4 @@
-import { pictureOf } from '../../till/goodsPictures'
+import { pictureOf } from '../../world/goodsPictures'
 import { paged, service, type Request } from '../../service'
 
 const posts = ({ origin }: Request) => {

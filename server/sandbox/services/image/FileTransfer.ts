@@ -1,15 +1,15 @@
 import { uploadedFiles } from '../../pictures'
 import { refuse, service } from '../../service'
 
-/** Keeps files of any kind; what was sent can be seen in the world, under "files". */
+/** Stores files of any kind. Tests find them in the world, under "files". */
 export default service('everybody', {
   async Upload({ body, world }) {
     const { fileName, ...parts } = (body ?? {}) as { fileName?: string; [part: string]: unknown }
-    // Some name its part after the file.
+    // The field of the file has different names.
     const file = Object.values(parts).find((part) => part instanceof File)
     if (!file) refuse('请选择文件')
     const bytes = await file.arrayBuffer()
-    // Numbered once it is read: several may come at a time.
+    // The number is given after reading, since several files may arrive at the same time.
     const files = uploadedFiles(world)
     const fileKey = `files/${files.size + 1}/${fileName ?? file.name}`
     files.set(fileKey, bytes)

@@ -6,7 +6,7 @@ async function keep({ body, world }: Request, megabytes: number) {
   if (!(file instanceof File) || !/^image\/(jpeg|png|webp|gif)$/.test(file.type)) refuse('请选择图片')
   if (file.size > megabytes * 1024 * 1024) refuse(`图片不能超过${megabytes}MB`)
   const bytes = await file.arrayBuffer()
-  // Numbered once it is read: several may come at a time.
+  // The number is given after reading, since several pictures may arrive at the same time.
   const pictures = uploadedPictures(world)
   const imagePath = `upload/${pictures.size + 1}.${file.type.split('/')[1]}`
   pictures.set(imagePath, { type: file.type, bytes })

@@ -8,7 +8,7 @@ export default service(['ShopTools', 'MPOS', 'WholesaleApp'], {
   QueryInvQty: only(atTill(), ({ input, world }) =>
     (input.queryInvQtyDtos as Fields[]).map((asked) => stockRow(world, asked)),
   ),
-  /** What the other shops have together, and what one of them has. */
+  /** The stock of all other shops together, and of a single one. */
   CloudStockDate: only(atTill(), ({ input, world }) => stockOfOthers(world, input)),
   CloudStockDtlDate: only(atTill(), ({ input, world }) => stockOfShops(world, input)),
   ValidationMonthBalanc: ({ input, world }) => mustBeOpen(world, input.sbusinessTime),

@@ -1,6 +1,6 @@
 import { refuse, service, type Fields } from '../../service'
 
-/** The inventory log: what devices report about work that failed on them. */
+/** The inventory log: reports of devices about failed work. */
 export default service('everybody', {
   AddInvLogList({ body, world }) {
     if (!Array.isArray(body)) refuse('日志格式错误')

@@ -11,9 +11,9 @@ import { goods, type Batch } from '../../world/goods'
 
 const onlineOrder = 30
 
-/** The lines of the bill that the request names, if it is saved, with the fields in which they count. */
+/** The saved lines of the bill that a request names, with their rules. */
 function linesOf(request: Request, billType: unknown, billId: unknown) {
-  // Online orders keep their own batches, and say how many they have of each.
+  // Online orders store the quantity of each batch themselves.
   if (!Number(billType) || !Number(billId) || Number(billType) === onlineOrder)
     return { lines: [] as Line[], qty: 'qty', batch: 'batchNo' }
   const { kind, bill } = billOfType(request, billType, billId)
@@ -21,7 +21,7 @@ function linesOf(request: Request, billType: unknown, billId: unknown) {
 }
 
 export default service(ofStock('ShopTools', 'MPOS', 'WholesaleApp'), {
-  /** What a till can sell of each batch, the one that expires first in front. */
+  /** The batches that a till can sell, by expiry date. */
   QueryBatchDto({ input, world }) {
     const batches = batchesOf(world, input.skuId, input.stockId).map((batch) => ({
       ...batch,

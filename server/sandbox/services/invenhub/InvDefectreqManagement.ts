@@ -28,7 +28,7 @@ function shown({ world }: Pick<Request, 'world'>, bill: Bill) {
   }
 }
 
-/** The line that a photo belongs to. Photos change nothing else, so they don't count as a save. */
+/** The line of a photo. Photos are added without a save, since they change nothing else. */
 function lineOf({ input, user, world }: Request) {
   const bill =
     ownBills({ user, world }, damage).find((other) =>
@@ -44,7 +44,7 @@ function circulate({ input, user, world }: Request, id: unknown) {
   if (bill.status !== 4) refuse('单据未生效，不能流转')
   if (bill.transferCode) refuse(`已流转为${bill.transferCode}`)
   if (!stocks(world).some((stock) => stock.id === Number(input.stockId))) refuse('请选择退货仓库')
-  // Only where the goods are can their codes and batches be read off them.
+  // The transfer belongs to the shop that has the goods, since only there their codes and batches can be scanned.
   const owner = accounts().find(({ userId }) => userId === bill.createrId) ?? user
   const transfer = addTransfer(
     world,
@@ -126,12 +126,12 @@ export default service(['ShopTools'], {
     line.picturePaths = paths.filter((path) => path !== request.input.imgPath)
   },
 
-  /** Where a shop sends its damaged goods. */
+  /** The warehouse to which a shop sends its damaged goods. */
   GetParaBySD0085: ({ world }) =>
     stocks(world)
       .filter((stock) => stock.isDefective)
       .map(({ id, stockName: name, stockCode }) => ({ stockId: id, stockName: name, stockCode })),
-  /** A transfer a request. What one refuses doesn't keep the others. */
+  /** Makes a transfer for each request. A refused one doesn't stop the others. */
   Circulation(request) {
     mustHave(request.user, damage.pageKey, 'Circulation')
     return (request.input.ids as unknown[]).map((id) => {

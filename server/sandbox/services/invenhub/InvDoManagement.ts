@@ -15,6 +15,6 @@ export default service(['WholesaleApp', 'ShopTools'], {
   ...candidates(outbound),
   AddDoDtlByDnDtl: additionTo(outbound, 'dnDtlIds'),
   GetSaleExWarehouseOrder: joined(outbound, shipment),
-  /** What a wholesale bill wants beyond the stock. */
+  /** The goods of a wholesale bill that are not in stock. */
   CheckStock: saleShortages,
 })

@@ -1,4 +1,5 @@
-import { differingLines, transferIn } from '../../bills/transfer'
+import { transferIn } from '../../bills/transfer'
+import { differingLines } from '../../bills/transferSides'
 import { transferLine } from '../../bills/transferView'
 import type { Line } from '../../engine/kind'
 import { ownBill } from '../../engine/own'
@@ -21,11 +22,11 @@ export default service(['ShopTools'], {
     if (!Number(request.input.id)) refuse('调拨入库单由调出方生成')
     const saved = save(request, transferIn)
     const bill = receipt(request)
-    // The first to save it takes the receiving side on.
+    // The first user who saves a receipt is noted as its writer.
     if (!bill.inCreaterId) Object.assign(bill, { inCreaterId: request.user.userId, inCreatedBy: request.user.userName })
     return saved
   },
-  /** The lines that keep a receipt from being sent. */
+  /** The lines that prevent a receipt from being sent. */
   MoveInSendCheck(request) {
     const bill = receipt(request)
     return differingLines(bill).map((line) => transferLine(request.world, bill, line))
@@ -36,14 +37,14 @@ export default service(['ShopTools'], {
   AntiAuditBatch: AntiAudit,
   Retrieval,
 
-  /** Everything has arrived as it was sent. */
+  /** Receives everything as it was sent. */
   OutToInTransfer: (request) =>
     change(request, (line) => ({
       inQty: line.outQty ?? 0,
       inBatchNo: line.batchNo,
       inCodes: structuredClone(line.outCodes ?? []),
     })),
-  /** Asked for when a receipt is audited. The sending side has kept its own quantities here, so there is nothing to bring back. */
+  /** Called when a receipt is audited. Here the sending side keeps its own quantities, so nothing has to change. */
   OutToOutTransfer: (request) => void receipt(request),
   RemovalsQty: (request) => change(request, () => ({ inQty: 0, inBatchNo: '', inCodes: [] })),
   Print: () => printTemplates.transferIn,

@@ -1,8 +1,8 @@
-import { businessStatus, transferIn, transferOut } from '../../bills/transfer'
+import { transferIn, transferOut, request as allocation } from '../../bills/transfer'
+import { businessStatus } from '../../bills/transferSides'
 import { transferLine, transferRow } from '../../bills/transferView'
 import { sideRules } from '../../bills/sides'
 import { billWithCode, progressOf, takeOpen } from '../../bills/progress'
-import { request as allocation } from '../../bills/request'
 import type { Bill } from '../../engine/kind'
 import { among, fitting, from, newestFirst, pageOf, until, usualRules } from '../../engine/list'
 import { codesOf } from '../../engine/lines'
@@ -31,7 +31,7 @@ const change = (request: Request, edit: (copy: Bill) => void) =>
 
 export default service(['ShopTools', 'MPOS', 'APP-SmartVendingMachine'], {
   ...receiving,
-  /** For the till: what else of a product the shop has. */
+  /** For the till: the other SKUs of a product in the shop. */
   QuerySkuByProductCodeForRetail: only(ofStock('ShopTools', 'MPOS'), ({ input, world }) => {
     const stockId = Number(input.stockId)
     const skus = catalogue(world).skus.filter((sku) => sku.productCode === input.productCode)
@@ -132,7 +132,7 @@ export default service(['ShopTools', 'MPOS', 'APP-SmartVendingMachine'], {
     return [{ id: bill.id, billCode: bill.billCode, status: bill.outBillStatus }]
   },
 
-  /** What the source asks for, and what transfers take of it, this one included. */
+  /** What the source asks for, and what all its transfers take, including this one. */
   GetCheckSbill(request) {
     const { input, world } = request
     const source = ownBillWithCode(request, allocation, input.sBillNo)

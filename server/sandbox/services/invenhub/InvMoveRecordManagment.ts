@@ -17,7 +17,7 @@ const recordOf = (request: Request) =>
   ownRecords(request).find((record) => record.id === Number(request.input.id)) ?? refuse('商品记录不存在')
 
 export default service(['ShopTools'], {
-  /** The device's warehouse and kind, made when it is first asked for. */
+  /** The user's device with its warehouse. It is registered with the first request. */
   InitOrQueryUser({ input, user, world }) {
     const known = devices(world).find(
       (device) => device.equipmentCode === input.equipmentCode && device.userId === user.userId,
@@ -54,7 +54,7 @@ export default service(['ShopTools'], {
         ...wanted,
       })
   },
-  /** Who is registered for the back room of a warehouse. */
+  /** The users who are registered for a warehouse's back room. */
   QueryMoveRecordEmployee({ input, world }) {
     const own = devices(world).filter(
       (device) => device.stockId === Number(input.stockId) && device.typeId === Number(input.typeId),
@@ -124,7 +124,7 @@ export default service(['ShopTools'], {
     return { id: record.id, billCode: record.billCode }
   },
   Get: (request) => recordRow(request.world, recordOf(request)),
-  /** Takes over what the back room has prepared. */
+  /** Confirms the goods that the back room has prepared. */
   UpdateMoveRecord(request) {
     const record = recordOf(request)
     const prepared = new Map(

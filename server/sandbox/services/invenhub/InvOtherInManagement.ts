@@ -2,7 +2,7 @@ import { otherIn, otherInReq } from '../../bills/otherGoods'
 import { otherMethods } from '../../bills/otherService'
 import { goodsOf } from '../../engine/views'
 import { service } from '../../service'
-import { isHis } from '../../storeTerminal/asked'
+import { owns } from '../../storeTerminal/asked'
 import { deliveries } from '../../storeTerminal/deliveries'
 import { printTemplates } from '../../world/printTemplates'
 
@@ -13,7 +13,7 @@ const { QueryDataPage, Get, Paging, GetForPrint, Send, AntiSend, Audit, ...metho
   templates: printTemplates.otherIn,
 })
 
-/** The same calls as its neighbours', under names of its own. */
+/** The same calls as for outgoing goods, under other names. */
 export default service(['ShopTools', 'APP-StoreTerminal'], {
   ...methods,
   QueryOtherInDataPage: QueryDataPage,
@@ -22,11 +22,11 @@ export default service(['ShopTools', 'APP-StoreTerminal'], {
   SendBatch: Send,
   AntiSendBatch: AntiSend,
   AuditBatch: Audit,
-  /** What a shop has got of what it asked for. */
+  /** The goods that a shop has received of its request. */
   GetOtherInForPrintByBillCode(request) {
     const { input, world } = request
     const items = (
-      deliveries(world).find((delivery) => delivery.billNo === input.billCode && isHis(request, delivery))?.lines ?? []
+      deliveries(world).find((delivery) => delivery.billNo === input.billCode && owns(request, delivery))?.lines ?? []
     ).map((line) => ({ ...goodsOf(world, line), ...line, inQty: line.qty }))
     return { pagedResultDtoList: { items, totalCount: items.length } }
   },

@@ -9,7 +9,7 @@ import { catalogue } from '../../world/catalogue'
 export default service(ofChain('ShopTools'), {
   GetByBillCode: ({ input, world }) => pickUpView(findPickUp(world, input.billCode)),
 
-  /** Makes a box, or finds the order's own of that code. */
+  /** Creates a box, or finds the one with this code. */
   CreatePickUpBoxCode({ input, world }) {
     const order = openPickUp(world, input.pickUpOrderId)
     const asked = String(input.boxCode ?? '').trim()
@@ -55,7 +55,7 @@ export default service(ofChain('ShopTools'), {
     }
   },
 
-  /** Seals a box with what is in it. */
+  /** Seals a box with its lines. */
   CreatePickUpBoxDtl({ input, world }) {
     const order = openPickUp(world, input.pickUpOrderId)
     const box = boxOf(order, input.id)

@@ -1,7 +1,6 @@
 import { stockIn } from '../../bills/purchase/kinds'
-import { told } from '../../bills/purchase/service'
 import { stockMethods } from '../../bills/purchase/stockService'
-import { service } from '../../service'
+import { service, asResult } from '../../service'
 
 const { methods, before, makeOf, addOf } = stockMethods(stockIn, {
   id: 'invPurchaseOrderId',
@@ -16,6 +15,6 @@ export default service(['supplyChainApp'], {
   QueryArrivalSKUQtyById: methods.openById,
   QueryArrivalSKUQty: methods.openBySku,
   JointSearchArrival: before,
-  CreateByScmArrivalByApp: (request) => told(() => makeOf(request, request.input.scmArrivalIds)),
+  CreateByScmArrivalByApp: (request) => asResult(() => makeOf(request, request.input.scmArrivalIds)),
   CreateDtlByScmArrival: (request) => addOf(request, request.input.scmArrivalIds),
 })

@@ -1,7 +1,6 @@
 import { returnOut } from '../../bills/purchase/kinds'
-import { told } from '../../bills/purchase/service'
 import { stockMethods } from '../../bills/purchase/stockService'
-import { service } from '../../service'
+import { service, asResult } from '../../service'
 
 const { methods, before, makeOf, addOf } = stockMethods(returnOut, {
   id: 'purchaseReturnOutId',
@@ -15,6 +14,6 @@ export default service(['supplyChainApp'], {
   QueryReturnOrderSKUQtyById: methods.openById,
   QueryReturnOrderSKUQty: methods.openBySku,
   JointSearchScmReturnOrder: before,
-  CreateByScmReturnOrderByApp: (request) => told(() => makeOf(request, request.input.scmReturnOrderIds)),
+  CreateByScmReturnOrderByApp: (request) => asResult(() => makeOf(request, request.input.scmReturnOrderIds)),
   CreateDtlByScmReturnOrder: (request) => addOf(request, request.input.scmReturnOrderIds),
 })

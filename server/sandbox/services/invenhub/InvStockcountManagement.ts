@@ -1,7 +1,7 @@
 import { allGoods, bookQty, countStatus, stockcount } from '../../bills/stockcount'
 import { takePage } from '../../bills/submission'
 import { next } from '../../engine/bills'
-import { conditionsOf } from '../../engine/conditions'
+import { conditionsOf } from '../../masterData/goodsConditions'
 import { statusNames, type Bill, type Code, type Line } from '../../engine/kind'
 import { among, fitting, from, newestFirst, pageOf, until, usualRules } from '../../engine/list'
 import { ownBill, ownBills } from '../../engine/own'
@@ -34,7 +34,7 @@ function shown({ world }: Pick<Request, 'world'>, bill: Bill) {
   }
 }
 
-/** Lines of zones, or those outside. */
+/** The lines in zones, or those outside. */
 function page(request: Request, isZoned: boolean) {
   const { input, world } = request
   const bill = order(request)
@@ -43,7 +43,7 @@ function page(request: Request, isZoned: boolean) {
   const show = ({ codes, sign: _sign, ...line }: Line) => {
     const batch = goods(world).batches.find((other) => other.skuId === line.skuId && other.batchNo === line.batchNo)
     const invQty = bookQty(world, bill, line)
-    // The books don't know zones: all that was counted of these goods is held against them.
+    // The book stock has no zones, so it is compared with the sum of all zones.
     const same = bill.lines.filter(({ skuId, batchNo }) => skuId === line.skuId && batchNo === line.batchNo)
     return {
       ...goodsOf(world, line),
@@ -119,7 +119,7 @@ export default service(['ShopTools'], {
       bill.lines = bill.lines.filter((line) => line.locationCode !== locationCode)
     })
   },
-  /** 4 opens frozen zones again. */
+  /** 4 reopens closed zones. */
   OperateDtl(request) {
     if (Number(request.input.operateId) !== 4) refuse('不支持的操作')
     const bill = order(request)
@@ -136,7 +136,7 @@ export default service(['ShopTools'], {
       .skus.filter(fits)
       .map((sku) => sku.skuId)
   },
-  /** Of each group, the lines that the order's conditions leave out. */
+  /** The lines that don't fit the order's conditions, by group. */
   CheckProductFilterSkuIds(request) {
     const { sku } = catalogue(request.world)
     return (request.body as Fields[]).map((group) => {

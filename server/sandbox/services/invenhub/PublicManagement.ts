@@ -1,6 +1,6 @@
 import { billOfType, kindWith } from '../../bills/kinds'
 import { progressOf } from '../../bills/progress'
-import { conditionsOf } from '../../engine/conditions'
+import { conditionsOf } from '../../masterData/goodsConditions'
 import type { Line } from '../../engine/kind'
 import { codesOf } from '../../engine/lines'
 import { ownBillWithCode } from '../../engine/own'
@@ -9,10 +9,10 @@ import { goodsOf } from '../../engine/views'
 import { refuse, service, type Request } from '../../service'
 import { catalogue } from '../../world/catalogue'
 
-/** A warehouse keeps this many pieces of these products, whoever asks for them. */
+/** The safety stock of these products in each warehouse. */
 const safetyStock: Record<string, number> = { 牛皮腰带: 5 }
 
-/** The lines of a bill that a rule holds back, as the tips page shows them. */
+/** The lines of a bill that a rule refuses, as the tips page shows them. */
 function heldBack(request: Request, isHeld: (line: Line & { qty: number }, stockId: number) => boolean) {
   const { input, world } = request
   const { kind, bill } = billOfType(request, input.billType, input.id)
@@ -28,7 +28,7 @@ export default service(['ShopTools'], {
       const kept = safetyStock[catalogue(request.world).sku(skuId).productName]
       return !!kept && stock(request.world).qty(stockId, skuId) - qty < kept
     }),
-  /** What is no longer sold, or no goods at all, doesn't travel. */
+  /** Goods that are no longer sold and services can't be transferred. */
   ProhibitProdictCheck: (request) =>
     heldBack(request, ({ skuId }) => {
       const { status, serviceProductEnabled } = catalogue(request.world).sku(skuId)
@@ -45,7 +45,7 @@ export default service(['ShopTools'], {
     }
   },
 
-  /** What may still be taken of a source: for a transfer its request, for a receipt what was sent. */
+  /** What is left of a source: for a transfer of its request, for a receipt of what was sent. */
   SbillDateQuery(request) {
     const { input, world } = request
     const kind = kindWith('billType', input.billType)
@@ -63,7 +63,7 @@ export default service(['ShopTools'], {
           )
     return open.map((row) => ({ ...goodsOf(world, row), ...row }))
   },
-  /** The unique codes that a bill holds already. */
+  /** The unique codes on a bill. */
   billDateQuery(request) {
     const kind = kindWith('billType', request.input.billType)
     const { lines } = kind
@@ -77,7 +77,7 @@ export default service(['ShopTools'], {
   /** Whether a SKU fits the conditions of a stocktaking order. */
   CheckSkuIdByFilters: ({ input, world }) => conditionsOf(input.productFilterJson)(catalogue(world).sku(input.skuId)),
 
-  /** A shop may take part in the bills of its own organisation. */
+  /** Refuses shops of other organisations. */
   GetSysSD0086({ input, world }) {
     const shop = world.shops.find((other) => other.id === Number(input.shopId)) ?? refuse('店铺不存在')
     if (shop.memberOuId !== Number(input.ouId)) refuse(`${shop.shopName}不能在该业务组织开单`)

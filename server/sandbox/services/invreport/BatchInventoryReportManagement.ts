@@ -26,7 +26,7 @@ export default service(['ShopTools'], {
       validDays: Math.ceil((Date.parse(row.expirationDate) - Date.now()) / 86_400_000),
       availableQty: row.nowQty,
       occupyQty: 0,
-      // As in the stock inquiry: what goods have cost isn't for everybody.
+      // The value is at retail prices, since costs are not for everybody.
       nowPrice: money(row.nowQty * row.retailPrice),
     }))
   },

@@ -12,7 +12,7 @@ import { service } from '../../service'
 import { booked } from '../../till/handovers'
 
 export default service(['Report', 'ShopTools', 'MPOS'], {
-  /** What a shop's next shift takes over: the goods of a warehouse, each with its colours and sizes. */
+  /** The goods that the next shift of a shop takes over, with their SKUs. */
   ProductSuccession(request) {
     const { input, world } = request
     mustWorkFor(request, input.stockId)

@@ -2,7 +2,7 @@ import { grades } from '../../memberSystem/people'
 import { service, type Fields } from '../../service'
 import { atTill } from '../../till/access'
 
-/** What members of a grade pay. */
+/** The prices for members of a grade. */
 export default service(atTill(), {
   RedisAreaVipPrice({ input }) {
     const { discount } = grades.find(({ gradeCode }) => gradeCode === input.gradeCode) ?? { discount: 1 }

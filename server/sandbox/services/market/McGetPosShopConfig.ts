@@ -1,7 +1,7 @@
 import { service } from '../../service'
 import { atTill } from '../../till/access'
 
-/** Promotions of every kind run. */
+/** All kinds of promotions are switched on. */
 export default service(atTill(), {
   GetPosSaleOpenPara: () => ({
     isOpenUnique: true,

@@ -1,6 +1,6 @@
 import { paged, service } from '../../service'
 
-/** What is offered to wholesale customers now, and to whom: 0 is everybody. */
+/** Current offers for wholesale customers; 0 is for all of them. */
 const activities = [
   { id: 61, activityCode: 'PF61', activityName: '冬季大衣满百件 95 折', contactId: 0, priceMode: 11 },
   { id: 62, activityCode: 'PF62', activityName: '晨光老客户专享', contactId: 501, priceMode: 11 },

@@ -14,11 +14,11 @@ const prices = ({ input, world }: Request) =>
     return { id: skuId, skuId, retailPrice }
   })
 
-/** Wherever goods are sold, ordered or moved. */
+/** All functions that sell, order or move goods. */
 const menus = ['ShopTools', 'MPOS', 'WholesaleApp', 'APP-StoreTerminal', 'APP-SmartVendingMachine']
 
 export default service(menus, {
-  /** Whoever scans goods asks for it, suppliers too: they aren't told. */
+  /** Everybody who scans goods asks for it, also suppliers, who may not see it. */
   GetRetailPrice: only([...menus, 'supplyChainApp'], (request) =>
     prices(request).map((row) => chosenBy(request.user, row)),
   ),
@@ -36,7 +36,7 @@ export default service(menus, {
       ...salePrices(request.world, skuId, request.input.currencyId),
     })),
   GetProductInfoByBarcodeSinge: ({ input, world }) => goodsOfCode(world, input),
-  /** Props cost a shop three fifths of their price. */
+  /** Shops pay 60 percent of a prop's price. */
   GetPropWholePrice: (request) =>
     prices(request).map(({ skuId, retailPrice }) => ({ skuId, wholePrice: money(retailPrice * 0.6) })),
   GetPosSkuPage: ({ input, world }) => skuPage(world, input),

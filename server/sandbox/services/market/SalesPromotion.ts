@@ -25,7 +25,7 @@ export default service(atTill(), {
   GetBestWholeAct: ({ body, world }) => ({ activityInfos: satisfied(world, body as Fields).map(named) }),
   GetActivityCanInvQty: ({ body, world }) => shortOf(world, body as Fields[]),
   CheckSameSizeInActivity: () => [],
-  /** One answer for each promotion that bars what the customer uses. */
+  /** An answer for each promotion that excludes the customer's coupons or points. */
   CheckActCounpon({ body }) {
     const { checkActInfoDto, couponInfos } = body as Fields
     return (checkActInfoDto as Fields[]).flatMap(({ acitIds, actName }) => {

@@ -1,4 +1,7 @@
-import { buyOut, buyOutLine, buyOutPriced, circulateBuyOut } from '../../bills/buyOut'
+import { buyOutPriced } from '../../bills/buyOut'
+import { circulateBuyOut } from '../../bills/sources'
+import { buyOutLine } from '../../bills/buyOutView'
+import { buyOut } from '../../bills/transfer'
 import { orderMethods, orderRow } from '../../bills/wholeOrder'
 import { ownBill } from '../../engine/own'
 import { reviewOf } from '../../engine/review'

@@ -29,7 +29,7 @@ import { anyCase, refuse, service, type Fields, type Request } from '../../servi
 
 const counted = <Row>(data: Row[]) => ({ data, count: data.length })
 
-/** What a buyer has written of a style. Its pictures belong to it from now on. */
+/** The fields that a buyer has written for a style. Its pictures are kept with it. */
 function written({ input, world }: Request, id: number): Partial<Style> {
   if (!String(input.designNo ?? '').trim()) refuse('请输入设计号')
   if (planOf(world).styles.some((other) => other.id !== id && other.designNo === input.designNo))
@@ -49,7 +49,7 @@ function written({ input, world }: Request, id: number): Partial<Style> {
     })),
   }
 }
-/** A buyer adds to his own tasks, until their last day is over. */
+/** Buyers add to their own tasks, until the last day is over. */
 function ownTask({ user, world }: Request, id: unknown) {
   const task = taskOf(world, id)
   if (task.buyerId !== user.userId) refuse(`任务由${task.buyerName || '别人'}负责`)
@@ -121,7 +121,7 @@ export default service(['styleSelection'], {
   UpdateSKCStatus({ body, world }) {
     const tasks = rowsOf(body).map(({ taskId, buyerId }) => {
       const task = taskOf(world, taskId)
-      // It has been given back already, and perhaps somebody else has taken it on.
+      // The task was returned, and somebody else may have taken it.
       return task.buyerId === Number(buyerId)
         ? task
         : refuse(`任务“${task.structName}”${task.buyerId ? `已由${task.buyerName}接走` : '已退回'}`)
@@ -157,7 +157,7 @@ export default service(['styleSelection'], {
     )
   },
   GetProjectInfoById: ({ input, world }) => headOf(taskOf(world, input.taskId)),
-  /** As its buyer has written it: what others have said of it is asked for apart. */
+  /** The style as its buyer has written it. Scores and audits have their own calls. */
   GetSkcById(request) {
     const { scoreList: _scores, compositeScore: _points, audit: _audit, lastAudit: _last, ...skc } = detail(request)
     return skc

@@ -1,14 +1,14 @@
 import { answerReplenishment, findReplenishment, replenishLines, replenishRows } from '../../bills/replenish'
 import { rowsOf } from '../../engine/lines'
 import { among, fitting, from, like, newestFirst, until } from '../../engine/list'
-import { isHis } from '../../engine/own'
+import { owns } from '../../engine/own'
 import { anyCase, paged, refuse, service } from '../../service'
 
 export default service(['ShopTools'], {
   GetList(request) {
     const { input, world } = request
     const found = fitting(
-      replenishRows(world).filter((row) => isHis(request, row)),
+      replenishRows(world).filter((row) => owns(request, row)),
       input,
       {
         billCode: like('billCode'),
@@ -24,10 +24,10 @@ export default service(['ShopTools'], {
   Get(request) {
     const { input, world } = request
     const { lines, answered: _answered, ...header } = findReplenishment(world, input.id)
-    if (!lines.some((line) => isHis(request, line))) refuse('单据不存在或已被删除')
+    if (!lines.some((line) => owns(request, line))) refuse('单据不存在或已被删除')
     return { ...header, ouId: world.group.ouId, ouName: world.group.ouName, orderType: 2 }
   },
   GetByApp: (request) =>
-    replenishLines(request.world, request.input.id, request.input.shopId).filter((line) => isHis(request, line)),
+    replenishLines(request.world, request.input.id, request.input.shopId).filter((line) => owns(request, line)),
   UpdateByApp: ({ body, user, world }) => answerReplenishment(world, user, rowsOf(body).map(anyCase)),
 })

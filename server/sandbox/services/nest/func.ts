@@ -2,7 +2,7 @@ import { Plain, service } from '../../service'
 
 const version = '1.0.0'
 
-/** The version service, which answers without an envelope. */
+/** The version service answers without an envelope. */
 export default service(
   'everybody',
   {

@@ -79,7 +79,7 @@ export default service(['ShopTools', 'APP-SmartVendingMachine'], {
       const order = findOrder(world, user, id)
       const { soExtDto: _ext, ...view } = orderView(world, order)
       const { name, mobile, address } = order.receiver
-      // The paper goes to the receiver.
+      // The printed paper is for the receiver, so it shows the full address.
       return { ...view, ...(order.reveals && { consignee: name, consigneeMobile: mobile, completeAddress: address }) }
     })
   },

@@ -1,4 +1,5 @@
-import { delivers, findOrder, onlineOrders, openOrder, type OnlineOrder } from '../../bills/onlineOrder'
+import { delivers, findOrder, onlineOrders, openOrder } from '../../bills/onlineOrder'
+import type { OnlineOrder } from '../../bills/onlineTypes'
 import { next } from '../../engine/bills'
 import { refuse, service, type Fields, type Method, type Request } from '../../service'
 
@@ -6,7 +7,7 @@ const withCode = (orders: OnlineOrder[], code: unknown) =>
   code ? orders.find(({ transCode }) => transCode.split(';')[0] === code) : undefined
 const ownOrders = (request: Request) => onlineOrders(request.world).filter((order) => delivers(request, order))
 
-/** One value in the clear, where the platform gives it out. */
+/** Returns one hidden value, if the platform allows it. */
 const reveal =
   (field: keyof OnlineOrder['receiver']): Method =>
   (request) => {
@@ -14,7 +15,7 @@ const reveal =
     return order.reveals ? order.receiver[field] : refuse('平台不允许查看这张订单的收件信息')
   }
 
-/** What a platform shows in a list: enough to tell parcels apart. */
+/** The parts of hidden values that lists may show. */
 const sensitive: Method = (request) => ({
   douYinOrderinfoInputDto: (request.input.douYinOrderinfoInputDto as Fields[]).flatMap(({ orderId }) => {
     const { receiver } = withCode(ownOrders(request), orderId) ?? {}

@@ -1,7 +1,7 @@
 import { service } from '../../service'
 import { atTill } from '../../till/access'
 
-/** Which gateways a shop's wallets go through: the first binds each counter to a number of its own. */
+/** The gateways of a shop's wallets. The first one needs a number for each counter. */
 export default service(atTill(), {
   CheakPayFastPayDetailInfo: () => [
     { payTypeId: 2, payPlatformId: 5, merchantNo: 'M1', subMerchantNo: 'S1' },

@@ -2,7 +2,7 @@ import { service } from '../../service'
 import { refund, tradeOf } from '../../till/gateway'
 import { atTill } from '../../till/access'
 
-/** Gives back what one of the wallets has paid. */
+/** Refunds a payment of one of the wallets. */
 export default service(atTill(), {
   PayRefund({ input, world }) {
     const fault = refund(world, tradeOf(world, input.reqSn), Number(input.amount), '')

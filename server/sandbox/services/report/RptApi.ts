@@ -4,7 +4,7 @@ import { grossProfitReport } from '../../book/grossProfit'
 import { stockAges, stockStructure } from '../../inventory/age'
 import { refuse, service, type Method } from '../../service'
 
-/** The reports by their names. */
+/** The reports by name. */
 const reports: Record<string, Record<'rows' | 'totals', Method>> = {
   procurementInvSummarySheet: purchaseSummary,
   WarehouseAgeanalysis: stockAges,

@@ -2,7 +2,7 @@ import { service, type Fields } from '../../service'
 import type { World } from '../../world'
 import { atTill } from '../../till/access'
 
-/** What the tills have asked of the member system. */
+/** The tills' requests to the member system. */
 const crmLog = (world: World) => world.keep('crmLog', () => [] as Fields[])
 
 export default service(atTill(), { Create: ({ body, world }) => void crmLog(world).push(body as Fields) })

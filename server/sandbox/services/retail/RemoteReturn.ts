@@ -1,5 +1,5 @@
 import { among, fitting, like, pageOf } from '../../engine/list'
-import { isHis } from '../../engine/own'
+import { owns } from '../../engine/own'
 import { service } from '../../service'
 import { atTill } from '../../till/access'
 import { returnStates } from '../../till/inquiry'
@@ -9,13 +9,13 @@ import { remoteReturns } from '../../till/remoteReturns'
 export default service(atTill(), {
   GetAll(request) {
     const { input, world } = request
-    const own = remoteReturns(world).filter((row) => isHis(request, row))
+    const own = remoteReturns(world).filter((row) => owns(request, row))
     const stateOf = returnStates(world)
     const isOpen = (code: string) => orders(world).some((order) => order.billCode === code && stateOf(order) < 3)
     const found = fitting(own, input, {
       shopIds: among('shopId'),
       status: among('status'),
-      // Those that a till may still take goods back by.
+      // Only returns that a till can still accept.
       isReferenced: ({ sourceBillNo }) => isOpen(sourceBillNo),
       searchKey: like('billCode', 'sourceBillNo', 'customer', 'customerPhone'),
     })

@@ -6,7 +6,7 @@ import { paged, refuse, service, type Fields } from '../../service'
 import type { World } from '../../world'
 import { catalogue } from '../../world/catalogue'
 
-/** What members would have bought. One of them has waited for five days for a jacket. */
+/** Goods that members wanted to buy. One has waited for a jacket for five days. */
 const wishes = (world: World) =>
   world.keep('wishes', () => {
     const [{ cardCode, mobile, memberName }] = members(world)
@@ -28,7 +28,7 @@ const wishes = (world: World) =>
     ] as Fields[]
   })
 
-/** With the goods and the shop by their names. */
+/** With the names of the goods and the shop. */
 function shown(world: World, wish: Fields): Fields {
   const { productName, productCode, barcode, specName } = catalogue(world).sku(wish.skuId)
   return {
@@ -70,7 +70,7 @@ export default service(['Report', 'MPOS'], {
     const { body, world } = request
     const own = new Set(shopsAsked({ ...request, input: {} }).map(({ id }) => id))
     const changes = (body as Fields[]).map((wish) => ({ wish, known: wishes(world).find(({ id }) => id === wish.id) }))
-    // All of them or none: neither another shop's registrations, nor into another shop.
+    // All or none: users may only change registrations of their shops, and can't move them to others.
     if (changes.some(({ wish, known }) => ![wish, known ?? wish].every(({ shopId }) => own.has(Number(shopId)))))
       refuse('您不能修改该店铺的登记')
     for (const { wish, known } of changes) {

@@ -10,7 +10,7 @@ import { goodsOf, total } from '../../engine/views'
 import { anyCase, Refusal, service, type Fields, type Method, type Request } from '../../service'
 import type { World } from '../../world'
 import { brandBook } from '../../masterData/dictionaries'
-import { pictureOf } from '../../till/goodsPictures'
+import { pictureOf } from '../../world/goodsPictures'
 
 /** An application as its list and its own page show it. */
 function row(world: World, { lines, moved: _moved, reviewLog: _log, ...header }: Bill) {
@@ -46,7 +46,7 @@ const lineRow =
     }
   }
 
-/** Changes an application, with its lines under the names that bills know them by. */
+/** Changes an application. Its lines have other names here than in bills. */
 function write(
   request: Request,
   id: unknown,
@@ -71,7 +71,7 @@ const writeWhole: Method = (request) => {
   )
 }
 
-/** The review says in its answer what is in the way. */
+/** A refusal of the review is an answer here. */
 const review =
   (step: Step): Method =>
   (request) => {
@@ -99,7 +99,7 @@ export default service(['Report', 'MPOS'], {
       effectTime_Start: from('auditTime'),
       effectTime_End: until('auditTime'),
     })
-    // 0 asks for those that nobody has sent yet.
+    // 0 means unsent applications.
     const ofStatus =
       input.status === '' || input.status === undefined
         ? found

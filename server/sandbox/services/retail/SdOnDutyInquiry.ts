@@ -1,12 +1,12 @@
 import { shopsAsked } from '../../book/asked'
 import { bill } from '../../book/bills'
-import { dateOf, dayAt, startOf } from '../../book/clock'
+import { dateOf, dayAt, startOf } from '../../world/clock'
 import { sumOf } from '../../book/sums'
 import { anyCase, service } from '../../service'
 
 export default service(['Report', 'APP-StoreTerminal'], {
   Get: bill,
-  /** What a shop, or all shops of a customer, took this year. */
+  /** The takings of a shop, or of all shops of a customer, in this year. */
   GetShopOrCustomerShopActualPayamount(request) {
     const { shopId, customerId } = request.input
     const shops = shopsAsked({ ...request, input: anyCase(shopId ? { shopId } : { customerSupplierId: customerId }) })

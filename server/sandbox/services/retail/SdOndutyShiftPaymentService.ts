@@ -1,7 +1,7 @@
 import { statusNames } from '../../engine/kind'
 import { among, fitting, from, like, newestFirst, pageOf, until } from '../../engine/list'
 import { rowsOf } from '../../engine/lines'
-import { isHis } from '../../engine/own'
+import { owns } from '../../engine/own'
 import { refuse, service, type Fields, type Request, type Asking } from '../../service'
 import {
   findPaymentOrder,
@@ -24,7 +24,7 @@ function shown(world: World, { steps: _steps, ...order }: PaymentOrder) {
   }
 }
 
-/** One step of the review, for each order that is named. */
+/** A step of the review for each named order. */
 const step =
   (label: string, leadsFrom: number[], to: number) =>
   ({ body, user, world }: Request) => {
@@ -45,7 +45,7 @@ function remove(world: World, id: unknown) {
   paymentOrders(world).splice(paymentOrders(world).indexOf(order), 1)
 }
 
-/** Its review and its deletion name several in the body. */
+/** Reviews and deletions name several orders in the body. */
 function named({ input, body, world }: Asking) {
   const ids = [input.id ?? [], rowsOf(body).map(({ id }) => id)].flat().map(Number)
   return paymentOrders(world).filter(({ id }) => ids.includes(id))
@@ -58,7 +58,7 @@ export default service(atTill(named), {
   Get: ({ input, world }) => shown(world, findPaymentOrder(world, input.id)),
   GetList(request) {
     const { input, world } = request
-    const own = paymentOrders(world).filter(({ shopId }) => isHis(request, { shopId }))
+    const own = paymentOrders(world).filter(({ shopId }) => owns(request, { shopId }))
     const found = fitting(own, input, {
       billCode: like('billCode'),
       shopId: among('shopId'),

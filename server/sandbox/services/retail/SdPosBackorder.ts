@@ -5,7 +5,7 @@ import { paged, refuse, service, type Request } from '../../service'
 import { orders } from '../../till/orders'
 import { deliverySale } from '../../till/saleTypes'
 
-/** What the shops sold though they didn't have it. */
+/** Sold goods that were not in stock. */
 function backorders(request: Request) {
   const shops = new Set(shopsAsked(request).map(({ id }) => id))
   return orders(request.world).filter(

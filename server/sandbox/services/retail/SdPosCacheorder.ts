@@ -31,7 +31,7 @@ export default service(atTill(named), {
       skuId,
       qty: heldQty(world, { ...input, skuId, stockId: input.stockId, billCode: input.billCode }),
     })),
-  /** Nobody comes back for an order after so many days. */
+  /** Deletes held orders after some days. */
   DeletePendingPosCacheOrder({ input, world }) {
     const limit = Date.now() - Number(input.Day) * 86_400_000
     for (const { id, billDate, shopID } of [...holds(world)])

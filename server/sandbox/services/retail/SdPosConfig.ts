@@ -5,7 +5,7 @@ import type { World } from '../../world'
 import { receiptDesigns, receiptTemplates, usualDesign } from '../../till/papers'
 import { receiptText } from '../../world/printTemplates'
 
-/** How each user prints. At first everybody uses the sandbox's own print service. */
+/** Each user's print settings. At first all use the sandbox's print service. */
 const configs = (world: World) => world.keep('printConfigs', () => new Map<number, Fields>())
 
 const usual = (origin: string, id: number) => ({
@@ -24,7 +24,7 @@ const usual = (origin: string, id: number) => ({
   ticketTemplateName: '销售小票',
   ticketPrintingNumber: 1,
   printTicketEnabled: true,
-  // Promotions come by themselves.
+  // Promotions are applied automatically.
   isAutoAct: true,
 })
 
@@ -41,7 +41,7 @@ export default service('everybody', {
     isSoldout: true,
   }),
   GetTemplateList: ({ input }) => receiptTemplates(input.mobileTemplateType),
-  /** The receipt's design: a script for the print service on a PC, pieces for all other printers. */
+  /** The receipt's design: a script for the print service on a PC, parts for all other printers. */
   GetPrintTemplateInfo({ input }) {
     const id = receiptDesigns[input.ticketTemplateId] ? input.ticketTemplateId : usualDesign(input.mobileTemplateType)
     return { printingNumber: 1, mobilePrintTemplateDto: receiptDesigns[id], pcTemplateContext: receiptText() }

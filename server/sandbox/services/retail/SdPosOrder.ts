@@ -4,7 +4,9 @@ import { findFoodOrders, foodOrders, moveOn, newFood } from '../../till/foodOrde
 import { usedBy } from '../../till/gateway'
 import { newHandoverCode } from '../../till/handovers'
 import { salesByGoods, salesByOrder } from '../../till/inquiry'
-import { createOrder, mustBeTold, newBillCode, orders, printValue } from '../../till/orders'
+import { newBillCode, orders } from '../../till/orders'
+import { printValue } from '../../till/orderViews'
+import { createOrder, checkCashierFields } from '../../till/createOrder'
 import { soldOrder } from '../../till/returns'
 import { atTill } from '../../till/access'
 
@@ -12,7 +14,7 @@ const order = ({ input, world }: Request, field: 'id' | 'billCode') =>
   [...orders(world), ...foodOrders(world)].find((other) => String(other[field]) === String(input[field])) ??
   refuse('订单不存在')
 
-/** Orders by their ids belong to a shop. Who knows a bill's number may take its goods back in any. */
+/** Orders that are named by id belong to a shop. With a bill's number its goods can be returned in any shop. */
 function named({ input, world }: Asking) {
   const ids = [input.id ?? [], input.posOrderId ?? [], input.posOrderIds ?? []].flat().map(Number)
   const found = [...orders(world), ...foodOrders(world)].filter(({ id }) => ids.includes(id))
@@ -22,7 +24,7 @@ function named({ input, world }: Asking) {
 export default service(atTill(named), {
   GetBillCode: ({ input, world }) => (String(input.billCodeTpye) === '4' ? newHandoverCode(world) : newBillCode(world)),
   Create({ input, user, world }) {
-    mustBeTold(world, input)
+    checkCashierFields(world, input)
     mustWorkFor({ user, world }, input.sdPosOrderInputDto.stockID)
     const { id, billCode } = createOrder(world, user, input)
     return { id, billCode }
@@ -34,12 +36,12 @@ export default service(atTill(named), {
   UpdateOrderRemark(request) {
     order(request, 'id').remark = String(request.input.remark ?? '')
   },
-  /** What the office has to look after. */
+  /** Failed refunds that the office has to deal with. */
   UpdateRefundFailedOder(request) {
     const found = order(request, 'billCode')
     found.refunds = [...((found.refunds as object[] | undefined) ?? []), { ...(request.body as object) }]
   },
-  /** The number of an invoice that was written by hand. */
+  /** Notes the number of a handwritten invoice. */
   UpdateInvoiceStatus(request) {
     order(request, 'id').invoiceCode = String(request.input.invoiceCode ?? '')
   },
@@ -47,7 +49,7 @@ export default service(atTill(named), {
     order(request, 'billCode').detailList.find((line) => Number(line.qty) < 0 && line.sourceBillNo)?.sourceBillNo ??
     null,
   GetPayOutBill: ({ input, world }) => usedBy(world, input.outTradeNo),
-  /** Of the codes to be sold those that were, and of those that come back those that weren't. */
+  /** Finds codes that can't be sold because they are sold already, and codes that can't be returned because they were not sold. */
   CheckUniqueMgt({ input, world }) {
     const sold = orders(world).flatMap(({ detailList }) =>
       detailList
@@ -69,10 +71,10 @@ export default service(atTill(named), {
     order(request, 'billCode').printCount++
   },
   AddLogInfo: () => null,
-  // What guests order from their phones.
+  // Orders that guests have made by phone.
   QueryQrFoodOrderList: ({ input, world }) => findFoodOrders(world, input),
   QueryQrFoodOrderCountNew: ({ input, world }) => newFood(world, Number(input.counterId)),
-  /** Those that a colleague has taken meanwhile are left out of the answer. */
+  /** Orders that a colleague has accepted meanwhile are missing in the answer. */
   BatchUpdateQrFoodStatus: ({ input, world }) =>
     foodOrders(world)
       .filter((one) => (input.posOrderIds as number[]).includes(one.id) && moveOn(one, 403))

@@ -1,10 +1,10 @@
 import { among, fitting, from, like, newestFirst, pageOf, until } from '../../engine/list'
-import { isHis } from '../../engine/own'
+import { owns } from '../../engine/own'
 import { service, type Fields, type Asking } from '../../service'
 import { createHandover, findHandover, handovers, shiftSales, takenOver, type Handover } from '../../till/handovers'
 import { atTill } from '../../till/access'
 
-/** The goods are asked for by the page. */
+/** The goods have their own call, by page. */
 const shown = ({ sdPosShiftHandoverStockDtos: _goods, ...handover }: Handover) => ({
   ...handover,
   sdPosShiftHandoverStockDtos: [],
@@ -21,7 +21,7 @@ export default service(atTill(named), {
     pageOf(takenOver(world, findHandover(world, input.posShiftHandoverId)), input, (product) => product),
   GetAll(request) {
     const { input, world } = request
-    const own = handovers(world).filter(({ shopId }) => isHis(request, { shopId }))
+    const own = handovers(world).filter(({ shopId }) => owns(request, { shopId }))
     const found = fitting(own, input, {
       ouId: among('ouId'),
       shopId: among('shopId'),

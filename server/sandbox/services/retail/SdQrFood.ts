@@ -1,5 +1,5 @@
 import { service, type Fields } from '../../service'
-import { pictureOf } from '../../till/goodsPictures'
+import { pictureOf } from '../../world/goodsPictures'
 import { counterFood, menuClass } from '../../till/menu'
 import { optionsOf } from '../../till/options'
 import { atTill } from '../../till/access'

@@ -1,11 +1,11 @@
 import { shopsAsked } from '../../book/asked'
 import { goodsAsked } from '../../inventory/asked'
 import { paged, refuse, service } from '../../service'
-import { pictureOf } from '../../till/goodsPictures'
+import { pictureOf } from '../../world/goodsPictures'
 import { salePrices } from '../../wholesale/prices'
 
 export default service(['Report'], {
-  /** What a shop pays for goods, and takes for them. */
+  /** The purchase and sales prices of a shop. */
   GetAll(request) {
     const { input, world } = request
     if (!Number(input.shopId) || !shopsAsked(request).length) refuse('请选择店铺')

@@ -2,7 +2,7 @@ import { service } from '../../service'
 import type { World } from '../../world'
 import { atTill } from '../../till/access'
 
-/** What customers have at the platform that keeps their credit. */
+/** The credit of customers at a separate platform. */
 const credits = (world: World) => world.keep('shoppingCredit', () => new Map([['ZR00003', 135.8]]))
 
 const unknown = { errorCode: 1, errorMsg: '购物金账户不存在', inputOrOutDto: null }

@@ -1,8 +1,8 @@
 import { refuse, service } from '../../service'
-import { isHisCustomer } from '../../storeTerminal/asked'
+import { ownsCustomer } from '../../storeTerminal/asked'
 import { customers } from '../../world/customers'
 
-/** What a customer still has with the chain, by the account: money of his, or, below 0, of the chain's. */
+/** A customer's balances, by the account: below 0 the customer owes money. */
 const balances: Record<string, (id: number) => number> = {
   ZH5: (id) => (id % 7) * 300,
   ZH1: (id) => 1250.5 - (id % 5) * 900,
@@ -14,9 +14,9 @@ export default service(['APP-StoreTerminal'], {
     const { input, world } = request
     const customer =
       customers(world).find(({ contactCode }) => contactCode === input.vendcustCode) ?? refuse('客户不存在')
-    if (!isHisCustomer(request, customer.id)) refuse('客户不存在')
+    if (!ownsCustomer(request, customer.id)) refuse('客户不存在')
     const balance = balances[String(input.accountCode)]
-    // One customer was never entered with his deposit.
+    // One customer's deposit was never entered.
     if (!balance || (customer.id === 523 && input.accountCode === 'ZH6'))
       return { successlist: [], errmsg: '账户不存在' }
     return { successlist: [{ accAmout: balance(customer.id) }], errmsg: '' }

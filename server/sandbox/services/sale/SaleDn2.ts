@@ -6,11 +6,11 @@ import { bookSale, draft, openPieces, sources, sum } from '../../scanJobs/sales'
 import { ofChain, only, refuse, service, type Request } from '../../service'
 import { outbound, shipment } from '../../wholesale/kinds'
 
-/** Who holds a shipment, and what has been picked of it and waits to be counted again. */
+/** The picked pieces of a shipment that wait for the second count. */
 const pickedOf = (bill: Bill): Counted[] => bill.picked ?? []
 const shipmentOf = (request: Request) => ownBill(request, shipment, request.input.dnId ?? request.input.dnIds?.[0])
 
-/** One picks a shipment at a time, and one reviews it. */
+/** Only one user at a time picks a shipment, and one reviews it. */
 function hold(request: Request) {
   const { input, user } = request
   const bill = shipmentOf(request)
@@ -20,11 +20,11 @@ function hold(request: Request) {
   return bill
 }
 
-/** The rest of a shipment is free for anybody. */
+/** Lets others go on with a shipment. */
 const release = (bill: Bill) => Object.assign(bill, { pickId: 0, picker: '', reviewId: 0, reviewer: '', picked: [] })
 
 const menus = ['WholesaleApp', 'ShopTools']
-/** Shipments as handhelds pick and review them. */
+/** The calls by which handhelds pick and review shipments. */
 export default service(ofChain(...menus), {
   GetDnAppList: only(menus, (request) => {
     const { input, user, world } = request

@@ -10,7 +10,7 @@ import {
 import { refuse, service } from '../../service'
 
 export default service(['Report'], {
-  /** A shop of the user's own, and who runs it. */
+  /** One of the user's shops, with the customer who runs it. */
   GetShopDetails(request) {
     const [shop] = Number(request.input.shopId) ? shopsAsked(request) : []
     return shop

@@ -5,7 +5,7 @@ import { ofChain, only, service } from '../../service'
 import { inbound, saleReturn } from '../../wholesale/kinds'
 
 const menus = ['WholesaleApp', 'ShopTools']
-/** Returns as a handheld receives them. */
+/** The calls by which handhelds receive returns. */
 export default service(ofChain(...menus), {
   GetRtoAppList: only(menus, (request) =>
     sources(request, saleReturn, 'rtoId', (bill) => sum(openPieces(request.world, bill, inbound))),

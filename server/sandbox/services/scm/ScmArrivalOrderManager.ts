@@ -11,7 +11,7 @@ const scan = purchaseScan({ source: arrival, made: stockIn, id: 'scmArrivalOrder
 export default service(['supplyChainApp'], {
   ...arrivals.methods,
   Update: arrivals.save,
-  /** Typed quantities: the body is their list. */
+  /** The body is the list of typed quantities. */
   UpdateByApp(request) {
     const rows = (request.body as Fields[]).map(anyCase)
     const bill = arrivals.change(request, request.input.arrivalOrderId, (copy) =>

@@ -1,6 +1,7 @@
 import { orderDetail } from '../../bills/purchase/inquiries'
 import { arrival, purchaseOrder, returnOrder, stockIn } from '../../bills/purchase/kinds'
-import { purchaseMethods, told } from '../../bills/purchase/service'
+import { purchaseMethods } from '../../bills/purchase/service'
+import { asResult } from '../../service'
 import { service } from '../../service'
 
 const orders = purchaseMethods(purchaseOrder, 'scmPoId')
@@ -15,6 +16,6 @@ export default service(['supplyChainApp'], {
   QueryDataFilterReturnOrder: orders.sourcesFor(returnOrder),
   JointSearchArrivalOrder: orders.after(arrival),
   JointSearchInvPurchaseIn: orders.after(arrival, stockIn),
-  /** Makes an arrival of what has not arrived yet. */
-  Circulation: (request) => told(() => arrivals.makeOf(request, request.input.id)),
+  /** Makes an arrival of everything that has not arrived. */
+  Circulation: (request) => asResult(() => arrivals.makeOf(request, request.input.id)),
 })

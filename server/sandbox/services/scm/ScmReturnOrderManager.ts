@@ -1,7 +1,7 @@
 import { returnOrder, returnOut } from '../../bills/purchase/kinds'
-import { purchaseMethods, told } from '../../bills/purchase/service'
+import { purchaseMethods } from '../../bills/purchase/service'
 import { forCounting, purchaseScan } from '../../scanJobs/purchases'
-import { service } from '../../service'
+import { service, asResult } from '../../service'
 
 const returns = purchaseMethods(returnOrder, 'scmReturnId')
 const scan = purchaseScan({ source: returnOrder, made: returnOut, id: 'scmReturnOrderId', countedId: 'returnOrderId' })
@@ -11,12 +11,12 @@ export default service(['supplyChainApp'], {
   Create: returns.save,
   Update: returns.save,
   QueryDataFilterReturnOut: returns.sourcesFor(returnOut),
-  /** Several orders of one supplier may go into one return. */
+  /** One return can be made from several orders of a supplier. */
   CreateByScmPo: (request) => returns.makeOf(request, request.input.scmPoIds),
   CreateDtlByScmPo: (request) => returns.addOf(request, request.input.scmPoIds),
   JointSearchScmPo: returns.before,
   JointSearchInvPurchaseReturnOut: returns.after(returnOut),
   QueryDataFirstTimeCreateROByApp: scan.sources,
   QueryScanDtl: scan.lines,
-  CreateByScan: forCounting((request) => told(() => scan.begin(request)())),
+  CreateByScan: forCounting((request) => asResult(() => scan.begin(request)())),
 })

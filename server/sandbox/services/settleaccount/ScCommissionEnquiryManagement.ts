@@ -6,7 +6,7 @@ export default service(['APPFinance', 'guider'], {
   GetMyCommission: mine,
   GetMyCommissionFlowing: flow,
   ...commissionCalls,
-  // Guides look at those in their shops, the office at everybody's.
+  // Guides see those of their shops, the office all.
   GetCommissionTypeRank: (request) =>
     (request.input.routeName === 'commissionanalysis' ? commissionRanks : ranks)(request),
 })

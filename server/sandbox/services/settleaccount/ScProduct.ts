@@ -1,5 +1,5 @@
 import { service } from '../../service'
 import { atTill } from '../../till/access'
 
-/** Which of these goods have no supply price. */
+/** The goods without a supply price: none. */
 export default service(atTill(), { ProductVerification: () => [] })

@@ -4,7 +4,7 @@ import { materialReq } from '../../storeTerminal/requests'
 import { supplies } from '../../world/supplies'
 
 const { find, methods } = requestCalls(materialReq)
-/** One that is printed with a motif may be asked for again with another. */
+/** Materials with a printed motif can be requested again with another one. */
 const hasScreens = (skuId: number) =>
   supplies
     .find((supply) => supply.skuId === skuId)

@@ -1,14 +1,14 @@
 import { mustHave } from '../../engine/rights'
 import { refuse, service, type Fields, type Request } from '../../service'
-import { isHis } from '../../storeTerminal/asked'
+import { owns } from '../../storeTerminal/asked'
 import { rejectProps } from '../../storeTerminal/decoration'
 import { decorationReq, findRequest, othersLines, pieces } from '../../storeTerminal/requests'
 import type { Line, Bill } from '../../engine/kind'
 
-/** What stands across all kinds of requests. */
+/** Finds a request of any kind. */
 function find(request: Request, is: (bill: Bill) => boolean) {
   const found = findRequest(request.world, is)
-  return isHis(request, found.bill) ? found : refuse('单据不存在或已被删除')
+  return owns(request, found.bill) ? found : refuse('单据不存在或已被删除')
 }
 
 export default service(['APP-StoreTerminal'], {
@@ -20,7 +20,7 @@ export default service(['APP-StoreTerminal'], {
     } = find(request, ({ billCode }) => billCode === request.input.doCode).bill
     return { ...header, groupId: request.world.group.groupId }
   },
-  /** What the shop's other requests have asked for, of the goods and of each motif. */
+  /** What the shop's other requests have already asked for, by material and motif. */
   GetDtlReqQtyLst: ({ body, world }) =>
     (body as Fields[]).map(({ shopId, skuId, reqId, screenId }) => {
       const ofGoods = othersLines(world, shopId, reqId).filter((line) => line.skuId === Number(skuId))

@@ -1,20 +1,20 @@
 import { among, fitting, from, like, newestFirst, pageOf, until } from '../../engine/list'
 import { mustHave } from '../../engine/rights'
 import { paged, refuse, service, type Fields } from '../../service'
-import { isHis } from '../../storeTerminal/asked'
+import { owns } from '../../storeTerminal/asked'
 import { findRepair, note, repairs, repairStates, saveRepair, type Repair } from '../../storeTerminal/repairs'
 
-/** What head office has said of it. */
+/** When the head office has answered. */
 const checkedAt = ({ log, status }: Repair) =>
   [3, 4, 8, 9, 12, 13].includes(status) ? (log as Fields[]).at(-1)?.checkTime : undefined
 const row = ({ log: _log, ...repair }: Repair) => ({ ...repair, billStatusName: repairStates[repair.status] })
 
-/** What is broken in the shops. */
+/** Repairs in the shops. */
 export default service(['APP-StoreTerminal'], {
   GetAll(request) {
     const { input, world } = request
     const found = fitting(
-      repairs(world).filter((repair) => isHis(request, repair)),
+      repairs(world).filter((repair) => owns(request, repair)),
       input,
       {
         billCode: like('billCode'),
@@ -61,7 +61,7 @@ export default service(['APP-StoreTerminal'], {
   GetLog: (request) => paged(findRepair(request, request.input.id).log as Fields[], { maxResultCount: 100 }),
   DeletePhoto(request) {
     const has = ({ attachList }: Repair) => attachList.some(({ id }: Fields) => id === Number(request.input.id))
-    const repair = repairs(request.world).find((one) => has(one) && isHis(request, one)) ?? refuse('附件不存在')
+    const repair = repairs(request.world).find((one) => has(one) && owns(request, one)) ?? refuse('附件不存在')
     if (![1, 11, 12].includes(repair.status)) refuse('维修单不能修改')
     repair.attachList = repair.attachList.filter(({ id }: Fields) => id !== Number(request.input.id))
   },

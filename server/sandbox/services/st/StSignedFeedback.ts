@@ -1,6 +1,6 @@
 import { among, fitting, from, like, newestFirst, until } from '../../engine/list'
 import { paged, refuse, service, type Fields } from '../../service'
-import { hisDeliveries, saveFeedback, submitFeedback } from '../../storeTerminal/feedbacks'
+import { ownDeliveries, saveFeedback, submitFeedback } from '../../storeTerminal/feedbacks'
 
 const rules = {
   billNo: like('billNo', 'sBillNo', 'waybillCode'),
@@ -15,13 +15,13 @@ const rules = {
   checkEndTime: until('checkTime'),
 }
 
-/** How shops sign for what they asked for. */
+/** Feedback of shops on deliveries. */
 export default service(['APP-StoreTerminal'], {
   GetWaitSignedList: (request) =>
     paged(
       newestFirst(
         fitting(
-          hisDeliveries(request)
+          ownDeliveries(request)
             .filter(({ feedback }) => !feedback)
             .map(({ row }) => row),
           request.input,
@@ -34,7 +34,7 @@ export default service(['APP-StoreTerminal'], {
     paged(
       newestFirst(
         fitting(
-          hisDeliveries(request)
+          ownDeliveries(request)
             .filter(({ feedback }) => feedback)
             .map(({ row }) => row),
           request.input,
@@ -43,21 +43,21 @@ export default service(['APP-StoreTerminal'], {
       ),
       request.input,
     ),
-  /** One of a request's, where it has several. */
+  /** The latest feedback on a request. */
   GetInfo: (request) =>
-    hisDeliveries(request).findLast(({ feedback }) => feedback?.sbillCode === request.input.sbillCode)?.feedback ??
+    ownDeliveries(request).findLast(({ feedback }) => feedback?.sbillCode === request.input.sbillCode)?.feedback ??
     null,
   CreateOrder: saveFeedback,
   UpdateOrder: saveFeedback,
   Audit: (request) =>
     submitFeedback(
       request,
-      hisDeliveries(request).find(({ feedback }) => feedback?.id === Number(request.input.id))?.feedback,
+      ownDeliveries(request).find(({ feedback }) => feedback?.id === Number(request.input.id))?.feedback,
       1,
     ),
-  /** Of several the abnormal one that was written last: the others need no review. */
+  /** Submits the latest complaint of a request. Normal feedback needs no review. */
   UpdateStatus(request) {
-    const open = hisDeliveries(request)
+    const open = ownDeliveries(request)
       .flatMap(({ feedback }) => feedback ?? [])
       .filter(
         ({ sbillCode, signedStatus, checkStatus }) =>
@@ -68,7 +68,7 @@ export default service(['APP-StoreTerminal'], {
   },
   DeletePhoto(request) {
     const { feedback } =
-      hisDeliveries(request).find((one) =>
+      ownDeliveries(request).find((one) =>
         one.feedback?.attachList.some(({ id }: { id: number }) => id === Number(request.input.id)),
       ) ?? refuse('照片不存在')
     if (![0, 2].includes(feedback!.checkStatus)) refuse('签收反馈单不能修改')

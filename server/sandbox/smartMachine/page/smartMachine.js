@@ -8,7 +8,7 @@ function element(tag, text, ...children) {
 function button(text, body) {
   const made = element('button', text)
   made.onclick = async () => {
-    const reply = await fetch('deeds', {
+    const reply = await fetch('actions', {
       method: 'POST',
       headers: { 'Content-Type': 'application/json' },
       body: JSON.stringify(body),
@@ -26,16 +26,16 @@ function machineOf({ id, vendorCode, mapName, connStatus, slots }) {
     element(
       'li',
       `${locationCode} ${productName} ${stock}/${maxStock}`,
-      button('买 1 件', { deed: 'buy', id, slotId }),
-      button('买空', { deed: 'buy', id, slotId, qty: stock }),
-      button('送到 301 房', { deed: 'buy', id, slotId, room: '301 房' }),
+      button('买 1 件', { action: 'buy', id, slotId }),
+      button('买空', { action: 'buy', id, slotId, qty: stock }),
+      button('送到 301 房', { action: 'buy', id, slotId, room: '301 房' }),
     ),
   )
   return element(
     'section',
     '',
     marked(element('b', `${vendorCode} ${mapName}${isBroken ? '（故障）' : ''}`), isBroken),
-    button(isBroken ? '修好' : '弄坏', { deed: 'break', id }),
+    button(isBroken ? '修好' : '弄坏', { action: 'break', id }),
     element('ul', '', ...goods),
   )
 }
@@ -58,7 +58,7 @@ async function show() {
                 'li',
                 '',
                 marked(element('span', `${name}${isBlocked ? '（卡住了）' : ''}`), isBlocked),
-                button(isBlocked ? '放行' : '卡住', { deed: 'block', id }),
+                button(isBlocked ? '放行' : '卡住', { action: 'block', id }),
               ),
             ),
           ),

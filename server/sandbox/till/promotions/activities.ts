@@ -1,4 +1,4 @@
-/** What the demo retailer promotes this season. */
+/** A promotion of the season. */
 export interface Promotion {
   activityId: number
   /** 1 of single goods, 2 of the whole order. */
@@ -7,19 +7,19 @@ export interface Promotion {
   activityName: string
   effectiveStart: string
   effectiveEnd: string
-  /** The goods that take part; all without. */
+  /** The products that take part; without it all. */
   productIds?: number[]
-  /** What one piece costs, from its price without any promotion. */
+  /** The price of a piece, from its price without promotions. */
   price?: (price: number) => number
-  /** The whole order is so much cheaper from a sum on. */
+  /** From this amount on the whole order is cheaper. */
   threshold?: { from: number; less: number }
-  /** For each piece one of these may be had at its own price. */
+  /** For each piece one of these products may be bought at this price. */
   exchange?: { productId: number; price: number }[]
-  /** There are only so many pieces at this price. */
+  /** So many pieces are sold at this price. */
   pieces?: number
-  /** A coupon that takes a part off each price holds on top of it. */
+  /** Coupons with a discount may be used on top of it. */
   allowsDiscounts?: true
-  /** Beside it nobody may use these. */
+  /** These can't be used together with it. */
   excludes?: ('coupons' | 'points')[]
 }
 
@@ -61,7 +61,7 @@ export const promotions = [
   promotion(601, '整单满 500 减 50', { activityTypeId: 2, threshold: { from: 500, less: 50 } }),
 ]
 
-/** A present that the shops of a mall give together: the till only notes that the order takes part. */
+/** A gift that the shops of a mall give together: the till only notes that the order takes part. */
 export const jointGifts = [
   { id: 701, activityCode: 'LZ701', activityName: '商场联赠：停车券', withoutPoints: false, ...season },
   { id: 702, activityCode: 'LZ702', activityName: '商场联赠：咖啡第二杯半价', withoutPoints: true, ...season },

@@ -31,7 +31,7 @@ const skusOf = (world: World, productId: number) => catalogue(world).skus.filter
 export const goodsOf = (world: World, activityId: unknown) =>
   (promotionOf(activityId)?.productIds ?? []).flatMap((id) => skusOf(world, id)).map((sku) => listedSku(world, sku))
 
-/** What may be had for its own price beside the goods of a promotion. */
+/** Products that may be bought at a special price with goods of a promotion. */
 export const exchangeGoods = (world: World, activityId: unknown) =>
   (promotionOf(activityId)?.exchange ?? []).flatMap(({ productId, price }) =>
     skusOf(world, productId).map((sku) => listedSku(world, sku, price)),

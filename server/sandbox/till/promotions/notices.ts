@@ -20,7 +20,7 @@ const of = (id: number, activityId: number, remark: string) => {
 }
 const notices = [of(1, 501, '吊牌价不变，结算时自动打折。'), of(2, 503, '每买一条运动裤，可换购棉袜或棒球帽一件。')]
 
-/** Who has confirmed which notice. The manager was there when they were made. */
+/** Who has confirmed which notice. The manager has confirmed the first ones. */
 export const seen = (world: Pick<World, 'keep'>) =>
   world.keep('seenNotices', () => new Set(notices.map(({ id }) => `${id}/1002`)))
 

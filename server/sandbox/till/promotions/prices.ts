@@ -17,7 +17,7 @@ function piecesLeft(world: World, { activityId, pieces = Infinity }: Promotion) 
   return pieces - sold.reduce((sum, line) => sum + Number(line.qty), 0)
 }
 
-/** What one kind of goods may be sold with. */
+/** The promotions of a product. */
 export const offersOf = (world: World, productId: number) =>
   promotions.filter(
     (one) =>
@@ -35,7 +35,7 @@ const promotedPrice = (one: Promotion, line: Fields, price: number) =>
     ? one.exchange?.find((other) => other.productId === line.productId)?.price
     : (one.price?.(price) ?? price)
 
-/** A line with its own promotion, before that of the whole order. */
+/** A line with the price of its own promotion, before that of the whole order. */
 function priced(world: World, line: Fields, { memberModel, autoSelectOptimalAct }: Fields): Fields {
   const price = basePrice(line, memberModel)
   const offers = offersOf(world, line.productId)
@@ -72,7 +72,7 @@ function priced(world: World, line: Fields, { memberModel, autoSelectOptimalAct 
     matchRule1: named.activiteId1 === own!.activityId,
     payamount: money(less * line.qty),
     isDiscountCoupon: !!own!.allowsDiscounts,
-    // What comes back takes nothing from what new goods allow.
+    // Returned goods don't lower the number of exchanges.
     swapProductQty: own!.exchange && line.saleTypeID !== 2 && line.qty > 0 ? line.qty : 0,
     seckillEnabled: !!own!.pieces,
   }
@@ -82,7 +82,7 @@ const carries = (line: Fields, { activityId }: Promotion) =>
   line.activiteId === activityId || line.activiteId1 === activityId
 const sum = (lines: Fields[]) => money(lines.reduce((total, line) => total + Number(line.payamount), 0))
 
-/** Spreads what the order is cheaper over its lines; the last one takes the cents. */
+/** Spreads the discount of the whole order over its lines; the last one takes the rest of the cents. */
 function spread(lines: Fields[], one: Promotion): Fields[] {
   const own = lines.filter((line) => carries(line, one))
   const whole = sum(own)
@@ -102,7 +102,7 @@ function spread(lines: Fields[], one: Promotion): Fields[] {
 
 const wholeOrder = promotions.filter((one) => one.activityTypeId === 2)
 
-/** Each line says how many pieces its promotion lets be exchanged in all. */
+/** Adds to each line how many pieces may be exchanged in its promotion. */
 const withExchanges = (lines: Fields[]) =>
   lines.map((line) =>
     line.swapProductQty
@@ -139,7 +139,7 @@ export function satisfied(world: World, question: Fields) {
   return wholeOrder.filter((one) => isNow(one) && sum(lines) >= one.threshold!.from)
 }
 
-/** Asked lines for which a flash sale has too few pieces left. */
+/** The lines for which a flash sale has too few pieces left. */
 export const shortOf = (world: World, asked: Fields[]) =>
   asked.filter((row) => {
     const one = promotionOf(row.activityId)

@@ -1,5 +1,6 @@
 import { asked, reviewed } from '../../../../chain/answers'
-import { plan, reviewsOf } from '../../../../chain/renovations'
+import { reviewsOf } from '../../../../chain/renovations'
+import { plan } from '../../../../chain/renovationStages'
 import { service } from '../../../../service'
 
 const { send, audit, retrieval, voided, stop, remove } = reviewsOf(plan)

@@ -1,5 +1,6 @@
 import { asked } from '../../../../chain/answers'
-import { application, documentsOf } from '../../../../chain/renovations'
+import { documentsOf } from '../../../../chain/renovations'
+import { application } from '../../../../chain/renovationStages'
 import { service } from '../../../../service'
 
 const { found, detail, saved } = documentsOf(application)

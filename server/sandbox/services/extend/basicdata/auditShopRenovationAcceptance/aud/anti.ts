@@ -1,5 +1,6 @@
 import { reviewed } from '../../../../../chain/answers'
-import { acceptance, reviewsOf } from '../../../../../chain/renovations'
+import { reviewsOf } from '../../../../../chain/renovations'
+import { acceptance } from '../../../../../chain/renovationStages'
 import { service } from '../../../../../service'
 
 const { antiSend, antiAudit } = reviewsOf(acceptance)

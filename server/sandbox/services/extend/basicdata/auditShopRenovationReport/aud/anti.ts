@@ -1,5 +1,6 @@
 import { reviewed } from '../../../../../chain/answers'
-import { application, reviewsOf } from '../../../../../chain/renovations'
+import { reviewsOf } from '../../../../../chain/renovations'
+import { application } from '../../../../../chain/renovationStages'
 import { service } from '../../../../../service'
 
 const { antiSend, antiAudit } = reviewsOf(application)

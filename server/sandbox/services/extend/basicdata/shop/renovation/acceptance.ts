@@ -1,5 +1,6 @@
 import { asked } from '../../../../../chain/answers'
-import { acceptance, documentsOf, nextOf, plan } from '../../../../../chain/renovations'
+import { documentsOf, nextOf } from '../../../../../chain/renovations'
+import { acceptance, plan } from '../../../../../chain/renovationStages'
 import { service } from '../../../../../service'
 
 const { found, detail, saved } = documentsOf(acceptance)

@@ -1,14 +1,14 @@
 import { refuse } from '../service'
 import { money } from '../engine/views'
-import { goods } from './goods'
-import type { World } from './index'
+import { goods } from '../world/goods'
+import type { World } from '../world'
 
-/** What shops may buy out: which goods, at which part of their price, and out of which warehouses. */
+/** A buy-out scheme: the goods, their part of the retail price, and the warehouses that send them. */
 interface Scheme {
   id: number
   buyOutCode: string
   buyOutName: string
-  /** Goods of type 2 come out of the warehouse that the order names. */
+  /** With type 2 the order names the warehouse that sends the goods. */
   buyOutTypeid: number
   buyOutTypeName: string
   payTypeid: number

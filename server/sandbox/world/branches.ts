@@ -1,8 +1,7 @@
-import type { World } from '../world'
-import { employees } from '../world/employees'
-import type { Shop } from '../world/shops'
+import type { World } from './index'
+import { employees } from './employees'
+import type { Shop } from './shops'
 import { dateOf, dayAt, dayOf } from './clock'
-import type { Span } from './spans'
 
 export interface Clerk {
   id: number
@@ -15,7 +14,7 @@ export interface Branch extends Shop {
   /** The province in which it stands, and the theatre above that. */
   areaId: number
   theatreId: number
-  /** The customer who runs it; 0 is the retailer himself. */
+  /** The customer who runs it; 0 where the retailer does. */
   customerId: number
   isOnline: boolean
   /** Bills on a usual day, and how many more or fewer they become in a year. */
@@ -39,9 +38,11 @@ export interface Area {
   ouId: number
 }
 
-/** Whether it opened its doors at all in a time. A shop that didn't is in no figure of it, its number among them. */
-export const wasOpen = ({ opened, closed }: Pick<Branch, 'opened' | 'closed'>, { from, until }: Span) =>
-  opened <= dayOf(until) && closed > dayOf(from)
+/** Whether a shop was open on any day of a period. Others are left out of all figures, also of the number of shops. */
+export const wasOpen = (
+  { opened, closed }: Pick<Branch, 'opened' | 'closed'>,
+  { from, until }: { from: number; until: number },
+) => opened <= dayOf(until) && closed > dayOf(from)
 
 /** Shops by whatever they have in common. */
 export function groupsOf<Key, Shop = Branch>(shops: readonly Shop[], keyOf: (shop: Shop) => Key) {

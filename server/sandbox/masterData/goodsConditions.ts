@@ -1,10 +1,10 @@
 import { projects, series, sortingOf } from '../chain/goodsKinds'
 import type { Fields } from '../service'
-import { brandBook, categoryBook } from '../masterData/dictionaries'
+import { brandBook, categoryBook } from './dictionaries'
 import type { World } from '../world'
 import type { Sku } from '../world/goods'
 
-/** How values are given: several of a list, a text, or from one to another. */
+/** How the values of a condition are given: from a list, as a text, or as a range. */
 const list = 2
 const text = 6
 const range = 8
@@ -21,7 +21,7 @@ const asItems = (entries: typeof series) =>
   entries.map(({ id, name }) => ({ id, value: String(id), displayValue: name }))
 const seasons = () => ['春季', '夏季', '秋季', '冬季'].map((value) => ({ value, displayValue: value }))
 
-/** What goods can be chosen by, in groups. */
+/** The conditions by which goods can be chosen, in groups. */
 export const conditionGroups: { flterGroupCode: string; conditions: Condition[] }[] = [
   {
     flterGroupCode: 'General',
@@ -87,7 +87,7 @@ function fits(own: unknown, optionTypeid: number, values: unknown[]) {
   return values.map(String).includes(String(own))
 }
 
-/** A test for the conditions that an order keeps as text. Without any, all goods fit. */
+/** Tests goods against the conditions that an order stores as text. Without conditions all goods fit. */
 export function conditionsOf(productFilterJson: unknown): (sku: Sku) => boolean {
   const groups: Fields[] = productFilterJson ? JSON.parse(String(productFilterJson)) : []
   const asked = groups.flatMap((group) => (group.configOutPutDtos ?? []) as Fields[])

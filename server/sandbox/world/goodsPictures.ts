@@ -1,5 +1,5 @@
-import type { World } from '../world'
-import { catalogue } from '../world/catalogue'
+import type { World } from './'
+import { catalogue } from './catalogue'
 
 /** One shape for each category, 64 units square. */
 const shapes: Record<number, string> = {

@@ -1,0 +1,53 @@
+// Checks in which direction files import each other, in the app and in the server.
+import { existsSync, readdirSync, readFileSync, statSync } from 'node:fs'
+import { dirname, join } from 'node:path'
+
+/** Imports that still close a circle. Mend them when you work there, and add none. */
+const known = {
+  'src/chain/assumed.ts': 'src/chain/index.ts',
+  'src/chain/lists.ts': 'src/chain/index.ts',
+  'src/chain/steps.ts': 'src/chain/index.ts',
+  'src/masterData/PlaceField.vue': 'src/masterData/places.ts',
+  'src/pages/StoreTerminal/PropsAndMaterials/custApplicationOpen/BoundShops.vue':
+    'src/pages/StoreTerminal/PropsAndMaterials/custApplicationOpen/customerApplication.ts',
+}
+
+/** Types may point both ways: nothing is left of them when the program runs. */
+const valueImport = /^(?:import|export) (?!type\b)[^'"()]*?from '((?:@\/|\.)[^']*)'/gm
+
+function importsOf(file) {
+  return [...readFileSync(file, 'utf8').matchAll(valueImport)]
+    .map(([, name]) => (name.startsWith('@/') ? join('src', name.slice(2)) : join(dirname(file), name)))
+    .map((path) =>
+      [path, `${path}.ts`, join(path, 'index.ts')].find((one) => existsSync(one) && statSync(one).isFile()),
+    )
+    .filter((path) => path && path !== known[file])
+}
+
+/** The sandbox's folders from the ground up: what all stand on, its subjects, and the calls that answer the app. */
+const levels = { world: 0, engine: 1, services: 3 }
+function levelOf(file) {
+  const [, folder] = /^server\/sandbox\/(\w+)\/.*(?<!\.test)\.ts$/.exec(file) ?? []
+  return folder && (levels[folder] ?? 2)
+}
+
+export function importFaults() {
+  const faults = []
+  const done = new Set()
+  function visit(file, path) {
+    if (path.includes(file)) {
+      const circle = [...path.slice(path.indexOf(file)), file].join(' → ')
+      faults.push(`${circle}: a circle of imports. Put what both need into a file below them`)
+      return
+    }
+    if (done.has(file)) return
+    for (const next of importsOf(file)) {
+      if (levelOf(next) > levelOf(file)) faults.push(`${file}: ${next} stands above it`)
+      visit(next, [...path, file])
+    }
+    done.add(file)
+  }
+  for (const room of ['server', 'src'])
+    for (const name of readdirSync(room, { recursive: true })) if (/\.(ts|vue)$/.test(name)) visit(join(room, name), [])
+  return faults
+}

@@ -1,0 +1,96 @@
+import type { Bill } from '../../engine/kind'
+import { among, fitting, from, like, newestFirst, pageOf, until, type Rule } from '../../engine/list'
+import { ownBills } from '../../engine/own'
+import type { Method } from '../../service'
+import { purchaseOrder, receivedOf } from './kinds'
+import { madeFrom, openOf, type PurchaseKind } from './progress'
+import { dates, header, totalsOfAll } from './views'
+
+/** The filters that all lists of purchase bills share. */
+const rules: Record<string, Rule<Bill>> = {
+  billCode: like('billCode'),
+  purchaseOuId: among('purchaseOuId'),
+  supplierId: among('supplierId'),
+  stockOuId: among('stockOuId'),
+  stockId: among('stockId'),
+  inStockId: among('stockId'),
+  createdTimeStart: from('createdTime'),
+  createdTimeEnd: until('createdTime'),
+  billTimeStart: from('billDate'),
+  billTimeEnd: until('billDate'),
+}
+
+/** The list of a kind's bills, with their totals. */
+export const listOf =
+  (kind: PurchaseKind): Method =>
+  (request) => {
+    const { input, world } = request
+    const day = 'arrivalDate' in kind.header ? 'arrivalDate' : 'deliveryDate'
+    const rows = fitting(ownBills(request, kind), input, {
+      ...rules,
+      manualCode: like('manualCode'),
+      sbillNo: like('sourceBillNo'),
+      anyBillCode: (bill, codes) =>
+        String(codes)
+          .split(',')
+          .some((code) => bill.billCode.includes(code)),
+      deptIds: among('deptId'),
+      modifiedBy: among('createrId'),
+      createdBy: among('createdBy'),
+      status: among('status'),
+      purchaseTypeIds: among('purchaseTypeId'),
+      billTypeList: among('billType'),
+      billTypes: among('billType'),
+      checkTimeStart: from('auditTime'),
+      checkTimeEnd: until('auditTime'),
+      deliveryTimeStart: from(day),
+      deliveryTimeEnd: until(day),
+      businessStatus: (bill, asked) =>
+        [asked]
+          .flat()
+          .map(Number)
+          .includes(kind.next?.().some((next) => madeFrom(world, next, bill).length) ? 1 : 0),
+    })
+    return {
+      pagedResultDtoList: pageOf(newestFirst(rows), input, (bill) => ({
+        ...header(world, bill),
+        // Orders also say what has come into stock.
+        ...(kind === purchaseOrder && {
+          ...dates(bill),
+          inQty: bill.lines.reduce((sum, line) => sum + receivedOf(world, line), 0),
+        }),
+      })),
+      totalDto: totalsOfAll(rows),
+    }
+  }
+
+/** The bills of a kind from which bills of another kind can still be made. */
+export const sourcesFor =
+  (kind: PurchaseKind, made: PurchaseKind): Method =>
+  (request) => {
+    const { input, world } = request
+    const open = ownBills(request, kind).filter(
+      (bill) => bill.status === 4 && bill.lines.some((line) => openOf(world, made, line) > 0),
+    )
+    // Below 0 means any.
+    const mode =
+      (field: string): Rule<Bill> =>
+      (bill, asked) =>
+        Number(asked) < 0 || Number(bill[field]) === Number(asked)
+    const rows = fitting(open, input, {
+      ...rules,
+      financeOuId: among('financeOuId'),
+      billType: among('billType'),
+      currencyId: among('currencyId'),
+      priceModeId: among('priceModeId'),
+      purchaseTypeId: among('purchaseTypeId'),
+      deliveryTimeStart: from('deliveryDate'),
+      deliveryTimeEnd: until('deliveryDate'),
+      amountComputationModeId: mode('amountComputationModeId'),
+      taxComputationModeId: mode('taxComputationModeId'),
+    })
+    return pageOf(newestFirst(rows), input, (bill) => ({
+      ...header(world, bill),
+      surplusQty: bill.lines.reduce((sum, line) => sum + Math.max(openOf(world, made, line), 0), 0),
+    }))
+  }

@@ -1,0 +1,123 @@
+import { mustBeAgreed } from '../bills/groupPurchase'
+import { next } from '../engine/bills'
+import { mustBeOpen } from '../engine/months'
+import type { Move } from '../engine/moves'
+import { stock } from '../engine/stock'
+import { money, total } from '../engine/views'
+import { balancesOf } from '../memberSystem/cards'
+import { benefitsOf } from '../memberSystem/holds'
+import { members } from '../memberSystem/people'
+import { refuse, type Fields } from '../service'
+import type { World } from '../world'
+import { catalogue } from '../world/catalogue'
+import type { Account } from '../world/people'
+import { movesOfCloud, packed, piecesFrom, postageOf } from './cloud'
+import { mustPay } from './gateway'
+import { endHold, findHold } from './holds'
+import { counterFood, orderTags } from './menu'
+import { orders, type Order } from './orders'
+import { dueOf, mustFitSource } from './returns'
+import { deliverySale, normalSale } from './saleTypes'
+import { partsOfSet } from './sets'
+import { tillSettings } from './settings'
+import { takeOfRest } from './soldOut'
+
+const lines = (value: unknown): Fields[] => (Array.isArray(value) ? value : [])
+
+/** The stock moves of a sale; returned pieces come in. */
+function movesOf(world: World, order: Fields): Move[] {
+  const isDelivered = Number(order.saleTypeId) === deliverySale
+  const ofOthers = lines(order.detailList).filter((line) => isDelivered && Number(line.deliveryTypeId) === 1)
+  const own = lines(order.detailList)
+    .filter((line) => !ofOthers.includes(line))
+    .flatMap((line) => {
+      const sku = catalogue(world).sku(line.skuId ?? line.skuID)
+      if (sku.serviceProductEnabled || !Number(line.qty)) return []
+      const parts = partsOfSet(world, sku)
+      if (parts.length)
+        return parts.map(({ skuId }) => ({
+          stockId: Number(order.stockID),
+          skuId,
+          batchNo: '',
+          qty: -Number(line.qty),
+          codes: [],
+        }))
+      const codes = lines(line.sdPosOrderUniqueDto).map((code) => String(code.productUniqueCode ?? code))
+      // Their codes are scanned when the parcel is packed.
+      if (sku.uniqueMgt && isDelivered && !codes.length)
+        return piecesFrom(world, Number(order.stockID), sku.skuId, Number(line.qty))
+      if (sku.uniqueMgt && codes.length !== Math.abs(line.qty)) refuse(`${sku.productName} 需要录入每件的唯一码`)
+      return [
+        {
+          stockId: Number(order.stockID),
+          skuId: sku.skuId,
+          batchNo: line.batchNo ?? '',
+          qty: -Number(line.qty),
+          codes,
+        },
+      ]
+    })
+  return [...own, ...movesOfCloud(world, order, ofOthers)]
+}
+
+/** Fields that only the cashier can fill. */
+export function checkCashierFields(world: World, { sdPosOrderInputDto }: Fields) {
+  const { tagList, ticketNo, saleTypeId, counterID } = (sdPosOrderInputDto ?? {}) as Fields
+  const chosen = ((tagList ?? []) as Fields[]).map(({ tagId }) => Number(tagId))
+  if (orderTags(world).some(({ tags }) => !tags.some(({ id }) => chosen.includes(id)))) refuse('请选择订单标签')
+  if (Number(saleTypeId) === normalSale && counterFood(Number(counterID)).mealPickupRule && !ticketNo)
+    refuse('请录入取餐码')
+}
+
+/** Saves a sale as an order. Refuses a number that exists, goods that are not there and amounts that don't add up. */
+export function createOrder(world: World, user: Pick<Account, 'userName'>, input: Fields, at = new Date()): Order {
+  const sent = JSON.parse(JSON.stringify(input.sdPosOrderInputDto ?? {})) as Fields
+  const { billCode } = sent
+  if (!billCode) refuse('单号不能为空')
+  if (orders(world).some((order) => order.billCode === billCode)) refuse(`单号 ${billCode} 的订单已存在`)
+  if (!lines(sent.detailList).length) refuse('订单没有商品')
+  // Another counter may have sold the same held order meanwhile.
+  if (sent.id && !findHold(world, sent.id)) refuse('该挂单已被其它收银台结算')
+  mustBeOpen(world, at)
+
+  const due = money(Number(sent.payamount))
+  const sum = dueOf(world, sent)
+  if (sum !== due) refuse(`应付金额 ${due} 与明细合计 ${sum} 不符`)
+  const paid = total(lines(sent.scPayList), 'amount')
+  const owed = money(due + postageOf(sent))
+  if (money(paid) !== owed) refuse(`收款金额 ${paid} 与应付金额 ${owed} 不符`)
+
+  mustPay(world, lines(sent.scPayList))
+  mustFitSource(world, sent)
+  mustBeAgreed(world, sent)
+  const spendBenefits = benefitsOf(world, sent)
+  const spendBalances = balancesOf(world, lines(sent.scPayList))
+  const moves = movesOf(world, sent)
+  stock(world).apply(moves, {
+    mayBeShort: tillSettings(world).SD0010 === '1',
+    by: { billCode, kind: 'till', partner: sent.memberName },
+    at: Date.parse(sent.billDate) || at.getTime(),
+  })
+  spendBenefits()
+  for (const line of lines(sent.detailList)) takeOfRest(world, line)
+  spendBalances()
+  const detailList =
+    Number(sent.saleTypeId) === deliverySale ? packed(world, lines(sent.detailList), moves) : lines(sent.detailList)
+  const order: Order = {
+    ...sent,
+    detailList,
+    scPayList: lines(sent.scPayList),
+    id: next(world, 'posOrder', 800_001),
+    billCode,
+    billDate: sent.billDate || at.toISOString(),
+    createdTime: at.toISOString(),
+    createdBy: user.userName,
+    shopID: Number(sent.shopID),
+    // Kept with the order, so that a reprinted receipt says the same.
+    availableIntegral: members(world).find(({ cardCode }) => cardCode === sent.mbCardCode)?.integral ?? 0,
+    printCount: 0,
+  }
+  orders(world).push(order)
+  endHold(world, sent.id)
+  return order
+}
