@@ -1,10 +1,10 @@
 import { stockAccounts } from '../inventory/accounts'
 import { stockLines } from '../inventory/available'
+import { batchList } from '../inventory/batchList'
 import { codeRecords } from '../inventory/codes'
 import { stock } from '../engine/stock'
 import { total } from '../engine/views'
 import { anyCase, type Fields, type Method } from '../service'
-import batchReport from '../services/invreport/BatchInventoryReportManagement'
 import type { World } from '../world'
 import { catalogue } from '../world/catalogue'
 
@@ -30,10 +30,7 @@ function shownOf(world: World, stockId: number, skuId: number): Record<string, n
     'the last line of the accounts': (accounts.pagedResultDtoList.items.at(-1) ?? accounts.endBalance).balance,
   }
   if (lotMgt)
-    shown['the list of batches'] = total(
-      ask(batchReport.methods.GetAll, { stockId, barCode: barcode, ...all }).items,
-      'nowQty',
-    )
+    shown['the list of batches'] = total(ask(batchList, { stockId, barCode: barcode, ...all }).items, 'nowQty')
   if (uniqueMgt)
     shown['the list of codes'] = ask(codeRecords, {
       ...{ stockIds: [stockId], inventoryStatus: [2], barCode: barcode, routeName: 'onlyCode' },
