@@ -10,7 +10,7 @@ interface TreeFilter<Q> {
   /** Where the question has what was chosen, and its names. */
   ids: keyof Q & string
   names: keyof Q & string
-  /** Nothing where there is none yet, and the user has been told. */
+  /** Nothing where there is none yet, and the user has seen why. */
   tree: (query: Q, t: Translate) => Tree | undefined
   /** Only one can be chosen. */
   isSingle?: boolean

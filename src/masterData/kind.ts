@@ -10,7 +10,7 @@ export interface Ordered {
 }
 
 /** What can be done with several records at once, beside deleting them. */
-export interface Deed<Row> {
+export interface ListAction<Row> {
   text: Text
   /** The method of the records' service. */
   method: string
@@ -41,9 +41,9 @@ export interface MasterListKind<Q extends Ordered, Row extends object> extends P
   statusField?: string
   /** Asked before some are deleted. */
   sureDelete: Text
-  /** Answers whether some may be deleted, and has told the user if not. */
+  /** Answers whether some may be deleted, and shows the user why not. */
   mayDelete?: () => Promise<boolean>
   /** What is sent to delete some, if not the `id` and `ouId` of each. */
   deleted?: (rows: Row[]) => object
-  deeds?: Deed<Row>[]
+  actions?: ListAction<Row>[]
 }

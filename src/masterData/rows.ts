@@ -13,7 +13,7 @@ interface TreeRow<R> extends Common<R> {
   /** Where the record has what was chosen, and its name. */
   field: string
   name: string
-  /** Nothing where there is none yet, and the user has been told. */
+  /** Nothing where there is none yet, and the user has seen why. */
   tree: (record: R, t: Translate) => Tree | undefined
   /** What stood on the old choice. */
   clears?: object

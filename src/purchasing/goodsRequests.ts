@@ -22,7 +22,7 @@ export const batchSetting = ({ bill, kind }: Purchase): BatchSetting | undefined
       }
     : undefined
 
-/** What the scan page is told, by how much it has to watch. */
+/** What the scan page gets, by how much it has to check. */
 export function scanRequest(purchase: Purchase): FastConfig {
   const { bill, kind, open } = purchase
   const { ouId } = bill.scope

@@ -49,7 +49,7 @@ const noSupplier = {
   paymentTermId: '',
   paymentTermName: '',
 }
-/** What was ordered from a supplier stays his, and so does what comes of the order. */
+/** An order keeps its supplier, and so do the bills that are made of it. */
 const isSettled = ({ kind, hasLines }: RowContext, { sourceBillNo }: PurchaseHeader) =>
   !!sourceBillNo || (!!kind.keepsSupplier && !!hasLines?.())
 /** How a bill is settled goes by its supplier and its type. */

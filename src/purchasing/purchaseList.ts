@@ -91,7 +91,7 @@ export function purchaseList(kind: PurchaseKind, { hidesSides = false } = {}): B
     firstTab: list.hasProgress ? 2 : 0,
     search: [{ field: 'billCode', text: ['BillCode', '单号'] }],
     filters: [{ kind: 'dates', label: ['CreatedDate', '创建日期'], from: start, to: end }, ...arrival, ...filters],
-    // Whatever their date and organisation; but nobody sees more than he may.
+    // Whatever their date and organisation; but everybody sees only what they may.
     several: (codes, { scope, options }) =>
       restrict(
         {

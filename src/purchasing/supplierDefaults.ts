@@ -33,7 +33,7 @@ export interface SupplierTerms {
   paymentTermId: number | ''
   amountComputationModeId?: number | ''
   amountComputationModeName?: string
-  /** He is paid in this currency. */
+  /** The supplier is paid in this currency. */
   currencyId?: number
 }
 
@@ -50,7 +50,7 @@ const addressFields = [
   'completeAddress',
 ]
 
-/** Where goods go back to: his usual address. With others alone nothing changes, and without any the fields are emptied. */
+/** Where goods go back to: the supplier's usual address. With others alone nothing changes, and without any the fields are emptied. */
 export function supplierAddress({ contactAddresses_ChildTable }: SupplierContact): Record<string, unknown> {
   const rows = contactAddresses_ChildTable ?? []
   const usual = rows.find((row) => row.isDefault)

@@ -64,7 +64,7 @@ export async function mayConsign(supplierId: number) {
   }
 }
 
-/** What follows from a supplier: his prices, his currency with its rate, and how amounts are reckoned. */
+/** What follows from a supplier: prices, the currency with its rate, and how amounts are calculated. */
 export const termsOfSupplier = (
   supplierId: number,
   { purchaseOuId }: Pick<PurchaseHeader, 'purchaseOuId'>,

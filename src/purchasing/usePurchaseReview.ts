@@ -45,7 +45,7 @@ export function usePurchaseReview({ bill, kind, askUser }: Purchase) {
     }
   }
 
-  /** Asks the user about one kind of rows. He may be sure, or has to correct them. */
+  /** Asks the user about one kind of rows. The user may be sure, or has to correct them. */
   async function isSure({ kind: what }: Doubt, rows: Excess) {
     if (what === 'zero') {
       return dialogs.confirm({

@@ -27,7 +27,7 @@ export function linesOfBill(kind: ScanKind, bill: SourceBill) {
 
   /** The counts are on their way, and have become a bill, or not. */
   async function submitted(submission: JobNote['submission'], billCode = '') {
-    // What is still open is told by the lines that the counts went out against.
+    // What is still open follows from the lines that the counts went out against.
     if (submission === 'sent' && note.submission === 'sent') await storeScanLines(work, bill.id, own, '')
     // The bill no longer stands as its lines say.
     const changes = { submission, billCode, linesOf: '' }

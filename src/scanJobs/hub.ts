@@ -1,7 +1,7 @@
 import { config, ServerError, socketAddress } from '@/api'
 import { openSocket } from '@/platform'
 
-/** What became of a submission. */
+/** The outcome of a submission. */
 export interface Result {
   isSuccess?: boolean
   result?: string

@@ -44,7 +44,7 @@ export interface SourceList {
     id: string
     name: string
     isList?: boolean
-    /** The user may choose others that he works for. */
+    /** The user may choose others that the user works for. */
     isFree?: boolean
     /** All warehouses will do. */
     isOptional?: boolean
@@ -108,11 +108,11 @@ export interface ScanKind {
   }
   /** A setting of the chain that changes how the work ends. */
   setting?: 'Sale0025' | 'Sale0026'
-  /** One user at a time has the bill in hand: the field that names him, and what he says of himself. */
+  /** One user at a time has the bill in hand: the field with the user's name, and what is sent about the user. */
   claim?: { holder: string; as: () => object }
   /** The bill is closed by it, whatever is missing. It may have pieces already that were counted elsewhere. */
   closes?: { received: (id: number) => Promise<number> }
-  /** Its bills are long: lines serve again, counts are stored some at a time, and its end is told later. */
+  /** Its bills are long: lines serve again, counts are stored some at a time, and its end is reported later. */
   isLong?: boolean
   /** Its goods leave the warehouse: a piece must be there. */
   goesOut?: boolean

@@ -7,7 +7,7 @@ import './ScanJobList.vue'
 import './ScanJobPage.vue'
 import './ScanWorkPage.vue'
 
-/** The end of long work is told over a socket. */
+/** The end of long work is reported over a socket. */
 class Hub {
   static last: Hub
   onopen?: () => void
@@ -54,7 +54,7 @@ async function openArrival(button: string) {
   await vi.waitFor(() => page.find(button))
 }
 
-test('an arrival comes once, its counts are written soon, and a socket tells what became of them', async () => {
+test('an arrival comes once, its counts are written soon, and a socket reports their outcome', async () => {
   await openArrival('开始扫描')
   await page.tap('开始扫描')
   disk.limit = 0
@@ -96,7 +96,7 @@ test('an arrival comes once, its counts are written soon, and a socket tells wha
 test.each([
   ['a socket that closes leaves it open', () => Hub.last.onclose!(), '上次提交没有收到结果'],
   [
-    'a refusal is told in its own words',
+    'a refusal is shown in its own words',
     () => Hub.last.tell({}, { type: 1, target: 'CreateComplete', error: '已入库' }),
     '已入库',
   ],

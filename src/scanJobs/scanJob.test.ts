@@ -181,7 +181,7 @@ test('without an answer nobody knows: the job asks before it sends again, and wh
   expect(await scan('691')).toEqual(['上衣 白/1码 1'])
 })
 
-test('after a lost answer the bill lacks as many pieces less: the clerk says whether they were his', async () => {
+test('after a lost answer the bill lacks as many pieces less: the clerk says whether they were the clerk’s own', async () => {
   await openWork({
     [submission]: () => {
       putLines([line(1, 1), line(2, 1)])

@@ -11,7 +11,7 @@ import { changesOf, keyOf, looseIn, nameOf, partsOf, spreadOver, withoutExcess, 
 import { createTally } from './tally'
 import { writeAtOnce, writeInBatches, writeLeftCounts } from './writers'
 
-/** One bill that is scanned: its lines, what was counted of them, and what became of the counts. */
+/** One bill that is scanned: its lines, what was counted of them, and the outcome of the counts. */
 export function createScanJob(kind: ScanKind, bill: SourceBill) {
   const { work } = kind
   const ofBill = linesOfBill(kind, bill)
@@ -174,7 +174,7 @@ export function createScanJob(kind: ScanKind, bill: SourceBill) {
       for (const line of excess()) await replace(line, withoutExcess(tally.of(line), wantedOf(line)))
     },
 
-    /** The user has been told of these lines by other words. */
+    /** The user has read about these lines in other words. */
     told: (lines: readonly ScanLine[]) =>
       seen.told(
         ofBill.now(),
@@ -182,7 +182,7 @@ export function createScanJob(kind: ScanKind, bill: SourceBill) {
       ),
 
     /** Whether the counts may go out to the bill as it was read last: names what differs from what the user has seen. */
-    accepts: (deed: string, t: Translate) => seen.accepts(ofBill.now(), deed, t),
+    accepts: (step: string, t: Translate) => seen.accepts(ofBill.now(), step, t),
 
     /** The clerk has said whether the last submission was booked. */
     async decide(isBooked: boolean) {

@@ -31,7 +31,7 @@ export async function hasTakenOut(job: ScanJob, t: Translate) {
   return !job.excess().length
 }
 
-/** What the clerk agrees to when he submits. */
+/** What the clerk agrees to by submitting. */
 export function submissionQuestion(job: ScanJob, t: Translate) {
   const { kind, counted, total, note } = job
   const ofBill = piecesOf(job.lines.value)

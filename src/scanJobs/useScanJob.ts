@@ -60,7 +60,7 @@ export function useScanJob(name: ScanKindName) {
       await withLoading(t('loading', '加载中'), () => job.load(isFresh))
       if (!job.doubts.value.length) return
       const isBooked = await askWhetherBooked()
-      // Who goes back decides nothing: he is asked again when he comes.
+      // Going back decides nothing: the user is asked again later.
       await (isBooked === undefined ? page.stack.back() : job.decide(isBooked))
     } catch (error) {
       if (job.failed.value) tellFailure(error)

@@ -73,7 +73,7 @@ export function writeInBatches(work: ScanWork, billId: number, current: Current)
   }
   const save = () =>
     void flush().catch((error: unknown) => {
-      // Told once: the counts are safe on the screen, and the next one tries again.
+      // Reported once: the counts are safe on the screen, and the next one tries again.
       if (!hasFailed) showError(error)
       hasFailed = true
     })

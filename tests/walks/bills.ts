@@ -16,7 +16,7 @@ export interface ShownBill {
   isSaved: boolean
 }
 
-/** The bill in front of somebody, or nothing where he has none open. */
+/** The bill that somebody has open, or nothing. */
 export async function readBill(who: Person, world: World): Promise<ShownBill | undefined> {
   const shown = await who.page.evaluate(() => {
     const page = [...document.querySelectorAll('.page')].find((one) => one.checkVisibility())
@@ -47,7 +47,7 @@ export async function readBill(who: Person, world: World): Promise<ShownBill | u
   return { ...shown, lines }
 }
 
-/** What anybody may do with the bill before him. `codes` are those that he has at hand. */
+/** What anybody may do with an open bill. `codes` are those at hand. */
 export const billSteps = (codes: (who: Person) => string[]): Record<string, Step> => ({
   'scans into the bill': async (who) => {
     await who.tap('扫描')
@@ -72,7 +72,7 @@ export const billSteps = (codes: (who: Person) => string[]): Record<string, Step
   'takes the audit back': seldom((who) => who.tap('反审核', '.page-foot .btn')),
 })
 
-/** Opens a page by its address, unless he is there. */
+/** Opens a page by its address, unless it is open. */
 export const opens =
   (address: string): Step =>
   async (who) => {
@@ -100,22 +100,22 @@ export function watchBills(world: World, sides: Side[]) {
       goods(world).uniqueCodes.find(({ productUniqueCode }) => productUniqueCode === code)
     )?.skuId
   let before = read()
-  /** By person and bill: what he saw when nothing of his was unsaved, and the pieces that he has scanned since he changed it. */
+  /** By person and bill: what was on the screen when nothing was unsaved, and the pieces that were scanned since the last change. */
   const seen = new Map<string, Pieces>()
   const scanned = new Map<string, Pieces>()
   const inHand = new Map<Person, string>()
 
   return {
-    /** Whoever has no bill on his screen says whose goods he scans. */
+    /** Where no bill is on the screen, the person says whose goods are scanned. */
     takes: (who: Person, billCode: string) => void inHand.set(who, billCode),
     async faults(who: Person): Promise<string[]> {
       const now = read()
       const shown = await readBill(who, world)
       const page = who.place()
       const own = `${who.name} ${shown?.code ?? inHand.get(who)}`
-      // Who is told what a colleague has changed has seen it.
-      const [told = ''] = await who.read('.dialog-mask p')
-      if (told.includes('刚刚修改')) seen.set(`${own} ${page}`, now.get(`${inHand.get(who)} ${page}`) ?? {})
+      // Whoever reads what a colleague has changed has seen it.
+      const [message = ''] = await who.read('.dialog-mask p')
+      if (message.includes('刚刚修改')) seen.set(`${own} ${page}`, now.get(`${inHand.get(who)} ${page}`) ?? {})
       for (const code of who.scanned.splice(0)) {
         const skuId = skuOf(code)
         const pieces = scanned.get(own) ?? {}

@@ -32,7 +32,7 @@ export const transfer: Walk = {
           ? (line.outCodes ?? []).map((code: { productUniqueCode: string }) => code.productUniqueCode)
           : [sku(line.skuId).barcode],
       )
-    /** Whoever has a bill before him mostly has its goods, too. */
+    /** Whoever has a bill open mostly has its goods, too. */
     const inHand = new Map<Person, Bill>()
     const codes = (who: Person) =>
       (inHand.has(who) && who.dice.chance(0.9) ? [inHand.get(who)!] : bills).flatMap(codesOf)

@@ -47,7 +47,7 @@ function changeOf(world: World) {
   billsOf(world, change).push(demoBill(world, change, { daysAgo: 0, header, goods: [], lines }))
 }
 
-/** A wholesale customer orders and sends back, his clerk delivers, and the buyer fills the warehouse. */
+/** A wholesale customer orders and sends back, a clerk delivers, and the buyer fills the warehouse. */
 export const wholesale: Walk = {
   async begin({ address, world }) {
     const people = await Promise.all([

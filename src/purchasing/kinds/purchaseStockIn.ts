@@ -1,6 +1,6 @@
 import { call, showError } from '@/api'
 import type { PurchaseKind } from '../kind'
-import { idIn, refusalOf, type Told } from './told'
+import { idIn, refusalOf, type ResultAnswer } from './result'
 
 const manager = 'InvPurchaseInManagement'
 
@@ -42,7 +42,7 @@ export const purchaseStockIn: PurchaseKind = {
     sum: 'qty',
     async save(invPurchaseId, detail, { way, day: productionDate }) {
       const refusal = refusalOf(
-        await call.post<Told>('inventoryPort', `${manager}/CreateOrUpdateByApp`, {
+        await call.post<ResultAnswer>('inventoryPort', `${manager}/CreateOrUpdateByApp`, {
           productionDate,
           invPurchaseId,
           detail,

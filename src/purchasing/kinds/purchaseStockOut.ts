@@ -1,6 +1,6 @@
 import { call } from '@/api'
 import type { PurchaseKind } from '../kind'
-import { idIn, refusalOf } from './told'
+import { idIn, refusalOf } from './result'
 
 const manager = 'InvPurchaseReturnOutManagement'
 

@@ -178,7 +178,7 @@ test.each([
   expect((page.find('名称').closest('.cell') ?? document.body).querySelector('input')?.value).toBe('青禾服饰')
 })
 
-test('a code that is in use is told, and the form stays open; faults stand at their fields', async () => {
+test('a code that is in use is reported, and the form stays open; faults stand at their fields', async () => {
   await open('brands', { 'BrandManagement/CUDAggregate': refused('品牌编码 QH 已存在') })
   await add('远山', '')
   expect(page.text()).toContain('必填')

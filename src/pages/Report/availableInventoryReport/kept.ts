@@ -6,7 +6,7 @@ interface Warehouses {
   name: string
 }
 
-/** Where each user last looked, by scope, and whether he asks for all sizes. Nobody finds another's. */
+/** Where each user last looked, by scope, and whether for all sizes. Nobody finds another user's. */
 const stockCache = stored<{ userId: number } & Partial<Record<`tab${number}`, Warehouses>>>('avaInvRepStockCache', {
   in: 'local',
   until: 'removed',

@@ -9,7 +9,7 @@ import { useScope } from '@/store'
 import { firstChoice, routeName, type Asked, type Chosen } from './question'
 import type { useWarehouses } from './useWarehouses'
 
-/** What of the user's choice he sees above the goods, and takes back there: its names, and the field they stand for. */
+/** What of the user's choice is shown above the goods, and can be taken back there: its names, and their field. */
 const narrowing = [
   ['categoryName', 'categoryIds'],
   ['brandName', 'brandIds'],

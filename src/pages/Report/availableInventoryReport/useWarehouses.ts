@@ -9,7 +9,7 @@ type Choice = Pick<Chosen, 'stockIds' | 'stockName'>
 const none = (): Choice => ({ stockIds: [], stockName: '' })
 const central = 2
 
-/** In which warehouses each scope looks: the user's own, the ones he has chosen there before, or those that supply his shop. */
+/** In which warehouses each scope looks: the user's own, the ones chosen there before, or those that supply the user's shop. */
 export function useWarehouses(neighbours: () => boolean) {
   const { isStore, shop, ouId } = useScope()
   const own = (): Choice => (shop?.stockId ? { stockIds: [shop.stockId], stockName: shop.stockName ?? '' } : none())

@@ -35,7 +35,7 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-test("from yesterday's theatres to a province and the sizes that it sold", async () => {
+test('from yesterday’s theatres to a province and the sizes that it sold', async () => {
   await open()
   await page.tap('昨日', '华东战区')
   expect(page.sent(provinces).at(-1)).toMatchObject({
@@ -80,7 +80,7 @@ test('the search begins with what is shown; a named period shows everybody again
   expect(page.sent(theatres).at(-1)).toMatchObject({ theaterGeneralManager: '', startTime: local(19) })
 })
 
-test('a store user lands in his shop; a search for goods leaves the figures above', async () => {
+test('a store’s user begins with the store; a search for goods leaves the figures above', async () => {
   await open(storeUser)
   expect(page.sent(theatres)).toEqual([])
   expect(page.text()).toMatch(/人民路店.*华东战区 · 浙江省/)

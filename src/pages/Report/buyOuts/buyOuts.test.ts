@@ -71,7 +71,7 @@ test('a page more is all rows from the first on; a shop leads to its orders, and
   expect(page.sent(`${balances}/QueryAllBalance`).at(-1)).toMatchObject({ billCode: '' })
 })
 
-test('orders are asked for by shop: the office names one first, a customer has his own', async () => {
+test('orders are asked for by shop: the office names one first, a customer has their own', async () => {
   await open('buyoutBalance/index')
   await page.tap('店铺订单余额表')
   expect(document.body.textContent).toContain('高级筛选里店铺必选')

@@ -16,14 +16,14 @@ const choose = (t: (key: string, text: string, ...values: string[]) => string, w
 const organisation: Text = ['Ou', '组织']
 const shopText: Text = ['Shop', '店铺']
 
-/** A store user has his own shop, whatever else is chosen. */
+/** A store's user has that store, whatever else is chosen. */
 export function ownShop() {
   const { ouId, ouName } = useScope()
   const { isStore, shop } = asker()
   return { ouId, ouName, shopIds: isStore && shop ? [shop.id] : [], shopName: (isStore && shop?.name) || '' }
 }
 
-/** A customer user chooses among his own shops; until then all of them are meant. */
+/** A customer's user chooses among the customer's shops; until then all of them are meant. */
 export function shopFilters<Q extends object>(
   { ouId, ouName, shopId, shopName }: Names<Q>,
   alsoOu: (keyof Q)[] = [],

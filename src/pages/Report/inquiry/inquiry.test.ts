@@ -114,8 +114,8 @@ test('what fails leaves the figures with their own period', async () => {
 
 test.each([
   ['salesmen find the shops of the data warehouse', officeUser, ['12', '13']],
-  ['a customer those that the ERP knows as his', customerUser, ['12']],
-  ['a store user his own', storeUser, ['11']],
+  ['a customer’s user those that the ERP knows for that customer', customerUser, ['12']],
+  ['a store user their own', storeUser, ['11']],
 ])('%s', async (_who, user, ShopIds) => {
   await open('RetailInquiry/salesManRetailInquiry', { user })
   expect(page.sent(sales)).toMatchObject([{ ShopIds, Sdate: '2027/01/20 00:00:00' }])
@@ -169,7 +169,7 @@ test('the criteria page leads back with other shops and the same kind', async ()
 })
 
 test.each(['SaleMargin/SaleMargin', 'SaleMargin/component/BrandInfo/SaleBrandInfo', 'SaleMarginOu/SaleMargin'])(
-  'who doesn’t find the margin in her menus gets none by the address %s',
+  'who doesn’t find the margin in the menus gets none by the address %s',
   async (route) => {
     await open(route, {
       user: storeUser,

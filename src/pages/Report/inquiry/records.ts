@@ -257,7 +257,7 @@ const margins = {
   columns: earned,
 } satisfies Partial<InquiryRecord>
 
-/** Five reports that differ in their times, in where they find their shops, and in what they are told. */
+/** Five reports that differ in their times, in where they find their shops, and in what is sent. */
 export const inquiries: Record<string, InquiryRecord> = {
   '/pages/Report/RetailInquiry/RetailInquiry': {
     ...sales,

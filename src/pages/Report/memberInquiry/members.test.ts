@@ -58,7 +58,7 @@ test('the office sees members once it has searched; a range that ends before it 
   expect(page.text()).toMatch(/王芳.*5,123.40/)
 })
 
-test('whoever knows a member types her number, and needs no conditions', async () => {
+test('a known member is found by number, without conditions', async () => {
   await open()
   await page.type('会员卡号或手机号', '13900000001')
   await page.tap('搜索')
@@ -76,7 +76,7 @@ test("a shop sees its own members at once; a member system that doesn't answer s
   expect(document.body.textContent).toContain('会员系统维护中')
 })
 
-test('of several wrong ranges the first is told; equal and open ends are right', () => {
+test('of several wrong ranges the first is reported; equal and open ends are right', () => {
   const t = (_key: string, text: string) => text
   const none = {
     billCountStart: '',

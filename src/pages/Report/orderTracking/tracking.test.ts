@@ -71,7 +71,7 @@ test('from an area to the orders of some goods: each level keeps what was search
   expect(page.sent(`${service}/GetGoodsList`)).toHaveLength(1)
 })
 
-test('a customer finds his own orders alone, and climbs no higher; without a customer nothing is asked', async () => {
+test('a customer finds only the customer’s own orders, and no level above; without a customer nothing is asked', async () => {
   await open(customerUser, { ContactDetail: { id: 502, contactCode: 'K', contactName: '晨光二店' } })
   expect(sent('GetGoodsList')).toMatchObject({ customerIds: [502], curCustomerId: 502 })
   expect(page.sent(`${service}/GetSummaryList`)).toEqual([])

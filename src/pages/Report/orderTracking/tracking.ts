@@ -30,7 +30,7 @@ type Searched = Pick<
   | 'opAreaIdsName'
 >
 export interface TrackingQuestion extends WalkQuestion, Searched {
-  /** As far as one has walked: who answers for the area, then one customer, then one of his goods. */
+  /** As far as one has walked: who is responsible for the area, then one customer, then one of the customer's goods. */
   manager?: { areaParentId: number; areaId: number; name: string }
   /** Where the user's own shop stands, in place of a manager's areas. */
   ownAreas?: { curOpAreaIds1: number; curOpAreaIds2?: number }

@@ -155,7 +155,7 @@ test('by a typed address the profit opens for nobody who lacks its module', asyn
   expect([page.text().includes('您没有查看权限'), page.sent(profit('GetOpAreaList'))]).toEqual([true, []])
 })
 
-test('expenses lead from an area to the items of a shop; a store user has those of her shop alone', async () => {
+test('expenses lead from an area to the items of a shop; a store’s user has those of the store alone', async () => {
   await open('biExpenseReport')
   const month = { startTime: local(2027, 1, 1), endTime: local(2027, 1, 31, true) }
   const all = {

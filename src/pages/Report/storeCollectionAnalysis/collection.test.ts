@@ -98,8 +98,8 @@ test("a tick stays until it is taken away, but for a shop that isn't offered; wi
 })
 
 test.each([
-  ['a store user his shop', storeUser, ['11']],
-  ['a customer the shops that are his', customerUser, ['12']],
+  ['a store user their shop', storeUser, ['11']],
+  ['a customer their own shops', customerUser, ['12']],
 ])('%s, whatever the criteria say', async (_who, user, ShopIds) => {
   const storeQueryCriteriaData = { ouId: 3, ouName: '示范零售', shopIds: ['12', '99'], shopNames: ['a', 'b'] }
   page = await openPage('pages/Report/storeCollectionAnalysis/index?isCome=1', {

@@ -103,7 +103,7 @@ test('what was searched for stays when the stock is counted otherwise', async ()
   expect(sent('BarInvProduct')).toMatchObject([{ type: 3, ...searched }])
 })
 
-test('a store manager searches her own stock; a barcode is asked for where single sizes are counted', async () => {
+test('a store manager searches the store’s own stock; a barcode is asked for where single sizes are counted', async () => {
   await open(storeUser)
   await page.tap('筛选')
   expect(page.text()).not.toMatch(/战区|客户|店铺状态/)

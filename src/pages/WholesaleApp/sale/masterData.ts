@@ -100,7 +100,7 @@ export async function stockAddresses(StockId: unknown) {
 export const usual = <R extends { isDefault?: unknown }>(rows?: R[] | null) =>
   rows?.find(({ isDefault }) => isDefault) ?? rows?.[0]
 
-/** In what a customer pays, by the modes that the header has now; nothing when nobody knows, and the user has been told. */
+/** In what a customer pays, by the modes that the header has now; nothing when nobody knows, and the user has seen why. */
 export async function currencyOf(header: SaleHeader): Promise<Partial<SaleHeader> | undefined> {
   const { contact_MainTable: main, contactBanks_ChildTable } = await getCustomerData(Number(header.customerId))
   const bank = usual(contactBanks_ChildTable)
@@ -114,7 +114,7 @@ export async function currencyOf(header: SaleHeader): Promise<Partial<SaleHeader
   return { ...fields, ...(await rateOf({ ...header, ...fields })) }
 }
 
-/** What a bill takes over from its customer; nothing when he can't be sold to, and the user has been told. */
+/** What a bill takes over from its customer; nothing when the customer can't be sold to, and the user has seen why. */
 export async function GET_CUSTOMER_DATA(
   header: SaleHeader,
   { Sys0004, Sys0006 }: Parameters,

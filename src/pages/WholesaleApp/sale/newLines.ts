@@ -63,7 +63,7 @@ async function price(kind: SaleKind, bill: Priced, rows: Row[], t: Translate) {
   )
 }
 
-/** Makes lines of goods that were typed or scanned: their unit, tax and price come from the chain. Nothing when one can't be sold, and the user has been told. */
+/** Makes lines of goods that were typed or scanned: their unit, tax and price come from the chain. Nothing when one can't be sold, and the user has seen why. */
 export async function newDtlHandler(
   kind: SaleKind,
   bill: Priced,

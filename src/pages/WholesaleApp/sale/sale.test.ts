@@ -115,7 +115,7 @@ const open = async (id: number, more: Replies = {}) =>
 const scan = (qty: number) => events.emit('fastSave', [{ ...coat, qty } as ScanRow], '')
 afterEach(() => page?.close())
 
-test('a new order takes the terms of its customer, and what is scanned his price', async () => {
+test('a new order takes the terms of its customer, and what is scanned takes the customer’s price', async () => {
   await open(0)
   await page.tap('扫描')
   expect(page.text()).toContain('请先选择客户')
@@ -171,7 +171,7 @@ test.each([
     },
     '客户未设置默认银行',
   ],
-])('%s is told, and the order stays as it was', async (name, more, text) => {
+])('%s is reported, and the order stays as it was', async (name, more, text) => {
   const isNew = name.includes('rate')
   await open(isNew ? 0 : 57, more as Replies)
   if (isNew) await page.tap('客户*', 'Pacific')

@@ -114,7 +114,7 @@ const own: Record<SaleKey, () => Record<string, unknown>> = {
   }),
 }
 
-/** What a new bill begins with: the user's organisation, his customer, and for goods that move the warehouse of his shop. */
+/** What a new bill begins with: the user's organisation and customer, and for goods that move the warehouse of the user's shop. */
 export function newHeader(
   kind: SaleKind,
   { ouId, ouName, isCustomer, shop }: Scope,

@@ -28,7 +28,7 @@ function lockOf(
 
 const severalLines: Text = ['severalLines', '在单据中有多行明细的规格，请在单据中修改']
 
-/** Each SKU with the line that it has. Lines by batch or of several entries can't be told apart by one number. */
+/** Each SKU with the line that it has. Lines by batch or of several entries can't be distinguished by one number. */
 function cellOf(sku: GoodsSku, lines: SpecLine[], lock?: Text): GridCell {
   const own = lines.filter((line) => Number(line.skuId) === Number(sku.skuId))
   const held = own.reduce((sum, line) => sum + Number(line.qty), 0)

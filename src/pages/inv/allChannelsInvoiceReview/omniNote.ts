@@ -75,7 +75,7 @@ export const factsOfFields = ({ waybillCode, logisticsName, deliverer }: NoteFie
   { key: 'deliverer', label: t('deliverer', '发货人'), text: deliverer ?? '' },
 ]
 
-/** What somebody reads before he sends an order. What a platform keeps to itself reads otherwise each time. */
+/** What somebody reads before sending an order. What a platform keeps to itself reads otherwise each time. */
 export const factsOfNote = (note: OmniNote, t: Translate): Fact[] => [
   ...factsOfFields(note, t),
   ...(note.isDesen
@@ -103,7 +103,7 @@ export const shippedStatuses = [7]
 
 /** The customer fetches the goods himself. */
 export const isFetched = ({ distributionModeid }: Pick<OmniNote, 'distributionModeid'>) => distributionModeid === 3
-/** Whoever fetches these must show who he is. */
+/** These are fetched only with the user's token. */
 export const needsCertificate = (note: OmniNote) => note.platformId === 14 && isFetched(note)
 
 export const isShipped = ({ transStatus, soExtDto }: OmniNote) =>

@@ -62,7 +62,7 @@ test.each([
   })
 })
 
-test('only goods that are not out yet are told apart by their review', async () => {
+test('only goods that are not out yet differ by their review', async () => {
   await open('applicationForAllocationList')
   await page.tap('已生效')
   expect(last()).toMatchObject({ Status: [4], BusinessStatus: [1] })

@@ -70,7 +70,7 @@ export function useRequest() {
     before: mayReview,
   })
 
-  /** The list of both directions names itself so; there a store user deletes only what he has filed himself. */
+  /** The list of both directions names itself so; there a store's user deletes only the requests that this user has filed. */
   const isMine = () => {
     const mayDelete = !scope.isStore || from !== 'undefined' || Number(bill.header.createrId) === scope.userId
     if (!mayDelete) toast(t('invCantDelete', '当前用户不是开单用户, 无法删除单据!'))

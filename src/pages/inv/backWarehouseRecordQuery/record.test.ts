@@ -103,7 +103,7 @@ test('what somebody else has just confirmed is not written over', async () => {
   expect(sent()).toEqual([])
   await page.tap('确定')
   await scan('12', '超出数量')
-  // His own pieces are still there, over a reload too.
+  // The user's own pieces are still there, over a reload too.
   const [left, { replies }] = [storage.left(), page]
   page.close()
   page = await openPage(address, { user: storeUser, storage: left, replies })

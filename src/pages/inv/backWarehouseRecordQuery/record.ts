@@ -47,7 +47,7 @@ export function mayPrepare(
   return named ? named === device?.employeeId : device?.typeId === rearWarehouse
 }
 
-/** What anybody else is told, by what he tries and by the direction. */
+/** What anybody else reads, by the step and the direction. */
 export const refusals: Record<'scan' | 'confirm' | 'reset', Text[]> = {
   scan: [
     ['notSender', '您不是当前送货人'],

@@ -95,7 +95,7 @@ export function useRecord() {
     },
   })
 
-  /** Sends what was counted, unless somebody else has been faster: his pieces must not be written over. */
+  /** Sends what was counted, unless a colleague has been faster, whose pieces must not be overwritten. */
   async function submitData() {
     const now = await fetchRecord()
     const there = preparedOf(now)

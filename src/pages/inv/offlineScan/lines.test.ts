@@ -99,9 +99,9 @@ test('a zone keeps its place among the others', () => {
 
 test('what the back end says of goods with a scan goes to the line that they have already', () => {
   const known = lineOf({ skuId: 1, firstQty: 2, batchNo: '', supplierName: 'null' }, 'firstQty')
-  const told = { supplierName: '杭州厂', basProductPropertyRpcDtos: [{ propertyName: '季节' }] }
+  const details = { supplierName: '杭州厂', basProductPropertyRpcDtos: [{ propertyName: '季节' }] }
   const scan = (sku: object) => addUnit([known], { code: 'A', sku: { skuId: 1, ...sku } as Sku, isUnique: false }).line
-  expect(scan(told)).toMatchObject({ qty: 3, ...told })
+  expect(scan(details)).toMatchObject({ qty: 3, ...details })
   // The device's own data knows neither.
-  expect(addUnit([scan(told)], { code: 'A', sku: { skuId: 1 } as Sku, isUnique: false }).line).toMatchObject(told)
+  expect(addUnit([scan(details)], { code: 'A', sku: { skuId: 1 } as Sku, isUnique: false }).line).toMatchObject(details)
 })

@@ -186,7 +186,7 @@ test('codes that wait below another page keep nobody there, and are in the table
   )
 })
 
-test('a full disk is told before the page closes, and the count waits for room', async () => {
+test('a full disk is reported before the page closes, and the count waits for room', async () => {
   await insertSql('product', { ...shirt, productName: '长'.repeat(50_000) })
   await open()
   disk.limit = 0

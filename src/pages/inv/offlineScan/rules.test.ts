@@ -40,7 +40,7 @@ test.each([
   expect([barcode, productUniqueCode, batchNo]).toEqual(expected)
 })
 
-test('digits that are no whole code are told from codes that nobody knows', () => {
+test('digits that are no whole code are distinguished from codes that nobody knows', () => {
   const rules = readRules(unique)
   const cutOff = [
     '6901234',

@@ -81,7 +81,7 @@ export function useCounting({ request, preferences, sheet, opener, rules }: Part
 
     find: goods.find,
 
-    /** One scan of these goods. Answers the line it has changed. `newBatch` is told of a piece whose batch must be made first. */
+    /** One scan of these goods. Answers the line it has changed. `newBatch` gets a piece whose batch must be made first. */
     async count(code: string, sku: Sku, isReverse: boolean, newBatch: (unit: Unit) => void): Promise<Line> {
       await sheet.ready()
       await sheet.know(sku.skuId)

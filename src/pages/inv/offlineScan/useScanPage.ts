@@ -17,7 +17,7 @@ import { useOpener } from './useOpener'
 import { useSheet } from './useSheet'
 import { useSkuSearch } from './useSkuSearch'
 
-/** What the last code came to: the clerk sees it from the corner of his eye. */
+/** What the last code came to: the clerk sees it from the corner of an eye. */
 export interface Answer {
   /** None while its goods are looked up. */
   tone?: 'good' | 'warn' | 'bad'
@@ -76,10 +76,10 @@ export function useScanPage() {
 
   function counted(line: Line, code: string, isReverse = false): void {
     const title = nameOf(line)
-    const told = isReverse
+    const words = isReverse
       ? ({ tone: 'warn', note: t('justRemoved', '已减去一件') } as const)
       : ({ tone: 'good', note: t('justScanned', '刚刚扫描') } as const)
-    answer.value = { ...told, title, code, count: String(NUM_FORMATTER(line.qty)) }
+    answer.value = { ...words, title, code, count: String(NUM_FORMATTER(line.qty)) }
     scanner.feedback('success', code)
   }
 

@@ -3,7 +3,7 @@ import { receivingInfo, type BillHeader } from '@/bills'
 import { toast } from '@/platform'
 import type { SelectRequest, SelectRow } from '@/select'
 
-/** Whom a bill is for or from. `addresses` asks where he wants his goods. */
+/** Whom a bill is for or from. `addresses` asks where the goods should go. */
 interface Counterpart {
   id: number
   name: string
@@ -81,7 +81,7 @@ export function counterpartRequest(header: BillHeader, route: string): SelectReq
   }
 }
 
-/** Where the counterpart wants his goods; nothing when it can't be learnt. */
+/** Where the counterpart wants the goods; nothing when that can't be found out. */
 async function addressesOf(header: BillHeader): Promise<Address[]> {
   try {
     const found = header.sourceObjectId ? await counterpartOf(header)?.addresses?.(header.sourceObjectId, header) : []

@@ -216,7 +216,7 @@ export function otherList(kind: OtherKind, isSource = false): BillListKind<Query
     url: `${kind.service}/${kind.calls.list}`,
     query,
     parameters: { Sys0037: '' },
-    // A store user sees what lies in his own shop.
+    // A store's user sees what lies in that store.
     presets(asked, { scope: { shop } }) {
       if (shop) Object.assign(asked, { [fields.stock]: [shop.stockId], [fields.stockName]: shop.stockName })
     },

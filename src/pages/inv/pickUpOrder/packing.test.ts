@@ -121,7 +121,7 @@ test('without an answer about the box that is open here the order stays closed, 
   expect(storage.get('openBox:JH5')).toMatchObject({ boxData })
 })
 
-test('of two clerks who pack as many equal pieces under one label, only one has sealed his', async () => {
+test('of two clerks who pack as many equal pieces under one label, only one has sealed a box', async () => {
   await open({
     [call('CreatePickUpBoxDtl')]: refused('当前箱已封箱'),
     [call('QueryPickUpBoxDtl')]: { items: boxData },

@@ -44,7 +44,7 @@ test('a store user changes the type alone, and comes back to the settings', asyn
   expect(page.stack.pages.map(({ route }) => route)).toEqual([settings])
 })
 
-test('the device of a store user goes with him to another shop', async () => {
+test('the device of a store’s user goes along to another shop', async () => {
   const CurrentShop = { id: 12, name: '解放路店', code: 'S12', stockId: 22, stockName: '解放路店仓' }
   page = await openPage(settings, {
     user: storeUser,

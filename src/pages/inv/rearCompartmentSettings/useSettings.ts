@@ -54,7 +54,7 @@ export function useSettings() {
       id !== params.ouId && Object.assign(params, { ouId: id, ouName, stockId: '', stockName: '' }),
   })
 
-  /** A store user's device works where he does. */
+  /** The device of a store's user works for that store. */
   const isStore = Number(kept.platformType.get()) === 2
   /** A type is never saved without its warehouse. */
   function isComplete() {

@@ -105,7 +105,7 @@ test('a piece of goods far down in a long box is asked about with what the box h
 })
 
 test.each([
-  ['counts if the clerk says it was his', 1, '已经计入', '上衣'],
+  ['counts if the clerk says it was the clerk’s own', 1, '已经计入', '上衣'],
   ['doesn’t if it was a colleague’s', 1, '没有计入', '请再扫一次'],
   ['doesn’t if its goods are no more, whatever else has come into the box', 0, '', '请再扫一次'],
 ])('a piece without an answer %s', async (_case, receiptQty, tapped, answer) => {

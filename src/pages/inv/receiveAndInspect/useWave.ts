@@ -49,7 +49,7 @@ export function useWave() {
 
   let reading = Promise.resolve()
   const readLines = () => (reading = lines.refresh())
-  /** What the box holds now; it can't be told later whether a piece has come since. */
+  /** What the box holds now; later nobody can know whether a piece has come since. */
   async function knownLines() {
     await reading
     if (lines.failed.value) await readLines()

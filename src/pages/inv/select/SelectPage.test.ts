@@ -159,7 +159,7 @@ test.each([
     { workPropertyIds: all, customerSupplierId: 0 },
   ],
 ] as const)(
-  '%s finds what is his',
+  '%s finds only what they may see',
   async (_case, user, control, { KC0022, work = 1 }: { KC0022?: string; work?: number }, filter) => {
     page = await open(
       { key: 'stock', control: 'stock', ...control },
@@ -197,7 +197,7 @@ test('what narrows the list is asked for once, also where the chain has settled 
   expect(page.sent('BasParaConfig/GetParasByCodes')).toHaveLength(1)
 })
 
-test('a refusal is told, and the list can be asked again', async () => {
+test('a refusal is shown, and the list can be asked again', async () => {
   page = await open(
     { key: 'outStock', control: 'stock' },
     { replies: { 'StockManagement/GetAllForSelect': refused('仓库服务停用') } },

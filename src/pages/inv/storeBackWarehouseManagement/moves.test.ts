@@ -44,7 +44,7 @@ test.each([
   ],
   ['in, after a move out', 1, { senderinfo: last }, [2, 0, 0, 1]],
   [
-    'out, as the last time, when he brought them himself',
+    'out, as the last time, when the user brought them',
     0,
     { senderinfo: { ...last, senderName: '李敏', senderId: 2 } },
     [2, 0, 0, 0],
@@ -175,7 +175,7 @@ test('nobody hands goods to himself', async () => {
   expect(page.find('送货人').parentElement!.textContent).toContain('无')
 })
 
-test('who is to be told stays when the direction changes', async () => {
+test('who gets a message stays when the direction changes', async () => {
   await open()
   await choose('通知人', 'noticeUser', { userId: 103, employeeName: '王强' })
   await page.tap('换方向')

@@ -29,7 +29,7 @@ export interface MovePeople {
 }
 
 /**
- * The people and purpose to begin with: those of the last move, else the user on his own side of it, if he doesn't
+ * The people and purpose to begin with: those of the last move, else the user on the user's own side of it, if that user doesn't
  * stand on the other. Without a known one `noticeUser` stays.
  */
 export function lastPeople(

@@ -10,7 +10,7 @@ interface Situation {
   quickStocks?: number
 }
 
-/** The side on which the user's own warehouse stands is not his to change. */
+/** The user can't change the side of the user's own warehouse. */
 const isOwn = (side: 'out' | 'in', { KC0025 }: Parameters) => !KC0025 || KC0025 === (side === 'out' ? '0' : '1')
 
 const hasSource = ({ hasDtl, sBillNo }: Situation['header']) => !!hasDtl || !!sBillNo

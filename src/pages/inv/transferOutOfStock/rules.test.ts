@@ -29,7 +29,7 @@ test.each<[string, Situation, string, string | undefined]>([
   ],
   ['a customer that sends', { scope: customer, KC0072: '0' }, 'outOu', 'outOu'],
   [
-    'a customer bound to his organisation',
+    'a customer bound to an organisation',
     { scope: customer, KC0072: '0', KC0022: '1', KC0025: '1' },
     'outOu inOu',
     'outOu inOu',

@@ -47,7 +47,7 @@ function leftOf(part: string) {
   return Object.fromEntries(names.map((name) => [name, storage.get(name)]))
 }
 
-test("what was typed before a reload lies over what a colleague has saved since, and not his over the colleague's", async () => {
+test('what was typed before a reload lies over what a colleague has saved since, and nothing else does', async () => {
   const [versionOne, versionTwo] = [
     { ...bill, modifiedTime: '1' },
     { ...bill, modifiedTime: '2', modifiedBy: '王强', outStockId: 23, outStockName: '滨江店仓' },
@@ -129,7 +129,7 @@ test('header, lines and parameters are asked for side by side, and fields wait f
   await vi.waitFor(() => expect(page.text()).toContain('扫描'))
 })
 
-test('a new bill of a store user starts from his shop and wants the other side before anything is sent', async () => {
+test('a new bill of a store’s user starts from that store and wants the other side before anything is sent', async () => {
   const CurrentShop = { id: 11, name: '人民路店', code: 'S11', stockId: 21, stockName: '人民路店仓' }
   await open('id=0', {}, { user: storeUser, storage: { CurrentShop } })
   expect(page.text()).toContain('人民路店仓')
@@ -252,7 +252,7 @@ test('a shortage that the user leaves, and a check that fails, save nothing', as
   expect(sent('Update')).toEqual([])
 })
 
-test('a shortage that the user leaves is not answered by what he chose before a reload', async () => {
+test('a shortage that the user leaves is not answered by what was chosen before a reload', async () => {
   await open('id=57', { [`${service}/CheckStock`]: [short({})] })
   await page.stack.open('pages/scanTest/scanTest')
   storage.set('stockStorageTipsResult', { operateType: 'continue' })

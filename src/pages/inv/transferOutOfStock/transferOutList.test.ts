@@ -80,7 +80,7 @@ test.each([
     { CustomersupplierId: 501 },
   ],
 ])(
-  'without his %s a user sees no bills; they come once it is known',
+  'without the user’s %s no bills are shown; they come once it is known',
   async (_case, user, question, answer, expected) => {
     vi.spyOn(console, 'error').mockReturnValue()
     let found = (_answer: unknown) => {}

@@ -60,7 +60,7 @@ const query = ({ ouId, fields }: Scope) => ({
 })
 type Query = ReturnType<typeof query>
 
-/** A side's organisation and warehouse. The user's own side is not his to change. */
+/** A side's organisation and warehouse. The user can't change the user's own side. */
 const side = (name: 'out' | 'in') => {
   const [ou, stock] = name === 'out' ? (['OutOuId', 'OutStockId'] as const) : (['InOuId', 'InStockId'] as const)
   const own = name === 'out' ? '0' : '1'

@@ -51,7 +51,13 @@ const uncoded = { ...row, uniqueMgt: false, productUniqueCode: [] }
 test.each([
   ['its codes are on the bill', row, withTrousers(codes('U1', 'U2')), [], 1],
   ['nothing has come on top', row, linesOf([shirt]), [], 0],
-  ['as many pieces have come on top, and the clerk says they are his', uncoded, withTrousers(), ['已经保存'], 1],
+  [
+    'as many pieces have come on top, and the clerk says they are the clerk’s own',
+    uncoded,
+    withTrousers(),
+    ['已经保存'],
+    1,
+  ],
   ['as many pieces have come on top, and the clerk says they are not', uncoded, withTrousers(), ['没有保存'], 0],
 ])('a save of scanned pieces without an answer: %s', async (_case, scanned, lines, taps, times) => {
   await open('id=57')
@@ -143,11 +149,11 @@ test('a page that is reloaded before the answer comes looks for the pieces, and 
   storage.set(note, noted)
   storage.set(scans, { at: 1, rows: [row] })
   page.replies[`${service}/GetDtlResult`] = withTrousers(codes('U1', 'U2'))
-  const told = vi.fn()
-  const stop = events.on('scansSaved', told)
+  const listener = vi.fn()
+  const stop = events.on('scansSaved', listener)
   await page.stack.open(`${detail}?id=57`)
   await vi.waitFor(() => page.find('刚才的修改已经保存'))
-  expect([storage.get(scans), told.mock.calls]).toEqual([undefined, [['transferOutOfStock-57', [row]]]])
+  expect([storage.get(scans), listener.mock.calls]).toEqual([undefined, [['transferOutOfStock-57', [row]]]])
   stop()
 })
 

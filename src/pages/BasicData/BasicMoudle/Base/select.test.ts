@@ -16,14 +16,14 @@ const open = (route: string, selectSetting: SelectRequest, options: Parameters<t
 
 test.each([
   [
-    'a customer user finds all of his customer',
+    'a customer’s user finds all of that customer',
     customerUser,
     { contactControl: true },
     { workPropertyIds: [1, 5], customerSupplierId: 501 },
   ],
   ['what comes in is anybody’s', customerUser, { contactControl: 'in' }, {}],
   [
-    'a store user finds what his shop works with',
+    'a store’s user finds what the shop works with',
     storeUser,
     { shopControl: 'byShopWorkProperty' },
     { workPropertyIds: [0, 2, 3, 4, 6, 7], customerSupplierId: 0 },

@@ -67,7 +67,7 @@ test('a new phone number leaves what nobody asks for, and what was typed for one
   await page.tap('保存')
   expect(sent('Update')).toMatchObject([{ phone: '0571', shopPropertys: [{ id: 70 }, { id: 0 }, share] }])
 
-  // A colleague removes 李敏 while her title is typed.
+  // A colleague removes 李敏 while a new title for 李敏 is typed.
   await page.type('职务', '店长')
   page.replies['ShopManagement/Get'] = { ...shared, shopContacts: [stored.shopContacts[1]] }
   await page.tap('保存')
@@ -87,7 +87,7 @@ test('a new phone number leaves what nobody asks for, and what was typed for one
 test.each([
   ['编码', 'A b-1_#店', 'Ab-1_'],
   ['面积（㎡）', '1234567.891', '123456.89'],
-  // The point goes once he leaves.
+  // The point goes once the field is left.
   ['员工人数', '12.5', '12.'],
 ])('%s: %j becomes %j', async (label, typed, kept) => {
   await open()

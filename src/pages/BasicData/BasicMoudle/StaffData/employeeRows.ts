@@ -20,7 +20,7 @@ const state = (label: Text, field: string, on: Text, off: Text): Row => ({
   ],
 })
 
-/** Those that he had keep their ids, and those that he works as in a shop stay. */
+/** Earlier positions keep their ids, and those held in a shop stay. */
 function typesOf({ id, employeeTypes, employeeShops }: Employee, rows: SelectRow[]): EmployeeType[] {
   const isChosen = ({ employeeTypeid }: EmployeeType) =>
     rows.some(({ itemValue }) => Number(itemValue) === employeeTypeid)

@@ -22,10 +22,10 @@ export interface ListedEmployee {
   employeeName: string
   mobile: string
   moblieAreaCode?: string
-  /** The names of what he works as. */
+  /** The names of the positions. */
   employeeType: string[]
   employeeShopNames?: string | string[]
-  /** Whether he works here, and whether he can be chosen. */
+  /** Whether the employee works here, and whether the employee can be chosen. */
   status: boolean | number
   statusTValue: string
   enableStatus: number

@@ -78,7 +78,7 @@ test('a stored password never comes back, and a new one goes out only when it wa
   expect(withPassword).toMatchObject({ password: 'Sommer26', endPassword: 'Sommer26', updatePassWord: true })
 })
 
-test('a role that was taken from a user stays gone when a colleague gives him another', async () => {
+test('a role that was taken from a user stays gone when a colleague gives the user another', async () => {
   const two = { ...stored, roleCodes: ['manager', 'cashier'] }
   await open('?id=7', { 'User/Get': two })
   await page.tap('关联角色', '区域经理', '保存（3）')
@@ -95,7 +95,7 @@ test('another identity stands for nobody yet, and each asks for its own', async 
   expect(faults()).toEqual(['身份类型为(员工+客户)时,员工必选', '身份类型为(员工+客户)时所属客户必选'])
   await page.tap('身份类型', '员工', '保存')
   expect(faults()).toEqual(['终端类型为(店铺,APP)时,员工资料不能为空'])
-  // A third terminal, and he may be anybody.
+  // A third terminal, and the user may be anybody.
   await page.tap('BI', '保存')
   expect(updated()).toMatchObject([{ userType: 1, applyscope: [2, 7, 8], employeeId: '', contactId: 0 }])
 })
@@ -113,7 +113,7 @@ test('the device never keeps a password, not even while nobody knows whether its
   expect(kept.join()).not.toContain('Sommer26')
 })
 
-test('a new user begins with the terminal of his identity, for five years', async () => {
+test('a new user begins with the terminal of the chosen identity, for five years', async () => {
   await open('')
   for (const [field, value] of [
     ['用户编码', 'chenguang'],

@@ -26,7 +26,7 @@ export interface User extends MasterRecord {
   'form.roles': Role[]
 }
 
-/** A user has only the codes of his roles. */
+/** A user has only the codes of the user's roles. */
 async function namesOfRoles({ roleCodes, ouId }: User): Promise<Role[]> {
   if (!roleCodes.length) return []
   try {

@@ -5,7 +5,7 @@ import './CustomerPage.vue'
 let page: Awaited<ReturnType<typeof openPage>>
 afterEach(() => page.close())
 
-test('a new customer says what he lacks, one thing after the other; names of what he was given are not sent', async () => {
+test('a new customer’s missing fields are named one after the other; names of what was picked are not sent', async () => {
   const dictionaries = {
     BAS_OperatingStatus: [{ itemValue: 2, itemName: '营业' }],
     CustomerWorkProperty: [

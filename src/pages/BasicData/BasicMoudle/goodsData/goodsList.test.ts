@@ -54,13 +54,13 @@ test.each([
   ['启用', ['连帽卫衣', '亚麻衬衫'], 'AuditCheck', undefined, '所选数据已有启用数据'],
   ['停用', ['连帽卫衣', '亚麻衬衫'], 'UnAuditCheck', undefined, '所选数据已有停用用数据'],
   ['启用', [], 'AuditCheck', undefined, '请选择数据'],
-])('%s %j', async (deed, names, method, ids, told) => {
+])('%s %j', async (step, names, method, ids, message) => {
   await open()
   await page.tap('编辑', ...names)
-  confirm(deed)
+  confirm(step)
   await page.settle()
-  if (ids) confirm(`${deed} (${ids.length})`)
-  await vi.waitFor(() => expect(page.text()).toContain(told))
+  if (ids) confirm(`${step} (${ids.length})`)
+  await vi.waitFor(() => expect(page.text()).toContain(message))
   expect(page.requests.filter(({ name }) => name === `${service}/${method}`).map(({ body }) => body)).toEqual(
     ids ? [ids.map((id) => ({ id, ouId: 3 }))] : [],
   )

@@ -31,7 +31,7 @@ export const goods: MasterListKind<Query, ListedGoods> = {
   nameField: 'productName',
   searchField: 'searchKey',
   sureDelete: ['sureDeleteGoods', '确定是否删除该商品资料'],
-  deeds: [
+  actions: [
     {
       text: ['Enable', '启用'],
       method: 'AuditCheck',

@@ -136,12 +136,12 @@ test.each([
     '打价签',
     '请选择价签打印模板',
   ],
-] as const)('%s: nothing is begun', async (_what, replies, deed, told) => {
+] as const)('%s: nothing is begun', async (_what, replies, step, message) => {
   ;(window.nativeShell!.plugins as Record<string, unknown>).Bluetooth = {}
   await open(replies as Replies, '?productCode=P1')
   expect(page.sent('SkuManagement/GetProductDetail')).toMatchObject([{ productCode: 'P1' }])
-  await page.tap('上衣1', deed)
-  expect(page.text()).toContain(told)
+  await page.tap('上衣1', step)
+  expect(page.text()).toContain(message)
   expect(labels()).toEqual([])
 })
 

@@ -231,7 +231,7 @@ export function useLabelItems(t: Translate) {
           if (isLoading.value) await underWay
           await load(totalCount.value - bills.value.length)
         })
-        // It has failed, and the user has been told.
+        // It has failed, and the user has seen why.
         if (bills.value.length < totalCount.value) return
       }
       for (const item of bills.value) item.checked = checked

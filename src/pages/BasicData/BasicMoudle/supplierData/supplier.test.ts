@@ -87,7 +87,7 @@ test('each fault stands at its field until that is touched, and nothing is sent'
   expect(sent('Create')).toEqual([])
 })
 
-test('a new supplier without an answer is looked for before he is sent again', async () => {
+test('a new supplier without an answer is looked for before the request is sent again', async () => {
   await open('', {
     'PropertyManagement/GetPropertyByType': [],
     'ContactSupplierManagement/Create': noConnection(),

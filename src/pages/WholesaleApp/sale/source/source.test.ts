@@ -25,9 +25,9 @@ test.each([
   ['soldReturnInStock', [row('A'), row('B')], true, '不能选择多条来源单'],
   ['saleSoChange', [row('A'), row('B', { currencyId: 2 })], false, undefined],
   ['salesReturnOrder', [], true, '请先勾选数据'],
-] as const)('%s of %o: %s', (kind, chosen, isFromBill, told) => {
+] as const)('%s of %o: %s', (kind, chosen, isFromBill, faults) => {
   const fault = choiceFault(kinds[kind], [...chosen], isFromBill)
-  expect(fault && ('text' in fault ? fault.text[1] : fault.differing.map(([, label]) => label))).toEqual(told)
+  expect(fault && ('text' in fault ? fault.text[1] : fault.differing.map(([, label]) => label))).toEqual(faults)
 })
 
 const orders = [

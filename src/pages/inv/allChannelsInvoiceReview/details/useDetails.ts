@@ -39,8 +39,8 @@ export function useDetails() {
         []
     } catch (error) {
       if (!(error instanceof ServerError)) return showError(error)
-      const { error: told } = (error.details ?? {}) as { error?: { details?: string } }
-      await dialogs.alert({ content: [error.message, told?.details].filter(Boolean).join('\n') })
+      const { error: refusal } = (error.details ?? {}) as { error?: { details?: string } }
+      await dialogs.alert({ content: [error.message, refusal?.details].filter(Boolean).join('\n') })
     }
   }
   if (hasCertificates && !given.data.certificateList) void queryCertificate()

@@ -15,7 +15,7 @@ export function useNote() {
   const id = page.query.number('id') || 0
   const state = reactive({
     parameter: undefined as OmniNote | undefined,
-    /** The order with its consignee as he came. */
+    /** The order with its consignee as it came. */
     original: undefined as OmniNote | undefined,
     /** What can be changed of it, as it was stored when the user was shown it. */
     shown: {} as NoteFields,
@@ -88,12 +88,12 @@ export function useNote() {
   /** Does what can simply be tried again. */
   const look = async (text: string, work: () => Promise<unknown>) => (await attempt(text, work)) === 'done'
 
-  /** Whether a step may be done to the order as it is now: what its user hasn't read he is shown first. */
-  async function accepts(deed: string) {
+  /** Whether a step may be done to the order as it is now: what the user hasn't read is shown first. */
+  async function accepts(step: string) {
     let found: Awaited<ReturnType<typeof fetchNote>> | undefined
     await look(t('loading', '加载中'), async () => (found = await fetchNote(id)))
     if (!found) return false
-    const isMeant = await seen.accepts(found.note, deed, t)
+    const isMeant = await seen.accepts(found.note, step, t)
     if (!isSame(found.note, state.original)) show(found)
     return isMeant
   }

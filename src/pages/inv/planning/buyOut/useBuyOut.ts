@@ -35,7 +35,7 @@ export function useBuyOut() {
   }
   const entries = useEntries(t, { isReady: bill.isReady, specConfirm: ({ add }) => take(add), fastConfirm: take })
 
-  /** The products that may be entered; nothing when there are none, and the user has been told. */
+  /** The products that may be entered; nothing when there are none, and the user has seen why. */
   async function mayEnter() {
     if (!bill.isModifiable) return undefined
     const fault = headFault(bill.header, t)

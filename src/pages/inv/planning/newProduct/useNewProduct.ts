@@ -56,7 +56,7 @@ export function useNewProduct() {
     },
   })
 
-  /** A store user orders for his own shop. An order of another shop stays with that one. */
+  /** A store's user orders for that store. An order of another shop stays with that one. */
   function takeOwnShop() {
     const { shop } = useScope()
     if (!shop || (bill.header.shopId && bill.header.shopId !== shop.id && bill.id)) return

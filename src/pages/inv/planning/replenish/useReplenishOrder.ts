@@ -95,7 +95,7 @@ export function useReplenishOrder() {
   }
   if (isSaved) void loadData()
 
-  /** Puts his quantities over those that are there by now. Answers whether they may go out, or he wants to look first. */
+  /** Puts the user's quantities over those that are there by now. Answers whether they may go out, or the user wants to look first. */
   async function isReady() {
     const own = quantitiesOf(order.lines)
     const before = shown
@@ -104,7 +104,7 @@ export function useReplenishOrder() {
     const merged = await resolve({ shown: before, typed: own, now, together: [], factsOf, t })
     if (!merged) return false
     show(lines, merged)
-    // What he has typed himself he knows, or has just chosen.
+    // The user knows what the user has typed, or has just chosen.
     const unread = differences(factsOf(own), factsOf(merged)).filter(({ key }) => own[key] === before[key])
     return !unread.length || (await acceptChanges(unread, t('Submit', '提交'), t))
   }

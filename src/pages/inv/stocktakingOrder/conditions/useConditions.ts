@@ -182,7 +182,7 @@ export function useConditions(settings: ConditionSettings) {
       choose({ values: [...shown, ...next.filter((other) => !isIn(shown, other))] })
     },
 
-    /** The conditions and what they say; nothing when they can't be taken, and the user has been told why. */
+    /** The conditions and what they say; nothing when they can't be taken, and the user has seen why. */
     async confirm() {
       try {
         const defaults = await Promise.all([

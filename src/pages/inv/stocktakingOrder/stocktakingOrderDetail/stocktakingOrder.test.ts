@@ -319,7 +319,7 @@ test('a change that the device has no room for is written before the scan page r
   expect(await stored('firstQty')).toEqual([[4]])
 })
 
-test("a database that can't be read is reported and told once, and nothing is submitted from it", async () => {
+test("a database that can't be read is reported once, and nothing is submitted from it", async () => {
   await insertSql('stocktakingDetail', lineOf(1, 3))
   await open()
   const fault = vi.spyOn(driver, 'run').mockRejectedValue(new Error('malformed'))

@@ -105,7 +105,7 @@ test("before colleagues' pieces are replaced, the user reads how many", async ()
   expect(sent('AppUpdate')).toEqual([])
 })
 
-test('who has submitted pieces that are no longer on the order hears of it before he sends it or adds to it', async () => {
+test('who has submitted pieces that are no longer on the order hears of it before sending it or adding to it', async () => {
   await addLinesFromOffice('PD7', [lineOf(1, 2), lineOf(2, 4)])
   // A colleague has loaded the goods anew, and counted the second.
   await open({ [`${service}/Paging`]: backEndLines([lineOf(1, 0), lineOf(2, 5)]) })
@@ -191,7 +191,7 @@ test('who audits reads what was submitted, also on a device that knows the goods
   await settled(() => expect(sent('Audit')).toHaveLength(1))
 })
 
-test('who sends an order hears how much others have submitted that his own lines lack', async () => {
+test('who sends an order hears how much others have submitted that the user’s own lines lack', async () => {
   await addLinesFromOffice('PD7', [lineOf(1, 2)])
   await setSubmitFlag('PD7', true)
   await open({ [`${service}/Paging`]: backEndLines([lineOf(1, 2), lineOf(2, 3)]) })

@@ -220,7 +220,7 @@ const request = (application: Pick<Application, 'id'>) => ({
 })
 export const sendApplication = (application: Pick<Application, 'id'>) =>
   approvals.post('/qz/auditProduct/aud/send', request(application))
-/** What became of them comes over the socket. */
+/** Their outcome comes over the socket. */
 export const sendApplications = (applications: Pick<Application, 'id'>[]) =>
   approvals.post('/qz/auditProduct/aud/ws/batch/send', applications.map(request))
 export const withdrawApplication = (application: Pick<Application, 'id'>) =>

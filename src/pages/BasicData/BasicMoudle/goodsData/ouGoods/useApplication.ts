@@ -114,13 +114,13 @@ export function useApplication({ page, t, form, fields, kind, known, saved, appl
     return update(earlier.note.form)
   }
 
-  /** Whether the user has read what he does this to. Goods that the chain has already nobody changes. */
-  async function isRead(deed: string) {
+  /** Whether the user has read what the step is for. Goods that the chain has already can't be changed. */
+  async function isRead(step: string) {
     if (known.value) return true
     try {
       const now = await withLoading(t('loading', '加载中'), () => applicationNow(before!))
       if (!now) return true
-      if (!(await form.accepts(fromSaved(fields.value, now as Application), deed))) return false
+      if (!(await form.accepts(fromSaved(fields.value, now as Application), step))) return false
       saved.value = { ...saved.value!, ...now }
       return true
     } catch (error) {

@@ -118,7 +118,7 @@ export function useGoodsForm() {
   else void load()
 
   /** What only is looked at nobody changes. */
-  const isRead = (deed: string) => isView || application.isRead(deed)
+  const isRead = (step: string) => isView || application.isRead(step)
   async function leave(pages = 1) {
     form.isChanged = false
     if (page.shown.value) await page.stack.back(pages)

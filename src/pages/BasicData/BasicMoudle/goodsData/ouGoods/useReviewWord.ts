@@ -6,12 +6,12 @@ import { dialogs, toast, usePage, withLoading } from '@/platform'
 import { sendApplications, type Application } from './goodsFormApi'
 
 interface Message {
-  /** 1 says what became of an application. */
+  /** 1 reports the outcome of an application. */
   type: number
   result?: { isError?: boolean; message?: string }
 }
 
-/** How long a page waits for the word of the review (ms). It comes by another road, and may never. */
+/** How long a page waits for the review's outcome (ms). It comes over the socket, and may never come. */
 const patience = 15_000
 /** After the first yes another one may still be refused. */
 const secondThoughts = 1500

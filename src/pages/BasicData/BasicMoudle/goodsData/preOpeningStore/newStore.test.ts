@@ -97,7 +97,7 @@ test.each([
   ['营业面积', '', '请填写店铺营业面积'],
   ['法人手机号', '12800138000', '请输入正确的手机号'],
   ['法人身份证号', '330106210102301234', '请输入正确的身份证号'],
-])('%s %s is told at its field, and nothing is sent', async (field, value, fault) => {
+])('%s %s is reported at its field, and nothing is sent', async (field, value, fault) => {
   await open('editStore?id=7')
   await page.type(field, value)
   await page.tap('保存')
@@ -122,7 +122,7 @@ test('what a colleague has changed since it was opened is not sent for review un
   await vi.waitFor(() => expect(page.sent('aud/send')).toHaveLength(1))
 })
 
-test('a name that another store has is told, and its own full name stays', async () => {
+test('a name that another store has is reported, and its own full name stays', async () => {
   await open('editStore?id=7')
   await page.type('店铺名称', '滨江店')
   await vi.waitFor(() => expect(page.text()).toContain('店铺名称重复'))

@@ -24,9 +24,9 @@ export const contactFaults = (record: Renovation, t: Translate): Fault[] =>
     .filter((field) => record[field] && !mobile.test(record[field]))
     .map((field) => ({ field, text: t('wrongMobile', '请输入正确的手机号') }))
 
-interface Deed {
+interface Step {
   stage: StageName
-  deed: 'save' | 'send'
+  purpose: 'save' | 'send'
   isNew: boolean
   /** It has to be saved before it can be sent. */
   isUnsaved: boolean
@@ -38,7 +38,7 @@ interface Deed {
 export function renovationFaults(
   record: Renovation,
   t: Translate,
-  { stage, deed, isNew, isUnsaved, lacks, rows }: Deed,
+  { stage, purpose, isNew, isUnsaved, lacks, rows }: Step,
 ): Fault[] {
   const { checks, unsaved } = stages[stage]
   const one = (field: string, text: string | false | undefined): Fault[] => (text ? [{ field, text }] : [])
@@ -46,7 +46,7 @@ export function renovationFaults(
   const front = stages.acceptance.cards(isNew).find(({ group, type }) => group === 'acceptance' && type === 1)!
   const wall = { group: 'acceptance', type: 2, title: '', titleLang: '' }
   const found: Record<Check, () => Fault[]> = {
-    right: () => one('', lacks(deed === 'send' ? 'Send' : record.id ? 'Update' : 'Create')),
+    right: () => one('', lacks(purpose === 'send' ? 'Send' : record.id ? 'Update' : 'Create')),
     saved: () => one('', isNew && isUnsaved && t(...unsaved)),
     area: () =>
       one(
@@ -72,7 +72,7 @@ export function renovationFaults(
       ),
     fields: () => faultsOf(rows, record, t),
   }
-  for (const check of checks[deed]) {
+  for (const check of checks[purpose]) {
     const faults = found[check]()
     if (faults.length) return faults
   }

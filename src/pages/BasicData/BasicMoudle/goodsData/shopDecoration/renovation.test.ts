@@ -101,7 +101,7 @@ test.each<[StageName, 'save' | 'send', Partial<Renovation>, string, more?: objec
     '请上传店内收银台背景墙图片',
   ],
   ['acceptance', 'send', { attachments: [front, wall], renovationPosition: '1:整店' }, ''],
-])('%s, to %s: %j', (stage, deed, record, first, more) => {
+])('%s, to %s: %j', (stage, purpose, record, first, more) => {
   const whole = {
     id: 7,
     billType: 2,
@@ -114,7 +114,7 @@ test.each<[StageName, 'save' | 'send', Partial<Renovation>, string, more?: objec
   const t = (_key: string, text: string, ...values: unknown[]) => text.replace('{0}', String(values[0]))
   const [fault] = renovationFaults(whole, t, {
     stage,
-    deed,
+    purpose,
     isNew: true,
     isUnsaved: false,
     lacks: () => undefined,
@@ -188,7 +188,7 @@ test('an approval is taken back by nobody who doesn’t know it: neither by a ta
   expect([page.text().includes('没有修改'), puts()]).toEqual([true, 0])
 })
 
-test('a step that a colleague has taken already is told, and isn’t offered any longer', async () => {
+test('a step that a colleague has taken already is reported, and isn’t offered any longer', async () => {
   const sent = { ...header, status: 1 }
   await open('apply/reviewApply?id=7', {
     'getRenovationReportDetail/7': yes({ basShopRenovationReport: sent }),
@@ -265,7 +265,7 @@ test('an acceptance that was filed without an answer is found again, and filed o
   })
 })
 
-test('of three pictures the second is too large and the third fails: each is told, and the first counts', async () => {
+test('of three pictures the second is too large and the third fails: each is reported, and the first counts', async () => {
   let sent = 0
   await open('apply/editApply?id=7', {
     'ImageUpload/UploadImageAndCompress': () =>
@@ -285,7 +285,7 @@ test('of three pictures the second is too large and the third fails: each is tol
   expect(document.querySelectorAll('.photos .photo:not(.failed)')).toHaveLength(2)
 })
 
-test('lists ask for what was chosen alone, and open a document where it waits for a deed', async () => {
+test('lists ask for what was chosen alone, and open a document where it waits for a step', async () => {
   const rows = [
     { ...header, status: 4, businessStatuses: 4, renovationPosition: '' },
     { ...header, id: 8, shopName: '滨江店', status: 4, businessStatuses: 0 },

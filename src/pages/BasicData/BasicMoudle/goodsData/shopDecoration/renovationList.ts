@@ -105,7 +105,7 @@ const billCode = { field: 'billCode' as const, text: ['BillCode', '单号'] as T
 
 const pathOf = (stage: StageName) => `${stages[stage].path}/queryRenovation${stages[stage].noun}`
 
-/** The documents of a stage. What still waits for a deed opens where it is worked on. */
+/** The documents of a stage. What still waits for a step opens where it is worked on. */
 export function renovationList(stage: StageName, scope: Scope): ListKind<Query, ListedRenovation> {
   return {
     ...chainPages(stages[stage].document, pathOf(stage)),
@@ -141,9 +141,9 @@ export function renovationList(stage: StageName, scope: Scope): ListKind<Query, 
 /** What a new document of this stage can be made from: the one before is in effect, and nobody has made one yet. */
 export function sourceList(stage: 'plan' | 'acceptance', scope: Scope): ListKind<Query, ListedRenovation> {
   const before = stage === 'plan' ? 'apply' : 'plan'
-  const { pageKey: _rights, ...road } = chainPages<Query, ListedRenovation>(stages[before].document, pathOf(before))
+  const { pageKey: _rights, ...pages } = chainPages<Query, ListedRenovation>(stages[before].document, pathOf(before))
   return {
-    ...road,
+    ...pages,
     texts: 'BasicDataAPP',
     sent,
     query: (user) => ({ ...firstQuery(user), statuses: [4], businessStatuses: [0] }),

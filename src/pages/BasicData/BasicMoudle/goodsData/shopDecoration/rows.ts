@@ -23,7 +23,7 @@ const hasPlace = (record: Renovation) => !isOnlySign(record)
 
 const positionOf = ({ itemName, itemValue }: SelectRow) => ({ itemName, itemValue }) as unknown as Position
 
-/** Which shop, why and where. A store user applies for his own. */
+/** Which shop, why and where. A store's user applies for that store. */
 function applicationRows(): Row[] {
   const { isStore } = useScope()
   const isLocked = () => isStore

@@ -21,7 +21,7 @@ export function useRenovation(stage: StageName, mode: PageMode) {
   const sections = sectionsOf(stage)
   const rows = sections.flatMap((section) => section.rows)
   /** What is about to be done decides what must be there. */
-  let deed: 'save' | 'send' = 'save'
+  let purpose: 'save' | 'send' = 'save'
   const isUnsaved = ref(isNew && !page.query.number('id'))
 
   function given(): Partial<Renovation> | undefined {
@@ -51,7 +51,7 @@ export function useRenovation(stage: StageName, mode: PageMode) {
     },
     isEditable: () => mode !== 'review' && isOpen(record.form.record),
     faults: (now) =>
-      renovationFaults(now, t, { stage, deed, isNew, isUnsaved: isUnsaved.value, lacks: rights.lacks, rows }),
+      renovationFaults(now, t, { stage, purpose, isNew, isUnsaved: isUnsaved.value, lacks: rights.lacks, rows }),
   })
   const { form, state, id, load } = record
   const step = useChainSteps(document, `/auditShopRenovation${noun}/aud`, record)
@@ -70,13 +70,13 @@ export function useRenovation(stage: StageName, mode: PageMode) {
   }
 
   async function save() {
-    deed = 'save'
+    purpose = 'save'
     if ((await isMeant()) && (await record.save({ always: true }))) isUnsaved.value = false
   }
 
   /** What is on the page goes out first: that is what will be reviewed. */
   async function send() {
-    deed = 'send'
+    purpose = 'send'
     if (!(await isMeant()) || !(await record.save({ isStep: true })) || !(await record.accepts(t('Send', '送审'))))
       return
     const isSent = await step('send', {}, Number(id.value), 1)

@@ -2,7 +2,7 @@ import { ServerError } from '@/api'
 import type { Excess, Refusal } from '../kind'
 
 /** Some services say in their answer that they have refused, and why. */
-export interface Told {
+export interface ResultAnswer {
   isSuccess: boolean
   result?: string
   [list: string]: unknown
@@ -11,7 +11,7 @@ export interface Told {
 const lists = ['checkInQtyValidityOutPuts', 'checkReturnQtyValidityOutPuts', 'checkStockOutputs']
 
 export function refusalOf(answer: unknown): Refusal | undefined {
-  const { isSuccess, result: text, ...found } = answer as Told
+  const { isSuccess, result: text, ...found } = answer as ResultAnswer
   if (isSuccess) return undefined
   const name = lists.find((list) => (found[list] as Excess | undefined)?.length)
   return { text, rows: name ? (found[name] as Excess) : undefined, isStock: name === 'checkStockOutputs' }
@@ -19,9 +19,9 @@ export function refusalOf(answer: unknown): Refusal | undefined {
 
 /** A refusal becomes an error in the back end's words. */
 export function done(answer: unknown) {
-  const told = answer as Told
-  if (!told?.isSuccess) throw new ServerError(told?.result || '操作失败')
-  return told
+  const reply = answer as ResultAnswer
+  if (!reply?.isSuccess) throw new ServerError(reply?.result || '操作失败')
+  return reply
 }
 
 /** The number of a bill that was made. */
