@@ -41,21 +41,27 @@ interface TraceEvent {
   name: string
   pid: number
   tid: number
+  /** When it began, in µs. */
+  ts: number
+  dur?: number
   /** The thread's own time, in µs. */
   tdur?: number
   args?: { name?: string }
 }
 /**
  * How long each task of the main thread takes from now on (ms), by its own time: how busy the machine is with others counts
- * for nothing. One watch at a time.
+ * for nothing, nor does the browser's full clean-up of its memory, which comes when it likes. One watch at a time.
  */
 async function traceTasks(page: Page) {
   const session = await sessionOf(page)
+  // The tools of whoever looks at the page come in with the first look, and are none of its own work.
+  await page.evaluate(() => {})
+  await page.locator('body').waitFor()
   const events: TraceEvent[] = []
   const collect = ({ value }: { value: object[] }) => events.push(...(value as TraceEvent[]))
   session.on('Tracing.dataCollected', collect)
   await session.send('Tracing.start', {
-    traceConfig: { includedCategories: ['toplevel'] },
+    traceConfig: { includedCategories: ['toplevel', 'v8'] },
     transferMode: 'ReportEvents',
   })
   return async () => {
@@ -69,10 +75,13 @@ async function traceTasks(page: Page) {
         .filter(({ name, args }) => name === 'thread_name' && args?.name === 'CrRendererMain')
         .map(({ pid, tid }) => `${pid}/${tid}`),
     )
-    const tasks = events.filter(
-      ({ name, pid, tid }) => name === 'ThreadControllerImpl::RunTask' && main.has(`${pid}/${tid}`),
-    )
-    return tasks.map(({ tdur = 0 }) => tdur / 1000)
+    const named = (wanted: string) =>
+      events.filter(({ name, pid, tid }) => name === wanted && main.has(`${pid}/${tid}`))
+    const cleaning = named('MajorGC')
+    return named('ThreadControllerImpl::RunTask').map(({ ts, dur = 0, tdur = 0, pid }) => {
+      const within = cleaning.filter((one) => one.pid === pid && one.ts >= ts && one.ts < ts + dur)
+      return within.reduce((rest, one) => rest - (one.tdur ?? 0), tdur) / 1000
+    })
   }
 }
 

@@ -37,7 +37,9 @@ async function measure(name: string, device: typeof phone, times: number) {
   const figure = await longest()
   await page.getByText(`待接单 ${foodOrders(world).length}`).waitFor()
   await page.context().close()
-  console.log(`      longest task while three more come in ${figure.toFixed(0)} ms of its own (aim: under 50)`)
+  console.log(
+    `      longest task while three more come in ${figure.toFixed(0)} ms of its own, without the browser's clean-up of memory (aim: under 50)`,
+  )
 }
 
 // A few orders are what the machine itself takes now.

@@ -143,7 +143,9 @@ for (const [name, printerType, id] of [
       `${lines} lines: longest task ${(await longest()).toFixed(0)} ms, on paper after ${((Date.now() - began) / 1000).toFixed(1)} s`,
     )
   }
-  console.log(`   processor at 1/4, ${name}: ${figures.join('; ')} (aim: under 50 ms)`)
+  console.log(
+    `   processor at 1/4, ${name}: ${figures.join('; ')} (aim: under 50 ms, without the browser's clean-up of memory)`,
+  )
   await slowDown(page, 1)
 }
 await closeBrowser()

@@ -36,16 +36,17 @@ for (const [name, kind, rows] of [
   const first = Date.now() - began
 
   const longest = await watchOwnTasks(page)
-  const list = page.locator('.app-list, .app-table').last()
   began = Date.now()
-  for (let shown = 30; shown < 600; shown += 30) {
-    const before = await list.evaluate((element) => element.scrollHeight)
-    await list.evaluate((element) => void (element.scrollTop = element.scrollHeight))
-    await page.waitForFunction(([element, height]) => (element as HTMLElement).scrollHeight > (height as number), [
-      await list.elementHandle(),
-      before,
-    ] as const)
-  }
+  await page
+    .locator('.app-list, .app-table')
+    .last()
+    .evaluate(async (element) => {
+      for (let shown = 30; shown < 600; shown += 30) {
+        const before = element.scrollHeight
+        element.scrollTop = before
+        while (element.scrollHeight <= before) await new Promise(requestAnimationFrame)
+      }
+    })
   console.log(
     `   ${name}, four times slower: 10,000 sales show their first page after ${first} ms; twenty pages take ${Date.now() - began} ms, the longest task ${Math.round(await longest())} ms`,
   )

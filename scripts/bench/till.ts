@@ -105,8 +105,10 @@ for (const count of [10, 500]) {
   const whileScrolling = await watchOwnTasks(page)
   await page.evaluate(async () => {
     const list = document.querySelector('.cart-lines')!
+    // The last line is in sight, and comes back until somebody scrolls.
+    list.dispatchEvent(new Event('wheel'))
     for (let at = 0; at < 40; at++) {
-      list.scrollBy(0, 900)
+      list.scrollBy(0, -900)
       await new Promise(requestAnimationFrame)
     }
   })

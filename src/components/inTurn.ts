@@ -1,7 +1,7 @@
 import { nextTick } from 'vue'
 
-/** The time (ms) that may be spent on rendering before the browser gets a turn. */
-const budget = 16
+/** The time (ms) that may be spent on rendering before the browser gets a turn. Layout and painting take twice as long again. */
+const budget = 10
 const waiting = new Set<() => void>()
 /** When the current rendering began. */
 let began = 0
@@ -12,7 +12,8 @@ export function hasTime() {
   const now = performance.now()
   if (!began) {
     began = now
-    queueMicrotask(() => (began = 0))
+    // A frame may render twice: again once the new rows are measured.
+    setTimeout(() => (began = 0))
   }
   return now - began < budget
 }

@@ -6,10 +6,10 @@ import {
   columnOf,
   columnsOf,
   comparison,
-  completeRow,
   equality,
   insert,
   insertAll,
+  insertComplete,
   quoted,
   remove,
   textOf,
@@ -82,12 +82,7 @@ export async function insertSqlBatch(table: TableName, rows: readonly object[]) 
   if (!Array.isArray(rows) || !rows.length) return
   if (table === 'stocktaking') return insertSql(table, rows)
   await createOrOpenTable(table)
-  await store(
-    insertAll(
-      table,
-      rows.map((row) => completeRow(table, row)),
-    ),
-  )
+  await store(insertComplete(table, rows))
 }
 
 /** The matching rows; with `MaxResultCount` one page of them and their total. The newest orders come first. */

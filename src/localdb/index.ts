@@ -37,6 +37,7 @@ export {
   equality,
   insert,
   insertAll,
+  insertComplete,
   quoted,
   remove,
   update,

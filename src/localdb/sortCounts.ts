@@ -1,7 +1,7 @@
 import { stored } from '@/platform'
 import { DbError, type Cells, type Driver, type Statement } from './drivers/driver'
 import { schemaOf, type TableName } from './schema'
-import { completeRow, createTable, insertAll, quoted, remove } from './statements'
+import { createTable, insertComplete, quoted, remove } from './statements'
 
 /** The group whose counts are in a file of their own. */
 const done = stored<string[]>('countsSorted', { in: 'local', until: 'removed' })
@@ -73,10 +73,7 @@ async function moveCounts(driver: Driver, from: string, to: string, group: numbe
       ...createTable(table),
       // Left over by an interrupted run, and not distinguishable.
       ...(schemaOf(table).uniqueKeys ? [] : [remove(table, { billCode: rows.map((row) => row.billCode) })]),
-      ...insertAll(
-        table,
-        rows.map((row) => completeRow(table, row)),
-      ),
+      ...insertComplete(table, rows),
     )
     removals.push({ sql: `DELETE FROM ${quoted(table)} WHERE ${sql}`, values })
   }

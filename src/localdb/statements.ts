@@ -147,6 +147,21 @@ export function insertAll(
   return statements
 }
 
+/** Many rows with a value for every column. It is fast, since a download writes hundreds of rows at once while the user works. */
+export function insertComplete(table: TableName, records: readonly object[]): Fragment[] {
+  const names = Object.keys(schemaOf(table).cols)
+  const size = Math.floor(mostValues / names.length)
+  const { sql } = insert(table, completeRow(table, {}))
+  const more = `,(${names.map(() => '?').join()})`
+  const valuesOf = (record: object) => names.map((name) => textOf((record as Record<string, unknown>)[name] ?? ''))
+  const statements: Fragment[] = []
+  for (let at = 0; at < records.length; at += size) {
+    const some = records.slice(at, at + size)
+    statements.push({ sql: sql + more.repeat(some.length - 1), values: some.flatMap(valuesOf) })
+  }
+  return statements
+}
+
 export function createTable(table: TableName): Statement[] {
   const { cols, uniqueKeys } = schemaOf(table)
   const parts = Object.entries(cols).map(([name, type]) => `${quoted(name)} ${type}`)

@@ -4,7 +4,7 @@ import {
   ensureTable,
   equality,
   insert,
-  insertAll,
+  insertComplete,
   quoted,
   remove,
   run,
@@ -145,8 +145,8 @@ export async function storeScanLines(work: ScanWork, billId: number, lines: read
   for (let at = 0; at < lines.length; at += atOnce) {
     const rows = lines
       .slice(at, at + atOnce)
-      .map((line) => completeRow(detail, { ...line, [billKey]: billId, [size]: line.size, checkTime: linesOf }))
-    await store(insertAll(detail, rows))
+      .map((line) => ({ ...line, [billKey]: billId, [size]: line.size, checkTime: linesOf }))
+    await store(insertComplete(detail, rows))
   }
   await store(note(work, billId, { linesOf }))
 }

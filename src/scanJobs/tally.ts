@@ -24,7 +24,8 @@ export function createTally() {
       parts.clear()
       for (const [key, own] of found.parts) parts.set(key, own)
       lines.value = found.strays.length ? [...ofBill, ...found.strays] : ofBill
-      counted.value = lines.value.reduce((sum, line) => sum + countOf(line), 0)
+      // Most of a long bill has no count yet.
+      counted.value = [...found.parts.values()].reduce((sum, own) => sum + countIn(own), 0)
     },
     /** One line's anew. */
     change(line: ScanLine, now: Part[]) {

@@ -149,6 +149,12 @@ export async function openPage(route: string, options: Options = {}) {
       input.dispatchEvent(new Event('change', { bubbles: true }))
       await flushPromises()
     },
+    /** Scrolls a list, which asks for more after the frame. */
+    async scroll(list = document.querySelector('.app-list, .app-table')!) {
+      list.dispatchEvent(new Event('scroll'))
+      await new Promise((resolve) => setTimeout(resolve, 5))
+      await flushPromises()
+    },
     async settle() {
       await flushPromises()
     },

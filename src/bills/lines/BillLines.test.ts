@@ -99,8 +99,7 @@ test('lines that fail to come are asked for again when the user wants it', async
   bill.loadDtlData = () => Promise.reject(new ServerError('忙'))
   bill.totalCount = 2
   await page.settle()
-  document.querySelector('.app-list')!.dispatchEvent(new Event('scroll'))
-  await page.settle()
+  await page.scroll()
   bill.loadDtlData = async () => void bill.lines.push(line(2, 'B'))
   await page.tap('加载失败，点此重试')
   expect(heads()).toEqual(['商品AA5', '商品BB5'])

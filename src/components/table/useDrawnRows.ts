@@ -1,4 +1,4 @@
-import { computed, nextTick, ref, watch, type Ref } from 'vue'
+import { computed, nextTick, onScopeDispose, ref, watch, type Ref } from 'vue'
 
 /** Tables up to this length are rendered whole: the browser can size their columns, and its search finds every row. */
 const few = 60
@@ -19,6 +19,8 @@ export function useDrawnRows<T>(scroller: Readonly<Ref<HTMLElement | null>>, row
   const count = ref(atFirst)
   const from = computed(() => (isLong.value ? Math.max(0, Math.min(first.value, rows().length - count.value)) : 0))
   const until = computed(() => (isLong.value ? from.value + count.value : rows().length))
+  /** After a jump, the rendered rows are reused for others: how far their keys are from their places. */
+  let renamed = 0
   const room = ref(0)
   /** The height of the rows that aren't rendered, in pixels. */
   const above = computed(() => (from.value ? room.value : 0))
@@ -49,21 +51,37 @@ export function useDrawnRows<T>(scroller: Readonly<Ref<HTMLElement | null>>, row
   }
 
   let isDrawing = false
+  let later: ReturnType<typeof setTimeout> | undefined
+  onScopeDispose(() => clearTimeout(later))
   /** Changes the rendered rows only when their end comes near: each change needs a new layout. */
   async function follow() {
     const now = isLong.value && !isDrawing ? places() : undefined
     if (!now) return
     const { scrollTop, clientHeight } = scroller.value!
-    const enough = 3 * height.value
+    const enough = later ? 0 : 3 * height.value
     const isAmple =
       (!from.value || scrollTop - now.top > enough) &&
       (until.value >= rows().length || now.end - scrollTop - clientHeight > enough)
     if (isAmple) return
     const { index, at } = inSight(now)
-    count.value = Math.ceil(clientHeight / height.value) + 2 * ahead
+    // After a jump the visible rows are rendered first, and those around them a moment later.
+    const isElsewhere = scrollTop >= now.end || scrollTop + clientHeight <= now.top
+    const around = isElsewhere ? 1 : ahead
+    const before = from.value
+    count.value = Math.ceil(clientHeight / height.value) + 2 * around
     // Rows added at the end must not move those that are rendered.
-    first.value = Math.max(0, Math.min(index - ahead, rows().length - count.value))
-    room.value = from.value * height.value
+    first.value = Math.max(0, Math.min(index - around, rows().length - count.value))
+    clearTimeout(later)
+    later = undefined
+    if (isElsewhere) {
+      renamed += from.value - before
+      later = setTimeout(() => {
+        later = undefined
+        void follow()
+      }, 100)
+    }
+    // Keeps the visible row in its place. If the table became shorter, the browser would scroll back from its end.
+    room.value = Math.max(0, at - now.body - (index - from.value) * height.value)
     isDrawing = true
     await nextTick()
     isDrawing = false
@@ -71,9 +89,9 @@ export function useDrawnRows<T>(scroller: Readonly<Ref<HTMLElement | null>>, row
     const place = Math.min(index, rows().length - 1) - from.value
     if (!there?.drawn[place]) return
     const moved = there.topOf(place) - at
-    const before = above.value
-    room.value = Math.max(0, before - moved)
-    const rest = moved - (before - above.value)
+    const taken = above.value
+    room.value = Math.max(0, taken - moved)
+    const rest = moved - (taken - above.value)
     if (rest) {
       await nextTick()
       scroller.value!.scrollTop += rest
@@ -89,7 +107,8 @@ export function useDrawnRows<T>(scroller: Readonly<Ref<HTMLElement | null>>, row
   watch(() => rows().length, measure)
   return {
     isLong,
-    from,
+    /** The key of a rendered row in a long table. */
+    keyOf: (index: number) => from.value + index - renamed,
     drawn: computed(() => (isLong.value ? rows().slice(from.value, until.value) : rows())),
     above,
     below,

@@ -12,9 +12,13 @@ import { usual } from './usualLine'
 export const isEmpty = () => !cart().length && !sale.memberDetail && !mustBeFinished()
 
 /** A line without what is usual: a long cart is written after each scan. */
-const short = perLine((line) =>
-  Object.fromEntries(Object.entries(line).filter(([name, value]) => value !== usual[name as keyof typeof usual])),
-)
+const short = perLine((line) => {
+  const rest: Record<string, unknown> = {}
+  // Faster than Object.fromEntries: a restored sale of 500 lines is written at once.
+  for (const name of Object.keys(line) as (keyof typeof usual)[])
+    if (line[name] !== usual[name]) rest[name] = line[name]
+  return rest
+})
 
 /** The place of the sale that this window has in hand: a payment may still come in when another group has signed in. */
 let own = openSale.here()

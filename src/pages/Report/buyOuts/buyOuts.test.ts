@@ -51,10 +51,7 @@ afterEach(() => page.close())
 test('a page more is all rows from the first on; a shop leads to its orders, and an order to what moved its money', async () => {
   await open('buyoutBalance/index')
   expect(page.text()).toContain('前 10 家店铺合计 可用余额 125.00')
-  for (let more = 0; more < 2; more++) {
-    document.querySelector('.app-list, .app-table')!.dispatchEvent(new Event('scroll'))
-    await page.settle()
-  }
+  for (let more = 0; more < 2; more++) await page.scroll()
   expect(
     page.sent(`${balances}/QueryAllBalance`).map(({ skipCount, maxResultCount }) => [skipCount, maxResultCount]),
   ).toEqual([

@@ -82,8 +82,7 @@ test('a failed page is requested again, so that no order is missing', async () =
       : plain({ ...rows(`SC${url.searchParams.get('curpage')}`), hasmore: url.searchParams.get('curpage') !== '3' }),
   )
   isDown = true
-  page.find('SC1').closest('.app-list')!.dispatchEvent(new Event('scroll'))
-  await page.settle()
+  await page.scroll(page.find('SC1').closest('.app-list')!)
   isDown = false
   await page.tap('加载失败，点此重试')
   expect(page.text()).toContain('SC2')

@@ -197,8 +197,7 @@ test('of three photos the second fails: the others are kept with their line, far
       lines[54].picturePaths = [...stored]
     },
   })
-  document.querySelector('.app-list')!.dispatchEvent(new Event('scroll'))
-  await page.settle()
+  await page.scroll()
   await page.tap('照片 6955')
   await choosePhotos('a', 'b', 'c', 'd')
   expect(page.text()).toContain('第2张图片上传失败!图片服务忙')

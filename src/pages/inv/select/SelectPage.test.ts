@@ -114,8 +114,7 @@ test('the present choice is marked when its page comes', async () => {
   })
   await page.tap('确定')
   expect(page.text()).toContain('请先勾选！')
-  document.querySelector('.app-list')!.dispatchEvent(new Event('scroll'))
-  await page.settle()
+  await page.scroll()
   await page.tap('确定')
   expect(storage.get('selectResult')?.data).toEqual(shops[42])
 })
@@ -191,8 +190,7 @@ test('what narrows the list is asked for once, also where the chain has settled 
     { key: 'stock', control: 'stock', contactControl: 'out' },
     { user: customerUser, replies: { 'BasParaConfig/GetParasByCodes': [] } },
   )
-  document.querySelector('.app-list')!.dispatchEvent(new Event('scroll'))
-  await page.settle()
+  await page.scroll()
   expect(page.sent('StockManagement/GetAllForSelect')).toHaveLength(2)
   expect(page.sent('BasParaConfig/GetParasByCodes')).toHaveLength(1)
 })
