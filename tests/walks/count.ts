@@ -92,10 +92,16 @@ export const count: Walk = {
             earlier: earlier.get(who) ?? {},
             replaces: !!replaces.get(who),
           }
-          faults.push(...misses(before, after, submission))
           const known = { ...submission.earlier }
-          for (const [goods, qty] of Object.entries(submission.shown))
-            known[goods] = submission.replaces ? qty : Math.max(qty, known[goods] ?? 0)
+          // What was cut off is there, and the rest waits for an answer.
+          const isHalf = await who.sees('.dialog-mask')
+          if (!isHalf) faults.push(...misses(before, after, submission))
+          for (const [goods, qty] of Object.entries(submission.shown)) {
+            const there = after[goods] ?? 0
+            const added = (known[goods] ?? 0) + there - (before[goods] ?? 0)
+            if (isHalf) known[goods] = submission.replaces ? there : added
+            else known[goods] = submission.replaces ? qty : Math.max(qty, known[goods] ?? 0)
+          }
           earlier.set(who, known)
         }
         before = after

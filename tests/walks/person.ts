@@ -17,7 +17,7 @@ export class Broken extends Error {}
 type Name = string | RegExp
 const isWrite = (url: URL) =>
   /\/api\/services\/app\/|\/memberSystem/.test(url.pathname) &&
-  !/\/(App)?(Get|Query|Quest|Find|Search|Select|Check|List|Pag|\w*Paging$)\w*$/.test(url.pathname)
+  !/\/(App)?(Get|Query|Quest|Find|Search|Select|Check|List|Pag|\w*Paging$)\w*$/i.test(url.pathname)
 
 /** So long (ms) somebody looks at the screen after each touch: what the app does in a quiet second is done by then. */
 const aMoment = 1500
@@ -236,6 +236,8 @@ export class Person {
     this.requests.delete(route.request())
     await heard
     this.hear = undefined
+    // The page didn't want to know any more.
+    if (route.request().failure()) return
     this.requests.add(route.request())
     // The page that has asked may be gone.
     await route.fulfill({ response }).catch(() => this.requests.delete(route.request()))

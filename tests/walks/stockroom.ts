@@ -9,7 +9,7 @@ import { catalogue } from '../../server/sandbox/world/catalogue'
 import { goods } from '../../server/sandbox/world/goods'
 import { phone } from '../journeys/shop'
 import { billSteps, opens, watchBills } from './bills'
-import { NotNow, Person } from './person'
+import { Person } from './person'
 import { often, seldom, type Step, type Walk } from './walk'
 
 const bought = 'pages/supplyChain'
@@ -59,9 +59,8 @@ export const stockroom: Walk = {
         await who.tap('选好了')
       }),
       'opens a bill': seldom(async (who) => {
-        const { kind, page } = who.dice.pick(sides)
+        const { kind, page } = who.dice.pick(sides.filter((side) => billsOf(world, side.kind).length))
         const bill = who.dice.pick(billsOf(world, kind).slice(-3))
-        if (!bill) throw new NotNow()
         await opens(`${page}?id=${bill.id}`)(who)
       }),
     }

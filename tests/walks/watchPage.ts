@@ -19,7 +19,12 @@ declare global {
  */
 export function watchPage() {
   const moment = 300
-  const begun = { 'a delay': new Set<unknown>(), 'the disk': new Set<unknown>(), 'an answer': new Set<unknown>() }
+  const begun = {
+    'a delay': new Set<unknown>(),
+    'the disk': new Set<unknown>(),
+    'an answer': new Set<unknown>(),
+    'a worker': new Set<unknown>(),
+  }
 
   const { setTimeout, clearTimeout, setInterval, performance, fetch } = window
   const realNow = performance.now.bind(performance)
@@ -81,6 +86,24 @@ export function watchPage() {
     const end = () => begun['an answer'].delete(answer)
     answer.then(end, end)
     return answer
+  }
+
+  // The local database answers each question with one message. Whoever brings a line for the answer isn't watched.
+  const { postMessage } = Worker.prototype
+  const asked = new WeakMap<Worker, object[]>()
+  Worker.prototype.postMessage = function (this: Worker, ...given: unknown[]) {
+    if (given.length === 1) {
+      if (!asked.has(this)) {
+        const own: object[] = []
+        asked.set(this, own)
+        this.addEventListener('message', () => begun['a worker'].delete(own.shift()))
+        this.addEventListener('error', () => own.splice(0).forEach((question) => begun['a worker'].delete(question)))
+      }
+      const question = {}
+      asked.get(this)!.push(question)
+      begun['a worker'].add(question)
+    }
+    return (postMessage as (...all: unknown[]) => void).apply(this, given)
   }
 
   // Nobody waits for sheets to rise.

@@ -90,6 +90,25 @@ export const wholesale: Walk = {
         if (await ifPossible(who.tap(field, '.cell'))) await who.tap(choice)
       await steps['scans into the bill'](who)
     }
+    steps['begins a change'] = async (who) => {
+      if (who.name !== 'clerk') throw new NotNow()
+      await opens(`${sale}/salesChangeOrder/salesChangeOrderList`)(who)
+      await who.tap('新增')
+      await who.tap(/^客户/, '.cell')
+      await who.tap(/KH\d+$/)
+      for (const [field, choice] of [
+        [/^责任归属.*请选择/, '客户'],
+        [/^变更字段.*请选择/, '取消数量'],
+      ] as const) {
+        await who.tap(field, '.cell')
+        await who.tap(choice)
+      }
+      await who.tap('添加订单商品')
+    }
+    steps['chooses goods of orders'] = often(async (who) => {
+      await who.tap(undefined, '[data-route*=selectSource] .source-line input')
+      await who.tap(/^确定/, '[data-route*=selectSource] .page-foot button')
+    })
     for (const { kind, page } of [...sold, changed, ...purchased])
       steps[`opens a ${kind.pageKey}`] = seldom(async (who) => {
         if ((who.name === 'buyer') !== page.startsWith(bought)) throw new NotNow()
