@@ -8,7 +8,7 @@ import { checkDownloads, preloadFirstPage } from './scripts/chunkPlugins.ts'
 import { tablerIcons } from './scripts/iconPlugin.ts'
 import { contentPolicy, precompress, sandbox } from './scripts/vitePlugins.ts'
 
-const firstPage = '/src/pages/login/LoginPage.vue'
+const firstPage = '/src/pages/signIn/LoginPage.vue'
 /** No news to who starts the app: which plug-ins took how long, and that the reader of PDFs has an `eval` for Node. */
 const quiet = { bundlerTimings: false, eval: false }
 const here = (path: string) => fileURLToPath(new URL(path, import.meta.url))

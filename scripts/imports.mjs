@@ -8,8 +8,7 @@ const known = {
   'src/chain/lists.ts': 'src/chain/index.ts',
   'src/chain/steps.ts': 'src/chain/index.ts',
   'src/masterData/PlaceField.vue': 'src/masterData/places.ts',
-  'src/pages/StoreTerminal/PropsAndMaterials/custApplicationOpen/BoundShops.vue':
-    'src/pages/StoreTerminal/PropsAndMaterials/custApplicationOpen/customerApplication.ts',
+  'src/pages/storeTerminal/newCustomers/BoundShops.vue': 'src/pages/storeTerminal/newCustomers/customerApplication.ts',
 }
 
 /** Types may point both ways: nothing is left of them when the program runs. */

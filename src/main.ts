@@ -14,7 +14,7 @@ import {
   watchForNewVersion,
 } from '@/platform'
 import App from './App.vue'
-import signInPages from './pages/login/routes'
+import signInPages from './pages/signIn/routes'
 import { firstPage } from './start/tabs'
 import './styles/tokens.css'
 import './styles/base.css'

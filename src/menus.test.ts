@@ -7,11 +7,11 @@ import { registerAllPages } from '@/routes'
 import { menusOf, webPageOf } from '../server/sandbox/chain/menus'
 import type { Account } from '../server/sandbox/world/people'
 import { moduleTree } from '../server/sandbox/world/modules'
-import { functionArray } from './pages/BasicData/tiles'
-import { entries, groups } from './pages/BIreport/menu/entries'
-import { functions } from './pages/financial/index/functions'
+import { functionArray } from './pages/masterData/tiles'
+import { entries, groups } from './pages/reports/menu/entries'
+import { functions } from './pages/finance/home/functions'
 import { functionArray as subApps } from './pages/home/subApps'
-import { sections } from './pages/mobilePOS/POSCashier/otherFunctions'
+import { sections } from './pages/till/cashier/otherFunctions'
 
 registerAllPages()
 vi.spyOn(guide, 'can').mockReturnValue(true)

@@ -3,8 +3,8 @@ import { openEntry } from '@/components/openEntry'
 import { pages } from '@/platform'
 import { settings } from '@/api'
 import { openPage } from '#test/openPage'
-import '@/pages/h5Entry/H5EntryPage.vue'
-import '@/pages/webviewContainer/WebviewContainerPage.vue'
+import '@/pages/webPages/entry/H5EntryPage.vue'
+import '@/pages/webPages/container/WebviewContainerPage.vue'
 
 beforeEach(() => {
   // The test's browser would look for the website in the network.

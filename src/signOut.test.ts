@@ -1,6 +1,6 @@
 import { afterEach, expect, test } from 'vitest'
 import { session } from '@/api'
-import { transferData } from '@/pages/supplyChain/inquiries/kept'
+import { transferData } from '@/pages/purchasing/inquiries/kept'
 import { clearSale } from '@/pos/members'
 import { checkout, chosenAddress, keepSale, openSale, sale } from '@/pos/sale'
 import { kept } from '@/store'

@@ -2,7 +2,7 @@
 import { saveGoods } from '../../server/sandbox/masterData/saveGoods'
 import { anyCase, type Request } from '../../server/sandbox/service'
 import { closeBrowser, openDevice, phone, signIn, startServer } from '../../tests/journeys/shop'
-import { buildSKU, type Spec } from '../../src/pages/BasicData/BasicMoudle/goodsData/record/skus'
+import { buildSKU, type Spec } from '../../src/pages/masterData/goods/record/skus'
 import { median, slowDown, watchOwnTasks } from './_page'
 
 const app = await startServer()

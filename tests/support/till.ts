@@ -1,6 +1,6 @@
 // Loaded before the clock of the first test runs.
-import '@/pages/mobilePOS/paymentInterface/PaymentPage.vue'
-import '@/pages/mobilePOS/POSCashier/TillPage.vue'
+import '@/pages/till/payment/PaymentPage.vue'
+import '@/pages/till/cashier/TillPage.vue'
 import { plain, type Replies, type Sent } from './backEnd'
 import { storeUser } from './openPage'
 

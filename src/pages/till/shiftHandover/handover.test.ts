@@ -1,0 +1,360 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import {
+  noConnection,
+  openPage,
+  plain,
+  refused,
+  storeUser,
+  type Replies,
+  type Sent,
+} from '../../../../tests/support/openPage'
+import { login, shop } from '../../../../tests/support/till'
+import { depositTotals, noteService } from '../../../../server/sandbox/memberSystem/recharges'
+import shiftHandover from '../../../../server/sandbox/services/retail/SdPosShiftHandover'
+import { handovers } from '../../../../server/sandbox/till/handovers'
+import { orders, type Order } from '../../../../server/sandbox/till/orders'
+import { createWorld } from '../../../../server/sandbox/world'
+import { dateText } from '@/common'
+import { shiftDay, signInTill, takenSince } from '@/pos/shift'
+import './HandoverPage.vue'
+import './HandoversPage.vue'
+import { sumOf, withDeposits, type PaymentLine } from './handover'
+import { stockLines } from './stockLines'
+
+// There is nothing to draw on here.
+HTMLCanvasElement.prototype.toBlob = (answer) => answer(new Blob(['line'], { type: 'image/png' }))
+const sign = () =>
+  ['pointerdown', 'pointermove'].forEach((type) =>
+    document.querySelector('canvas')!.dispatchEvent(new PointerEvent(type, { buttons: 1 })),
+  )
+
+const cash = (amount: number) =>
+  ({
+    id: 0,
+    groupId: 1,
+    paymentId: 901,
+    paymentName: '现金',
+    payTypeID: 0,
+    payTypeName: '现金',
+    currencyID: 1,
+    currencyIName: '人民币',
+    amount,
+    remark: '',
+  }) as PaymentLine
+const paidIn = (payType: number, paywayId: number, amount: number | string) => ({
+  payType,
+  payTypeName: '',
+  paywayId,
+  paywayName: '',
+  currencyId: 1,
+  currencyName: '',
+  amount,
+})
+
+test.each([
+  ['the same method adds up exactly', [paidIn(0, 901, '0.2')], [0.3]],
+  ['the same method of another kind is a line of its own', [paidIn(3, 901, 5)], [0.1, 5]],
+  ["two of a method that the till didn't take are one line", [paidIn(3, 905, 5), paidIn(3, 905, '0.5')], [0.1, 5.5]],
+])('%s', (_name, deposits, amounts) => {
+  expect(withDeposits([cash(0.1)], deposits).map(({ amount }) => amount)).toEqual(amounts)
+})
+
+test('the lines of the stock are numbered within each product', () => {
+  const product = (productId: number, ...skuIds: number[]) => ({
+    productId,
+    productName: '',
+    productCode: '',
+    productQty: 0,
+    subDto: skuIds.map((skuId) => ({ skuId, specValueName: '', skuQty: skuId })),
+  })
+  expect(
+    stockLines([product(1, 11, 12, 13), product(2, 21), { ...product(3), subDto: null }], 1).map(
+      ({ seq, skuId, bookInventoryQty }) => [seq, skuId, bookInventoryQty],
+    ),
+  ).toEqual([
+    [0, 11, 11],
+    [1, 12, 12],
+    [2, 13, 13],
+    [0, 21, 21],
+  ])
+})
+
+test('a night shift is one shift; what no till has handed over stays open, and a handover begins where the last one ended', () => {
+  vi.useFakeTimers({ toFake: ['Date'] })
+  const handedOver = [{ saleDate: new Date('2026-12-21T02:00:00').toISOString() }]
+  const asked = ['2026-12-23T22:00:00', '2026-12-24T00:30:00', '2026-12-24T22:00:00'].map((now) => {
+    vi.setSystemTime(new Date(now))
+    signInTill({ shopID: 11, shiftsId: 2 })
+    return [shiftDay().getDate(), dateText(takenSince(), 'm-d H:i')]
+  })
+  expect(asked).toEqual([
+    [23, '11-22 00:00'],
+    [23, '11-23 00:00'],
+    [24, '11-23 00:00'],
+  ])
+  expect(dateText(takenSince(handedOver), 'm-d H:i')).toBe('12-21 02:00')
+})
+
+let page: Awaited<ReturnType<typeof openPage>>
+afterEach(() => {
+  page?.close()
+  vi.useRealTimers()
+})
+const shows = (text: string) => vi.waitFor(() => expect(page.text()).toContain(text))
+const service = 'SdPosShiftHandover'
+const stored = {
+  id: 7,
+  billCode: 'JB1',
+  shopName: '人民路店',
+  className: '早班',
+  cashierName: '李敏',
+  saleDate: '2026-12-23T10:00:00Z',
+  signatureContent: 'https://pictures.test/upload/1.png@李敏',
+  sdPosShiftHandoverPaymentDtlDtos: [cash(120)],
+}
+const sales = (amount: number) => ({
+  sdPosShiftHandoverPaymentDtlDto: [cash(amount)],
+  sdPosShiftHandoverCashierDtos: null,
+  sdPosShiftHandoverCounterDtos: [],
+})
+
+async function open(replies: Replies = {}, tile = '交班', signedIn: object = {}) {
+  const own: Replies = {
+    'ModuleManagement/GetButtonPermission': { NormalSales: 1, SdPosShiftHandover: 1 },
+    'SdPosOrder/GetBillCode': ({ url }: Sent) => (url.search === '?billCodeTpye=4' ? 'JB1' : 'XS1'),
+    'BasParaConfig/GetParasByCodes': [
+      { paraCode: 'SD0175', paraValue: '3' },
+      { paraCode: 'SD0012', paraValue: '0' },
+    ],
+    'SdPosConfig/GetMemberServerConfig': { reuestUrl: 'https://erp.test/api/services/app/members' },
+    'members/PosDepositTotal': plain({ errCode: 0, errMsg: '', data: [paidIn(0, 901, 20)] }),
+    'CrmBillSyncLog/Create': null,
+    [`${service}/GetPosSaleData`]: sales(100),
+    [`${service}/GetAll`]: { items: [], totalCount: 0 },
+    [`${service}/Create`]: { id: 7 },
+    [`${service}/Get`]: stored,
+    [`${service}/GetSdPosShiftHandoverStock`]: { items: [], totalCount: 0 },
+    'InventoryOccupyReportManagement/ProductSuccession': {
+      items: [
+        {
+          productId: 1,
+          productName: '上衣',
+          productCode: 'A1',
+          productQty: 3,
+          subDto: [{ skuId: 11, specValueName: '白 M', skuQty: 3 }],
+        },
+      ],
+    },
+    'ImageUpload/UploadImage': [{ imagePath: 'upload/1.png' }],
+  }
+  page = await openPage('/pages/mobilePOS/POSCashier/POSCashier', {
+    user: storeUser,
+    replies: { ...shop, ...own, ...replies },
+    storage: { posLogin: { ...login, ...signedIn }, CurrentShopID: 11, CurrentShopName: '人民路店' },
+  })
+  await shows('扫描商品开始收银')
+  await page.tap('更多', tile)
+}
+const created = () => page.sent(`${service}/Create`)
+
+test('nothing is handed over without a signature that arrived, nor for sums that nobody has seen', async () => {
+  await open({ 'ImageUpload/UploadImage': noConnection() }, '交班', { shiftBegan: new Date().toISOString() })
+  await shows('¥120.00')
+  await page.tap('上衣')
+  await shows('白 M')
+  await page.tap('签名交班', '完成交班')
+  await shows('请先签名')
+  sign()
+  await page.tap('完成交班')
+  await shows('图片上传失败')
+
+  page.replies['ImageUpload/UploadImage'] = [{ imagePath: 'upload/1.png' }]
+  page.replies[`${service}/GetPosSaleData`] = sales(150)
+  await page.tap('完成交班')
+  await shows('收款有变化')
+  await shows('¥170.00')
+  expect(created()).toEqual([])
+
+  await page.tap('完成交班')
+  await vi.waitFor(() =>
+    expect(created()).toMatchObject([
+      {
+        id: 0,
+        billCode: 'JB1',
+        status: 1,
+        classId: 1,
+        signatureContent: 'https://pictures.test/upload/1.png@李敏',
+        sdPosShiftHandoverPaymentDtlDtos: [{ amount: 170 }],
+        sdPosShiftHandoverCashierDtos: [{ cashierId: 9, cashierName: '李敏' }],
+        sdPosShiftHandoverCounterDtos: [{ counterId: 111 }],
+        sdPosShiftHandoverStockDtos: [{ seq: 0, skuId: 11, bookInventoryQty: 3 }],
+      },
+    ]),
+  )
+  await shows('签名：李敏')
+  await page.tap('返回')
+  await shows('查看交班单')
+
+  // Else the takings of the next shift would be this one's.
+  await page.tap('返回')
+  await page.type('扫描或输入条码', '6901')
+  await page.tap('查询')
+  await shows('班次 早班，今天还是吗？')
+})
+
+test('a handover without an answer is found by its number, not made twice', async () => {
+  await open({ [`${service}/Create`]: noConnection() })
+  await shows('¥120.00')
+  await page.tap('签名交班')
+  sign()
+  await page.tap('完成交班')
+  await shows('不会重复交班')
+  page.replies[`${service}/GetAll`] = { items: [stored], totalCount: 1 }
+  await page.tap('提交交班')
+  await shows('签名：李敏')
+  expect(created()).toHaveLength(1)
+})
+
+test('a refused handover says why, and keeps its signature for the next try', async () => {
+  await open({ [`${service}/Create`]: refused('该班次已交班，单号 JB0') })
+  await shows('¥120.00')
+  await page.tap('签名交班')
+  sign()
+  await page.tap('完成交班')
+  await shows('该班次已交班，单号 JB0')
+  page.replies[`${service}/Create`] = { id: 7 }
+  await page.tap('提交交班')
+  await shows('签名：李敏')
+  expect(page.sent('ImageUpload/UploadImage')).toHaveLength(1)
+  expect(created()).toHaveLength(2)
+})
+
+test('what another counter has handed over in the meantime is not handed over twice', async () => {
+  await open()
+  await shows('¥120.00')
+  await page.tap('签名交班')
+  sign()
+  page.replies[`${service}/GetAll`] = { items: [{ ...stored, saleDate: new Date().toISOString() }], totalCount: 1 }
+  await page.tap('完成交班')
+  await shows('本班次已交班：JB1 李敏')
+  expect(created()).toEqual([])
+})
+
+test('with a silent member system the shift still ends, and the page says what is missing', async () => {
+  await open({ 'members/PosDepositTotal': noConnection() })
+  await shows('合计里没有会员充值')
+  await shows('¥100.00')
+  await page.tap('签名交班')
+  sign()
+  await page.tap('完成交班')
+  await vi.waitFor(() =>
+    expect(created()).toMatchObject([
+      { remark: expect.stringContaining('没有会员充值'), sdPosShiftHandoverPaymentDtlDtos: [{ amount: 100 }] },
+    ]),
+  )
+  expect(page.sent('members/PosDepositTotal')).toHaveLength(1)
+})
+
+test('a store user sees the handovers of the own shop, whatever is reset', async () => {
+  await open(
+    { [`${service}/GetAll`]: { items: [stored], totalCount: 1 }, 'SdClassProject/GetClassListByScope': { items: [] } },
+    '交班记录',
+  )
+  await shows('JB1')
+  await page.tap('筛选', '班次')
+  await shows('没有可用班次')
+  await page.tap('重置')
+  await page.tap('近7天')
+  expect(page.sent(`${service}/GetAll`).at(-1)).toMatchObject({
+    shopId: [11],
+    RouteName: 'logqueryReport',
+    MaxResultCount: 20,
+  })
+})
+
+test('all handovers of a week add up to what the tills took', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] })
+  const world = createWorld()
+  const [early, late] = [1, 2]
+  const at = (day: number, time: string) => {
+    const moment = new Date(`2026-12-28T${time}`)
+    moment.setDate(moment.getDate() + day)
+    return moment
+  }
+  const taken: number[] = []
+  /** Each amount is another one, so that none can stand in for one that is missing. */
+  const pay = () => taken[taken.push(100 + taken.length / 100) - 1]
+  function sell(posShiftId: number, counterID: number) {
+    const order = { billDate: new Date().toISOString(), shopID: 11, posShiftId, counterID }
+    orders(world).push({ ...order, scPayList: [{ payTypeId: 0, paymentId: 901, amount: pay() }] } as unknown as Order)
+  }
+  const topUp = (posShiftId: number, counterId: number) =>
+    noteService(world, { shopId: 11, posShiftId, counterId, payments: [{ paymentId: 901, payAmount: pay() }] })
+
+  async function handOver(shiftsId: number, counterId: number, { shiftBegan = new Date(), isLast = false } = {}) {
+    const books = Object.entries(shiftHandover.methods).map(([name, work]) => [
+      `${service}/${name}`,
+      ({ fields: input, body }: Sent) =>
+        work({ input, body, world, user: world.accounts[0] } as Parameters<typeof work>[0]),
+    ])
+    const number = handovers(world).length
+    await open(
+      {
+        ...Object.fromEntries(books),
+        'members/PosDepositTotal': ({ fields }: Sent) => plain({ errCode: 0, data: depositTotals(world, fields) }),
+        'SdPosOrder/GetBillCode': `JB${number}`,
+        // The other counter sells on while the signature goes up.
+        'ImageUpload/UploadImage'() {
+          vi.setSystemTime(Date.now() + 2000)
+          if (!isLast) sell(shiftsId, 112)
+          vi.setSystemTime(Date.now() + 2000)
+          return [{ imagePath: 'upload/1.png' }]
+        },
+      },
+      '交班',
+      {
+        shopCode: world.shops.find(({ id }) => id === 11)!.shopCode,
+        shiftsId,
+        counterId,
+        signedInOn: new Date().toDateString(),
+        shiftBegan: shiftBegan.toISOString(),
+      },
+    )
+    await shows('以来的收款')
+    await page.tap('签名交班')
+    sign()
+    await page.tap('完成交班')
+    await vi.waitFor(() => expect(handovers(world)).toHaveLength(number + 1))
+    page.close()
+  }
+
+  const week = [0, 1, 2, 3, 4, 5, 6].flatMap((day): [Date, () => unknown][] => {
+    const [one, other] = day % 2 ? [111, 112] : [112, 111]
+    return [
+      [at(day, '09:00'), () => sell(early, one)],
+      [at(day, '15:30'), () => handOver(early, one)],
+      [at(day, '15:40'), () => sell(early, other)],
+      [at(day, '16:00'), () => sell(late, one)],
+      [at(day, '22:39'), () => topUp(late, other)],
+      // One evening is handed over in the morning, and one by nobody.
+      [
+        day === 3 ? at(4, '08:30') : at(day, '22:40'),
+        () => day !== 5 && handOver(late, one, { shiftBegan: at(day, '16:00') }),
+      ],
+      [at(day, '22:50'), () => sell(late, other)],
+      [at(day, '23:59:59.999'), () => topUp(late, one)],
+      [at(day + 1, '00:00'), () => sell(late, one)],
+    ]
+  })
+  for (const [moment, happens] of week.sort(([one], [other]) => one.getTime() - other.getTime())) {
+    vi.setSystemTime(moment)
+    await happens()
+  }
+  vi.setSystemTime(at(8, '12:00'))
+  for (const shift of [early, late]) await handOver(shift, 111, { isLast: true })
+  const handedOver = handovers(world).flatMap(({ sdPosShiftHandoverPaymentDtlDtos: lines }) => lines as PaymentLine[])
+  expect(sumOf(handedOver)).toBeCloseTo(
+    taken.reduce((sum, amount) => sum + amount, 0),
+    2,
+  )
+})
