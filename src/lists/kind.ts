@@ -153,6 +153,8 @@ export interface ListKind<Q extends object, Row extends object> {
   orders?: Tab<Q>[]
   /** Why a query isn't allowed, if so. Called for every change, including the chosen period. */
   check?: (query: Q, t: Translate) => string | undefined
+  /** Set in the query as soon as the user confirms the filter sheet, even an empty one. */
+  confirmed?: Partial<Q>
   /** The text for a list without rows: "这段时间没有单据". */
   empty?: Text
   /** The text below the last row, if not the usual one. */

@@ -187,7 +187,7 @@ export function useList<Q extends object, Row extends object>(given: ListKind<Q,
     pick: picks.pick,
     resetFilters: () => void (list.draft = DEEP_CLONE(paramsClone)),
     applyFilters() {
-      if (change(list.draft, { isWhole: true })) list.filtersOpen = false
+      if (change({ ...list.draft, ...kind.confirmed }, { isWhole: true })) list.filtersOpen = false
     },
   })
 

@@ -277,12 +277,8 @@ export const members: ListKind<Query, FoundMember> = {
   },
   needs: ({ isSearched, moboileOrCard, memberName }) =>
     isSearched || moboileOrCard || memberName ? undefined : ['searchConditions', '查询条件'],
-  check(draft, t) {
-    const fault = rangeFault(draft, t)
-    // Whoever confirms the filters has searched, also without any.
-    if (!fault) draft.isSearched = true
-    return fault
-  },
+  check: rangeFault,
+  confirmed: { isSearched: true },
   search: [
     { field: 'moboileOrCard', text: ['cardOrMobile', '会员卡号或手机号'] },
     { field: 'memberName', text: ['memberName', '会员姓名'] },
