@@ -1,4 +1,4 @@
-/** Invoices of orders: requested after a sale, and cancelled after a return. */
+/** Invoices of orders: requested after a sale, and cancelled after a return. `rows.ts` works out their taxes. */
 export { invoiceOfOrder } from './afterOrder'
 export {
   getAlltaxRateData,

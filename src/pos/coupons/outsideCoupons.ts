@@ -12,7 +12,7 @@ import {
 } from '@/members'
 import { sale } from '../sale/state'
 import { calculation } from '../cart/cart'
-import { toBePaidAmount } from '../payment/checkout'
+import { toBePaidAmount } from '../payment/money'
 import { checkout } from '../sale/checkout'
 import { discountDecimals } from '../cart/priceChange'
 import { cart } from '../sale/sale'

@@ -19,7 +19,7 @@ import { salesPromotionCalculation } from '../promotions/repricing'
 import { onDisk } from '../sale/onDisk'
 import { keepSale } from '../sale/keepSale'
 import { DigitalTypeParameters } from '../counter/parameters'
-import { currencies, toBePaidAmount } from './checkout'
+import { currencies, toBePaidAmount } from './money'
 import { checkout, isLocked } from '../sale/checkout'
 import { paymentKinds, paymentOf, type Payment, type PaymentMethod } from '../sale/payment'
 

@@ -1,6 +1,6 @@
 /**
  * What is due, and how money, gift cards, accounts and shopping credit pay for it.
- * Begin with `checkout.ts`. Wallets are in `@/pos/settlement`.
+ * Begin with `money.ts`. Wallets are in `@/pos/settlement`.
  */
 export {
   cutCardCode,
@@ -25,6 +25,6 @@ export {
   returnOtherPayAmount,
   settledBy,
   toBePaidAmount,
-} from './checkout'
+} from './money'
 export { inCurrency } from './convert'
 export { creditCustomer, GetZezuRovoBlance } from './shoppingCredit'

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import { state } from '@/store'
 import { atCounter } from '../sale/state'
-import { settledBy } from '../payment/checkout'
+import { settledBy } from '../payment/money'
 import { isWrittenOff } from '../sale/payment'
 import { paymentsOfReturn } from './paymentsOfReturn'
 import type { SourcePayment } from './soldOrder'

@@ -1,6 +1,6 @@
 import { add, divide, multiply } from '@/common/posArithmetic'
 import { channels } from '../counter/terminal'
-import { currencies, methods } from '../payment/checkout'
+import { currencies, methods } from '../payment/money'
 import { inCurrency } from '../payment/convert'
 import { isWrittenOff, paymentKinds, paymentOf, writtenOff, type Payment } from '../sale/payment'
 import type { SourcePayment } from './soldOrder'

@@ -4,7 +4,7 @@ import { mustBeSound } from './checks'
 import { leaveOpenPayments } from './latePayments'
 import { fetchQuestCacheOrderCount, heldOrderIsSold } from '../orders/holds'
 import { writeOffBenefits } from '../orders/writeOff'
-import { changeAmount, payable, toBePaidAmount } from '../payment/checkout'
+import { changeAmount, payable, toBePaidAmount } from '../payment/money'
 import { checkout } from '../sale/checkout'
 import { noteCredit, settleShoppingGold } from '../orders/bookCredit'
 import { returnsGoods } from '../returns/handOver'
@@ -45,12 +45,12 @@ export async function endSale(beginning: Beginning, invoice: (t: Translate) => P
   const refunds = returnsGoods() && (await withLoading(t('refundGoes', '正在退款'), () => giveMoneyBack(t)))
   const invoiced = await withLoading(t('invoiceGoes', '正在处理发票'), () => invoice(t))
   const back = { isRefund: Number(order.sent.sdPosOrderInputDto.payamount) < 0, ...refundOf(order) }
-  returnPOS([refunds, invoiced].filter(Boolean).join(' '))
+  toNextCustomer([refunds, invoiced].filter(Boolean).join(' '))
   return back
 }
 
 /** Ends a sale whose order was made. Nothing that follows can undo it or holds up the next one. */
-function returnPOS(lookAfter?: string) {
+function toNextCustomer(lookAfter?: string) {
   const { sent, id } = checkout.order!
   const { billCode } = sent.sdPosOrderInputDto
   writeOffBenefits(sent, id!)

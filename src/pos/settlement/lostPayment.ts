@@ -1,6 +1,6 @@
 import { ServerError, type Translate } from '@/api'
 import { divide } from '@/common/posArithmetic'
-import { currencies } from '../payment/checkout'
+import { currencies } from '../payment/money'
 import { paymentOf, type PaymentMethod } from '../sale/payment'
 import { forgetTrade, giveBack, mustBeUnused, openTradeOf } from './collect'
 import { forgetLatePayment, latePayments } from './latePayments'

@@ -4,7 +4,7 @@ import { customerScreen, displayPage, type CustomerDisplayData, type Media, type
 import { device } from '@/platform'
 import { atCounter, sale } from '../sale/state'
 import { postage } from '../delivery/consignee'
-import { payable } from '../payment/checkout'
+import { payable } from '../payment/money'
 import { DigitalTypeParameters } from '../counter/parameters'
 import { perLine } from '../sale/perLine'
 import { cart, order, till } from '../sale/sale'

@@ -26,7 +26,7 @@ export function useSubmission(order: Order, zones: Zones, check: GoodsCheck, sen
     isChoosing: false,
     handleSubmit,
     confirmType,
-    submitHandler1,
+    submitAsChosen,
   })
   const selected = () => zones.rows.filter((zone) => zone.selected)
   /** Frozen zones are there already. Where only such are chosen, and the order isn't submitted since one was deleted, they go once more. */
@@ -86,7 +86,7 @@ export function useSubmission(order: Order, zones: Zones, check: GoodsCheck, sen
     if (!isWhole(order.header) && !(await isUnchanged(order).catch(showError))) return
     if (submitType === undefined) return void (submission.isChoosing = true)
     submission.submitType = submitType
-    await submitHandler1()
+    await submitAsChosen()
   }
 
   async function handleSubmit({ submitType }: { submitType?: SubmitType } = {}) {
@@ -100,7 +100,7 @@ export function useSubmission(order: Order, zones: Zones, check: GoodsCheck, sen
   async function confirmType() {
     if (submission.submitType === -1) return toast(t('DataSubmissionMode', '请选择数据提交模式!'))
     submission.isChoosing = false
-    await submitHandler1()
+    await submitAsChosen()
   }
 
   /** Adding makes no number smaller: where one has become so since the last submission, the user decides. */
@@ -151,7 +151,7 @@ export function useSubmission(order: Order, zones: Zones, check: GoodsCheck, sen
     return !pieces || dialogs.confirm({ content, confirmText: t('overwriteAllTheSame', '仍然覆盖') })
   }
 
-  async function submitHandler1({ skipProductFilterCheck = false } = {}) {
+  async function submitAsChosen({ skipProductFilterCheck = false } = {}) {
     const submitType = submission.submitType as SubmitType
     // The check may have taken the last line.
     const found = fault()

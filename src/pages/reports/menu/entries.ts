@@ -1,7 +1,7 @@
 import type { Text } from '@/api'
 import { biAddress, type BiQuestion } from '@/reports'
 
-/** The groups of reports, in their order. */
+/** BI's menu: its groups of reports, in their order. */
 export const groups: { code: string; text: Text }[] = [
   { code: 'ChampionList', text: ['ChampionshipList', '冠军榜'] },
   { code: 'PosBiReport', text: ['Retail', '零售'] },

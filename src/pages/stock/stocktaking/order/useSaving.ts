@@ -21,7 +21,7 @@ import type { HeaderFields } from '../header/useHeaderFields'
 
 const pageSize = 500
 
-/** Saving an order sends its header. Its goods are listed by the back end, and copied to the device to be counted. */
+/** Saves an order's header, and copies its goods to the device to be counted. Counts are sent by `useSubmission`. */
 export function useSaving(order: Order, zones: Zones, fields: HeaderFields) {
   const { t } = order
 
