@@ -18,13 +18,13 @@ import {
 } from '@/stocktaking'
 import { kept } from '@/store'
 import type { LineEdits } from './useLineEdits'
-import type { Saving } from './useSaving'
+import type { OrderSaving } from './useOrderSaving'
 
 type Waiting = Counted & { locationCode: string }
 
 interface Parts {
   zones: Zones
-  saving: Saving
+  saving: OrderSaving
   edits: LineEdits
 }
 

@@ -12,7 +12,7 @@ import { useIntake } from './useIntake'
 import { useLineEdits } from './useLineEdits'
 import { useOrder } from './useOrder'
 import { useOrderReview } from './useOrderReview'
-import { useSaving } from './useSaving'
+import { useOrderSaving } from './useOrderSaving'
 import { useScanParameters } from './useScanParameters'
 
 /** The stocktaking order: a module for each part of the work, each made from those before it. */
@@ -27,7 +27,7 @@ export function useStocktaking() {
     scope,
     dates: { daysAhead: 1, emptiesRefused: false },
   })
-  const saving = useSaving(order, zones, fields)
+  const saving = useOrderSaving(order, zones, fields)
   const edits = useLineEdits(order)
   const intake = useIntake(order, { zones, saving, edits })
   const counting = useCounting(order, { check, fields, edits, intake, parameters: useScanParameters(order) })

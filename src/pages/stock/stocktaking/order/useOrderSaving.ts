@@ -22,7 +22,7 @@ import type { HeaderFields } from '../header/useHeaderFields'
 const pageSize = 500
 
 /** Saves an order's header, and copies its goods to the device to be counted. Counts are sent by `useSubmission`. */
-export function useSaving(order: Order, zones: Zones, fields: HeaderFields) {
+export function useOrderSaving(order: Order, zones: Zones, fields: HeaderFields) {
   const { t } = order
 
   async function pageOfLines(skipCount: number) {
@@ -131,4 +131,4 @@ export function useSaving(order: Order, zones: Zones, fields: HeaderFields) {
   }
 }
 
-export type Saving = ReturnType<typeof useSaving>
+export type OrderSaving = ReturnType<typeof useOrderSaving>
