@@ -8,11 +8,14 @@ const customerTypes = [2, 5]
 /** Who asks for a report: the office, somebody for their shop, or a customer for their shops. */
 export function asker() {
   const { isStore, isCustomer, shop } = useScope()
-  const { userType = 0, contactId = 0 } = kept.USER_INFO.get() ?? {}
+  const { userType = 0, contactId = 0, contact_name } = kept.USER_INFO.get() ?? {}
+  const asksAsCustomer = !isStore && (isCustomer || customerTypes.includes(userType))
   return {
     isStore,
     shop,
-    isCustomer: !isStore && (isCustomer || customerTypes.includes(userType)),
+    isCustomer: asksAsCustomer,
+    /** Whose figures all answers are restricted to; the office has no name here. */
+    ownName: isStore ? shop?.name : asksAsCustomer ? kept.ContactDetail.get()?.contactName || contact_name : undefined,
     /** The one chosen on the launcher. */
     customerId: kept.ContactDetail.get()?.id || contactId,
   }

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { customerUser, officeUser, openPage, refused, type Replies, type Sent } from '#test/openPage'
+import { customerUser, officeUser, openPage, refused, storeUser, type Replies, type Sent } from '#test/openPage'
 import './OfflinePage.vue'
 import './RankingPage.vue'
 
@@ -100,6 +100,18 @@ test('the shops of an area are requested by its id, for customers only their own
   expect(page.text()).toMatch(/1 武林店 5.00.*环比 12.5%/)
   await page.tap('表格')
   expect(page.text()).toMatch(/环比 连带率/)
+})
+
+test.each([
+  ['an office user', officeUser, '示范零售'],
+  ['a store user', storeUser, '人民路店'],
+  ['a customer’s user', customerUser, '晨光二店'],
+])('%s reads whose figures these are', async (_who, user, name) => {
+  await open('pages/BI/clerk/clerk?ouName=示范零售&ouIds=[3]', {}, user, {
+    CurrentShop: { id: 11, name: '人民路店', code: 'S11' },
+    ContactDetail: { id: 502, contactCode: 'KH502', contactName: '晨光二店' },
+  })
+  expect(document.querySelector('.report-whose')!.textContent).toBe(name)
 })
 
 test('a month shows which shops rise; each change is asked for by itself, and a month that has not begun leaves what was shown', async () => {

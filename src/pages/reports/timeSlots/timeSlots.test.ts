@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { setAppLanguage } from '@/api'
 import { officeUser, openPage, storeUser, type Replies } from '#test/openPage'
 import './DetailsPage.vue'
 import './TimeSlotsPage.vue'
@@ -139,4 +140,12 @@ test('on its side a table is asked as it was shown, and without a record it is t
   await page.stack.open(`${folder}/base/landscapescreen`)
   await page.settle()
   expect(asked('GetBiStoreTimeSlotReport')).toMatchObject({ ouId: 3 })
+})
+
+test('the tabs follow texts that arrive after the page has opened', async () => {
+  await open()
+  page.replies['Language/GetLanguageTextsOfModule'] = { daybiStoreTimeSlotReport: 'Days' }
+  setAppLanguage('en')
+  await vi.waitFor(() => page.find('Days'))
+  setAppLanguage('zh-Hans')
 })
