@@ -5,7 +5,7 @@ import { withLoading } from '@/platform'
 import type { Bill, BillHeader } from '../kind'
 import type { BillLine, LineChanges } from '../line'
 import { unwatched } from '../lines/unwatched'
-import { factsOfBill, factsOfLines, isOfLine, lineKey, type Shown } from './billFacts'
+import { factsOfBill, factsOfLines, isOfLine, isOfSku, lineKey, piecesOfSku, type Shown } from './billFacts'
 
 /**
  * What the user of a bill has read of it: its header, the lines that were loaded and their sum. A step that concerns the whole
@@ -44,6 +44,16 @@ export function useSeenBill<H extends BillHeader>(bill: Bill<H>) {
     return isWhole() ? facts : facts.filter((fact) => !isOfLine(fact) || wanted.has(fact.key))
   }
 
+  /** The articles that were added without a batch and, by as many pieces, stand in batches now: the service has chosen these. */
+  function spreadOver(add: BillLine[], before: Fact[], now: Fact[]) {
+    const plain = new Map<number, number>()
+    for (const { skuId, batchNo, [kind.qtyKey]: qty } of add)
+      if (!batchNo) plain.set(skuId, FLOAT_CALC.add(plain.get(skuId) ?? 0, Number(qty || 0)))
+    return [...plain].flatMap(([skuId, qty]) =>
+      FLOAT_CALC.subtract(piecesOfSku(now, skuId), piecesOfSku(before, skuId)) === qty ? [skuId] : [],
+    )
+  }
+
   function show(shown?: Shown<H>) {
     seen.show(factsNow(shown))
     isStepTaken = false
@@ -75,8 +85,10 @@ export function useSeenBill<H extends BillHeader>(bill: Bill<H>) {
         const now = factsNow()
         const fresh = changes ? [] : now.filter((fact) => isOfLine(fact) && !fact.isWordless && !was.has(fact.key))
         const expected = String(fresh.reduce((sum, { text }) => FLOAT_CALC.add(sum, Number(text)), known))
+        const spread = spreadOver(add, seen.facts(), now)
         const isOwn = (fact: Fact) =>
           touched.has(fact.key) ||
+          spread.some((skuId) => isOfSku(fact, skuId)) ||
           !was.has(fact.key) ||
           // A new discount or date reaches all lines and may bring more with it.
           (isHeaders && (fact.isWordless || !isOfLine(fact))) ||
