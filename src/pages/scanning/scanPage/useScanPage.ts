@@ -172,7 +172,7 @@ export function useScanPage() {
       await sheet.ready()
       await sheet.know(skuId)
       const total = chosen.data.reduce((sum, batch) => FLOAT_CALC.add(sum, batch.nowQty), 0)
-      if (!preferences.isReverse) await counting.mayCount({ skuId, skuCode }, total, true)
+      if (!preferences.isReverse) await counting.mayCount({ skuId, skuCode, batchNo: chosen.data[0]?.batchNo }, total, true)
       sheet.put(withBatches(sheet.lines.value, chosen, request, preferences.showDtlQty))
     })
   })
