@@ -44,7 +44,9 @@ function scanned(world: World, kind: PurchaseKind, bill: Bill, row: Fields) {
   if (!lines.length && sources.length && !source) {
     // Of many scanned pieces the user looks for this one.
     const { barcode, productName } = catalogue(world).sku(row.skuId)
-    refuse(`来源单没有 ${[productName, barcode, row.batchNo && `批次 ${row.batchNo}`].filter(Boolean).join(' ')}，不能录入`)
+    refuse(
+      `来源单没有 ${[productName, barcode, row.batchNo && `批次 ${row.batchNo}`].filter(Boolean).join(' ')}，不能录入`,
+    )
   }
   if (!lines.length) lines.push(addLine(world, bill, { ...row, qty: 0, sourceDtlId: source?.id }))
   const open = new Map(sources.map(({ id, open }) => [id, open]))

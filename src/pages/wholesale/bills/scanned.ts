@@ -104,12 +104,7 @@ export function nameBatches(rows: ScanRow[], known: BillLine[], counting: Counti
 }
 
 /** Puts scanned pieces onto the lines that a bill has of their goods. `fresh` are those of which it has none. */
-export function ontoLines(
-  rows: ScanRow[],
-  known: BillLine[],
-  counting: Counting,
-  setQty: SetQty,
-) {
+export function ontoLines(rows: ScanRow[], known: BillLine[], counting: Counting, setQty: SetQty) {
   const now = [...known]
   const upd: BillLine[] = []
   const fresh: (ScanRow & { uniqueCodes: string[] })[] = []
