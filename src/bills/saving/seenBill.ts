@@ -59,6 +59,25 @@ export function useSeenBill<H extends BillHeader>(bill: Bill<H>) {
     isStepTaken = false
   }
 
+  /** Whether a step may be taken with the bill as it is now: what its user hasn't read is shown first. */
+  async function accepts(step: string): Promise<boolean> {
+    try {
+      const now = await withLoading(t('loading', '加载中'), fetchNow)
+      const isChanged = differences(seen.facts(), now).length > 0
+      const isMeant = await seen.accepts(now, step, t)
+      if (isChanged && !(await bill.loadData())) return false
+      // While the question was open, a colleague may have gone on.
+      if (isChanged && isMeant) return accepts(step)
+      isStepTaken ||= isMeant
+      return isMeant
+    } catch (error) {
+      showError(error)
+      // A colleague may have deleted it.
+      if (!(await bill.loadData())) bill.failed = true
+      return false
+    }
+  }
+
   return {
     /** The page shows the bill. */
     show,
@@ -105,21 +124,6 @@ export function useSeenBill<H extends BillHeader>(bill: Bill<H>) {
       return differences(read, isWhole() ? now : now.filter(({ key }) => keys.has(key)))
     },
 
-    /** Whether a step may be taken with the bill as it is now: what its user hasn't read is shown first. */
-    async accepts(step: string) {
-      try {
-        const now = await withLoading(t('loading', '加载中'), fetchNow)
-        const isChanged = differences(seen.facts(), now).length > 0
-        const isMeant = await seen.accepts(now, step, t)
-        if (isChanged && !(await bill.loadData())) return false
-        isStepTaken ||= isMeant
-        return isMeant
-      } catch (error) {
-        showError(error)
-        // A colleague may have deleted it.
-        if (!(await bill.loadData())) bill.failed = true
-        return false
-      }
-    },
+    accepts,
   }
 }

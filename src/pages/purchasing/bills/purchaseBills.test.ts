@@ -181,6 +181,10 @@ test('an order that a colleague has changed since it was opened can’t be appro
   page.replies['ScmPoManager/GetListByApp'] = lines(sku(1, 1005), sku(2, 0))
   await page.tap('审核', '确定')
   expect(page.text()).toContain('纯棉上衣 白 / M 5 → 1005')
+  // While the question is open, the colleague goes on.
+  page.replies['ScmPoManager/GetListByApp'] = lines(sku(1, 1005), sku(2, 7))
+  await page.tap('仍然审核')
+  await vi.waitFor(() => expect(page.text()).toContain('纯棉上衣 白 / L 0 → 7'))
   expect(page.sent('ScmPoManager/Audit')).toEqual([])
   await page.tap('仍然审核')
   await vi.waitFor(() => expect(page.sent('ScmPoManager/Audit')).toHaveLength(1))
