@@ -180,6 +180,7 @@ const meaningless: Record<string, string> = {
   MessageManagement: 'employeeId ouId user1 withIsReadedCount',
   NoValidationApplicationServiceManagement: 'employeeId from grpcSession isText lastTime msgType ouId to type',
   'ProductTask/CreateSkc': 'buyerId',
+  'SaleSoChange/GetSourceDtlList': 'isUpdateAddDtl',
   'SaleDn2/GetDnAppList': 'businessStatus pickId reviewId',
   'SaleDn2/Occupy': 'pickId picker reviewId reviewer',
   'SaleRto2/GetRtoAppList': 'businessStatus pickId',

@@ -179,6 +179,8 @@ export interface ScanQuestion {
   newQty: number
   /** The piece's own code, where it was scanned by it. */
   productUniqueCode?: string
+  /** The batch that its label names. */
+  batchNo?: string
 }
 
 /** No answer record means yes. */

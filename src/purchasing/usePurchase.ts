@@ -52,12 +52,7 @@ export function usePurchase(kind: PurchaseKind) {
   }
 
   async function begin() {
-    if (bill.id) {
-      const hasCome = await bill.loadData()
-      // What was typed before a reload stands there again.
-      reckon()
-      return hasCome
-    }
+    if (bill.id) return bill.loadData()
     if (!(await bill.getSystemParams())) return false
     // After a reload its user has chosen already.
     if (bill.isModify) return true

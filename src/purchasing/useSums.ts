@@ -30,17 +30,10 @@ async function follow(kind: PurchaseKind, id: number, lines: BillLine[], isLast:
 
 /** What the bill comes to. With what has been typed the back end reckons it, whenever the answer is called. */
 export function useSums(kind: PurchaseKind, bill: Bill<PurchaseHeader>, state: { sums: Sums }) {
-  // What is looked at behind a save or a step changes nothing on the page.
-  watch(
-    () => bill.totals,
-    (totals) => Object.assign(state.sums, totals),
-    { flush: 'sync', immediate: true },
-  )
-
   let round = 0
   let isLeft = false
   onScopeDispose(() => (isLeft = true))
-  return DEBOUNCE(async () => {
+  const reckon = DEBOUNCE(async () => {
     const now = ++round
     const { version } = bill
     const lines = typedLines(bill)
@@ -57,4 +50,16 @@ export function useSums(kind: PurchaseKind, bill: Bill<PurchaseHeader>, state: {
       showError(error)
     }
   })
+
+  // What is looked at behind a save or a step changes nothing on the page.
+  watch(
+    () => bill.totals,
+    (totals) => {
+      Object.assign(state.sums, totals)
+      // What was typed stands on the bill again, over a colleague's changes or after a reload.
+      reckon()
+    },
+    { flush: 'sync', immediate: true },
+  )
+  return reckon
 }

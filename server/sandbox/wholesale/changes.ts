@@ -3,6 +3,7 @@ import type { Bill, BillKind, Line } from '../engine/kind'
 import { isOwn } from '../engine/own'
 import { refuse, type Request } from '../service'
 import type { World } from '../world'
+import { catalogue } from '../world/catalogue'
 import { numberLines } from './prices'
 import { openOf, type SaleKind } from './progress'
 
@@ -36,8 +37,10 @@ export function checkChanges(world: World, bill: Bill, order: BillKind, shipment
     if (Number(bill.changeFieldId) !== quantity) continue
     line.cancelQty = Number(line.changeFieldValue)
     const left = open(source, ordered)
-    if (!(line.cancelQty >= 0 && line.cancelQty <= left))
-      refuse(`取消数量大于订单${source.billCode}剩余数量${Math.max(left, 0)}，请调整`)
+    if (!(line.cancelQty >= 0 && line.cancelQty <= left)) {
+      const { barcode } = catalogue(world).sku(line.skuId)
+      refuse(`条码 ${barcode} 取消数量大于订单${source.billCode}剩余数量${Math.max(left, 0)}，请调整`)
+    }
   }
 }
 

@@ -22,8 +22,14 @@ const amounts = [
   'settlementAmount',
   'taxAmount',
 ]
-const totalsOf = (bill: Bill, { lines: { qty } }: BillKind) =>
-  Object.fromEntries([qty, 'qty', ...amounts].map((field) => [field, total(bill.lines, field === 'qty' ? qty : field)]))
+/** A change order has no money of its own: its lines show the prices of their orders. */
+const totalsOf = (bill: Bill, { header, lines: { qty } }: BillKind) =>
+  Object.fromEntries(
+    [qty, 'qty', ...('currencyId' in header ? amounts : [])].map((field) => [
+      field,
+      total(bill.lines, field === 'qty' ? qty : field),
+    ]),
+  )
 
 /** The progress of the goods, which the lines themselves don't store. */
 function progress(world: World, kind: SaleKind): (bill: Bill, line: Line) => Fields {

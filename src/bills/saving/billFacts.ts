@@ -1,4 +1,5 @@
 import type { Text, Translate } from '@/api'
+import { withBatch } from '@/batches'
 import type { Fact } from '@/changes'
 import { dayText, FLOAT_CALC } from '@/common'
 import type { Bill, BillHeader, BillKind } from '../kind'
@@ -40,6 +41,12 @@ export type Shown<H> = Pick<Bill<H & BillHeader>, 'header' | 'lines' | 'totalQty
 export const lineKey = ({ skuId, batchNo, screenId }: Pick<BillLine, 'skuId' | 'batchNo'> & { screenId?: unknown }) =>
   `line ${skuId} ${batchNo ?? ''}${screenId ? ` ${screenId}` : ''}`
 export const isOfLine = ({ key }: Fact) => key.startsWith('line ')
+/** The pieces that these facts name of an article, in all its batches. */
+export const piecesOfSku = (facts: Fact[], skuId: number) =>
+  facts
+    .filter((fact) => isOfSku(fact, skuId) && !fact.isWordless)
+    .reduce((sum, { text }) => FLOAT_CALC.add(sum, Number(text)), 0)
+export const isOfSku = ({ key }: Fact, skuId: number) => key.startsWith(`line ${skuId} `)
 
 /** What a page shows of a bill's lines, with what it has shown of others. The same goods may stand in several. */
 export function factsOfLines<H extends BillHeader>(
@@ -56,7 +63,8 @@ export function factsOfLines<H extends BillHeader>(
   for (const line of lines) {
     if (line.rowStatus === 'del') continue
     const key = lineKey(line)
-    const name = [line.productName, line.specValueName ?? line.specName, line.screenName].filter(Boolean).join(' ')
+    const article = [line.productName, line.specValueName ?? line.specName, line.screenName].filter(Boolean).join(' ')
+    const name = withBatch(article, line.batchNo)
     add(key, name, line[qtyKey])
     // Not everybody may see what they cost.
     if (amountKey) add(`${key} amount`, `${name} ${t('amount', '金额')}`, line[amountKey], true)

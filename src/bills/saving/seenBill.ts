@@ -5,7 +5,7 @@ import { withLoading } from '@/platform'
 import type { Bill, BillHeader } from '../kind'
 import type { BillLine, LineChanges } from '../line'
 import { unwatched } from '../lines/unwatched'
-import { factsOfBill, factsOfLines, isOfLine, lineKey, type Shown } from './billFacts'
+import { factsOfBill, factsOfLines, isOfLine, isOfSku, lineKey, piecesOfSku, type Shown } from './billFacts'
 
 /**
  * What the user of a bill has read of it: its header, the lines that were loaded and their sum. A step that concerns the whole
@@ -44,9 +44,38 @@ export function useSeenBill<H extends BillHeader>(bill: Bill<H>) {
     return isWhole() ? facts : facts.filter((fact) => !isOfLine(fact) || wanted.has(fact.key))
   }
 
+  /** The articles that were added without a batch and, by as many pieces, stand in batches now: the service has chosen these. */
+  function spreadOver(add: BillLine[], before: Fact[], now: Fact[]) {
+    const plain = new Map<number, number>()
+    for (const { skuId, batchNo, [kind.qtyKey]: qty } of add)
+      if (!batchNo) plain.set(skuId, FLOAT_CALC.add(plain.get(skuId) ?? 0, Number(qty || 0)))
+    return [...plain].flatMap(([skuId, qty]) =>
+      FLOAT_CALC.subtract(piecesOfSku(now, skuId), piecesOfSku(before, skuId)) === qty ? [skuId] : [],
+    )
+  }
+
   function show(shown?: Shown<H>) {
     seen.show(factsNow(shown))
     isStepTaken = false
+  }
+
+  /** Whether a step may be taken with the bill as it is now: what its user hasn't read is shown first. */
+  async function accepts(step: string): Promise<boolean> {
+    try {
+      const now = await withLoading(t('loading', '加载中'), fetchNow)
+      const isChanged = differences(seen.facts(), now).length > 0
+      const isMeant = await seen.accepts(now, step, t)
+      if (isChanged && !(await bill.loadData())) return false
+      // While the question was open, a colleague may have gone on.
+      if (isChanged && isMeant) return accepts(step)
+      isStepTaken ||= isMeant
+      return isMeant
+    } catch (error) {
+      showError(error)
+      // A colleague may have deleted it.
+      if (!(await bill.loadData())) bill.failed = true
+      return false
+    }
   }
 
   return {
@@ -75,8 +104,10 @@ export function useSeenBill<H extends BillHeader>(bill: Bill<H>) {
         const now = factsNow()
         const fresh = changes ? [] : now.filter((fact) => isOfLine(fact) && !fact.isWordless && !was.has(fact.key))
         const expected = String(fresh.reduce((sum, { text }) => FLOAT_CALC.add(sum, Number(text)), known))
+        const spread = spreadOver(add, seen.facts(), now)
         const isOwn = (fact: Fact) =>
           touched.has(fact.key) ||
+          spread.some((skuId) => isOfSku(fact, skuId)) ||
           !was.has(fact.key) ||
           // A new discount or date reaches all lines and may bring more with it.
           (isHeaders && (fact.isWordless || !isOfLine(fact))) ||
@@ -93,21 +124,6 @@ export function useSeenBill<H extends BillHeader>(bill: Bill<H>) {
       return differences(read, isWhole() ? now : now.filter(({ key }) => keys.has(key)))
     },
 
-    /** Whether a step may be taken with the bill as it is now: what its user hasn't read is shown first. */
-    async accepts(step: string) {
-      try {
-        const now = await withLoading(t('loading', '加载中'), fetchNow)
-        const isChanged = differences(seen.facts(), now).length > 0
-        const isMeant = await seen.accepts(now, step, t)
-        if (isChanged && !(await bill.loadData())) return false
-        isStepTaken ||= isMeant
-        return isMeant
-      } catch (error) {
-        showError(error)
-        // A colleague may have deleted it.
-        if (!(await bill.loadData())) bill.failed = true
-        return false
-      }
-    },
+    accepts,
   }
 }

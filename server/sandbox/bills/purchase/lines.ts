@@ -41,7 +41,13 @@ function scanned(world: World, kind: PurchaseKind, bill: Bill, row: Fields) {
   const sources = sourcesOf(world, kind, bill)
   // A source without a batch accepts any batch.
   const source = sources.find(({ skuId, batchNo }) => skuId === Number(row.skuId) && !batchNo)
-  if (!lines.length && sources.length && !source) refuse('来源单不存在该商品，不能录入')
+  if (!lines.length && sources.length && !source) {
+    // Of many scanned pieces the user looks for this one.
+    const { barcode, productName } = catalogue(world).sku(row.skuId)
+    refuse(
+      `来源单没有 ${[productName, barcode, row.batchNo && `批次 ${row.batchNo}`].filter(Boolean).join(' ')}，不能录入`,
+    )
+  }
   if (!lines.length) lines.push(addLine(world, bill, { ...row, qty: 0, sourceDtlId: source?.id }))
   const open = new Map(sources.map(({ id, open }) => [id, open]))
   for (const [index, line] of lines.entries()) {

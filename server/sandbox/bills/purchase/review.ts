@@ -74,12 +74,17 @@ export function purchaseReview(kind: PurchaseKind, billOf: (request: Request, id
     return short.length ? { checkStockOutputs: short } : undefined
   }
 
+  /** What is looked at before a step, and the status at which it is due. */
+  const checks: Partial<Record<string, typeof refusal>> = { send: refusal, audit: shortage }
+  const dueAt: Partial<Record<string, number>> = { send: 0, audit: 1 }
+
   const step =
     (name: 'send' | 'antiSend' | 'audit' | 'antiAudit' | 'retrieval'): Method =>
     (request) =>
       ([request.input.ids].flat() as unknown[]).map((id) => {
         const bill = billOf(request, id)
-        const fault = name === 'send' ? refusal(request, bill) : name === 'audit' ? shortage(request, bill) : undefined
+        // Where a colleague has taken the step already, the goods may be gone by it: `take` says so.
+        const fault = bill.status === dueAt[name] ? checks[name]?.(request, bill) : undefined
         if (fault) return { id: bill.id, isSuccess: false, result: '', ...fault }
         try {
           if (name === 'send' && request.input.isUserMakeSureDelete0Qty)

@@ -132,6 +132,48 @@ test('a typed quantity doesn’t wipe out what a colleague has scanned meanwhile
   expect(page.sent('InvPurchaseInManagement/CreateOrUpdateByApp')).toEqual([])
 })
 
+test('scanned pieces that the service divides among batches are the user’s own, until a colleague adds some', async () => {
+  const service = 'ScmReturnOrderManager'
+  const batches = (...pieces: number[]) => {
+    const rows = pieces.map((qty, at) => ({ ...sku(1, qty), id: at + 1, batchNo: `B${at + 1}` }))
+    const sum = pieces.reduce((one, other) => one + other)
+    return { totalCount: 1, items: [{ ...lines(...rows).items[0], sum }] }
+  }
+  await open('purchaseReturn', {
+    replies: {
+      ...replies(service),
+      [`${service}/GetListByApp`]: batches(0, 0),
+      [`${service}/CreateOrUpdateByApp`]: null,
+      [`${service}/Send`]: [{ isSuccess: true }],
+    },
+  })
+  const scanned = { skuId: 101, barcode: '6900001', qty: 9, productName: '纯棉上衣' } as unknown as ScanRow
+  page.replies[`${service}/GetListByApp`] = batches(7, 2)
+  events.emit('fastSave', [scanned], '')
+  await vi.waitFor(() => expect(page.text()).toContain('明细 9'))
+  page.replies[`${service}/GetListByApp`] = batches(7, 3)
+  await page.tap('送审')
+  expect(page.text()).toContain('纯棉上衣 白 / M B2 2 → 3')
+  expect(page.text()).not.toContain('0 → 7')
+  expect(page.sent(`${service}/Send`)).toEqual([])
+})
+
+test('the total fits what was typed, also once a colleague’s pieces stand beside it', async () => {
+  await open('purchaseStockIn', { replies: stockIn() })
+  await page.tap('增加')
+  Object.assign(page.replies, {
+    'InvPurchaseInManagement/Get': {
+      ...(page.replies['InvPurchaseInManagement/Get'] as object),
+      modifiedTime: '2',
+      modifiedBy: '王强',
+    },
+    'InvPurchaseInManagement/GetListByApp': lines(sku(1, 5), sku(2, 1)),
+    'InvPurchaseInManagement/GetTotalOfBillByApp': { orgTaxSettlementAmount: 364, taxAmount: 41.88, qty: 7 },
+  })
+  await page.tap('保存', '确定')
+  await vi.waitFor(() => expect(page.text()).toContain('¥364.00'))
+})
+
 test('an order that a colleague has changed since it was opened can’t be approved unseen', async () => {
   await open('purchaseOrder', {
     replies: { ...replies('ScmPoManager', { status: 1 }), 'ScmPoManager/Audit': [{ isSuccess: true }] },
@@ -139,6 +181,10 @@ test('an order that a colleague has changed since it was opened can’t be appro
   page.replies['ScmPoManager/GetListByApp'] = lines(sku(1, 1005), sku(2, 0))
   await page.tap('审核', '确定')
   expect(page.text()).toContain('纯棉上衣 白 / M 5 → 1005')
+  // While the question is open, the colleague goes on.
+  page.replies['ScmPoManager/GetListByApp'] = lines(sku(1, 1005), sku(2, 7))
+  await page.tap('仍然审核')
+  await vi.waitFor(() => expect(page.text()).toContain('纯棉上衣 白 / L 0 → 7'))
   expect(page.sent('ScmPoManager/Audit')).toEqual([])
   await page.tap('仍然审核')
   await vi.waitFor(() => expect(page.sent('ScmPoManager/Audit')).toHaveLength(1))

@@ -278,10 +278,11 @@ test('a question that nobody hears is an error, not a count', async () => {
 
 test('what the source bill leaves is watched here when the bill does not', async () => {
   const invReqUrl = 'https://erp.test/invenhub/api/services/app/InvPurchaseInManagement/QueryArrivalSKUQty'
+  let qty = 1
   const left = {
     'InvPurchaseInManagement/QueryArrivalSKUQty': ({ body }: Sent) => {
       const [{ skuId }] = (body as { dtlInputDtos: { skuId: number }[] }).dtlInputDtos
-      return skuId === 1 ? [{ skuId, qty: 1 }] : []
+      return skuId === 1 ? [{ skuId, qty }] : []
     },
   }
   await open({ isRecordableQty: true, mainId: 4, sourceBillNo: 'DD1', invReqUrl }, { replies: left })
@@ -291,6 +292,13 @@ test('what the source bill leaves is watched here when the bill does not', async
     '当前条码已超可录数量，录入失败。',
   ])
   expect(page.sent('InvPurchaseInManagement/QueryArrivalSKUQty')).toMatchObject([{ sBillNo: 'DD1', id: 4 }, { id: 4 }])
+
+  // The bill refuses the piece, since a colleague has taken it.
+  expect(page.text()).toContain('可录数量：0')
+  qty = 0
+  await page.stack.open('test/bill')
+  await page.stack.back()
+  await vi.waitFor(() => expect(page.text()).toContain('可录数量：-1'))
 })
 
 test('the bill takes the lines by event; the page goes when it has, and keeps what came later', async () => {

@@ -63,12 +63,12 @@ export function useCounting({ request, preferences, sheet, opener, rules }: Part
 
   /** Asks the bill and the source bill whether so many pieces of a SKU may be counted. */
   async function mayCount(
-    { skuId, skuCode, barcode, productUniqueCode }: Omit<ScanQuestion, 'newQty'>,
+    { skuId, skuCode, barcode, productUniqueCode, batchNo }: Omit<ScanQuestion, 'newQty'>,
     newQty: number,
     always?: boolean,
   ) {
     const { recordableQty } = await opener.mayTake(
-      { skuId, skuCode, barcode, newQty, ...(productUniqueCode && { productUniqueCode }) },
+      { skuId, skuCode, barcode, newQty, ...(productUniqueCode && { productUniqueCode }), ...(batchNo && { batchNo }) },
       always,
     )
     if (recordableQty !== undefined) stillTaken.set(skuId, recordableQty)
@@ -88,9 +88,10 @@ export function useCounting({ request, preferences, sheet, opener, rules }: Part
       const unit = { ...unitOf(code, sku, request), isReverse }
       checkGoods(unit, request, await rules())
       const limit = isReverse ? undefined : await source.limitOf(sku)
-      const { skuId, skuCode, barcode } = sku
+      const { skuId, skuCode, barcode, batchNo } = sku
       const productUniqueCode = unit.isUnique && !isReverse ? unit.code : undefined
-      await mayCount({ skuId, skuCode, barcode, productUniqueCode }, totalOf(lines.value, skuId) + (isReverse ? -1 : 1))
+      const newQty = totalOf(lines.value, skuId) + (isReverse ? -1 : 1)
+      await mayCount({ skuId, skuCode, barcode, productUniqueCode, batchNo }, newQty)
       goods.remember(code, sku)
       if (!sku.batchNo || isShared(code, sku) || isReverse) return record(unit, limit)
 
@@ -109,7 +110,7 @@ export function useCounting({ request, preferences, sheet, opener, rules }: Part
      * A quantity set by hand. It shows at once, and what the bill doesn't want is taken back: by as much as was
      * added, since scans may have come in between. A later change of the same line answers for those before it.
      */
-    async edit({ key, skuId, skuCode, barcode, qty: before }: Line, qty: number) {
+    async edit({ key, skuId, skuCode, barcode, batchNo, qty: before }: Line, qty: number) {
       const added = FLOAT_CALC.subtract(qty, before)
       const asked = { added: FLOAT_CALC.add(beingAsked.get(key)?.added ?? 0, added) }
       beingAsked.set(key, asked)
@@ -127,7 +128,7 @@ export function useCounting({ request, preferences, sheet, opener, rules }: Part
           asked.added = over
           throw tooMany()
         }
-        await mayCount({ skuId, skuCode, barcode }, totalOf(lines.value, skuId))
+        await mayCount({ skuId, skuCode, barcode, batchNo }, totalOf(lines.value, skuId))
       } catch (error) {
         if (beingAsked.get(key) !== asked) return
         change(-asked.added)

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { BillLine } from '@/bills'
+import type { BillLine, ScanRow } from '@/bills'
 import type { RecordRow } from '@/records'
 import type { Scope } from '@/store'
 import { goodsModifyCols } from './editorColumns'
@@ -8,7 +8,7 @@ import type { Candidate } from './kept'
 import { kinds } from './kinds'
 import { pricedLine, withQty, type Priced } from './prices'
 import type { SaleHeader } from './saleHeader'
-import { cutCodes, roomIn, spread } from './scanned'
+import { cutCodes, nameBatches, roomIn, spread } from './scanned'
 import { linesFrom } from './sourceLines'
 import { isStockChecked } from './useSaleStock'
 
@@ -81,6 +81,29 @@ test('a code goes to a piece that has none, then to what the source has left', (
   expect(spread({ qty: 3, uniqueCodes: codes }, [lines[0]], { ...counting, hasPieces: false })).toMatchObject([
     { qty: 5, uniqueCodes: codes },
   ])
+})
+
+test('scanned labels name the batches of pieces that a bill has already', () => {
+  const line = lineOf(1, 4, 0, { uniqueMgt: false, lotMgt: true, canDeliveryQty: 4 })
+  const scan = (...labels: [string, number][]) =>
+    nameBatches(
+      labels.map(([batchNo, qty]) => ({ skuId: 1, batchNo, qty }) as ScanRow),
+      [line, { ...line, id: 2, batchNo: 'B2', outQty: 1 }],
+      counting,
+      (changed, outQty) => ({ ...changed, outQty }),
+    )
+  expect([roomIn([line], counting), roomIn([line], counting, true)]).toEqual([0, 4])
+  expect(scan(['B1', 3], ['B2', 1])).toMatchObject({
+    add: [],
+    upd: [
+      { id: 1, batchNo: 'B1', outQty: 3 },
+      { id: 2, outQty: 2 },
+    ],
+    del: [],
+    rows: [],
+  })
+  expect(scan(['B1', 1])).toMatchObject({ add: [{ id: 0, batchNo: 'B1', outQty: 1 }], upd: [{ id: 1, outQty: 3 }] })
+  expect(scan(['B2', 5])).toMatchObject({ upd: [{ id: 2, outQty: 5 }], del: [{ id: 1 }], rows: [{ qty: 1 }] })
 })
 
 test('a line that is cut gives up new codes before saved ones', () => {

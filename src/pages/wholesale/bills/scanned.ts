@@ -9,6 +9,8 @@ interface Counting {
   hasPieces: boolean
 }
 
+type SetQty = (line: BillLine, qty: number) => BillLine
+
 export interface Scanned {
   qty: number
   uniqueCodes: string[]
@@ -24,9 +26,16 @@ const left = (line: BillLine, { qtyKey, hasPieces }: Counting) =>
     ? Math.max(FLOAT_CALC.subtract(Number(line.canDeliveryQty), Number(line[qtyKey] || 0)), 0)
     : Infinity
 
-/** How many pieces of a SKU can still be scanned into these lines. */
-export const roomIn = (lines: BillLine[], counting: Counting) =>
-  lines.reduce((room, line) => room + uncoded(line, counting) + left(line, counting), 0)
+/** How many pieces of a line are still without their batch. */
+const unbatched = (line: BillLine, { qtyKey, hasPieces }: Counting) =>
+  hasPieces && line.lotMgt && !line.batchNo ? Number(line[qtyKey] || 0) : 0
+
+/** How many pieces of a SKU can still be scanned into these lines; `isBatch`: by labels that name their batch. */
+export const roomIn = (lines: BillLine[], counting: Counting, isBatch = false) =>
+  lines.reduce(
+    (room, line) => room + uncoded(line, counting) + (isBatch ? unbatched(line, counting) : 0) + left(line, counting),
+    0,
+  )
 
 /** The lines that scanned pieces of their SKU change, with what each has then and its new codes. */
 export function spread(
@@ -57,13 +66,45 @@ export function spread(
 const linesFor = (row: { skuId: number; batchNo?: string }, lines: BillLine[]) =>
   lines.filter((line) => line.skuId === row.skuId && (!row.batchNo || !line.batchNo || line.batchNo === row.batchNo))
 
+const isOfSource = (line: BillLine) => (other: BillLine) =>
+  other.skuId === line.skuId && other.sbillNo === line.sbillNo && other.sbillSeq === line.sbillSeq
+
+/** Scanned labels say to which batches the pieces belong that a line has already. Gives the rows that are left over. */
+export function nameBatches(rows: ScanRow[], known: BillLine[], counting: Counting, setQty: SetQty) {
+  const changes = { add: [] as BillLine[], upd: [] as BillLine[], del: [] as BillLine[] }
+  const open = rows.map((row) => ({ ...row, qty: Number(row.qty) }))
+  for (const line of known) {
+    const pieces = unbatched(line, counting)
+    const more = line.canDeliveryQty == null ? 0 : left(line, counting)
+    let room = pieces && FLOAT_CALC.add(pieces, more)
+    const named = new Map<string, (typeof open)[0]>()
+    let rest = pieces
+    for (const row of open) {
+      const qty = row.skuId === line.skuId && row.batchNo ? Math.min(row.qty, room) : 0
+      if (!qty) continue
+      row.qty = FLOAT_CALC.subtract(row.qty, qty)
+      room = FLOAT_CALC.subtract(room, qty)
+      rest = FLOAT_CALC.subtract(rest, qty)
+      named.set(row.batchNo!, { ...row, qty: FLOAT_CALC.add(named.get(row.batchNo!)?.qty ?? 0, qty) })
+    }
+    if (!named.size) continue
+    let isFree = rest <= 0
+    for (const { batchNo, productionDate, expirationDate, qty } of named.values()) {
+      const same = known.filter(isOfSource(line)).find((other) => other.batchNo === batchNo)
+      const batch = { batchNo, productionDate, validDay: expirationDate }
+      if (same) changes.upd.push(setQty(same, FLOAT_CALC.add(Number(same[counting.qtyKey] || 0), qty)))
+      else if (isFree) changes.upd.push(setQty({ ...line, ...batch }, qty))
+      else changes.add.push(setQty({ ...line, ...batch, id: 0 }, qty))
+      isFree &&= !!same
+    }
+    if (rest > 0) changes.upd.push(setQty(line, rest))
+    else if (isFree) changes.del.push(line)
+  }
+  return { ...changes, rows: open.filter(({ qty }) => qty > 0) }
+}
+
 /** Puts scanned pieces onto the lines that a bill has of their goods. `fresh` are those of which it has none. */
-export function ontoLines(
-  rows: ScanRow[],
-  known: BillLine[],
-  counting: Counting,
-  setQty: (line: BillLine, qty: number) => BillLine,
-) {
+export function ontoLines(rows: ScanRow[], known: BillLine[], counting: Counting, setQty: SetQty) {
   const now = [...known]
   const upd: BillLine[] = []
   const fresh: (ScanRow & { uniqueCodes: string[] })[] = []

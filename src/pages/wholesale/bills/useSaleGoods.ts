@@ -18,7 +18,7 @@ import { newDtlHandler } from './newLines'
 import { withQty } from './prices'
 import { fetchLines, queryExsitDtl } from './saleBill'
 import type { SaleHeader } from './saleHeader'
-import { ontoLines, roomIn } from './scanned'
+import { nameBatches, ontoLines, roomIn } from './scanned'
 import type { useSaleStock } from './useSaleStock'
 import { useSourceGoods } from './useSourceGoods'
 
@@ -62,9 +62,24 @@ export function useSaleGoods(kind: SaleKind, bill: Bill<SaleHeader>, checkStock:
   /** Scanned pieces as changes of the bill: onto the lines that it has of them, else as new ones. */
   async function scanned(rows: ScanRow[]): Promise<LineChanges | undefined> {
     const known = await stored(rows.map((row) => row.skuId))
-    const { upd, fresh } = ontoLines(rows, known, counting(), setQty)
+    const named = nameBatches(rows, known, counting(), setQty)
+    const others = known.map((line) => named.upd.find(({ id }) => id === line.id) ?? line)
+    const { upd, fresh } = ontoLines(
+      named.rows,
+      others.filter((line) => !named.del.includes(line)),
+      counting(),
+      setQty,
+    )
     const add = await newDtlHandler(kind, bill, fresh, t)
-    return add && { add, upd, areScans: true }
+    const isAgain = (line: BillLine) => upd.some(({ id }) => id === line.id)
+    return (
+      add && {
+        add: [...named.add, ...add],
+        upd: [...named.upd.filter((line) => !isAgain(line)), ...upd],
+        ...(named.del.length && { del: named.del }),
+        areScans: true,
+      }
+    )
   }
 
   /** The bill's lines of a SKU, as long as the scan page is open. */
@@ -77,12 +92,12 @@ export function useSaleGoods(kind: SaleKind, bill: Bill<SaleHeader>, checkStock:
   }
 
   /** A bill that was made of another takes no more than that one has left, and no other goods. */
-  async function scanValidater({ skuId, skuCode, newQty }: ScanQuestion): Promise<ScanVerdict> {
+  async function scanValidater({ skuId, skuCode, newQty, batchNo }: ScanQuestion): Promise<ScanVerdict> {
     if (!hasSource()) return {}
     try {
       const lines = (await heldOf(skuId)).filter((line) => line.skuId === skuId)
       if (!lines.length) return { isSuccess: false, failedMsg: t('notOnSource', '来源单不存在SKU: {0}', skuCode) }
-      const room = roomIn(lines, counting())
+      const room = roomIn(lines, counting(), !!batchNo)
       if (newQty > room)
         return { isSuccess: false, failedMsg: t('moreThanSource', 'SKU: {0} 数量不能大于来源单剩余数量', skuCode) }
       return room === Infinity ? {} : { recordableQty: FLOAT_CALC.subtract(room, newQty) }
