@@ -157,6 +157,4 @@ export interface Bill<H extends BillHeader = BillHeader> extends HeaderForm<H> {
   accepts: (step: string) => Promise<boolean>
   /** Sends the header with these changes, and loads the bill as it is then. */
   saveData: (changes?: LineChanges) => Promise<boolean>
-  /** Gives a new bill up, and opens another. */
-  beginAnew: () => Promise<void>
 }

@@ -1,8 +1,8 @@
-import { computed, nextTick, onScopeDispose, reactive, ref, shallowRef, watch } from 'vue'
+import { computed, onScopeDispose, reactive, ref, shallowRef, watch } from 'vue'
 import { pricesFor, showError, useRights } from '@/api'
 import { FLOAT_CALC } from '@/common'
 import { tellFailure } from '@/components'
-import { dialogs, storedFamily, toast, usePage, withLoading } from '@/platform'
+import { storedFamily, toast, usePage, withLoading } from '@/platform'
 import { useScope } from '@/store'
 import { buttonsOf, holderOf, isModifiable, isUnclaimed, totalAmountOf } from './allowed'
 import { useBillTexts } from './billTexts'
@@ -91,14 +91,6 @@ export function useBill<H extends BillHeader>(kind: BillKind<H>): Bill<H> {
     loadDtlData: () => loadDtlData(),
     saveData: (changes?: LineChanges) => saving.saveData(changes),
     accepts: (step: string) => seen.accepts(step),
-    async beginAnew() {
-      const beginsAnew = t('beginAnew', '重新开始')
-      if (!(await dialogs.destroy(t('giveUpBill', '放弃这张还没有保存的单据？'), beginsAnew))) return
-      const address = page.address()
-      page.end()
-      await nextTick()
-      await page.stack.open(address)
-    },
   }) as unknown as Bill<H>
   // Before anybody sees them, wherever they come from.
   watch(

@@ -24,6 +24,8 @@ export interface RecordForm<R> {
   record: R
   readonly isEditable: boolean
   isChanged: boolean
+  /** It shows again what was typed before a reload, and nobody has asked for that. */
+  isTakenUp: boolean
   /** Why there is no record to show. */
   failure?: unknown
   faults: Fault[]
@@ -122,6 +124,8 @@ export function useRecordForm<R extends object>({
   let tried: R | undefined
   let draft = newName()
   let waiting: Held<R> | undefined
+  /** It was typed in this window, and is taken up without a question. */
+  let hasOwn = false
   const factsOf = (now: R) => factsOfRows(toValue(rows), now, t)
   const seen = useSeen(factsOf)
 
@@ -135,7 +139,7 @@ export function useRecordForm<R extends object>({
     shown = firmCopy(now)
     together = []
     tried = undefined
-    form.isChanged = false
+    form.isChanged = form.isTakenUp = false
     form.faults = []
   }
 
@@ -143,6 +147,7 @@ export function useRecordForm<R extends object>({
     record,
     t,
     isChanged: false,
+    isTakenUp: false,
     faults: [] as Fault[],
     get draft() {
       return draft
@@ -188,6 +193,7 @@ export function useRecordForm<R extends object>({
       begin(now)
       seen.show(now)
       // Input that can't be applied yet, without a network, waits for the next try.
+      hasOwn ||= !!(waiting ??= typed.own())
       waiting ??= await typed.resume()
       if (!waiting) return
       for (const field of waiting.same ?? []) waiting.record[field] = firm(waiting.shown[field] as object[]) as never
@@ -197,6 +203,7 @@ export function useRecordForm<R extends object>({
       waiting = undefined
       seen.show(shown)
       form.isChanged = true
+      form.isTakenUp = hasOwn
     },
     withoutSecrets,
     sending() {

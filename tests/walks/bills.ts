@@ -130,9 +130,11 @@ export function watchBills(world: World, sides: Side[]) {
         if (was && isChanged)
           faults.push(...overwritten(was, saved, { seen: seen.get(`${who.name} ${name}`) ?? {}, added }))
         if (isChanged) scanned.delete(`${who.name} ${billCode}`)
-        if (shown?.code !== billCode || side !== page || !shown.isSaved) continue
-        if (isChanged) faults.push(...otherThan(shown.lines, saved))
-        seen.set(`${who.name} ${name}`, shown.lines)
+        if (shown?.code !== billCode || side !== page) continue
+        const differences = otherThan(shown.lines, saved)
+        if (isChanged && shown.isSaved) faults.push(...differences)
+        // A bill that nobody has taken on yet waits for a save, though nothing is typed.
+        if (shown.isSaved || !differences.length) seen.set(`${who.name} ${name}`, shown.lines)
       }
       // What was handed in is on the bill, or still unsaved, or somebody says why not.
       const isOnBill = [...now].some(

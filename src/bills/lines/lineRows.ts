@@ -1,5 +1,6 @@
-import { toRaw } from 'vue'
+import { computed, toRaw } from 'vue'
 import type { BillLine, ProductGroup } from '../line'
+import { unwatched } from './unwatched'
 
 /** A row of the detail list: a product's head, or one of its lines. */
 export type LineRow =
@@ -10,28 +11,34 @@ export type LineRow =
  * Lines by product, in the order in which the products first appear. Deleted ones wait unseen for the save, and still
  * count for the order: nothing jumps under the finger.
  */
-export function groupLines(lines: BillLine[]): ProductGroup[] {
+function groupLines(lines: BillLine[], shown: BillLine[]): ProductGroup[] {
   const groups = new Map<string, ProductGroup>()
-  for (const line of lines) {
-    // Of all that is read here only the status changes. To watch the rest of 2,000 lines takes longer than to group them.
-    const { productId, productCode, productName } = toRaw(line)
+  // None of this changes. To watch it on 2,000 lines takes longer than to group them.
+  for (const { productId, productCode, productName } of unwatched(lines))
     if (!groups.has(productCode)) groups.set(productCode, { productId, productCode, productName, skuList: [] })
-    if (line.rowStatus !== 'del') groups.get(productCode)!.skuList.push(line)
-  }
+  for (const line of shown) groups.get(toRaw(line).productCode)!.skuList.push(line)
   return [...groups.values()].filter((group) => group.skuList.length)
 }
 
 let lastKey = 0
-const keys = new WeakMap<object, string>()
+const rows = new WeakMap<BillLine, LineRow>()
 
-/** A line that is not saved has no id yet. */
-function keyOf(line: BillLine) {
-  if (!keys.has(line)) keys.set(line, `line ${++lastKey}`)
-  return keys.get(line)!
+/** A line keeps its row, or the list would draw it again. One that is not saved has no id for a key yet. */
+function rowOf(line: BillLine) {
+  if (!rows.has(line)) rows.set(line, { key: `line ${++lastKey}`, sku: line })
+  return rows.get(line)!
 }
 
-export const lineRows = (groups: ProductGroup[]): LineRow[] =>
-  groups.flatMap((product) => [
-    { key: `product ${product.productCode}`, product },
-    ...product.skuList.map((sku) => ({ key: keyOf(sku), sku })),
-  ])
+/** The rows of a bill's lines. A changed quantity marks its line, which leaves the rows as they are. */
+export function useLineRows(lines: () => BillLine[]) {
+  const shown = computed<BillLine[]>((last) => {
+    const now = lines().filter((line) => line.rowStatus !== 'del')
+    return last?.length === now.length && now.every((line, at) => line === last[at]) ? last : now
+  })
+  return computed(() =>
+    groupLines(lines(), shown.value).flatMap((product): LineRow[] => [
+      { key: `product ${product.productCode}`, product },
+      ...product.skuList.map(rowOf),
+    ]),
+  )
+}

@@ -8,7 +8,7 @@ import { billRows, type LinesOfBill } from './billRows'
 import { useBillTexts } from '../billTexts'
 import type { BillLine, UniqueRecord } from '../line'
 import { useUniqueCodes, type UniqueCode, type UniqueQuery } from './useUniqueCodes'
-import { groupLines, lineRows, type LineRow } from './lineRows'
+import { useLineRows, type LineRow } from './lineRows'
 import { useLineBatches } from './useLineBatches'
 
 /** How a bill asks for the unique codes of a line. */
@@ -117,7 +117,7 @@ export function useBillLines(props: BillLinesProps, tell: Tell) {
     delItem,
     rows: {
       ...(billRows(bill) as unknown as PagedList<LineRow>),
-      items: computed(() => lineRows(groupLines(bill.lines))) as unknown as PagedList<LineRow>['items'],
+      items: useLineRows(() => bill.lines) as unknown as PagedList<LineRow>['items'],
     },
 
     /** Opens the warehouse's batches for a line, with what the bill has of each. */

@@ -2,6 +2,13 @@ import { expect, test } from 'vitest'
 import { storage } from '#test/storage'
 import { detail, linesOf, open, page, service, shirt } from '#test/transferOut'
 
+/** What the next window finds on the device. */
+function leftOn(query: string): Record<string, unknown> {
+  window.dispatchEvent(new Event('pagehide'))
+  const names = ['windowName', `typed:bill ${detail}?${query}`]
+  return Object.fromEntries(names.map((name) => [name, storage.get(name)]))
+}
+
 test('of a long bill only the changed lines are kept, and stand on it again after a reload', async () => {
   const lines = Array.from({ length: 250 }, (_, index) => ({
     ...shirt,
@@ -11,14 +18,29 @@ test('of a long bill only the changed lines are kept, and stand on it again afte
   }))
   await open('id=57', { [`${service}/GetDtlResult`]: linesOf(lines) })
   await page.type('69240', '9')
-  window.dispatchEvent(new Event('pagehide'))
-  const names = ['windowName', `typed:bill ${detail}?id=57`]
-  const left = Object.fromEntries(names.map((name) => [name, storage.get(name)]))
-  expect(left[names[1]]).toMatchObject({ held: { lines: [{ id: 241, outQty: 9 }] } })
+  const left = leftOn('id=57')
+  expect(Object.values(left)[1]).toMatchObject({ held: { lines: [{ id: 241, outQty: 9 }] } })
   page.close()
-  await open('id=57', { [`${service}/GetDtlResult`]: linesOf(lines) }, { storage: left as never })
+  await open('id=57', { [`${service}/GetDtlResult`]: linesOf(lines) }, { storage: left })
   await page.settle()
   expect(document.querySelector<HTMLInputElement>('input[aria-label="69240"]')!.value).toBe('9')
   await page.tap('保存')
   expect(page.sent(`${service}/Update`)).toMatchObject([{ inoutDtlUpdateList: [{ id: 241, outQty: 9 }] }])
+})
+
+test('a new bill that stands there again after a reload says so, and can be begun anew', async () => {
+  await open('id=-1')
+  await page.tap('更多', '更多信息')
+  await page.type('备注', '橱窗陈列')
+  await page.tap('确定')
+  const left = leftOn('id=-1')
+  page.close()
+  await open('id=-1', {}, { storage: left })
+  expect(page.text()).toContain('橱窗陈列')
+  page.find('这是上次填写的内容，还没有保存')
+  await page.tap('重新开始')
+  // The button of the question says the same.
+  await page.tap('重新开始')
+  expect(document.body.textContent).toContain('调出仓库')
+  expect(document.body.textContent).not.toMatch(/橱窗陈列|上次填写/)
 })

@@ -73,6 +73,24 @@ const cases: Record<string, [steps: string[], save: () => unknown]> = {
       return scan([uncoded])
     },
   ],
+  'the lines come without their codes, which are asked for': [
+    ['onItsWay noAnswer', 'lookedFor isThere'],
+    async () => {
+      page.close()
+      const manager = 'InvPurchaseInManagement'
+      const replies = {
+        ...purchase.replies(manager),
+        'BasParaConfig/GetParasByCodes': [{ paraCode: 'Sys0025', paraValue: '1' }],
+        [`${manager}/CreateOrUpdateByApp`]: () => {
+          purchase.page.replies[`${manager}/GetListByApp`] = purchase.lines(purchase.sku(1, 5), purchase.sku(100, 2))
+          return noConnection()
+        },
+        'PublicManagement/billDateQuery': [{ uniqueCode: 'U1' }, { uniqueCode: 'U2' }],
+      }
+      await purchase.open('purchaseStockIn', { replies })
+      events.emit('fastSave', [{ ...row, qty: 2 }])
+    },
+  ],
   'only the copy of a request is refused': [
     ['onItsWay refusal', 'lookedFor isThere'],
     async () => {

@@ -1,8 +1,6 @@
 import { ServerError, showError } from '@/api'
-import { isOpen, longestWork, refreshSet, sentencesOf, useAttempt } from '@/changes'
-import { serverTime } from '@/common'
+import { isOpen, refreshSet, sentencesOf, useAttempt } from '@/changes'
 import { dialogs, events, toast, withLoading, type usePage } from '@/platform'
-import { kept } from '@/store'
 import { cachedDataKey, clearCurrentCachedData, unsavedScans } from '../goods/scanCache'
 import { wantsAnotherTry } from '../goods/wantsAnotherTry'
 import type { UnansweredSave } from '../keys'
@@ -10,9 +8,10 @@ import type { Bill, BillHeader, LinePage } from '../kind'
 import type { LineChanges } from '../line'
 import { holdGoods } from '../lines/holdGoods'
 import { reloadChanged } from '../reloadChanged'
-import { findOnBill, hadBefore, isAddition, isAsSent, isOld } from './onBill'
+import { lookForSave } from './lookForSave'
+import { hadBefore, isAddition, isOld } from './onBill'
 import type { useOwnChanges } from './ownChanges'
-import { askForTwin, askWhetherSaved, tellScansRefused, tellUnanswered } from './questions'
+import { tellScansRefused, tellUnanswered } from './questions'
 import type { useSeenBill } from './seenBill'
 import { follow, states, type Event, type Work } from './states'
 
@@ -26,7 +25,7 @@ export interface FetchedBill<H> {
 }
 
 /** One save on its way through its states. */
-interface Save<H> {
+export interface Save<H> {
   changes: LineChanges
   triesLeft: number
   /** It has gone out: it is looked for itself, and not an earlier one. */
@@ -64,7 +63,6 @@ export function useSaving<H extends BillHeader>(bill: Bill<H>, { page, seen, own
   /** Else what was typed would pass for never sent, after a reload or a question that nobody has answered. */
   const tellOpen = () =>
     void (attempt.last() && toast(t('saveUnanswered', '没有收到保存结果，单据可能已经保存。再次保存时会先核对。')))
-  const tellReloaded = () => toast(t('billReloaded', '已重新载入单据，没有保存的修改还在，请核对后继续'))
   /** A colleague has sent or audited the bill meanwhile. */
   const isClosed = (header: H) =>
     Number(kind.statusOf(header)) !== Number(bill.status) && ![0, 3].includes(Number(kind.statusOf(header)))
@@ -99,75 +97,15 @@ export function useSaving<H extends BillHeader>(bill: Bill<H>, { page, seen, own
     await reloadChanged(bill, () => (now ? show(now) : bill.loadData()))
   }
 
-  /** A new bill may be there already, among those since it was sent. */
-  async function lookForTwin(): Promise<Event<'lookedFor'>> {
-    const { note, at } = attempt.last()!
-    // Midnight may have passed, or the device slept until the morning.
-    const since = new Date(at)
-    since.setHours(0, 0, 0, 0)
-    const bills = await withLoading(t('loading', '加载中'), async () => (await kind.recent?.(note.header, since)) ?? [])
-    const twin = bills.length ? await askForTwin(bill, bills) : 'none'
-    if (!twin) return 'nobodyKnows'
-    attempt.forget()
-    if (twin === 'none') return 'earlierIsMissing'
-    // What was chosen since is not on it: goods would go where the last bill went.
-    const putBack = own.take()
-    await savedAs(twin.id, note.changes)
-    await putBack(note.changes)
-    if (!bill.failed) tellReloaded()
-    return 'mustBeChecked'
-  }
-
-  async function lookOnBill(save: Save<H>): Promise<Event<'lookedFor'>> {
-    const { isOut, isLoad, isRefused } = save
-    const { note, at } = attempt.last()!
-    const { areScans, add } = note.changes
-    const look = await withLoading(t('checking', '正在核对'), async () => {
-      const { header, lines: items, totalCount, totalQty } = bill
-      const now = isLoad ? { header, lines: { items, totalCount, totalQty } } : await fetch()
-      return { now, ...(await findOnBill(bill, note, now.lines)) }
-    })
-    const { found, growth, now, lines } = look
-    Object.assign(save, { now, codes: look.codes })
-    // Another device may work under the same name.
-    const isOwn = !isRefused || !now.header.modifiedBy || now.header.modifiedBy === kept.userName.get()
-    const mayAsk = isRefused ? isOwn && isAsSent(growth) : growth.length > 0 && (areScans || !!add?.length)
-    const answer = found === 'unclear' && mayAsk ? await askWhetherSaved({ t, lines }, note.changes, growth) : found
-    if (answer === 'open') {
-      tellOpen()
-      return 'nobodyKnows'
-    }
-    // Scans are still in hand, and looked for once more before they go out again.
-    const mayCome = found === 'missing' && !isRefused && areScans && serverTime().getTime() - at < longestWork
-    if (!mayCome) attempt.forget()
-    if (isRefused ? isOwn && answer === 'saved' : answer !== 'missing') return showSaved(save, note, answer === 'saved')
-    // What a bill holds until it is saved whole is nowhere else.
-    if (isLoad && kind.merge) holdGoods(bill, add ?? [])
-    const isChanged = isRefused && !isClosed(now.header) && now.header.modifiedTime !== bill.header.modifiedTime
-    if (isChanged && save.triesLeft-- > 0) return 'colleagueWasFaster'
-    return isOut || isLoad || (mayCome && !save.changes.areScans) ? 'isMissing' : 'earlierIsMissing'
-  }
-
-  /** What was sent is on the bill, if `isSure`. What has been typed since then is not, and stands there again. */
-  async function showSaved(
-    { changes, isOut, isLoad, isRefused, now }: Save<H>,
-    { changes: sent, header, scans }: UnansweredSave<H>,
-    isSure: boolean,
-  ): Promise<Event<'lookedFor'>> {
-    const isSame = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other)
-    const isAsSent = () => isSame(changes, sent) && (!bill.isModify || isSame(bill.header, header))
-    const isAll = isSure && (isLoad || isOut || isAsSent())
-    const putBack = isAll ? undefined : own.take()
-    if (isLoad) refreshSet()
-    else await savedAs(bill.id, sent, now)
-    if (sent.areScans) clearCurrentCachedData(key())
-    if (scans && (isLoad || !isAll)) events.emit('scansSaved', key(), scans)
-    await putBack?.(sent)
-    if (isAll) read()
-    if (!isAll) tellReloaded()
-    else if (!isRefused) toast(t('savedAfterAll', '刚才的修改已经保存'))
-    return isAll ? 'isThere' : 'mustBeChecked'
-  }
+  const { lookForTwin, lookOnBill } = lookForSave(bill, {
+    attempt,
+    own,
+    fetch,
+    savedAs,
+    read: () => read(),
+    isClosed,
+    tellOpen,
+  })
 
   const work: Work<Save<H>> = {
     async onItsWay(save) {

@@ -1,5 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { noConnection, openPage, refused, type Replies } from '#test/openPage'
+import { storage as device } from '#test/storage'
 import './SupplierPage.vue'
 
 vi.mock('@/platform/sendWithProgress', () => ({
@@ -38,8 +39,9 @@ const usual: Replies = {
   'ContactSupplierManagement/Update': { id: 7 },
 }
 let page: Awaited<ReturnType<typeof openPage>>
-const open = async (query = '', replies: Replies = {}) =>
+const open = async (query = '', replies: Replies = {}, storage = {}) =>
   (page = await openPage(`pages/BasicData/BasicMoudle/supplierData/supplierDataDetail${query}`, {
+    storage,
     replies: { ...usual, ...replies },
   }))
 const sent = (method: string) => page.sent(`ContactSupplierManagement/${method}`)
@@ -156,4 +158,18 @@ test('a contract goes up as it is; one that was cut off holds the save until it 
   expect(sent('Update')).toMatchObject([
     { contactAttachments: [file, { id: 0, fileName: '图纸.pdf', fileUrl: 'files/2', contactId: 7 }] },
   ])
+})
+
+test('a new supplier that stands there again after a reload says so, and can be begun anew', async () => {
+  const replies = { 'PropertyManagement/GetPropertyByType': [], 'DataDictionary/GetDictItem': [] }
+  await open('', replies)
+  await page.type('供应商名称', '柯桥纺织')
+  const left = device.left()
+  page.close()
+  await open('', replies, left)
+  const name = () => (page.find('供应商名称') as HTMLInputElement).value
+  expect(name()).toBe('柯桥纺织')
+  await page.tap('重新开始', '重新开始')
+  await vi.waitFor(() => expect(name()).toBe(''))
+  expect(document.body.textContent).not.toContain('上次填写')
 })
