@@ -51,7 +51,7 @@ test('while a bill looks up the prices of what it was given, nobody can give it 
   expect(document.querySelector('.loading-mask')).toBeNull()
 })
 
-test('a shop that may not take part is told so; an office is not even asked', async () => {
+test('a shop that may not take part reads why; an office is not even asked', async () => {
   await start({})
   expect(await CHECK_SD0086(3)).toBe(true)
   page.close()

@@ -140,7 +140,7 @@ export interface Bill<H extends BillHeader = BillHeader> extends HeaderForm<H> {
   sees: (right: PriceRight) => boolean
   shown: <T>(right: PriceRight, price: T) => T | string
 
-  /** Header and first lines side by side, both or nothing. Like every step it answers whether to go on, and has told the user if not. */
+  /** Header and first lines side by side, both or nothing. Like every step it answers whether to go on, and shows the user why not. */
   loadData: () => Promise<boolean>
   /**
    * Loads it after its user has changed it past `saveData`, such as on a page of its own: that is read. Without

@@ -19,7 +19,7 @@ const ageOf = ({ at }: Try<unknown>) => serverTime().getTime() - at
 /** A request that went out so long (ms) ago isn't at work any more. */
 export const longestWork = 120_000
 
-/** Nobody can say any more what became of one that is older (ms). */
+/** Nobody can know the outcome of an older one any more (ms). */
 const forgotten = 7 * 86_400_000
 
 const tries = storedFamily<Try<unknown>>('attempt:', { in: 'large', until: 'signOut' })
@@ -28,7 +28,7 @@ interface Rules<N, T> {
   /** One for each thing that may be under way by itself, such as a shop's top-up. */
   name: string | (() => string)
   /**
-   * Looks what became of it: by the sender's own lines, place and time, never by a total that others change too. Without it
+   * Looks for the outcome: by the sender's own lines, place and time, never by a total that others change too. Without it
    * a try stays open until `forget`.
    */
   find?: (note: N) => Promise<Found<T>>
@@ -79,7 +79,7 @@ export function useAttempt<N, T = unknown>({
     open.value = undefined
   }
 
-  /** What became of the open try, as far as one can see now. */
+  /** The outcome of the open try, as far as it is known now. */
   async function look(): Promise<Found<T>> {
     const last = read()
     if (!last) return 'missing'
@@ -93,7 +93,7 @@ export function useAttempt<N, T = unknown>({
 
   /**
    * Looks after an earlier try, if there is one. Answers "missing" when it may be done now, and what the earlier one has
-   * made; "open" where nobody knows, and the user has been told. What was sent a while ago isn't `isRecent`: who wants the
+   * made; "open" where nobody knows, and the user has seen a message. What was sent a while ago isn't `isRecent`: who wants the
    * same now wants another one.
    */
   async function settle(): Promise<{ result: T; note: N; isRecent: boolean } | 'missing' | 'open'> {
@@ -127,7 +127,7 @@ export function useAttempt<N, T = unknown>({
 
   /**
    * Does it, after `settle`. `before` gives what a look needs later, such as the ids that are there now. With `late` the user
-   * may stop waiting: then the try stays open, and `late` tells what became of it.
+   * may stop waiting: then the try stays open, and `late` gets the outcome.
    */
   async function send(
     before: () => N | Promise<N>,
@@ -183,7 +183,7 @@ export function useAttempt<N, T = unknown>({
 
     /**
      * Does it once. Answers with its result, also when only a look has found it; nothing when it wasn't done now or nobody
-     * knows: then the user has been told.
+     * knows: then the user has seen a message.
      */
     async run(before: () => N | Promise<N>, work: (note: N) => Promise<T>) {
       const earlier = await settle()

@@ -56,7 +56,7 @@ test.each([
   ['a value is emptied', { remark: 'x' }, { remark: '' }, { remark: 'y' }, { remark: '' }],
 ])('%s', (_case, base, mine, now, result) => expect(merge<object>(base, mine, now).record).toEqual(result))
 
-test('after a save without an answer his new rows are his own: typed on, or taken off again', () => {
+test('after a save without an answer the user’s new rows stay: typed on, or taken off again', () => {
   const sent = {
     name: 'b',
     rows: [

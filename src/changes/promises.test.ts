@@ -63,7 +63,7 @@ test('whatever gets lost, comes late or is reloaded: what a user means to do onc
             if (action.way !== 'answered') throw new ReportedError('网络连接异常', 'unknown', 0)
             return there.length
           })
-          // He is told that it is done, either way.
+          // The user reads that it is done, either way.
           isDone = !!made || (!!earlier && !page.open.value && now().some(({ by }) => by === 'me'))
         }
       }
@@ -96,9 +96,9 @@ const edited = (record: Edited, { area, ...others }: { area?: readonly string[] 
 
 test('of two people who change one record neither undoes the other, and areas keep their cities', () => {
   fc.assert(
-    fc.property(edits, edits, fc.boolean(), (his, hers, takesTheirs) => {
+    fc.property(edits, edits, fc.boolean(), (own, theirs, takesTheirs) => {
       const base = { name: 'a', phone: '1', province: '浙江', city: '杭州', roles: [1], unknown: 'x' }
-      const [mine, now] = [edited(base, his), { ...edited(base, hers), unknown: 'y' }] as [Edited, Edited]
+      const [mine, now] = [edited(base, own), { ...edited(base, theirs), unknown: 'y' }] as [Edited, Edited]
       const { conflicts } = merge(base as Edited, mine, now, together)
       const { record } = merge(base as Edited, mine, now, together, takesTheirs ? conflicts.flat() : [])
       expect(record.unknown).toBe('y')
@@ -113,7 +113,7 @@ test('of two people who change one record neither undoes the other, and areas ke
         if (!isTheirs && isMine && !isAsked) expect(record[field]).toEqual(mine[field])
         if (!isMine && !isAsked) expect(record[field]).toEqual(now[field])
       }
-      // A role that a colleague has taken away doesn't come back, and one that she has given stays.
+      // A role that a colleague has taken away doesn't come back, and one that the colleague has given stays.
       const [had, theirs, result] = [base.roles, now.roles as number[], record.roles as number[]]
       for (const role of [1, 2, 3]) {
         if (had.includes(role) && !theirs.includes(role)) expect(result).not.toContain(role)
@@ -131,14 +131,14 @@ const act = fc.oneof(
   fc.record({ kind: fc.constant('pass' as const), says: fc.boolean() }),
 )
 
-test('nobody passes what he hasn’t read, whoever saved before', async () => {
+test('nobody passes what they haven’t read, whoever saved before', async () => {
   await fc.assert(
     fc.asyncProperty(fc.array(act, { maxLength: 10 }), async (acts) => {
       type Bill = { qty: number; remark: string }
       const factsOf = (bill: Bill): Fact[] =>
         Object.entries(bill).map(([key, value]) => ({ key, label: key, text: String(value) }))
       let bill: Bill = { qty: 1, remark: '' }
-      /** All values that he was shown, or has typed. */
+      /** All values that were shown or typed. */
       let known = { ...bill }
       let asked: string | undefined
       let answer = false

@@ -27,7 +27,7 @@ export function useSeen<R>(factsOf: (record: R) => Fact[]) {
     },
 
     /** Other words have said how these read by now. */
-    told(now: R, keys: string[]) {
+    markRead(now: R, keys: string[]) {
       const isTold = ({ key }: Fact) => keys.includes(key)
       seen = [...seen.filter((fact) => !isTold(fact)), ...factsOf(now).filter(isTold)]
     },

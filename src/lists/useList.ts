@@ -127,7 +127,7 @@ export function useList<Q extends object, Row extends object>(given: ListKind<Q,
   const picks = useFilterPicks(kind.filters, list, context, t, () => paramsClone)
 
   /**
-   * Every change of the query comes through here. When the new one can't be used, the user is told why, and nothing changes.
+   * Every change of the query comes through here. When the new one can't be used, the user reads why, and nothing changes.
    * After a filter was removed, the list itself asks for what is missing; the filter sheet must pass a complete query.
    */
   function change(query: Q, { isWhole = false, days: chosen = chosenDays.value } = {}) {

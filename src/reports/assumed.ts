@@ -109,7 +109,7 @@ export interface GoodsStock {
   stocktotal?: StockLine[] | null
 }
 
-/** What a shop has bought out, by shop, by order and by goods. Without `shopId` and the codes, rows of one shop can't be told apart. */
+/** What a shop has bought out, by shop, by order and by goods. Without `shopId` and the codes, rows of one shop can't be distinguished. */
 export interface BuyOutOrder {
   shopId: number
   shopName: string

@@ -175,8 +175,8 @@ export function createScanJob(kind: ScanKind, bill: SourceBill) {
     },
 
     /** The user has read about these lines in other words. */
-    told: (lines: readonly ScanLine[]) =>
-      seen.told(
+    markRead: (lines: readonly ScanLine[]) =>
+      seen.markRead(
         ofBill.now(),
         lines.map(({ key }) => key),
       ),
@@ -186,7 +186,7 @@ export function createScanJob(kind: ScanKind, bill: SourceBill) {
 
     /** The clerk has said whether the last submission was booked. */
     async decide(isBooked: boolean) {
-      seen.told(
+      seen.markRead(
         ofBill.now(),
         ofBill.doubts.value.map(({ line }) => line.key),
       )

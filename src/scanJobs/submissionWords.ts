@@ -24,7 +24,7 @@ export async function hasTakenOut(job: ScanJob, t: Translate) {
     confirmText: t('isTakenOut', '已经取出'),
     cancelText: t('goBack', '返回'),
   })
-  job.told(excess)
+  job.markRead(excess)
   if (!isOut) return false
   await job.takeOutExcess()
   if (job.excess().length) toast(t('scanPieceOut', '请扫描要减去的那一件的唯一码'))

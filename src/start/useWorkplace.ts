@@ -87,11 +87,20 @@ export function useWorkplace() {
     customerAsked.value = false
   }
 
+  let asking: Promise<void> | undefined
   /** To be called whenever the launcher is shown: repeats failed requests, and asks again for a missing choice. */
-  async function load() {
+  const load = () => (asking ??= ask().finally(() => (asking = undefined)))
+
+  /** Pages need the user's shop or customer. Answers false when the user is asked to choose one. */
+  async function isReady() {
+    if (isMissing.value && asking) await withLoading('加载中', () => asking!)
+    return !shopAsked.value && !customerAsked.value
+  }
+
+  async function ask() {
     // Another first page may have asked meanwhile.
     contact.value = kept.ContactDetail.get()
-    if (isAsking.value || (isKnown && !isMissing.value)) return
+    if (isKnown && !isMissing.value) return
     isAsking.value = true
     if (isStore) await getShopInfo()
     if (userContacts.length === 1) {
@@ -119,6 +128,7 @@ export function useWorkplace() {
     shopAsked,
     customerAsked,
     load,
+    isReady,
     change,
     selectShop,
     confirmCustomer,

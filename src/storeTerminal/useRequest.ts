@@ -130,7 +130,7 @@ interface Rules {
   buttonsFor?: BillKind<RequestHeader>['buttonsFor']
 }
 
-/** Whether the shop has a place for all goods; otherwise the user is told which goods have none. */
+/** Whether the shop has a place for all goods; otherwise the user reads which goods have none. */
 async function hasPlaceFor(bill: Bill<RequestHeader>, restriction: Rules['restriction']) {
   const { t } = bill
   try {

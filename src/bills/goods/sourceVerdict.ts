@@ -10,7 +10,7 @@ export interface OpenQuantity {
 interface Follows {
   anyGoods?: boolean
   anyQuantity?: boolean
-  /** What too many pieces are told. */
+  /** The message for too many pieces. */
   excess: Text
   t?: Translate
 }

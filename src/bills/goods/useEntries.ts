@@ -105,7 +105,7 @@ export function useEntries(t: Translate, handlers: Handlers) {
       ),
     openRfidScan: (goods: RfidConfig) => openWith(rfidConfig, goods, '/pages/inv/RFIDPopup/scanBtnRfid'),
 
-    /** Whether the device reads RFID; the user has been told if not. */
+    /** Whether the device reads RFID; the user sees a message if not. */
     async mayReadRfid() {
       if (hasRfid()) return true
       await dialogs.alert({ title: t('Tips', '提示'), content: t('RFIDTips', '本设备不支持 RFID 扫描！') })

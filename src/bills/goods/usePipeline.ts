@@ -3,7 +3,7 @@ import type { Bill, BillHeader } from '../kind'
 import type { BillLine, LineChanges } from '../line'
 import { savedCodes } from '../lines/uniqueCodes'
 
-/** Each step answers whether to go on, and has told the user if not. */
+/** Each step answers whether to go on, and shows the user why not. */
 export type Step = (changes: LineChanges) => Promise<boolean>
 
 /** What is marked in the loaded lines, with every unique code that goes with it. */

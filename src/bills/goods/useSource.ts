@@ -13,7 +13,7 @@ interface SourceRules {
   /** Goods may be entered though the source has nothing left. */
   mayBeEmpty?: () => boolean
   verdict: (question: ScanQuestion, open: OpenQuantity[]) => ScanVerdict
-  /** What a scan is told when the source can't be read. Without it the piece may go on: it is checked again later. */
+  /** The message for a scan when the source can't be read. Without it the piece may go on: it is checked again later. */
   unread?: () => string
 }
 
@@ -24,7 +24,7 @@ export function useSource<H extends BillHeader>(
 ) {
   const open = shallowRef<OpenQuantity[]>()
 
-  /** Before scanning. Answers whether to go on, and has told the user if not. */
+  /** Before scanning. Answers whether to go on, and shows the user why not. */
   async function load() {
     const source = billCode()
     if (!source) return true

@@ -6,7 +6,7 @@ import type { StockStorageSetting, TipsAnswer } from '../keys'
 const tipsPage = '/pages/inv/stockStorageTips/stockStorageTips'
 
 /**
- * Shows the goods that keep a bill from going on, and waits for what the user decides: nothing when he goes back, or
+ * Shows the goods that keep a bill from going on, and waits for what the user decides: nothing when the user goes back, or
  * when a later question takes this one's place.
  */
 export function useTips() {

@@ -6,7 +6,7 @@ import type { BillHeader, HeaderForm } from '../kind'
 export interface Choice {
   isLocked?: () => boolean
   request: () => SelectRequest
-  /** Takes the picked record; false refuses it, and has told the user. */
+  /** Takes the picked record; false refuses it, after a message to the user. */
   take: (row: SelectRow) => void | boolean | Promise<void | boolean>
 }
 

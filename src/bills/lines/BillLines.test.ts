@@ -28,10 +28,12 @@ const line = (id: number, productCode: string, more: Partial<BillLine> = {}) =>
 
 let bill: LinesOfBill
 let props: Partial<BillLinesProps>
-const told = { onModify: vi.fn(), onRowDel: vi.fn(), onSave: vi.fn() }
+const handlers = { onModify: vi.fn(), onRowDel: vi.fn(), onSave: vi.fn() }
 registerPages(
   definePages('test', {
-    lines: { load: async () => ({ default: defineComponent(() => () => h(BillLines, { bill, ...props, ...told })) }) },
+    lines: {
+      load: async () => ({ default: defineComponent(() => () => h(BillLines, { bill, ...props, ...handlers })) }),
+    },
   }),
 )
 
@@ -39,7 +41,7 @@ let page: Awaited<ReturnType<typeof openPage>>
 afterEach(() => {
   page.close()
   hideToast()
-  for (const heard of Object.values(told)) heard.mockReset()
+  for (const heard of Object.values(handlers)) heard.mockReset()
 })
 
 async function open(lines: BillLine[], given: Partial<BillLinesProps> = {}, replies: Replies = {}) {
@@ -64,11 +66,11 @@ async function open(lines: BillLine[], given: Partial<BillLinesProps> = {}, repl
 const marks = () => bill.lines.map(({ id, outQty, rowStatus }) => [id, outQty, rowStatus])
 const heads = () => [...document.querySelectorAll('.line-product')].map((head) => head.textContent)
 
-test('lines stand by product; what is changed or deleted is marked, counted and told', async () => {
+test('lines stand by product; what is changed or deleted is marked, counted and reported', async () => {
   await open([line(1, 'A'), line(2, 'B', { outQty: 1 }), line(3, 'A', { outQty: '7' as never })])
   expect(heads()).toEqual(['商品AA12', '商品BB1'])
   await page.tap('增加')
-  expect(told.onModify).toHaveBeenLastCalledWith({ row: bill.lines[1], diffQty: 1 })
+  expect(handlers.onModify).toHaveBeenLastCalledWith({ row: bill.lines[1], diffQty: 1 })
   document.querySelector<HTMLElement>('.line-delete')!.click()
   await page.settle()
   expect(marks()).toEqual([
@@ -77,7 +79,7 @@ test('lines stand by product; what is changed or deleted is marked, counted and 
     [3, '7', undefined],
   ])
   expect(heads()).toEqual(['商品AA7', '商品BB2'])
-  expect([bill.totalQty, bill.isDtlModify, told.onRowDel.mock.calls.length]).toEqual([16, true, 1])
+  expect([bill.totalQty, bill.isDtlModify, handlers.onRowDel.mock.calls.length]).toEqual([16, true, 1])
 })
 
 test('a deletion that needs a right of its own is refused without it', async () => {
@@ -123,21 +125,21 @@ test.each([
   await page.type('批次 691', 'B2')
   expect(page.sent(check)).toEqual([{ skuId: 1, batchNo: 'B2', type: 13, id: 57, stockId: 20 }])
   expect(bill.lines[0].batchNo).toBe(batchNo)
-  expect(told.onSave).toHaveBeenCalledTimes(saves)
+  expect(handlers.onSave).toHaveBeenCalledTimes(saves)
   if (reply.isBatchHave) await page.tap('确定')
   if (reply.isParticipateBatch) return
   await vi.waitFor(() => expect(page.stack.top?.route).toBe('pages/inv/addBatch/addBatch'))
   expect(storage.get('selectBatch')).toMatchObject({ skuId: 1, batchNo: 'B2', stockId: 20, modifyItem: { id: 1 } })
   events.emit('batchAddSuccess', { batchNo: 'B2', expirationTime: '2027/01/01', productionDate: '2026-01-01' })
   expect(bill.lines[0]).toMatchObject({ batchNo: 'B2', expirationDate: '2027/01/01', rowStatus: 'upd' })
-  expect(told.onSave).toHaveBeenCalledOnce()
+  expect(handlers.onSave).toHaveBeenCalledOnce()
 })
 
 const codes = (from: number, to: number) =>
   Array.from({ length: to - from }, (_, at) => ({ id: from + at, productUniqueCode: `U${from + at}` }))
 const scrollToEnd = async () => {
-  // A finger's scrolling is told many times.
-  for (let told = 0; told < 3; told++) document.querySelector('.sn-codes')!.dispatchEvent(new Event('scroll'))
+  // A finger's scrolling is reported many times.
+  for (let count = 0; count < 3; count++) document.querySelector('.sn-codes')!.dispatchEvent(new Event('scroll'))
   await page.settle()
 }
 const shownCodes = () => document.querySelectorAll('.sn-codes li').length
@@ -162,7 +164,7 @@ async function openCodes(count: number) {
   await page.tap('SN')
 }
 
-test('codes come ten at a time; the end is told once there are ten, and a short list ends in silence', async () => {
+test('codes come ten at a time; the end is announced once there are ten, and a short list ends in silence', async () => {
   await openCodes(12)
   expect(page.sent('Some/UniqueDtl')).toEqual([{ id: 57, productOrSku: 'S1', skipCount: 0, maxResultCount: 10 }])
   await scrollToEnd()

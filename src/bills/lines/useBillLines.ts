@@ -47,7 +47,7 @@ interface Tell {
   save: () => void
 }
 
-/** What users do with a bill's lines: marked in place, told to the page, and sent with the next save. */
+/** What users do with a bill's lines: marked in place, reported to the page, and sent with the next save. */
 export function useBillLines(props: BillLinesProps, tell: Tell) {
   const { bill } = props
   const { qtyKey } = bill.kind

@@ -8,7 +8,7 @@ import type { Text } from '../billTexts'
  * user must know where to look.
  */
 export function useMaking({ t }: { t: Translate }, made: Text, unanswered?: () => void) {
-  /** Answers nothing when it wasn't made, or nobody knows: the user has been told. */
+  /** Answers nothing when it wasn't made, or nobody knows: the user has seen a message. */
   return async function make<T>(work: () => Promise<T>): Promise<{ result: T } | undefined> {
     try {
       const result = await withLoading(t('TransferCenter', '流转中'), work)

@@ -3,7 +3,7 @@ import { dialogs, withLoading } from '@/platform'
 import { kept } from '@/store'
 
 /*
- * What the back end must allow before a bill is begun. They answer whether to go on, and have told the user if not.
+ * What the back end must allow before a bill is begun. They answer whether to go on, and show the user why not.
  */
 
 async function allowed(ask: () => Promise<unknown>) {

@@ -7,7 +7,7 @@ import { reloadChanged } from '../reloadChanged'
 
 /**
  * The operation that deletes a bill which nobody reviews, and closes its page: by an address of the kind's service,
- * or by a request of the kind's own. `mayDelete` has told the user why not.
+ * or by a request of the kind's own. `mayDelete` shows the user why not.
  */
 export function useDeletion<H extends BillHeader>(
   bill: Bill<H>,

@@ -24,9 +24,9 @@ export type ReviewReply = { status?: number }[] | null
 
 interface ReviewRules {
   urls: Partial<Record<ReviewEvent, string>>
-  /** What a bill without lines is told. */
+  /** The message for a bill without lines. */
   noLines?: Text
-  /** What must hold before; it answers whether to go on, and has told the user if not. */
+  /** What must hold before; it answers whether to go on, and shows the user why not. */
   before?: (event: ReviewEvent, button: BillButton) => Promise<boolean>
   after?: (event: ReviewEvent, reply: ReviewReply) => unknown
   /** An action may be sent in a form of its own. */
@@ -48,7 +48,7 @@ export function useReview<H extends BillHeader>(bill: Bill<H>, rules: ReviewRule
   let asked: BillButton | undefined
 
   async function post(button: BillButton, request: ReviewRequest, more: object = {}): Promise<void> {
-    // Nobody sends or passes what he hasn't read.
+    // Nobody sends or passes what they haven't read.
     const isPassed = ['send', 'audit', 'quickAudit'].includes(button.event)
     if (isPassed && !(await bill.accepts(t(button.labelLang, button.label)))) return
     let hasFailed = false

@@ -20,7 +20,7 @@ export const states = {
     /** It was an earlier save that nobody had answered: now this one goes out. */
     earlierIsMissing: 'onItsWay',
     colleagueWasFaster: 'overtaken',
-    /** The user has been told what to look at before saving again. */
+    /** The user has read what to check before saving again. */
     mustBeChecked: 'idle',
     nobodyKnows: 'unanswered',
   },

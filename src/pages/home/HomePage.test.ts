@@ -169,6 +169,16 @@ test.each([
   },
 )
 
+test('a function that is tapped before the shop is known opens once it is', async () => {
+  let answer = () => {}
+  const late = () => new Promise((resolve) => (answer = () => resolve([shop(11, '人民路店')])))
+  await open({ user: storeUser, replies: replies({ 'ShopManagement/GetCurrentUserShop': late }) })
+  await page.tap('店务', '到货验收')
+  expect(page.stack.top?.route).toBe('pages/home/home')
+  answer()
+  await vi.waitFor(() => expect(page.stack.top?.route).toBe('pages/homeTest/receipt'))
+})
+
 test.each([
   ['saved', null, '排序更新成功', ['店务', 'POS']],
   ['refused', refused('不允许排序'), '不允许排序', ['POS', '店务']],

@@ -1,19 +1,23 @@
 import { computed, ref, shallowRef } from 'vue'
 import { tellFailure } from '@/components'
-import { hasPage, routeOfModule, toast } from '@/platform'
+import { hasPage, routeOfModule, toast, usePage } from '@/platform'
 import { call, showError, useTexts } from '@/api'
 import { loadModuleTree, type ModuleNode } from '@/components/moduleTree'
 import { canOpenEntry, openEntry } from '@/components/openEntry'
 import { activeType } from '@/writeOff'
 import * as remembered from './kept'
 import { allowedSubApps, allowedVerifications, moduleGroups, reordered, systemsOfRow, type SystemConfig } from './menu'
-import { fallbackFunctions, functionArray } from './subApps'
+import { fallbackFunctions, functionArray, type SubApp } from './subApps'
 import type { CommonFunction } from './keys'
 
 const offline = { lastKnown: true, quiet: true, timeout: 15_000 } as const
 
-/** The functions that the user may open, in the chosen order. Entries without a page are left out. */
-export function useLauncher() {
+/**
+ * The functions that the user may open, in the chosen order. Entries without a page are left out. `isReady` waits until
+ * the user's shop is known: a page that opens earlier would ask the user to choose one.
+ */
+export function useLauncher(isReady: () => Promise<boolean>) {
+  const { stack } = usePage()
   const t = useTexts('HomePageAPP')
   const isLoading = ref(true)
   const failed = shallowRef<unknown>()
@@ -112,7 +116,8 @@ export function useLauncher() {
     }
   }
 
-  function openModule(module: ModuleNode) {
+  async function openModule(module: ModuleNode) {
+    if (!(await isReady())) return
     if (routeOfModule(module.moduleCode)) remembered.moduleId.set(module.id)
     return openEntry(module, module.moduleCode)
   }
@@ -143,6 +148,7 @@ export function useLauncher() {
     getCommonlyFunc,
     saveOrder,
     openModule,
-    openCommon: (entry: CommonFunction) => openEntry(entry, entry.pluginCode),
+    openCommon: async (entry: CommonFunction) => (await isReady()) && openEntry(entry, entry.pluginCode),
+    openSubApp: async ({ goToUrl }: SubApp) => (await isReady()) && stack.open(goToUrl),
   }
 }

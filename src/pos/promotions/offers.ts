@@ -50,7 +50,8 @@ export function activitiesFor(goods: Priced, sold: Partial<ReturnType<typeof Ret
     remark,
     filterJson: '',
   }
-  const { questOrderPosorderDtls: activityInfos = [], activityDateTime = '' } = sold
+  const activityInfos = sold.questOrderPosorderDtls ?? []
+  const activityDateTime = sold.activityDateTime ?? ''
   return call.post<Activity[] | null>(
     'mcOuPrice',
     'SalesPromotion/GetRedisAllActivite',

@@ -151,7 +151,7 @@ export function useDecoration() {
     /** The user knows the word that was given; whatever else is new is still to be read. */
     async checkDesign(design: Design) {
       if (await checkDesign(design))
-        designsRead.told(await loadDesigns(bill.id).catch(() => designs.value), [String(design.id)])
+        designsRead.markRead(await loadDesigns(bill.id).catch(() => designs.value), [String(design.id)])
     },
     async sendCheck() {
       if (!content.isChanged && !noTemplate()) await sendCheck()
