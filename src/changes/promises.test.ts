@@ -96,9 +96,9 @@ const edited = (record: Edited, { area, ...others }: { area?: readonly string[] 
 
 test('of two people who change one record neither undoes the other, and areas keep their cities', () => {
   fc.assert(
-    fc.property(edits, edits, fc.boolean(), (own, theirs, takesTheirs) => {
+    fc.property(edits, edits, fc.boolean(), (first, second, takesTheirs) => {
       const base = { name: 'a', phone: '1', province: '浙江', city: '杭州', roles: [1], unknown: 'x' }
-      const [mine, now] = [edited(base, own), { ...edited(base, theirs), unknown: 'y' }] as [Edited, Edited]
+      const [mine, now] = [edited(base, first), { ...edited(base, second), unknown: 'y' }] as [Edited, Edited]
       const { conflicts } = merge(base as Edited, mine, now, together)
       const { record } = merge(base as Edited, mine, now, together, takesTheirs ? conflicts.flat() : [])
       expect(record.unknown).toBe('y')
