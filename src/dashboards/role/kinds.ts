@@ -39,10 +39,10 @@ export const familyOf: Record<RoleType, RoleKind['family']> = {
 
 /** The four figures, and the field of each. The last two are compared with all goods and all new customers. */
 export const headlines = [
-  { key: 'sale', title: '零售（万）', page: 'retailData' },
-  { key: 'sale_so', title: '批发（万）', page: 'wholesaleData' },
-  { key: 'core_milk_qty', title: '核心罐数（罐）', page: 'coreData', isShare: true },
-  { key: 'newcustomer_core_milk_num', title: '核心新客（人）', page: 'coreData', isShare: true },
+  { key: 'sale', title: ['retailWan', '零售（万）'], page: 'retailData' },
+  { key: 'sale_so', title: ['wholesaleWan', '批发（万）'], page: 'wholesaleData' },
+  { key: 'core_milk_qty', title: ['coreCansUnit', '核心罐数（罐）'], page: 'coreData', isShare: true },
+  { key: 'newcustomer_core_milk_num', title: ['coreNewUnit', '核心新客（人）'], page: 'coreData', isShare: true },
 ] as const
 
 type Figure = number | string | null

@@ -1,3 +1,4 @@
+import type { Translate } from '@/api'
 import type { Fact } from '@/changes'
 import { askSection } from '../useSection'
 
@@ -46,8 +47,8 @@ export const saveThresholds = ({ path, roleType }: Asking, updatelist: Threshold
   askSection(path, { isUpdate: true, updatelist, roleType })
 /** Both shares of an area, for comparing the sheet with colleagues' changes. */
 export const limitFields = [
-  { field: 'lowQty', label: '低罐数份额（%）' },
-  { field: 'lowNum', label: '低新客份额（%）' },
+  { field: 'lowQty', label: ['fewCansShare', '低罐数份额（%）'] },
+  { field: 'lowNum', label: ['fewNewShare', '低新客份额（%）'] },
 ] as const
 type Shares = Record<string, number>
 const shareKey = (key: string, field: keyof Limits) => `${key} ${field}`
@@ -60,11 +61,11 @@ export const withShares = (rows: Threshold[], shares: Shares): Threshold[] =>
     ...row,
     ...Object.fromEntries(limitFields.map(({ field }) => [field, shares[shareKey(key, field)]])),
   }))
-export const factsOfShares = (rows: Threshold[], shares: Shares): Fact[] =>
+export const factsOfShares = (t: Translate, rows: Threshold[], shares: Shares): Fact[] =>
   areasOf(rows).flatMap(({ key, name }) =>
     limitFields.map(({ field, label }) => ({
       key: shareKey(key, field),
-      label: `${name} ${label}`,
+      label: `${name} ${t(...label)}`,
       text: String(shares[shareKey(key, field)] ?? ''),
     })),
   )
