@@ -90,7 +90,8 @@ export function useAttempt<N, T = unknown>({
     return found === 'missing' && mayCome ? 'open' : found
   }
 
-  const tellOpen = () => toast(t(...(texts.open ?? ['attemptOpen', '没有收到结果，可能已经完成。再次操作时会先核对。'])))
+  const tellOpen = () =>
+    toast(t(...(texts.open ?? ['attemptOpen', '没有收到结果，可能已经完成。再次操作时会先核对。'])))
 
   /**
    * Looks after an earlier try, if there is one. Answers "missing" when it may be done now, and what the earlier one has

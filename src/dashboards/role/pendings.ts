@@ -1,5 +1,15 @@
+import type { Text } from '@/api'
+
+interface Pending {
+  tapType: 'account' | 'confirm' | 'temporary'
+  field: 'notConfirmCount' | 'billCount' | 'remainnatamount'
+  titleOne: Text
+  titleTwo: Text
+  unit: Text
+}
+
 /** The kinds of open tasks with customers, in the order in which they are shown. */
-export const pendings = [
+export const pendings: Pending[] = [
   {
     tapType: 'account',
     field: 'notConfirmCount',
@@ -21,4 +31,4 @@ export const pendings = [
     titleTwo: ['owedInAll', '未还总额'],
     unit: ['unitWan', '万'],
   },
-] as const
+]

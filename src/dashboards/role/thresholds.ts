@@ -1,4 +1,4 @@
-import type { Translate } from '@/api'
+import type { Text, Translate } from '@/api'
 import type { Fact } from '@/changes'
 import { askSection } from '../useSection'
 
@@ -46,10 +46,10 @@ export const readThresholds = async ({ path, ...who }: Asking) =>
 export const saveThresholds = ({ path, roleType }: Asking, updatelist: Threshold[]) =>
   askSection(path, { isUpdate: true, updatelist, roleType })
 /** Both shares of an area, for comparing the sheet with colleagues' changes. */
-export const limitFields = [
+export const limitFields: { field: keyof Limits; label: Text }[] = [
   { field: 'lowQty', label: ['fewCansShare', '低罐数份额（%）'] },
   { field: 'lowNum', label: ['fewNewShare', '低新客份额（%）'] },
-] as const
+]
 type Shares = Record<string, number>
 const shareKey = (key: string, field: keyof Limits) => `${key} ${field}`
 export const sharesOf = (rows: Threshold[]): Shares =>

@@ -6,7 +6,14 @@ import { kept } from '@/store'
 export type Dimension = 1 | 2
 export type Order = 'asc' | 'desc'
 
-export const dimensions = {
+interface Looked {
+  title: Text
+  coreType: string
+  count: 'coreMilkQty' | 'coreMilkNum'
+  share: 'coreMilkProportion' | 'coreMilkNumProportion'
+  countTitle: Text
+}
+export const dimensions: Record<Dimension, Looked> = {
   1: {
     title: ['fewCans', '低罐数'],
     coreType: 'low_milk',
@@ -21,7 +28,7 @@ export const dimensions = {
     share: 'coreMilkNumProportion',
     countTitle: ['newThisYear', '本年新客'],
   },
-} as const
+}
 
 export interface Sorting {
   field: string
@@ -36,7 +43,7 @@ export const sortings = ([1, 2] as const).reduce(
   (all, dimension) => {
     const { count, share, countTitle } = dimensions[dimension]
     const columns: [field: string, title: Text][] = [
-      [count, [...countTitle]],
+      [count, countTitle],
       [share, ['theShare', '份额']],
     ]
     const ways = columns.flatMap(([field, title]): Sorting[] => [
