@@ -16,7 +16,12 @@ const patterns = [
   /\b(?:label|name|text): '(?<text>[^']*)',\s+key: '(?<key>[^']+)'/g,
 ]
 /** Read once, a text of a page stays as it was then: its pack may come later. */
-const readOnce = /^const \w+ =(?:(?!=>|computed\(|\n\S).)*?\bt\(\s*'[^\n]*/gms
+const readOnce = /^const \w+(?:: [^=\n]+)? =(?:(?!=>|computed\(|\) \{|\n\S).)*?\bt\(\s*'[^\n]*/gms
+/** What runs once: a component's script, and the composables of a module, without their indentation. */
+const setupOf = (path, source) =>
+  path.endsWith('.vue')
+    ? source
+    : (source.match(/^export function use[A-Z][^]*?^}/gm) ?? []).join('\n').replace(/^ {2}/gm, '')
 /** Rooms that read no texts of a pack, and papers, which are printed in Chinese. */
 const without = /^(platform|common|store|localdb|print\/template|pages\/dev)\//
 
@@ -72,8 +77,7 @@ function askedFor() {
     if (without.test(path)) continue
     // What shows before anybody has signed in has its English in the app.
     if (/useTexts\(\)|useSignIn/.test(source) || path.endsWith('signInTexts.ts')) continue
-    if (path.endsWith('.vue'))
-      for (const [line] of source.matchAll(readOnce)) tooEarly.push(`src/${path}: ${line.slice(0, 80)}`)
+    for (const [line] of setupOf(path, source).matchAll(readOnce)) tooEarly.push(`src/${path}: ${line.slice(0, 80)}`)
     untold.push(...withoutKey(path, source))
     for (const { groups } of patterns.flatMap((pattern) => [...source.matchAll(pattern)])) {
       const { key, text = '' } = groups

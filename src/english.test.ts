@@ -3,6 +3,7 @@ import { afterEach, expect, test, vi } from 'vitest'
 import { GET_LANGUAGE_BY_URL, setAppLanguage, useTexts } from '@/api'
 import { setData } from '@/store'
 import { openPage } from '#test/openPage'
+import './pages/guider/home/ResetPasswordPage.vue'
 import './pages/stock/settings/SettingPage.vue'
 import './pages/stock/statistics/StatisticsPage.vue'
 import './pages/stock/toDoList/ToDoListPage.vue'
@@ -22,6 +23,7 @@ test.each([
   ['inv/statistics/statistics', 'Statistics'],
   ['inv/setting/setting', 'Settings'],
   ['printSetting/printSetting', 'Receipts of sales'],
+  ['guider/resetPassword/resetPassword', 'New password'],
 ])('%s follows the user to English, its title too', async (route, text) => {
   page = await openPage(`pages/${route}`, {
     replies: {

@@ -1,4 +1,4 @@
-import { call } from '@/api'
+import { call, untranslated, type Translate } from '@/api'
 import type { PageOfRows } from '@/components'
 import { kept } from '@/store'
 
@@ -20,11 +20,14 @@ export interface Goods {
 
 /** The purposes for which goods are moved; the number is a line's `status`. */
 export const pickerList = [
-  { text: '陈列', value: 0 },
-  { text: '试穿', value: 1 },
-  { text: '销售', value: 2 },
+  { text: '陈列', language: 'forDisplay', value: 0 },
+  { text: '试穿', language: 'forTryingOn', value: 1 },
+  { text: '销售', language: 'forSale', value: 2 },
 ]
-export const purposeName = (status: number) => pickerList.find(({ value }) => value === status)?.text ?? ''
+export function purposeName(status: number, t = untranslated) {
+  const purpose = pickerList.find(({ value }) => value === status)
+  return purpose ? t(purpose.language, purpose.text) : ''
+}
 
 export const storageNames = ({ skuSrorages }: Pick<Goods, 'skuSrorages'>) =>
   skuSrorages?.length ? skuSrorages.map(({ locationName }) => locationName).join(',') : undefined
@@ -39,12 +42,12 @@ export const goodsName = ({
     ...(skuSpecValue_GrandTable ?? []).flatMap((spec) => (spec.specId_SpecCode === 'Size' ? [] : spec.specValueName)),
   ].join(' ')
 
-export const goodsFacts = (goods: Goods) => ({
-  尺码: goods.specValueName,
-  库存数: goods.actualQty,
-  货号: goods.productCode,
-  储位: goods.currentskuSroragesStr,
-  品名: goodsName(goods),
+export const goodsFacts = (goods: Goods, t: Translate) => ({
+  [t('SizeOfGoods', '尺码')]: goods.specValueName,
+  [t('inStockCount', '库存数')]: goods.actualQty,
+  [t('itemNumber', '货号')]: goods.productCode,
+  [t('storagePlace', '储位')]: goods.currentskuSroragesStr,
+  [t('productName', '品名')]: goodsName(goods),
 })
 
 interface Wanted {

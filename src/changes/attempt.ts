@@ -1,5 +1,5 @@
 import { shallowRef } from 'vue'
-import { showError, useTexts, type Translate } from '@/api'
+import { showError, useTexts, type Text, type Translate } from '@/api'
 import { serverTime } from '@/common'
 import { dialogs, StoppedWaiting, storage, storedFamily, toast, withLoading, withLongLoading } from '@/platform'
 import { isOpen } from './outcome'
@@ -39,12 +39,12 @@ interface Rules<N, T> {
   t?: Translate
   texts?: {
     /** While it is on its way. */
-    doing?: string
+    doing?: Text
     /** Nobody knows whether it was done. */
-    open?: string
+    open?: Text
     /** An earlier try turns out to be done. */
-    doneBefore?: string
-    failed?: string
+    doneBefore?: Text
+    failed?: Text
   }
 }
 
@@ -61,6 +61,7 @@ export function useAttempt<N, T = unknown>({
   texts = {},
 }: Rules<N, T>) {
   const t = own ?? useTexts('inForShopTools', 'ShopTools')
+  const failedText = () => texts.failed && t(...texts.failed)
   const kept = () => tries.of(typeof name === 'function' ? name() : name)
   function read() {
     const last = kept().get() as Try<N> | undefined
@@ -89,7 +90,8 @@ export function useAttempt<N, T = unknown>({
     return found === 'missing' && mayCome ? 'open' : found
   }
 
-  const tellOpen = () => toast(texts.open ?? t('attemptOpen', '没有收到结果，可能已经完成。再次操作时会先核对。'))
+  const tellOpen = () =>
+    toast(t(...(texts.open ?? ['attemptOpen', '没有收到结果，可能已经完成。再次操作时会先核对。'])))
 
   /**
    * Looks after an earlier try, if there is one. Answers "missing" when it may be done now, and what the earlier one has
@@ -121,7 +123,7 @@ export function useAttempt<N, T = unknown>({
     } catch (error) {
       if (isOpen(error)) return
       end()
-      showError(error, texts.failed)
+      showError(error, failedText())
     }
   }
 
@@ -134,7 +136,7 @@ export function useAttempt<N, T = unknown>({
     work: (note: N) => Promise<T>,
     late?: (result: T) => unknown,
   ): Promise<{ result: T } | undefined> {
-    const doing = texts.doing ?? t('saving', '保存中')
+    const doing = t(...(texts.doing ?? ['saving', '保存中']))
     let isOut = false
     try {
       return await withLoading(doing, async () => {
@@ -153,7 +155,7 @@ export function useAttempt<N, T = unknown>({
       // What never went out, or was refused, wasn't done.
       if (!isOut || !isOpen(error)) {
         forget()
-        showError(error, texts.failed)
+        showError(error, failedText())
         return undefined
       }
       if (error instanceof StoppedWaiting) return void tellOpen()
@@ -164,7 +166,7 @@ export function useAttempt<N, T = unknown>({
         return found
       }
       if (found === 'missing') forget()
-      if (found === 'missing') showError(error, texts.failed)
+      if (found === 'missing') showError(error, failedText())
       else tellOpen()
       return undefined
     }
@@ -190,7 +192,7 @@ export function useAttempt<N, T = unknown>({
       if (earlier === 'missing') return send(before, work)
       if (typeof earlier === 'object') {
         await dialogs.alert(
-          texts.doneBefore ?? t('earlierDone', '上一次操作没有收到回答，但已经完成。请核对后再操作。'),
+          t(...(texts.doneBefore ?? ['earlierDone', '上一次操作没有收到回答，但已经完成。请核对后再操作。'])),
         )
       }
       return undefined

@@ -1,5 +1,5 @@
 import { onScopeDispose, watch } from 'vue'
-import { useTexts, type Translate } from '@/api'
+import { useTexts, type Text, type Translate } from '@/api'
 import { momentText } from '@/common'
 import { dialogs, stored, storedFamily, usePage } from '@/platform'
 
@@ -29,7 +29,7 @@ interface Rules<T> {
   held: () => T | undefined
   t?: Translate
   /** Asked whoever leaves the page with it; false where the page asks in a way of its own. */
-  question?: string | false
+  question?: Text | false
   /** Tells one from another where a page holds several. */
   part?: string
   /** What changes whenever the held does, where that is too long to be looked through each time. */
@@ -73,7 +73,7 @@ export function useTyped<T>({ held, t: own, question, part = '', sign }: Rules<T
     for (const event of leaving) window.removeEventListener(event, keepNow)
     forget()
   })
-  const ask = () => dialogs.discard(question || t('dataNotSaved', '数据未保存,是否退出'))
+  const ask = () => dialogs.discard(t(...(question || ['dataNotSaved', '数据未保存,是否退出'])))
   if (question !== false) page.onLeave(() => held() === undefined || ask())
 
   /** Going back gives nothing up. */

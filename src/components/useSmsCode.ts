@@ -1,5 +1,5 @@
 import { computed, onScopeDispose, reactive } from 'vue'
-import { ServerError, showError, useTexts } from '@/api'
+import { ServerError, showError, useTexts, type Text } from '@/api'
 import { toast, withLoading } from '@/platform'
 
 interface SmsCodeOptions {
@@ -10,9 +10,9 @@ interface SmsCodeOptions {
   /** Checks the code: an error is shown under the field. */
   check?: (code: string) => Promise<unknown>
   /** Shown in place of the back end's message. */
-  wrong?: string
+  wrong?: Text
   /** The button's texts: before sending, and while these seconds are left. */
-  labels?: [ready: string, waiting: (seconds: number) => string]
+  labels?: [ready: Text, waiting: Text]
 }
 
 /** A code that is sent to a phone: requested at most once a minute, typed, and checked. `SmsCodeField` shows it. */
@@ -33,8 +33,8 @@ export function useSmsCode({ fault, ask, check, wrong, labels }: SmsCodeOptions)
     left: -1,
     label: computed((): string =>
       field.left < 0
-        ? (labels?.[0] ?? t('getSmsCode', '获取验证码'))
-        : (labels?.[1](field.left) ?? t('smsCodeAgain', '{0}s后重新发送', field.left)),
+        ? t(...(labels?.[0] ?? ['getSmsCode', '获取验证码']))
+        : t(...(labels?.[1] ?? ['smsCodeAgain', '{0}s后重新发送']), field.left),
     ),
     stop,
     clear: () => Object.assign(field, { code: '', fault: '' }),
@@ -65,7 +65,8 @@ export function useSmsCode({ fault, ask, check, wrong, labels }: SmsCodeOptions)
         return true
       } catch (error) {
         // Only a refusal means that the code is wrong.
-        if (error instanceof ServerError && error.outcome === 'refused') field.fault = wrong ?? error.message
+        if (error instanceof ServerError && error.outcome === 'refused')
+          field.fault = wrong ? t(...wrong) : error.message
         else showError(error)
         return false
       }

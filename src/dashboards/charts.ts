@@ -1,3 +1,4 @@
+import type { Translate } from '@/api'
 import { chartOf, facingOf, type ChartSeries } from '@/reports'
 
 type Figure = number | string | null
@@ -11,23 +12,31 @@ export interface ContributionRow {
 }
 
 /** Buyers, sales per buyer, and the group's value for comparison. For the group itself there is only the last. */
-export function contributionChart(rows: ContributionRow[], { isGroup = false, hasValues = false } = {}) {
+export function contributionChart(t: Translate, rows: ContributionRow[], { isGroup = false, hasValues = false } = {}) {
   const valuesOf = (key: keyof ContributionRow) => rows.map((row) => row[key] ?? null)
   const unit = (text: string) => (hasValues ? { valueUnit: text } : {})
   const series: ChartSeries[] = [
     {
-      name: '消费会员',
+      name: t('buyingMember', '消费会员'),
       kind: 'column',
       color: '#2391ff',
       values: valuesOf('vipCount'),
       barWidth: rows.length > 8 ? 14 : 18,
-      ...unit('人'),
+      ...unit(t('unitPeople', '人')),
     },
     ...(isGroup
       ? []
-      : [{ name: '会员贡献', color: '#FDC101', isCount: true, values: valuesOf('memberContribution'), ...unit('元') }]),
+      : [
+          {
+            name: t('membersContribution', '会员贡献'),
+            color: '#FDC101',
+            isCount: true,
+            values: valuesOf('memberContribution'),
+            ...unit(t('unitYuan', '元')),
+          },
+        ]),
     {
-      name: '集团均值',
+      name: t('groupsMean', '集团均值'),
       color: isGroup ? '#FDC101' : '#6c97fd',
       isCount: true,
       isDashed: true,

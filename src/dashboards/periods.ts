@@ -1,9 +1,9 @@
+import { untranslated } from '@/api'
 import { plainDay } from '@/common'
 
-const span = (from: Date, until: Date) => `${plainDay(from)}至${plainDay(until)}`
-
 /** The periods above a dashboard's sections. On 1 January there is no yesterday in this year. */
-export function dashboardPeriods(today = new Date()) {
+export function dashboardPeriods(today = new Date(), t = untranslated) {
+  const span = (from: Date, until: Date) => t('fromUntil', '{0}至{1}', plainDay(from), plainDay(until))
   const [year, month, date] = [today.getFullYear(), today.getMonth(), today.getDate()]
   const begins = new Date(year, 0, 1)
   const yesterday = new Date(year, month, month || date > 1 ? date - 1 : date)

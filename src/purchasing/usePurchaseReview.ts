@@ -1,4 +1,4 @@
-import { call, showError } from '@/api'
+import { call, showError, type Text } from '@/api'
 import { useReview, type ReviewEvent } from '@/bills'
 import { dialogs, toast, withLoading } from '@/platform'
 import type { Doubt, Excess } from './kind'
@@ -16,12 +16,12 @@ interface Reply {
 export function usePurchaseReview({ bill, kind, askUser }: Purchase) {
   const { t } = bill
   const { review } = kind
-  const questions: Partial<Record<ReviewEvent, string>> = {
-    ...(review.asksToSend && { send: t('ConfirmSubmissionSend', '确认进行送审?') }),
-    antiSend: t('ConfirmReverseSubmissionApproval', '确认进行反送审?'),
-    audit: t('ConfirmReview', '确认进行审核?'),
-    antiAudit: t('ConfirmDeApprove', '确认进行反审核?'),
-    retrieval: t('ConfirmFetch', '确认进行取回?'),
+  const questions: Partial<Record<ReviewEvent, Text>> = {
+    ...(review.asksToSend && { send: ['ConfirmSubmissionSend', '确认进行送审?'] }),
+    antiSend: ['ConfirmReverseSubmissionApproval', '确认进行反送审?'],
+    audit: ['ConfirmReview', '确认进行审核?'],
+    antiAudit: ['ConfirmDeApprove', '确认进行反审核?'],
+    retrieval: ['ConfirmFetch', '确认进行取回?'],
   }
 
   async function mayAudit() {
@@ -80,8 +80,8 @@ export function usePurchaseReview({ bill, kind, askUser }: Purchase) {
     urls: Object.fromEntries(Object.entries(urls).map(([event, method]) => [event, path(kind, method)])),
     hasAuditDialog: false,
     async before(event) {
-      const content = questions[event]
-      if (content && !(await dialogs.confirm({ title: t('Tips', '提示'), content }))) return false
+      const question = questions[event]
+      if (question && !(await dialogs.confirm({ title: t('Tips', '提示'), content: t(...question) }))) return false
       return event !== 'audit' || !review.asksForRight || mayAudit()
     },
     body(event, { checkTime, ...usual }) {

@@ -1,3 +1,4 @@
+import type { Text } from '@/api'
 import { useAttempt, type Found } from '@/changes'
 import type { RecordKind } from './useRecord'
 import type { RecordForm } from './useRecordForm'
@@ -12,7 +13,7 @@ interface Sent<R> {
 export function useCreation<R extends object>(
   kind: Pick<RecordKind<R>, 'create' | 'alike' | 'load'>,
   form: RecordForm<R>,
-  texts: { doing: string; open: string },
+  texts: { doing: Text; open: Text },
 ) {
   /** A colleague may have created a similar one meanwhile: their long texts tell them apart. */
   const hasSameWords = (own: R, stored: R) =>

@@ -1,5 +1,5 @@
 import { ref } from 'vue'
-import { showError, type Translate } from '@/api'
+import { showError, type Text, type Translate } from '@/api'
 import { isOpen, refreshSet } from '@/changes'
 import { tellFailure } from '@/components'
 import { dialogs, toast, usePage, withLoading } from '@/platform'
@@ -60,7 +60,7 @@ export function useRecord<R extends object>(kind: RecordKind<R>) {
       await form.show(record)
       state.value = 'ready'
       // Without this the record would look unsent after a reload.
-      if (form.isChanged && (form.isTried || creation.last())) toast(texts.open)
+      if (form.isChanged && (form.isTried || creation.last())) toast(t(...texts.open))
     } catch (error) {
       fail(error)
     }
@@ -81,9 +81,9 @@ export function useRecord<R extends object>(kind: RecordKind<R>) {
   }
 
   const texts = {
-    doing: t('saving', '保存中'),
-    open: t('recordUnanswered', '没有收到保存结果，资料可能已经保存。再次保存时会先核对。'),
-  }
+    doing: ['saving', '保存中'],
+    open: ['recordUnanswered', '没有收到保存结果，资料可能已经保存。再次保存时会先核对。'],
+  } satisfies Record<string, Text>
   const creation = useCreation(kind, form, texts)
 
   async function create() {
@@ -111,18 +111,18 @@ export function useRecord<R extends object>(kind: RecordKind<R>) {
     let isOut = false
     try {
       // Somebody else may have saved it since it was loaded.
-      const now = copy(await withLoading(texts.doing, () => kind.load(id.value)))
+      const now = copy(await withLoading(t(...texts.doing), () => kind.load(id.value)))
       const merged = await form.over(now, sent)
       if (!merged) return false
       const changed = (sent && kind.follow?.(merged, sent)) ?? merged
-      await withLoading(texts.doing, async () => {
+      await withLoading(t(...texts.doing), async () => {
         isOut = true
         await kind.update(changed)
         await reload(changed)
       })
       return true
     } catch (error) {
-      if (isOut && isOpen(error)) toast(texts.open)
+      if (isOut && isOpen(error)) toast(t(...texts.open))
       else {
         form.refused()
         showError(error)

@@ -1,4 +1,4 @@
-import { getCurrentInstance, onMounted, onScopeDispose, shallowReactive, watch } from 'vue'
+import { getCurrentInstance, onMounted, onScopeDispose, shallowReactive, watch, watchEffect } from 'vue'
 import { ReportedError, showError, useTexts } from '@/api'
 import { isOpen } from '@/changes'
 import { dialogs, toast, usePage } from '@/platform'
@@ -56,7 +56,7 @@ export interface ScannerOptions<Found = unknown> {
   onError?: (error: unknown, scan: Scan) => void
 }
 
-function makeAnchor(label: string) {
+function makeAnchor() {
   const anchor = document.createElement('input')
   anchor.className = 'scan-anchor'
   // A scanner needs no soft keyboard, which would also hide the keys from the app.
@@ -65,7 +65,6 @@ function makeAnchor(label: string) {
   anchor.autocapitalize = 'off'
   anchor.spellcheck = false
   anchor.tabIndex = -1
-  anchor.setAttribute('aria-label', label)
   anchor.style.cssText =
     'position:absolute;top:0;left:0;width:1px;height:1px;padding:0;border:0;opacity:0;pointer-events:none;font-size:16px'
   return anchor
@@ -213,7 +212,8 @@ export function useScanner<Found = unknown>(
   const camera = useCameraPage(options.cameraPause || 2000, (code) => pushScanCode(code, 'CAMERA_NATIVE'))
   const active = () => shown.value || camera.isOpen.value
 
-  const anchor = makeAnchor(t('scannerInput', '扫码枪输入'))
+  const anchor = makeAnchor()
+  watchEffect(() => anchor.setAttribute('aria-label', t('scannerInput', '扫码枪输入')))
   const keys = new KeyReader(anchor, {
     splitThreshold: options.splitThreshold || 40,
     bufferTimeout: options.bufferTimeout || 500,

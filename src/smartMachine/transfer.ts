@@ -1,4 +1,4 @@
-import { call } from '@/api'
+import { call, type Text } from '@/api'
 import { isSame, useAttempt, type Found } from '@/changes'
 import { GET_DAY } from '@/common'
 import { dialogs } from '@/platform'
@@ -58,7 +58,7 @@ function piecesOf(goods: Transfer['goods']) {
  * Fills a machine, or returns goods, exactly once. After no answer it looks for the bill by its author and its goods, since a
  * colleague's may have the same number of pieces. Returns the bill's id; without one the user has been informed.
  */
-export function useTransfer(name: string, doing: string) {
+export function useTransfer(name: string, doing: Text) {
   const t = useMachineTexts()
   const transfer = useAttempt<Sent, number>({
     name,

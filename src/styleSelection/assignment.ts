@@ -24,5 +24,5 @@ export const useHandover = (t: Translate) =>
     find: async ({ tasks, buyerId }) => ((await areWith(tasks, buyerId)) ? { result: true } : 'missing'),
     refusesTwins: true,
     t,
-    texts: { doing: t('saving', '正在保存') },
+    texts: { doing: ['saving', '正在保存'] },
   })

@@ -1,5 +1,5 @@
 import { computed, shallowRef, watch } from 'vue'
-import { GET_BUTTON_PERMISSION } from '@/api'
+import { GET_BUTTON_PERMISSION, type Text } from '@/api'
 import { FLOAT_CALC } from '@/common'
 import type { PagedList } from '@/components'
 import { toast } from '@/platform'
@@ -16,7 +16,7 @@ export interface UniqueSetting extends UniqueQuery {
   /** The field of a line that holds its saved codes: a deletion needs their ids. */
   uniqueListkey: string
   /** Which codes they are, where a line has two kinds. */
-  label?: string
+  label?: Text
   /** Gets the way to open the codes, and uses it or not. */
   openValidateFn?: (open: () => void) => void
 }

@@ -1,4 +1,5 @@
 import { computed, watch } from 'vue'
+import { useTexts, type Text } from '@/api'
 import type { Cost } from '../assumed'
 import { contributionChart, penetrationChart, type ContributionRow } from '../charts'
 import type { KpiFigure } from '../KpiCard.vue'
@@ -19,15 +20,16 @@ const entry = (name: string, row: Row | undefined, number: string, fraction: str
   number: row?.[number] ?? null,
   fraction: row?.[fraction] ?? null,
 })
-const rates = [
-  ['生日准确率', 'vipAccuracy'],
-  ['企微添加率', 'vipBinding'],
-  ['会销比', 'vipSaleRatio'],
-  ['会员卡激活率', 'isActivate'],
-] as const
+const rates: [name: Text, field: string][] = [
+  [['birthdaysRight', '生日准确率'], 'vipAccuracy'],
+  [['weComAdded', '企微添加率'], 'vipBinding'],
+  [['membersShare', '会销比'], 'vipSaleRatio'],
+  [['cardsActive', '会员卡激活率'], 'isActivate'],
+]
 
 /** The figures of one organisation. They are only shown together: when one request fails, all are loaded again. */
 export function useOuFigures(kind: OuKind, ou: () => Ou, upDateControl: () => number) {
+  const t = useTexts('HomePageAPP')
   const now = computed(() => {
     upDateControl()
     return { ouId: ou().ouId, ouName: ou().ouName }
@@ -47,15 +49,14 @@ export function useOuFigures(kind: OuKind, ou: () => Ou, upDateControl: () => nu
           signal,
           { isTenants: true },
         )) ?? []
-      return penetrationChart(
-        rows.map(({ categoryName, ouInfiltration, infiltration }) => ({
+      return {
+        ouName,
+        rows: rows.map(({ categoryName, ouInfiltration, infiltration }) => ({
           categoryName,
           own: ouInfiltration,
           other: infiltration,
         })),
-        ouName,
-        '集团',
-      )
+      }
     },
     'figures',
   )
@@ -97,7 +98,7 @@ export function useOuFigures(kind: OuKind, ou: () => Ou, upDateControl: () => nu
       signal,
       { isTenants: true },
     )
-    return contributionChart(found?.sale_total ?? [], { hasValues: true })
+    return found?.sale_total ?? []
   })
 
   const together = [sale, members, penetration, cans]
@@ -120,29 +121,41 @@ export function useOuFigures(kind: OuKind, ou: () => Ou, upDateControl: () => nu
     cost: cost && asOne(cost),
     gross,
     contribution,
+    penetrationOption: computed(() => {
+      const found = penetration.answer.value
+      return found && penetrationChart(found.rows, found.ouName, t('theGroup', '集团'))
+    }),
+    contributionOption: computed(
+      () => contribution.answer.value && contributionChart(t, contribution.answer.value, { hasValues: true }),
+    ),
     topDataShow: computed(() => {
       const row = sale.answer.value
       return [
-        entry('今日销售(万)', row, 'todayAmount', 'yoyTodayAmount'),
-        entry('本月销售(万)', kind.hasMonths ? row : undefined, 'monthAmount', 'yoyMonthAmount'),
-        entry('本年销售(万)', kind.hasMonths ? row : undefined, 'yearAmount', 'yoyYearAmount'),
+        entry(t('salesToday', '今日销售(万)'), row, 'todayAmount', 'yoyTodayAmount'),
+        entry(t('salesThisMonth', '本月销售(万)'), kind.hasMonths ? row : undefined, 'monthAmount', 'yoyMonthAmount'),
+        entry(t('salesThisYear', '本年销售(万)'), kind.hasMonths ? row : undefined, 'yearAmount', 'yoyYearAmount'),
       ]
     }),
     vipAnalysisTree: computed(() => {
       const row = members.answer.value
       return [
-        entry('会员年贡献(元)', row, 'vipYearSale', 'yoyVipYearSale'),
-        entry('消费会员数', row, 'saleVipNum', 'yoySaleVipNum'),
-        entry('新会员数', row, 'newVipNum', 'yoyNewVipNum'),
+        entry(t('yearOfMemberYuan', '会员年贡献(元)'), row, 'vipYearSale', 'yoyVipYearSale'),
+        entry(t('buyingMembers', '消费会员数'), row, 'saleVipNum', 'yoySaleVipNum'),
+        entry(t('newMembers', '新会员数'), row, 'newVipNum', 'yoyNewVipNum'),
       ]
     }),
-    pieData: computed(() => rates.map(([name, field]) => ({ name, rate: members.answer.value?.[field] ?? null }))),
+    pieData: computed(() =>
+      rates.map(([name, field]) => ({ name: t(...name), rate: members.answer.value?.[field] ?? null })),
+    ),
     coreMilkData: computed(() => {
       const [qty, newcomers] = [cans.answer.value?.core_milk_qty?.[0], cans.answer.value?.core_milk__newcustome?.[0]]
       return [
-        { ...entry('核心罐数（罐）', qty, 'coreMilkQty', 'yoyCoreMilk'), share: qty?.coreMilkProportion ?? null },
         {
-          ...entry('核心新客（人）', newcomers, 'coreMilkNum', 'yoyNewcustomerNum'),
+          ...entry(t('coreCansUnit', '核心罐数（罐）'), qty, 'coreMilkQty', 'yoyCoreMilk'),
+          share: qty?.coreMilkProportion ?? null,
+        },
+        {
+          ...entry(t('coreNewUnit', '核心新客（人）'), newcomers, 'coreMilkNum', 'yoyNewcustomerNum'),
           share: newcomers?.coreMilkNumProportion ?? null,
         },
       ]

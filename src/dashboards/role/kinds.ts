@@ -1,3 +1,5 @@
+import type { Text } from '@/api'
+
 /** The role in which a user looks at the chain. */
 export type RoleType = 'company' | 'manager' | 'salesman'
 
@@ -38,12 +40,18 @@ export const familyOf: Record<RoleType, RoleKind['family']> = {
 }
 
 /** The four figures, and the field of each. The last two are compared with all goods and all new customers. */
-export const headlines = [
-  { key: 'sale', title: '零售（万）', page: 'retailData' },
-  { key: 'sale_so', title: '批发（万）', page: 'wholesaleData' },
-  { key: 'core_milk_qty', title: '核心罐数（罐）', page: 'coreData', isShare: true },
-  { key: 'newcustomer_core_milk_num', title: '核心新客（人）', page: 'coreData', isShare: true },
-] as const
+interface Headline {
+  key: 'sale' | 'sale_so' | 'core_milk_qty' | 'newcustomer_core_milk_num'
+  title: Text
+  page: string
+  isShare?: boolean
+}
+export const headlines: Headline[] = [
+  { key: 'sale', title: ['retailWan', '零售（万）'], page: 'retailData' },
+  { key: 'sale_so', title: ['wholesaleWan', '批发（万）'], page: 'wholesaleData' },
+  { key: 'core_milk_qty', title: ['coreCansUnit', '核心罐数（罐）'], page: 'coreData', isShare: true },
+  { key: 'newcustomer_core_milk_num', title: ['coreNewUnit', '核心新客（人）'], page: 'coreData', isShare: true },
+]
 
 type Figure = number | string | null
 export interface ThreeFigures {
@@ -54,7 +62,7 @@ export interface ThreeFigures {
   yearAmount?: Figure
   yoyYearAmount?: Figure
 }
-export type Headlines = Partial<Record<(typeof headlines)[number]['key'], ThreeFigures>>
+export type Headlines = Partial<Record<Headline['key'], ThreeFigures>>
 
 /** Retail figures that salespeople don't see. */
 export const withoutTotals = (figures: ThreeFigures = {}): ThreeFigures => ({

@@ -1,3 +1,4 @@
+import type { Text, Translate } from '@/api'
 import type { Fact } from '@/changes'
 import { askSection } from '../useSection'
 
@@ -45,10 +46,10 @@ export const readThresholds = async ({ path, ...who }: Asking) =>
 export const saveThresholds = ({ path, roleType }: Asking, updatelist: Threshold[]) =>
   askSection(path, { isUpdate: true, updatelist, roleType })
 /** Both shares of an area, for comparing the sheet with colleagues' changes. */
-export const limitFields = [
-  { field: 'lowQty', label: '低罐数份额（%）' },
-  { field: 'lowNum', label: '低新客份额（%）' },
-] as const
+export const limitFields: { field: keyof Limits; label: Text }[] = [
+  { field: 'lowQty', label: ['fewCansShare', '低罐数份额（%）'] },
+  { field: 'lowNum', label: ['fewNewShare', '低新客份额（%）'] },
+]
 type Shares = Record<string, number>
 const shareKey = (key: string, field: keyof Limits) => `${key} ${field}`
 export const sharesOf = (rows: Threshold[]): Shares =>
@@ -60,11 +61,11 @@ export const withShares = (rows: Threshold[], shares: Shares): Threshold[] =>
     ...row,
     ...Object.fromEntries(limitFields.map(({ field }) => [field, shares[shareKey(key, field)]])),
   }))
-export const factsOfShares = (rows: Threshold[], shares: Shares): Fact[] =>
+export const factsOfShares = (t: Translate, rows: Threshold[], shares: Shares): Fact[] =>
   areasOf(rows).flatMap(({ key, name }) =>
     limitFields.map(({ field, label }) => ({
       key: shareKey(key, field),
-      label: `${name} ${label}`,
+      label: `${name} ${t(...label)}`,
       text: String(shares[shareKey(key, field)] ?? ''),
     })),
   )

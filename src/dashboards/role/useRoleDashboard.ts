@@ -1,4 +1,5 @@
 import { computed, ref, watch } from 'vue'
+import { useTexts } from '@/api'
 import { chainPageAddress } from '@/chain'
 import { kept } from '@/store'
 import type { HealthCard, LowArea, PendingArea } from '../assumed'
@@ -25,6 +26,7 @@ interface Services {
 
 /** The figures of a role: six sections that load in parallel, and again whenever the home page says so. */
 export function useRoleDashboard(kind: RoleKind, upDateControl: () => number) {
+  const t = useTexts('HomePageAPP')
   const roleType = storedRole.get()
   const who = { userId: kept.userId.get(), ...(kind.isOfSalesman && { appFirstScreenHeader: 'appFirstScreen' }) }
   const path = (name: string) => `${kind.family}/${name}`
@@ -71,7 +73,7 @@ export function useRoleDashboard(kind: RoleKind, upDateControl: () => number) {
       const found = await askSection<Services | Service[]>(path('service'), { ...who, tapType: 'service' }, signal)
       if (!kind.isOfSalesman) return (found as Service[] | undefined) ?? []
       const { service, serviceTotal } = found as Services
-      return [...service, { activityTypeName: '合计', svrQty: serviceTotal[0]?.svrQty }]
+      return [...service, { activityTypeName: t('total', '合计'), svrQty: serviceTotal[0]?.svrQty }]
     },
     'role',
   )
@@ -81,7 +83,7 @@ export function useRoleDashboard(kind: RoleKind, upDateControl: () => number) {
       kind.hasPlainContribution ? {} : { roleType, ...who },
       signal,
     )
-    return contributionChart(found?.sale_total ?? [], { isGroup: roleType === 'company' })
+    return found?.sale_total ?? []
   })
   const health = kind.isOfSalesman
     ? undefined
@@ -91,10 +93,16 @@ export function useRoleDashboard(kind: RoleKind, upDateControl: () => number) {
     headlines.map((headline) => {
       const found = top.answer.value?.[headline.key]
       const figures = headline.key === 'sale' && roleType === 'salesman' ? withoutTotals(found) : (found ?? {})
-      return { ...headline, figures, jumpUrl: top.answer.value && chainPageAddress(headline.page + kind.pages) }
+      return {
+        ...headline,
+        title: t(...headline.title),
+        figures,
+        jumpUrl: top.answer.value && chainPageAddress(headline.page + kind.pages),
+      }
     }),
   )
   return {
+    t,
     roleType,
     cards,
     top,
@@ -104,8 +112,13 @@ export function useRoleDashboard(kind: RoleKind, upDateControl: () => number) {
     tab,
     services,
     contribution,
+    contributionOption: computed(
+      () =>
+        contribution.answer.value &&
+        contributionChart(t, contribution.answer.value, { isGroup: roleType === 'company' }),
+    ),
     health,
     campaigns: path(assumed.campaigns),
-    periods: anew(dashboardPeriods),
+    periods: anew(() => dashboardPeriods(undefined, t)),
   }
 }

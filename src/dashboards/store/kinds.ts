@@ -1,3 +1,4 @@
+import type { Text, Translate } from '@/api'
 import type { SoldMilk } from '../assumed'
 import { openChainPage } from '@/chain'
 
@@ -18,11 +19,11 @@ export interface Compared {
   three?: { caption: string; value: Figure }
 }
 
-const periods = [
-  ['今日', 'today'],
-  ['本月', 'month'],
-  ['本年', 'year'],
-] as const
+const periods: [span: Text, period: string][] = [
+  [['onToDay', '今日'], 'today'],
+  [['thisMonth', '本月'], 'month'],
+  [['theYear', '本年'], 'year'],
+]
 
 export interface StoreKind {
   /** The part of the data warehouse that answers. */
@@ -33,16 +34,16 @@ export interface StoreKind {
   beside: Record<
     'sale' | 'target' | 'commission',
     {
-      caption: string
+      caption: Text
       field: (period: string, Period: string) => string
       isRate?: boolean
-      third?: { caption: string; field: (period: string) => string }
+      third?: { caption: Text; field: (period: string) => string }
     }
   >
   /** The group with which the categories are compared. */
-  compared: { field: string; name: string }
+  compared: { field: string; name: Text }
   /** The columns of the core goods. */
-  goods: [title: string, field: keyof SoldMilk][]
+  goods: [title: Text, field: keyof SoldMilk][]
   /** The chain's pages behind the figures. */
   open: {
     performance: (period: number, who: StoreQuestion) => unknown
@@ -66,20 +67,20 @@ export const storeKinds: Record<'employee' | 'manager', StoreKind> = {
     marked: ['memberChance'],
     beside: {
       sale: {
-        caption: '组织排名:',
+        caption: ['rankInOu', '组织排名:'],
         field: (period) => `${period}OuRanking`,
-        third: { caption: '集团排名:', field: (period) => `${period}GroupRanking` },
+        third: { caption: ['rankInGroup', '集团排名:'], field: (period) => `${period}GroupRanking` },
       },
-      target: { caption: '达成率:', field: (period) => `${period}Rate`, isRate: true },
-      commission: { caption: '组织排名:', field: (period) => `${period}OuRanking` },
+      target: { caption: ['reachedRate', '达成率:'], field: (period) => `${period}Rate`, isRate: true },
+      commission: { caption: ['rankInOu', '组织排名:'], field: (period) => `${period}OuRanking` },
     },
-    compared: { field: 'ouInfiltrationFirst', name: '组织第一' },
+    compared: { field: 'ouInfiltrationFirst', name: ['bestOfOu', '组织第一'] },
     goods: [
-      ['品名', 'productName'],
-      ['今日', 'todayQty'],
-      ['本月', 'monthQty'],
-      ['本年', 'yearQty'],
-      ['新客', 'newcustomerQty'],
+      [['productName', '品名'], 'productName'],
+      [['onToDay', '今日'], 'todayQty'],
+      [['thisMonth', '本月'], 'monthQty'],
+      [['theYear', '本年'], 'yearQty'],
+      [['newCustomers', '新客'], 'newcustomerQty'],
     ],
     open: {
       performance: (fromAppPage) => openChainPage('personalPerformance', { fromAppPage }),
@@ -97,15 +98,15 @@ export const storeKinds: Record<'employee' | 'manager', StoreKind> = {
     area: 'shop',
     marked: ['infiltration', 'memberData', 'memberChance'],
     beside: {
-      sale: { caption: '同比:', field: (_period, Period) => `yoy${Period}Amount`, isRate: true },
-      target: { caption: '达成率:', field: (period) => `${period}Rate`, isRate: true },
-      commission: { caption: '营收占比:', field: (period) => `${period}Proportion`, isRate: true },
+      sale: { caption: ['yoyIs', '同比:'], field: (_period, Period) => `yoy${Period}Amount`, isRate: true },
+      target: { caption: ['reachedRate', '达成率:'], field: (period) => `${period}Rate`, isRate: true },
+      commission: { caption: ['shareOfSales', '营收占比:'], field: (period) => `${period}Proportion`, isRate: true },
     },
-    compared: { field: 'ouInfiltration', name: '本组织' },
+    compared: { field: 'ouInfiltration', name: ['thisOu', '本组织'] },
     goods: [
-      ['品名', 'productName'],
-      ['本月', 'monthQty'],
-      ['本年', 'yearQty'],
+      [['productName', '品名'], 'productName'],
+      [['thisMonth', '本月'], 'monthQty'],
+      [['theYear', '本年'], 'yearQty'],
     ],
     open: {
       performance: (fromAppPage, who) => openChainPage('storePerformance', { fromAppPage, ...shopOf(who) }),
@@ -124,65 +125,71 @@ export const storeKinds: Record<'employee' | 'manager', StoreKind> = {
   },
 }
 
-const groups = [
-  ['销售', 'sale'],
-  ['目标', 'target'],
-  ['佣金', 'commission'],
-] as const
+const groups: [name: Text, group: 'sale' | 'target' | 'commission'][] = [
+  [['salesReports', '销售'], 'sale'],
+  [['target', '目标'], 'target'],
+  [['commission', '佣金'], 'commission'],
+]
 export type Performance = Partial<Record<(typeof groups)[number][1], Record1>>
 
 /** Sales, targets and commission, each for today, the month and the year. */
-export function performanceCards({ beside }: StoreKind, found?: Performance) {
+export function performanceCards(t: Translate, { beside }: StoreKind, found?: Performance) {
   return groups.map(([name, group]) =>
     periods.map(([span, period]): Compared => {
       const { caption, field, isRate, third } = beside[group]
       const row = found?.[group]
       const Period = period[0].toUpperCase() + period.slice(1)
       return {
-        title: `${span}${name}(元)`,
+        title: t('amountOfSpan', '{0}{1}(元)', t(...span), t(...name)),
         one: row?.[`${period}${group === 'target' ? 'Target' : 'Amount'}`],
-        two: { caption, value: row?.[field(period, Period)], isRate },
-        ...(third && { three: { caption: third.caption, value: row?.[third.field(period)] } }),
+        two: { caption: t(...caption), value: row?.[field(period, Period)], isRate },
+        ...(third && { three: { caption: t(...third.caption), value: row?.[third.field(period)] } }),
       }
     }),
   )
 }
 
 /** The figures about members. A rate below its limit is red. */
-const memberFigures: [title: string, field: string, limit?: number][] = [
-  ['消费会员数', 'saleVipNum'],
-  ['新会员数', 'newVipNum'],
-  ['会员年贡献', 'vipYearSale'],
-  ['会销比', 'vipSaleRatio', 90],
-  ['生日准确率', 'vipAccuracy', 80],
-  ['企微添加率', 'vipBinding', 80],
-  ['会员卡激活率', 'isActivate', 80],
+const memberFigures: [title: Text, field: string, limit?: number][] = [
+  [['buyingMembers', '消费会员数'], 'saleVipNum'],
+  [['newMembers', '新会员数'], 'newVipNum'],
+  [['yearOfMember', '会员年贡献'], 'vipYearSale'],
+  [['membersShare', '会销比'], 'vipSaleRatio', 90],
+  [['birthdaysRight', '生日准确率'], 'vipAccuracy', 80],
+  [['weComAdded', '企微添加率'], 'vipBinding', 80],
+  [['cardsActive', '会员卡激活率'], 'isActivate', 80],
 ]
-export const memberCards = (found: Record1 = {}) =>
+export const memberCards = (t: Translate, found: Record1 = {}) =>
   memberFigures.map(([title, field, limit]) => ({
-    title,
+    title: t(...title),
     one: found[field],
     best: found[`${field}First`],
     isRate: !!limit,
     isLow: !!limit && isKnown(found[field]) && Number(found[field]) < limit,
   }))
-export const memberLimits = memberFigures.flatMap(([title, , limit]) =>
-  limit ? [{ title: `${title}：`, content: `低于${limit}%显示为红色` }] : [],
-)
+export const memberLimits = (t: Translate) =>
+  memberFigures.flatMap(([title, , limit]) =>
+    limit ? [{ title: `${t(...title)}：`, content: t('redBelow', '低于{0}%显示为红色', limit) }] : [],
+  )
 
-const chances: [title: string, one: string, two?: [caption: string, unit: '人' | '%', field: string]][] = [
-  ['奶粉寄存超时未取', 'milkTimeoutCount', ['占比:', '%', 'milkTimeoutRate']],
-  ['本周生日会员', 'weekBirthday', ['本月生日:', '人', 'monthBirthday']],
-  ['孕妈', 'pregnantMom'],
-  ['(近90天)临产期', 'deliveryPeriod'],
-  ['核心未有效', 'coreInvalid'],
-  ['核心未大单', 'coreNoBigBill'],
+const people: Text = ['unitPeople', '人']
+const chances: [title: Text, one: string, two?: [caption: Text, unit: Text, field: string]][] = [
+  [['milkNotFetched', '奶粉寄存超时未取'], 'milkTimeoutCount', [['shareIs', '占比:'], ['', '%'], 'milkTimeoutRate']],
+  [
+    ['birthdaysThisWeek', '本周生日会员'],
+    'weekBirthday',
+    [['birthdaysThisMonth', '本月生日:'], people, 'monthBirthday'],
+  ],
+  [['expecting', '孕妈'], 'pregnantMom'],
+  [['dueSoon', '(近90天)临产期'], 'deliveryPeriod'],
+  [['coreNotActive', '核心未有效'], 'coreInvalid'],
+  [['coreNoBigOrder', '核心未大单'], 'coreNoBigBill'],
 ]
-export const chanceCards = (found: Record1 = {}) =>
+export const chanceCards = (t: Translate, found: Record1 = {}) =>
   chances.map(([title, one, two]) => ({
-    title,
-    one: withUnit(found[one], '人'),
-    two: two && `${two[0]}${withUnit(found[two[2]], two[1])}`,
+    title: t(...title),
+    one: withUnit(found[one], t(...people)),
+    two: two && `${t(...two[0])}${withUnit(found[two[2]], t(...two[1]))}`,
   }))
 
 const isKnown = (value: Figure) => value !== undefined && value !== null && value !== '' && value !== '-'

@@ -57,7 +57,7 @@ export function useWishes(t: Translate) {
     name: () => `wish:${till().shopId}:${customer()?.cardCode}`,
     find,
     t,
-    texts: { doing: t('Saving2', '登记中，请稍候') },
+    texts: { doing: ['Saving2', '登记中，请稍候'] },
   })
 
   function register(goods: Goods[], remark: string) {

@@ -1,3 +1,4 @@
+import type { Text, Translate } from '@/api'
 import { pageOfOu, type RoleType } from '@/dashboards'
 
 type Figure = number | string | null
@@ -18,58 +19,69 @@ export interface AmountRow {
 }
 
 export interface DetailKind {
-  title: string
+  title: Text
   /** The field with the name of a row, or of a group of rows. */
   name: 'ouName' | 'areaName' | 'contactName' | 'brandName'
-  header: string
+  header: Text
   /** Cans and new customers, and their shares in place of growth. */
   isGrouped?: boolean
 }
 
 /** The views of the chain's business, and the values in each. */
-export const dimensions = [
-  { title: '省区', children: [1, 2] },
-  { title: '客户', children: [3] },
-  { title: '组织', children: [4, 5, 6] },
+export const dimensions: { title: Text; children: number[] }[] = [
+  { title: ['province', '省区'], children: [1, 2] },
+  { title: ['Client', '客户'], children: [3] },
+  { title: ['Organization', '组织'], children: [4, 5, 6] },
 ]
 export const kinds: Record<number, DetailKind> = {
-  1: { title: '零售', name: 'areaName', header: '省区' },
-  2: { title: '批发', name: 'areaName', header: '省区' },
-  3: { title: '批发', name: 'contactName', header: '客户' },
-  4: { title: '零售', name: 'ouName', header: '组织' },
-  5: { title: '核心', name: 'ouName', header: '组织', isGrouped: true },
-  6: { title: '核心品牌', name: 'brandName', header: '品牌', isGrouped: true },
+  1: { title: ['retail', '零售'], name: 'areaName', header: ['province', '省区'] },
+  2: { title: ['wholesale', '批发'], name: 'areaName', header: ['province', '省区'] },
+  3: { title: ['wholesale', '批发'], name: 'contactName', header: ['Client', '客户'] },
+  4: { title: ['retail', '零售'], name: 'ouName', header: ['Organization', '组织'] },
+  5: { title: ['core', '核心'], name: 'ouName', header: ['Organization', '组织'], isGrouped: true },
+  6: { title: ['coreBrands', '核心品牌'], name: 'brandName', header: ['brand', '品牌'], isGrouped: true },
 }
 
-export const spans = [
-  ['今日', 'todayAmount', 'yoyTodayAmount'],
-  ['本月', 'monthAmount', 'yoyMonthAmount'],
-  ['本年', 'yearAmount', 'yoyYearAmount'],
-] as const
+type Field = 'todayAmount' | 'yoyTodayAmount' | 'monthAmount' | 'yoyMonthAmount' | 'yearAmount' | 'yoyYearAmount'
+export const spans: [span: Text, amount: Field, change: Field][] = [
+  [['onToDay', '今日'], 'todayAmount', 'yoyTodayAmount'],
+  [['thisMonth', '本月'], 'monthAmount', 'yoyMonthAmount'],
+  [['theYear', '本年'], 'yearAmount', 'yoyYearAmount'],
+]
 
 export interface Sorting {
   field: string
   order: 'asc' | 'desc'
-  name: string
+  /** The parts of its name. */
+  name: Text[]
   /** What a group is sorted by. */
   kind?: string
 }
-const ordered = (rows: { field: string; name: string; kind?: string }[]): Sorting[] =>
+export function nameOf({ name, order }: Sorting, t: Translate) {
+  const title = name.map((text) => t(...text)).join('')
+  return order === 'asc' ? t('sortedUp', '{0}-升序', title) : t('sortedDown', '{0}-降序', title)
+}
+const ordered = (rows: Omit<Sorting, 'order'>[]): Sorting[] =>
   rows.flatMap((row) => [
-    { ...row, order: 'desc' as const, name: `${row.name}-降序` },
-    { ...row, order: 'asc' as const, name: `${row.name}-升序` },
+    { ...row, order: 'desc' as const },
+    { ...row, order: 'asc' as const },
   ])
 const amounts = ordered(
   spans.flatMap(([span, amount, change]) => [
-    { field: amount, name: `${span}金额` },
-    { field: change, name: `${span}同比` },
+    { field: amount, name: [span, ['ofAmounts', '金额']] },
+    { field: change, name: [span, ['ofGrowth', '同比']] },
   ]),
 )
-const counts = ['罐数', '新客'].flatMap((kind) =>
+/** The back end knows what is counted by its Chinese name. */
+const counted: Text[] = [
+  ['cansCounted', '罐数'],
+  ['newCounted', '新客'],
+]
+const counts = counted.flatMap((what) =>
   ordered(
     spans.flatMap(([span, amount, share]) => [
-      { field: amount, name: `${kind}-${span}数`, kind },
-      { field: share, name: `${kind}-${span}份额`, kind },
+      { field: amount, name: [what, ['', '-'], span, ['ofCounts', '数']], kind: what[1] },
+      { field: share, name: [what, ['', '-'], span, ['ofShares', '份额']], kind: what[1] },
     ]),
   ),
 )

@@ -1,3 +1,4 @@
+import type { Text, Translate } from '@/api'
 import { askSection, familyOf, type LowRow, type RoleType } from '@/dashboards'
 import { kept } from '@/store'
 
@@ -5,37 +6,53 @@ import { kept } from '@/store'
 export type Dimension = 1 | 2
 export type Order = 'asc' | 'desc'
 
-export const dimensions = {
+interface Looked {
+  title: Text
+  coreType: string
+  count: 'coreMilkQty' | 'coreMilkNum'
+  share: 'coreMilkProportion' | 'coreMilkNumProportion'
+  countTitle: Text
+}
+export const dimensions: Record<Dimension, Looked> = {
   1: {
-    title: '低罐数',
+    title: ['fewCans', '低罐数'],
     coreType: 'low_milk',
     count: 'coreMilkQty',
     share: 'coreMilkProportion',
-    countTitle: '本年罐数',
+    countTitle: ['cansThisYear', '本年罐数'],
   },
   2: {
-    title: '低新客',
+    title: ['fewNew', '低新客'],
     coreType: 'low_newcustomer',
     count: 'coreMilkNum',
     share: 'coreMilkNumProportion',
-    countTitle: '本年新客',
+    countTitle: ['newThisYear', '本年新客'],
   },
-} as const
+}
+
+export interface Sorting {
+  field: string
+  order: Order
+  title: Text
+}
+export const nameOf = ({ title, order }: Sorting, t: Translate) =>
+  order === 'asc' ? t('sortedUp', '{0}-升序', t(...title)) : t('sortedDown', '{0}-降序', t(...title))
 
 /** The four ways to sort. The first is the one that each dimension begins with. */
 export const sortings = ([1, 2] as const).reduce(
   (all, dimension) => {
     const { count, share, countTitle } = dimensions[dimension]
-    const ways = [
+    const columns: [field: string, title: Text][] = [
       [count, countTitle],
-      [share, '份额'],
-    ].flatMap(([field, title]) => [
-      { field, order: 'asc' as Order, name: `${title}-升序` },
-      { field, order: 'desc' as Order, name: `${title}-降序` },
+      [share, ['theShare', '份额']],
+    ]
+    const ways = columns.flatMap(([field, title]): Sorting[] => [
+      { field, order: 'asc', title },
+      { field, order: 'desc', title },
     ])
     return { ...all, [dimension]: ways }
   },
-  {} as Record<Dimension, { field: string; order: Order; name: string }[]>,
+  {} as Record<Dimension, Sorting[]>,
 )
 
 export interface LowQuestion {

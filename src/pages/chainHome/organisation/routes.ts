@@ -7,13 +7,13 @@ export default definePages('pages/kivoHome/pages', {
   salesMan: {
     load,
     props: { kind: 'salesman' },
-    style: { navigationBarTitleText: '业务员看板' },
+    style: { navigationBarTitleText: ['salespersonsDashboard', '业务员看板'] },
     moduleCode: 'salesMan',
   },
   salesManProvinceManager: {
     load,
     props: { kind: 'province' },
-    style: { navigationBarTitleText: '省区经理看板' },
+    style: { navigationBarTitleText: ['provinceManagersDashboard', '省区经理看板'] },
     moduleCode: 'salesManProvinceManager',
   },
 })

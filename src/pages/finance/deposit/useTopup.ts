@@ -48,15 +48,9 @@ export function useTopup(whose: TopupShop | undefined, t: Translate) {
     outlivesSignIn: true,
     t,
     texts: {
-      get doing() {
-        return t('checkingPayment', '正在核对支付结果')
-      },
-      get open() {
-        return t('notPaidYet', '还没有收到支付结果')
-      },
-      get doneBefore() {
-        return t('paidBefore', '上一笔充值已经到账')
-      },
+      doing: ['checkingPayment', '正在核对支付结果'],
+      open: ['notPaidYet', '还没有收到支付结果'],
+      doneBefore: ['paidBefore', '上一笔充值已经到账'],
     },
   })
   /** The unpaid order, as of the last check. */

@@ -29,12 +29,8 @@ export function useWithdrawal(place: Place, withdrawer: () => string, t: Transla
     outlivesSignIn: true,
     t,
     texts: {
-      get doing() {
-        return t('withdrawing', '提现申请提交中')
-      },
-      get open() {
-        return t('withdrawalUnknownLog', '没有收到回答，请两分钟后核对提现记录')
-      },
+      doing: ['withdrawing', '提现申请提交中'],
+      open: ['withdrawalUnknownLog', '没有收到回答，请两分钟后核对提现记录'],
     },
   })
 

@@ -7,10 +7,10 @@ export default definePages('pages/financial', {
   },
   'scPartnerBankManagement/index': {
     load: () => import('./ContractsPage.vue'),
-    style: { navigationBarTitleText: '代扣签约' },
+    style: { navigationBarTitleText: ['withholdContracts', '代扣签约'] },
   },
   'scPartnerBankManagement/detail': {
     load: () => import('./ContractPage.vue'),
-    style: { navigationBarTitleText: '签约' },
+    style: { navigationBarTitleText: ['withholdContract', '签约'] },
   },
 })

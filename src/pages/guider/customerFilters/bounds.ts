@@ -41,10 +41,18 @@ export function daysOfFans({ quick, from, to }: Choice, now = new Date()): [begi
   }
 }
 
-export const durations: Record<string, number> = { '1个月': 1, '2个月': 2, '6个月': 6, '1年以上': 12, '2年以上': 24 }
+export const durationOptions = [
+  { text: '1个月', language: 'oneMonth', months: 1 },
+  { text: '2个月', language: 'twoMonths', months: 2 },
+  { text: '6个月', language: 'sixMonths', months: 6 },
+  { text: '1年以上', language: 'overOneYear', months: 12 },
+  { text: '2年以上', language: 'overTwoYears', months: 24 },
+]
 /** The day this many months ago; a day that the earlier month doesn't have becomes one of the next. */
-export const followedSince = (text: string, now = new Date()) =>
-  text in durations ? new Date(now.getFullYear(), now.getMonth() - durations[text], now.getDate()).toISOString() : ''
+export function followedSince(text: string, now = new Date()) {
+  const chosen = durationOptions.find((option) => option.text === text)
+  return chosen ? new Date(now.getFullYear(), now.getMonth() - chosen.months, now.getDate()).toISOString() : ''
+}
 
 /** The chosen bounds as a text. */
 export const choiceText = ({ quick, from, to }: Choice) =>

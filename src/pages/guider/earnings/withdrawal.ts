@@ -66,9 +66,9 @@ export function useWithdrawal(t: Translate) {
     find,
     t,
     texts: {
-      doing: t('LoadingText', '加载中...'),
-      open: t('withdrawalUnknown', '没有收到回答，请先查看提现记录'),
-      failed: t('WithdrawalFailed', '提现失败'),
+      doing: ['LoadingText', '加载中...'],
+      open: ['withdrawalUnknown', '没有收到回答，请先查看提现记录'],
+      failed: ['WithdrawalFailed', '提现失败'],
     },
   })
   return {

@@ -5,11 +5,11 @@ export default [
     'login/login': {
       load: () => import('./LoginPage.vue'),
       moduleCode: 'guider',
-      style: { navigationBarTitleText: '导购登录' },
+      style: { navigationBarTitleText: ['guideSignIn', '导购登录'] },
     },
     'resetPassword/resetPassword': {
       load: () => import('./ResetPasswordPage.vue'),
-      style: { navigationBarTitleText: '重置密码' },
+      style: { navigationBarTitleText: ['resetPassword', '重置密码'] },
     },
   }),
   ...definePages(

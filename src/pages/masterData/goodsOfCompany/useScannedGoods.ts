@@ -33,7 +33,7 @@ export function useScannedGoods() {
   const state = reactive<Collected>({ applicant: ownOu(), goods: [], bills: [], isSaved: false })
   const typed = useTyped<Collected>({
     held: () => (state.goods.length && !review.isSent() ? { ...state } : undefined),
-    question: t('scannedNotSent', '已扫描的商品还没有送审，确定离开吗？'),
+    question: ['scannedNotSent', '已扫描的商品还没有送审，确定离开吗？'],
     t,
   })
   // Codes that wait to be looked up come on top of it.

@@ -1,5 +1,5 @@
 import { computed, ref, shallowRef, watch } from 'vue'
-import { ServerError, showError, useTexts } from '@/api'
+import { ServerError, showError, useTexts, type Text } from '@/api'
 import { statusText } from '@/bills'
 import { useChainRights, useChainSteps, type ChainRight } from '@/chain'
 import { dialogs, toast, usePage, withLoading } from '@/platform'
@@ -92,9 +92,11 @@ export function useRenovation(stage: StageName, mode: PageMode) {
     return true
   }
 
-  const asked = (right: ChainRight, question: string, run: () => unknown, loss?: string) => async () => {
-    if (!rights.may(right) || !(await (loss ? dialogs.destroy(question, loss) : dialogs.confirm(question)))) return
-    if (!loss || (await record.accepts(loss))) await run()
+  const asked = (right: ChainRight, question: Text, run: () => unknown, loss?: Text) => async () => {
+    if (!rights.may(right)) return
+    const [content, lost] = [t(...question), loss && t(...loss)]
+    if (!(await (lost ? dialogs.destroy(content, lost) : dialogs.confirm(content)))) return
+    if (!lost || (await record.accepts(lost))) await run()
   }
 
   return {
@@ -112,12 +114,12 @@ export function useRenovation(stage: StageName, mode: PageMode) {
     isSaved: computed(() => !isUnsaved.value),
     audit,
     antiSend: (checkNote: string) => step('anti/send', { checkNote }),
-    retrieve: asked('Retrieval', t('sureRetrieve', '确定取回？'), () => step('retrieval')),
-    antiAudit: asked('AntiAudit', t('sureAntiAudit', '确定反审核？'), () =>
+    retrieve: asked('Retrieval', ['sureRetrieve', '确定取回？'], () => step('retrieval')),
+    antiAudit: asked('AntiAudit', ['sureAntiAudit', '确定反审核？'], () =>
       step('anti/audit', {}, stage === 'plan' ? Number(id.value) : undefined),
     ),
-    makeVoid: asked('Cancel', t('sureVoid', '确定作废？'), () => step('voided'), t('invalid', '作废')),
-    stop: asked('Stop', t('sureStop', '确定终止？'), () => step('stop'), t('terminate', '终止')),
+    makeVoid: asked('Cancel', ['sureVoid', '确定作废？'], () => step('voided'), ['invalid', '作废']),
+    stop: asked('Stop', ['sureStop', '确定终止？'], () => step('stop'), ['terminate', '终止']),
 
     async remove() {
       if (

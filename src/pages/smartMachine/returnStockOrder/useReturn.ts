@@ -87,7 +87,7 @@ export function useReturn() {
     returnStock: ([stock]) => void (returnStock.value = { id: Number(stock.id), stockName: String(stock.stockName) }),
   })
 
-  const transfer = useTransfer(`return:${ouId}`, t('ReturnInProgress', '退回中'))
+  const transfer = useTransfer(`return:${ouId}`, ['ReturnInProgress', '退回中'])
   async function confirm() {
     if (!returnStock.value) return dialogs.alert(t('PleaseSelectReturnWarehouse', '请选择退回仓库'))
     if (!ticked.value.length) return dialogs.alert(t('PleaseSelectReturnItems', '请选择退仓商品'))

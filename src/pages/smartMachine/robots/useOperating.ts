@@ -20,7 +20,7 @@ export function useOperating(orderId: number, { order, ask, load: loadOrder }: L
       return now && stateOf(now) !== stood ? { result: true } : 'missing'
     },
     t,
-    texts: { doing: t('BatchMod_Processing', '处理中') },
+    texts: { doing: ['BatchMod_Processing', '处理中'] },
   })
 
   /** The order as it is now. One that has changed since an operation has taken it. */

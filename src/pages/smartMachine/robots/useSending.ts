@@ -25,7 +25,7 @@ export function useSending() {
       return made ? { result: made.id } : 'missing'
     },
     t,
-    texts: { doing: t('creating', '正在创建') },
+    texts: { doing: ['creating', '正在创建'] },
   })
 
   return async (task: Partial<Task>, destinationCoordinateAlias: string) => {

@@ -31,7 +31,7 @@ export function usePreparation() {
   const isModified = computed(() => !!newStock.value || typed.size > 0)
   const keeping = useTyped<Typed>({
     held: () => (isModified.value ? { stock: newStock.value, lines: [...typed.values()] } : undefined),
-    question: t('NotSaved', '修改还没有保存'),
+    question: ['NotSaved', '修改还没有保存'],
     t,
   })
   const isClosed = computed(() => isConfirmed(header.value))

@@ -60,7 +60,7 @@ export function useRefill() {
   }
   onShow(load)
 
-  const transfer = useTransfer(`refill:${machine.value?.id}`, t('refilling', '补货中'))
+  const transfer = useTransfer(`refill:${machine.value?.id}`, ['refilling', '补货中'])
   async function confirm() {
     const { vendorCode, stockId, connStatus } = machine.value!
     if (connStatus === 0 || connStatus === 2) return dialogs.alert(t('machineOffline', '智贩机离线，修好后再补货'))

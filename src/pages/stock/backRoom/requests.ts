@@ -1,4 +1,4 @@
-import { call, serviceUrl } from '@/api'
+import { call, serviceUrl, type Text } from '@/api'
 import { rearWarehouse, type DeviceUser } from '@/backRoom'
 import { GET_DAY } from '@/common'
 import type { Found } from '@/changes'
@@ -9,14 +9,20 @@ import { moveRecordDtlList, type MoveRow } from './rows'
 /** The people of a move, as the select page is asked for them. */
 export type Role = 'sender' | 'receiver' | 'noticeUser'
 
-export const roleNames: Record<Role, string> = { sender: '送货人', receiver: '领货人', noticeUser: '通知人' }
+export const roleNames: Record<Role, Text> = {
+  sender: ['senderOfMove', '送货人'],
+  receiver: ['receiverOfMove', '领货人'],
+  noticeUser: ['notifiedOfMove', '通知人'],
+}
 
 export function personRequest(role: Role, { ouId, stockId, groupId }: DeviceUser): SelectRequest {
-  const title = `选择${roleNames[role]}`
+  const [titleLangKey, name] = roleNames[role]
+  const title = `选择${name}`
   if (role === 'noticeUser') {
     return {
       key: role,
       title,
+      titleLangKey,
       type: 'post',
       url: serviceUrl('inventoryPort', 'InvMoveRecordManagment/QueryMoveRecordEmployee'),
       leftProp: 'employeeName',
@@ -28,7 +34,7 @@ export function personRequest(role: Role, { ouId, stockId, groupId }: DeviceUser
   return {
     key: role,
     title,
-    titleLangKey: '',
+    titleLangKey,
     control: 'employee',
     queryKey: 'employeeName',
     params: {

@@ -3,7 +3,7 @@ import { definePages } from '@/platform'
 export default definePages('pages/inv/storeBackWarehouseManagement', {
   storeBackWarehouseManagementList: {
     load: () => import('./MovesPage.vue'),
-    style: { navigationBarTitleText: '店铺后仓管理' },
+    style: { navigationBarTitleText: ['backRoomMoves', '店铺后仓管理'] },
     moduleCode: 'storeBackWarehouseManagementForShopTools',
   },
   changeDataPage: { load: () => import('./ChangeDataPage.vue'), style: { navigationBarTitleText: '按货号添加' } },

@@ -1,5 +1,5 @@
 import { reactive, ref, shallowRef } from 'vue'
-import { call } from '@/api'
+import { call, useTexts } from '@/api'
 import { findGoods, goodsName, loadEmployee, type DeviceUser } from '@/backRoom'
 import { useAttempt, useTyped } from '@/changes'
 import { tellFailure } from '@/components'
@@ -11,10 +11,9 @@ import { keepFor, lastPeople, nobody, rememberPeople, type MovePeople, type Move
 import { findMove, newestRecords, newRecord, personRequest, type Role, type SentMove } from './requests'
 import { addRow, calculateQtyCount, changeCount, without, type MoveRow } from './rows'
 
-const shortageText = '商品可出库数量不足'
-
 /** Goods on their way between front store and back room, until they are made a record. */
 export function useMoves() {
+  const t = useTexts('storeBackWarehouseManagementShopTools')
   const page = usePage()
   const device = shallowRef<DeviceUser>()
   const failed = shallowRef<unknown>()
@@ -31,13 +30,13 @@ export function useMoves() {
   const creation = useAttempt<SentMove, { billCode: string }>({
     name: 'backRoomMove',
     find: (sent) => findMove(device.value!, sent),
-    texts: { doing: '处理中，请稍候' },
+    texts: { doing: ['executing', '处理中，请稍候'] },
   })
 
   async function begin() {
     failed.value = undefined
     try {
-      device.value = await withLoading('处理中，请稍候', loadEmployee)
+      device.value = await withLoading(t('executing', '处理中，请稍候'), loadEmployee)
       keepFor(device.value)
       Object.assign(people, lastPeople(moveType.value, device.value), bills.value.length ? left?.people : undefined)
     } catch (error) {
@@ -52,7 +51,7 @@ export function useMoves() {
     const count = calculateQtyCount(bills.value, barcode)
     const goods = { title: `${goodsName(row)} ${row.specValueName ?? ''}`, count }
     return moveType.value === 0 && count > row.actualQty
-      ? { ...goods, sound: 'shortage', note: shortageText }
+      ? { ...goods, sound: 'shortage', note: t('tooFewToMove', '商品可出库数量不足') }
       : { ...goods, sound: 'success', note: barcode }
   }
 
@@ -76,8 +75,8 @@ export function useMoves() {
     },
     take(items, code, { status, at }) {
       if (at < resetAt) return undefined
-      if (!items) return { sound: 'error', title: '本机信息还没有载入，请再扫一次', note: code }
-      if (!items.length) return { sound: 'error', title: '没有找到该商品', note: code }
+      if (!items) return { sound: 'error', title: t('deviceStillLoads', '本机信息还没有载入，请再扫一次'), note: code }
+      if (!items.length) return { sound: 'error', title: t('goodsNotFound', '没有找到该商品'), note: code }
       return add({ ...items[0], status, count: 1 })
     },
   })
@@ -86,7 +85,12 @@ export function useMoves() {
   function takePerson(role: Role, person: Person) {
     const other = role === 'sender' ? 'receiver' : 'sender'
     const isBoth = role !== 'noticeUser' && person.id === people[other].id
-    if (isBoth) toast(role === 'sender' ? '送货人与领货人不能相同' : '领货人与送货人不能相同')
+    if (isBoth)
+      toast(
+        role === 'sender'
+          ? t('senderReceives', '送货人与领货人不能相同')
+          : t('receiverSends', '领货人与送货人不能相同'),
+      )
     people[role] = isBoth ? nobody : person
   }
 
@@ -132,6 +136,7 @@ export function useMoves() {
   }
 
   return {
+    t,
     device,
     failed,
     moveType,
@@ -172,11 +177,18 @@ export function useMoves() {
       bills.value = without(bills.value, made.recorded)
       codes.clear()
       playSound('created')
-      await dialogs.alert({ title: '提示', content: `已生成商品记录\n${made.billCode}` })
+      await dialogs.alert({
+        title: t('Tips', '提示'),
+        content: `${t('moveRecorded', '已生成商品记录')}\n${made.billCode}`,
+      })
     }),
 
     async resetData() {
-      if (bills.value.length && !(await dialogs.destroy('清空已扫描的商品？', '清空'))) return
+      if (
+        bills.value.length &&
+        !(await dialogs.destroy(t('sureClearScanned', '清空已扫描的商品？'), t('clearAll', '清空')))
+      )
+        return
       resetAt = Date.now()
       bills.value = []
       moveType.value = 0

@@ -30,9 +30,16 @@ export interface MoveRecord {
 }
 
 /** By `stockUpStatus`. */
-export const stockUpNames = ['待备货', '备货中', '已备货']
+export const stockUpNames: Text[] = [
+  ['toBePrepared', '待备货'],
+  ['isBeingPrepared', '备货中'],
+  ['isPrepared', '已备货'],
+]
 
-export const directions = ['后仓 → 前店', '前店 → 后仓']
+export const directions: Text[] = [
+  ['backToFront', '后仓 → 前店'],
+  ['frontToBack', '前店 → 后仓'],
+]
 
 /** The first line of these goods that still wants a piece. */
 export const wantingLine = (lines: RecordLine[], barcode: string) =>

@@ -27,8 +27,8 @@ export const recordList: BillListKind<ReturnType<typeof query>, MoveRecord> = {
     const { groupId, ouId, stockId } = await loadEmployee()
     Object.assign(asked, { groupId, ouId, stockId })
   },
-  tabs: directions.map((text, moveType) => ({ text: ['', text], fields: { moveType } })),
-  search: [{ field: 'senderOrReceiverName', text: ['', '送货人 / 领货人'] }],
+  tabs: directions.map((text, moveType) => ({ text, fields: { moveType } })),
+  search: [{ field: 'senderOrReceiverName', text: ['senderOrReceiver', '送货人 / 领货人'] }],
   filters: [{ kind: 'dates', label: ['date', '日期'], from: 'billTimeStart', to: 'billTimeEnd' }],
   detail: (id) =>
     `pages/inv/backWarehouseRecordQuery/backWarehouseRecordQueryDetail/backWarehouseRecordQueryDetail?id=${id}`,

@@ -3,11 +3,11 @@ import { definePages } from '@/platform'
 export default definePages('pages/inv/backWarehouseRecordQuery', {
   backWarehouseRecordQueryList: {
     load: () => import('./RecordList.vue'),
-    style: { navigationBarTitleText: '后仓记录查询' },
+    style: { navigationBarTitleText: ['backWarehouseRecordQueryForShopTools', '后仓记录查询'] },
     moduleCode: 'backWarehouseRecordQueryForShopTools',
   },
   'backWarehouseRecordQueryDetail/backWarehouseRecordQueryDetail': {
     load: () => import('./RecordPage.vue'),
-    style: { navigationBarTitleText: '商品出扫描' },
+    style: { navigationBarTitleText: ['goodsOutScan', '商品出扫描'] },
   },
 })

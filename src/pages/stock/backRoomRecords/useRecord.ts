@@ -7,12 +7,16 @@ import { dialogs, toast, usePage, withLoading } from '@/platform'
 import { playSound, useCodes, type CodeAnswer } from '@/scan'
 import { mayPrepare, preparedOf, refusals, wantingLine, type MoveRecord, type Prepared } from './record'
 
-const tooMany = (code: string): CodeAnswer => ({ sound: 'shortage', title: '超出数量', note: code, isRefused: true })
-
 /** Counts the goods of one record, piece by piece, and tells the back end when they are ready. */
 export function useRecord() {
   const page = usePage()
   const t = useTexts('storeBackWarehouseManagementShopTools')
+  const tooMany = (code: string): CodeAnswer => ({
+    sound: 'shortage',
+    title: t('tooManyScanned', '超出数量'),
+    note: code,
+    isRefused: true,
+  })
   const dataId = page.query.number('id')
   const record = ref<MoveRecord>()
   const device = shallowRef<DeviceUser>()
@@ -46,7 +50,7 @@ export function useRecord() {
   async function loadData(isWanted = () => true) {
     failed.value = undefined
     try {
-      await withLoading('加载中', () =>
+      await withLoading(t('loading', '加载中'), () =>
         codes.alone(async () => {
           if (!isWanted()) return
           const [loaded, user] = await Promise.all([fetchRecord(), device.value ?? loadEmployee()])
@@ -70,7 +74,8 @@ export function useRecord() {
   /** What the record has to say against a code, before its goods are looked up and after. */
   function faultOf(code: string): CodeAnswer | undefined {
     const lines = record.value?.dtls ?? []
-    if (!lines.some((line) => line.barcode === code)) return { sound: 'error', title: '条码错误', note: code }
+    if (!lines.some((line) => line.barcode === code))
+      return { sound: 'error', title: t('wrongBarcode', '条码错误'), note: code }
     if (!wantingLine(lines, code)) return tooMany(code)
     const stranger = refusal('scan')
     return stranger ? { sound: 'error', title: stranger, note: code } : undefined
@@ -82,14 +87,14 @@ export function useRecord() {
     take(items, code): CodeAnswer {
       const fault = faultOf(code)
       if (fault) return fault
-      if (!items.length) return { sound: 'error', title: '没有找到该商品', note: code }
+      if (!items.length) return { sound: 'error', title: t('goodsNotFound', '没有找到该商品'), note: code }
       const line = wantingLine(record.value!.dtls, items[0].barcode)
       if (!line) return tooMany(code)
       line.stockUpQty += 1
       return {
         sound: 'success',
         title: `${goodsName(items[0])} ${items[0].specValueName ?? ''}`,
-        note: `${code} · ${line.statusName}`,
+        note: `${code} · ${purposeName(line.status, t)}`,
         count: line.stockUpQty,
       }
     },
@@ -117,25 +122,29 @@ export function useRecord() {
   page.onShow(() => loadData(() => !isCounted.value))
 
   async function reload() {
-    if (isCounted.value && !(await dialogs.destroy('清除未确认的数量？', '清除'))) return
+    if (
+      isCounted.value &&
+      !(await dialogs.destroy(t('sureClearCounts', '清除未确认的数量？'), t('clearOwnCounts', '清除')))
+    )
+      return
     codes.clear()
     await loadData()
   }
 
   const confirm = codes.step(async () => {
-    if (!(await dialogs.confirm({ title: '提示', content: '是否确定通知备货' }))) return
+    if (!(await dialogs.confirm({ title: t('Tips', '提示'), content: t('sureNotify', '是否确定通知备货') }))) return
     try {
-      const isSent = await withLoading('处理中，请稍候', submitData)
+      const isSent = await withLoading(t('executing', '处理中，请稍候'), submitData)
       codes.clear()
       refreshSet()
       if (!isSent) {
         playSound('overtaken')
         return dialogs.alert({
-          title: '提示',
-          content: '其他人刚刚确认过这张记录，您的数量还没有保存。已显示最新数量，请核对后继续。',
+          title: t('Tips', '提示'),
+          content: t('othersConfirmed', '其他人刚刚确认过这张记录，您的数量还没有保存。已显示最新数量，请核对后继续。'),
         })
       }
-      toast('备货成功')
+      toast(t('preparedNow', '备货成功'))
       playSound(record.value!.moveType ? 'goodsIn' : 'goodsOut')
     } catch (error) {
       showError(error)
@@ -143,6 +152,7 @@ export function useRecord() {
   })
 
   return {
+    t,
     record,
     device,
     failed,
@@ -151,12 +161,12 @@ export function useRecord() {
 
     conformData() {
       const stranger = refusal('confirm')
-      return stranger ? dialogs.alert({ title: '提示', content: stranger }) : confirm()
+      return stranger ? dialogs.alert({ title: t('Tips', '提示'), content: stranger }) : confirm()
     },
 
     resetData() {
       const stranger = refusal('reset')
-      return stranger ? dialogs.alert({ title: '提示', content: stranger }) : reload()
+      return stranger ? dialogs.alert({ title: t('Tips', '提示'), content: stranger }) : reload()
     },
   }
 }

@@ -36,7 +36,7 @@ export function useBoxActions(packing: Packing) {
     find: async ({ name, boxCode }) => ((await wasDone[name](boxCode)) ? { result: true } : 'missing'),
     refusesTwins: true,
     t,
-    texts: { doing: t('loading', '加载中') },
+    texts: { doing: ['loading', '加载中'] },
   })
 
   /** Whether it is done, now or by an earlier try without an answer; else the user has read why not. */
@@ -75,14 +75,14 @@ export function useBoxActions(packing: Packing) {
     await page.stack.back()
   }
 
-  const complete = t('packingComplete', '装箱完成')
+  const askToComplete = (content: string) => ask(content, t('packingComplete', '装箱完成'))
   const ends: Record<Completion, () => Promise<unknown>> = {
     nothing: () => dialogs.alert(t('packingWorkbenchPrompt1', '还未装箱，不允许装箱完成！')),
     tooMany: () => dialogs.alert(t('packingWorkbenchPromp2', '已装箱数大于来源总数，不允许装箱完成！')),
     tooFew: () => dialogs.alert(t('packingWorkbenchConfirm5', '已装箱数小于来源总数，不允许装箱完成！')),
     askTooFew: async () =>
-      (await ask(t('packingWorkbenchConfirm7', '已装箱数小于来源总数，确认装箱完成？'), complete)) && completeHandler(),
-    ask: async () => (await ask(t('packingWorkbenchConfirm4', '确认装箱完成？'), complete)) && completeHandler(),
+      (await askToComplete(t('packingWorkbenchConfirm7', '已装箱数小于来源总数，确认装箱完成？'))) && completeHandler(),
+    ask: async () => (await askToComplete(t('packingWorkbenchConfirm4', '确认装箱完成？'))) && completeHandler(),
   }
 
   return {

@@ -88,19 +88,19 @@ export function useArrivals(bill: Bill<ReceiptHeader>) {
     isAdd: false,
   })
 
-  const codesOf = (side: { isMoveIn: boolean; label: string }) => ({
+  const codesOf = (isMoveIn: boolean) => ({
     searchKey: 'productOrSku',
     url: 'InvMoveInoutManagement/UniqueDtl',
-    label: side.label,
-    params: () => ({ id: bill.id, type: 3, isMoveIn: side.isMoveIn }),
+    params: () => ({ id: bill.id, type: 3, isMoveIn }),
   })
 
   return {
     handleSave,
     batchSetting,
-    outCodes: codesOf({ isMoveIn: false, label: bill.t('transferOut', '调出') }),
+    outCodes: codesOf(false),
     inCodes: {
-      ...codesOf({ isMoveIn: true, label: bill.t('transferIn', '调入') }),
+      ...codesOf(true),
+      label: ['transferIn', '调入'],
       uniqueListkey: 'inIqueBasicDto',
     } satisfies UniqueSetting,
 

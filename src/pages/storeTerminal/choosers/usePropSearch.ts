@@ -33,7 +33,7 @@ export function usePropSearch() {
   let isSaved = false
   const typed = useTyped({
     held: () => (isSaved || !lines.value.length ? undefined : lines.value),
-    question: t('propsNotAdded', '所选道具还没有添加，确定离开吗？'),
+    question: ['propsNotAdded', '所选道具还没有添加，确定离开吗？'],
     t,
   })
   void typed.resume().then((left = []) => {

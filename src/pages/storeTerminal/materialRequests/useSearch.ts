@@ -41,7 +41,7 @@ export function useSearch() {
   let isSaved = false
   const typed = useTyped({
     held: () => (isSaved || !materials.value.length ? undefined : materials.value),
-    question: t('materialsNotAdded', '所选物料还没有添加，确定离开吗？'),
+    question: ['materialsNotAdded', '所选物料还没有添加，确定离开吗？'],
     t,
   })
   void typed.resume().then((left) => left && (materials.value = left))

@@ -1,12 +1,12 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
-import { call, session, type Translate } from '@/api'
+import { call, session, type Text, type Translate } from '@/api'
 import { toast } from '@/platform'
 import { currentShop, kept } from '@/store'
 
 interface Kind {
   key: 'counter' | 'shifts' | 'employee'
-  label: string
-  none: string
+  label: Text
+  none: Text
   /** How a choice is stored and shown. */
   chosen: () => { id: number | string; name: string } | undefined
   keep: (id: number | string, name: string) => void
@@ -15,11 +15,11 @@ interface Kind {
   load: (place: { ouId: number; shopId: number; groupId?: number }) => Promise<{ id: number | string; name: string }[]>
 }
 
-const kindsOf = (t: Translate): Kind[] => [
+const kinds: Kind[] = [
   {
     key: 'counter',
-    label: t('Counter', '收银台'),
-    none: t('NoCashRegisterAvailable', '没有可用收银台'),
+    label: ['Counter', '收银台'],
+    none: ['NoCashRegisterAvailable', '没有可用收银台'],
     ofLogin: ['counterId', 'counterName'],
     chosen: () => named(kept.CurrentCashier.get(), 'id', 'counterName'),
     keep: (id, counterName) => kept.CurrentCashier.set({ id: Number(id), counterName }),
@@ -35,8 +35,8 @@ const kindsOf = (t: Translate): Kind[] => [
   },
   {
     key: 'shifts',
-    label: t('Shift', '班次'),
-    none: t('NoAvailableShifts', '没有可用班次'),
+    label: ['Shift', '班次'],
+    none: ['NoAvailableShifts', '没有可用班次'],
     ofLogin: ['shifts', 'shiftsName'],
     chosen: () => named(kept.CurrentClass.get(), 'classCode', 'className'),
     keep: (classCode, className) => kept.CurrentClass.set({ classCode: String(classCode), className }),
@@ -52,8 +52,8 @@ const kindsOf = (t: Translate): Kind[] => [
   },
   {
     key: 'employee',
-    label: t('Cashier', '收银员'),
-    none: t('NoCashierAvailable', '没有可用收银员'),
+    label: ['Cashier', '收银员'],
+    none: ['NoCashierAvailable', '没有可用收银员'],
     ofLogin: ['employeeTypeID', 'employeeTypeName'],
     chosen: () => named(kept.Currentcashierp.get(), 'id', 'employeeName'),
     keep: (id, employeeName) => kept.Currentcashierp.set({ id: Number(id), employeeName }),
@@ -77,7 +77,6 @@ const named = (record: object | undefined, id: string, name: string) => {
 /** The counter, shift and cashier with which the till begins. Only a shop that the user has chosen has these defaults. */
 export function usePosDefaults(t: Translate) {
   const applies = ref(false)
-  const kinds = kindsOf(t)
   const lists = reactive<Partial<Record<Kind['key'], { id: number | string; name: string }[]>>>({})
   const shown = reactive<Partial<Record<Kind['key'], { id: number | string; name: string }>>>({})
   const asked = shallowRef<Kind>()
@@ -113,7 +112,7 @@ export function usePosDefaults(t: Translate) {
     rows: computed(() =>
       kinds.map((kind) => ({
         key: kind.key,
-        label: kind.label,
+        label: t(...kind.label),
         value: shown[kind.key]?.name,
         open: () => openDialog(kind),
       })),
@@ -122,7 +121,7 @@ export function usePosDefaults(t: Translate) {
     choice: computed(
       () =>
         asked.value && {
-          title: asked.value.label,
+          title: t(...asked.value.label),
           rows: lists[asked.value.key] ?? [],
           chosen: shown[asked.value.key]?.id,
         },
@@ -138,7 +137,7 @@ export function usePosDefaults(t: Translate) {
   }
 
   function openDialog(kind: Kind) {
-    if (!lists[kind.key]?.length) return toast(kind.none, { position: 'bottom' })
+    if (!lists[kind.key]?.length) return toast(t(...kind.none), { position: 'bottom' })
     asked.value = kind
   }
 }

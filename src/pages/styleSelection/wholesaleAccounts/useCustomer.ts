@@ -1,5 +1,5 @@
 import { reactive } from 'vue'
-import { showError } from '@/api'
+import { showError, useTexts } from '@/api'
 import { isOpen, isSame, useTyped } from '@/changes'
 import { tellFailure } from '@/components'
 import { dialogs, toast, usePage, withLoading } from '@/platform'
@@ -11,6 +11,7 @@ import { blank, changeOf, enteredFrom, labels, verifications } from './verificat
 /** One wholesale customer of the user: what may be changed, each with a code from the customer's phone. */
 export function useCustomer() {
   const page = usePage()
+  const t = useTexts('HomePageAPP')
   const given = () => wholesaleAccountData.get()
   const state = reactive({
     /** null when the user no longer acts for this customer. */
@@ -66,15 +67,16 @@ export function useCustomer() {
     const verification = verifications[state.kind]
     const { phone, contactNumber } = state.entered
     const empty = verification.asks.find((field) => !state.entered[field].trim())
-    if (empty) return toast(`请输入${labels[empty]}`)
-    if ([phone, contactNumber].some((number) => number && !isPhone(number))) return toast('请输入正确的电话号码')
+    if (empty) return toast(t('pleaseEnter', '请输入{0}', t(...labels[empty])))
+    if ([phone, contactNumber].some((number) => number && !isPhone(number)))
+      return toast(t('enterValidPhone', '请输入正确的电话号码'))
     if (state.kind === 1 && !(await newPhone.check())) return
     const body = changeOf(state.account!, verification, code.code, state.entered, state.address)
     try {
       const { message } = await withLoading('', () =>
         gateway.post(verification.path, { ...body, ...(state.kind === 1 && { newPhoneCode: newPhone.code }) }),
       )
-      toast(message || '操作成功')
+      toast(message || t('done', '操作成功'))
       code.stop()
       clear()
       await load()
@@ -85,11 +87,14 @@ export function useCustomer() {
       if (state.kind === 5 || mayBeDone) clear()
       if (!mayBeDone) return
       await load()
-      await dialogs.alert('没有收到结果，修改可能已经完成。现在显示的是最新资料，请核对后再操作。')
+      await dialogs.alert(
+        t('changeMayBeDone', '没有收到结果，修改可能已经完成。现在显示的是最新资料，请核对后再操作。'),
+      )
     }
   }
 
   return Object.assign(state, {
+    t,
     async close() {
       if (await typed.mayReplace()) clear()
     },
@@ -112,7 +117,8 @@ export function useCustomer() {
     async changeDefaultCustomer(now: boolean) {
       const account = state.account!
       // The first customer stays the one to fall back on.
-      if (!now && account.contactCode === given()?.index) return toast('该客户目前为系统默认客户,此项操作暂不支持!')
+      if (!now && account.contactCode === given()?.index)
+        return toast(t('isSystemsDefault', '该客户目前为系统默认客户,此项操作暂不支持!'))
       try {
         const { message } = await withLoading('', () =>
           gateway.get('/user/contacts/list/update/user/default/contacts', {
@@ -129,7 +135,13 @@ export function useCustomer() {
     },
 
     async unbind() {
-      if (!(await dialogs.destroy('解除后，您将不能再代表该客户操作。确定解除绑定吗？', '解除绑定'))) return
+      if (
+        !(await dialogs.destroy(
+          t('sureUnbind', '解除后，您将不能再代表该客户操作。确定解除绑定吗？'),
+          t('removeLink', '解除绑定'),
+        ))
+      )
+        return
       try {
         const { message } = await withLoading('', () =>
           gateway.delete('/binding/del/myself/userContacts', { customerId: given()?.id, userId: userId() }),

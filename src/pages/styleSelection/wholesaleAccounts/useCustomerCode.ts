@@ -1,3 +1,4 @@
+import { useTexts } from '@/api'
 import { useSmsCode } from '@/components'
 import { gateway, isPhone } from './accounts'
 
@@ -9,14 +10,19 @@ interface Request {
 }
 
 /** A code that a wholesale customer gets, and tells the user. */
-export const useCustomerCode = (request: () => Request) =>
-  useSmsCode({
+export function useCustomerCode(request: () => Request) {
+  const t = useTexts('HomePageAPP')
+  return useSmsCode({
     fault() {
-      if (!request().phone) return '请输入电话号码'
-      return isPhone(request().phone) ? undefined : '请输入正确的电话号码'
+      if (!request().phone) return t('enterPhone', '请输入电话号码')
+      return isPhone(request().phone) ? undefined : t('enterValidPhone', '请输入正确的电话号码')
     },
     ask: async () => (await gateway.post('/customer/send/phone/code', { customerIds: [], ...request() })).message,
     check: (code) => gateway.post('/customer/check/phone/code', { customerIds: [], ...request(), code }),
-    wrong: '验证码错误',
-    labels: ['发送验证码', (seconds) => `${seconds}秒后重试`],
+    wrong: ['wrongSmsCode', '验证码错误'],
+    labels: [
+      ['sendSmsCode', '发送验证码'],
+      ['sendAgainIn', '{0}秒后重试'],
+    ],
   })
+}

@@ -1,3 +1,4 @@
+import type { Text } from '@/api'
 import type { Account, Address } from './accounts'
 import { assumedCalls } from './accounts'
 
@@ -12,7 +13,8 @@ export interface Entered {
 
 interface Verification {
   verifyInterface: string
-  title: string
+  /** Without one nothing is asked but the code. */
+  title?: Text
   path: string
   /** What the change says, beside whose it is and the code that allows it. */
   fields: (entered: Entered, address?: Address) => object
@@ -31,54 +33,53 @@ const address: Verification['asks'] = ['contactName', 'contactNumber', 'contactA
 export const verifications: Record<number, Verification> = {
   1: {
     verifyInterface: 'M_PHONE',
-    title: '修改客户电话',
+    title: ['changeCustomersPhone', '修改客户电话'],
     path: assumedCalls.phone,
     fields: ({ phone }) => ({ phone }),
     asks: ['phone'],
   },
   2: {
     verifyInterface: 'M_REG',
-    title: '修改客户注册地址',
+    title: ['changeRegisteredAddress', '修改客户注册地址'],
     path: assumedCalls.regAddress,
     fields: ({ regAddress }) => ({ regAddress }),
     asks: ['regAddress'],
   },
   3: {
     verifyInterface: 'M_REC',
-    title: '编辑收货地址',
+    title: ['editDeliveryAddress', '编辑收货地址'],
     path: assumedCalls.saveAddress,
     fields: (entered, old) => ({ id: old?.id, ...addressOf(entered) }),
     asks: address,
   },
   4: {
     verifyInterface: 'D_REC',
-    title: '点击确定将删除该地址',
+    title: ['sureDeleteAddress', '点击确定将删除该地址'],
     path: assumedCalls.deleteAddress,
     fields: (_entered, old) => ({ id: old?.id }),
     asks: [],
   },
   5: {
     verifyInterface: 'DEFAULT_REC',
-    title: '',
     path: '/customer/default/receive/address',
     asks: [],
     fields: (_entered, old) => ({ defaultAddress: true, id: old?.id, completeAddress: old?.completeAddress }),
   },
   6: {
     verifyInterface: 'A_REC',
-    title: '新增收货地址',
+    title: ['addDeliveryAddress', '新增收货地址'],
     path: assumedCalls.saveAddress,
     fields: addressOf,
     asks: address,
   },
 }
 
-export const labels: Record<keyof Entered, string> = {
-  phone: '新电话',
-  regAddress: '注册地址',
-  contactName: '联系人',
-  contactNumber: '联系人电话',
-  contactAddress: '收货地址',
+export const labels: Record<keyof Entered, Text> = {
+  phone: ['newPhone', '新电话'],
+  regAddress: ['registeredAddress', '注册地址'],
+  contactName: ['contactPerson', '联系人'],
+  contactNumber: ['contactsPhone', '联系人电话'],
+  contactAddress: ['deliveryAddress', '收货地址'],
 }
 
 export const blank = (): Entered => ({

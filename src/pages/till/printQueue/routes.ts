@@ -1,5 +1,8 @@
 import { definePages } from '@/platform'
 
 export default definePages('pages/mobilePOS/printQueueStatus', {
-  printQueueStatus: { load: () => import('./PrintQueuePage.vue'), style: { navigationBarTitleText: '打印队列' } },
+  printQueueStatus: {
+    load: () => import('./PrintQueuePage.vue'),
+    style: { navigationBarTitleText: ['printQueue', '打印队列'] },
+  },
 })

@@ -41,8 +41,8 @@ export function useHandover() {
     },
     t,
     texts: {
-      doing: t('handingOver', '正在交班'),
-      open: t('handoverUnanswered', '没有收到回答。再次提交时会先查找这张交班单，不会重复交班'),
+      doing: ['handingOver', '正在交班'],
+      open: ['handoverUnanswered', '没有收到回答。再次提交时会先查找这张交班单，不会重复交班'],
     },
   })
 

@@ -35,8 +35,8 @@ export function useReversal<Q extends object>(list: List<Q, RechargeRecord>) {
     },
     t,
     texts: {
-      doing: t('reversing', '正在红冲'),
-      open: t('reversalUnknown', '没有收到红冲结果，请刷新后再看'),
+      doing: ['reversing', '正在红冲'],
+      open: ['reversalUnknown', '没有收到红冲结果，请刷新后再看'],
     },
   })
 

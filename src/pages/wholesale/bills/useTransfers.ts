@@ -83,7 +83,7 @@ export function useTransfers(kind: SaleKind, bill: Bill<SaleHeader>) {
     },
     refusesTwins: true,
     t,
-    texts: { doing: t('TransferCenter', '流转中') },
+    texts: { doing: ['TransferCenter', '流转中'] },
   })
 
   async function handleTransfer({ to, url, query }: Transfer) {
@@ -132,7 +132,7 @@ export function useTransfers(kind: SaleKind, bill: Bill<SaleHeader>) {
   const isLater = (other: SaleKey) => comesOf(kinds[other], kind)
   return {
     /** The next bill, for the foot of one in effect. */
-    next: transfers[0] && { text: t(...transfers[0].text), run: () => handleTransfer(transfers[0]) },
+    next: transfers[0] && { text: () => t(...transfers[0].text), run: () => handleTransfer(transfers[0]) },
     mayTransfer: () => bill.status === 4 && !isHidden('Circulation') && hasMore(),
     operations: (): Operation[] => [
       ...transfers.slice(1).map((transfer) => ({

@@ -53,7 +53,7 @@ export function useNoteActions(
       return waybillCode ? { result: waybillCode } : 'missing'
     },
     t,
-    texts: { doing: t('CallingLogistics', '正在呼叫物流') },
+    texts: { doing: ['CallingLogistics', '正在呼叫物流'] },
   })
 
   return {
