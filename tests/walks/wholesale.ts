@@ -108,7 +108,8 @@ export const wholesale: Walk = {
       await ifPossible(opens(`${page}?id=${next.bill.id}`)(who))
       await ifPossible(steps['brings it to the next bill'](who))
       // Nothing is left to ship.
-      if (nextOf(world, followed)?.bill !== followed || !(await who.sees('.bill-head'))) return
+      if (!who.done.length && next.bill !== followed) throw new NotNow()
+      if (next.bill !== followed || nextOf(world, followed)?.bill !== followed) return
       await who.tap('更多')
       await who.tap('流转退货单')
     })
