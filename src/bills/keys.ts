@@ -289,8 +289,16 @@ export interface UnansweredSave<H = object> {
   scans?: ScanRow[]
 }
 
+/** What tells an open bill from others. */
+export interface OpenBill {
+  id: number
+  kind: { pageKey: string }
+}
+
 declare module '@/platform/events' {
   interface AppEvents {
+    /** The back end has changed this bill: other pages of this window may show it, too. */
+    billChanged: [bill: OpenBill]
     specSave: [answer: SpecAnswer, pageKey?: string]
     /** What lines has the bill of this product? Nothing from a bill that takes all goods as new ones. */
     getProductLines: [productCode: string, answer: (lines?: Promise<SpecLine[]>) => void]

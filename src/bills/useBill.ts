@@ -15,6 +15,7 @@ import { unwatched } from './lines/unwatched'
 import { cachedDataKey, clearCurrentCachedData } from './goods/scanCache'
 import { useOwnChanges } from './saving/ownChanges'
 import { useSaving, type FetchedBill } from './saving/useSaving'
+import { followOtherPages } from './saving/otherPages'
 import { useSeenBill } from './saving/seenBill'
 import { useParameters } from './useParameters'
 
@@ -156,6 +157,14 @@ export function useBill<H extends BillHeader>(kind: BillKind<H>): Bill<H> {
       return false
     }
   }
+
+  followOtherPages(bill, async () => {
+    await Promise.allSettled([loaded, saving.running()])
+    const putBack = own.take()
+    if (!(await loadData())) return false
+    await putBack()
+    return true
+  })
 
   async function fetch(): Promise<FetchedBill<H>> {
     const [header, lines] = await Promise.all([kind.fetchHeader(bill.id), linesToBegin(kind, bill.id)])

@@ -1,5 +1,5 @@
 import type { BrowserContextOptions, Page } from 'playwright-core'
-import { openDevice, openOwnDevice, signIn } from '../journeys/shop'
+import { newFolder, openOwnDevice, signIn } from '../journeys/shop'
 import { watchPage } from './watchPage'
 
 const begin = () => void (window.hasOwnTime = true)
@@ -10,20 +10,20 @@ export class Device {
   /** Ends when the device that has gone out is on again. */
   back?: Promise<void>
   private hasOwnTime = false
+  /** Its files outlive its browser. */
+  private readonly folder = newFolder()
 
   constructor(
     private readonly address: string,
     private readonly account: string,
     private readonly kind: BrowserContextOptions,
-    /** Whose files outlive its browser: without them it can only be loaded anew. */
-    private readonly folder: string | undefined,
     private readonly watch: (page: Page) => void,
   ) {}
 
   /** Signs in, unless the device still knows who was here. */
   async switchOn() {
     const kind = { serviceWorkers: 'block' as const, ...this.kind }
-    this.page = this.folder ? await openOwnDevice(kind, this.folder) : await openDevice(kind)
+    this.page = await openOwnDevice(kind, this.folder)
     this.page.setDefaultTimeout(60_000)
     this.watch(this.page)
     await this.page.context().addInitScript(watchPage)
@@ -43,7 +43,6 @@ export class Device {
 
   /** Its battery is empty: nothing is written any more. */
   async goOut() {
-    if (!this.folder) return void (await this.page.reload())
     const context = this.page.context()
     this.back = (async () => {
       const out = new Promise((resolve) => context.once('close', resolve))

@@ -1,5 +1,5 @@
 import type { BrowserContextOptions, ElementHandle, Page, Request, Route } from 'playwright-core'
-import { newFolder, typeCode } from '../journeys/shop'
+import { typeCode } from '../journeys/shop'
 import { Device } from './device'
 import { Dice } from './dice'
 
@@ -64,10 +64,9 @@ export class Person {
 
   private constructor(
     readonly name: string,
-    ...device: [address: string, account: string, kind: BrowserContextOptions, folder?: string]
+    ...device: [address: string, account: string, kind: BrowserContextOptions]
   ) {
-    const [address, account, kind, folder] = device
-    this.device = new Device(address, account, kind, folder, (page) => this.watch(page))
+    this.device = new Device(...device, (page) => this.watch(page))
   }
 
   get page() {
@@ -88,15 +87,10 @@ export class Person {
     })
   }
 
-  /** Signs in on a screen high enough for whole bills. `mayGoOut` gives the device a browser and files of its own. */
-  static async arrive(
-    address: string,
-    account: string,
-    kind: BrowserContextOptions,
-    { name = account, mayGoOut = false } = {},
-  ) {
+  /** Signs in on a screen high enough for whole bills. */
+  static async arrive(address: string, account: string, kind: BrowserContextOptions, { name = account } = {}) {
     const high = { ...kind, viewport: { width: kind.viewport!.width, height: 1600 } }
-    const who = new Person(name, address, account, high, mayGoOut ? newFolder() : undefined)
+    const who = new Person(name, address, account, high)
     await who.device.switchOn()
     return who
   }

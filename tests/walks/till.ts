@@ -69,6 +69,15 @@ const atTill = async (who: Person, work: () => Promise<void>) => {
   await work()
 }
 
+const holds: Step = async (who) => {
+  await more('挂单')(who)
+  await who.tap('挂单')
+}
+const fetches: Step = async (who) => {
+  await who.tap(undefined, '.hover-menu')
+  await who.tap(undefined, '.held-order')
+}
+
 /** From the launcher to the cart, at the cashier's own till. */
 async function openTill(who: Person) {
   if (who.place() === 'pages/home/home') await who.tap('POS收银')
@@ -88,9 +97,7 @@ export const tillDay = ({ productIds, steps: others, tills = 1 }: Day = {}): Wal
       process.env.PRINT_PORT = String((printer.address() as AddressInfo).port)
     }
     const cashiers = await Promise.all(
-      ['1 号收银台', '2 号收银台']
-        .slice(0, tills)
-        .map((name) => Person.arrive(address, 'manager', phone, { name, mayGoOut: true })),
+      ['1 号收银台', '2 号收银台'].slice(0, tills).map((name) => Person.arrive(address, 'manager', phone, { name })),
     )
     for (const who of cashiers) {
       await who.calm()
@@ -134,14 +141,8 @@ export const tillDay = ({ productIds, steps: others, tills = 1 }: Day = {}): Wal
       'one more': (who) => who.tap('增加'),
       'one less': (who) => who.tap('减少'),
       'deletes a line': seldom((who) => who.tap('删除', '.cart-line-delete')),
-      holds: async (who) => {
-        await more('挂单')(who)
-        await who.tap('挂单')
-      },
-      'fetches an order': async (who) => {
-        await who.tap(undefined, '.hover-menu')
-        await who.tap(undefined, '.held-order')
-      },
+      holds: (who) => holds(who),
+      'fetches an order': (who) => fetches(who),
       'gives up the cart': seldom(more('清空商品')),
       'knows the customer': async (who) => {
         await who.tap('卡号/手机号登入')
@@ -260,4 +261,11 @@ export const tillDay = ({ productIds, steps: others, tills = 1 }: Day = {}): Wal
   },
 })
 export const till = tillDay()
-export const tills = tillDay({ tills: 2 })
+/** The second may go on with a sale that the first has held, and both with the same one. */
+export const tills = tillDay({
+  tills: 2,
+  steps: () => ({
+    holds: often((who) => holds(who)),
+    'fetches an order': often((who) => fetches(who)),
+  }),
+})

@@ -5,6 +5,7 @@ import { stock } from '../../server/sandbox/engine/stock'
 import { stockRules } from '../../server/sandbox/rules/stock'
 import { wholesaleRules } from '../../server/sandbox/rules/wholesale'
 import { change, inbound, order, outbound, saleReturn, shipment } from '../../server/sandbox/wholesale/kinds'
+import type { Bill } from '../../server/sandbox/engine/kind'
 import type { World } from '../../server/sandbox/world'
 import { catalogue } from '../../server/sandbox/world/catalogue'
 import { phone } from '../journeys/shop'
@@ -28,23 +29,47 @@ const purchased = [
   { kind: stockIn, page: `${bought}/purchaseStockIn/purchaseStockInDetail/purchaseStockInDetail` },
 ]
 
+/** What is made of what, from an order to the goods that come back. */
+const way = [
+  [change, order],
+  [shipment, order],
+  [outbound, shipment],
+  [saleReturn, order],
+  [inbound, saleReturn],
+] as const
+
 /** A change that somebody has begun to write, about the goods of an order that nobody has shipped yet. */
 function changeOf(world: World) {
   const source = billsOf(world, order).find(
     ({ status, billCode }) => status === 4 && !billsOf(world, shipment).some(({ sbillNo }) => sbillNo === billCode),
   )!
   const { customerId, stockId, ouId } = source
-  const lines = source.lines.map(({ id, skuId, qty }) => ({
+  const lines = source.lines.map(({ id, skuId, qty }, at) => ({
     skuId,
     soDtlId: id,
     sBillCode: source.billCode,
     qty,
     surplusQty: qty,
-    cancelQty: 0,
-    changeFieldValue: 0,
+    cancelQty: at ? 0 : 1,
+    changeFieldValue: at ? 0 : 1,
   }))
   const header = { status: 0, customerId, stockId, ouId, changeFieldId: 1, changeFieldName: '数量' }
   billsOf(world, change).push(demoBill(world, change, { daysAgo: 0, header, goods: [], lines }))
+  return source
+}
+
+/** What an order still needs on its way from a change over its shipment to its return: the first bill that isn't in effect. */
+function nextOf(world: World, source: Bill) {
+  const made = new Map([[order, source]])
+  for (const [kind, from] of way) {
+    const { billCode } = made.get(from)!
+    const isMadeOfIt = (bill: Bill) =>
+      bill.status < 5 && bill.lines.some((line) => [line.sbillNo, line.sBillCode].includes(billCode))
+    const bill = billsOf(world, kind).find(isMadeOfIt)
+    if (bill?.status !== 4) return bill ? { kind, bill } : { kind: from, bill: made.get(from)! }
+    made.set(kind, bill)
+  }
+  return undefined
 }
 
 /** A wholesale customer orders and sends back, a clerk delivers, and the buyer fills the warehouse. */
@@ -60,7 +85,7 @@ export const wholesale: Walk = {
     const moves = plain.map(({ skuId }) => ({ stockId: 20, skuId, batchNo: '', qty: 1000, codes: [] }))
     stock(world).apply(moves, { by: { billCode: 'delivery', kind: 'purchaseReceipt' } })
 
-    changeOf(world)
+    const followed = changeOf(world)
     const steps: Record<string, Step> = {
       ...billSteps(() => plain.slice(0, 5).map(({ barcode }) => barcode)),
       'passes it on': often((who) => who.tap(/^流转/)),
@@ -75,6 +100,18 @@ export const wholesale: Walk = {
       if (!(await who.sees('.bill-head'))) throw new NotNow()
       for (const next of ['保存', '送审', '审核', /^流转/]) await ifPossible(who.tap(next, '.page-foot .btn'))
       if (!who.done.length) throw new NotNow()
+    })
+    steps['leads an order to its return'] = often(async (who) => {
+      const next = nextOf(world, followed)
+      if (who.name !== 'clerk' || !next) throw new NotNow()
+      const { page } = [...sold, changed].find(({ kind }) => kind === next.kind)!
+      await ifPossible(opens(`${page}?id=${next.bill.id}`)(who))
+      await ifPossible(steps['brings it to the next bill'](who))
+      // Nothing is left to ship.
+      if (!who.done.length && next.bill !== followed) throw new NotNow()
+      if (next.bill !== followed || nextOf(world, followed)?.bill !== followed) return
+      await who.tap('更多')
+      await who.tap('流转退货单')
     })
     steps['begins an order'] = async (who) => {
       if (who.name !== 'clerk') throw new NotNow()

@@ -180,12 +180,11 @@ export function useSaving<H extends BillHeader>(bill: Bill<H>, { page, seen, own
     },
   }
 
-  let isBusy = false
+  let running: Promise<string> | undefined
   async function run(save: Save<H>) {
-    isBusy = true
     const from = attempt.last() ? states.unanswered : states.idle
-    const end = await follow(work, from.save, save).finally(() => (isBusy = false))
-    return end === 'saved'
+    running = follow(work, from.save, save).finally(() => (running = undefined))
+    return (await running) === 'saved'
   }
 
   return {
@@ -196,7 +195,9 @@ export function useSaving<H extends BillHeader>(bill: Bill<H>, { page, seen, own
       if (save.othersFollow) events.emit('withoutCodes', save.codes!)
       return isSaved
     },
+    /** The save that is on its way. */
+    running: () => running,
     /** The bill has been loaded: an earlier save is looked for on it. */
-    loaded: () => void (bill.id && !isBusy && attempt.last() && run({ changes: {}, triesLeft: 0, isLoad: true })),
+    loaded: () => void (bill.id && !running && attempt.last() && run({ changes: {}, triesLeft: 0, isLoad: true })),
   }
 }
