@@ -223,7 +223,7 @@ interface Work {
   /** The kind's column names for the job's id and the size. */
   id: string
   size: 'size' | 'sizeName'
-  /** The last column of its lines, if not the specification. */
+  /** The last column of its lines, where that isn't `productSpec`. */
   last?: 'checkTime' | 'productSpec'
   /** What was packed is counted once more. */
   isReview?: boolean
