@@ -6,6 +6,8 @@ import {
   type OutgoingHttpHeaders,
 } from 'node:http'
 import type { AddressInfo, Server } from 'node:net'
+import { setFlagsFromString } from 'node:v8'
+import { runInNewContext } from 'node:vm'
 import { createAdaptorServer } from '@hono/node-server'
 import { Hono } from 'hono'
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
@@ -46,9 +48,16 @@ const gateway = createServer((message, reply) => {
   })
 })
 
+/** How many bytes have reached the mall, which keeps none of them. */
+let taken = 0
+const mallServer = createServer((message, reply) => {
+  message.on('data', (piece: Buffer) => void (taken += piece.length))
+  message.on('end', () => reply.end('mall'))
+})
+
 let port: number
 beforeAll(async () => {
-  const [erp, mall] = [await listen(gateway), await listen(createServer((_message, reply) => reply.end('mall')))]
+  const [erp, mall] = [await listen(gateway), await listen(mallServer)]
   const hosts = [`http://127.0.0.1:${erp}`, `http://127.0.0.1:${mall}`]
   const { app } = createApp({ relay: { hosts, clientSecret: 'S3cret' }, settings: { clientId: 'till' } })
   port = await listen(createAdaptorServer({ fetch: app.fetch }) as Server)
@@ -57,6 +66,7 @@ beforeAll(async () => {
 beforeEach(() => {
   asked = []
   answer = {}
+  taken = 0
 })
 afterEach(() => void vi.useRealTimers())
 
@@ -201,6 +211,23 @@ test('a long sign-in is refused before it is read, and a file passes with the le
     sent.on('error', () => {}).flushHeaders()
   })
   expect(refused).toBe(413)
+})
+
+test('an upload that has been passed on takes no more memory, though it isn’t over', async () => {
+  setFlagsFromString('--expose-gc')
+  const buffers = () => {
+    ;(runInNewContext('gc') as () => void)()
+    return process.memoryUsage().arrayBuffers
+  }
+  const [before, size] = [buffers(), 30 * 1024 * 1024]
+  const headers = { 'Content-Length': size + 1 }
+  const sent = request({ port, path: '/relay/1/files', method: 'POST', headers, agent: false })
+  sent.on('error', () => {}).write(Buffer.alloc(size))
+  await vi.waitUntil(() => taken === size, { timeout: 20_000 })
+  // The sender’s own copy, until it has been written.
+  await vi.waitUntil(() => sent.writableLength === 0)
+  expect((buffers() - before) / size).toBeLessThan(0.2)
+  sent.destroy()
 })
 
 test('a device that keeps the end of its file back is given up', async () => {
