@@ -156,14 +156,16 @@ test.each([
   ['a token for the app itself', 'grant_type=client_credentials', undefined],
   ['nothing', '', undefined],
 ])('a sign-in with %s is written anew, and gets the secret', async (_what, body, form) => {
-  const reply = await post('/relay/0/connect/token', body, { 'Content-Type': 'text/plain' })
+  const query = '?grant_type=client_credentials&scope=all'
+  const reply = await post(`/relay/0/connect/token${query}`, body, { 'Content-Type': 'text/plain' })
   expect(reply.status).toBe(form ? 200 : 400)
-  const reached = asked.map(({ text, headers }) => [
+  const reached = asked.map(({ url, text, headers }) => [
+    url,
     headers['content-type'],
     [...new URLSearchParams(text)].sort(([one], [other]) => (one < other ? -1 : 1)),
   ])
   const expected = Object.entries(form ?? {}).sort(([one], [other]) => (one < other ? -1 : 1))
-  expect(reached).toEqual(form ? [['application/x-www-form-urlencoded;charset=UTF-8', expected]] : [])
+  expect(reached).toEqual(form ? [['/connect/token', 'application/x-www-form-urlencoded;charset=UTF-8', expected]] : [])
 })
 
 test('the end of a token gets the secret where the sign-in host says that it ends them', async () => {
@@ -175,11 +177,11 @@ test('the end of a token gets the secret where the sign-in host says that it end
   }
   const type = { 'Content-Type': 'application/x-www-form-urlencoded' }
   for (const path of [token, elsewhere])
-    await post(`/relay/0${path}`, 'client_id=x&token=T&token_type_hint=refresh_token', type)
+    await post(`/relay/0${path}?x=1`, 'client_id=x&token=T&token_type_hint=refresh_token', type)
   expect(asked.map(({ url, text }) => [url, text])).toEqual([
     ['/.well-known/openid-configuration', ''],
     [token, 'client_id=till&client_secret=S3cret&token=T&token_type_hint=refresh_token'],
-    [elsewhere, 'client_id=x&token=T&token_type_hint=refresh_token'],
+    [`${elsewhere}?x=1`, 'client_id=x&token=T&token_type_hint=refresh_token'],
   ])
 })
 

@@ -68,6 +68,8 @@ export function relay(options: RelayOptions) {
         body = form(await new Response(body).text(), { clientId, clientSecret })
         if (!body) return refused(context, 400, '不支持此登录方式')
         headers.delete('Content-Type')
+        // The host may read the address's fields before those of the form.
+        target.url.search = ''
         // Some gateways refuse uploads that don't say how long they are.
       } else if (sent?.length) headers.set('Content-Length', sent.length)
       const reply = await fetch(target.url, {
