@@ -103,6 +103,7 @@ test.each([
   ['text/html; charset=utf-8', 'application/octet-stream'],
   ['text/javascript', 'application/octet-stream'],
   ['image/svg+xml', 'application/octet-stream'],
+  ['text/plain, text/javascript', 'text/plain'],
   ['application/json; charset=utf-8', 'application/json; charset=utf-8'],
 ])('what the gateway calls %s can’t run in the app, and no browser keeps it', async (type, passed) => {
   const date = 'Wed, 23 Dec 2026 08:00:00 GMT'
@@ -170,12 +171,13 @@ test.each([
 
 test('the end of a token gets the secret where the sign-in host says that it ends them', async () => {
   const [token, elsewhere] = ['/oauth/end', '/oauth/other']
-  answer = {
-    body: JSON.stringify({
-      revocation_endpoint: `http://127.0.0.1:${(gateway.address() as AddressInfo).port}${token}`,
-    }),
-  }
   const type = { 'Content-Type': 'application/x-www-form-urlencoded' }
+  // What a busy host says about itself doesn't count.
+  answer = { status: 503 }
+  await post(`/relay/0${token}`, 'token=T', type)
+  asked = []
+  const { port: erp } = gateway.address() as AddressInfo
+  answer = { body: JSON.stringify({ revocation_endpoint: `http://127.0.0.1:${erp}${token}` }) }
   for (const path of [token, elsewhere])
     await post(`/relay/0${path}?x=1`, 'client_id=x&token=T&token_type_hint=refresh_token', type)
   expect(asked.map(({ url, text }) => [url, text])).toEqual([
