@@ -1,4 +1,5 @@
 import { upload } from '@/api'
+import { deviceTime } from '@/common'
 import { kept } from '@/store'
 import { closeSQL, connect, mainFile } from './connection'
 import { DbError, type Cells } from './drivers/driver'
@@ -114,7 +115,7 @@ const stocktakingTables = ['stocktaking', 'stocktakingDetail', 'stocktakingZoneR
 export async function runDiagnose(billCode = ''): Promise<Diagnosis> {
   const user = kept.USER_INFO.get()
   const found: Diagnosis = {
-    time: new Date().toLocaleString(),
+    time: deviceTime().toLocaleString(),
     billCode,
     device: describeDevice(),
     ...describeVersion(),

@@ -1,5 +1,5 @@
 import { ref, shallowRef } from 'vue'
-import { dateText } from '@/common'
+import { dateText, deviceTime } from '@/common'
 import {
   errMsg,
   repairDb,
@@ -24,7 +24,7 @@ export function useDbDiagnose() {
   const lastUpload = shallowRef<UploadedSalvage | null>(null)
 
   function write(...texts: string[]) {
-    const time = dateText(Date.now(), 'H:i:s')
+    const time = dateText(deviceTime(), 'H:i:s')
     lines.value.push(...texts.map((text) => `[${time}] ${text}`))
   }
 
