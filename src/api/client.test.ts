@@ -53,6 +53,18 @@ test.each([
   expect(requests[0].body).toEqual(sent)
 })
 
+test('a page of rows has a list, also where the service leaves out an empty one', async () => {
+  const empty = { items: [], totalCount: 0 }
+  playBackEnd({
+    'Bill/Rows': { totalCount: 0 },
+    'Bill/WithSums': { page: { totalCount: 0, items: null }, sums: { qty: 0 } },
+    'Bill/Plain': plain({ result: { totalCount: 0 } }),
+  })
+  expect(await call.post('sale', 'Bill/Rows')).toEqual(empty)
+  expect(await call.post('sale', 'Bill/WithSums')).toEqual({ page: empty, sums: { qty: 0 } })
+  expect(await call.post('sale', 'Bill/Plain', {}, { unwrap: 'body' })).toEqual({ result: empty })
+})
+
 test('a request with `debounce` isn’t sent twice while it is on its way, whichever other requests use the address', async () => {
   let answer: (saved: number) => void = () => {}
   const { requests } = playBackEnd({ 'Bill/Save': () => new Promise((resolve) => (answer = resolve)) })
