@@ -20,6 +20,8 @@ export interface FoundGoods {
   goods: Goods
   /** In stock, less what waits on hold. Nothing where stock doesn't count. */
   available?: number
+  /** The counter has declared them sold out: what is available is what it still sells, whatever lies in stock. */
+  isSoldOut?: boolean
   /** More than there is may be sold. */
   mayBeShort?: boolean
   batches?: Batch[]
