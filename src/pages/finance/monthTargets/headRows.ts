@@ -73,6 +73,7 @@ export const headRows = ({ isNew, isStore }: { isNew: boolean; isStore: boolean 
     field: 'brandId',
     name: 'brandName',
     isLocked: ({ shopId }) => !isNew || !shopId,
+    whileLocked: ['chooseStoreFirst', '请先选择店铺'],
     request: ({ shopId, ouId }, t): SelectRequest => ({
       key: 'brand',
       title: t('chooseBrand', '选品牌'),

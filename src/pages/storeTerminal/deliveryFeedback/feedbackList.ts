@@ -94,7 +94,7 @@ export const feedbackList: ListKind<Query, Arrival> = {
       request: ({ ouIds }, { t }) =>
         stockRequest(
           'stockId',
-          { routeName: 'signForFeedback', ouIdList: ouIds, status: -1, SearchKey: '' },
+          { routeName: 'signForFeedback', OuIdList: ouIds, Status: -1, SearchKey: '' },
           { title: t('order006', '选仓库'), multiple: true },
         ),
       take: (rows) => ({
