@@ -1,4 +1,5 @@
-import { codes, hasMemberSystem, operation, organisation, type Reply } from './operation'
+import { codes, operation, organisation, type Reply } from './operation'
+import { hasMemberSystem } from './parameters'
 import type { Member } from './records'
 
 const ofShop = () => {

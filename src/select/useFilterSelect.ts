@@ -89,7 +89,8 @@ function loadedList({ type, routeName, params }: FilterSelectOptions, leaveOut: 
       MaxResultCount: take,
     }
     const ask = kind.ask === 'get' ? call.get : call.post
-    return pageOf(await ask(urlOf(kind), '', fields, { signal }), skip, { children: kind.children, search })
+    const answer = await ask(urlOf(kind), '', fields, { signal })
+    return pageOf(answer as SelectRow[], { skip, take }, { children: kind.children, search })
   }
   return { ...kind, load: kind.rank ? offered(kind.rank, load, leaveOut) : load }
 }

@@ -76,10 +76,12 @@ export function useSelect({
       const search = request.queryKey && searched.value ? { [request.queryKey]: searched.value } : {}
       const fields = { ...request.params, ...(await filter()), ...search, MaxResultCount: take, SkipCount: skip }
       const ask = request.type === 'get' ? call.get : call.post
-      const page = pageOf(await ask(request.url as `http${string}`, '', fields, { signal }), skip, {
-        children: recordType(request.control)?.children,
-        search: searched.value,
-      })
+      const answer = await ask(request.url as `http${string}`, '', fields, { signal })
+      const page = pageOf(
+        answer as SelectRow[],
+        { skip, take },
+        { children: recordType(request.control)?.children, search: searched.value },
+      )
       const ownName = request.queryKey ? undefined : unsearchable[request.key]
       if (ownName && searched.value) {
         const found = page.items.filter((row) => row[ownName] === searched.value)

@@ -88,27 +88,36 @@ test('an order that the browser has sent twice is there, though its copy is refu
   await shows('扫描商品开始收银')
 })
 
-test('an order without an answer is looked for, and sent again by nobody but the cashier', async () => {
-  await payFor({ 'SdPosOrder/Create': noConnection(), 'SdPosOrder/AppQueryOnDuty': noConnection() })
-  await shows('没有收到订单结果')
-  expect(page.text()).not.toContain('现金')
-  page.replies['SdPosOrder/AppQueryOnDuty'] = { items: [{ id: 9, billCode: 'XS10' }] }
-  await page.tap('再查一次')
-  await shows('后台没有这张订单')
-  expect(page.sent('SdPosOrder/Create')).toHaveLength(1)
-  // The first sending was only late: the second is refused as a double, and the order is there.
-  page.replies['SdPosOrder/Create'] = refused('单号 XS1 的订单已存在')
-  page.replies['SdPosOrder/AppQueryOnDuty'] = noConnection()
-  await page.tap('重新提交')
-  await shows('没有收到订单结果')
-  page.replies['SdPosOrder/AppQueryOnDuty'] = ({ fields }: Sent) => ({ items: [{ id: 8, billCode: fields.billCode }] })
-  await page.tap('再查一次')
-  await shows('扫描商品开始收银')
-  // It is the same order to its date: goods that were counted since aren't taken from the count once more.
-  const [first, second, ...others] = page.sent('SdPosOrder/Create')
-  expect(second).toEqual(first)
-  expect(others).toEqual([])
-})
+test.each([
+  ['another order', { items: [{ id: 9, billCode: 'XS10' }], totalCount: 1 }],
+  ['no list', { totalCount: 0, payamount: 0, qty: 0 }],
+  ['nothing', null],
+])(
+  'an order without an answer is looked for: with %s found, the cashier alone sends it again',
+  async (_case, found) => {
+    await payFor({ 'SdPosOrder/Create': noConnection(), 'SdPosOrder/AppQueryOnDuty': noConnection() })
+    await shows('没有收到订单结果')
+    expect(page.text()).not.toContain('现金')
+    page.replies['SdPosOrder/AppQueryOnDuty'] = found
+    await page.tap('再查一次')
+    await shows('后台没有这张订单')
+    expect(page.sent('SdPosOrder/Create')).toHaveLength(1)
+    // The first sending was only late: the second is refused as a double, and the order is there.
+    page.replies['SdPosOrder/Create'] = refused('单号 XS1 的订单已存在')
+    page.replies['SdPosOrder/AppQueryOnDuty'] = noConnection()
+    await page.tap('重新提交')
+    await shows('没有收到订单结果')
+    page.replies['SdPosOrder/AppQueryOnDuty'] = ({ fields }: Sent) => ({
+      items: [{ id: 8, billCode: fields.billCode }],
+    })
+    await page.tap('再查一次')
+    await shows('扫描商品开始收银')
+    // It is the same order to its date: goods that were counted since aren't taken from the count once more.
+    const [first, second, ...others] = page.sent('SdPosOrder/Create')
+    expect(second).toEqual(first)
+    expect(others).toEqual([])
+  },
+)
 
 const paid = { code: 0, trade_state: 'SUCCESS', out_Trade_No: 'ZF1', trade_Amount: 10000, trade_no: 'W1' }
 
