@@ -16,7 +16,8 @@ const record = (saleTarget: number) => ({
   targetMonth: '2027-01-01T00:00:00',
   saleTarget,
   dayLst: Array.from({ length: 31 }, (_, index) => ({
-    targetDate: `2027-01-${String(index + 1).padStart(2, '0')}T00:00:00`,
+    // Midnight in the shop, which is another date in London.
+    targetDate: new Date(2027, 0, index + 1).toISOString(),
     saleTarget: index ? 0 : saleTarget,
   })),
 })
