@@ -1,6 +1,6 @@
 import { next } from '../engine/bills'
 import type { Bill, Code, Line } from '../engine/kind'
-import { mustBeOpenToChange } from '../engine/save'
+import { changed, mustBeOpenToChange } from '../engine/save'
 import { refuse, type Fields } from '../service'
 import type { World } from '../world'
 import { catalogue } from '../world/catalogue'
@@ -35,14 +35,16 @@ export function takePage(world: World, bill: Bill, input: Fields) {
   if (known?.taken.includes(page)) return
   mustBeOpenToChange(bill, stockcount, '提交')
   check(world, bill, input, sign)
-  replaceLines(bill, input, sign)
-  addLines(world, bill, input, sign)
-  bill.submissions = [
-    ...before.filter((submission) => submission !== known),
-    { sign, pages, taken: [...(known?.taken ?? []), page] },
-  ]
-  bill.isRecounted = (bill.reviewLog ?? []).length > 0
-  bill.modifiedTime = new Date().toISOString()
+  changed(bill, (copy) => {
+    replaceLines(copy, input, sign)
+    addLines(world, copy, input, sign)
+    copy.submissions = [
+      ...before.filter((submission) => submission !== known),
+      { sign, pages, taken: [...(known?.taken ?? []), page] },
+    ]
+    copy.isRecounted = (copy.reviewLog ?? []).length > 0
+    copy.modifiedTime = new Date().toISOString()
+  })
 }
 
 /** Refuses the page before anything has changed. */
