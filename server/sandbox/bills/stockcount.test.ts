@@ -89,11 +89,10 @@ test('the count that the shop begins with takes a page, once', () => {
   expect(open.lines[0].firstQty).toBe(firstQty + 3)
 })
 
-test('a new piece is known by its barcode where goods come in, and nowhere else', () => {
+test('a new piece is known by its barcode where goods come in or in any state, and nowhere else', () => {
   const skuCode = `${codes[0].slice(0, -6)}999999`
-  expect(resolveCode(world, { skuCode, inventoryStatus: [1, 2, 3, 4] })).toMatchObject({
-    skuId,
-    productUniqueCode: skuCode,
-  })
+  for (const inventoryStatus of [[1, 2, 3, 4], undefined])
+    expect(resolveCode(world, { skuCode, inventoryStatus })).toMatchObject({ skuId, productUniqueCode: skuCode })
   expect(() => resolveCode(world, { skuCode, inventoryStatus: [2] })).toThrow('不存在')
+  expect(() => resolveCode(world, { skuCode: codes[0], inventoryStatus: [3] })).toThrow('在库（人民路店')
 })
