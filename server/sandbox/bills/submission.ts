@@ -1,5 +1,6 @@
 import { next } from '../engine/bills'
-import type { Bill, Code, Line } from '../engine/kind'
+import type { Bill, Line } from '../engine/kind'
+import { codesOf } from '../engine/lines'
 import { changed, mustBeOpenToChange } from '../engine/save'
 import { refuse, type Fields } from '../service'
 import type { World } from '../world'
@@ -42,7 +43,8 @@ export function takePage(world: World, bill: Bill, input: Fields) {
       ...before.filter((submission) => submission !== known),
       { sign, pages, taken: [...(known?.taken ?? []), page] },
     ]
-    copy.isRecounted = (copy.reviewLog ?? []).length > 0
+    // What is added to a first count corrects it.
+    copy.isRecounted ||= (copy.reviewLog ?? []).length > 0 && (!!copy.isBegunAnew || !isAppending(input))
     copy.modifiedTime = new Date().toISOString()
   })
 }
@@ -109,7 +111,9 @@ function addLines(world: World, bill: Bill, input: Fields, sign: number) {
 
 /** Appended codes add pieces; otherwise the lines have counted them. A piece counts once, also when two zones name its code. */
 function addCodes(world: World, bill: Bill, rows: Fields[], arePieces: boolean) {
-  const known = new Set(bill.lines.flatMap((line) => (line.codes as Code[]).map((code) => code.productUniqueCode)))
+  const known = new Set(
+    bill.lines.flatMap((line) => codesOf(line, stockcount.lines).map((code) => code.productUniqueCode)),
+  )
   for (const { skuId, productUniqueCode, locationCode = '' } of rows) {
     const line = bill.lines.find((other) => other.skuId === Number(skuId) && other.locationCode === locationCode)
     if (!line) continue
@@ -118,7 +122,7 @@ function addCodes(world: World, bill: Bill, rows: Fields[], arePieces: boolean) 
       continue
     }
     known.add(productUniqueCode)
-    line.codes.push({ id: next(world, 'code'), productUniqueCode })
+    codesOf(line, stockcount.lines).push({ id: next(world, 'code'), productUniqueCode })
     if (arePieces) line.firstQty++
   }
 }
