@@ -94,7 +94,6 @@ const meaningless: Record<string, string> = {
   'InvAppManagement/QueryProduct': 'shopId',
   'InvCloudTacticManagement/GetCloudShopDropDown': 'id',
   'InvMoveInoutManagement/Print': 'ouId',
-  'InvMovereqManagement/GetReatilStockInfos': 'stockId type',
 
   // One member centre holds all members, and a wallet's payment is known by its number.
   ActivityRechargeManagement: 'channelId channelTypeId memberCenterId memberId opAreaId ouId',
