@@ -7,11 +7,12 @@ const saysMore = new Set([
 ])
 
 type Record = { [name: string]: unknown }
+const isEmpty = (field: unknown) => field === null || field === '' || (Array.isArray(field) && !field.length)
 const isRecord = (value: unknown): value is Record => !!value && typeof value === 'object' && !Array.isArray(value)
 
 /**
- * An answer whose empty values are in turn missing, null and "", since real services use all three. Records of a list may
- * also have null for a field that others have. After `turn` 0, 1 and 2 each empty field has been all three.
+ * An answer whose empty texts and lists are in turn missing, null and empty, since real services use all three. Records of a
+ * list may also have null for a field that others have. After `turn` 0, 1 and 2 each empty field has been all three.
  */
 export function inTurn(answer: unknown, turn: number): unknown {
   const said = (value: unknown, inList: Set<string>): unknown => {
@@ -21,9 +22,9 @@ export function inTurn(answer: unknown, turn: number): unknown {
     }
     if (!isRecord(value)) return value
     const fields = Object.entries(value).flatMap(([name, field]) => {
-      if (saysMore.has(name) || (field !== null && field !== '')) return [[name, said(field, new Set())]]
+      if (saysMore.has(name) || !isEmpty(field)) return [[name, said(field, new Set())]]
       const way = turn++ % 3
-      // Only a text can be empty: what is null may be a number or a list as well.
+      // What is null may have been a number, a text or a list, so nobody says "" or [] in its place.
       return way === 0 ? [] : [[name, way === 1 ? null : field]]
     })
     const missing = [...inList].filter((name) => !(name in value) && !saysMore.has(name) && turn++ % 3 === 1)
@@ -37,6 +38,8 @@ export const nothingInTurn =
   (turn: number): MiddlewareHandler =>
   async (context, next) => {
     await next()
+    // The sandbox's own pages read their lists plainly.
+    if (context.req.path.startsWith('/sandbox/')) return
     if (!context.res.headers.get('content-type')?.includes('json')) return
     const { status, headers } = context.res
     const answer = inTurn(await context.res.json(), turn)

@@ -53,6 +53,18 @@ test.each([
   expect(requests[0].body).toEqual(sent)
 })
 
+test('a page of rows has a list, also where the service leaves out an empty one', async () => {
+  const empty = { items: [], totalCount: 0 }
+  playBackEnd({
+    'Bill/Rows': { totalCount: 0 },
+    'Bill/WithSums': { page: { totalCount: 0, items: null }, sums: { qty: 0 } },
+    'Bill/Plain': plain({ result: { totalCount: 0 } }),
+  })
+  expect(await call.post('sale', 'Bill/Rows')).toEqual(empty)
+  expect(await call.post('sale', 'Bill/WithSums')).toEqual({ page: empty, sums: { qty: 0 } })
+  expect(await call.post('sale', 'Bill/Plain', {}, { unwrap: 'body' })).toEqual({ result: empty })
+})
+
 test('a request with `debounce` isn’t sent twice while it is on its way, whichever other requests use the address', async () => {
   let answer: (saved: number) => void = () => {}
   const { requests } = playBackEnd({ 'Bill/Save': () => new Promise((resolve) => (answer = resolve)) })
@@ -226,6 +238,10 @@ test('a device whose clock is a day behind knows the server’s time, and the us
     return [serverTime().toISOString(), !!shownToast.now]
   }
   expect(await ask()).toEqual(['2026-12-24T10:00:00.000Z', true])
+  // The next run knows it before anybody has asked.
+  vi.resetModules()
+  await import('./serverClock')
+  expect((await import('@/common')).serverTime().toISOString()).toBe('2026-12-24T10:00:00.000Z')
   // Within the second that the server names, the clock continues.
   vi.setSystemTime(new Date('2026-12-23T10:00:00.700Z'))
   expect(await ask()).toEqual(['2026-12-24T10:00:00.700Z', false])

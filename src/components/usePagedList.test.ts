@@ -128,3 +128,23 @@ test('rows without an id are all loaded again when others were added or removed 
   await list.loadMore()
   expect([list.items.value, list.hasMore.value]).toEqual([clerks, false])
 })
+
+test('a service may count no rows, leave out an empty page, or answer a plain list', async () => {
+  const whole = Array.from({ length: 4 }, (_, index) => ({ name: index }))
+  const cases = [
+    // What the service answers, and which rows the list has in the end.
+    [({ skip, take }: { skip: number; take: number }) => ({ items: rows.slice(skip, skip + take) }), rows],
+    [({ skip }: { skip: number }) => (skip < 4 ? { items: rows.slice(skip, skip + 2) } : undefined), rows.slice(0, 4)],
+    [() => ({ totalCount: 0 }), []],
+    [() => null, []],
+    [() => rows, rows],
+    // It knows no pages, and its first one is full by chance.
+    [() => whole.slice(0, 2), whole.slice(0, 2)],
+  ] as const
+  for (const [answer, expected] of cases) {
+    const list = inScope(() => usePagedList<unknown>({ fetch: async (page) => answer(page) as unknown[], pageSize: 2 }))
+    await list.refresh()
+    for (let page = 0; page < 5; page++) await list.loadMore()
+    expect([list.items.value, list.hasMore.value]).toEqual([expected, false])
+  }
+})

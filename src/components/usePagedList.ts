@@ -8,6 +8,16 @@ export interface PageOfRows<T> {
   totalCount: number
 }
 
+/** What services answer when they are asked for a page: some count no rows, leave out an empty list, or answer a plain one. */
+type PageAnswer<T> = { items?: T[] | null; totalCount?: number | null } | T[] | null | undefined
+
+/** The page in such an answer. Where nobody counts the rows, a full page may have others behind it. */
+export function pageFrom<T>(answer: PageAnswer<T>, { skip, take }: { skip: number; take: number }): PageOfRows<T> {
+  const { items, totalCount } = Array.isArray(answer) ? { items: answer } : (answer ?? {})
+  const rows = items ?? []
+  return { items: rows, totalCount: totalCount ?? (rows.length === take ? Infinity : skip + rows.length) }
+}
+
 interface Options<T, Q> {
   /**
    * The question: search text, tab, filters. When it changes, the list starts again by itself. Include everything that can
@@ -15,7 +25,7 @@ interface Options<T, Q> {
    */
   query?: () => Q
   /** Requests one page. Pass the signal on, so that a new query cancels the old request. */
-  fetch: (page: { skip: number; take: number; signal: AbortSignal; query: Q }) => Promise<PageOfRows<T>>
+  fetch: (page: { skip: number; take: number; signal: AbortSignal; query: Q }) => Promise<PageAnswer<T>>
   pageSize?: number
   /**
    * The id by which the service knows a row, so that a row that changes while the user scrolls is recognised. Never build it
@@ -27,6 +37,9 @@ interface Options<T, Q> {
 
 /** The most rows that a refresh requests at once. */
 const mostRows = 200
+
+const isSameStart = (some: unknown[], all: unknown[]) =>
+  JSON.stringify(some) === JSON.stringify(all.slice(0, some.length))
 
 const hasNumber = (row: unknown) => typeof row !== 'object' || ((row as { id?: unknown } | null)?.id ?? '') !== ''
 
@@ -81,7 +94,15 @@ export function usePagedList<T, Q = undefined>({ query, fetch, pageSize = 20, ke
     lastSkip = skip
     loading.value = true
     failed.value = undefined
-    const ask = (from: number, take: number) => fetch({ skip: from, take, signal: own.signal, query: query?.() as Q })
+    async function ask(from: number, take: number) {
+      const page = pageFrom(await fetch({ skip: from, take, signal: own.signal, query: query?.() as Q }), {
+        skip: from,
+        take,
+      })
+      // A service that knows neither pages nor counts answers its first rows again.
+      const isOver = from > 0 && page.totalCount === Infinity && isSameStart(page.items, items.value)
+      return isOver ? { items: [], totalCount: from } : page
+    }
     try {
       const page = await ask(skip, skip ? next : Math.max(Math.min(read.value, mostRows), pageSize))
       if (own !== request) return

@@ -21,7 +21,6 @@ async function load({ type, url, params }: SelectRequest) {
   try {
     return pageOf(
       await ask(url as `http${string}`, '', { ...params, MaxResultCount: 40, SkipCount: 0 }, { quiet: true }),
-      0,
     ).items
   } catch {
     // The select page requests them again, and shows the error.

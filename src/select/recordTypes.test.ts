@@ -11,9 +11,16 @@ test('departments come as a tree: each row has its name and its parent’s, and 
     { id: 4, name: '市场部' },
   ]
   const found = (search?: string) =>
-    pageOf(tree, 0, { children: 'children', search }).items.map(({ id, deptName, above }) =>
+    pageOf(tree, undefined, { children: 'children', search }).items.map(({ id, deptName, above }) =>
       [id, deptName, above].join(' '),
     )
   expect(found()).toEqual(['1 运营部 ', '2 华东组 运营部', '3 杭州 运营部 / 华东组', '4 市场部 '])
   expect(found('杭')).toEqual(['3 杭州 运营部 / 华东组'])
+})
+
+test('a full page that nobody has counted has others behind it; a plain list is all there is', () => {
+  const rows = [{ id: 1 }, { id: 2 }]
+  const page = { skip: 2, take: 2 }
+  expect(pageOf({ items: rows }, page)).toEqual({ items: rows, totalCount: Infinity })
+  expect(pageOf(rows, page)).toEqual({ items: rows, totalCount: 4 })
 })

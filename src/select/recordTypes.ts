@@ -1,4 +1,5 @@
 import { serviceUrl, type ServicePrefix } from '@/api'
+import { pageFrom } from '@/components'
 import type { SelectRow } from './kept'
 
 /** One kind of record that can be chosen: how the back end lists it, and the names of its rows' fields. */
@@ -114,6 +115,16 @@ const types: Record<string, RecordType | undefined> = {
     name: 'employeeName',
     code: 'employeeCode',
   },
+  user: {
+    title: '选用户',
+    ask: 'post',
+    service: 'basicPort',
+    method: 'User/GetAll',
+    name: 'displayName',
+    code: 'userCode',
+    queryKey: 'searchKey',
+    params: { searchKey: '' },
+  },
   financeClass: {
     title: '选账务分类',
     ask: 'get',
@@ -168,10 +179,10 @@ function spread(rows: SelectRow[], children: string, above = ''): SelectRow[] {
   })
 }
 
-/** The rows of an answer: a paged record, a plain list, or the values of one property. `skip` is the number of rows before them. */
+/** The rows of an answer: a page, a plain list of them all, or the values of one property. */
 export function pageOf(
   answer: Answer | SelectRow[] | null,
-  skip: number,
+  page: { skip: number; take: number } = { skip: 0, take: Infinity },
   { children, search = '' }: { children?: string; search?: string } = {},
 ) {
   const { items, totalCount }: Answer = Array.isArray(answer) ? { items: answer } : (answer ?? {})
@@ -182,5 +193,7 @@ export function pageOf(
     return { items: rows, totalCount: rows.length }
   }
   const rows = items?.[0]?.basPropertyValueList ?? items ?? []
-  return { items: rows, totalCount: totalCount ?? skip + rows.length }
+  return Array.isArray(answer)
+    ? { items: rows, totalCount: page.skip + rows.length }
+    : pageFrom({ items: rows, totalCount }, page)
 }

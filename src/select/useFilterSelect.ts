@@ -89,7 +89,8 @@ function loadedList({ type, routeName, params }: FilterSelectOptions, leaveOut: 
       MaxResultCount: take,
     }
     const ask = kind.ask === 'get' ? call.get : call.post
-    return pageOf(await ask(urlOf(kind), '', fields, { signal }), skip, { children: kind.children, search })
+    const answer = await ask(urlOf(kind), '', fields, { signal })
+    return pageOf(answer as SelectRow[], { skip, take }, { children: kind.children, search })
   }
   return { ...kind, load: kind.rank ? offered(kind.rank, load, leaveOut) : load }
 }
@@ -136,7 +137,8 @@ export function useFilterSelect(options: FilterSelectOptions) {
     toggle: (row: SelectRow) => tick(row, !isTicked(row)),
     checkAll: computed({
       get: () => list.items.value.length > 0 && list.items.value.every(isTicked),
-      set: (on) => list.items.value.forEach((row) => tick(row, on)),
+      // Switched off, it also clears what was ticked and isn't loaded; during a search only what was found.
+      set: (on) => (on || search.value ? list.items.value.forEach((row) => tick(row, on)) : ticked.clear()),
     }),
     reset: () => ticked.clear(),
 

@@ -76,10 +76,12 @@ export function useSelect({
       const search = request.queryKey && searched.value ? { [request.queryKey]: searched.value } : {}
       const fields = { ...request.params, ...(await filter()), ...search, MaxResultCount: take, SkipCount: skip }
       const ask = request.type === 'get' ? call.get : call.post
-      const page = pageOf(await ask(request.url as `http${string}`, '', fields, { signal }), skip, {
-        children: recordType(request.control)?.children,
-        search: searched.value,
-      })
+      const answer = await ask(request.url as `http${string}`, '', fields, { signal })
+      const page = pageOf(
+        answer as SelectRow[],
+        { skip, take },
+        { children: recordType(request.control)?.children, search: searched.value },
+      )
       const ownName = request.queryKey ? undefined : unsearchable[request.key]
       if (ownName && searched.value) {
         const found = page.items.filter((row) => row[ownName] === searched.value)
@@ -135,7 +137,9 @@ export function useSelect({
       else current.value = idOf(row)
     },
     allTicked: computed(() => !!list.items.value.length && list.items.value.every((row) => ticked.has(idOf(row)))),
-    tickAll: (on: boolean) => list.items.value.forEach((row) => tick(row, on)),
+    /** Off also clears what isn't loaded; during a search only what was found. */
+    tickAll: (on: boolean) =>
+      on || searched.value ? list.items.value.forEach((row) => tick(row, on)) : ticked.clear(),
     async loadAll() {
       if (!list.hasMore.value) return toast(t('noDataHint', '没有更多的数据了！'))
       await withLoading(t('LoadingText', '加载中...'), list.loadAll)

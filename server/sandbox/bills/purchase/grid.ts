@@ -16,7 +16,6 @@ export function gridOf(world: World, bill: Bill, skus: { skuId: number; productN
     const [line] = lines
     const { barCode, colorName, size, productId } = goodsOf(world, line)
     return {
-      id: known[0]?.id ?? 0,
       skuId,
       barCode,
       colorName,

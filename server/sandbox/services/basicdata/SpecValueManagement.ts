@@ -1,6 +1,6 @@
 import { fitting, like } from '../../engine/list'
 import { dictionaryCalls, entriesOf, specValueBook, type Entry } from '../../masterData/dictionaries'
-import { paged, service } from '../../service'
+import { service } from '../../service'
 
 export default service('everybody', {
   /** The values of a specification. "0" means all. */
@@ -9,16 +9,15 @@ export default service('everybody', {
       specCode: (value, asked) => asked !== '01' || Number((value as Entry).specId) === 1,
       specId: (value, asked) => !Number(asked) || Number((value as Entry).specId) === Number(asked),
     }),
-  /** The values for goods. One group only has waist sizes. */
+  /** The values for goods, all of them, also for whoever asks for a page. One group only has waist sizes. */
   GetProductSpecValue({ input, world }) {
     const isOffered = ({ specId, status, specValueName }: Entry) =>
       Number(specId) === Number(input.specId) &&
       Number(status) &&
       (Number(input.specgroupId) !== 21 || /^\d+$/.test(String(specValueName)))
-    const found = fitting(specValueBook.rows(world).filter(isOffered), input, {
+    return fitting(specValueBook.rows(world).filter(isOffered), input, {
       searchKey: like('specValueCode', 'specValueName'),
     })
-    return input.maxResultCount ? paged(found, input) : found
   },
   ...dictionaryCalls(specValueBook),
 })

@@ -4,13 +4,16 @@ import { service } from '../../service'
 import { atTill } from '../../till/access'
 
 export default service(atTill(), {
-  GetAllToBeReviewed: ({ input }) =>
-    pageOf(
+  /** Names no count: an empty page is the end. */
+  GetAllToBeReviewed({ input }) {
+    const { items } = pageOf(
       fitting(cardKinds, input, { searchKey: like('giftcardName') }),
       input,
       ({ prefix: _prefix, colour: _colour, count: _count, ...kind }) => ({
         ...kind,
         backgroundPicture: backgroundOf(kind.id),
       }),
-    ),
+    )
+    return { items }
+  },
 })

@@ -109,7 +109,7 @@ test('another organisation shows one more target: a new month is saved with it, 
   )
   await page.settle()
   await page.tap('组织', '华东')
-  await page.tap('店铺', '人民路店')
+  await page.tap('店铺*', '人民路店')
   await typeMonth(page, '90000')
   await page.tap('保存', '仍要保存')
   const [sent] = page.sent('ScShopMonthTarget/Create')

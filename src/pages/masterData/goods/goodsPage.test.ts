@@ -73,14 +73,11 @@ const usual: Replies = {
   'ProductManagement/Create': { id: 7 },
   'ProductManagement/GetListByCondition': { items: [] },
   'SpecgroupManagement/GetAllSepcGroupGrpc': [{ id: 1, specgroupName: '全部颜色' }],
-  'SpecValueManagement/GetProductSpecValue': {
-    items: [
-      { id: 11, specValueCode: 'R', specValueName: '红' },
-      { id: 12, specValueCode: 'B', specValueName: '蓝' },
-      { id: 13, specValueCode: 'G', specValueName: '绿' },
-    ],
-    totalCount: 3,
-  },
+  'SpecValueManagement/GetProductSpecValue': [
+    { id: 11, specValueCode: 'R', specValueName: '红' },
+    { id: 12, specValueCode: 'B', specValueName: '蓝' },
+    { id: 13, specValueCode: 'G', specValueName: '绿' },
+  ],
   'ProductCodeRuleManagement/GetAllProductCodeRule': { items: [] },
   'CategoryManagement/GetCategoryTree': plain([{ id: 3, categoryName: '外套', childNodes: [] }]),
   'CategoryFeatureManagement/GetCategoryFeature': { id: 30, uniqueCodeMgt: true, lotMgt: false },

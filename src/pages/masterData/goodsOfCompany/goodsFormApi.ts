@@ -136,13 +136,11 @@ export async function getSizeAndColorData(categoryID: string, groupName?: string
       },
     )
     const group = groups?.length === 1 ? groups[0] : groups?.find(({ specgroupName }) => specgroupName === groupName)
-    // They come as a list, or as a page of one.
     const { items } = pageOf(
       await chainBasicData('SpecValueManagement/GetProductSpecValue', {
         SpecId,
         ...(group && { SpecgroupId: group.id }),
       }),
-      0,
     )
     found[specCode] = (items as unknown as SpecValue[]).map((value) => ({
       ...value,

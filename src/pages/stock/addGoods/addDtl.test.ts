@@ -163,7 +163,7 @@ test.each([
   ['a quantity', '白 M', '10', { qty: 10, settlementPrice: 104, settlementAmount: 1040 }],
   ['a price', '结算价', '99.5', { qty: 1, settlementPrice: 99.5, settlementAmount: 99.5 }],
 ])('%s that is typed and confirmed at once has its own amount', async (_case, label, typed, line) => {
-  const size = { skuId: 1, barCode: '691', sizeName: 'M', qty: 0, price: 104, discount: 1 }
+  const size = { skuId: 2, barCode: '692', sizeName: 'M', qty: 0, price: 104, discount: 1 }
   await open(
     { priced },
     {
@@ -182,6 +182,19 @@ test.each([
   await page.type(label, typed)
   await page.tap('确定', '选好了')
   expect(taken.mock.lastCall?.[0]).toMatchObject({ add: [line] })
+})
+
+test('a size that is set to 0 takes its line off a bill with prices, though the grid names none', async () => {
+  held.push({ ...skus[10][0], id: 88, qty: 4 } as unknown as SpecLine)
+  const size = { skuId: 3, barCode: '693', sizeName: '均码', qty: 4, price: 10, discount: 1, settlementPrice: 10 }
+  await open(
+    { priced },
+    { 'Priced/Grid': { colorDetail: [{ colorName: '黑', sizeDetail: [{ ...size, settlementAmount: 40 }] }] } },
+  )
+  await enter('长裤', { '黑 均码': '0' })
+  await page.tap('选好了')
+  held.pop()
+  expect(taken.mock.lastCall?.[0]).toMatchObject({ add: [], modify: [], delete: [{ id: 88, originQty: 4 }] })
 })
 
 test('where a SKU stands in two batches, the grid with prices locks it with the sum of both', async () => {

@@ -37,8 +37,8 @@ function cellOf(sku: GoodsSku, lines: SpecLine[], lock?: Text): GridCell {
 
 /** The bill's service gives one line for each SKU, whichever: of several it is locked, with the sum of them all. */
 function pricedCell(cell: GridCell, lines: SpecLine[], isCoded: boolean): GridCell {
-  const { qty, held, lock } = cellOf(cell.sku, lines, isCoded ? scanPieces : undefined)
-  if (lock !== severalLines) return { ...cell, lock }
+  const { qty, held, line, lock } = cellOf(cell.sku, lines, isCoded ? scanPieces : undefined)
+  if (lock !== severalLines) return { ...cell, line, lock }
   const amount = lines
     .filter(({ skuId }) => Number(skuId) === Number(cell.sku.skuId))
     .reduce((sum, line) => FLOAT_CALC.add(sum, pricesOf(line).settlementAmount), 0)

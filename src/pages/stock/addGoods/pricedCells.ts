@@ -1,9 +1,8 @@
 import { call } from '@/api'
-import type { GridCell, PricedGrid, SpecLine } from '@/bills'
+import type { GridCell, PricedGrid } from '@/bills'
 import type { Product } from './goods'
 
 interface SizeRow {
-  id?: number
   skuId: number
   barCode: string
   sizeName?: string
@@ -25,7 +24,7 @@ export const pricesOf = ({ price, discount, settlementPrice, settlementAmount }:
   settlementAmount: numberOf(settlementAmount),
 })
 
-/** The grid of a product as the bill's own service gives it, with what the bill has of each SKU and what it costs. */
+/** The grid of a product as the bill's own service gives it: how much the bill has of each SKU, in whichever line, and what it costs. */
 export async function pricedCells(
   { service, grid, query, seen }: PricedGrid,
   { id: productId, productCode, productName }: Product,
@@ -56,7 +55,6 @@ export async function pricedCells(
         sku,
         qty: held,
         held,
-        line: held ? ({ ...sku, id: row.id ?? 0 } as SpecLine) : undefined,
         prices: pricesOf(row),
         hidesPrices: !seen.includes('settlementPrice'),
       }

@@ -1,6 +1,6 @@
 import { call, serviceUrl, type Text } from '@/api'
 import { rearWarehouse, type DeviceUser } from '@/backRoom'
-import { GET_DAY } from '@/common'
+import { GET_DAY, serverTime } from '@/common'
 import type { Found } from '@/changes'
 import type { SelectRequest } from '@/select'
 import type { MovePeople, MoveType } from './people'
@@ -133,7 +133,7 @@ export function newRecord(
     qty: 0,
     stockUpStatus: 0,
     remark: '',
-    billDate: new Date(),
+    billDate: serverTime(),
     equipmentCode: '',
     moveRecordDtlList: moveRecordDtlList(bills),
     senderOrReceiverName: '',

@@ -1,11 +1,10 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { noConnection, openPage, type Replies } from '#test/openPage'
+import { noConnection, openPage, plain, type Replies } from '#test/openPage'
 import './TerminationPage.vue'
 
 const accounts = ['DZ00005', 'DZ00006', 'DZ00007'].map((paraCode) => ({ paraCode, paraValue: `A${paraCode.at(-1)}` }))
-const balance = ({ fields }: { fields: Record<string, unknown> }) => ({
-  successlist: [{ accAmout: fields.accountCode === 'A5' ? 20_000 : -12.5 }],
-})
+const balance = ({ fields }: { fields: Record<string, unknown> }) =>
+  plain({ successlist: [{ accAmout: fields.accountCode === 'A5' ? 20_000 : -12.5 }] })
 const replies: Replies = {
   'BasParaConfig/GetParasByCodes': accounts,
   'Erp/GetAccAmoutForErp': balance,
@@ -59,9 +58,14 @@ test.each([
     'a deposit that could not be read is not 0',
     {
       'Erp/GetAccAmoutForErp': (sent: Parameters<typeof balance>[0]) =>
-        sent.fields.accountCode === 'A5' ? { successlist: [], errmsg: '账户不存在' } : balance(sent),
+        sent.fields.accountCode === 'A5' ? plain({ errmsg: '账户不存在' }) : balance(sent),
     },
     '保证金账户不存在',
+  ],
+  [
+    'a balance that was refused',
+    { 'Erp/GetAccAmoutForErp': plain({ success: false, error: { message: '无权限' } }) },
+    '无权限',
   ],
   [
     'an account that head office has not settled',

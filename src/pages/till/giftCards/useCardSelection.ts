@@ -36,9 +36,9 @@ export function useCardSelection(kind: CardKind) {
 
   const list = usePagedList<CardRow, object>({
     query: () => asked.value,
-    async fetch({ skip, take, signal, query }) {
+    fetch({ skip, take, signal, query }) {
       const { ouId, shopId } = till()
-      const { items, totalCount } = await call.get<{ items: CardRow[] | null; totalCount?: number }>(
+      return call.get<{ items: CardRow[] | null; totalCount?: number }>(
         'crmPort',
         'CrmGiftCardSalesOrderManagement/GetMarketable',
         {
@@ -55,9 +55,6 @@ export function useCardSelection(kind: CardKind) {
         },
         { signal },
       )
-      const rows = items ?? []
-      // Where nobody counts them, a full page may have others behind it.
-      return { items: rows, totalCount: totalCount ?? (rows.length < take ? skip + rows.length : Infinity) }
     },
   })
 

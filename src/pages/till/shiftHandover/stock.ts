@@ -50,14 +50,13 @@ export const useStock = (productCode: () => string) =>
         couponParam({ productCode: query, page: skip, pageSize: take }),
         { signal },
       )
-      const rows = (items ?? []).map(({ productId, productName, productCode: code, productQty, subDto }) => ({
+      return (items ?? []).map(({ productId, productName, productCode: code, productQty, subDto }) => ({
         id: productId,
         name: productName,
         code,
         qty: productQty,
         skus: (subDto ?? []).map(({ specValueName, skuQty }) => ({ name: specValueName, qty: skuQty })),
       }))
-      return { items: rows, totalCount: rows.length === take ? Infinity : skip + rows.length }
     },
   })
 

@@ -1,7 +1,7 @@
 import { serverTime } from '@/common'
 import { call } from '@/api'
 import { multiply } from '@/common/posArithmetic'
-import type { PageOfRows } from '@/components'
+import { pageFrom, type PageOfRows } from '@/components'
 import { events } from '@/platform'
 import { initPOSCenterTimer } from '@/pos/counter'
 import { till } from '@/pos/sale'
@@ -45,15 +45,13 @@ export async function GetProductList(
     signal,
   }: { productName?: string; skip?: number; take?: number; signal?: AbortSignal },
 ): Promise<PageOfRows<SoldOutLine>> {
-  const { items, totalCount } = await call.post<Partial<PageOfRows<SoldOutLine>>>(
+  const answer = await call.post<Partial<PageOfRows<SoldOutLine>>>(
     'retailPort',
     'SdSoldout/GetProductList',
     { maxResultCount: take, skipCount: skip, recordId, productName, productCode: '', skuId: 0, moduleId: 0 },
     { signal },
   )
-  const rows = items ?? []
-  // Without a count, a full page has another one behind it.
-  return { items: rows, totalCount: totalCount ?? (rows.length === take ? Infinity : skip + rows.length) }
+  return pageFrom(answer, { skip, take })
 }
 
 /** The till asks for sold-out goods only where there are any: it hears of each change at once. */

@@ -17,7 +17,7 @@ interface Reason {
 
 /** What can be done with an online order, from accepting it to its paper. */
 export function useNoteActions(
-  { id, t, page, state, step, accepts, act, look, loadData, shipped }: Note,
+  { id, t, page, state, stage, accepts, act, look, loadData, shipped }: Note,
   { saveFirst }: NoteSave,
 ) {
   const singleReason = shallowRef<Reason[]>([])
@@ -158,7 +158,7 @@ export function useNoteActions(
         async () => ({ isShipped: hasGone } = await deliver(state.parameter!, { isHandSend: true, selfCode })),
       )
       // Without an answer the order itself says whether it was sent.
-      if (!isDone) return step.value === 'print' && shipped()
+      if (!isDone) return stage.value === 'shipped' && shipped()
       if (!hasGone) return toast(t('nothingShipped', '还没有发货，请核对单据后再试'))
       toast(isPickUp ? t('toTheSuccess', '自提成功') : t('successfulDelivery', '发货成功'), { icon: 'success' })
       await shipped()

@@ -40,7 +40,7 @@ async function loadCompanies(ouId: number | undefined): Promise<Company[]> {
 }
 
 /** Carrier, waybill, who delivers, and the certificates of whoever fetches the goods. */
-export function useNoteSave({ id, t, page, state, step, seen, look, loadData }: Note) {
+export function useNoteSave({ id, t, page, state, stage, seen, look, loadData }: Note) {
   const companies = shallowRef<Company[]>([])
 
   async function getLogisticsName() {
@@ -160,9 +160,7 @@ export function useNoteSave({ id, t, page, state, step, seen, look, loadData }: 
     companies,
     edit,
     /** Carrier and waybill can't be changed. */
-    isLocked: computed(
-      () => step.value === 'print' || !step.value || buttonDisabled2(state.parameter!, state.checkSuccessState),
-    ),
+    isLocked: computed(() => stage.value !== 'open' || buttonDisabled2(state.parameter!, state.checkSuccessState)),
     async save() {
       if (await save()) toast(t('SaveSuccess', '保存成功'), { icon: 'success' })
     },
