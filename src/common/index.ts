@@ -3,7 +3,7 @@
 export { allByName } from './allByName'
 export { getCookie, isAliPayBrowser, isWechatBrowser } from './browserCheck'
 export { smallToBig } from './capitals'
-export { learnTime, serverTime } from './clock'
+export { deviceTime, learnTime, recallTime, serverTime } from './clock'
 export { getCurrentMonthLast, getEndTime, getLast3Month, getStartTime, firstDay, yesterday } from './dateRangeHelpers'
 export {
   convertUTCTimeToLocalTime,

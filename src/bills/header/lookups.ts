@@ -1,4 +1,5 @@
 import { call, GET_SYSTEM_PARAM, showError } from '@/api'
+import { serverTime } from '@/common'
 import { rowsFrom } from '@/components'
 import { dialogs } from '@/platform'
 import type { Option } from '@/records'
@@ -39,7 +40,7 @@ export async function getExrateValue(header: ExrateHeader, holder: { exrateModeI
       sourceCurrencyId: header.currencyId,
       targetCurrencyId: baseCurrencyId,
       ouId: header.saleOuId,
-      date: new Date().toISOString(),
+      date: serverTime().toISOString(),
     },
   )
   header.exrateValue = rate?.exrateValue ?? ''

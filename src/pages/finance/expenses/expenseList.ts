@@ -1,4 +1,5 @@
 import { serviceUrl } from '@/api'
+import { serverTime } from '@/common'
 import { monthTabs, needsShop, shopFilters } from '@/finance'
 import type { ListKind } from '@/lists'
 import { monthQuery, type ExpenseBill, type ExpenseQuery } from './bill'
@@ -25,7 +26,7 @@ export const expenseList: ListKind<ExpenseQuery, ExpenseBill> = {
   service: 'settlementPort',
   url: 'ShopExpense/GetList',
   query({ ouId, ouName, shop: own }) {
-    const now = new Date()
+    const now = serverTime()
     return monthQuery({
       ouIds: [ouId],
       ouName,
@@ -37,7 +38,7 @@ export const expenseList: ListKind<ExpenseQuery, ExpenseBill> = {
   tabs: monthTabs<ExpenseQuery>(1),
   // The month in which the page is opened.
   get firstTab() {
-    return new Date().getMonth()
+    return serverTime().getMonth()
   },
   sent: ({ shopOuId: _ofShop, ...query }) => query,
   needs: needsShop,

@@ -1,6 +1,6 @@
 import { call, type Translate } from '@/api'
 import type { Fact } from '@/changes'
-import { figureText } from '@/common'
+import { figureText, serverTime } from '@/common'
 import { monthTabs, needsShop, shopFilters } from '@/finance'
 import type { Found, ListKind } from '@/lists'
 import { ofUser } from '@/store'
@@ -67,7 +67,7 @@ export const targetList: ListKind<TargetQuery, TargetRow> = {
     provinceIds: [],
     provinceId: [],
     cityIds: [],
-    years: String(new Date().getFullYear()),
+    years: String(serverTime().getFullYear()),
     month: 0,
     brandIds: [],
     billCode: '',
@@ -93,7 +93,7 @@ export const targetList: ListKind<TargetQuery, TargetRow> = {
   },
   tabs: monthTabs<TargetQuery>(0),
   get firstTab() {
-    return new Date().getMonth()
+    return serverTime().getMonth()
   },
   needs: needsShop,
   filters: shopFilters<TargetQuery>({

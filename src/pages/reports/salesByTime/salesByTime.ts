@@ -1,5 +1,5 @@
 import type { Text } from '@/api'
-import { dateText } from '@/common'
+import { dateText, serverTime } from '@/common'
 import type { Filter, ListKind } from '@/lists'
 import { askReport, asker, ownPlace, placeFilters, utcBounds, type PlaceQuery, type SalesRow } from '@/reports'
 
@@ -33,7 +33,10 @@ const months: Filter<Query>[] = [
     kind: 'choice',
     label: ['Year', '年份'],
     field: 'year',
-    options: numbers(new Date().getFullYear(), 4, -1).map((value) => ({ value, text: ['yearNumber', '{0}年', value] })),
+    options: numbers(serverTime().getFullYear(), 4, -1).map((value) => ({
+      value,
+      text: ['yearNumber', '{0}年', value],
+    })),
   },
   {
     kind: 'choice',
@@ -77,7 +80,7 @@ const times = {
     method: 'GetShopMonthPosOrderReport',
     routeName: 'singleStoreMonthlySales',
     filters: months,
-    first: () => ({ year: new Date().getFullYear(), months: [], mbCardCode: '', employeeId: [] }),
+    first: () => ({ year: serverTime().getFullYear(), months: [], mbCardCode: '', employeeId: [] }),
     of: ({ year, month }) => `${year}/${String(month).padStart(2, '0')}`,
   },
 } satisfies Record<string, Time>

@@ -1,6 +1,6 @@
 import { call, serviceUrl, type Text } from '@/api'
 import { rearWarehouse, type DeviceUser } from '@/backRoom'
-import { GET_DAY } from '@/common'
+import { GET_DAY, serverTime } from '@/common'
 import { rowsFrom } from '@/components'
 import type { Found } from '@/changes'
 import type { SelectRequest } from '@/select'
@@ -136,7 +136,7 @@ export function newRecord(
     qty: 0,
     stockUpStatus: 0,
     remark: '',
-    billDate: new Date(),
+    billDate: serverTime(),
     equipmentCode: '',
     moveRecordDtlList: moveRecordDtlList(bills),
     senderOrReceiverName: '',

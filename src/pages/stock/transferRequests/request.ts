@@ -1,5 +1,5 @@
 import { call } from '@/api'
-import { FLOAT_CALC, GET_DAY } from '@/common'
+import { FLOAT_CALC, GET_DAY, serverTime } from '@/common'
 import { rowsFrom } from '@/components'
 import {
   linesFrom,
@@ -124,8 +124,8 @@ export const request: BillKind<RequestHeader> = {
     ({
       ...emptyFields,
       id: 0,
-      billDate: new Date(),
-      preOutDate: new Date(),
+      billDate: serverTime(),
+      preOutDate: serverTime(),
       moveModeId: 0,
       businessStatus: 1,
       outStatus: 1,

@@ -1,5 +1,5 @@
 import { call } from '@/api'
-import { FLOAT_CALC, GET_DAY } from '@/common'
+import { FLOAT_CALC, GET_DAY, serverTime } from '@/common'
 import { rowsFrom } from '@/components'
 import {
   SET_BUTTONS,
@@ -111,8 +111,8 @@ export const transferOut: BillKind<TransferHeader> = {
     ({
       ...emptyFields,
       id: 0,
-      outdate: new Date(),
-      indate: new Date(),
+      outdate: serverTime(),
+      indate: serverTime(),
       remark: 'APP生成',
     }) as unknown as TransferHeader,
   statusOf: (header) => header.outBillStatus,

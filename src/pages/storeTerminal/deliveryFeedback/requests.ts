@@ -1,4 +1,5 @@
 import { call, ServerError, type Translate } from '@/api'
+import { serverTime } from '@/common'
 import { kept } from '@/store'
 import { assumed } from '@/storeTerminal'
 import type { Arrival, Feedback } from './feedback'
@@ -87,7 +88,7 @@ export async function saveFeedback(
       attachList,
       checker: '',
       checkStatus: 0,
-      checkTime: new Date(),
+      checkTime: serverTime(),
       billCode: '',
     },
   )

@@ -1,5 +1,6 @@
 import { call, showError } from '@/api'
 import { useChoices, type Bill } from '@/bills'
+import { serverTime } from '@/common'
 import { rowsFrom } from '@/components'
 import { withLoading } from '@/platform'
 import { addFilterTypes, ouRequest, type SelectRow } from '@/select'
@@ -64,7 +65,7 @@ export function useScheme(bill: Bill<BuyOutHeader>) {
           BuyStatus: 1,
           OuIdList: [bill.header.ouId],
           ShopId: bill.header.shopId,
-          EffectiveTime: new Date(),
+          EffectiveTime: serverTime(),
         },
       }),
       take: (scheme) =>

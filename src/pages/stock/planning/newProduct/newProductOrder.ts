@@ -1,6 +1,6 @@
 import { call, type Translate } from '@/api'
 import { SET_BUTTONS, type BillHeader, type BillKind, type BillLine, type RecentBill, type Status } from '@/bills'
-import { FLOAT_CALC } from '@/common'
+import { FLOAT_CALC, serverTime } from '@/common'
 import { rowsFrom } from '@/components'
 import type { Scope } from '@/store'
 import { assumedCalls } from '../calls'
@@ -57,7 +57,7 @@ function newHeader({ ouId, ouName }: Scope, from: string) {
     isTransverse: false,
     assortmentEnabled: false,
     isImport: false,
-    billDate: new Date(),
+    billDate: serverTime(),
     otherInTypeid: 0,
     detail: [],
   } as unknown as NewProductHeader
