@@ -1,4 +1,5 @@
 import { call, forgetAtSignIn, showError } from '@/api'
+import type { AreasOf } from './rows'
 
 export interface Option {
   itemValue: number | string
@@ -38,3 +39,12 @@ export async function getListByAdAreaId(
     throw error
   }
 }
+
+/** The areas that an organisation has, level by level. */
+export const areasOfOu =
+  (ouId: number | ''): AreasOf =>
+  async (nodeId, parentName) =>
+    (await getListByAdAreaId({ nodeId, parentName, ouId })).map(({ itemValue, itemName }) => ({
+      id: Number(itemValue),
+      areaName: itemName,
+    }))
