@@ -131,6 +131,7 @@ export function sourceList(kind: PurchaseKind, target?: PurchaseHeader): BillLis
     dtlSkipCount: 0,
     billType: 0,
     billTypeName: '',
+    ...source.asked,
     [start]: GET_DAY(-6, 'begin'),
     [end]: GET_DAY(0, 'end'),
     [named('purchaseOuId')]: ouName,

@@ -37,9 +37,9 @@ test('the filters that a supplier sets for an arrival are visible, and removed t
   expect(last()).toMatchObject({ currencyId: 2, billType: 2 })
 })
 
-test('all orders of a supplier can be returned, of whatever type', async () => {
+test('all orders of a supplier can be returned, of whatever type and tax', async () => {
   const query = 'ScmPoManager/QueryDataFilterReturnOrder'
   await openSources('purchaseReturn', 'AddPurchaseReturnDetail', query)
   await page.tap('确定')
-  expect(page.sent(query)).toMatchObject([{ supplierId: [603], billType: 0 }])
+  expect(page.sent(query)).toMatchObject([{ supplierId: [603], billType: 0, taxComputationModeId: -1 }])
 })
