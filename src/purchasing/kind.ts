@@ -202,7 +202,8 @@ export interface SourceRules {
   create: (ids: number[]) => Promise<number>
   add: (header: PurchaseHeader, ids: number[]) => Promise<unknown>
 }
-export type SupplierTerm = 'billType' | 'prices' | 'currency'
+/** `ownPrices`: the supplier's tax mode as it is, whatever the price mode makes of it on a bill. */
+export type SupplierTerm = 'billType' | 'prices' | 'ownPrices' | 'currency'
 export type SourceFilter =
   | 'ou'
   | 'supplier'
