@@ -199,7 +199,7 @@ const meaningless: Record<string, string> = {
   'InvBatchExpirationManagement/QueryBatchDto': 'barCode invInventoryType productId type',
   // The record of the line for which it is made comes along.
   'InvBatchExpirationManagement/Create':
-    'skuCode productName validDays modifyItem batchNoMap lineQty billType isAdd billId validityMgt',
+    'skuCode productName validDays modifyItem batchNoMap lineQty nowQty billType isAdd billId validityMgt',
   'InvMoveInoutManagement/ConfirmWithdrawalWarehouse': 'locationDtlList',
   'InvMoveInoutManagement/UniqueDtl': 'type',
   'AuvOrder/TriggerCreateOrder': 'orderSource isEnablePassword',
