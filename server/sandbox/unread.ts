@@ -118,14 +118,14 @@ const meaningless: Record<string, string> = {
   'ScCommissionEnquiryManagement/GetCommissionTypeRank': 'isReturnRank rankType',
   'SdPosShiftHandover/GetSdPosShiftHandoverStock': 'isQtyZore',
   'ShopExpense/GetList': 'isDtlShow',
-  'SkuManagement/GetProductDetail': 'isContainsSpecValueDtl isContainsProperty queryCount',
+  'SkuManagement/GetProductDetail': 'isContainsProperty queryCount',
   StoreEndManagement: 'isTop',
   'BossExclusivePlateManagement/ProductSalesRanking': 'isTop',
   'BiStoreRetailReport/GetShopTargetSum': 'orderByType',
   'application/query': 'isDesc pageRequest',
 
   // Its promotions hold for everybody, and on any day.
-  'AreaVipPriceProject/RedisAreaVipPrice': 'gradeIdGradeName memberDiscount vipRule',
+  'AreaVipPriceProject/RedisAreaVipPrice': 'gradeIdGradeName memberDiscount saleDate vipRule',
   McJointGiftActManagement: 'activityDateTime memberInfo',
   'BasPackage/GetPageForPos': 'itemClassList saleDate',
   'Price/GetPosProductPage': 'itemClassList saleDate shopId',

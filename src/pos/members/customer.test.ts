@@ -139,12 +139,13 @@ const held = {
 
 test('an order comes back from hold whole, and its whole order can still be cheaper', async () => {
   /** 50 less, whatever the goods cost before. */
-  const balance = ({ body }: Sent) =>
-    (body as { spDellist: CartLine[] }).spDellist.map((line) => ({
+  const balance = ({ body }: Sent) => ({
+    spDellist: (body as { spDellist: CartLine[] }).spDellist.map((line) => ({
       ...line,
       matchRule: true,
       payamount: line.retailPrice * line.qty - 50,
-    }))
+    })),
+  })
   play({
     'SdPosCacheorder/Get': held,
     'pos/searchMember': answers(anna),
