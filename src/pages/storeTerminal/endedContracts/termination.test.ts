@@ -98,7 +98,7 @@ test.each([
 
 test('what was returned and has been corrected before can be sent', async () => {
   page = await openPage(
-    'pages/StoreTerminal/PropsAndMaterials/custCancellingApply/custCancellingApplyDetail?id=9&custId=501',
+    'pages/StoreTerminal/PropsAndMaterials/custCancellingApply/custCancellingApplyDetail?id=9&custId=501&customerName=晨光',
     {
       replies: {
         ...replies,
@@ -107,7 +107,9 @@ test('what was returned and has been corrected before can be sent', async () => 
       },
     },
   )
-  await page.tap('提交', '确定')
+  await page.tap('提交')
+  expect(page.text()).toContain('客户解约申请 晨光')
+  await page.tap('确定')
   expect(page.sent('CustTerminateReqManager/Send')).toMatchObject([{ id: 9 }])
 })
 
