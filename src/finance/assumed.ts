@@ -13,6 +13,11 @@ export const assumed = {
   createRecharge: 'ScShopRecharge/Create',
   recharge: 'ScShopRecharge/Get',
   recharges: 'ScShopRecharge/GetAll',
+  /** What the chain calls the rights to add a shop's expenses of a month, and to change them. */
+  addExpenses: 'Create',
+  changeExpenses: 'Update',
+  /** How a partner's profits give their rates: 0.85 for 85%. */
+  profitRates: 'rate',
   /** Activities that organisations can take part in. */
   events: 'ScActivitySquare/GetAll',
   /** Organisations with deliveries that a customer hasn't confirmed yet. */
@@ -21,3 +26,9 @@ export const assumed = {
   receiptLines: '/receipt/confirmation/query/detail',
   confirmReceipts: '/receipt/confirmation/confirm',
 } as const
+
+/** A line of a partner's profits. The service may have the month's share of an expense in another field than `amount`. */
+export interface ProfitLine {
+  expenseItemName: string
+  amount: number
+}

@@ -1,5 +1,5 @@
 /** The parts that the finance pages share: choosing the shop, reviewing a record, the months of a shop. See README.md. */
-export { assumed } from './assumed'
+export { assumed, type ProfitLine } from './assumed'
 export { needsShop, shopFilters, shopsOf, useShopPlace, type ShopPlace } from './place'
 export { default as PlaceBar } from './PlaceBar.vue'
 export { review, steps, type Step } from './review'

@@ -3,6 +3,7 @@
  * written here.
  */
 import { call } from '@/api'
+import type { FigureForm } from '@/common'
 import type { Found } from '@/lists'
 import type { CustomerRow } from './customers'
 import { mall } from './mall'
@@ -14,6 +15,9 @@ interface Part {
 interface Options {
   signal?: AbortSignal
 }
+
+/** How the home page, the overview and the month report give their rates: 0.85 for 85%. If it is 85, this is "percent". */
+export const guideRates: FigureForm = 'rate'
 
 /** A coupon that a guide may give to customers. */
 export interface GuideCoupon {

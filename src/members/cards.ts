@@ -50,16 +50,6 @@ export const CreateIntegralOccupy = operation('CreateIntegralOccupy', {
   log: 'refusals',
 })
 
-/** Frees holds by their codes, or all that this shop has on a card whose hold has none. */
-export const ReleaseOccupy = operation('ReleaseOccupy', {
-  body: (respondCodes: string[], giftcardCode?: string) => {
-    const { groupCode, ouCode, shopCode } = codes()
-    return { groupCode, ouCode, channelCode: shopCode, respondCodes, ...(giftcardCode && { giftcardCode }) }
-  },
-  closed: {} as unknown,
-  log: 'refusals',
-})
-
 export interface HeldCard {
   giftCardCode: string
   isReleased: boolean

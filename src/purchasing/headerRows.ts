@@ -132,7 +132,7 @@ const rows = {
     label: ['purchaser', '采购员'],
     field: 'purchaser',
     name: 'purchaser',
-    request: () => of(types.staff),
+    request: () => staff,
     // Who buys says for which department, unless somebody has said it already.
     take: ({ employeeName, deptId, deptName }, header) => ({
       purchaser: employeeName,
@@ -144,7 +144,7 @@ const rows = {
     label: ['picker', '经手人'],
     field: 'picker',
     name: 'picker',
-    request: () => of(types.staff),
+    request: () => staff,
     take: ({ employeeName }) => ({ picker: employeeName }),
   }),
   paymentTerm: ({ nameOf }: RowContext): Row => ({
@@ -237,7 +237,7 @@ const rows = {
     label: ['contactPerson', '联系人'],
     field: 'contactPerson',
     name: 'contactPerson',
-    request: () => of(types.contactPerson),
+    request: () => staff,
     take: ({ employeeName }) => ({ contactPerson: employeeName }),
   }),
   logistics: ({ kind }: RowContext): Row => ({
@@ -265,6 +265,8 @@ const taxes = [
   { id: 0, name: '含税' },
   { id: 1, name: '未税' },
 ]
+/** Who has left isn't written on a bill any more. */
+const staff: SelectRequest = { key: '', control: 'employee', params: { Status: 1 } }
 const of = (type: number): SelectRequest => ({ key: '', control: String(type) })
 
 function choice(

@@ -1,6 +1,6 @@
 import type { BillListKind, ListContext, ListedBill, PickFilter, Text } from '@/bills'
 import { GET_DAY } from '@/common'
-import type { SelectRow } from '@/select'
+import { ownOuRow, type SelectRow } from '@/select'
 import type { Scope } from '@/store'
 import type { PurchaseHeader, PurchaseKind, SourceFilter, SupplierTerm } from './kind'
 import { kindOf } from './kinds'
@@ -154,10 +154,12 @@ export function sourceList(kind: PurchaseKind, target?: PurchaseHeader): BillLis
         control: String(type),
         title: `选${label[1]}`,
         multiple: isList,
+        mayEmpty: isList,
         ...(id !== 'id' && { selectKey: id }),
         params: { url: kind.pageKey, routeName: kind.pageKey },
       }),
-      async take(rows: SelectRow[], { scope }) {
+      async take(chosen: SelectRow[], { scope }) {
+        const rows = key === 'ou' && !chosen.length ? [ownOuRow(scope)] : chosen
         const ids = rows.map((row) => row[id])
         const taken = {
           [field]: isList ? ids : (ids[0] ?? ''),

@@ -15,6 +15,6 @@ export {
 } from './kept'
 export { default as PickRow } from './PickRow.vue'
 export { addFilterTypes, pageOf, type RecordType } from './recordTypes'
-export { dictRequest, logisticsRequest, ouRequest, stockRequest } from './requests'
+export { dictRequest, logisticsRequest, ouRequest, ownOuRow, stockRequest } from './requests'
 export type { Chosen } from './useFilterSelect'
 export { usePicks } from './usePicks'

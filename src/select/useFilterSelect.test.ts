@@ -48,6 +48,14 @@ test('what is ticked stays ticked under another search; "all" means the shown ro
   expect(select.values()).toEqual([1])
 })
 
+test('all that is ticked goes when "all" is switched off, also what isn’t loaded', async () => {
+  const select = await opened({ multiple: true, selectedList: [{ itemValue: 90, itemName: '远仓' }] })
+  select.checkAll.value = true
+  expect(select.values()).toEqual([1, 2, 3, 90])
+  select.checkAll.value = false
+  expect(select.values()).toEqual([])
+})
+
 test('a single choice carries its row, and the address only when asked', async () => {
   const rows = [{ itemValue: 7, itemName: '中心仓', ouId: 3 }]
   expect((await opened({ customList: rows })).choose(rows[0])).toMatchObject({

@@ -137,7 +137,9 @@ export function useSelect({
       else current.value = idOf(row)
     },
     allTicked: computed(() => !!list.items.value.length && list.items.value.every((row) => ticked.has(idOf(row)))),
-    tickAll: (on: boolean) => list.items.value.forEach((row) => tick(row, on)),
+    /** Off also clears what isn't loaded; during a search only what was found. */
+    tickAll: (on: boolean) =>
+      on || searched.value ? list.items.value.forEach((row) => tick(row, on)) : ticked.clear(),
     async loadAll() {
       if (!list.hasMore.value) return toast(t('noDataHint', '没有更多的数据了！'))
       await withLoading(t('LoadingText', '加载中...'), list.loadAll)

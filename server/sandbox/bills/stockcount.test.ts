@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
 import { createServer } from '../../app'
-import { newBill } from '../engine/bills'
+import { billsOf, newBill } from '../engine/bills'
 import { resolveCode } from '../engine/codes'
 import type { Bill } from '../engine/kind'
 import { stock } from '../engine/stock'
@@ -58,4 +58,41 @@ test('a new piece is known by its barcode where goods come in, and nowhere else'
     productUniqueCode: skuCode,
   })
   expect(() => resolveCode(world, { skuCode, inventoryStatus: [2] })).toThrow('不存在')
+})
+
+/** Sends one page outside zones. */
+const count = (order: Bill, sign: number, overwriteOrAppend: 0 | 1, firstQty = 1) =>
+  takePage(world, order, {
+    requestSign: sign,
+    pages: 1,
+    currentPage: 1,
+    overwriteOrAppend,
+    dtlCreateDtoList: [{ skuId: order.lines[0]?.skuId ?? skuId, firstQty }],
+  })
+
+test('the open count that a newcomer finds takes its pieces, and takes them once', () => {
+  const open = billsOf(world, stockcount).findLast((order) => order.firstCheckStatus === 0 && order.stockId === shop)!
+  const { firstQty } = open.lines[0]
+  count(open, 1, 1, 2)
+  count(open, 1, 1, 2)
+  expect(open.lines[0].firstQty).toBe(firstQty + 2)
+})
+
+test('what is added to a first count corrects it; a second one begins anew, or replaces it', () => {
+  const isCountedTwice = () => {
+    try {
+      stockcount.isReady!({ ...bill, firstCheckStatus: 1 }, world)
+      return true
+    } catch {
+      return false
+    }
+  }
+  Object.assign(bill, { secondCountEnabled: true, zoning: false })
+  count(bill, 1, 0)
+  expect(isCountedTwice()).toBe(false)
+  bill.reviewLog = [{ checkResult: '送审' }, { checkResult: '反送审' }]
+  count(bill, 2, 1)
+  expect(isCountedTwice()).toBe(false)
+  count(bill, 3, 0)
+  expect(isCountedTwice()).toBe(true)
 })

@@ -58,7 +58,11 @@ export const stockcount: BillKind = {
     const last = bill.submissions?.at(-1)
     if (last && last.taken.length < last.pages) refuse('盘点数据尚未提交完整，请先完成提交')
     if (bill.secondCountEnabled && bill.firstCheckStatus && bill.firstCheckStatus !== 3 && !bill.isRecounted)
-      refuse('此单需要复盘：请反送审，再盘一次，提交后送审')
+      refuse(
+        bill.zoning
+          ? '此单需要复盘：请反送审，各设备把分区清零，再盘一次，用“覆盖”提交后送审'
+          : '此单需要复盘：请反送审，加载商品，从 0 开始再盘一次，提交后送审',
+      )
   },
   moves: corrections,
   // Corrections count from the time of the count: a second count of the same time then finds no difference.

@@ -2,7 +2,7 @@ import { computed } from 'vue'
 import { call, showError, ServerError, useRights, useTexts } from '@/api'
 import { isOpen, isSame } from '@/changes'
 import { FLOAT_CALC } from '@/common'
-import { leaveFor } from '@/finance'
+import { assumed, leaveFor } from '@/finance'
 import { toast, usePage, withLoading } from '@/platform'
 import { useRecord } from '@/records'
 import { kept } from '@/store'
@@ -70,7 +70,8 @@ export function useExpense(month: ExpenseMonth) {
     id: month.id,
     t,
     rows: expenseRows,
-    isEditable: () => isChangeable(record.form.record) && can(record.id.value ? 'Update' : 'Create'),
+    isEditable: () =>
+      isChangeable(record.form.record) && can(record.id.value ? assumed.changeExpenses : assumed.addExpenses),
     blank: () => ({ status: 0, dtls: ownItems.map(lineOf), attachments: [] }),
     async prepare() {
       ;[ownItems] = await Promise.all([itemsOfOrganisation(ouId), loadRights()])

@@ -298,6 +298,25 @@ test('a shop and a supplier see their own, also after a reset; names are not sen
   expect(last()).toMatchObject({ anyBillCode: 'CD1,CD2', createdTimeStart: '', supplierId: [601] })
 })
 
+test('the list begins with the own organisation ticked, and has it again without any; people are known by their user', async () => {
+  await openAt('pages/supplyChain/purchaseOrder/purchaseOrderList', {
+    replies: {
+      ...replies('ScmPoManager'),
+      'ScmpoManager/QueryDataPaging': { pagedResultDtoList: { items: [], totalCount: 0 } },
+      'OuManagement/GetOusByTypePage': {
+        items: [3, 31].map((id) => ({ id, ouName: `组织${id}`, ouFullname: `公司${id}` })),
+        totalCount: 2,
+      },
+      'User/GetAll': { items: [{ id: 101, displayName: '陈静', userCode: 'cj' }], totalCount: 1 },
+    },
+  })
+  const last = () => page.sent('ScmpoManager/QueryDataPaging').at(-1)!
+  await page.tap('筛选', '采购组织', '公司31', '确定（2）', '修改人', '陈静', '确定（1）', '确定')
+  expect(last()).toMatchObject({ purchaseOuId: [3, 31], modifiedBy: [101] })
+  await page.tap('筛选', '采购组织', '重置', '确定', '修改人', '陈静', '确定', '确定')
+  expect(last()).toMatchObject({ purchaseOuId: [3], modifiedBy: [] })
+})
+
 test('a refused review says why, and the bill is shown as it is then', async () => {
   await open('purchaseOrder', {
     replies: {

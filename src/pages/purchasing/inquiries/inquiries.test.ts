@@ -110,7 +110,7 @@ test('a supplier’s user looks at the orders of any organisation, but never at 
     },
     { ...officeUser, userType: 3, contactId: 601, contact_name: '华美制衣' },
   )
-  await page.tap('筛选', '采购组织', '华东公司', '确定', '确定')
+  await page.tap('筛选', '采购组织', '示范零售', '华东公司', '确定', '确定')
   expect(page.sent(query).at(-1)).toMatchObject({ purchaseOuId: [31], supplierId: [601] })
 })
 

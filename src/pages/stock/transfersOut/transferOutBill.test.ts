@@ -352,25 +352,28 @@ test('goods that may not go out stop the sending; lines without a quantity go fi
   expect(sent('SendBatch')).toHaveLength(1)
 })
 
-test.each([1, 0])('what the user has had adjusted to %i pieces is read, and sent without a question', async (invQty) => {
-  await open('id=57', { [`${service}/CheckStock`]: [{ ...shirt, invQty, differenceQty: 6 - invQty }] })
-  await page.tap('送审')
-  await vi.waitFor(() => page.find('自动调整差异'))
-  const others = { ...shirt, id: 3, skuId: 101, outQty: 0 }
-  Object.assign(page.replies, {
-    [`${service}/CheckStock`]: [],
-    [`${service}/GetDtlResult`]: {
-      ...linesOf(invQty ? [{ ...shirt, outQty: invQty }] : [others]),
-      totalDto: { outQty: invQty },
-    },
-  })
-  await page.tap('自动调整差异')
-  await vi.waitFor(() => expect(sent('Update')).toHaveLength(1))
-  await page.settle()
-  await page.tap('送审')
-  expect(page.text()).not.toContain('内容已有变化')
-  expect(sent('SendBatch')).toHaveLength(1)
-})
+test.each([1, 0])(
+  'what the user has had adjusted to %i pieces is read, and sent without a question',
+  async (invQty) => {
+    await open('id=57', { [`${service}/CheckStock`]: [{ ...shirt, invQty, differenceQty: 6 - invQty }] })
+    await page.tap('送审')
+    await vi.waitFor(() => page.find('自动调整差异'))
+    const others = { ...shirt, id: 3, skuId: 101, outQty: 0 }
+    Object.assign(page.replies, {
+      [`${service}/CheckStock`]: [],
+      [`${service}/GetDtlResult`]: {
+        ...linesOf(invQty ? [{ ...shirt, outQty: invQty }] : [others]),
+        totalDto: { outQty: invQty },
+      },
+    })
+    await page.tap('自动调整差异')
+    await vi.waitFor(() => expect(sent('Update')).toHaveLength(1))
+    await page.settle()
+    await page.tap('送审')
+    expect(page.text()).not.toContain('内容已有变化')
+    expect(sent('SendBatch')).toHaveLength(1)
+  },
+)
 
 test('whoever may not change a bill may send it, but not adjust it by that', async () => {
   const replies = {
