@@ -16,7 +16,7 @@ addFilterTypes({
   },
 })
 
-/** A filter for several records: the query gets their ids, the sheet their names. */
+/** A filter for several records, or none: the query gets their ids, the sheet their names. */
 export const pickFilter = <Q>(
   key: string,
   label: Text,
@@ -28,7 +28,10 @@ export const pickFilter = <Q>(
   key,
   label,
   names,
-  request,
+  async request(...given) {
+    const asked = await request(...given)
+    return asked && { ...asked, mayEmpty: true }
+  },
   take: (rows: SelectRow[]) =>
     ({ [ids]: rows.map((row) => row[value]), [names]: rows.map((row) => row[name]).join(',') }) as Partial<Q>,
 })

@@ -137,8 +137,8 @@ export function useSelect({
       if (!list.hasMore.value) return toast(t('noDataHint', '没有更多的数据了！'))
       await withLoading(t('LoadingText', '加载中...'), list.loadAll)
     },
-    /** The user has cleared the choice. */
-    chooseNone: () => answer([], true),
+    /** Clears the choice. Of several records, others may follow. */
+    chooseNone: () => void (request.multiple ? ticked.clear() : answer([], true)),
     confirm() {
       const rows = list.items.value
       if (request.multiple) {
