@@ -1,4 +1,5 @@
 import { call, showError } from '@/api'
+import { assumed } from '../assumed'
 import type { PurchaseKind } from '../kind'
 import { idIn, refusalOf, type ResultAnswer } from './result'
 
@@ -114,7 +115,7 @@ export const purchaseStockIn: PurchaseKind = {
   scan: 'counted',
   batches: { billType: 2, isAdd: true },
   codes: { idKey: 'purchaseInId' },
-  rfidType: 2,
+  rfidType: assumed.pieceTypes.stockIn,
   source: {
     of: 'purchaseDelivery',
     query: 'ScmArrivalOrderManager/QueryDataFilterIn',
