@@ -54,6 +54,9 @@ const specifiers = /(?:port (type) \{[^}]*\} )?\b(?:from|import)\s*\(?\s*['"]([^
 /** `stored<Its>('name'`, on one line or on several. */
 const declaration = /^[^*\n]*\bstored(?:Family)?(?:<(?:(?!\bstored)[^])*?>)?\(\s*'([^']+)'/gm
 
+/** `new Date()`, and `Date.now()` where a date is made or written. */
+const deviceClock = /\bnew Date(?:\(\)|\b(?!\())|\b(?:\w*(?:Date|Text|Time)|GetUTCDateStr|plainDay)\(Date\.now\(\)/
+
 const faults = [...mapFaults(), ...readmeFaults(), ...indexFaults(), ...importFaults()]
 /** Who keeps a value under which name. Two with one name would write over each other. */
 const keepers = new Map()
@@ -69,6 +72,8 @@ for (const file of files(src)) {
     faults.push(`${relative('.', file)}: events are declared in keys.ts beside it`)
   if (file.endsWith('/keys.ts') && /^(?:export )?(?:const|let|function|class|async)\b|^import (?!type\b)/m.test(text))
     faults.push(`${relative('.', file)}: holds more than types`)
+  if (!isTest && file !== join(src, 'common/clock.ts') && deviceClock.test(text))
+    faults.push(`${relative('.', file)}: now is serverTime() of @/common, since a device may be a day off`)
   if (!isTest && room !== 'changes' && /\bdialogs\.discard\b/.test(text))
     faults.push(`${relative('.', file)}: useTyped of @/changes asks before typed values are lost`)
   for (const [, name] of isTest ? [] : text.matchAll(declaration)) {

@@ -47,10 +47,10 @@ export const sandbox = (): Plugin => ({
         .then((module) => module.createServer({ sandbox: { pastSales: true } }))
       await getRequestListener((await made).app.fetch)(request, response)
     })
-    vite.httpServer?.on(
-      'upgrade',
-      (request, socket, head) => void made?.then((server) => server.sandbox?.upgrade(request, socket, head)),
-    )
+    vite.httpServer?.on('upgrade', (request, socket, head) => {
+      const isVites = /^vite-/.test(request.headers['sec-websocket-protocol'] ?? '')
+      if (!isVites) void made?.then((server) => server.sandbox?.upgrade(request, socket, head))
+    })
   },
 })
 

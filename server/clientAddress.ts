@@ -21,13 +21,14 @@ const withoutPort = (address: string) =>
     .replace(/^::ffff:/i, '')
 
 /**
- * Finds the user's address: the last one before the installation's own proxies. Earlier ones in the header are ignored,
- * since anybody can send them.
+ * Finds the user's address: the last one before the installation's own proxies. Earlier entries in the header are ignored,
+ * since anybody can send them. A proxy may also write that it doesn't know the address; then the proxy's own counts.
  */
 export function clientAddress(proxies: string[]) {
   const isProxy = among(proxies)
   return (connection: string, forwardedFor = '') => {
-    const way = [...forwardedFor.split(','), connection].map(withoutPort).filter(isIP)
-    return way.findLast((address) => !isProxy(address)) ?? way[0]
+    const way = [...forwardedFor.split(','), connection].map(withoutPort)
+    const known = way.slice(way.findLastIndex((entry) => !isIP(entry)) + 1)
+    return known.findLast((address) => !isProxy(address)) ?? known[0]
   }
 }

@@ -6,6 +6,8 @@ import {
   type OutgoingHttpHeaders,
 } from 'node:http'
 import type { AddressInfo, Server } from 'node:net'
+import { setFlagsFromString } from 'node:v8'
+import { runInNewContext } from 'node:vm'
 import { createAdaptorServer } from '@hono/node-server'
 import { Hono } from 'hono'
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
@@ -46,9 +48,16 @@ const gateway = createServer((message, reply) => {
   })
 })
 
+/** How many bytes have reached the mall, which keeps none of them. */
+let taken = 0
+const mallServer = createServer((message, reply) => {
+  message.on('data', (piece: Buffer) => void (taken += piece.length))
+  message.on('end', () => reply.end('mall'))
+})
+
 let port: number
 beforeAll(async () => {
-  const [erp, mall] = [await listen(gateway), await listen(createServer((_message, reply) => reply.end('mall')))]
+  const [erp, mall] = [await listen(gateway), await listen(mallServer)]
   const hosts = [`http://127.0.0.1:${erp}`, `http://127.0.0.1:${mall}`]
   const { app } = createApp({ relay: { hosts, clientSecret: 'S3cret' }, settings: { clientId: 'till' } })
   port = await listen(createAdaptorServer({ fetch: app.fetch }) as Server)
@@ -57,6 +66,7 @@ beforeAll(async () => {
 beforeEach(() => {
   asked = []
   answer = {}
+  taken = 0
 })
 afterEach(() => void vi.useRealTimers())
 
@@ -93,6 +103,7 @@ test.each([
   ['text/html; charset=utf-8', 'application/octet-stream'],
   ['text/javascript', 'application/octet-stream'],
   ['image/svg+xml', 'application/octet-stream'],
+  ['text/plain, text/javascript', 'text/plain'],
   ['application/json; charset=utf-8', 'application/json; charset=utf-8'],
 ])('what the gateway calls %s can’t run in the app, and no browser keeps it', async (type, passed) => {
   const date = 'Wed, 23 Dec 2026 08:00:00 GMT'
@@ -146,30 +157,33 @@ test.each([
   ['a token for the app itself', 'grant_type=client_credentials', undefined],
   ['nothing', '', undefined],
 ])('a sign-in with %s is written anew, and gets the secret', async (_what, body, form) => {
-  const reply = await post('/relay/0/connect/token', body, { 'Content-Type': 'text/plain' })
+  const query = '?grant_type=client_credentials&scope=all'
+  const reply = await post(`/relay/0/connect/token${query}`, body, { 'Content-Type': 'text/plain' })
   expect(reply.status).toBe(form ? 200 : 400)
-  const reached = asked.map(({ text, headers }) => [
+  const reached = asked.map(({ url, text, headers }) => [
+    url,
     headers['content-type'],
     [...new URLSearchParams(text)].sort(([one], [other]) => (one < other ? -1 : 1)),
   ])
   const expected = Object.entries(form ?? {}).sort(([one], [other]) => (one < other ? -1 : 1))
-  expect(reached).toEqual(form ? [['application/x-www-form-urlencoded;charset=UTF-8', expected]] : [])
+  expect(reached).toEqual(form ? [['/connect/token', 'application/x-www-form-urlencoded;charset=UTF-8', expected]] : [])
 })
 
 test('the end of a token gets the secret where the sign-in host says that it ends them', async () => {
   const [token, elsewhere] = ['/oauth/end', '/oauth/other']
-  answer = {
-    body: JSON.stringify({
-      revocation_endpoint: `http://127.0.0.1:${(gateway.address() as AddressInfo).port}${token}`,
-    }),
-  }
   const type = { 'Content-Type': 'application/x-www-form-urlencoded' }
+  // What a busy host says about itself doesn't count.
+  answer = { status: 503 }
+  await post(`/relay/0${token}`, 'token=T', type)
+  asked = []
+  const { port: erp } = gateway.address() as AddressInfo
+  answer = { body: JSON.stringify({ revocation_endpoint: `http://127.0.0.1:${erp}${token}` }) }
   for (const path of [token, elsewhere])
-    await post(`/relay/0${path}`, 'client_id=x&token=T&token_type_hint=refresh_token', type)
+    await post(`/relay/0${path}?x=1`, 'client_id=x&token=T&token_type_hint=refresh_token', type)
   expect(asked.map(({ url, text }) => [url, text])).toEqual([
     ['/.well-known/openid-configuration', ''],
     [token, 'client_id=till&client_secret=S3cret&token=T&token_type_hint=refresh_token'],
-    [elsewhere, 'client_id=x&token=T&token_type_hint=refresh_token'],
+    [`${elsewhere}?x=1`, 'client_id=x&token=T&token_type_hint=refresh_token'],
   ])
 })
 
@@ -201,6 +215,23 @@ test('a long sign-in is refused before it is read, and a file passes with the le
     sent.on('error', () => {}).flushHeaders()
   })
   expect(refused).toBe(413)
+})
+
+test('an upload that has been passed on takes no more memory, though it isn’t over', async () => {
+  setFlagsFromString('--expose-gc')
+  const buffers = () => {
+    ;(runInNewContext('gc') as () => void)()
+    return process.memoryUsage().arrayBuffers
+  }
+  const [before, size] = [buffers(), 30 * 1024 * 1024]
+  const headers = { 'Content-Length': size + 1 }
+  const sent = request({ port, path: '/relay/1/files', method: 'POST', headers, agent: false })
+  sent.on('error', () => {}).write(Buffer.alloc(size))
+  await vi.waitUntil(() => taken === size, { timeout: 20_000 })
+  // The sender’s own copy, until it has been written.
+  await vi.waitUntil(() => sent.writableLength === 0)
+  expect((buffers() - before) / size).toBeLessThan(0.2)
+  sent.destroy()
 })
 
 test('a device that keeps the end of its file back is given up', async () => {

@@ -68,6 +68,8 @@ export function relay(options: RelayOptions) {
         body = form(await new Response(body).text(), { clientId, clientSecret })
         if (!body) return refused(context, 400, '不支持此登录方式')
         headers.delete('Content-Type')
+        // The host may read the address's fields before those of the form.
+        target.url.search = ''
         // Some gateways refuse uploads that don't say how long they are.
       } else if (sent?.length) headers.set('Content-Length', sent.length)
       const reply = await fetch(target.url, {
@@ -78,15 +80,19 @@ export function relay(options: RelayOptions) {
         duplex: 'half',
         // With credentials fetch would repeat a request after a 401, but the streamed body is gone.
         credentials: 'omit',
-        // A redirect could lead to a host that isn't allowed.
-        redirect: 'manual',
+        // A redirect could lead to a host that isn't allowed. With "manual", or with a window, fetch would also keep the
+        // whole body in memory.
+        redirect: 'error',
+        window: null,
         signal: AbortSignal.timeout(120_000),
       } as RequestInit)
       return answerFor(reply)
     } catch (error) {
       const fault = error instanceof BodyFault ? error : sent?.fault
       if (fault) return refused(context, fault.status, refusals[fault.status])
-      console.error(`relay: ${target.host}${target.path}`, error instanceof Error ? error.message : error)
+      // What has happened is in the cause; the error itself only says that it failed.
+      const { cause = error } = error as { cause?: unknown }
+      console.error(`relay: ${target.host}${target.path}`, cause instanceof Error ? cause.message : cause)
       return refused(context, 502, '网关没有应答')
     }
   })

@@ -41,8 +41,11 @@ export function answerFor(reply: Response) {
     'Content-Security-Policy': "sandbox; default-src 'none'",
     'X-Content-Type-Options': 'nosniff',
   })
-  const type = reply.headers.get('content-type') ?? ''
-  if (/^(application\/([\w.-]+\+)?json|text\/(json|plain))\b/i.test(type)) headers.set('Content-Type', type)
+  const said = reply.headers.get('content-type') ?? ''
+  const [type] = /^(application\/([\w.-]+\+)?json|text\/(json|plain))\b/i.exec(said) ?? []
+  const [, charset] = /;\s*charset="?([\w-]+)/i.exec(said) ?? []
+  // Nothing else of the header: browsers go by the last type that it names.
+  if (type) headers.set('Content-Type', charset ? `${type}; charset=${charset}` : type)
   copy(answerHeaders, reply.headers, headers)
   // A compressed answer was unpacked, so its length has changed.
   if (!reply.headers.has('content-encoding')) copy(['content-length'], reply.headers, headers)

@@ -6,11 +6,13 @@ async function askHost(host: string) {
     redirect: 'manual',
     signal: AbortSignal.timeout(10_000),
   })
-  const { revocation_endpoint: address } = reply.ok ? ((await reply.json()) as { revocation_endpoint?: string }) : {}
+  if (reply.status === 404) return undefined
+  if (reply.status !== 200) throw new Error(`${host} doesn't say how users sign out: ${reply.status}`)
+  const { revocation_endpoint: address } = (await reply.json()) as { revocation_endpoint?: string }
   return address && URL.canParse(address) && new URL(address).origin === host ? new URL(address).pathname : undefined
 }
 
-/** Asks each host once, and again if it didn't answer. */
+/** Asks each host once, and again if it couldn't say. */
 export function signOutPaths() {
   const known = new Map<string, Promise<string | undefined>>()
   return (host: string) => {

@@ -2,6 +2,7 @@ import type { IncomingMessage } from 'node:http'
 import type { Duplex } from 'node:stream'
 import { WebSocketServer, type WebSocket } from 'ws'
 import type { Request } from './service'
+import { mayBreak } from './sockets'
 import type { Tokens } from './tokens'
 import type { World } from './world'
 
@@ -15,16 +16,20 @@ const listeners = (world: World) => world.keep('hub', () => new Map<WebSocket, s
 /** Those of the chain's gateway, by token and kind of document. */
 const chainListeners = (world: World) => world.keep('chainHub', () => new Map<WebSocket, string>())
 
-/** Takes the sockets over which the app waits for the end of long work. */
+/** Takes the sockets over which the app waits for the end of long work, and refuses all others. */
 export function hub(world: World, tokens: Tokens) {
   const server = new WebSocketServer({ noServer: true })
   return (request: IncomingMessage, socket: Duplex, head: Buffer) => {
-    const { pathname, searchParams } = new URL(request.url ?? '/', 'http://localhost')
+    mayBreak(socket)
+    const refuse = (status: string) => void socket.end(`HTTP/1.1 ${status}\r\nConnection: close\r\n\r\n`)
+    const address = `http://localhost${request.url}`
+    const { pathname, searchParams } = new URL(URL.canParse(address) ? address : 'http://localhost')
     const isChains = /^\/(prod|uat)\/extend\/basicdata\/api\/services\/app\/link$/.test(pathname)
-    if (!isChains && pathname !== '/invenhub/hubs/bills') return
+    if (!isChains && pathname !== '/invenhub/hubs/bills') return refuse('400 Bad Request')
     const token = searchParams.get('access_token') ?? ''
-    if (!tokens.userOf(token)) return void socket.end('HTTP/1.1 401 Unauthorized\r\n\r\n')
+    if (!tokens.userOf(token)) return refuse('401 Unauthorized')
     server.handleUpgrade(request, socket, head, (client) => {
+      mayBreak(client)
       if (isChains) {
         chainListeners(world).set(client, `${token}/${searchParams.get('group')}`)
         return void client.on('close', () => chainListeners(world).delete(client))

@@ -238,6 +238,10 @@ test('a device whose clock is a day behind knows the server’s time, and the us
     return [serverTime().toISOString(), !!shownToast.now]
   }
   expect(await ask()).toEqual(['2026-12-24T10:00:00.000Z', true])
+  // The next run knows it before anybody has asked.
+  vi.resetModules()
+  await import('./serverClock')
+  expect((await import('@/common')).serverTime().toISOString()).toBe('2026-12-24T10:00:00.000Z')
   // Within the second that the server names, the clock continues.
   vi.setSystemTime(new Date('2026-12-23T10:00:00.700Z'))
   expect(await ask()).toEqual(['2026-12-24T10:00:00.700Z', false])

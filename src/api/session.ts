@@ -1,7 +1,7 @@
 import { shallowRef } from 'vue'
 import { device, dialogs, events, pages, pageStack, storage, stored } from '@/platform'
 import { currentShop, type Environment, forgetUser, kept, state, type UserInfo } from '@/store'
-import { GetDateTime, setUserTimeZone } from '@/common'
+import { GetDateTime, serverTime, setUserTimeZone } from '@/common'
 import { askAdmission, isRemembered } from './admission'
 import { call } from './call'
 import { connectSession } from './askers'
@@ -182,7 +182,7 @@ export const session = {
   signedIn: active,
 
   /** Today's date in the format in which the remembered sign-in is stored. */
-  today: () => GetDateTime(Date.now(), 'date'),
+  today: () => GetDateTime(serverTime(), 'date'),
 
   /** Completes a sign-in. Returns whether the same user was signed in before. */
   begin({ username, groupCode, environment, grant }: Entry, record: UserInfo, remember: boolean) {

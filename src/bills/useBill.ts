@@ -7,7 +7,8 @@ import { useScope } from '@/store'
 import { buttonsOf, holderOf, isModifiable, isUnclaimed, totalAmountOf } from './allowed'
 import { useBillTexts } from './billTexts'
 import type { Bill, BillHeader, BillKind } from './kind'
-import type { BillLine, LineChanges } from './line'
+import type { LineChanges } from './line'
+import { asLoaded } from './lines/asLoaded'
 import { linesToBegin } from './lines/linesToBegin'
 import { markLines } from './lines/markLines'
 import { moreLines } from './lines/moreLines'
@@ -43,7 +44,6 @@ export function useBill<H extends BillHeader>(kind: BillKind<H>): Bill<H> {
 
   const failure = shallowRef<unknown>()
   const loadedAmount = ref(0)
-  const amountOf = (line: BillLine) => Number(line[kind.amountKey!] ?? 0)
   /** A new bill is there at once; a saved one must not be overwritten before it has been seen. */
   const isThere = computed(() => !bill.id || bill.version > 0)
 
@@ -115,14 +115,6 @@ export function useBill<H extends BillHeader>(kind: BillKind<H>): Bill<H> {
     void own.resume().then(tellTaken)
   }
 
-  // What a check against a source bill starts from.
-  const asLoaded = (lines: BillLine[]) =>
-    lines.map((line) => ({
-      ...line,
-      originQty: Number(line[kind.qtyKey] ?? 0),
-      ...(kind.amountKey && { originAmount: amountOf(line) }),
-    }))
-
   async function getSystemParams() {
     void rights.load()
     const isKnown = await parameters.load(kind.parameters.ouOf(bill.header) || undefined)
@@ -176,7 +168,7 @@ export function useBill<H extends BillHeader>(kind: BillKind<H>): Bill<H> {
     loadedAmount.value = totalAmount
     Object.assign(bill, {
       header,
-      lines: asLoaded(items),
+      lines: asLoaded(kind, items),
       totalCount,
       totals,
       totalQty,
@@ -222,7 +214,7 @@ export function useBill<H extends BillHeader>(kind: BillKind<H>): Bill<H> {
           t('colleague', '同事'),
         ),
       )
-    bill.lines = items.map((line) => (known.has(line) ? line : asLoaded([line])[0]))
+    bill.lines = items.map((line) => (known.has(line) ? line : asLoaded(kind, [line])[0]))
     bill.totalCount = totalCount
     const fresh = unwatched(bill.lines).filter((line) => !known.has(line))
     seen.more(fresh)

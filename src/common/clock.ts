@@ -2,10 +2,16 @@
 let ahead = 0
 
 /**
- * The present time by the server's clock, for sales, handovers and offers: a device may be a day off. Before the first answer
- * it is the device's own time.
+ * The present time by the server's clock, for all that is sent, compared or shown: a device may be a day off. Before the very
+ * first answer it is the device's own time.
  */
 export const serverTime = () => new Date(Date.now() + ahead)
+
+/** The device's own time, for logs and diagnoses, which name what the device believes. */
+export const deviceTime = () => new Date()
+
+/** Begins with what the last run has learnt, in ms: the first requests of a page ask for days before an answer has come. */
+export const recallTime = (lastAhead: number) => void (ahead = lastAhead)
 
 /**
  * Learns the time from an answer's date, which is exact to the second. When the device's clock may be right, it stays as it

@@ -3,7 +3,7 @@
 export { allByName } from './allByName'
 export { getCookie, isAliPayBrowser, isWechatBrowser } from './browserCheck'
 export { smallToBig } from './capitals'
-export { learnTime, serverTime } from './clock'
+export { deviceTime, learnTime, recallTime, serverTime } from './clock'
 export { getCurrentMonthLast, getEndTime, getLast3Month, getStartTime, firstDay, yesterday } from './dateRangeHelpers'
 export {
   convertUTCTimeToLocalTime,
@@ -35,7 +35,7 @@ export {
   typedNumber,
 } from './inputNumber'
 export { mobileEncryption, nameEncryption } from './maskHelpers'
-export { AMONTDECIMAL, FMONEY, KEEPDECIMALDIGITS, keepDigits, moneyText, rounded } from './money'
+export { AMONTDECIMAL, FMONEY, KEEPDECIMALDIGITS, keepDigits, moneyText, rounded, tenthsText } from './money'
 export { FMONEYNoDecimal, keepTwoDecimalFull, NUM_FORMATTER, numberToCurrencyNo, thousandFilter } from './numberFormat'
 export { DEBOUNCE, debounce, debounce as _debounce, THROTTLE, throttle } from './rateLimit'
 export { DEEP_CLONE, filled, hasDifferentValuesInFields, safeJsonParse } from './records'

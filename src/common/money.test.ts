@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { AMONTDECIMAL, FMONEY, KEEPDECIMALDIGITS, keepDigits, moneyText } from './money'
+import { AMONTDECIMAL, FMONEY, KEEPDECIMALDIGITS, keepDigits, moneyText, tenthsText } from './money'
 
 test.each([
   // value, decimals, method, result
@@ -46,6 +46,13 @@ test.each([
   [null, undefined, undefined, '-'],
   [NaN, undefined, undefined, '-'],
 ])('%s for the user', (value, sign, decimals, text) => expect(moneyText(value, sign, decimals)).toBe(text))
+
+test.each([
+  [0.85, '8.5'],
+  [0.9, '9'],
+  [1, '10'],
+  [8.5, '8.5'],
+])('a discount of %s is said as %s', (part, text) => expect(tenthsText(part)).toBe(text))
 
 test('fixed decimals are none unless asked for', () => {
   expect([1, undefined, 30].map((decimals) => KEEPDECIMALDIGITS(12.345, decimals))).toEqual(['12.3', '12', '12'])

@@ -35,6 +35,9 @@ export function AMONTDECIMAL(value: number | string, decimals = 2, method = 0): 
 export const KEEPDECIMALDIGITS = (value: string | number, decimals?: number) =>
   withoutNoise(value).toFixed(inRange(decimals, 0))
 
+/** A discount in tenths of the price, as shops say it: 0.85 is "8.5" (折). Some services already send the 8.5. */
+export const tenthsText = (part: number) => String(rounded(part > 1 ? part : part * 10))
+
 /** Rounded to the nearest, without trailing zeros: calculated prices have more decimals than amounts of money. */
 export const rounded = (value: unknown, decimals = 2) => Number(AMONTDECIMAL(Number(value) || 0, decimals))
 

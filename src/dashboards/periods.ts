@@ -1,8 +1,8 @@
 import { untranslated } from '@/api'
-import { plainDay } from '@/common'
+import { plainDay, serverTime } from '@/common'
 
 /** The periods above a dashboard's sections. On 1 January there is no yesterday in this year. */
-export function dashboardPeriods(today = new Date(), t = untranslated) {
+export function dashboardPeriods(today = serverTime(), t = untranslated) {
   const span = (from: Date, until: Date) => t('fromUntil', '{0}至{1}', plainDay(from), plainDay(until))
   const [year, month, date] = [today.getFullYear(), today.getMonth(), today.getDate()]
   const begins = new Date(year, 0, 1)

@@ -1,13 +1,10 @@
 import type { Translate } from '@/api'
-import { spanText } from '@/common'
+import { isKnownDate, tenthsText, utcTime } from '@/common'
 import type { GuideCoupon } from './assumed'
-
-/** 0.85 of the price is "8.5折". */
-export const discountText = (discount: number) => String(Math.round(discount * 1000) / 100)
 
 /** The discount: an amount, or a part of the price. Other coupons have no such value. */
 export function valueText({ couponTypeid, discount, denomination }: GuideCoupon) {
-  if (Number(couponTypeid) === 2) return `${discountText(discount)}折`
+  if (Number(couponTypeid) === 2) return `${tenthsText(discount)}折`
   return Number(couponTypeid) === 1 ? `￥${denomination}` : ''
 }
 
@@ -18,5 +15,8 @@ export function thresholdText({ expdImited, expdAmount, expdQty, expdImitedStr }
   return expdQty > 0 ? t('Morethan', '满') + expdQty + t('jianAvailable', '件可用') : expdImitedStr
 }
 
+/** "2026.03.05-2026.04.30", or what the service says of a coupon without fixed days. */
 export const validityText = ({ effectiveStart, effectiveEnd, effectiveTimeStr }: GuideCoupon) =>
-  effectiveStart && effectiveEnd ? spanText([effectiveStart, effectiveEnd]) : (effectiveTimeStr ?? '')
+  isKnownDate(effectiveStart) && isKnownDate(effectiveEnd)
+    ? `${utcTime(effectiveStart)}-${utcTime(effectiveEnd)}`
+    : (effectiveTimeStr ?? '')

@@ -1,5 +1,5 @@
 import { call, type Translate } from '@/api'
-import { getUTCEnd, getUTCStart } from '@/common'
+import { getUTCEnd, getUTCStart, serverTime } from '@/common'
 import type { Found } from '@/lists'
 
 /** A customer in a list: a member, or somebody who only follows the chain. */
@@ -113,7 +113,7 @@ export const birthdayText = ({ birthMonth, birthDay }: Pick<CustomerRow, 'birthM
 /** Days until the next birthday, which may be next year's. */
 export function daysUntil(
   { birthMonth = 1, birthDay = 1 }: Pick<CustomerRow, 'birthMonth' | 'birthDay'>,
-  now = new Date(),
+  now = serverTime(),
 ) {
   const today = new Date(now.getFullYear(), now.getMonth(), now.getDate())
   const next = new Date(now.getFullYear(), birthMonth - 1, birthDay)

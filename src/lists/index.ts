@@ -1,6 +1,6 @@
 /**
  * Lists of any kind: a record of data describes the request, the filters and the page of a row (`ListKind`), `useList` loads
- * the rows and `ListFrame` shows them. `pages/mobilePOS/shiftPaymentOrder` is an example.
+ * the rows and `ListFrame` shows them. `src/pages/till/shiftPayments` is an example.
  */
 export { default as CardFigure } from './CardFigure.vue'
 export { default as CardRow } from './CardRow.vue'

@@ -1,3 +1,4 @@
+import { serverTime } from '@/common'
 import type { ListKind } from './kind'
 import { daysOf, type ChosenDays } from './periods'
 
@@ -15,7 +16,7 @@ export function movingDays<Q extends object>(
     lasting: (query: Partial<Q>) =>
       Object.fromEntries(Object.entries(query).filter(([field]) => !isMoving(query, field))),
     /** These days as of now, with the bounds of the chosen period. */
-    byNow(query: Partial<Q>, chosen?: ChosenDays, now = new Date()) {
+    byNow(query: Partial<Q>, chosen?: ChosenDays, now = serverTime()) {
       const moved = Object.entries(anew()).filter(([field]) => isMoving(query, field))
       return { ...Object.fromEntries(moved), ...(chosen && period!.fields(daysOf(chosen, now), chosen, now)) }
     },

@@ -1,5 +1,5 @@
 import type { Translate } from '@/api'
-import { dayText, spanText } from '@/common'
+import { dayText, serverTime, spanText } from '@/common'
 import type { Filter, Narrowing, PickFilter } from './kind'
 
 const day = 86_400_000
@@ -48,7 +48,7 @@ export function narrowingsOf<Q extends object>({
     if (filter.kind === 'dates') {
       const [from, to] = shown.map((field) => query[field] as Date | string)
       if (!isFirst) return [{ text: `${label} ${from && to ? spanText([from, to]) : ''}`, remove }]
-      const days = Math.ceil((Date.now() - Number(from)) / day)
+      const days = Math.ceil((serverTime().getTime() - Number(from)) / day)
       return filter.required
         ? []
         : [

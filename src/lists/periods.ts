@@ -1,5 +1,5 @@
 import type { Text } from '@/api'
-import { readDate, type DateValue } from '@/common'
+import { readDate, serverTime, type DateValue } from '@/common'
 
 /** From the first moment of a day to the last moment of another, by the device's clock. */
 export type Span = readonly [from: Date, to: Date]
@@ -68,7 +68,7 @@ export type ChosenDays = Period | Span
 
 /** A single month is shown as its number. */
 export const periodText = (period: Period) =>
-  [...table[period].text, table[period].from(new Date()).getMonth() + 1] as unknown as Text
+  [...table[period].text, table[period].from(serverTime()).getMonth() + 1] as unknown as Text
 
 /**
  * The first and last day of a period at a given moment. Call it for each request, since a page may stay open overnight; the

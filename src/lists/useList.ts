@@ -2,8 +2,8 @@ import { computed, markRaw, reactive, shallowRef, watch } from 'vue'
 import { GET_SYSTEM_PARAM, useRights, useTexts, type Text } from '@/api'
 import { DEEP_CLONE } from '@/common'
 import { tellFailure, usePagedList, type PageOfRows } from '@/components'
-import { events, today, toast, usePage, withLoading } from '@/platform'
-import { useScope } from '@/store'
+import { events, toast, usePage, withLoading } from '@/platform'
+import { today, useScope } from '@/store'
 import { answersOf } from './answersOf'
 import type { List, ListContext, ListKind } from './kind'
 import { missingIn } from './missingIn'
@@ -143,6 +143,9 @@ export function useList<Q extends object, Row extends object>(given: ListKind<Q,
     if (!fault) chosenDays.value = chosen
     return !fault
   }
+  /** The filters when the user resets them. */
+  const empty = () => ({ ...DEEP_CLONE(paramsClone), ...kind.afterReset?.() })
+  const isSame = (one: Q, other: Q) => JSON.stringify(one) === JSON.stringify(other)
   /** A record for which the page was opened is shown whatever its date. */
   const narrowings = (changed: (fields: Partial<Q>) => void) =>
     list.only && openedFor()
@@ -171,7 +174,7 @@ export function useList<Q extends object, Row extends object>(given: ListKind<Q,
       for (const { remove, isNeeded } of narrowings((fields) => Object.assign(query, fields))) if (!isNeeded) remove()
       change(query)
     },
-    isFiltered: computed(() => JSON.stringify(list.query) !== JSON.stringify(paramsClone)),
+    isFiltered: computed(() => ![paramsClone, empty()].some((query) => isSame(list.query, query))),
     goDetail(row?: Row) {
       if (kind.open) return void kind.open(row)
       const address = addressOf(row)
@@ -185,7 +188,11 @@ export function useList<Q extends object, Row extends object>(given: ListKind<Q,
     },
     isLocked: picks.isLocked,
     pick: picks.pick,
-    resetFilters: () => void (list.draft = DEEP_CLONE(paramsClone)),
+    resetFilters: () => void (list.draft = empty()),
+    set(fields: Partial<Q>) {
+      paramsClone = { ...paramsClone, ...fields }
+      change({ ...list.query, ...fields })
+    },
     applyFilters() {
       if (change({ ...list.draft, ...kind.confirmed }, { isWhole: true })) list.filtersOpen = false
     },

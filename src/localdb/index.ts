@@ -2,21 +2,20 @@
 export { batchesOnDevice, type DeviceBatch } from './batches'
 export { askToKeep, closeSQL, holding, isOpen, openSqlite, mainFile, risk, run, store } from './connection'
 export { DbError, type Statement } from './drivers/driver'
-export {
-  repairDb,
-  reportResult,
-  runDiagnose,
-  salvageDb,
-  uploadSalvage,
-  type Diagnosis,
-  type Salvage,
-  type TableCount,
-  type UploadedSalvage,
-} from './invDbDiagnose'
+export { reportResult, runDiagnose, type Diagnosis, type TableCount } from './invDbDiagnose'
 export { buildDiagnostic, errMsg, postInvLog, reportDbError, reportInvLog, type InvLogEntry } from './invLog'
 export { currentVersionCode } from './kept'
 export { checkDbByVersion, copyData, createOrOpenTable, dropTable, ensureTable } from './migration'
-export { scanWork, type ScanWork } from './schema'
+export {
+  repairDb,
+  salvageDb,
+  uploadSalvage,
+  type CopyFacts,
+  type Loss,
+  type Salvage,
+  type UploadedSalvage,
+} from './salvageCopy'
+export { counterOf, scanWork, type ScanWork } from './schema'
 export { schemaOf, tableSchemas, type Column, type Row, type TableName } from './schema'
 export {
   deleteInformation,

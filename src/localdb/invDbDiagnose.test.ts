@@ -1,14 +1,23 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { playBackEnd } from '#test/backEnd'
 import { useLocalDatabase, type Disk } from '#test/localDatabase'
-import { closeSQL } from './connection'
-import { repairDb, runDiagnose, salvageDb, uploadSalvage } from './invDbDiagnose'
-import { insertSqlBatch, queryTotal, selectInformation } from './SQlite'
+import { closeSQL, connect, openSqlite } from './connection'
+import { runDiagnose } from './invDbDiagnose'
+import { repairDb, salvageDb, uploadSalvage } from './salvageCopy'
+import {
+  deleteInformation,
+  insertSql,
+  insertSqlBatch,
+  modifyInformation,
+  queryTotal,
+  selectInformation,
+} from './SQlite'
 
 let disk: Disk
 beforeEach(() => {
   ;({ disk } = useLocalDatabase())
   vi.spyOn(console, 'warn').mockReturnValue()
+  mayLose.mockClear()
 })
 
 const main = '_doc/inv.db'
@@ -20,6 +29,8 @@ const lines = Array.from({ length: 3000 }, (_, i) => ({
   firstQty: 1,
   productName: `goods-${i}.`,
 }))
+
+const mayLose = vi.fn(async () => false)
 
 async function fill() {
   await insertSqlBatch('stocktakingDetail', lines)
@@ -56,14 +67,14 @@ test('all rows of a damaged database except the destroyed ones are saved into a 
   const left = 3000 - damage('goods-1500.')
   const found = await runDiagnose()
   expect(found.integrityError ?? found.integrity!.join()).not.toBe('ok')
-  await expect(repairDb()).rejects.toThrow('抢救库校验失败, 请先执行"抢救导出": ')
+  await expect(repairDb(mayLose)).rejects.toThrow('抢救库校验失败, 请先执行"抢救导出": ')
 
   const salvage = await salvageDb()
   expect(salvage.vacuum).toContain('malformed')
   expect(salvage.counts![0].count).toBe(left)
 
-  const repair = await repairDb()
-  expect(repair.backup).toMatch(/^_doc\/inv_corrupt_\d+\.db$/)
+  const repair = await repairDb(mayLose)
+  expect(repair!.backup).toMatch(/^_doc\/inv_corrupt_\d+\.db$/)
   expect(await queryTotal('stocktakingDetail', 'firstQty')).toBe(left)
   expect(await selectInformation('stocktakingDetail', { skuId: 2999 })).toMatchObject([
     { productName: 'goods-2999.', DID: 3000 },
@@ -76,8 +87,90 @@ test('a file that is no longer a database is reported, and can be replaced by an
   await salvageDb()
   disk.damage(main, (bytes) => bytes.fill(0, 0, 4096))
   expect((await runDiagnose()).openError).toBe('file is not a database')
-  await repairDb()
+  await repairDb(mayLose)
   expect(await selectInformation('stocktakingDetail')).toHaveLength(3000)
+})
+
+/** Counts one piece of each of these goods, or another number. */
+async function count(...skuIds: number[]) {
+  await insertSqlBatch(
+    'stocktakingDetail',
+    skuIds.map((skuId) => ({ billCode: 'PD3', locationCode: '', batchNo: '', skuId, firstQty: 1 })),
+  )
+  await closeSQL()
+}
+
+test('counts that the copy lacks are not replaced unasked, and never in a database that needs no repair', async () => {
+  await count(1, 2, 3)
+  await salvageDb()
+  await count(4, 5)
+  await insertSql('otherInboundScanCache', { otherinId: 1, skuId: 1, batchNo: '', pickQty: 2 })
+  await expect(repairDb(mayLose)).rejects.toThrow('主库完好，不需要修复')
+  expect(mayLose).not.toHaveBeenCalled()
+
+  // A number that was changed since stands in one file only, and so does the other one.
+  await modifyInformation('stocktakingDetail', { firstQty: 7 }, { skuId: 1 })
+  await deleteInformation('stocktakingDetail', { skuId: 2 })
+  expect(await repairDb(mayLose)).toBeUndefined()
+  const at = expect.any(Number)
+  expect(mayLose).toHaveBeenCalledWith({ lines: 5, copy: { lines: 3, at }, lost: 4, gained: 2, isDamaged: false })
+  expect(await queryTotal('stocktakingDetail', 'firstQty')).toBe(10)
+  mayLose.mockResolvedValueOnce(true)
+  await repairDb(mayLose)
+  expect(await queryTotal('stocktakingDetail', 'firstQty')).toBe(3)
+})
+
+test('a damaged database asks too, when lines that can still be read are newer than the copy', async () => {
+  await fill()
+  await salvageDb()
+  await count(9001)
+  const lost = damage('goods-1500.')
+  await repairDb(mayLose)
+  expect(mayLose).toHaveBeenLastCalledWith(
+    expect.objectContaining({ lines: 3001 - lost, lost: 1, gained: lost, isDamaged: true }),
+  )
+})
+
+test('another export keeps the copy from before unless it has as much, or the user prefers the new one', async () => {
+  await fill()
+  await salvageDb()
+  const lost = damage('goods-1500.')
+  const keepsFormer = vi.fn(async () => true)
+  expect(await salvageDb('', keepsFormer)).toMatchObject({ isFormer: true, counts: [{ count: 3000 }, {}] })
+  expect(keepsFormer).toHaveBeenCalledWith({ lines: 3000 - lost }, { lines: 3000, at: expect.any(Number) })
+
+  // Nothing can be read any more.
+  disk.damage(main, (bytes) => bytes.fill(0, 0, 4096))
+  await expect(salvageDb()).rejects.toThrow('VACUUM INTO 失败: file is not a database')
+  await repairDb(mayLose)
+  expect(await queryTotal('stocktakingDetail', 'firstQty')).toBe(3000)
+  await closeSQL()
+
+  damage('goods-1500.')
+  keepsFormer.mockResolvedValue(false)
+  expect((await salvageDb('', keepsFormer)).counts![0].count).toBe(3000 - lost)
+})
+
+test('a full disk costs neither the copy from before nor the new one', async () => {
+  await fill()
+  await salvageDb()
+  await count(9001)
+  const { length } = await (await connect()).read(main).then((bytes) => new Uint8Array(bytes))
+  disk.limit = disk.used() + length / 2
+  await expect(salvageDb()).rejects.toThrow('设备存储空间不足')
+  disk.limit = Infinity
+  disk.damage(main, (bytes) => bytes.fill(0, 0, 4096))
+  await repairDb(mayLose)
+  expect(await queryTotal('stocktakingDetail', 'firstQty')).toBe(3000)
+})
+
+test('a damaged database whose files the browser deletes is written again as it is, for what can still be read', async () => {
+  await fill()
+  const left = 3000 - damage('goods-1500.')
+  await openSqlite()
+  disk.clear()
+  await closeSQL()
+  expect((await salvageDb()).counts![0].count).toBe(left)
 })
 
 test('the salvaged copy is uploaded as a database', async () => {

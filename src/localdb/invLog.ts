@@ -1,5 +1,5 @@
 import { call } from '@/api'
-import { dateText } from '@/common'
+import { dateText, deviceTime } from '@/common'
 import { device } from '@/platform'
 import { kept, state } from '@/store'
 import { currentVersionCode } from './kept'
@@ -27,7 +27,7 @@ interface DbFailure {
 }
 
 /** The device's local time, as the log writes it. */
-export const logTime = () => dateText(Date.now(), 'Y-m-d H:i:s')
+export const logTime = () => dateText(deviceTime(), 'Y-m-d H:i:s')
 
 /** The error's message; for a refused request with the answer. */
 export function errMsg(error: unknown): string {

@@ -1,14 +1,12 @@
-import { connect, mainFile } from './connection'
-import type { Cells, DbError } from './drivers/driver'
+import { mainFile } from './connection'
+import type { Cells } from './drivers/driver'
+import { isDamaged, query } from './files'
 import { quoted } from './statements'
 
-const query = async (sql: string, values?: string[]): Promise<Cells[]> =>
-  (await (await connect()).run(mainFile, [{ sql, values }]))[0]
-
 /** The next row that can be read after a damaged place. */
-async function afterDamage(table: string, from: number) {
+async function afterDamage(file: string, table: string, from: number) {
   const readable = (row: number) =>
-    query(`SELECT rowid FROM main.${table} WHERE rowid >= ? ORDER BY rowid LIMIT 1`, [String(row)]).then(
+    query(file, `SELECT rowid FROM main.${table} WHERE rowid >= ? ORDER BY rowid LIMIT 1`, [String(row)]).then(
       () => true,
       () => false,
     )
@@ -25,43 +23,71 @@ async function afterDamage(table: string, from: number) {
   return from + good
 }
 
-/** Copies a table's rows in order, in smaller and smaller steps before a damaged place, and continues after it. */
-async function copyRows(name: string) {
-  const table = quoted(name)
-  const columns = [
-    'rowid',
-    ...(await query('SELECT name FROM pragma_table_info(?)', [name])).map((column) => quoted(String(column.name))),
-  ].join()
-  const copy = `INSERT OR IGNORE INTO salvage.${table} (${columns}) SELECT ${columns} FROM main.${table} WHERE rowid >= ? ORDER BY rowid LIMIT ?`
+/**
+ * Goes through the rows of a table that may be damaged: in order, in smaller and smaller steps before a damaged place, and on
+ * after it. `take` is given the first row and how many, and answers the last row that it has taken.
+ */
+async function eachReadable(
+  file: string,
+  table: string,
+  take: (from: number, count: number) => Promise<number | undefined>,
+) {
   let from: number | undefined = 0
   let step = 1024
   while (from !== undefined) {
     try {
-      await query(copy, [from, step].map(String))
-      const [{ last }] = await query(`SELECT max(rowid) AS last FROM salvage.${table}`)
-      if (last === null || Number(last) < from) return
-      from = Number(last) + 1
+      const last = await take(from, step)
+      if (last === undefined || last < from) return
+      from = last + 1
     } catch (error) {
-      if ((error as DbError).code !== 'damaged') throw error
-      if (step === 1) from = await afterDamage(table, from)
+      if (!isDamaged(error)) throw error
+      if (step === 1) from = await afterDamage(file, table, from)
       step = step === 1 ? 1024 : step / 2
     }
   }
 }
 
+/** All rows of a table that can still be read. */
+export async function readableRows(file: string, name: string, take: (row: Cells) => void) {
+  const table = quoted(name)
+  await eachReadable(file, table, async (from, count) => {
+    const sql = `SELECT rowid AS "row", * FROM main.${table} WHERE rowid >= ? ORDER BY rowid LIMIT ?`
+    const rows = await query(file, sql, [from, count].map(String))
+    for (const row of rows) take(row)
+    return rows.length ? Number(rows[rows.length - 1].row) : undefined
+  })
+}
+
+async function copyRows(name: string) {
+  const table = quoted(name)
+  const columns = [
+    'rowid',
+    ...(await query(mainFile, 'SELECT name FROM pragma_table_info(?)', [name])).map((column) =>
+      quoted(String(column.name)),
+    ),
+  ].join()
+  const copy = `INSERT OR IGNORE INTO salvage.${table} (${columns}) SELECT ${columns} FROM main.${table} WHERE rowid >= ? ORDER BY rowid LIMIT ?`
+  await eachReadable(mainFile, table, async (from, count) => {
+    await query(mainFile, copy, [from, count].map(String))
+    const [{ last }] = await query(mainFile, `SELECT max(rowid) AS last FROM salvage.${table}`)
+    return last === null ? undefined : Number(last)
+  })
+}
+
 /** Copies everything that is still readable from a damaged database: SQLite's own copy stops at the first error. */
 export async function copyReadable(target: string) {
-  await query('ATTACH ? AS salvage', [target])
+  await query(mainFile, 'ATTACH ? AS salvage', [target])
   try {
     const parts = await query(
+      mainFile,
       "SELECT type, name, sql FROM main.sqlite_master WHERE sql IS NOT NULL AND name NOT LIKE 'sqlite_%' ORDER BY type DESC",
     )
     for (const { type, name, sql } of parts) {
       // SQLite stores the statement in this form, however it was typed.
-      await query(String(sql).replace(/^CREATE (TABLE|INDEX|UNIQUE INDEX) /, 'CREATE $1 salvage.'))
+      await query(mainFile, String(sql).replace(/^CREATE (TABLE|INDEX|UNIQUE INDEX) /, 'CREATE $1 salvage.'))
       if (type === 'table') await copyRows(String(name))
     }
   } finally {
-    await query('DETACH salvage')
+    await query(mainFile, 'DETACH salvage')
   }
 }

@@ -243,6 +243,9 @@ export const scanWork = {
 } as const satisfies Record<string, Work>
 
 export type ScanWork = keyof typeof scanWork
+/** The column with what was counted here. */
+export const counterOf = (work: ScanWork) => ('isReview' in scanWork[work] ? 'reviewQty' : 'pickQty')
+
 type ScanWorkTable = `${ScanWork}Scan${'Detail' | 'Cache' | 'Unique'}`
 
 /** The lines of the source bill, the scanned quantities, and the unique codes. */

@@ -2,13 +2,14 @@
  * The chain's member system, as the tills and the shopping guides know it. Each operation is a function that answers,
  * or throws the system's own words.
  */
+export { ReleaseOccupy } from './addresses'
 export * from './cards'
 export * from './coupons'
 export { depositTotals, type DepositTotal } from './deposits'
 export * from './holds'
 export { guideMember, memberOfUser, type GuidedMember } from './memberOfUser'
 export * from './members'
-export { hasMemberSystem, logCrmCall } from './operation'
-export { GetMemberParameters, knowsMembers } from './parameters'
+export { logCrmCall } from './operation'
+export { GetMemberParameters, hasMemberSystem, knowsMembers } from './parameters'
 export * from './platforms'
 export { couponKinds, type CashRule, type Coupon, type Member } from './records'

@@ -2,6 +2,7 @@ import { call, ReportedError, ServerError, useTexts } from '@/api'
 import { isOpen } from '@/changes'
 import { kept, state } from '@/store'
 import { maskSecrets } from './maskSecrets'
+import { hasMemberSystem, memberAddress } from './parameters'
 
 /** What the member system answers. `code` 0: done. The answer itself stands in one of the other two. */
 export interface Reply {
@@ -53,9 +54,6 @@ export const shop = () => {
   return { groupCode, ouCode, shopCode }
 }
 
-/** Only a plain 0 says that the chain has a member system. */
-export const hasMemberSystem = () => Number(state.organizationParameter?.SD0012) === 0
-
 /** Notes a call in the chain's log, where it has a member system. */
 export function logCrmCall(requestUrl: string, isSuccess: boolean, request: unknown, response: unknown) {
   if (!hasMemberSystem()) return
@@ -85,11 +83,12 @@ export function operation<Question extends unknown[], Answer>(
 ) {
   return async (...question: Question): Promise<Answer> => {
     if (!(its.isOpen ?? hasMemberSystem)(...question)) return closed
-    const requestUrl = `${state.POSforCRMParameter.reuestUrl}/${name}`
     const sent = body(...question)
+    let requestUrl = `/${name}`
     const note = (isSuccess: boolean, response: unknown) => void logCrmCall(requestUrl, isSuccess, sent, response)
     let reply: Reply
     try {
+      requestUrl = (await memberAddress()) + requestUrl
       if (!/^https?:\/\//.test(requestUrl)) throw new ReportedError('', 'refused', 0)
       const query = `?GroupId=${encodeURIComponent(codes().groupId ?? '')}`
       const body = await call.post<Reply & { errCode?: number; errMsg?: string }>(requestUrl as 'http', query, sent, {

@@ -1,6 +1,8 @@
 import { call } from '@/api'
 import { state } from '@/store'
-import { hasMemberSystem } from './operation'
+
+/** Only a plain 0 says that the chain has a member system. */
+export const hasMemberSystem = () => Number(state.organizationParameter?.SD0012) === 0
 
 /** Where the member system is. Without it goods are sold to people whom nobody knows. */
 export async function GetMemberParameters() {
@@ -13,8 +15,11 @@ export async function GetMemberParameters() {
   if (config) state.POSforCRMParameter = config
 }
 
-/** Whether the member system can be asked, or there is none. The till may have been opened without its address. */
-export async function knowsMembers() {
-  if (hasMemberSystem() && !state.POSforCRMParameter.reuestUrl) await GetMemberParameters()
-  return !hasMemberSystem() || !!state.POSforCRMParameter.reuestUrl
+/** Empty where the chain has none. The till may have been opened without it. */
+export async function memberAddress() {
+  if (!state.POSforCRMParameter.reuestUrl) await GetMemberParameters()
+  return state.POSforCRMParameter.reuestUrl
 }
+
+/** Whether the member system can be asked, or there is none. */
+export const knowsMembers = async () => !hasMemberSystem() || !!(await memberAddress())

@@ -34,7 +34,6 @@ export {
 } from './pages/registry'
 export type { Page, PageStack } from './pages/stack'
 export { tabBar } from './pages/tabBar'
-export { updateToday, today } from './today'
 export { rotateScreen } from './rotateScreen'
 export { usePageShown } from './pages/shown'
 export { usePage } from './pages/usePage'

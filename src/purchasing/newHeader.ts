@@ -1,3 +1,4 @@
+import { serverTime } from '@/common'
 import type { Scope } from '@/store'
 import type { PurchaseHeader, PurchaseKind } from './kind'
 
@@ -37,7 +38,7 @@ export function newHeader(kind: PurchaseKind, { ouId, ouName, shop, supplier }: 
       'taxAmount',
     ),
     id: 0,
-    billDate: new Date(),
+    billDate: serverTime(),
     status: 0,
     purchaseOuId: ouId,
     purchaseOuName: ouName,

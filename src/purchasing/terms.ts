@@ -1,5 +1,5 @@
 import { call, type Parameters } from '@/api'
-import { GetDateTime } from '@/common'
+import { GetDateTime, serverTime } from '@/common'
 import type { PurchaseHeader } from './kind'
 import { isConsigning, supplierAddress, supplierDefaults, type SupplierContact } from './supplierDefaults'
 
@@ -23,7 +23,7 @@ async function rateOf(currencyId: number, baseCurrencyId: number, ouId: number):
   const rate = await call.get<{ exrateValue: number; exrateModeId: number } | null>(
     'basicPort',
     'CurrencyExrate/GetCurrencyExrateByOuId',
-    { sourceCurrencyId: currencyId, targetCurrencyId: baseCurrencyId, ouId, date: GetDateTime(new Date(), 'date') },
+    { sourceCurrencyId: currencyId, targetCurrencyId: baseCurrencyId, ouId, date: GetDateTime(serverTime(), 'date') },
     { quiet: true },
   )
   return rate ? { exrateValue: rate.exrateValue, exrateModeId: rate.exrateModeId } : { exrateValue: '' }

@@ -1,3 +1,4 @@
+import { serverTime } from '@/common'
 import { daysOf } from '@/lists'
 import { pageAddress } from '@/platform'
 import { dateTypeOf, type BiQuestion } from './bi'
@@ -21,7 +22,7 @@ export function shopMonthAddress(
   shop: Pick<StoreRetailEntry, 'shopId' | 'shopName' | 'areaId'>,
   { days, ouIds: [ouId], ouName }: BiQuestion,
 ) {
-  const now = new Date()
+  const now = serverTime()
   const [first, last] = daysOf(days, now)
   const end = first <= now && now < last ? now : last
   const data: StoreRetailEntry = {

@@ -1,4 +1,4 @@
-import { readDate } from '@/common'
+import { readDate, serverTime } from '@/common'
 import type { Translate } from '@/api'
 import { daysOf, type ChosenDays } from '@/lists'
 import { dialogs, toast } from '@/platform'
@@ -26,7 +26,7 @@ export const tellFault = (content: string, title = '提示') => dialogs.alert({ 
 
 /** Some reports accept at most a year. */
 export function withinYear(days: ChosenDays, t: Translate) {
-  const [from, until] = daysOf(days, new Date())
+  const [from, until] = daysOf(days, serverTime())
   const isIt = until.getTime() - from.getTime() <= 365 * day
   if (!isIt) toast(t('atMostYear', '日期范围不超过1年'))
   return isIt

@@ -1,7 +1,7 @@
 import { onScopeDispose, ref, shallowRef, watch } from 'vue'
 import { showError } from '@/api'
 import { blockedBy, tellFailure, usePagedList, type PageOfRows } from '@/components'
-import { today } from '@/platform'
+import { today } from '@/store'
 import type { Question } from './useQuestion'
 
 type Asked<Q extends object> = Pick<Question<Q>, 'now'>

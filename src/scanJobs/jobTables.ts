@@ -1,5 +1,6 @@
 import {
   completeRow,
+  counterOf,
   DbError,
   ensureTable,
   equality,
@@ -66,7 +67,7 @@ function tablesOf(work: ScanWork) {
   return {
     billKey,
     size,
-    counter: work === 'saleOutboundReview' ? 'reviewQty' : 'pickQty',
+    counter: counterOf(work),
     detail: `${work}ScanDetail`,
     cache: `${work}ScanCache`,
     unique: `${work}ScanUnique`,

@@ -3,6 +3,7 @@
  * they are written here.
  */
 import { call } from '@/api'
+import { serverTime } from '@/common'
 
 /** Problems that devices have reported and nobody has handled. */
 export interface DeviceException {
@@ -45,7 +46,7 @@ export interface Refill {
 }
 /** Fills a machine: the bill of a return, the other way round. Returns its id. */
 export const fillMachine = ({ ouId, outStockId, machineStockId, goods }: Refill) => {
-  const now = new Date()
+  const now = serverTime()
   return call.post<number>('inventoryPort', 'InvMoveInoutManagement/ConfirmWithdrawalWarehouse', {
     outdate: now,
     indate: now,
@@ -63,6 +64,12 @@ export const fillMachine = ({ ouId, outStockId, machineStockId, goods }: Refill)
 export interface Ended {
   /** Completed or cancelled. */
   isOver?: boolean
+}
+
+/** A line of a robot's log or track. Only the lists and their number are agreed on. */
+export interface RobotEntry {
+  createdTime?: string
+  content?: string
 }
 
 /** For the figures of the home page. Without them it shows "-", and no ranking of goods. */

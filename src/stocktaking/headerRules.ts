@@ -1,5 +1,5 @@
 import type { Text } from '@/bills'
-import { readDate } from '@/common'
+import { readDate, serverTime } from '@/common'
 import type { OrderHeader } from './order'
 
 export type DateField = 'invTime' | 'firstCountDate'
@@ -23,7 +23,7 @@ export function chooseDate(
 ): { changes: Partial<OrderHeader>; refusal?: Text } {
   if (field === 'invTime') return { changes: { invTime: chosen.toISOString(), firstCountDate: '' } }
   const day = dayOf(chosen)
-  const last = dayOf(new Date())
+  const last = dayOf(serverTime())
   last.setDate(last.getDate() + rule.daysAhead)
   const refused = (refusal: Text) => ({ changes: rule.emptiesRefused ? { firstCountDate: '' } : {}, refusal })
   if (day < dayOf(readDate(header.invTime))) {

@@ -1,5 +1,5 @@
 import type { Bill, BillHeader, BillLine, Status } from '@/bills'
-import { safeJsonParse } from '@/common'
+import { safeJsonParse, serverTime } from '@/common'
 import type { Row } from '@/localdb'
 import { kept } from '@/store'
 import { parsePropertyDtos } from './counts/lines'
@@ -47,7 +47,7 @@ export const isReviewed = ({ firstCheckStatus }: Pick<OrderHeader, 'firstCheckSt
   ![0, 3].includes(Number(firstCheckStatus))
 
 export function newHeader(): OrderHeader {
-  const now = new Date().toISOString()
+  const now = serverTime().toISOString()
   return {
     isProductEntry: false,
     id: 0,

@@ -20,3 +20,4 @@ export {
   state,
   type AppState,
 } from './state'
+export { today, updateToday } from './today'

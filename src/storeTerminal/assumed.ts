@@ -4,6 +4,8 @@ export const assumed = {
   designPassed: 2,
   /** The list of currencies in which a customer can settle. */
   currencies: 'CurrencyManagement/GetAll',
+  /** Rows of the signed deliveries may have the whole feedback: its number and its photos. */
+  isWholeFeedback: ({ id, attachList }: { id?: number; attachList?: unknown }) => !!id && Array.isArray(attachList),
   /** The status filter for the list of repairs. */
   repairsOf: (status: number) => ({ status }),
 }

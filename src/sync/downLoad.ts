@@ -1,4 +1,5 @@
 import { call, showError } from '@/api'
+import { serverTime } from '@/common'
 import { insertSql, tableSchemas } from '@/localdb'
 import { kept, state } from '@/store'
 import { calcGlobalProgress, EACH_PAGE, persistTaskCache } from './downloadTaskHelpers'
@@ -19,7 +20,7 @@ interface Page {
 }
 
 /** The server's clock; a handheld's may be hours off. */
-const timeOf = (headers: Headers) => new Date(Date.parse(headers.get('date') ?? '') || Date.now()).toISOString()
+const timeOf = (headers: Headers) => new Date(Date.parse(headers.get('date') ?? '') || serverTime()).toISOString()
 
 /** Several of the last rows are remembered, since the very last one may be deleted. */
 const remembered = 10

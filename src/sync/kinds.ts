@@ -1,4 +1,4 @@
-import { TIMEZONE_TRANS } from '@/common'
+import { serverTime, TIMEZONE_TRANS } from '@/common'
 import type { DownloadTask } from '@/store'
 import { EACH_PAGE } from './downloadTaskHelpers'
 
@@ -151,7 +151,7 @@ const overlap = 5 * 60_000
 
 /** The changes since the last download, else everything. */
 function windowOf(kind: Kind, date: string): Window {
-  const modifiedDateEnd = new Date().toISOString()
+  const modifiedDateEnd = serverTime().toISOString()
   if (date) return { modifiedDateStart: new Date(Date.parse(date) - overlap).toISOString(), modifiedDateEnd }
   const { days } = resourceOf(kind)
   if (!days) return { modifiedDateStart: '', modifiedDateEnd: '' }

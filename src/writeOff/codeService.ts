@@ -1,4 +1,5 @@
 import type { Text, Translate } from '@/api'
+import { isKnownDate } from '@/common'
 
 /** What a service finds for a code: the prize of an activity, or a coupon. */
 export interface Found {
@@ -8,7 +9,7 @@ export interface Found {
   prizeName?: string
   memberName?: string
   headerPic?: string
-  /** When it was written off; empty before that. */
+  /** When it was written off; before that empty, or a year that stands for no date. */
   luckTime?: string | null
 
   couponCode?: string
@@ -67,7 +68,7 @@ export const statuses: Record<string, { text: Text; isOpen?: boolean }> = {
   [-1]: { text: ['couponNotTaken', '未领用'] },
 }
 /** For an activity's code there is only the time when it was used. */
-export const statusOf = ({ status, luckTime }: Found) => Number(status ?? (luckTime ? 1 : 0))
+export const statusOf = ({ status, luckTime }: Found) => Number(status ?? (isKnownDate(luckTime) ? 1 : 0))
 export const isOpenAt = ({ takes }: Pick<CodeService, 'takes'>, found: Found) =>
   takes ? takes.includes(statusOf(found)) : !!statuses[statusOf(found)]?.isOpen
 export const statusText = (found: Found, t: Translate) =>

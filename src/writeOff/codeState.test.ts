@@ -15,6 +15,19 @@ test.each([
 })
 
 test.each([
+  ['0001-01-01T00:00:00', 'open'],
+  ['3000-01-01T00:00:00Z', 'open'],
+  ['2026-05-01T08:00:00Z', 'refused'],
+])("an activity's code that was used at %s is %s", async (luckTime, state) => {
+  const service = {
+    refusedCode: 1 as const,
+    details: (code: string) => code,
+    lookUp: () => Promise.resolve({ code: 0, resultInfo: { luckCode: 'Q1', luckTime } }),
+  }
+  expect((await stateOfCode(service, 'Q1', (_key, text) => text ?? '')).state).toBe(state)
+})
+
+test.each([
   [0, true],
   [-1, false],
 ])('details of a used coupon are shown when its service answers %d: %s', async (code, hasDetails) => {

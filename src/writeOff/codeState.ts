@@ -1,6 +1,6 @@
 import { ServerError, type Translate } from '@/api'
 import { longestWork } from '@/changes'
-import { dateText, momentText, readDate, serverTime } from '@/common'
+import { dateText, isKnownDate, momentText, readDate, serverTime } from '@/common'
 import { stored } from '@/platform'
 import { kept } from '@/store'
 import { isOpenAt, statusOf, statusText, type CodeService, type Found } from './codeService'
@@ -42,7 +42,7 @@ export interface CodeState {
   hasDetails?: boolean
 }
 
-const timeOf = (found?: Found) => found?.luckTime || found?.usageTime || ''
+const timeOf = (found?: Found) => [found?.luckTime, found?.usageTime].find(isKnownDate) ?? ''
 /** Whether a used code was used by the earlier try: in this shop, at that time. */
 function isOwn({ shopId }: Asked, found: Found, tried: number) {
   const shop = kept.CurrentShop.get()

@@ -1,9 +1,9 @@
 import type { Translate } from '@/api'
-import { dayText, momentText, moneyText } from '@/common'
+import { dayText, tenthsText, isKnownDate, momentText, moneyText } from '@/common'
 import type { Found } from './codeService'
 
-const time = (value?: string | null) => (value ? momentText(value) : '')
-const day = (value?: string) => (value ? dayText(value) : '')
+const time = (value?: string | null) => (isKnownDate(value) ? momentText(value) : '')
+const day = (value?: string) => (isKnownDate(value) ? dayText(value) : '')
 
 /** The details of a coupon or a prize, as far as they are known. */
 export function rowsOf(found: Found, t: Translate): [label: string, value: string][] {
@@ -29,13 +29,10 @@ export function rowsOf(found: Found, t: Translate): [label: string, value: strin
         [t('CouponNames', '券名称'), couponName],
         [
           t('validity', '有效期'),
-          effectiveStart || effectiveEnd ? `${day(effectiveStart)} -- ${day(effectiveEnd)}` : '',
+          day(effectiveStart) || day(effectiveEnd) ? `${day(effectiveStart)} -- ${day(effectiveEnd)}` : '',
         ],
         [t('FaceValue1', '面值'), couponTypeid === 1 && denomination ? moneyText(denomination) : ''],
-        [
-          t('discount', '折扣'),
-          couponTypeid === 2 && discount ? t('offOfTen', '{0} 折', Math.round(discount * 1000) / 100) : '',
-        ],
+        [t('discount', '折扣'), couponTypeid === 2 && discount ? t('offOfTen', '{0} 折', tenthsText(discount)) : ''],
         [
           t('couponThreshold', '门槛'),
           expdAmount === undefined

@@ -77,6 +77,18 @@ test.each([
   await page.close()
 })
 
+test('a small file with 100,000 pages opens at once, and goes on below', async () => {
+  uploadedFiles(shop.sandbox.world).set('files/4/long.pdf', pdfOf(...Array<string>(100_000).fill('一')))
+  const page = await openDevice(phone)
+  await signIn(page, shop.address, 'manager')
+  const address = encodeURIComponent(`${shop.address}/pictures/files/4/long.pdf`)
+  await page.goto(`${shop.address}/#/pages/mobilePOS/documentView/documentView?type=3&previewUrl=${address}`)
+  await page.locator('canvas').first().waitFor({ timeout: 5000 })
+  for (const number of [200, 400])
+    await page.getByRole('img', { name: `第${number}页，共100000页` }).scrollIntoViewIfNeeded()
+  await page.close()
+})
+
 test('a PDF on a host of the installation is loaded through the app’s server; for one on another host there is a message', async () => {
   const backEnd = await startServer({ sandbox: {} })
   const relayed = await startServer({ relay: { hosts: [backEnd.address] } })

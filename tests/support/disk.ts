@@ -25,10 +25,11 @@ export class Disk {
   /** Another browser works on this profile. */
   isTaken = false
 
-  private sizeOf = () => [...this.files.values()].reduce((sum, file) => sum + file.size, 0)
+  /** In bytes. */
+  used = () => [...this.files.values()].reduce((sum, file) => sum + file.size, 0)
 
   private handle(file: Stored) {
-    const free = () => this.limit - this.sizeOf()
+    const free = () => this.limit - this.used()
     const grow = (size: number) => {
       if (size <= file.bytes.length) return
       const larger = new Uint8Array(size * 2)

@@ -1,11 +1,13 @@
-/** A PDF with a page for each text. It brings no font, as bills and contracts often do: the reader has to know the letters. */
+/** A PDF with a page for each text, where equal pages are one, named several times. It brings no font, as bills and contracts often do: the reader has to know the letters. */
 export function pdfOf(...texts: string[]) {
   const hex = (text: string) => [...text].map((letter) => letter.charCodeAt(0).toString(16).padStart(4, '0')).join('')
-  const content = texts.map((text) => `BT /F 48 Tf 40 700 Td <${hex(text)}> Tj ET`)
+  const different = [...new Set(texts)]
+  const content = different.map((text) => `BT /F 48 Tf 40 700 Td <${hex(text)}> Tj ET`)
   const pageAt = (index: number) => 6 + index * 2
+  const placeOf = new Map(different.map((text, index) => [text, pageAt(index)]))
   const objects = [
     '<< /Type /Catalog /Pages 2 0 R >>',
-    `<< /Type /Pages /Count ${texts.length} /Kids [${texts.map((_text, index) => `${pageAt(index)} 0 R`).join(' ')}] >>`,
+    `<< /Type /Pages /Count ${texts.length} /Kids [${texts.map((text) => `${placeOf.get(text)} 0 R`).join(' ')}] >>`,
     '<< /Type /Font /Subtype /Type0 /BaseFont /STSong-Light /Encoding /UniGB-UCS2-H /DescendantFonts [4 0 R] >>',
     '<< /Type /Font /Subtype /CIDFontType0 /BaseFont /STSong-Light /CIDSystemInfo << /Registry (Adobe) /Ordering (GB1) /Supplement 2 >> /DW 1000 /FontDescriptor 5 0 R >>',
     '<< /Type /FontDescriptor /FontName /STSong-Light /Flags 4 /FontBBox [0 -200 1000 900] /ItalicAngle 0 /Ascent 900 /Descent -200 /CapHeight 700 /StemV 80 >>',

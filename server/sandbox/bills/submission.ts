@@ -1,6 +1,7 @@
 import { next } from '../engine/bills'
-import type { Bill, Code, Line } from '../engine/kind'
-import { mustBeOpenToChange } from '../engine/save'
+import type { Bill, Line } from '../engine/kind'
+import { codesOf } from '../engine/lines'
+import { changed, mustBeOpenToChange } from '../engine/save'
 import { refuse, type Fields } from '../service'
 import type { World } from '../world'
 import { catalogue } from '../world/catalogue'
@@ -35,14 +36,17 @@ export function takePage(world: World, bill: Bill, input: Fields) {
   if (known?.taken.includes(page)) return
   mustBeOpenToChange(bill, stockcount, '提交')
   check(world, bill, input, sign)
-  replaceLines(bill, input, sign)
-  addLines(world, bill, input, sign)
-  bill.submissions = [
-    ...before.filter((submission) => submission !== known),
-    { sign, pages, taken: [...(known?.taken ?? []), page] },
-  ]
-  bill.isRecounted = (bill.reviewLog ?? []).length > 0
-  bill.modifiedTime = new Date().toISOString()
+  changed(bill, (copy) => {
+    replaceLines(copy, input, sign)
+    addLines(world, copy, input, sign)
+    copy.submissions = [
+      ...before.filter((submission) => submission !== known),
+      { sign, pages, taken: [...(known?.taken ?? []), page] },
+    ]
+    // What is added to a first count corrects it.
+    copy.isRecounted ||= (copy.reviewLog ?? []).length > 0 && (!!copy.isBegunAnew || !isAppending(input))
+    copy.modifiedTime = new Date().toISOString()
+  })
 }
 
 /** Refuses the page before anything has changed. */
@@ -107,7 +111,9 @@ function addLines(world: World, bill: Bill, input: Fields, sign: number) {
 
 /** Appended codes add pieces; otherwise the lines have counted them. A piece counts once, also when two zones name its code. */
 function addCodes(world: World, bill: Bill, rows: Fields[], arePieces: boolean) {
-  const known = new Set(bill.lines.flatMap((line) => (line.codes as Code[]).map((code) => code.productUniqueCode)))
+  const known = new Set(
+    bill.lines.flatMap((line) => codesOf(line, stockcount.lines).map((code) => code.productUniqueCode)),
+  )
   for (const { skuId, productUniqueCode, locationCode = '' } of rows) {
     const line = bill.lines.find((other) => other.skuId === Number(skuId) && other.locationCode === locationCode)
     if (!line) continue
@@ -116,7 +122,7 @@ function addCodes(world: World, bill: Bill, rows: Fields[], arePieces: boolean) 
       continue
     }
     known.add(productUniqueCode)
-    line.codes.push({ id: next(world, 'code'), productUniqueCode })
+    codesOf(line, stockcount.lines).push({ id: next(world, 'code'), productUniqueCode })
     if (arePieces) line.firstQty++
   }
 }

@@ -73,6 +73,7 @@ export function changeLines(world: World, bill: Bill, rules: LineRules, request:
       ...structuredClone(rules.fields),
       [qty]: 0,
       [batch]: '',
+      [rules.codes]: [],
     }
     if (!known) bill.lines.push(line)
     if (!known) Object.assign(line, written(row, rules.fields))

@@ -6,6 +6,7 @@ import { fileURLToPath } from 'node:url'
 import { WebSocketServer, type WebSocket } from 'ws'
 import { wire } from '../../../src/print/service/wire'
 import { makePrinters, servePlugins, type Condition } from '../printers'
+import { listen } from '../sockets'
 import { mayAsk, policyFor } from './access'
 import { readMessage, type Message } from './message'
 import { printPort } from './port'
@@ -69,7 +70,7 @@ export function startPrintService(port = printPort()): Server {
   })
   sockets.on('connection', (socket: WebSocket, request) => {
     if (request.url === '/devices') servePlugins(socket, printers)
-    else socket.on('message', (text) => socket.send(answer(readMessage(String(text)), sheets)))
+    else listen(socket, (text) => socket.send(answer(readMessage(text), sheets)))
   })
   const failed = (error: NodeJS.ErrnoException) =>
     console.warn(

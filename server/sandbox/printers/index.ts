@@ -1,4 +1,5 @@
 import type { WebSocket } from 'ws'
+import { listen } from '../sockets'
 import { bluetoothPlugin } from './bluetooth'
 import { csnPrinter, lcPrinter, padPrinter } from './builtIn'
 import { posPrinterModule } from './posPrinter'
@@ -33,7 +34,7 @@ export function servePlugins(socket: WebSocket, printers: Printers) {
     if (callback) return (...values: unknown[]) => say({ id: callback, values })
     return bytes ? Uint8Array.from(bytes) : value
   }
-  async function run({ id, plugin, method, args }: Call) {
+  async function run(plugin: string, method: string, args: unknown[], id?: number) {
     try {
       const answer = await plugins[plugin][method](...args.map(received))
       if (id) say({ id, values: [answer] })
@@ -44,7 +45,7 @@ export function servePlugins(socket: WebSocket, printers: Printers) {
   }
   // The app has gone, perhaps in the middle of a receipt.
   socket.on('close', () => void plugins.Bluetooth.close())
-  socket.on('message', (text) => {
-    for (const call of JSON.parse(String(text)) as Call[]) void run(call)
+  listen(socket, (text) => {
+    for (const { id, plugin, method, args } of JSON.parse(text) as Call[]) void run(plugin, method, args, id)
   })
 }

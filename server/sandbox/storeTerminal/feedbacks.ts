@@ -24,10 +24,9 @@ function reviewOverdue(world: World) {
 
 const rowOf = (world: World, delivery: Delivery, feedback?: Fields) => {
   const { lines: _lines, requestId: _id, ...shown } = delivery
-  const { steps: _steps, ...said } = feedback ?? {}
   return {
     ...shown,
-    ...said,
+    createdTime: feedback?.createdTime ?? shown.createdTime,
     reqQty: sum(delivery),
     inQty: sum(delivery),
     invCode: delivery.billNo,
@@ -36,7 +35,11 @@ const rowOf = (world: World, delivery: Delivery, feedback?: Fields) => {
       feedback && ![0, 3].includes(feedback.checkStatus)
         ? (feedback.steps?.at(-1)?.createdTime ?? feedback.createdTime)
         : '',
-    ...(feedback && { checkStatusStr: names[feedback.checkStatus] }),
+    ...(feedback && {
+      signedStatus: feedback.signedStatus,
+      checkStatus: feedback.checkStatus,
+      checkStatusStr: names[feedback.checkStatus],
+    }),
   }
 }
 

@@ -10,7 +10,12 @@ const onBill = new Set(['OLD'])
 const cut = (rows: Shortage[], changes: LineChanges) => autoAdjust(rows, changes, { qtyKey: 'outQty', withQty, onBill })
 
 test.each<[string, Shortage, LineChanges, object]>([
-  ['a saved line is lowered', short({ id: 7, invQty: 5 }), {}, { upd: [{ id: 7, outQty: 5, outAmount: 50 }], del: [] }],
+  [
+    'a saved line is lowered',
+    short({ id: 7, invQty: 5 }),
+    {},
+    { upd: [{ id: 7, outQty: 5, outAmount: 50, originQty: 8 }], del: [] },
+  ],
   [
     'a saved line without stock is deleted',
     short({ id: 7, invQty: 0 }),

@@ -68,6 +68,10 @@ export function autoAdjust(rows: Shortage[], changes: LineChanges, adjustment: A
     const isSaved = (line: BillLine) => (row.id ? line.id === row.id : isIt(line))
     const changed = upd.find(isSaved)
     const others = { add: add.filter((line) => !isIt(line)), upd: upd.filter((line) => !isSaved(line)) }
+    // New pieces of a saved line go first, then saved ones.
+    const saved = qtyOf(changed ?? row) - qtyOf(added)
+    // The check knows nothing of what the bill had.
+    const known = { ...row, originQty: changed?.originQty ?? row.originQty ?? saved }
     const keep = (line: BillLine, codes: number) => ({
       ...withQty(line, row.invQty),
       ...(added?.uniqueCodes && { uniqueCodes: added.uniqueCodes.slice(0, codes) }),
@@ -75,15 +79,13 @@ export function autoAdjust(rows: Shortage[], changes: LineChanges, adjustment: A
 
     if (row.invQty <= 0) {
       ;({ add, upd } = others)
-      if (row.id) del.push(row)
+      if (row.id) del.push(known)
     } else if (!row.id) {
       add = add.map((line) => (line === added ? { ...keep(line, row.invQty), remark: '' } : line))
     } else {
-      // New pieces of a saved line go first, then saved ones.
-      const saved = qtyOf(changed ?? row) - qtyOf(added)
       if (row.uniqueMgt && saved > row.invQty) giveUps.push({ skuId: row.skuId, qty: saved - row.invQty })
       add = others.add
-      upd = [...others.upd, keep(changed ?? row, Math.max(row.invQty - saved, 0))]
+      upd = [...others.upd, keep(changed ?? known, Math.max(row.invQty - saved, 0))]
     }
   }
   return { ...changes, add, upd, del, giveUps }

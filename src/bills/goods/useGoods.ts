@@ -1,8 +1,12 @@
 import { showError } from '@/api'
+import { FLOAT_CALC } from '@/common'
+import { withLoading } from '@/platform'
 import type { RfidConfig } from '@/scan'
 import type { BatchSetting, FastConfig, SpecConfig } from '../keys'
 import type { Bill, BillHeader } from '../kind'
 import type { BillLine, LineChanges } from '../line'
+import { asLoaded } from '../lines/asLoaded'
+import { lineOfBatch } from '../lines/lineOfBatch'
 import { lastCodes, uniqueEntries } from '../lines/uniqueCodes'
 import { autoAdjust } from './autoAdjust'
 import { codesOfBill, newPieces } from './newPieces'
@@ -71,7 +75,9 @@ export function useGoods<H extends BillHeader>(bill: Bill<H>, askUser: AskUser, 
         showError(error)
         return
       }
-      const { giveUps, ...cut } = autoAdjust(shortages, changes, { qtyKey: bill.kind.qtyKey, withQty, onBill })
+      const originOf = new Map(bill.lines.map((line) => [line.id, line.originQty]))
+      const rows = shortages.map((row) => ({ ...row, originQty: originOf.get(row.id) }))
+      const { giveUps, ...cut } = autoAdjust(rows, changes, { qtyKey: bill.kind.qtyKey, withQty, onBill })
       const { uniqueDel: going = [] } = changes
       const uniqueDel = [...going, ...lastCodes([...bill.lines, ...shortages], giveUps, going, bill.kind.codesKey)]
       await bill.saveData({ ...cut, uniqueAdd: uniqueEntries([...cut.add, ...cut.upd], bill.id), uniqueDel })
@@ -85,6 +91,10 @@ export function useGoods<H extends BillHeader>(bill: Bill<H>, askUser: AskUser, 
     [...(rules.checks ?? []), async (changes) => (!bill.id && !changes.add?.length) || checkStock(changes)],
     { gate: rules.gate },
   )
+
+  /** What the bill has of an article: a barcode may also stand for others. */
+  const linesOfSku = async ({ skuId, barcode }: Pick<BillLine, 'skuId' | 'barcode'>) =>
+    (await rules.linesOf(barcode, true)).filter((line) => line.skuId === skuId)
 
   /** New lines with their codes, which travel on them as well. */
   const withCodes = (add: BillLine[]): LineChanges => ({ add, uniqueAdd: uniqueEntries(add, bill.id) })
@@ -121,19 +131,24 @@ export function useGoods<H extends BillHeader>(bill: Bill<H>, askUser: AskUser, 
     async batchConfirm({ data, modifyItem }) {
       if (!modifyItem) return
       const line = modifyItem as BillLine
-      const lines = data.map(({ billId, batchNo, productionDate, expirationDate, nowQty }) =>
-        withQty(
-          {
-            ...line,
-            id: billId,
-            batchNo,
-            productionDate,
-            expirationDate,
-            remark: batchNo === line.batchNo ? line.remark : '',
-          },
-          nowQty,
-        ),
-      )
+      let there: BillLine[]
+      try {
+        there = asLoaded(bill.kind, await withLoading(bill.t('loading', '加载中'), () => linesOfSku(line)))
+      } catch (error) {
+        showError(error)
+        return
+      }
+      const lines = data.map((chosen) => {
+        const { billId, batchNo, productionDate, expirationDate, nowQty } = chosen
+        const { id = 0, originQty = 0 } = lineOfBatch(there, line, chosen) ?? {}
+        // The user has chosen without the pieces of a line that is still to be loaded.
+        const unseen = billId || bill.lines.some((other) => other.id === id) ? 0 : originQty
+        const remark = batchNo === line.batchNo ? line.remark : ''
+        return withQty(
+          { ...line, id, originQty, batchNo, productionDate, expirationDate, remark },
+          FLOAT_CALC.add(nowQty, unseen),
+        )
+      })
       await bill.saveData({
         add: lines.filter((each) => !each.id),
         upd: lines.filter((each) => each.id),
@@ -151,8 +166,7 @@ export function useGoods<H extends BillHeader>(bill: Bill<H>, askUser: AskUser, 
     async getDtlQty({ skuId, barcode }) {
       if (!bill.id) return undefined
       try {
-        const lines = await rules.linesOf(barcode, true)
-        return lines.find((line) => line.skuId === skuId)?.[bill.kind.qtyKey] as number | undefined
+        return (await linesOfSku({ skuId, barcode }))[0]?.[bill.kind.qtyKey] as number | undefined
       } catch (error) {
         showError(error)
       }

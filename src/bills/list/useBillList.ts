@@ -1,4 +1,5 @@
 import type { Text } from '@/api'
+import { serverTime } from '@/common'
 import { useList, type Filter as ListFilter } from '@/lists'
 import { seals } from '../review/status'
 import type { BillList, BillListKind, Filter, ListedBill } from './kind'
@@ -27,7 +28,7 @@ export function useBillList<Q extends object, Row extends ListedBill>({
       if (!remarkSpan) return undefined
       const { remark, from, to, dateName } = remarkSpan
       // A side that is left open has no limit.
-      const days = (Number(draft[to] || Date.now()) - Number(draft[from] || 0)) / day
+      const days = (Number(draft[to] || serverTime().getTime()) - Number(draft[from] || 0)) / day
       return draft[remark] && days > 30
         ? t('AccordingToTheRemarks2', `按备注查询，${dateName[1]}跨度不允许超过30天`, t(...dateName))
         : undefined

@@ -1,4 +1,5 @@
 import { call, ServerError, showError } from '@/api'
+import { serverTime } from '@/common'
 import { dialogs, withLoading } from '@/platform'
 import { kept } from '@/store'
 
@@ -19,7 +20,10 @@ async function allowed(ask: () => Promise<unknown>) {
 
 /** Whether the month of the user's organisation is still open. */
 export function CHECK_MONTH_BALANCE() {
-  const query = new URLSearchParams({ OuId: String(Number(kept.ouId.get())), SbusinessTime: new Date().toISOString() })
+  const query = new URLSearchParams({
+    OuId: String(Number(kept.ouId.get())),
+    SbusinessTime: serverTime().toISOString(),
+  })
   return allowed(() => call.post('inventoryPort', `HubInvPhysicalManagement/ValidationMonthBalanc?${query}`))
 }
 

@@ -1,5 +1,6 @@
 import { reactive } from 'vue'
 import { call, showError } from '@/api'
+import { serverTime } from '@/common'
 import { toast, withLoading } from '@/platform'
 import type { Text } from '../billTexts'
 import { rightOf, type BillButton, type ReviewEvent } from './buttons'
@@ -81,7 +82,7 @@ export function useReview<H extends BillHeader>(bill: Bill<H>, rules: ReviewRule
     moduleUrl: kind.pageKey,
     checkResult: checkResults.agree,
     checkNote: '',
-    checkTime: new Date(),
+    checkTime: serverTime(),
   })
 
   async function getLog() {

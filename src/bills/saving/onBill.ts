@@ -2,6 +2,7 @@ import { FLOAT_CALC } from '@/common'
 import type { UnansweredSave } from '../keys'
 import type { Bill, BillHeader, LinePage } from '../kind'
 import type { BillLine, LineChanges, QtyKey } from '../line'
+import { asLoaded } from '../lines/asLoaded'
 import { savedCodes } from '../lines/uniqueCodes'
 
 /* Whether the goods of a save are on its bill, and whether a colleague has changed that meanwhile. */
@@ -33,7 +34,7 @@ async function linesWith<H extends BillHeader>(
   while (lines.length < totalCount && skuIds.some(isMissing)) {
     const next = await kind.fetchLines(id, lines.length)
     if (!next.items.length) break
-    lines.push(...next.items.map((line) => ({ ...line, originQty: Number(line[kind.qtyKey] ?? 0) })))
+    lines.push(...asLoaded(kind, next.items))
   }
   return lines
 }

@@ -1,5 +1,6 @@
 import { computed, watch } from 'vue'
 import { useTexts, type Text } from '@/api'
+import { serverTime } from '@/common'
 import type { Cost } from '../assumed'
 import { contributionChart, penetrationChart, type ContributionRow } from '../charts'
 import type { KpiFigure } from '../KpiCard.vue'
@@ -87,7 +88,7 @@ export function useOuFigures(kind: OuKind, ou: () => Ou, upDateControl: () => nu
     : undefined
   const contribution = useSection(now, async ({ ouId }, signal) => {
     const question = {
-      ...contributionSpan(new Date().getFullYear()),
+      ...contributionSpan(serverTime().getFullYear()),
       OuIds: [ouId],
       saleType: 'month',
       dateType: 'homePage',

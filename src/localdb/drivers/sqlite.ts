@@ -89,10 +89,9 @@ export function sqliteOnFiles(load: () => Promise<Sqlite3Static>, patience = 500
     }
   }
 
-  /** A copy of the whole database. One that can't be read any more is created again. */
+  /** A copy of the whole database, also of a damaged one: it may hold counts. One that can't be read at all is created again. */
   function copyOf(file: string, db: Database): [string, Uint8Array<ArrayBuffer>][] {
     try {
-      if (db.selectValue('PRAGMA quick_check') !== 'ok') return []
       return [[file, files.sqlite!.capi.sqlite3_js_db_export(db) as Uint8Array<ArrayBuffer>]]
     } catch {
       return []

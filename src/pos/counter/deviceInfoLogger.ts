@@ -1,4 +1,5 @@
 import { reactive, ref } from 'vue'
+import { deviceTime } from '@/common'
 import { plugin } from '@/platform'
 
 /** What the device says of its memory, in MB. */
@@ -44,7 +45,7 @@ export const deviceInfoLogger = {
     const record: MemoryRecord = {
       id: Date.now() + Math.random().toString(36).slice(2, 7).padEnd(5, '0'),
       isManual,
-      startTime: new Date().toISOString(),
+      startTime: deviceTime().toISOString(),
       success: false,
     }
     try {
@@ -53,7 +54,7 @@ export const deviceInfoLogger = {
     } catch (error) {
       record.error = (error as Error).message || 'Unknown error'
     }
-    record.endTime = new Date().toISOString()
+    record.endTime = deviceTime().toISOString()
     records.unshift(record)
     records.splice(limit)
     return record

@@ -1,5 +1,6 @@
 import { reactive } from 'vue'
 import { call } from '@/api'
+import { serverTime } from '@/common'
 import type { CounterPrintItem } from '@/print'
 import { till } from '../sale/sale'
 
@@ -39,13 +40,16 @@ async function POSCenter_GetPosSaleOpenPara() {
     ask('mcOuPrice', 'McGetPosShopConfig', { ouId, shopId, opAreaId }),
     ask('basicPort', 'SdGetPosConfig', { ouId, shopId }),
   ])
-  Object.assign(POSCenter.POSFunctionActivationDeactivationManagement, ...answers, { updateTime: Date.now() })
+  Object.assign(POSCenter.POSFunctionActivationDeactivationManagement, ...answers, {
+    updateTime: serverTime().getTime(),
+  })
 }
 
 /** Loads the switches, and again each half hour. What isn't known is on. */
 export async function initPOSCenterTimer(firstLoad = false) {
   stopPOSCenterTimer()
-  if (firstLoad) POSCenter.POSFunctionActivationDeactivationManagement = { ...allOn(), updateTime: Date.now() }
+  if (firstLoad)
+    POSCenter.POSFunctionActivationDeactivationManagement = { ...allOn(), updateTime: serverTime().getTime() }
   await POSCenter_GetPosSaleOpenPara()
   stopPOSCenterTimer()
   posCenterTimer = setInterval(() => void POSCenter_GetPosSaleOpenPara().catch(() => {}), 1_800_000)

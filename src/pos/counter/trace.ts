@@ -1,6 +1,6 @@
 import { reactive } from 'vue'
 import { call } from '@/api'
-import { dateText } from '@/common'
+import { dateText, deviceTime } from '@/common'
 import { kept } from '@/store'
 import { till } from '../sale/sale'
 
@@ -26,8 +26,8 @@ const limit = 100
 const traces = reactive<Trace[]>([])
 const asText = (detail: unknown) => (typeof detail === 'string' ? detail : JSON.stringify(detail))
 // The browser's own wording of a date takes a slow device longer than a scan.
-const dateTime = () => dateText(new Date(), 'Y/n/j H:i:s')
-const timeOfDay = () => dateText(new Date(), 'H:i:s')
+const dateTime = () => dateText(deviceTime(), 'Y/n/j H:i:s')
+const timeOfDay = () => dateText(deviceTime(), 'H:i:s')
 const known = (id: string) => traces.find((trace) => trace.id === id)
 
 function close(trace: Trace, status: string) {

@@ -70,5 +70,12 @@ export function searchData() {
   }
 }
 
-export const AppQueryOnDuty = (query: object, options?: { quiet?: boolean; timeout?: number; signal?: AbortSignal }) =>
-  call.post<OrderRows>('retailPort', 'SdPosOrder/AppQueryOnDuty', { ...searchData(), ...query }, options)
+/** An answer without `items` has found nothing: so a lost order can be sent again. */
+export async function AppQueryOnDuty(
+  query: object,
+  options?: { quiet?: boolean; timeout?: number; signal?: AbortSignal },
+): Promise<{ items: OrderRow[] }> {
+  const body = { ...searchData(), ...query }
+  const found = await call.post<Partial<OrderRows> | null>('retailPort', 'SdPosOrder/AppQueryOnDuty', body, options)
+  return { items: found?.items ?? [] }
+}

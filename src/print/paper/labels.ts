@@ -1,4 +1,4 @@
-import { dateText } from '@/common'
+import { dateText, serverTime } from '@/common'
 import { add, subtract } from '@/common/posArithmetic'
 import { rowsOf } from './block'
 import { labelPieces, piecesOf, type LabelPiece } from './pieces'
@@ -89,7 +89,7 @@ function drawLabel(
 }
 
 /** The labels of an order, each as its texts. */
-export function labelPaper(template: PrintTemplate, values: PrintValues, now = new Date()): LabelText[][] {
+export function labelPaper(template: PrintTemplate, values: PrintValues, now = serverTime()): LabelText[][] {
   const pieces = piecesOf(template, labelPieces).map(({ piece, itemValue }) => ({
     piece,
     settings: readSettings<Settings>(itemValue),

@@ -1,4 +1,5 @@
 import { computed, proxyRefs, shallowReactive, shallowRef, watch } from 'vue'
+import { serverTime } from '@/common'
 import { events, takeWindowLock, storage, stored, storedFamily, toast } from '@/platform'
 import { driverOf, laneOf } from '../drivers'
 import { NoPrinter } from './noPrinter'
@@ -24,7 +25,7 @@ function newQueue() {
     const owed = tasks.map((task) => ({
       ...task,
       id: ++lastId,
-      failedTime: task.failedTime ?? Date.now(),
+      failedTime: task.failedTime ?? serverTime().getTime(),
       error: task.error ?? '关闭前没有打印完',
     }))
     if (owed.length) queue.failed = [...owed, ...queue.failed]
@@ -86,7 +87,7 @@ function take(list: List, task: PrintTask, queue: Queue = own.value.queue) {
 }
 
 function fail(task: PrintTask, error: Error, queue: Queue) {
-  put('failed', { ...task, failedTime: Date.now(), error: error.message }, queue)
+  put('failed', { ...task, failedTime: serverTime().getTime(), error: error.message }, queue)
   if (queue !== own.value.queue) return
   events.emit('paperFailed', { billCode: task.billCode, printerType: task.printerType, why: error.message })
 }
@@ -136,7 +137,12 @@ async function work(lane: string) {
 
 /** Hands a paper over. Nobody waits for it: one that doesn't come out stands among the failed ones. */
 export function enqueuePrint(task: NewTask) {
-  const entry: PrintTask = { ...task, billCode: task.billCode || 'default', id: ++lastId, timestamp: Date.now() }
+  const entry: PrintTask = {
+    ...task,
+    billCode: task.billCode || 'default',
+    id: ++lastId,
+    timestamp: serverTime().getTime(),
+  }
   const lane = laneOf(entry)
   put('waiting', entry)
   if (!all('printing', lane).length) void work(lane)

@@ -1,3 +1,4 @@
+import { serverTime } from '@/common'
 import { deleteInformation, modifyInformation } from '@/localdb'
 import { kept } from '@/store'
 import { changeOrderLines } from './orderLines'
@@ -19,7 +20,7 @@ export async function openZones(billCode: string, zones: string[]) {
   const opened = {
     firstLockingStatus: 0,
     firstLockingPersonnel: kept.userName.get() ?? '',
-    firstLockingTime: new Date().toISOString(),
+    firstLockingTime: serverTime().toISOString(),
   }
   await modifyInformation('stocktakingDetail', opened, where)
   await modifyInformation('stocktakingZoneRecord', { frozen: 0 }, where)

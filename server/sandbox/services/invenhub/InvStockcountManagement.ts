@@ -19,7 +19,14 @@ const save = saveOf(stockcount)
 const order = (request: Request, id: unknown = request.input.id) => ownBill(request, stockcount, id)
 
 function shown({ world }: Pick<Request, 'world'>, bill: Bill) {
-  const { lines, moved: _moved, submissions: _submissions, isRecounted: _isRecounted, ...header } = bill
+  const {
+    lines,
+    moved: _moved,
+    submissions: _submissions,
+    isBegunAnew: _anew,
+    isRecounted: _isRecounted,
+    ...header
+  } = bill
   return {
     ...header,
     countStatus: countStatus(bill),
@@ -106,7 +113,8 @@ export default service(['ShopTools'], {
         firstQty: 0,
         codes: [],
       }))
-      bill.submissions = []
+      // After a review, this is where a second count begins.
+      Object.assign(bill, { submissions: [], isBegunAnew: (bill.reviewLog ?? []).length > 0, isRecounted: false })
     })
   },
   AppUpdate: (request) => takePage(request.world, order(request), request.input),

@@ -1,4 +1,4 @@
-import { refuse, service } from '../../service'
+import { Plain, refuse, service } from '../../service'
 import { ownsCustomer } from '../../storeTerminal/asked'
 import { customers } from '../../world/customers'
 
@@ -18,7 +18,7 @@ export default service(['APP-StoreTerminal'], {
     const balance = balances[String(input.accountCode)]
     // One customer's deposit was never entered.
     if (!balance || (customer.id === 523 && input.accountCode === 'ZH6'))
-      return { successlist: [], errmsg: '账户不存在' }
-    return { successlist: [{ accAmout: balance(customer.id) }], errmsg: '' }
+      return new Plain({ successlist: [], errmsg: '账户不存在' })
+    return new Plain({ successlist: [{ accAmout: balance(customer.id) }], errmsg: '' })
   },
 })

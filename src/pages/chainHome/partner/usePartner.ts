@@ -2,6 +2,7 @@ import { onScopeDispose, ref, shallowRef } from 'vue'
 import { addressIn, isPartner, safeUrl, session, settings } from '@/api'
 import { chain } from '@/chain'
 import { isOpen } from '@/changes'
+import { serverTime } from '@/common'
 import { tellFailure } from '@/components'
 import { dialogs, withLoading, type PageQuery } from '@/platform'
 import { kept } from '@/store'
@@ -51,7 +52,7 @@ export function usePartner(query: PageQuery, byApp: boolean) {
     )
     expires = data.tokenExpirationTimestamp ?? 0
     renewable = data.refreshExpirationTimestamp ?? 0
-    address.value = partnerAddress(link!, data.token, Date.now())
+    address.value = partnerAddress(link!, data.token, serverTime().getTime())
     state.value = 'open'
   }
 
@@ -83,7 +84,7 @@ export function usePartner(query: PageQuery, byApp: boolean) {
       await withLoading('刷新中...', () => new Promise((done) => setTimeout(done, reloadWait)))
     } catch (error) {
       // What somebody has begun to fill in there isn't lost to a bad connection.
-      if (!isLeft && isOpen(error) && Date.now() < expires) retry = setTimeout(refresh, retryWait)
+      if (!isLeft && isOpen(error) && serverTime().getTime() < expires) retry = setTimeout(refresh, retryWait)
       else void expired()
     } finally {
       refreshing = false
@@ -92,8 +93,8 @@ export function usePartner(query: PageQuery, byApp: boolean) {
 
   function check() {
     if (refreshing || !expires || !renewable) return
-    if (Date.now() >= renewable) void expired()
-    else if (expires - Date.now() < earlyRefresh) void refresh()
+    if (serverTime().getTime() >= renewable) void expired()
+    else if (expires - serverTime().getTime() < earlyRefresh) void refresh()
   }
 
   const timer = setInterval(check, checkInterval)

@@ -1,5 +1,5 @@
 import { call, type Text } from '@/api'
-import { dateText, FLOAT_CALC, fullDayText, type FigureForm } from '@/common'
+import { dateText, FLOAT_CALC, fullDayText, serverTime, type FigureForm } from '@/common'
 import type { PageOfRows } from '@/components'
 import { commissionTypeData } from '@/finance'
 import { daysOf, type ChosenDays } from '@/lists'
@@ -63,7 +63,7 @@ export interface Analysis {
 
 /** Local days, as both services want them. */
 function bounds(days: ChosenDays) {
-  const [from, until] = daysOf(days, new Date())
+  const [from, until] = daysOf(days, serverTime())
   return [dateText(from, 'Y/n/j H:i:s'), dateText(until, 'Y/n/j H:i:s')]
 }
 type Sent = Omit<Activity, 'tacticId'> & {

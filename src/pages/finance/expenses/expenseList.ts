@@ -1,22 +1,10 @@
 import { serviceUrl } from '@/api'
-import { monthTabs, needsShop, shopFilters } from '@/finance'
+import { serverTime } from '@/common'
+import { monthFilters, monthTabs, needsShop } from '@/finance'
 import type { ListKind } from '@/lists'
 import { monthQuery, type ExpenseBill, type ExpenseQuery } from './bill'
 
-const [ou, shop] = shopFilters<ExpenseQuery>({
-  names: 'ouName',
-  several: true,
-  shopParams: ({ ouIds }) => ({
-    filterCloesShop: true,
-    routeName: 'monthlyShopPerformanceTarget',
-    ouIdList: ouIds,
-    searchKey: '',
-    status: -1,
-    opAreaIds: [],
-    SkipCount: 0,
-    maxResultCount: 20,
-  }),
-})
+const [ou, shop] = monthFilters<ExpenseQuery>()
 
 /** The expenses of a shop's month: one bill, or none yet. */
 export const expenseList: ListKind<ExpenseQuery, ExpenseBill> = {
@@ -25,7 +13,7 @@ export const expenseList: ListKind<ExpenseQuery, ExpenseBill> = {
   service: 'settlementPort',
   url: 'ShopExpense/GetList',
   query({ ouId, ouName, shop: own }) {
-    const now = new Date()
+    const now = serverTime()
     return monthQuery({
       ouIds: [ouId],
       ouName,
@@ -37,7 +25,7 @@ export const expenseList: ListKind<ExpenseQuery, ExpenseBill> = {
   tabs: monthTabs<ExpenseQuery>(1),
   // The month in which the page is opened.
   get firstTab() {
-    return new Date().getMonth()
+    return serverTime().getMonth()
   },
   sent: ({ shopOuId: _ofShop, ...query }) => query,
   needs: needsShop,

@@ -1,4 +1,5 @@
 import { serviceUrl } from '@/api'
+import { serverTime } from '@/common'
 import type { RecordRow } from '@/records'
 import type { SelectRequest } from '@/select'
 
@@ -17,7 +18,6 @@ export interface Head {
 
 const routeName = 'monthlyShopPerformanceTarget'
 const paging = { SkipCount: 0, MaxResultCount: 20 }
-const thisYear = new Date().getFullYear()
 
 /** Of a stored record they are settled. */
 export const headRows = ({ isNew, isStore }: { isNew: boolean; isStore: boolean }): RecordRow<Head>[] => [
@@ -73,6 +73,7 @@ export const headRows = ({ isNew, isStore }: { isNew: boolean; isStore: boolean 
     field: 'brandId',
     name: 'brandName',
     isLocked: ({ shopId }) => !isNew || !shopId,
+    whileLocked: ['chooseStoreFirst', '请先选择店铺'],
     request: ({ shopId, ouId }, t): SelectRequest => ({
       key: 'brand',
       title: t('chooseBrand', '选品牌'),
@@ -90,7 +91,7 @@ export const headRows = ({ isNew, isStore }: { isNew: boolean; isStore: boolean 
         routeName,
         status: 1,
         ouId,
-        searchKey: '',
+        SearchKey: '',
         dataPermission: true,
         ...paging,
       },
@@ -102,9 +103,9 @@ export const headRows = ({ isNew, isStore }: { isNew: boolean; isStore: boolean 
     label: ['year', '年份'],
     field: 'year',
     isLocked: () => !isNew,
-    choices: Array.from({ length: 4 }, (_, index) => ({
-      value: thisYear + 1 - index,
-      text: ['yearNumber', '{0}年', thisYear + 1 - index],
+    choices: Array.from({ length: 4 }, (_, index) => serverTime().getFullYear() + 1 - index).map((value) => ({
+      value,
+      text: ['yearNumber', '{0}年', value],
     })),
   },
   {

@@ -1,7 +1,7 @@
 import { call, type Translate } from '@/api'
 import type { Fact } from '@/changes'
-import { figureText } from '@/common'
-import { monthTabs, needsShop, shopFilters } from '@/finance'
+import { figureText, serverTime } from '@/common'
+import { monthFilters, monthTabs, needsShop } from '@/finance'
 import type { Found, ListKind } from '@/lists'
 import { ofUser } from '@/store'
 import { entriesOf, type TargetDisplay, type TargetEntry } from './entries'
@@ -67,7 +67,7 @@ export const targetList: ListKind<TargetQuery, TargetRow> = {
     provinceIds: [],
     provinceId: [],
     cityIds: [],
-    years: String(new Date().getFullYear()),
+    years: String(serverTime().getFullYear()),
     month: 0,
     brandIds: [],
     billCode: '',
@@ -93,22 +93,9 @@ export const targetList: ListKind<TargetQuery, TargetRow> = {
   },
   tabs: monthTabs<TargetQuery>(0),
   get firstTab() {
-    return new Date().getMonth()
+    return serverTime().getMonth()
   },
   needs: needsShop,
-  filters: shopFilters<TargetQuery>({
-    names: 'ouName',
-    several: true,
-    shopParams: ({ ouIds }) => ({
-      filterCloesShop: true,
-      routeName,
-      ouIdList: ouIds,
-      searchKey: '',
-      status: -1,
-      opAreaIds: [],
-      SkipCount: 0,
-      maxResultCount: 20,
-    }),
-  }),
+  filters: monthFilters<TargetQuery>(),
   empty: ['noTargets', '这个月还没有目标'],
 }

@@ -1,5 +1,6 @@
 import { computed, shallowRef } from 'vue'
 import { call, ServerError, showError, useTexts } from '@/api'
+import { serverTime } from '@/common'
 import { assumed, leaveFor } from '@/finance'
 import type { Found } from '@/lists'
 import { dialogs, usePage, withLoading } from '@/platform'
@@ -72,7 +73,7 @@ export function useTargets(opened: Opened, mayUpdate: () => boolean) {
   let there: TargetRecord | undefined
 
   // Targets are set for the next month.
-  const next = new Date(new Date().getFullYear(), new Date().getMonth() + 1, 1)
+  const next = new Date(serverTime().getFullYear(), serverTime().getMonth() + 1, 1)
   const begin: Head = {
     ouId: Number(opened.ouId) || scope.ouId,
     ouName: opened.ouName || scope.ouName,

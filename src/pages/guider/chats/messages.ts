@@ -1,3 +1,4 @@
+import { serverTime } from '@/common'
 import { valueText, type GuideActivity, type GuideCoupon, type MallGoods, type MessageItem } from '@/guider'
 import { toast } from '@/platform'
 import type { GuideRecord } from '@/store'
@@ -104,7 +105,7 @@ export function outgoing(
     employeeId_Name: '',
     fanId_Name: '',
     memberId_Nmae: '',
-    lastTime: new Date().toISOString(),
+    lastTime: serverTime().toISOString(),
     chatMessagesInfos: [{ chatFlowid: 2, content, isReaded: false, isOnline: false, openId, type, data }],
     grpcSession: {},
     isText,

@@ -1,6 +1,7 @@
 import { reactive, shallowRef } from 'vue'
 import { call, showError } from '@/api'
 import { isOpen, longestWork } from '@/changes'
+import { serverTime } from '@/common'
 import { tellFailure } from '@/components'
 import { guide } from '@/guider'
 import { toast } from '@/platform'
@@ -117,7 +118,7 @@ export function useConversation(sides: Sides) {
   async function sendMsg(item: ChatItem) {
     if (!hasCard(item)) return
     const { content } = writtenItem(item)
-    msgList.push({ id: newId(), side: 'guide', time: new Date().toISOString(), item, ...readContent(content) })
+    msgList.push({ id: newId(), side: 'guide', time: serverTime().toISOString(), item, ...readContent(content) })
     return post(msgList[msgList.length - 1])
   }
 

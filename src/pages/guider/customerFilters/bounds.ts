@@ -1,4 +1,4 @@
-import { GetUTCDateStr } from '@/common'
+import { GetUTCDateStr, serverTime } from '@/common'
 import type { Bounds, Choice } from '@/guider'
 
 /** The first or the last moment of the local day this many days from now. */
@@ -15,7 +15,7 @@ export function numbersOf({ quick, from, to }: Choice): Bounds | null {
 
 const daysBack: Record<string, number> = { 今天: 0, 近7天: 6, 近30天: 29 }
 /** When members made a purchase or joined. */
-export function daysOfMembers({ quick, from, to }: Choice, now = new Date()): Bounds | null {
+export function daysOfMembers({ quick, from, to }: Choice, now = serverTime()): Bounds | null {
   if (quick in daysBack) return { startValue: bound(now, 'start', -daysBack[quick]), endValue: bound(now, 'end') }
   return from || to
     ? { startValue: from ? picked(from, 'start') : null, endValue: to ? picked(to, 'end') : null }
@@ -23,7 +23,7 @@ export function daysOfMembers({ quick, from, to }: Choice, now = new Date()): Bo
 }
 
 /** When fans began to follow: the service's own bounds, some of which end tomorrow. */
-export function daysOfFans({ quick, from, to }: Choice, now = new Date()): [begin: string, end: string] {
+export function daysOfFans({ quick, from, to }: Choice, now = serverTime()): [begin: string, end: string] {
   if (from || to)
     return [from ? picked(from, 'start') : picked('1970-10-01', 'start'), to ? picked(to, 'end') : bound(now, 'end', 1)]
   const first = new Date(now.getFullYear(), quick === '今年' ? 0 : now.getMonth(), 1)
@@ -49,7 +49,7 @@ export const durationOptions = [
   { text: '2年以上', language: 'overTwoYears', months: 24 },
 ]
 /** The day this many months ago; a day that the earlier month doesn't have becomes one of the next. */
-export function followedSince(text: string, now = new Date()) {
+export function followedSince(text: string, now = serverTime()) {
   const chosen = durationOptions.find((option) => option.text === text)
   return chosen ? new Date(now.getFullYear(), now.getMonth() - chosen.months, now.getDate()).toISOString() : ''
 }

@@ -1,3 +1,4 @@
+import { serverTime } from '@/common'
 import { allFans, fanPages, type CustomerRow, type FanChoice, type FanSearchQuery } from '@/guider'
 import type { ListKind } from '@/lists'
 
@@ -24,7 +25,7 @@ export const fans = (details?: Partial<FanSearchQuery> | FanChoice): ListKind<Fa
 })
 
 /** Calendar months, whatever the day. */
-export function monthsSince(time: string, now = new Date()) {
+export function monthsSince(time: string, now = serverTime()) {
   const then = new Date(time)
   return Math.abs(now.getFullYear() * 12 + now.getMonth() - then.getFullYear() * 12 - then.getMonth())
 }

@@ -1,5 +1,5 @@
 import type { Text } from '@/api'
-import { dateText } from '@/common'
+import { dateText, serverTime } from '@/common'
 import { guide } from '@/guider'
 
 export interface RankNumbers {
@@ -100,7 +100,7 @@ function dateTimeOf({ period, week, month }: RankQuestion, now: Date) {
 }
 
 /** The query in the format of the service. */
-export function askedRanks(question: RankQuestion, now = new Date()) {
+export function askedRanks(question: RankQuestion, now = serverTime()) {
   const { scope, period, area } = question
   const { employeeOuId } = guide.record
   const shopId = guide.shopId ?? 0

@@ -1,4 +1,4 @@
-import { isKnownDate, moneyText, utcTime } from '@/common'
+import { isKnownDate, moneyText, serverTime, utcTime } from '@/common'
 import type { MemberTag } from '@/guider'
 
 /** A member as the guide service returns it. */
@@ -42,5 +42,5 @@ export const lastVisit = ({ expendLastTime }: MemberInfo) =>
   isKnownDate(expendLastTime) ? utcTime(expendLastTime) : '-'
 /** Cents only where there are some. */
 export const amountText = (amount: number) => moneyText(amount, '¥', Number.isInteger(amount) ? 0 : 2)
-export const isAfterToday = (date: Date, now = new Date()) =>
+export const isAfterToday = (date: Date, now = serverTime()) =>
   date.getTime() >= new Date(now.getFullYear(), now.getMonth(), now.getDate() + 1).getTime()

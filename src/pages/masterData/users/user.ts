@@ -1,4 +1,5 @@
 import { call } from '@/api'
+import { serverTime } from '@/common'
 import type { MasterRecord, MasterRecordKind } from '@/masterData'
 import { kept } from '@/store'
 import { terminalsOf } from './identities'
@@ -91,7 +92,7 @@ export const user: MasterRecordKind<User> = {
   },
   /** A password goes out only when somebody has typed one. Each save lets the user in for five more years. */
   gather({ password, endPassword, userType, applyscope }) {
-    const now = new Date()
+    const now = serverTime()
     return {
       ...(password ? { password, endPassword } : { password: undefined, endPassword: undefined }),
       updatePassWord: !!password,

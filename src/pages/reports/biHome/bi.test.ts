@@ -1,7 +1,10 @@
 import { afterEach, expect, test, vi } from 'vitest'
+import { deviceIsAhead } from '#test/deviceClock'
 import { customerUser, officeUser, openPage, plain, refused, storeUser, type Replies } from '#test/openPage'
-import { updateToday, pages } from '@/platform'
+import { dayText, serverTime } from '@/common'
+import { pages } from '@/platform'
 import { openShopDashboard } from '@/reports'
+import { updateToday } from '@/store'
 import './BiPage.vue'
 
 const CurrentShop = { id: 11, name: '人民路店', code: 'S11' }
@@ -92,6 +95,16 @@ test('a home that stays open after midnight shows the new day', async () => {
     20, 21,
   ])
   expect(page.text()).toContain('数据范围：01-21')
+})
+
+test.each([1, -1])('a device that is %i day ahead shows the figures of the server’s today', async (days) => {
+  deviceIsAhead(days)
+  const today = serverTime().getDate()
+  updateToday()
+  await open(storeUser)
+  const [{ dateTimeStart, dateTimeEnd }] = sent('SalesSummaryDetails')
+  expect([dateTimeStart, dateTimeEnd].map((time) => new Date(String(time)).getDate())).toEqual([today, today])
+  expect(page.text()).toContain(`数据范围：${dayText(serverTime())}`)
 })
 
 test('of three periods chosen in a second the last one counts', async () => {

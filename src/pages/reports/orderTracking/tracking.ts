@@ -1,5 +1,5 @@
 import { call, type Text } from '@/api'
-import { dayText, getEndTime, getStartTime } from '@/common'
+import { dayText, getEndTime, getStartTime, serverTime } from '@/common'
 import { BlockedError, type PageOfRows } from '@/components'
 import { daysOf } from '@/lists'
 import { stored } from '@/platform'
@@ -137,7 +137,7 @@ function asked({
   productId,
   ...searched
 }: TrackingQuestion) {
-  const [from, until] = daysOf(days, new Date())
+  const [from, until] = daysOf(days, serverTime())
   return {
     ...(level !== 'managers' && { route: 'orderTrackingReport' }),
     dateTimeStart: getStartTime(from),

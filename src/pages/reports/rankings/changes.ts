@@ -1,4 +1,5 @@
 import type { Text } from '@/api'
+import { serverTime } from '@/common'
 import type { PageOfRows } from '@/components'
 import { daysOf, type ChosenDays } from '@/lists'
 import { askReport } from '@/reports'
@@ -41,7 +42,7 @@ export const changes: { value: number; text: Text }[] = [
 ]
 
 const asked = ({ ouIds, month }: ChangeQuestion, { skip, take }: Page) => {
-  const [first] = daysOf(month, new Date())
+  const [first] = daysOf(month, serverTime())
   return {
     year: first.getFullYear(),
     month: first.getMonth() + 1,

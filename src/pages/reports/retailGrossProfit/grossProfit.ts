@@ -1,5 +1,5 @@
 import type { Text } from '@/api'
-import { FLOAT_CALC, readDate } from '@/common'
+import { FLOAT_CALC, readDate, serverTime } from '@/common'
 import { daysOf, wholeDays, type ChosenDays } from '@/lists'
 import { columnsOf, rptGetAll, utcBounds, type BiQuestion, type ReportColumn, type SearchFields } from '@/reports'
 
@@ -121,7 +121,7 @@ export function daysOfRow(date: string, days: ChosenDays): ChosenDays {
   const first = readDate(date.length > 7 ? date : `${date}-01`)
   if (date.length > 7) return wholeDays(first, first)
   const last = new Date(first.getFullYear(), first.getMonth() + 1, 0)
-  const [from, until] = daysOf(days, new Date())
+  const [from, until] = daysOf(days, serverTime())
   return wholeDays(first < from ? from : first, last > until ? until : last)
 }
 

@@ -1,5 +1,5 @@
 import type { Text } from '@/api'
-import { dateText } from '@/common'
+import { dateText, serverTime } from '@/common'
 import type { Filter, ListKind } from '@/lists'
 import { askReport, asker, ownPlace, placeFilters, utcBounds, type PlaceQuery, type SalesRow } from '@/reports'
 
@@ -33,7 +33,10 @@ const months: Filter<Query>[] = [
     kind: 'choice',
     label: ['Year', '年份'],
     field: 'year',
-    options: numbers(new Date().getFullYear(), 4, -1).map((value) => ({ value, text: ['yearNumber', '{0}年', value] })),
+    options: numbers(serverTime().getFullYear(), 4, -1).map((value) => ({
+      value,
+      text: ['yearNumber', '{0}年', value],
+    })),
   },
   {
     kind: 'choice',
@@ -43,7 +46,7 @@ const months: Filter<Query>[] = [
   },
 ]
 
-interface Time extends Pick<ListKind<Query, SalesRow>, 'period'> {
+interface Time extends Pick<ListKind<Query, SalesRow>, 'period' | 'afterReset'> {
   title: Text
   service: string
   method: string
@@ -77,7 +80,9 @@ const times = {
     method: 'GetShopMonthPosOrderReport',
     routeName: 'singleStoreMonthlySales',
     filters: months,
-    first: () => ({ year: new Date().getFullYear(), months: [], mbCardCode: '', employeeId: [] }),
+    first: () => ({ year: serverTime().getFullYear(), months: [], mbCardCode: '', employeeId: [] }),
+    // The office then chooses whose sales it wants; shops and customers keep their own.
+    afterReset: () => (asker().isStore || asker().isCustomer ? {} : { ouIds: [], ouName: '' }),
     of: ({ year, month }) => `${year}/${String(month).padStart(2, '0')}`,
   },
 } satisfies Record<string, Time>
@@ -85,11 +90,12 @@ export type TimeName = keyof typeof times
 export const timeOf = (name: TimeName): Time => times[name]
 
 export function salesByTime(name: TimeName): ListKind<Query, SalesRow> {
-  const { service, method, routeName, first, period, filters = [] } = timeOf(name)
+  const { service, method, routeName, first, period, afterReset, filters = [] } = timeOf(name)
   return {
     texts: 'ReportQuery',
     pageFields: ['skipCount', 'maxResultCount'],
     period,
+    afterReset,
     ask: (body, { signal }) =>
       askReport('retailreport', `${service}/${method}`, body, {
         signal,

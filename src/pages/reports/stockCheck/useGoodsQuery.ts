@@ -1,6 +1,6 @@
 import { computed, reactive, watch } from 'vue'
 import { showError, useTexts } from '@/api'
-import { dateText } from '@/common'
+import { dateText, serverTime } from '@/common'
 import { usePagedList } from '@/components'
 import { toast, usePage } from '@/platform'
 import { useAnswer, useOrganisation, type FoundGoods } from '@/reports'
@@ -60,7 +60,7 @@ export function useGoodsQuery() {
     await found.refresh()
   }
   function choose(goods: FoundGoods) {
-    Object.assign(state, { goods, resultsOpen: false, askedAt: dateText(new Date(), 'Y-m-d H:i:s') })
+    Object.assign(state, { goods, resultsOpen: false, askedAt: dateText(serverTime(), 'Y-m-d H:i:s') })
   }
   async function find(code: string) {
     state.text = code
@@ -109,7 +109,7 @@ export function useGoodsQuery() {
   )
   watch(
     () => stock.answer.value,
-    () => (state.askedAt = dateText(new Date(), 'Y-m-d H:i:s')),
+    () => (state.askedAt = dateText(serverTime(), 'Y-m-d H:i:s')),
   )
 
   const { pick } = usePicks({

@@ -1,5 +1,5 @@
 import type { Text, Translate } from '@/api'
-import { dateText, fullDayText, readDate } from '@/common'
+import { dateText, fullDayText, readDate, serverTime } from '@/common'
 import { daysOf, type ChosenDays, type Period } from '@/lists'
 import { utcBounds, type ReportColumn } from '@/reports'
 
@@ -73,7 +73,7 @@ const ofWeek = [sales, money('dayAvgBusinessAmount', 'dayAvgBusinessAmount', 'æ—
 const months = ['thisMonth', 'lastMonth', 'twoMonthsAgo', 'threeMonthsAgo'] as const
 /** Weeks are asked for by their month. */
 const monthOf = (days: ChosenDays) => {
-  const [first] = daysOf(days, new Date())
+  const [first] = daysOf(days, serverTime())
   return { year: first.getFullYear(), month: first.getMonth() + 1 }
 }
 const boundsOf = (days: ChosenDays) => {
@@ -181,13 +181,13 @@ export const kinds = {
     isPaged: true,
     // Of the first month perhaps only the last day was asked for.
     name: ({ dataTime }, _t, days) =>
-      isCut(dataTime, days) ? dateText(daysOf(days, new Date())[0], 'Y-m-d') : dateText(dataTime, 'Y-m'),
+      isCut(dataTime, days) ? dateText(daysOf(days, serverTime())[0], 'Y-m-d') : dateText(dataTime, 'Y-m'),
   },
 } satisfies Record<string, TimeKind>
 export type KindName = keyof typeof kinds
 
 const isCut = (month: string, days: ChosenDays) => {
-  const [first] = daysOf(days, new Date())
+  const [first] = daysOf(days, serverTime())
   return first.getDate() > 1 && dateText(first, 'Y-m') === dateText(month, 'Y-m')
 }
 
@@ -196,7 +196,7 @@ export function daysOfRow(kind: KindName, { dataTime }: TimeRow, days: ChosenDay
   if (kind !== 'day' && kind !== 'month') return days
   const date = readDate(dataTime)
   if (kind === 'day') return [date, date]
-  const first = isCut(dataTime, days) ? daysOf(days, new Date())[0] : new Date(date.getFullYear(), date.getMonth(), 1)
+  const first = isCut(dataTime, days) ? daysOf(days, serverTime())[0] : new Date(date.getFullYear(), date.getMonth(), 1)
   return [first, new Date(date.getFullYear(), date.getMonth() + 1, 0)]
 }
 

@@ -65,3 +65,14 @@ test.each([
   await expect(run(content)).rejects.toThrow()
   expect(({} as { hacked?: number }).hacked).toBeUndefined()
 })
+
+test.each([
+  ['a long list with a text', "while (true) l == 'x'"],
+  ['two long texts', "const half = t.slice(5000); while (true) t.includes(half + 'b' + half)"],
+])('a script that compares %s doesn’t hold the screen', async (_what, loop) => {
+  const started = performance.now()
+  const long =
+    "let t = 'aaaaaaaaa'; for (let i = 0; i < 10; i++) t += t; const l = []; while (l.length < 900) l.push(t + 1); "
+  await expect(run(long + loop)).rejects.toThrow('it takes too long')
+  expect(performance.now() - started).toBeLessThan(5000)
+})

@@ -1,7 +1,7 @@
 /*
  * Runs the small scripts that come with a parameter's form. They come from a server, so the browser must never execute them: a
  * parser reads them, and this file interprets the part of the language that it knows, on the plain data it is given, for a limited
- * number of steps. A script can't reach any function, object or name of the app, and an unknown construct ends it.
+ * number of steps and a limited time. A script can't reach any function, object or name of the app, and an unknown construct ends it.
  */
 
 // eslint-disable-next-line typescript/no-explicit-any -- the parser's tree is read node by node
@@ -10,6 +10,9 @@ type Value = unknown
 
 /** How much a script may do. A real one needs a few dozen steps. */
 const mostSteps = 20_000
+/** In ms, for those that take more than `freeSteps`: a step may compare long texts, and the screen stands still meanwhile. */
+const mostTime = 500
+const freeSteps = 100
 const longestText = 10_000
 const longestList = 1000
 
@@ -157,7 +160,11 @@ function calculate(operator: string, one: Value, other: Value) {
 /** Runs a parsed script over these names. `readOnly` are records that it may read and not change. */
 export function runProgram(program: Node, names: Record<string, Value>, readOnly: ReadonlySet<object> = new Set()) {
   let steps = 0
-  const step = () => ++steps > mostSteps && refuse('it does not end')
+  const started = performance.now()
+  const step = () => {
+    if (++steps > mostSteps) refuse('it does not end')
+    if (steps > freeSteps && performance.now() - started > mostTime) refuse('it takes too long')
+  }
 
   const keyOf = (node: Node, scope: Scope) => {
     const key = node.computed ? evaluate(node.property, scope) : node.property.name

@@ -1,4 +1,4 @@
-import { GetDateTime } from '@/common'
+import { GetDateTime, serverTime } from '@/common'
 
 export interface Period {
   startDate: string
@@ -9,7 +9,7 @@ export interface Period {
 const text = (date: Date) => GetDateTime(date, 'date')
 
 /** Today, yesterday, this month to its last day, last month. */
-export function periodOf(index: 0 | 1 | 2 | 3, now = new Date()): Period {
+export function periodOf(index: 0 | 1 | 2 | 3, now = serverTime()): Period {
   const [year, month, day] = [now.getFullYear(), now.getMonth(), now.getDate()]
   const [first, last] = [
     [new Date(year, month, day), new Date(year, month, day)],

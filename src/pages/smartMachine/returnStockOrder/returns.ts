@@ -1,3 +1,4 @@
+import { serverTime } from '@/common'
 import { add, multiply } from '@/common/posArithmetic'
 
 /** An article in the supply stock: one row for each storage place. */
@@ -23,7 +24,7 @@ interface Return {
   lines: Line[]
 }
 /** The transfer that returns the goods: one line for each SKU, with its storage places. */
-export function returnBody({ ouId, ouStockId, returnStockId, lines }: Return, now = new Date()) {
+export function returnBody({ ouId, ouStockId, returnStockId, lines }: Return, now = serverTime()) {
   const skus = [...new Set(lines.map(({ skuId }) => skuId))]
   return {
     outdate: now,

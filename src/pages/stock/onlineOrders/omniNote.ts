@@ -2,6 +2,7 @@ import { call } from '@/api'
 import type { Text, Translate } from '@/api'
 import type { Fact } from '@/changes'
 import { kept, useScope } from '@/store'
+import { dispatch } from './assumed'
 import type { Consignee } from './consignee'
 
 export interface OmniLine {
@@ -40,7 +41,7 @@ export interface OmniNote extends Consignee {
   deliverer?: string | null
   delivererId?: number | null
   delivererCode?: string | null
-  /** 1 offered to the shop, 2 accepted, 3 rejected. */
+  /** One of `dispatch`, as far as is known. */
   dispatchStatus: number
   dispatchStatuName?: string
   /** 2 waits, 6 is sent. */
@@ -109,11 +110,15 @@ export const needsCertificate = (note: OmniNote) => note.platformId === 14 && is
 export const isShipped = ({ transStatus, soExtDto }: OmniNote) =>
   transStatus === 6 || shippedStatuses.includes(soExtDto?.businessStatus ?? 0)
 
-/** What comes next with an order; nothing once the shop has no more to do with it. */
-export function nextStep(note: OmniNote, isReviewed: boolean): 'accept' | 'check' | 'deliver' | 'print' | undefined {
-  if (isShipped(note)) return 'print'
-  if (note.dispatchStatus === 3 || !waitingStatuses.includes(note.soExtDto?.businessStatus ?? 4)) return undefined
-  if (note.dispatchStatus === 1) return 'accept'
+/** Waits to be sent, whatever has been done to it; "closed" once the shop has no more to do with it. */
+export function stageOf(note: OmniNote): 'open' | 'shipped' | 'closed' {
+  if (isShipped(note)) return 'shipped'
+  return waitingStatuses.includes(note.soExtDto?.businessStatus ?? 4) ? 'open' : 'closed'
+}
+
+/** What most likely comes next with an open order. */
+export function nextStep({ dispatchStatus }: OmniNote, isReviewed: boolean): 'accept' | 'check' | 'deliver' {
+  if (dispatchStatus === dispatch.offered) return 'accept'
   return isReviewed ? 'deliver' : 'check'
 }
 

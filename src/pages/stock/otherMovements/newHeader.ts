@@ -1,4 +1,5 @@
 import { getListByDicts } from '@/bills'
+import { serverTime } from '@/common'
 import type { OtherHeader } from './otherBill'
 import type { OtherKind } from './kinds'
 
@@ -8,7 +9,7 @@ const zeros = (...names: string[]) => Object.fromEntries(names.map((name) => [na
 const common = () => ({
   ...texts('billCode', 'manualCode', 'status', 'deptName', 'sourceObjectTypeName', 'sourceObjectName'),
   id: 0,
-  billDate: new Date(),
+  billDate: serverTime(),
   remark: 'APP生成',
 })
 const receiving = {
@@ -63,7 +64,7 @@ const headers: Record<OtherKind['pageKey'], () => object> = {
     ...texts('otherInTypeName', 'sourceObjectTypeid', 'sourceObjectId', 'deptId', 'checker'),
     ...zeros('otherInTypeid', 'groupId', 'ouId', 'inStatus'),
     isImport: false,
-    checkTime: new Date(),
+    checkTime: serverTime(),
   }),
 }
 

@@ -64,10 +64,10 @@ test.each([
     [batch(0, 'B', 4)],
     { upd: [], add: [{ inBatchNo: 'B' }], del: [{ id: 1 }] },
   ],
-  [
-    'a batch that another line was sent in',
+  ...[2, 0].map((billId): [string, BillLine, ChosenBatch[], object] => [
+    `a batch that another line was sent in (named as ${billId})`,
     line({ batchNo: 'A' }),
-    [batch(2, 'C', 4)],
+    [batch(billId, 'C', 4)],
     {
       upd: [
         { id: 2, batchNo: 'C', inBatchNo: 'C', inQty: 4 },
@@ -76,7 +76,7 @@ test.each([
       add: [],
       del: [],
     },
-  ],
+  ]),
 ])('a line arrives in %s', (_case, arrived, chosen, changes) => {
   expect(inBatches(arrived, chosen, [arrived, line({ id: 2, batchNo: 'C' })])).toMatchObject(changes)
 })

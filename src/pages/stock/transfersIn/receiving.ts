@@ -1,6 +1,7 @@
 import type { Translate } from '@/api'
 import { FLOAT_CALC } from '@/common'
 import {
+  lineOfBatch,
   sourceVerdict,
   type Bill,
   type BillLine,
@@ -56,14 +57,16 @@ export const scanVerdict = (question: ScanQuestion, sent: OpenQuantity[], KC0011
  * a batch which is not among them keeps that, and has received nothing.
  */
 export function inBatches(line: BillLine, chosen: ChosenBatch[], lines: BillLine[]): LineChanges {
-  const arrived = chosen.map(({ billId, batchNo, productionDate, expirationDate, nowQty, outQty = 0 }) => {
-    const known = lines.find((other) => other.id === billId) ?? line
-    const sent = billId
-      ? { outQty, outAmount: FLOAT_CALC.multiply(line.retailPrice, outQty) }
-      : { outQty: 0, outAmount: 0, batchNo: '' }
+  const arrived = chosen.map((batch) => {
+    const { batchNo, productionDate, expirationDate, nowQty } = batch
+    const known = lineOfBatch(lines, line, batch, (other) => other.inBatchNo || other.batchNo) ?? {
+      ...line,
+      ...{ id: 0, originQty: 0, outQty: 0, batchNo: '' },
+    }
     const remark = batchNo === known.batchNo ? known.remark : ''
+    const outAmount = FLOAT_CALC.multiply(known.retailPrice, Number(known.outQty || 0))
     return withInQty(
-      { ...known, id: billId, isAdd: true, inBatchNo: batchNo, productionDate, expirationDate, remark, ...sent },
+      { ...known, isAdd: true, inBatchNo: batchNo, productionDate, expirationDate, remark, outAmount },
       nowQty,
     )
   })

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { type SpecAnswer, type TransferHeader } from '@/bills'
 import { events } from '@/platform'
-import { noConnection, refused, storeUser } from '#test/openPage'
+import { noConnection, refused, storeUser, type Sent } from '#test/openPage'
 import { all, bill, detail, linesOf, open, page, row, scan, sent, service, shirt, short } from '#test/transferOut'
 import { storage } from '#test/storage'
 
@@ -166,6 +166,42 @@ test('scanned goods are saved with their codes, and only then does the scan page
   stop()
 })
 
+test.each([
+  ['its own line', [], 3],
+  ['its line below those that have been loaded, where its pieces come on top', [shirt], 7],
+])('a chosen batch goes into %s, also where the list of batches names none', async (_case, loaded, outQty) => {
+  const lines = [
+    { ...shirt, batchNo: 'B1' },
+    { ...shirt, id: 2, batchNo: 'B2', outQty: 4 },
+  ]
+  await open('id=57', {
+    [`${service}/GetDtlResult`]: ({ fields }: Sent) =>
+      loaded.length && !fields.productOrSku
+        ? { ...linesOf(loaded), pagedResultDtoList: { items: loaded, totalCount: 2 } }
+        : linesOf(lines),
+  })
+  await page.stack.open('pages/scanTest/scanTest')
+  const chosen = (batchNo: string, nowQty: number) => ({ skuId: 100, billId: 0, batchNo, nowQty })
+  storage.set('selectBatchResult', { data: [chosen('B2', 3), chosen('B3', 1)], modifyItem: lines[0] })
+  await page.stack.back()
+  await vi.waitFor(() =>
+    expect(sent('Update')).toMatchObject([
+      {
+        inoutDtlUpdateList: [{ id: 2, batchNo: 'B2', outQty }],
+        inoutDtlCreatList: [{ id: 0, batchNo: 'B3', outQty: 1 }],
+        inoutDtlDeleteDtoList: [1],
+      },
+    ]),
+  )
+})
+
+test('a bill without goods takes some, also where services answer nothing in place of an empty list', async () => {
+  await open('id=57', { [`${service}/GetDtlResult`]: null, 'PublicManagement/SbillDateQuery': null })
+  expect(page.text()).toContain('还没有明细')
+  await scan([row])
+  expect(sent('Update')).toMatchObject([{ inoutDtlCreatList: [{ skuId: 200, outQty: 8 }] }])
+})
+
 test('goods that are saved count as saved, though the bill then fails to load', async () => {
   const scans = 'unsavedScans:transferOutOfStock-57'
   const kept = { at: 1, rows: [row] }
@@ -322,6 +358,29 @@ test('goods that may not go out stop the sending; lines without a quantity go fi
   expect(sent('Update')).toMatchObject([{ inoutDtlDeleteDtoList: [4] }])
   expect(sent('SendBatch')).toHaveLength(1)
 })
+
+test.each([1, 0])(
+  'what the user has had adjusted to %i pieces is read, and sent without a question',
+  async (invQty) => {
+    await open('id=57', { [`${service}/CheckStock`]: [{ ...shirt, invQty, differenceQty: 6 - invQty }] })
+    await page.tap('送审')
+    await vi.waitFor(() => page.find('自动调整差异'))
+    const others = { ...shirt, id: 3, skuId: 101, outQty: 0 }
+    Object.assign(page.replies, {
+      [`${service}/CheckStock`]: [],
+      [`${service}/GetDtlResult`]: {
+        ...linesOf(invQty ? [{ ...shirt, outQty: invQty }] : [others]),
+        totalDto: { outQty: invQty },
+      },
+    })
+    await page.tap('自动调整差异')
+    await vi.waitFor(() => expect(sent('Update')).toHaveLength(1))
+    await page.settle()
+    await page.tap('送审')
+    expect(page.text()).not.toContain('内容已有变化')
+    expect(sent('SendBatch')).toHaveLength(1)
+  },
+)
 
 test('whoever may not change a bill may send it, but not adjust it by that', async () => {
   const replies = {

@@ -1,7 +1,8 @@
 import { expect, test, vi } from 'vitest'
 import { type TransferHeader } from '@/bills'
 import { events } from '@/platform'
-import { noConnection, officeUser, refused, storeUser } from '#test/openPage'
+import { deviceIsAhead } from '#test/deviceClock'
+import { noConnection, officeUser, refused, storeUser, type Sent } from '#test/openPage'
 import { bill, detail, linesOf, open, page, row, scan, sent, service, shirt } from '#test/transferOut'
 import { storage } from '#test/storage'
 
@@ -253,39 +254,53 @@ test.each([
   expect(sent('Update')).toHaveLength(1)
 })
 
-test('before a new bill is sent a second time, the user looks for it among those of today', async () => {
-  const CurrentShop = { id: 11, name: '人民路店', code: 'S11', stockId: 21, stockName: '人民路店仓' }
-  await open(
-    'id=0',
-    {
-      [`${service}/MoveInoutCreate`]: noConnection(),
-      [`${service}/QueryMoveInoutData`]: {
-        pagedResultDtoList: { items: [{ ...bill, outQty: 6, createdTime: '2026-12-23T08:00:00Z' }], totalCount: 1 },
+test.each([
+  ['right', 0],
+  ['a day ahead', 1],
+  ['a day behind', -1],
+])(
+  'before a new bill is sent a second time, the user looks for it among those of today: clock %s',
+  async (_clock, days) => {
+    deviceIsAhead(days)
+    let outdate = 0
+    const CurrentShop = { id: 11, name: '人民路店', code: 'S11', stockId: 21, stockName: '人民路店仓' }
+    await open(
+      'id=0',
+      {
+        [`${service}/MoveInoutCreate`]: ({ fields }: Sent) => {
+          outdate = Date.parse(String(fields.outdate))
+          return noConnection()
+        },
+        [`${service}/QueryMoveInoutData`]: ({ fields: { OutDateStart, OutDateEnd } }: Sent) => {
+          const isFound = Date.parse(String(OutDateStart)) <= outdate && outdate <= Date.parse(String(OutDateEnd))
+          const items = isFound ? [{ ...bill, outQty: 6, createdTime: '2026-12-23T08:00:00Z' }] : []
+          return { pagedResultDtoList: { items, totalCount: items.length } }
+        },
+        'StockManagement/GetStockDetailsById': { basStockAddressBasic: [] },
       },
-      'StockManagement/GetStockDetailsById': { basStockAddressBasic: [] },
-    },
-    { user: storeUser, storage: { CurrentShop } },
-  )
-  /** The select page has answered. */
-  async function answerSelect(stock: object) {
-    await page.stack.open('pages/scanTest/scanTest')
-    storage.set('selectResult', {
-      key: 'inStock',
-      data: { stockTypeId: 1, ouId: 3, ouId_OuName: '示范零售', ...stock },
-    })
-    await page.stack.back()
-    await page.settle()
-  }
-  await answerSelect({ id: 22, stockName: '解放路店仓' })
-  await page.tap('保存', '确定')
-  expect(storage.get('refreshStatus')).toBe(true)
-  await answerSelect({ id: 23, stockName: '滨江店仓' })
-  await page.tap('保存')
-  expect(sent('MoveInoutCreate')).toHaveLength(1)
-  expect(sent('QueryMoveInoutData')).toMatchObject([{ InStockId: [22] }])
-  await page.tap('DB57')
-  expect(sent('MoveInoutCreate')).toHaveLength(1)
-  expect(page.stack.top?.address).toContain('id=57')
-  // The warehouse that was chosen since is not on it.
-  expect(page.text()).toContain('请核对后继续')
-})
+      { user: storeUser, storage: { CurrentShop } },
+    )
+    /** The select page has answered. */
+    async function answerSelect(stock: object) {
+      await page.stack.open('pages/scanTest/scanTest')
+      storage.set('selectResult', {
+        key: 'inStock',
+        data: { stockTypeId: 1, ouId: 3, ouId_OuName: '示范零售', ...stock },
+      })
+      await page.stack.back()
+      await page.settle()
+    }
+    await answerSelect({ id: 22, stockName: '解放路店仓' })
+    await page.tap('保存', '确定')
+    expect(storage.get('refreshStatus')).toBe(true)
+    await answerSelect({ id: 23, stockName: '滨江店仓' })
+    await page.tap('保存')
+    expect(sent('MoveInoutCreate')).toHaveLength(1)
+    expect(sent('QueryMoveInoutData')).toMatchObject([{ InStockId: [22] }])
+    await page.tap('DB57')
+    expect(sent('MoveInoutCreate')).toHaveLength(1)
+    expect(page.stack.top?.address).toContain('id=57')
+    // The warehouse that was chosen since is not on it.
+    expect(page.text()).toContain('请核对后继续')
+  },
+)

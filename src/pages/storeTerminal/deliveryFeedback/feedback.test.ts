@@ -89,6 +89,31 @@ test('each part of a request opens with what was said of it', async () => {
   expect(page.sent('StSignedFeedback/UpdateOrder')).toMatchObject([{ id: 802, invCode: 'QR2', feedback: '已补发' }])
 })
 
+test('of a part whose feedback only the list knows, the states are shown and nothing is written over it', async () => {
+  const listed = { ...row, signedStatus: 2, checkStatus: 2 }
+  await open(listed, 1, { 'StSignedFeedback/GetSignedList': { items: [listed] } })
+  expect(page.text()).toContain('已驳回')
+  expect(page.text()).toContain('另一批到货')
+  expect(page.text()).not.toContain('反馈内容 ')
+  expect(() => page.find('保存')).toThrow()
+})
+
+test.each([
+  ['answer', { errorCode: 0, data: { checkStatus: 0 } }],
+  ['no answer', noConnection()],
+])('a new feedback is saved once, though it can’t be read afterwards: %s', async (_case, answer) => {
+  await open(row, 0, { 'StSignedFeedback/CreateOrder': answer })
+  await page.tap('正常签收')
+  page.replies['StSignedFeedback/CreateOrder'] = () => {
+    page.replies['StSignedFeedback/GetSignedList'] = { items: [{ ...row, signedStatus: 1, checkStatus: 0 }] }
+    return answer
+  }
+  await page.tap('保存')
+  expect(page.text()).toContain('保存成功')
+  expect(page.text()).toContain('另一批到货')
+  expect(page.sent('StSignedFeedback/CreateOrder')).toHaveLength(1)
+})
+
 test('photos that a colleague has added stay, and what was not submitted is not called so', async () => {
   const saved = {
     ...other,

@@ -31,6 +31,8 @@ export interface Feedback {
   feedback: string
   attachList: StoredFile[]
   checkStatus?: number
+  /** Only its states are known: the service tells the rest of another part of the same request. */
+  isApart?: boolean
   [field: string]: unknown
 }
 /** How far a feedback is: its numbers are its own. */
@@ -43,6 +45,7 @@ export const checkStates: Record<number, { text: Text; color: 'orange' | 'green'
 }
 /** Nothing was said yet, or it can still be changed. */
 export const isOpenAt = (checkStatus?: number) => checkStatus === undefined || [0, 2].includes(Number(checkStatus))
+export const mayChange = ({ isApart, checkStatus }: Feedback) => !isApart && isOpenAt(checkStatus)
 export const signed = { normal: 1, abnormal: 2 }
 
 /** The service makes them smaller too, and answers with their path. */
@@ -85,7 +88,14 @@ export const feedbackRows: RecordRow<Feedback>[] = [
     service: asCompressed,
     isRequired: ({ signedStatus }) => signedStatus === signed.abnormal,
     missing: ['IssueImageRequired', '异常签收单据问题图片必填'],
+    isShown: ({ isApart }) => !isApart,
     takeOff: ({ id }) => call.delete('storeterminal', 'StSignedFeedback/DeletePhoto', { id, ouId: kept.ouId.get() }),
   },
-  { kind: 'text', label: ['feedbackText', '反馈内容'], field: 'feedback', long: true },
+  {
+    kind: 'text',
+    label: ['feedbackText', '反馈内容'],
+    field: 'feedback',
+    long: true,
+    isShown: ({ isApart }) => !isApart,
+  },
 ]

@@ -1,5 +1,5 @@
 import { call, type Text } from '@/api'
-import { dateText } from '@/common'
+import { dateText, serverTime } from '@/common'
 import type { ListKind } from '@/lists'
 import { pageAddress } from '@/platform'
 import { stockRequest } from '@/select'
@@ -29,7 +29,7 @@ const tab = (text: Text, checkStatusLst: number[]) => ({
 })
 
 /** Without days of the user's own the last two months of arrivals count, and two weeks of what was said of them. */
-function lastDays(routeName: string, now = new Date()) {
+function lastDays(routeName: string, now = serverTime()) {
   const [year, month, day] = [now.getFullYear(), now.getMonth(), now.getDate()]
   const from = routeName === waiting ? new Date(year, month - 2, day) : new Date(year, month, day - 14)
   return {
@@ -94,7 +94,7 @@ export const feedbackList: ListKind<Query, Arrival> = {
       request: ({ ouIds }, { t }) =>
         stockRequest(
           'stockId',
-          { routeName: 'signForFeedback', ouIdList: ouIds, status: -1, SearchKey: '' },
+          { routeName: 'signForFeedback', OuIdList: ouIds, Status: -1, SearchKey: '' },
           { title: t('order006', '选仓库'), multiple: true },
         ),
       take: (rows) => ({

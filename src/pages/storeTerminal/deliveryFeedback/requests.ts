@@ -1,5 +1,7 @@
 import { call, ServerError, type Translate } from '@/api'
+import { serverTime } from '@/common'
 import { kept } from '@/store'
+import { assumed } from '@/storeTerminal'
 import type { Arrival, Feedback } from './feedback'
 
 export interface RequestDocument {
@@ -39,7 +41,10 @@ export const requestOf = ({ sBillNo }: Arrival) =>
 export const lastFeedback = ({ sBillNo: sbillCode }: Arrival) =>
   call.get<Feedback | null>('storeterminal', path('GetInfo'), { sbillCode })
 
-/** What was said of this arrival: a request that comes in parts has one for each, and the list knows them all. */
+/**
+ * What was said of this arrival, when the last word on its request is about another part of it. The list knows that there is a
+ * feedback, and may not have the whole of it.
+ */
 export async function listedFeedback({ ouId, invCode }: Arrival) {
   const { items } = await call.post<{ items: Feedback[] | null }>('storeterminal', path('GetSignedList'), {
     routeName: 'signForFeedback',
@@ -50,7 +55,8 @@ export async function listedFeedback({ ouId, invCode }: Arrival) {
     SkipCount: 0,
     MaxResultCount: 10,
   })
-  return items?.find((one) => one.invCode === invCode && Array.isArray(one.attachList))
+  const listed = items?.find((one) => one.invCode === invCode)
+  return listed && { ...listed, isApart: !assumed.isWholeFeedback(listed) }
 }
 
 /** Stores what a user says of an arrival, with the request that it belongs to. */
@@ -82,7 +88,7 @@ export async function saveFeedback(
       attachList,
       checker: '',
       checkStatus: 0,
-      checkTime: new Date(),
+      checkTime: serverTime(),
       billCode: '',
     },
   )

@@ -4,7 +4,7 @@ import { reviewLog, type ReviewStep } from '@/bills'
 import { useSeen } from '@/changes'
 import { tellFailure } from '@/components'
 import { usePage } from '@/platform'
-import { useRecordForm } from '@/records'
+import { useRecordForm, type RecordForm } from '@/records'
 import { feedbackRows, isOpenAt, type Arrival, type Feedback } from './feedback'
 import { goodsOf, lastFeedback, listedFeedback, requestOf, type ArrivedGoods, type RequestDocument } from './requests'
 
@@ -39,10 +39,10 @@ export function useArrival(t: Translate) {
   const log = shallowRef<ReviewStep[]>([])
   const status = computed(() => row.value.checkStatus)
   const isOpen = () => isOpenAt(status.value)
-  const form = useRecordForm<Feedback>({
+  const form: RecordForm<Feedback> = useRecordForm({
     record: blank(row.value),
     rows: feedbackRows,
-    isEditable: () => state.value === 'ready' && isOpen(),
+    isEditable: () => state.value === 'ready' && isOpen() && !form.record.isApart,
     t,
   })
   const seenGoods = useSeen<ArrivedGoods[]>((lines) =>
@@ -72,7 +72,7 @@ export function useArrival(t: Translate) {
       if (found) row.value = { ...row.value, checkStatus: found.checkStatus }
       await show(whole(found ?? blank(row.value)))
       state.value = 'ready'
-      if (found)
+      if (found?.id)
         log.value = await reviewLog({ id: found.id, kind: { pageKey: 'signForFeedback' } }, { quiet: true }).catch(
           () => [],
         )

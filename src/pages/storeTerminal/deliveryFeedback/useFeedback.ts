@@ -3,7 +3,7 @@ import { call, ServerError, showError } from '@/api'
 import { isSame, refreshSet, useAttempt } from '@/changes'
 import { toast, withLoading } from '@/platform'
 import { useStoreTexts } from '@/storeTerminal'
-import { isOpenAt, signed, type Feedback } from './feedback'
+import { mayChange, signed, type Feedback } from './feedback'
 import { goodsOf, path, saveFeedback } from './requests'
 import { useArrival, whole } from './useArrival'
 
@@ -29,7 +29,10 @@ export function useFeedback() {
     name: () => `feedback:${row.value.invCode}`,
     async find(own) {
       const found = await find()
-      return found && isSame(words(found), words(own)) ? { result: true } : 'missing'
+      const isOwn = found?.isApart
+        ? Number(found.signedStatus) === own.signedStatus
+        : !!found && isSame(words(found), words(own))
+      return isOwn ? { result: true } : 'missing'
     },
     t,
   })
@@ -42,6 +45,13 @@ export function useFeedback() {
     toast(t('signedByOther', '同事已签收，您填写的内容没有保存'))
   }
 
+  /** Shows what was saved. */
+  function showSaved(sent: Feedback) {
+    toast(t('SaveSuccess', '保存成功'))
+    refreshSet()
+    return load((found) => form.saved(sent, found))
+  }
+
   /** Each arrival has one feedback: a colleague's newer one is changed, not replaced. */
   async function store() {
     const earlier = await creation.settle()
@@ -50,7 +60,10 @@ export function useFeedback() {
     let sent = form.record
     try {
       const now = await withLoading(saving, find)
-      if (now && !isOpenAt(now.checkStatus)) return await giveWay()
+      if (now && !mayChange(now)) {
+        const isSaved = earlier !== 'missing' && isSame(words(earlier.note), words(sent))
+        return await (isSaved ? showSaved(sent) : giveWay())
+      }
       if (now) {
         const merged = await form.over(whole(now), earlier === 'missing' ? undefined : earlier.note)
         if (!merged) return
@@ -59,11 +72,9 @@ export function useFeedback() {
       } else if (!(await creation.send(form.sending, (record) => saveAs('CreateOrder', record)))) return
     } catch (error) {
       const now = await find().catch(() => undefined)
-      return now && !isOpenAt(now.checkStatus) ? giveWay() : showError(error)
+      return now && !mayChange(now) ? giveWay() : showError(error)
     }
-    toast(t('SaveSuccess', '保存成功'))
-    refreshSet()
-    await load((found) => form.saved(sent, found))
+    await showSaved(sent)
   }
 
   /** Shows the user what has changed in the arrival and its comments, before it is signed. Returns whether to go on. */

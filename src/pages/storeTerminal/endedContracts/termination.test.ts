@@ -1,11 +1,10 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { noConnection, openPage, type Replies } from '#test/openPage'
+import { noConnection, openPage, plain, type Replies } from '#test/openPage'
 import './TerminationPage.vue'
 
 const accounts = ['DZ00005', 'DZ00006', 'DZ00007'].map((paraCode) => ({ paraCode, paraValue: `A${paraCode.at(-1)}` }))
-const balance = ({ fields }: { fields: Record<string, unknown> }) => ({
-  successlist: [{ accAmout: fields.accountCode === 'A5' ? 20_000 : -12.5 }],
-})
+const balance = ({ fields }: { fields: Record<string, unknown> }) =>
+  plain({ successlist: [{ accAmout: fields.accountCode === 'A5' ? 20_000 : -12.5 }] })
 const replies: Replies = {
   'BasParaConfig/GetParasByCodes': accounts,
   'Erp/GetAccAmoutForErp': balance,
@@ -59,9 +58,14 @@ test.each([
     'a deposit that could not be read is not 0',
     {
       'Erp/GetAccAmoutForErp': (sent: Parameters<typeof balance>[0]) =>
-        sent.fields.accountCode === 'A5' ? { successlist: [], errmsg: '账户不存在' } : balance(sent),
+        sent.fields.accountCode === 'A5' ? plain({ errmsg: '账户不存在' }) : balance(sent),
     },
     '保证金账户不存在',
+  ],
+  [
+    'a balance that was refused',
+    { 'Erp/GetAccAmoutForErp': plain({ success: false, error: { message: '无权限' } }) },
+    '无权限',
   ],
   [
     'an account that head office has not settled',
@@ -94,7 +98,7 @@ test.each([
 
 test('what was returned and has been corrected before can be sent', async () => {
   page = await openPage(
-    'pages/StoreTerminal/PropsAndMaterials/custCancellingApply/custCancellingApplyDetail?id=9&custId=501',
+    'pages/StoreTerminal/PropsAndMaterials/custCancellingApply/custCancellingApplyDetail?id=9&custId=501&customerName=晨光',
     {
       replies: {
         ...replies,
@@ -103,7 +107,9 @@ test('what was returned and has been corrected before can be sent', async () => 
       },
     },
   )
-  await page.tap('提交', '确定')
+  await page.tap('提交')
+  expect(page.text()).toContain('客户解约申请 晨光')
+  await page.tap('确定')
   expect(page.sent('CustTerminateReqManager/Send')).toMatchObject([{ id: 9 }])
 })
 

@@ -1,4 +1,4 @@
-import { call, ServerError, showError } from '@/api'
+import { call, messageOf, ServerError, showError } from '@/api'
 import { stored } from '@/platform'
 import { kept } from '@/store'
 import type { Application, ApplicationKind } from '@/storeTerminal'
@@ -51,6 +51,24 @@ export interface Leaving {
 
 const noAccounts = '系统参数DZ00005/DZ00006/DZ00007未设置对应账务类别,专款、货款、保证金获取失败！'
 
+interface Balance {
+  successlist?: { accAmout: number }[] | null
+  errmsg?: string
+}
+
+/** What an account says of a customer. The finance service answers without an envelope; others in its place may use one. */
+async function balanceOf(name: string, account: object) {
+  const reply = await call.post<(Balance & { success?: boolean; result?: Balance | null }) | null>(
+    'sale',
+    'Erp/GetAccAmoutForErp',
+    account,
+    { unwrap: 'body' },
+  )
+  const { successlist, errmsg } = reply?.result ?? reply ?? {}
+  if (reply?.success === false || !successlist?.length) throw new ServerError(name + (errmsg || messageOf(reply) || ''))
+  return Number(successlist[0].accAmout)
+}
+
 /** The customer's balances in the ERP. An unknown balance is not 0: without it nothing can be saved. */
 async function balancesOf({ custId, customerCode, ouId, ouCode }: Leaving): Promise<Partial<Termination>> {
   if (!accList.get()?.isAll) await setSysPar()
@@ -60,19 +78,14 @@ async function balancesOf({ custId, customerCode, ouId, ouCode }: Leaving): Prom
     call.post<number>('retailPort', 'SdOnDutyInquiry/GetShopOrCustomerShopActualPayamount', { customerId: custId }),
     ...accCode.map(async ({ paraCode, paraValue }) => {
       const { field, name } = accounts[paraCode as keyof typeof accounts]
-      const { successlist, errmsg } = await call.post<{ successlist?: { accAmout: number }[] | null; errmsg?: string }>(
-        'sale',
-        'Erp/GetAccAmoutForErp',
-        {
-          ouId,
-          ouCode,
-          accountCode: paraValue,
-          vendcustCode: customerCode,
-          isBondaAccout: paraCode === 'DZ00005' ? 1 : 0,
-        },
-      )
-      if (!successlist?.length) throw new ServerError(name + (errmsg ?? ''))
-      return [field, Number(successlist[0].accAmout)] as const
+      const balance = await balanceOf(name, {
+        ouId,
+        ouCode,
+        accountCode: paraValue,
+        vendcustCode: customerCode,
+        isBondaAccout: paraCode === 'DZ00005' ? 1 : 0,
+      })
+      return [field, balance] as const
     }),
   ])
   return { saleAmount, ...Object.fromEntries(balances) }
@@ -101,6 +114,7 @@ export function termination(leaving: Leaving, isNew: boolean): ApplicationKind<T
       ...known,
     }),
     complete: async ({ custTerminateReqAtts }) => ({ custTerminateReqAtts: custTerminateReqAtts ?? [] }),
+    nameOf: ({ customerName }) => leaving.customerName || customerName || '',
     alike: ({ customerId }) => ({ customerIds: [customerId] }),
     rows: () => [
       {

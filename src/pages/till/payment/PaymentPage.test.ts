@@ -7,8 +7,8 @@ afterEach(() => page.close())
 
 const shows = (text: string) => vi.waitFor(() => expect(page.text()).toContain(text))
 
-/** Sells one piece for 100, and hands over 100 in cash. */
-async function payFor(replies: Replies) {
+/** Sells one piece for 100, and hands over a note for it. */
+async function payFor(replies: Replies, note = '100') {
   page = await openPage('/pages/mobilePOS/POSCashier/POSCashier', {
     user: storeUser,
     replies: { ...shop, ...replies },
@@ -19,7 +19,7 @@ async function payFor(replies: Replies) {
   await shows('共 1 件')
   await page.tap('结算')
   await shows('现金')
-  await page.tap('现金', '面额', '100', '确认')
+  await page.tap('现金', '面额', note, '确认')
   await shows('找零')
   await page.tap('完成收款')
 }
@@ -66,6 +66,21 @@ test('where the cashier has to say something about a sale, nothing is settled wi
   ])
 })
 
+test("what is less than the smallest coin of the shop's own currency is given up in cash", async () => {
+  const parameters = shop['BasParaConfig/GetParaByOuIdAndShopId'] as object
+  await payFor(
+    {
+      'SdPosOrder/Create': { id: 7, billCode: 'XS1' },
+      'BasParaConfig/GetParaByOuIdAndShopId': { ...parameters, SD0112: { paraValue: '1', tempPara: '' } },
+      'CurrencyManagement/GetCurrencyByOu': { id: 1, currencyName: '人民币', symbol: '￥', faceValue: [95] },
+    },
+    '95',
+  )
+  await shows('扫描商品开始收银')
+  const [{ sdPosOrderInputDto }] = page.sent('SdPosOrder/Create') as [{ sdPosOrderInputDto: object }]
+  expect(sdPosOrderInputDto).toMatchObject({ scPayList: [{ amount: 95 }, { amount: 5 }], changeAmount: 0 })
+})
+
 test('a refused order leaves the money where it is, for another try', async () => {
   await payFor({ 'SdPosOrder/Create': refused('上衣 当前库存不足') })
   await shows('上衣 当前库存不足')
@@ -88,27 +103,36 @@ test('an order that the browser has sent twice is there, though its copy is refu
   await shows('扫描商品开始收银')
 })
 
-test('an order without an answer is looked for, and sent again by nobody but the cashier', async () => {
-  await payFor({ 'SdPosOrder/Create': noConnection(), 'SdPosOrder/AppQueryOnDuty': noConnection() })
-  await shows('没有收到订单结果')
-  expect(page.text()).not.toContain('现金')
-  page.replies['SdPosOrder/AppQueryOnDuty'] = { items: [{ id: 9, billCode: 'XS10' }] }
-  await page.tap('再查一次')
-  await shows('后台没有这张订单')
-  expect(page.sent('SdPosOrder/Create')).toHaveLength(1)
-  // The first sending was only late: the second is refused as a double, and the order is there.
-  page.replies['SdPosOrder/Create'] = refused('单号 XS1 的订单已存在')
-  page.replies['SdPosOrder/AppQueryOnDuty'] = noConnection()
-  await page.tap('重新提交')
-  await shows('没有收到订单结果')
-  page.replies['SdPosOrder/AppQueryOnDuty'] = ({ fields }: Sent) => ({ items: [{ id: 8, billCode: fields.billCode }] })
-  await page.tap('再查一次')
-  await shows('扫描商品开始收银')
-  // It is the same order to its date: goods that were counted since aren't taken from the count once more.
-  const [first, second, ...others] = page.sent('SdPosOrder/Create')
-  expect(second).toEqual(first)
-  expect(others).toEqual([])
-})
+test.each([
+  ['another order', { items: [{ id: 9, billCode: 'XS10' }], totalCount: 1 }],
+  ['no list', { totalCount: 0, payamount: 0, qty: 0 }],
+  ['nothing', null],
+])(
+  'an order without an answer is looked for: with %s found, the cashier alone sends it again',
+  async (_case, found) => {
+    await payFor({ 'SdPosOrder/Create': noConnection(), 'SdPosOrder/AppQueryOnDuty': noConnection() })
+    await shows('没有收到订单结果')
+    expect(page.text()).not.toContain('现金')
+    page.replies['SdPosOrder/AppQueryOnDuty'] = found
+    await page.tap('再查一次')
+    await shows('后台没有这张订单')
+    expect(page.sent('SdPosOrder/Create')).toHaveLength(1)
+    // The first sending was only late: the second is refused as a double, and the order is there.
+    page.replies['SdPosOrder/Create'] = refused('单号 XS1 的订单已存在')
+    page.replies['SdPosOrder/AppQueryOnDuty'] = noConnection()
+    await page.tap('重新提交')
+    await shows('没有收到订单结果')
+    page.replies['SdPosOrder/AppQueryOnDuty'] = ({ fields }: Sent) => ({
+      items: [{ id: 8, billCode: fields.billCode }],
+    })
+    await page.tap('再查一次')
+    await shows('扫描商品开始收银')
+    // It is the same order to its date: goods that were counted since aren't taken from the count once more.
+    const [first, second, ...others] = page.sent('SdPosOrder/Create')
+    expect(second).toEqual(first)
+    expect(others).toEqual([])
+  },
+)
 
 const paid = { code: 0, trade_state: 'SUCCESS', out_Trade_No: 'ZF1', trade_Amount: 10000, trade_no: 'W1' }
 

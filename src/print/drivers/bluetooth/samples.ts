@@ -1,4 +1,4 @@
-import { formatTime } from '@/common'
+import { formatTime, serverTime } from '@/common'
 import { createLayout } from '../../paper/layout'
 import type { BluetoothKind } from '../../keys'
 import { buildLabel, labelDesign, notSent, printLabels } from './labels'
@@ -10,7 +10,7 @@ const layout = createLayout(32)
 
 /** A receipt that shows each size and side. */
 function posCommand() {
-  const now = formatTime(new Date())
+  const now = formatTime(serverTime())
   const job = new PrinterJobBuilder().print(now).print(layout.fillLine())
   job.setAlign('ct').setSize(2, 2).setSize(1, 1).print('示例门店').setSize(2, 2).print('在线支付(已支付)')
   job.setSize(1, 1).print('订单号：5415221202244734').print(`下单时间：${now}`)

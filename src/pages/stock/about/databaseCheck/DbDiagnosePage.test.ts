@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { useLocalDatabase } from '#test/localDatabase'
 import { openPage } from '#test/openPage'
-import { insertSql } from '@/localdb'
+import { deleteInformation, insertSql, queryTotal } from '@/localdb'
 
 let page: Awaited<ReturnType<typeof openPage>>
 beforeEach(async () => {
@@ -43,4 +43,21 @@ test('a repair is asked about, and refused without a copy', async () => {
   expect(page.text()).toContain('点击"开始诊断"检查')
   await page.tap('一键修复', '确定')
   await logged('!! 修复失败: 抢救库校验失败, 请先执行"抢救导出": 没有抢救库')
+})
+
+test('a repair that would cost counts says which, and how old the copy is', async () => {
+  const line = (skuId: number) => ({ billCode: 'PD3', locationCode: '', skuId, batchNo: '', firstQty: 1 })
+  await insertSql('stocktakingDetail', [line(1), line(2)])
+  await page.tap('抢救导出')
+  await logged('可点"上传抢救库"')
+  await deleteInformation('stocktakingDetail', { skuId: 1, billCode: 'PD3' })
+  await insertSql('stocktakingDetail', [line(3), line(4)])
+  await page.tap('一键修复', '确定')
+  await vi.waitFor(() => page.find('仍然修复'))
+  expect(page.text()).toMatch(
+    /本机 3 行，抢救库 2 行（\d\d:\d\d 导出）。\s修复后，本机的 2 行会丢失，抢救库的 1 行会恢复。/,
+  )
+  await page.tap('取消')
+  await logged('已取消, 没有改动')
+  expect(await queryTotal('stocktakingDetail', 'firstQty')).toBe(3)
 })

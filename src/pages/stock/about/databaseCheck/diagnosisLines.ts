@@ -1,4 +1,13 @@
-import { mainFile, type Diagnosis, type Salvage, type TableCount, type UploadedSalvage } from '@/localdb'
+import { dateText, dayText, deviceTime, momentText } from '@/common'
+import {
+  mainFile,
+  type CopyFacts,
+  type Diagnosis,
+  type Loss,
+  type Salvage,
+  type TableCount,
+  type UploadedSalvage,
+} from '@/localdb'
 
 const sizeText = (bytes: number) => (bytes < 0 ? `异常(${bytes})` : `${(bytes / 1024).toFixed(1)} KB`)
 const isSound = (rows: string[]) => rows.length === 1 && rows[0] === 'ok'
@@ -37,12 +46,27 @@ export function diagnosisLines(found: Diagnosis): string[] {
   ].filter((line) => line !== undefined && line !== '') as string[]
 }
 
-export const salvageLines = ({ vacuum, counts, verifyError }: Salvage): string[] => [
+export const salvageLines = ({ vacuum, counts, verifyError, isFormer }: Salvage): string[] => [
   ...(vacuum === 'ok' ? [] : [`!! 数据库已损坏, 只导出了可读取的数据 -> ${vacuum}`]),
-  '抢救库生成成功, 验证抢救库数据:',
+  isFormer ? '保留了之前的抢救库, 验证抢救库数据:' : '抢救库生成成功, 验证抢救库数据:',
   ...(counts ?? []).map((item) => countLine(item, '抢救库 ')),
   ...(verifyError ? [`!! 抢救库验证异常: ${verifyError}`] : []),
   '可点"上传抢救库"把文件传回服务端',
 ]
 
 export const uploadedName = ({ fileUrl, fileName }: UploadedSalvage) => fileUrl || fileName
+
+const timeOf = (at: number) => (dayText(at) === dayText(deviceTime()) ? dateText(at, 'H:i') : momentText(at))
+/** "3 行（17:37 导出）" */
+const factsText = ({ lines, at }: CopyFacts) => `${lines} 行${at ? `（${timeOf(at)} 导出）` : ''}`
+
+/** What a repair would cost, and what it would bring. */
+export const lossText = ({ lines, copy, lost, gained, isDamaged }: Loss) =>
+  [
+    `盘点数据：本机 ${lines} 行，抢救库 ${factsText(copy)}。`,
+    `修复后，本机的 ${lost} 行会丢失${gained ? `，抢救库的 ${gained} 行会恢复` : ''}。`,
+    ...(isDamaged ? ['建议先重新“抢救导出”，保存还能读取的数据。'] : []),
+  ].join('\n')
+
+export const choiceText = (made: CopyFacts, former: CopyFacts) =>
+  `数据库已损坏，刚导出的盘点数据只有 ${factsText(made)}，之前的抢救库有 ${factsText(former)}。`

@@ -1,5 +1,5 @@
 import { ref, shallowRef } from 'vue'
-import { dateText } from '@/common'
+import { dateText, deviceTime } from '@/common'
 import {
   errMsg,
   repairDb,
@@ -12,7 +12,7 @@ import {
   type UploadedSalvage,
 } from '@/localdb'
 import { copyText, dialogs, toast } from '@/platform'
-import { diagnosisLines, salvageLines, uploadedName } from './diagnosisLines'
+import { choiceText, diagnosisLines, lossText, salvageLines, uploadedName } from './diagnosisLines'
 
 /** The work of the page: one action at a time, each telling its steps in the log. */
 export function useDbDiagnose() {
@@ -24,7 +24,7 @@ export function useDbDiagnose() {
   const lastUpload = shallowRef<UploadedSalvage | null>(null)
 
   function write(...texts: string[]) {
-    const time = dateText(Date.now(), 'H:i:s')
+    const time = dateText(deviceTime(), 'H:i:s')
     lines.value.push(...texts.map((text) => `[${time}] ${text}`))
   }
 
@@ -51,7 +51,11 @@ export function useDbDiagnose() {
     act('抢救失败', async () => {
       lastSalvage.value = null
       write('开始抢救导出(VACUUM INTO)...')
-      lastSalvage.value = await salvageDb(billCode.value.trim())
+      lastSalvage.value = await salvageDb(billCode.value.trim(), async (made, former) => {
+        const [confirmText, cancelText] = ['保留之前的', '用刚导出的']
+        const content = choiceText(made, former)
+        return (await dialogs.choose({ title: '保留哪一个抢救库', content, confirmText, cancelText })) !== false
+      })
       write(...salvageLines(lastSalvage.value))
     })
 
@@ -86,8 +90,9 @@ export function useDbDiagnose() {
     if (!(await dialogs.confirm({ title: '一键修复确认', content }))) return
     await act('修复失败', async () => {
       write('开始一键修复...')
-      const { backup } = await repairDb()
-      write(`已备份损坏库: ${backup}`, '主库已替换为抢救库, 修复完成')
+      const repaired = await repairDb((loss) => dialogs.destroy(lossText(loss), '仍然修复'))
+      if (!repaired) return write('已取消, 没有改动')
+      write(`已备份损坏库: ${repaired.backup}`, '主库已替换为抢救库, 修复完成')
       await dialogs.alert({ title: '修复完成', content: '即将重启APP, 重启后请重新进入盘点单确认数据是否恢复' })
       location.reload()
     })

@@ -180,6 +180,20 @@ test('pieces that a buyer cancels while they are packed are named', async () => 
   expect(page.sent('OmsDnOmniManagement/Deliver')).toMatchObject([{ isHandSend: true }])
 })
 
+test('an order stays open while it waits, whatever its dispatch state, and leaves once a colleague has completed it', async () => {
+  await open()
+  const show = () => document.dispatchEvent(new Event('visibilitychange'))
+  const order = { id: 7, soId: 7, billCode: 'FH7', dispatchStatus: 3, transStatus: 2, dnOmniDtlBasicDto: lines }
+  page.replies['OmsDnOmniManagement/GetDnOmniResultDtl'] = order
+  show()
+  await page.settle()
+  expect(page.text()).not.toContain('这张发货单')
+  page.replies[check('GetReviewResult')] = true
+  show()
+  await vi.waitFor(() => expect(page.text()).toContain('这张发货单已由同事复核完成'))
+  await page.tap('确定')
+})
+
 test('the last question closes when a buyer cancels meanwhile, and says so', async () => {
   await open()
   lines = lines.map((own) => ({ ...own, checkQty: 1 }))

@@ -3,9 +3,9 @@ import { call, GET_SYSTEM_PARAM, showError } from '@/api'
 import { hasBatches } from '@/batches'
 import { useBillTexts } from '@/bills'
 import { isOpen, refreshSet } from '@/changes'
-import { tellFailure, type PageOfRows } from '@/components'
+import { rowsFrom, tellFailure } from '@/components'
 import { dialogs, events, toast, usePage, withLoading } from '@/platform'
-import { deliver, fetchNote, isFetched, isShipped, nextStep, type OmniNote } from '../omniNote'
+import { deliver, fetchNote, isFetched, isShipped, stageOf, type OmniNote } from '../omniNote'
 import { checkedOf, differences, orderedOf, withCodes, type CheckedLine } from './counts'
 
 export const everything = { skipCount: 0, maxResultCount: 999999 }
@@ -20,6 +20,8 @@ export function useCheck() {
   const id = page.query.number('id') || 0
   const state = reactive({
     note: undefined as OmniNote | undefined,
+    /** It was complete before: then nobody has been faster. */
+    wasReviewed: false,
     lines: [] as CheckedLine[],
     /** The chain has batches to choose from. */
     hasBatches: false,
@@ -30,13 +32,11 @@ export function useCheck() {
 
   async function read(options?: { quiet: boolean }) {
     const { note, isReviewed } = await fetchNote(id, options)
-    const { items } = await call.post<PageOfRows<{ skuId: number; productUniqueCode: string }>>(
-      'omsPort',
-      'OmsDnOmniCheckManagement/QueryDnSimpUnique',
-      { soid: note.soId, ...everything },
-      options,
+    const ask = { soid: note.soId, ...everything }
+    const codes = rowsFrom<{ skuId: number; productUniqueCode: string }>(
+      await call.post('omsPort', 'OmsDnOmniCheckManagement/QueryDnSimpUnique', ask, options),
     )
-    return { note, isReviewed, lines: withCodes(note.dnOmniDtlBasicDto, items) }
+    return { note, isReviewed, lines: withCodes(note.dnOmniDtlBasicDto, codes) }
   }
   type Found = Awaited<ReturnType<typeof read>>
 
@@ -45,6 +45,7 @@ export function useCheck() {
     const parameters = await GET_SYSTEM_PARAM({ ouId: found.note.deliveryOuId }).catch(() => undefined)
     // Where that can't be learnt, nobody is kept from choosing.
     state.hasBatches = !parameters || hasBatches(parameters)
+    if (!state.note) state.wasReviewed = found.isReviewed
     Object.assign(state, { note: found.note, lines: found.lines, failed: undefined })
     return found
   }
@@ -82,14 +83,14 @@ export function useCheck() {
 
   /** Leaves an order that has been packed, sent or cancelled by others, and says so. */
   async function leaveClosed({ note, isReviewed }: Found) {
-    const step = nextStep(note, isReviewed)
-    if (step === 'check' || step === 'accept') return false
+    const stage = stageOf(note)
+    if (stage === 'open' && (!isReviewed || state.wasReviewed)) return false
     state.isConfirming = false
-    const hasGone = isShipped(note)
+    const hasGone = stage === 'shipped'
     await dialogs.alert(
       hasGone
         ? t('shippedMeanwhile', '这张发货单已由同事发货。')
-        : step === 'deliver'
+        : stage === 'open'
           ? t('checkedMeanwhile', '这张发货单已由同事复核完成。')
           : t('closedMeanwhile', '这张发货单现在是“{0}”，请把商品放回货架。', note.transStatusName ?? ''),
     )

@@ -1,7 +1,8 @@
 import type { Text } from '@/bills'
+import { serverTime } from '@/common'
 
 /** How long ago something was, as one says it: days, then hours, then minutes. */
-export function elapsed(since: string, now = Date.now()): Text {
+export function elapsed(since: string, now = serverTime().getTime()): Text {
   const minutes = Math.max(0, Math.floor((now - Date.parse(since)) / 60_000))
   if (minutes < 60) return ['elapsedMinutes', '{0}分钟', minutes]
   const hours = Math.floor(minutes / 60)

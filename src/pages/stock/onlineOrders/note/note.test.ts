@@ -71,6 +71,23 @@ test('an answer that nothing was shipped leaves the order as it is; one that was
   expect(sent('Deliver').map(({ selfCode }) => selfCode)).toEqual(['6688', '6688'])
 })
 
+test.each([
+  [1, false, '拒单 接单*'],
+  [2, false, '复核*'],
+  [2, true, '发货*'],
+  [3, false, '复核'],
+])('dispatch state %i (reviewed: %s) chooses the next step, and hides no other', async (...given) => {
+  const [dispatchStatus, isReviewed, next] = given
+  await open({ dispatchStatus }, { 'OmsDnOmniCheckManagement/GetReviewResult': isReviewed })
+  const foot = [...document.querySelectorAll('.page-foot .btn')]
+  expect(
+    foot.map(({ textContent, className }) => textContent + (className.includes('main') ? '*' : '')).join(' '),
+  ).toBe(next)
+  await page.tap('更多')
+  for (const step of ['复核', '发货', '接单', '拒单']) page.find(step)
+  page.find('运单号')
+})
+
 test('a rejection names its reason, and a list hears of it without a shipment', async () => {
   await open(
     { dispatchStatus: 1 },

@@ -6,7 +6,7 @@ import { tellFailure } from '@/components'
 import { events, usePage, withLoading } from '@/platform'
 import { maskConsignee, noteMasks } from '../consignee'
 import type { CertificateChanges } from '../details/certificates'
-import { factsOfNote, fetchNote, nextStep, type NoteFields, type OmniNote } from '../omniNote'
+import { factsOfNote, fetchNote, nextStep, stageOf, type NoteFields, type OmniNote } from '../omniNote'
 
 /** One online order as it stands. `useNoteSave` keeps what is changed of it, `useNoteActions` adds what can be done with it. */
 export function useNote() {
@@ -98,8 +98,10 @@ export function useNote() {
     return isMeant
   }
 
+  const stage = computed(() => (state.hasGone ? 'shipped' : state.parameter && stageOf(state.parameter)))
+  /** What stands at the foot of an open order; its other steps are under "更多". */
   const step = computed(() =>
-    state.hasGone ? 'print' : state.parameter && nextStep(state.parameter, state.checkSuccessState),
+    stage.value === 'open' ? nextStep(state.parameter!, state.checkSuccessState) : undefined,
   )
 
   let timer: ReturnType<typeof setTimeout>
@@ -109,13 +111,13 @@ export function useNote() {
     state.hasGone = true
     refreshSet()
     await loadData()
-    if (state.parameter && nextStep(state.parameter, true) !== 'print') timer = setTimeout(loadData, 1000)
+    if (state.parameter && stageOf(state.parameter) !== 'shipped') timer = setTimeout(loadData, 1000)
   }
 
   events.on('checkSuccess', (checked, isShipped) => {
     if (checked === id && isShipped) state.hasGone = true
   })
 
-  return { id, t, page, state, step, seen, accepts, loadData, act, look, shipped }
+  return { id, t, page, state, stage, step, seen, accepts, loadData, act, look, shipped }
 }
 export type Note = ReturnType<typeof useNote>

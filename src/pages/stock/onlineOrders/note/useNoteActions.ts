@@ -17,7 +17,7 @@ interface Reason {
 
 /** What can be done with an online order, from accepting it to its paper. */
 export function useNoteActions(
-  { id, t, page, state, step, accepts, act, look, loadData, shipped }: Note,
+  { id, t, page, state, stage, accepts, act, look, loadData, shipped }: Note,
   { saveFirst }: NoteSave,
 ) {
   const singleReason = shallowRef<Reason[]>([])
@@ -64,11 +64,11 @@ export function useNoteActions(
 
     async askReason() {
       const load = async () => {
-        const found = await call.get<Reason[]>('basicPort', 'DataDictionary/GetDictItem', {
+        const found = await call.get<Reason[] | null>('basicPort', 'DataDictionary/GetDictItem', {
           dictName: 'OMS_RejectReason',
         })
         // The first is for orders that nobody takes.
-        singleReason.value = found.filter(({ itemValue }) => Number(itemValue) !== 1)
+        singleReason.value = (found ?? []).filter(({ itemValue }) => Number(itemValue) !== 1)
       }
       if (singleReason.value.length || (await look(t('loading', '加载中'), load))) isRejecting.value = true
     },
@@ -115,11 +115,11 @@ export function useNoteActions(
 
     getTrackingData: () =>
       look(t('SaleOrderPage004', '获取数据中'), async () => {
-        const route = await call.post<{ acceptTime: string; remark: string }[]>(
+        const route = await call.post<{ acceptTime: string; remark: string }[] | null>(
           'omsPort',
           `OmsWaveManagement/OrderRoute?order=${code()}`,
         )
-        trackingData.value = route.map((entry) => ({ ...entry, acceptTime: fullMomentText(entry.acceptTime) }))
+        trackingData.value = (route ?? []).map((entry) => ({ ...entry, acceptTime: fullMomentText(entry.acceptTime) }))
       }),
 
     async check() {
@@ -158,7 +158,7 @@ export function useNoteActions(
         async () => ({ isShipped: hasGone } = await deliver(state.parameter!, { isHandSend: true, selfCode })),
       )
       // Without an answer the order itself says whether it was sent.
-      if (!isDone) return step.value === 'print' && shipped()
+      if (!isDone) return stage.value === 'shipped' && shipped()
       if (!hasGone) return toast(t('nothingShipped', '还没有发货，请核对单据后再试'))
       toast(isPickUp ? t('toTheSuccess', '自提成功') : t('successfulDelivery', '发货成功'), { icon: 'success' })
       await shipped()

@@ -1,6 +1,6 @@
 import { computed, shallowRef } from 'vue'
 import { call, showError } from '@/api'
-import type { PageOfRows } from '@/components'
+import { rowsFrom } from '@/components'
 import { isSame, resolve, useTyped } from '@/changes'
 import { toast } from '@/platform'
 import { setAllChannelsInvoiceReviewStorage, setallChannelsInvoiceMainDataBack } from '../kept'
@@ -22,25 +22,23 @@ interface Company {
 }
 
 async function loadCompanies(ouId: number | undefined): Promise<Company[]> {
-  const { items } = await call.post<PageOfRows<{ id: number; contactName: string }>>(
-    'basicPort',
-    'ContactSupplierManagement/GetSupplierPage',
-    {
-      OuId: [ouId ?? ''],
-      ContactWorkPropertyId: 1,
-      Url: 'allChannelsInvoice',
-      SearchKey: '',
-      Status: 1,
-      SkipCount: 0,
-      MaxResultCount: 999,
-    },
-    { quiet: true },
+  const ask = {
+    OuId: [ouId ?? ''],
+    ContactWorkPropertyId: 1,
+    Url: 'allChannelsInvoice',
+    SearchKey: '',
+    Status: 1,
+    SkipCount: 0,
+    MaxResultCount: 999,
+  }
+  const companies = rowsFrom<{ id: number; contactName: string }>(
+    await call.post('basicPort', 'ContactSupplierManagement/GetSupplierPage', ask, { quiet: true }),
   )
-  return items.map((company) => ({ value: company.id, text: company.contactName }))
+  return companies.map((company) => ({ value: company.id, text: company.contactName }))
 }
 
 /** Carrier, waybill, who delivers, and the certificates of whoever fetches the goods. */
-export function useNoteSave({ id, t, page, state, step, seen, look, loadData }: Note) {
+export function useNoteSave({ id, t, page, state, stage, seen, look, loadData }: Note) {
   const companies = shallowRef<Company[]>([])
 
   async function getLogisticsName() {
@@ -160,9 +158,7 @@ export function useNoteSave({ id, t, page, state, step, seen, look, loadData }: 
     companies,
     edit,
     /** Carrier and waybill can't be changed. */
-    isLocked: computed(
-      () => step.value === 'print' || !step.value || buttonDisabled2(state.parameter!, state.checkSuccessState),
-    ),
+    isLocked: computed(() => stage.value !== 'open' || buttonDisabled2(state.parameter!, state.checkSuccessState)),
     async save() {
       if (await save()) toast(t('SaveSuccess', '保存成功'), { icon: 'success' })
     },

@@ -1,7 +1,8 @@
 import { ref } from 'vue'
+import { serverTime } from '@/common'
 
-const dayOf = () => new Date().toDateString()
-/** The device's date: updated at midnight, and when a device that was asleep is used again. */
+const dayOf = () => serverTime().toDateString()
+/** The server's date: updated at midnight, and when a device that was asleep is used again. */
 export const today = ref(dayOf())
 
 export const updateToday = () => void (today.value = dayOf())

@@ -1,0 +1,33 @@
+import { isDamaged, tablesOf } from './files'
+import { readableRows } from './salvage'
+import { counterOf, scanWork, schemaOf, type ScanWork, type TableName } from './schema'
+
+/** The tables with what users have counted, and the column of its quantity. */
+const counted: [table: TableName, qty: string][] = [
+  ['stocktakingDetail', 'firstQty'],
+  ...(Object.keys(scanWork) as ScanWork[]).map((work): [TableName, string] => [`${work}ScanCache`, counterOf(work)]),
+]
+
+/** The quantity of each line, by its table and key. */
+export type CountedLines = Map<string, number>
+
+/** What was counted in a database file, as far as it can be read. Lines that are only listed don't count. */
+export async function countedLines(file: string): Promise<CountedLines> {
+  const lines: CountedLines = new Map()
+  const tables: string[] = await tablesOf(file).catch((error) => {
+    if (isDamaged(error)) return []
+    throw error
+  })
+  for (const [table, column] of counted.filter(([name]) => tables.includes(name))) {
+    const key = schemaOf(table).uniqueKeys!.split(', ')
+    await readableRows(file, table, (row) => {
+      const qty = Number(row[column]) || 0
+      if (qty) lines.set(JSON.stringify([table, ...key.map((name) => row[name] ?? '')]), qty)
+    })
+  }
+  return lines
+}
+
+/** How many lines the others lack, or have with another quantity. */
+export const lackedBy = (others: CountedLines, lines: CountedLines) =>
+  [...lines].filter(([key, qty]) => others.get(key) !== qty).length

@@ -1,0 +1,227 @@
+import { upload } from '@/api'
+import { stored } from '@/platform'
+import { closeSQL, connect, mainFile } from './connection'
+import { countedLines, lackedBy } from './countedLines'
+import type { Driver } from './drivers/driver'
+import { checkOf, isDamaged, isWhole, query, reasonOf, tablesOf, within } from './files'
+import { countTables, stocktakingTables, type TableCount } from './invDbDiagnose'
+import { copyReadable } from './salvage'
+
+/*
+ * A copy of the database for bad days: it is made from what can still be read, sent to support, and put in the place of a file that
+ * is damaged. Counts that stand in one file only are never replaced unasked.
+ */
+
+/** Named like the database, so that no other group repairs its own with it. */
+const besideMain = (name: string) => mainFile.replace(/\.db$/, `_${name}.db`)
+const salvageFile = () => besideMain('salvage')
+/** A new copy has this name until it takes the place of the one before. */
+const newFile = () => besideMain('salvage_new')
+
+/** When each copy was made: the file doesn't tell. */
+const salvagedAt = stored<Record<string, number>>('salvagedAt', { in: 'local', until: 'removed' })
+
+export interface Salvage {
+  /** "ok", or why only the readable rows could be copied. */
+  vacuum: string
+  counts?: TableCount[]
+  verifyError?: string
+  salvagePath: string
+  /** The copy is the one from before: the new one had fewer counted lines. */
+  isFormer?: true
+}
+
+export interface UploadedSalvage {
+  fileName: string
+  fileUrl: string
+  fileSize: number
+}
+
+export interface Repair {
+  salvageTables: number
+  backup: string
+  restored: true
+}
+
+/** Counted lines in a copy, and when it was made, where that is known. */
+export interface CopyFacts {
+  lines: number
+  at?: number
+}
+
+export interface Loss {
+  /** Counted lines on the device. */
+  lines: number
+  copy: CopyFacts
+  /** How many of the device's lines the copy lacks, and the other way round. */
+  lost: number
+  gained: number
+  isDamaged: boolean
+}
+
+/** Adds the failed step to the error's message. */
+async function step<T>(name: string, work: () => Promise<T>): Promise<T> {
+  try {
+    return await work()
+  } catch (error) {
+    throw new Error(`${name}: ${reasonOf(error)}`, { cause: error })
+  }
+}
+
+const closed = (driver: Driver, file: string) => driver.close(file).catch(() => {})
+
+/** A copy that was to take the place of another one, and was kept from it by a full disk or the end of the app, takes it now. */
+const finishReplacement = (driver: Driver) =>
+  step('替换旧抢救库失败', async () => {
+    if ((await driver.size(salvageFile())) < 0 && (await driver.size(newFile())) >= 0)
+      await driver.move(newFile(), salvageFile())
+  })
+
+async function removeNew(driver: Driver) {
+  await closed(driver, newFile())
+  await driver.remove(newFile()).catch(() => {})
+}
+
+/** Copies the database: all of it where SQLite can, else the rows that are still readable. */
+async function fillCopy(driver: Driver, path: string): Promise<string> {
+  const fault = await query(mainFile, 'VACUUM INTO ?', [path]).then(
+    async () => (await checkOf(newFile())).find((row) => row !== 'ok'),
+    (error) => {
+      if (!isDamaged(error)) throw error
+      return reasonOf(error)
+    },
+  )
+  if (!fault) return 'ok'
+  await driver.close(newFile())
+  await driver.remove(newFile())
+  await copyReadable(path)
+  return fault
+}
+
+/** Whether the copy from before has counted lines that a damaged database no longer has. */
+async function isPoorer(vacuum: string, made: number, before: number) {
+  return made < before && (vacuum !== 'ok' || !(await isWhole(mainFile)))
+}
+
+/**
+ * Makes a new copy. The one from before stays until then, and also afterwards if the new one has fewer counted lines and the user
+ * wants it: `keepsFormer` asks.
+ */
+export async function salvageDb(
+  billCode = '',
+  keepsFormer: (made: CopyFacts, former: CopyFacts) => Promise<boolean> = async () => true,
+): Promise<Salvage> {
+  const driver = await connect()
+  const path = await step('转换抢救库路径失败', () => driver.path(newFile()))
+  await finishReplacement(driver)
+  await within(3000, removeNew(driver), undefined)
+  const salvage: Salvage = { vacuum: '', salvagePath: salvageFile() }
+  try {
+    salvage.vacuum = await step('VACUUM INTO 失败', () => fillCopy(driver, path))
+    const hasFormer = (await driver.size(salvageFile())) >= 0
+    const [made, before] = [
+      (await countedLines(newFile())).size,
+      hasFormer ? (await countedLines(salvageFile())).size : 0,
+    ]
+    const former = { lines: before, at: salvagedAt.get()?.[salvageFile()] }
+    if ((await isPoorer(salvage.vacuum, made, before)) && (await keepsFormer({ lines: made }, former)))
+      salvage.isFormer = true
+  } catch (error) {
+    await removeNew(driver)
+    throw error
+  } finally {
+    await closeSQL().catch(() => {})
+    for (const file of [newFile(), salvageFile()]) await closed(driver, file)
+  }
+  if (salvage.isFormer) await removeNew(driver)
+  else {
+    // There may be no room for three databases.
+    await driver.remove(salvageFile())
+    await finishReplacement(driver)
+    salvagedAt.set({ ...salvagedAt.get(), [salvageFile()]: Date.now() })
+  }
+  try {
+    salvage.counts = await countTables(salvageFile(), await tablesOf(salvageFile()), billCode, stocktakingTables)
+  } catch (error) {
+    salvage.verifyError = reasonOf(error)
+  }
+  await closed(driver, salvageFile())
+  return salvage
+}
+
+interface StoredFile {
+  isSuccess: boolean
+  sourceFileName: string
+  fileKey: string
+  fileSize: number
+}
+
+export async function uploadSalvage(): Promise<UploadedSalvage> {
+  const driver = await connect()
+  const fileName = `inv_salvage_${Date.now()}.db`
+  const files = await step('上传失败', async () => {
+    await finishReplacement(driver)
+    return upload<StoredFile[]>('image', 'FileTransfer/Upload', new Blob([await driver.read(salvageFile())]), {
+      name: fileName,
+      fields: { fileName },
+      quiet: true,
+    })
+  })
+  const kept = files.find((file) => file.isSuccess)
+  if (!kept) throw new Error(`上传返回失败: ${JSON.stringify(files).slice(0, 200)}`)
+  return { fileName: kept.sourceFileName, fileUrl: kept.fileKey, fileSize: kept.fileSize }
+}
+
+async function checkSalvage(driver: Driver) {
+  await finishReplacement(driver)
+  if ((await driver.size(salvageFile())) < 0) throw new Error('没有抢救库')
+  const faults = await checkOf(salvageFile())
+  if (faults.join() !== 'ok') throw new Error(`抢救库自身完整性检查未通过: ${faults.slice(0, 5).join(' | ')}`)
+  const tables = await tablesOf(salvageFile())
+  if (!tables.includes('stocktakingDetail')) throw new Error('抢救库缺少 stocktakingDetail 表, 不可用于替换')
+  return tables.length
+}
+
+/** What the device would lose with its database, if anything. */
+async function lossOf(): Promise<Loss | undefined> {
+  const [own, copy] = [await countedLines(mainFile), await countedLines(salvageFile())]
+  const lost = lackedBy(copy, own)
+  if (!lost) return undefined
+  return {
+    lines: own.size,
+    copy: { lines: copy.size, at: salvagedAt.get()?.[salvageFile()] },
+    lost,
+    gained: lackedBy(own, copy),
+    isDamaged: !(await isWhole(mainFile)),
+  }
+}
+
+/**
+ * Replaces the database by the salvaged copy, and keeps the old file under another name. The app must be restarted afterwards.
+ * Counted lines that the copy lacks are only given up if `mayLose` says so; else nothing is touched, and there is no answer. A
+ * database that is whole and lacks nothing needs no repair.
+ */
+export async function repairDb(mayLose: (loss: Loss) => Promise<boolean>): Promise<Repair | undefined> {
+  const driver = await connect()
+  let salvageTables: number
+  try {
+    salvageTables = await step('抢救库校验失败, 请先执行"抢救导出"', () => checkSalvage(driver))
+    const loss = await lossOf()
+    if (loss && !loss.isDamaged && !loss.gained) throw new Error('主库完好，不需要修复')
+    if (loss && !(await mayLose(loss))) return undefined
+  } finally {
+    await closed(driver, salvageFile())
+    await closeSQL()
+  }
+  const backup = besideMain(`corrupt_${Date.now()}`)
+  await step('备份损坏库失败', () => driver.move(mainFile, backup))
+  await step('替换主库失败, 已回滚', async () => {
+    try {
+      await driver.copy(salvageFile(), mainFile)
+    } catch (error) {
+      await driver.move(backup, mainFile)
+      throw error
+    }
+  })
+  return { salvageTables, backup, restored: true }
+}
