@@ -94,6 +94,7 @@ export const purchaseStockIn: PurchaseKind = {
   review: {
     asksToSend: false,
     asksForRight: true,
+    saysDone: true,
     audit: 'Audit',
     hides: ['antiAudit'],
     doubts: [

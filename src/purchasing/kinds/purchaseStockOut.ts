@@ -82,6 +82,7 @@ export const purchaseStockOut: PurchaseKind = {
   review: {
     asksToSend: false,
     asksForRight: true,
+    saysDone: true,
     audit: 'Audit',
     hides: ['antiAudit'],
     doubts: [

@@ -330,6 +330,26 @@ test('a refused review says why, and the bill is shown as it is then', async () 
   await vi.waitFor(() => expect(page.text()).toContain('单据已被其他用户送审'))
 })
 
+test('who sends and audits a stock-in reads that it is done', async () => {
+  const service = 'InvPurchaseInManagement'
+  let status = 0
+  const step = (reply: object) => () => (status++, [{ isSuccess: true, ...reply }])
+  const answers = replies(service)
+  await open('purchaseStockIn', {
+    replies: {
+      ...answers,
+      [`${service}/Get`]: () => ({ ...(answers[`${service}/Get`] as object), status }),
+      [`${service}/Send`]: step({}),
+      [`${service}/Audit`]: step({ result: '审核成功，已入库' }),
+      'Audit/CheckAuditPermission': { succeeded: true },
+    },
+  })
+  await page.tap('送审')
+  await vi.waitFor(() => page.find('送审成功'))
+  await page.tap('审核', '确定')
+  await vi.waitFor(() => page.find('审核成功，已入库'))
+})
+
 test('where the chain allows a shortage, going on repeats the refused save, and sends nothing', async () => {
   const service = 'InvPurchaseReturnOutManagement'
   const save = ({ fields }: { fields: Record<string, unknown> }) =>
