@@ -66,6 +66,20 @@ test('ten pieces where eight are allowed become eight, with a message about the 
   ])
 })
 
+test('a discount by the product’s total shows on its other sizes at once, and only what was typed is saved', async () => {
+  const rows = [101, 102].map((skuId) => ({ skuId, discount: 0.9, settlementPrice: 46.8, settlementAmount: 46.8 }))
+  await open('purchaseStockIn', {
+    replies: stockIn({ 'InvPurchaseInManagement/PreModSupDisByApp': { dtlUpdateList: rows } }),
+  })
+  await page.type('6900001', '6')
+  await vi.waitFor(() => expect(page.text().match(/结算价 46.80/g)).toHaveLength(2))
+  expect(page.sent('InvPurchaseInManagement/PreModSupDisByApp')).toMatchObject([
+    { skuIds: [101, 102], dtlUpdateList: [{ skuId: 101, qty: 6 }] },
+  ])
+  await page.tap('保存')
+  expect(page.sent('InvPurchaseInManagement/CreateOrUpdateByApp')).toMatchObject([{ detail: [{ skuId: 101 }] }])
+})
+
 test('a quantity that is typed again and saved at once is sent with the matching amount', async () => {
   await open('purchaseStockIn', { replies: stockIn() })
   await page.type('6900001', '8')
