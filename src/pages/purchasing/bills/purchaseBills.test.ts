@@ -508,6 +508,20 @@ test.each([
   },
 )
 
+test('an arrival takes the retail price over from its supplier, though the chain has given it up', async () => {
+  const answers = {
+    ...replies('ScmArrivalOrderManager', { arrivalDate: '2027-01-05T00:00:00Z' }),
+    'ScmArrivalOrderManager/GetListByApp': lines(),
+    'BasParaConfig/GetParasByCodes': [{ paraCode: 'CG0015', paraValue: '1' }],
+    'ContactSupplierManagement/GetSupplierPage': { items: [{ id: 603, contactName: '欧风' }], totalCount: 1 },
+    'ContactSupplierManagement/GetContactDetail': contact({ priceMode: 12, priceModeTValue: '按零售价' }),
+  }
+  await open('purchaseDelivery', { replies: answers })
+  await openMore('更多')
+  await page.tap('更多信息', '供应商', '欧风')
+  await vi.waitFor(() => page.find('按零售价'))
+})
+
 test('a return goes from the warehouse to the supplier, at prices with all their digits', async () => {
   const service = 'ScmReturnOrderManager'
   await open('purchaseReturn', {
