@@ -226,7 +226,6 @@ const meaningless: Record<string, string> = {
   'SdPosOrder/QueryQrFoodOrderList': 'saleTypeId',
   OmsSoManagement: 'isSensitive',
   'OmsSoOmniDispatchManagement/UpdateDipatchForSendByTransCode': 'isOrderDis userTerminalType',
-  PreModSupDisByApp: 'skuIds',
   RptScPerformanceEmpManagement: 'amontType',
   RptScPerformanceManagement: 'amontType',
   CreateByScan: 'billStatus isEffective isScanCode',

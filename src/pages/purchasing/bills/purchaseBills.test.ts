@@ -66,6 +66,20 @@ test('ten pieces where eight are allowed become eight, with a message about the 
   ])
 })
 
+test('a discount by the product’s total shows on its other sizes at once, and only what was typed is saved', async () => {
+  const rows = [101, 102].map((skuId) => ({ skuId, discount: 0.9, settlementPrice: 46.8, settlementAmount: 46.8 }))
+  await open('purchaseStockIn', {
+    replies: stockIn({ 'InvPurchaseInManagement/PreModSupDisByApp': { dtlUpdateList: rows } }),
+  })
+  await page.type('6900001', '6')
+  await vi.waitFor(() => expect(page.text().match(/结算价 46.80/g)).toHaveLength(2))
+  expect(page.sent('InvPurchaseInManagement/PreModSupDisByApp')).toMatchObject([
+    { skuIds: [101, 102], dtlUpdateList: [{ skuId: 101, qty: 6 }] },
+  ])
+  await page.tap('保存')
+  expect(page.sent('InvPurchaseInManagement/CreateOrUpdateByApp')).toMatchObject([{ detail: [{ skuId: 101 }] }])
+})
+
 test('a quantity that is typed again and saved at once is sent with the matching amount', async () => {
   await open('purchaseStockIn', { replies: stockIn() })
   await page.type('6900001', '8')
@@ -330,6 +344,26 @@ test('a refused review says why, and the bill is shown as it is then', async () 
   await vi.waitFor(() => expect(page.text()).toContain('单据已被其他用户送审'))
 })
 
+test('who sends and audits a stock-in reads that it is done', async () => {
+  const service = 'InvPurchaseInManagement'
+  let status = 0
+  const step = (reply: object) => () => (status++, [{ isSuccess: true, ...reply }])
+  const answers = replies(service)
+  await open('purchaseStockIn', {
+    replies: {
+      ...answers,
+      [`${service}/Get`]: () => ({ ...(answers[`${service}/Get`] as object), status }),
+      [`${service}/Send`]: step({}),
+      [`${service}/Audit`]: step({ result: '审核成功，已入库' }),
+      'Audit/CheckAuditPermission': { succeeded: true },
+    },
+  })
+  await page.tap('送审')
+  await vi.waitFor(() => page.find('送审成功'))
+  await page.tap('审核', '确定')
+  await vi.waitFor(() => page.find('审核成功，已入库'))
+})
+
 test('where the chain allows a shortage, going on repeats the refused save, and sends nothing', async () => {
   const service = 'InvPurchaseReturnOutManagement'
   const save = ({ fields }: { fields: Record<string, unknown> }) =>
@@ -473,6 +507,20 @@ test.each([
     page.find('受托代销')
   },
 )
+
+test('an arrival takes the retail price over from its supplier, though the chain has given it up', async () => {
+  const answers = {
+    ...replies('ScmArrivalOrderManager', { arrivalDate: '2027-01-05T00:00:00Z' }),
+    'ScmArrivalOrderManager/GetListByApp': lines(),
+    'BasParaConfig/GetParasByCodes': [{ paraCode: 'CG0015', paraValue: '1' }],
+    'ContactSupplierManagement/GetSupplierPage': { items: [{ id: 603, contactName: '欧风' }], totalCount: 1 },
+    'ContactSupplierManagement/GetContactDetail': contact({ priceMode: 12, priceModeTValue: '按零售价' }),
+  }
+  await open('purchaseDelivery', { replies: answers })
+  await openMore('更多')
+  await page.tap('更多信息', '供应商', '欧风')
+  await vi.waitFor(() => page.find('按零售价'))
+})
 
 test('a return goes from the warehouse to the supplier, at prices with all their digits', async () => {
   const service = 'ScmReturnOrderManager'
