@@ -94,7 +94,6 @@ const meaningless: Record<string, string> = {
   'InvAppManagement/QueryProduct': 'shopId',
   'InvCloudTacticManagement/GetCloudShopDropDown': 'id',
   'InvMoveInoutManagement/Print': 'ouId',
-  'InvMovereqManagement/GetReatilStockInfos': 'stockId type',
 
   // One member centre holds all members, and a wallet's payment is known by its number.
   ActivityRechargeManagement: 'channelId channelTypeId memberCenterId memberId opAreaId ouId',
@@ -200,7 +199,7 @@ const meaningless: Record<string, string> = {
   'InvBatchExpirationManagement/QueryBatchDto': 'barCode invInventoryType productId type',
   // The record of the line for which it is made comes along.
   'InvBatchExpirationManagement/Create':
-    'skuCode productName validDays modifyItem batchNoMap lineQty billType isAdd billId validityMgt',
+    'skuCode productName validDays modifyItem batchNoMap lineQty nowQty billType isAdd billId validityMgt',
   'InvMoveInoutManagement/ConfirmWithdrawalWarehouse': 'locationDtlList',
   'InvMoveInoutManagement/UniqueDtl': 'type',
   'AuvOrder/TriggerCreateOrder': 'orderSource isEnablePassword',

@@ -1,6 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { call } from '@/api'
 import type { PurchaseKind } from './kind'
+import { purchaseReturn } from './kinds/purchaseReturn'
 import { purchaseStockIn } from './kinds/purchaseStockIn'
 import { purchaseStockOut } from './kinds/purchaseStockOut'
 import { purchaseBill } from './purchaseBill'
@@ -20,4 +21,15 @@ test.each<[string, PurchaseKind, number]>([
   await fetchLines!(7, 0)
   await fetchLines!(7, 12)
   expect(post.mock.calls.map(([, , body]) => (body as { skipCount: number }).skipCount)).toEqual([0, place])
+})
+
+test('a new bill that nobody has confirmed is looked for as the list of its kind finds it', async () => {
+  const post = vi.spyOn(call, 'post').mockResolvedValue({ pagedResultDtoList: { items: [] } })
+  const since = new Date()
+  for (const kind of [purchaseReturn, purchaseStockIn])
+    await purchaseBill(kind, {} as never).recent!({ purchaseOuId: 3, supplierId: 601 } as never, since)
+  expect(post.mock.calls.map(([, , asked]) => asked)).toMatchObject([
+    { purchaseOuId: [3], supplierId: [601], billTimeStart: since, returnTypeId: -1 },
+    { purchaseOuId: [3], supplierId: [601], createdTimeStart: since },
+  ])
 })

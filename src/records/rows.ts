@@ -82,14 +82,14 @@ export interface Area {
   childItems?: Area[] | null
 }
 /** Loads the areas, or those below one of them: the tree may be loaded step by step. */
-export type AreasOf = (id?: number) => Promise<Area[] | null>
+export type AreasOf = (id?: number, areaName?: string) => Promise<Area[] | null>
 
 export interface Choice {
   value: string | number | boolean
   text: Text
 }
 
-/** One row of a record's page. An "area" is province, city and district, stored by their ids or by their names. */
+/** One row of a record's page. Province, city and district are stored by their names: an "area" is one of those that an organisation has, "areaNames" come from the whole tree. */
 export type RecordRow<R> = Common<R> &
   (
     | {

@@ -109,6 +109,8 @@ export const purchaseReturn: PurchaseKind = {
     takesSeveral: true,
     follows: { chosen: [], own: ['billType'] },
     stockOu: 'own',
+    // Of either tax mode: 0 would mean one of them.
+    asked: { taxComputationModeId: -1 },
     settles: ['currencyId', 'priceModeId', 'taxComputationModeId', 'amountComputationModeId', 'billType'],
     create: async (scmPoIds) =>
       (

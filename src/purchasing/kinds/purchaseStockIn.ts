@@ -122,7 +122,7 @@ export const purchaseStockIn: PurchaseKind = {
     days: ['createdTimeStart', 'createdTimeEnd'],
     filters: ['ou', 'stock', 'supplier', 'billType'],
     required: ['ou'],
-    follows: { chosen: ['billType', 'prices'], own: ['billType', 'prices'] },
+    follows: { chosen: ['billType', 'ownPrices'], own: ['billType', 'ownPrices'] },
     stockOu: 'chosen',
     settles: ['billType', 'billTypeName'],
     namesSource: true,

@@ -51,7 +51,7 @@ export function purchaseMethods(kind: PurchaseKind, idKey: string) {
     Get: (request) => header(request.world, billOf(request)),
     GetListByApp(request) {
       const bill = billOf(request, request.input[idKey])
-      return linePage(request.world, bill, request.input, roomOf(request.world, kind, bill))
+      return linePage(request.world, bill, request.input, roomOf(request.world, kind, bill), kind.countsSizes)
     },
 
     /** The totals of the bill with these quantities. Nothing is saved. */

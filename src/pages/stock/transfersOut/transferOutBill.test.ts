@@ -195,6 +195,13 @@ test.each([
   )
 })
 
+test('a bill without goods takes some, also where services answer nothing in place of an empty list', async () => {
+  await open('id=57', { [`${service}/GetDtlResult`]: null, 'PublicManagement/SbillDateQuery': null })
+  expect(page.text()).toContain('还没有明细')
+  await scan([row])
+  expect(sent('Update')).toMatchObject([{ inoutDtlCreatList: [{ skuId: 200, outQty: 8 }] }])
+})
+
 test('goods that are saved count as saved, though the bill then fails to load', async () => {
   const scans = 'unsavedScans:transferOutOfStock-57'
   const kept = { at: 1, rows: [row] }

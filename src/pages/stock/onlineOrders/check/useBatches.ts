@@ -1,6 +1,6 @@
 import { call, showError } from '@/api'
 import { selectBatchResult, selectBatch, type BatchAnswer } from '@/bills'
-import type { PageOfRows } from '@/components'
+import { rowsFrom } from '@/components'
 import { withLoading } from '@/platform'
 import { ownStockId } from '../omniNote'
 import { batchChanges, chosenOver, spreadOf, type BatchEntry, type Spread } from './batches'
@@ -10,14 +10,14 @@ import { everything, type Check } from './useCheck'
 /** The batches of a line, chosen on the page that all bills share. `changed`: the last answer to a scan is no longer the last word. */
 export function useBatches({ t, page, state, begin }: Check, changed: () => void) {
   const batchesOf = async ({ skuId, seq: soSeq }: CheckedLine) =>
-    (
-      await call.post<PageOfRows<BatchEntry>>('omsPort', 'OmsDnOmniCheckManagement/QueryDnSimpBatch', {
+    rowsFrom<BatchEntry>(
+      await call.post('omsPort', 'OmsDnOmniCheckManagement/QueryDnSimpBatch', {
         soId: state.note!.soId,
         skuId,
         soSeq,
         ...everything,
-      })
-    ).items
+      }),
+    )
 
   async function take({ data, modifyItem }: BatchAnswer) {
     const { shown, ...line } = modifyItem as unknown as CheckedLine & { shown: Spread }

@@ -3,7 +3,7 @@ import { call, GET_SYSTEM_PARAM, showError } from '@/api'
 import { hasBatches } from '@/batches'
 import { useBillTexts } from '@/bills'
 import { isOpen, refreshSet } from '@/changes'
-import { tellFailure, type PageOfRows } from '@/components'
+import { rowsFrom, tellFailure } from '@/components'
 import { dialogs, events, toast, usePage, withLoading } from '@/platform'
 import { deliver, fetchNote, isFetched, isShipped, stageOf, type OmniNote } from '../omniNote'
 import { checkedOf, differences, orderedOf, withCodes, type CheckedLine } from './counts'
@@ -32,13 +32,11 @@ export function useCheck() {
 
   async function read(options?: { quiet: boolean }) {
     const { note, isReviewed } = await fetchNote(id, options)
-    const { items } = await call.post<PageOfRows<{ skuId: number; productUniqueCode: string }>>(
-      'omsPort',
-      'OmsDnOmniCheckManagement/QueryDnSimpUnique',
-      { soid: note.soId, ...everything },
-      options,
+    const ask = { soid: note.soId, ...everything }
+    const codes = rowsFrom<{ skuId: number; productUniqueCode: string }>(
+      await call.post('omsPort', 'OmsDnOmniCheckManagement/QueryDnSimpUnique', ask, options),
     )
-    return { note, isReviewed, lines: withCodes(note.dnOmniDtlBasicDto, items) }
+    return { note, isReviewed, lines: withCodes(note.dnOmniDtlBasicDto, codes) }
   }
   type Found = Awaited<ReturnType<typeof read>>
 
