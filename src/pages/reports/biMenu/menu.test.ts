@@ -14,10 +14,13 @@ test('an employee without shops comes to the shops’ dashboard all the same, an
       'EmployeeManagement/GetLoginUserEmployeeDto': { employeeShops: null },
     },
   })
-  await page.tap('单店分析')
+  await page.type('搜索名称', '单店')
+  await page.tap('搜索', '单店分析')
   expect([page.stack.top?.route, storage.get('onceCurrentShop')]).toEqual([
     'pages/BI/index/index',
     { shopId: 0, shopName: '' },
   ])
+  await page.tap('报表')
+  expect((page.find('搜索名称') as HTMLInputElement).value).toBe('')
   page.close()
 })
