@@ -14,13 +14,27 @@ test('an employee without shops comes to the shops’ dashboard all the same, an
       'EmployeeManagement/GetLoginUserEmployeeDto': { employeeShops: null },
     },
   })
-  await page.type('搜索名称', '单店')
-  await page.tap('搜索', '单店分析')
+  await page.tap('单店分析')
   expect([page.stack.top?.route, storage.get('onceCurrentShop')]).toEqual([
     'pages/BI/index/index',
     { shopId: 0, shopName: '' },
   ])
-  await page.tap('报表')
-  expect((page.find('搜索名称') as HTMLInputElement).value).toBe('')
+  page.close()
+})
+
+test('whoever returns from a report sees all of them again', async () => {
+  const codes = ['retail_gros_profit_analysis', 'singleStoreAnalysis'].map((code) => module(code))
+  const page = await openPage('pages/BIreport/iconList', {
+    replies: {
+      'ModuleManagement/GetModulesTree': plain([module('APPBI', module('companyBI', module('PosBiReport', ...codes)))]),
+    },
+  })
+  await page.type('搜索名称', '毛利')
+  await page.tap('搜索')
+  expect(page.text()).not.toContain('单店分析')
+  await page.tap('零售毛利分析')
+  await page.stack.back()
+  await page.settle()
+  expect(page.text()).toContain('单店分析')
   page.close()
 })
