@@ -329,6 +329,10 @@ test('the list begins with the own organisation ticked, and has it again without
   expect(last()).toMatchObject({ purchaseOuId: [3, 31], modifiedBy: [101] })
   await page.tap('筛选', '采购组织', '重置', '确定', '修改人', '陈静', '确定', '确定')
   expect(last()).toMatchObject({ purchaseOuId: [3], modifiedBy: [] })
+  // Nothing narrows the list that it didn't begin with.
+  expect([...document.querySelectorAll('.list-narrowings button')].map((chip) => chip.textContent?.trim())).toEqual([
+    '近7天',
+  ])
 })
 
 test('a refused review says why, and the bill is shown as it is then', async () => {
