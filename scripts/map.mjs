@@ -31,8 +31,11 @@ export function mapFaults() {
 
 const isFile = (name) => /\.(ts|vue|mjs|js|css|json|html|md)$/.test(name)
 
+/** The comment at the head of a room's index, which leads newcomers like a README. */
+const headOf = (text) => /^\/\*\*[^]*?\*\//.exec(text)?.[0] ?? ''
+
 /**
- * A README names a file by its path from the project's folder, `src`, the sandbox or its own. The last part will do for
+ * A README, or the head of an index, names a file by its path from the project's folder, `src`, the sandbox or its own. The last part will do for
  * what stands below its own folder, or below one that the same line names.
  */
 export function readmeFaults() {
@@ -40,13 +43,15 @@ export function readmeFaults() {
     readdirSync(top, { recursive: true }).map((name) => join(top, name)),
   )
   const faults = []
-  for (const readme of ['README.md', 'ARCHITECTURE.md', ...files.filter((file) => file.endsWith('/README.md'))]) {
+  const guides = files.filter((file) => /\/(README\.md|index\.ts)$/.test(file))
+  for (const readme of ['README.md', 'ARCHITECTURE.md', ...guides]) {
     const home = dirname(readme)
     const find = (name) =>
       [home, '.', 'src', 'server/sandbox']
         .map((folder) => join(folder, name.replace(/^@\//, 'src/')))
         .find((path) => existsSync(path) || existsSync(`${path}.ts`))
-    for (const line of readFileSync(readme, 'utf8').split('\n')) {
+    const text = readFileSync(readme, 'utf8')
+    for (const line of (readme.endsWith('.ts') ? headOf(text) : text).split('\n')) {
       const names = namesIn(line)
       const paths = names.filter((name) => name.includes('/')).flatMap((name) => find(name) ?? [])
       const folders = [home, ...paths.map((path) => (isFile(path) ? dirname(path) : path))]

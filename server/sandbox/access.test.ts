@@ -79,7 +79,6 @@ test.each<[string, Name[], string[]]>([
     'master data',
     names.slice(1) as Name[],
     [
-      'basicdata:User/GetAll',
       'basicdata:ContactCustomerManagement/GetAllCustomer',
       'basicdata:ContactSupplierManagement/GetAllSupplier',
       'basicdata:Role/GetAll',
@@ -168,6 +167,8 @@ test('a supplier takes over no account, and deletes nobody', async () => {
 test('what everybody may choose from tells no more than names, and a customer no other customers', async () => {
   const { items } = await people.supplier('basicdata:EmployeeManagement/GetAll', { ...page, searchKey: '孙悦' })
   expect(items).toEqual([{ id: 1012, employeeCode: 'E1012', employeeName: '孙悦' }])
+  const users = await people.manager('basicdata:User/GetAll', { ...page, searchKey: 'clerk' })
+  expect(users.items.map(Object.keys)).toEqual([['id', 'displayName', 'userCode']])
   const customers = await people.customer('basicdata:ContactCustomerManagement/GetCustomerPage', page)
   expect(customers.items.map(({ id }: { id: number }) => id)).toEqual([501, 502])
 })

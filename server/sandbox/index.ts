@@ -18,6 +18,7 @@ import { pictureHost } from './pictures'
 import { shellPath, shellScript } from './printers/shellPage'
 import { scannerCodes } from './scannerBox'
 import { anyCase, Plain, Refusal, type Access, type Method, type Request, type Service } from './service'
+import { withEnglishStates } from './stateNames'
 import { makePastSales, pastDays } from './till/pastSales'
 import { receiptPage } from './till/receiptPage'
 import { tokenEndpoint, Tokens, type SignInRules } from './tokens'
@@ -152,9 +153,8 @@ async function answer(
     mustBeFor(request, access)
     const result = await run(request)
     check(result)
-    return result instanceof Plain
-      ? context.json(result.body as object)
-      : context.json({ success: true, result: result ?? null, error: null })
+    const said = result instanceof Plain ? result.body : { success: true, result: result ?? null, error: null }
+    return context.json((who.user?.language === 'en' ? withEnglishStates(said) : said) as object)
   } catch (error) {
     if (!(error instanceof Refusal)) {
       console.error(`sandbox: ${context.req.path}`, error)

@@ -94,7 +94,6 @@ const meaningless: Record<string, string> = {
   'InvAppManagement/QueryProduct': 'shopId',
   'InvCloudTacticManagement/GetCloudShopDropDown': 'id',
   'InvMoveInoutManagement/Print': 'ouId',
-  'InvMovereqManagement/GetReatilStockInfos': 'stockId type',
 
   // One member centre holds all members, and a wallet's payment is known by its number.
   ActivityRechargeManagement: 'channelId channelTypeId memberCenterId memberId opAreaId ouId',
@@ -118,14 +117,14 @@ const meaningless: Record<string, string> = {
   'ScCommissionEnquiryManagement/GetCommissionTypeRank': 'isReturnRank rankType',
   'SdPosShiftHandover/GetSdPosShiftHandoverStock': 'isQtyZore',
   'ShopExpense/GetList': 'isDtlShow',
-  'SkuManagement/GetProductDetail': 'isContainsSpecValueDtl isContainsProperty queryCount',
+  'SkuManagement/GetProductDetail': 'isContainsProperty queryCount',
   StoreEndManagement: 'isTop',
   'BossExclusivePlateManagement/ProductSalesRanking': 'isTop',
   'BiStoreRetailReport/GetShopTargetSum': 'orderByType',
   'application/query': 'isDesc pageRequest',
 
   // Its promotions hold for everybody, and on any day.
-  'AreaVipPriceProject/RedisAreaVipPrice': 'gradeIdGradeName memberDiscount vipRule',
+  'AreaVipPriceProject/RedisAreaVipPrice': 'gradeIdGradeName memberDiscount saleDate vipRule',
   McJointGiftActManagement: 'activityDateTime memberInfo',
   'BasPackage/GetPageForPos': 'itemClassList saleDate',
   'Price/GetPosProductPage': 'itemClassList saleDate shopId',
@@ -200,7 +199,7 @@ const meaningless: Record<string, string> = {
   'InvBatchExpirationManagement/QueryBatchDto': 'barCode invInventoryType productId type',
   // The record of the line for which it is made comes along.
   'InvBatchExpirationManagement/Create':
-    'skuCode productName validDays modifyItem batchNoMap lineQty billType isAdd billId validityMgt',
+    'skuCode productName validDays modifyItem batchNoMap lineQty nowQty billType isAdd billId validityMgt',
   'InvMoveInoutManagement/ConfirmWithdrawalWarehouse': 'locationDtlList',
   'InvMoveInoutManagement/UniqueDtl': 'type',
   'AuvOrder/TriggerCreateOrder': 'orderSource isEnablePassword',
@@ -227,7 +226,6 @@ const meaningless: Record<string, string> = {
   'SdPosOrder/QueryQrFoodOrderList': 'saleTypeId',
   OmsSoManagement: 'isSensitive',
   'OmsSoOmniDispatchManagement/UpdateDipatchForSendByTransCode': 'isOrderDis userTerminalType',
-  PreModSupDisByApp: 'skuIds',
   RptScPerformanceEmpManagement: 'amontType',
   RptScPerformanceManagement: 'amontType',
   CreateByScan: 'billStatus isEffective isScanCode',

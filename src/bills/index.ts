@@ -2,8 +2,8 @@
  * What every kind of bill stands on. A kind is a record that says how it is asked for, checked and sent (`BillKind`,
  * `BillListKind`); its page wires together the composables that it needs, each of which takes the bill as its first
  * argument: `useBill` loads and saves, `usePlace`, `useSides` and `useChoices` fill the header, `useGoods` opens the pages
- * that bring goods and leads these past the checks into the bill, `useReview` sends and audits. A step answers whether to go on, and shows the user why not. `pages/inv/transferOutOfStock` shows all
- * of it in use.
+ * that bring goods and leads these past the checks into the bill, `useReview` sends and audits. A step answers whether to go
+ * on, and shows the user why not. `src/pages/stock/transfersOut` shows all of it in use.
  */
 export {
   fastConfig,
@@ -68,7 +68,7 @@ export { useMaking } from './list/useMaking'
 export type { BillListKind, Filter, ListedBill } from './list/kind'
 export type { ListContext, PickFilter } from '@/lists'
 export { sidePicks } from './list/sidePicks'
-export { useBillList } from './list/useBillList'
+export { statusOptions, useBillList } from './list/useBillList'
 export { getDefaultFinanceClass, getExrateValue, getListByDicts, getOrgTaxPrice, type Option } from './header/lookups'
 export { default as BatchField } from './lines/BatchField.vue'
 export { default as BillLines } from './lines/BillLines.vue'
@@ -100,6 +100,7 @@ export { useGoods, type GoodsRules, type Place } from './goods/useGoods'
 export { useSource } from './goods/useSource'
 export { useZeroQuantities } from './review/useZeroQuantities'
 export { codesOfBill, newPieces } from './goods/newPieces'
+export { linesFrom } from './lines/linesFrom'
 export { lineOfBatch } from './lines/lineOfBatch'
 export { holdGoods } from './lines/holdGoods'
 export { allLines } from './lines/linesToBegin'

@@ -1,22 +1,9 @@
 import type { Text } from '@/api'
 import { statusText } from '@/bills'
-import type { PickFilter } from '@/lists'
-import { addFilterTypes, type SelectRow } from '@/select'
+import { creatorFilter, type PickFilter } from '@/lists'
+import type { SelectRow } from '@/select'
 
-addFilterTypes({
-  user: {
-    title: '选用户',
-    ask: 'post',
-    service: 'basicPort',
-    method: 'User/GetAll',
-    name: 'displayName',
-    code: 'userCode',
-    queryKey: 'searchKey',
-    params: { searchKey: '', status: 1 },
-  },
-})
-
-/** A filter for several records: the query gets their ids, the sheet their names. */
+/** A filter for several records, or none: the query gets their ids, the sheet their names. */
 export const pickFilter = <Q>(
   key: string,
   label: Text,
@@ -28,25 +15,21 @@ export const pickFilter = <Q>(
   key,
   label,
   names,
-  request,
+  async request(query, context) {
+    const asked = await request(query, context)
+    return asked && { mayEmpty: true, ...asked }
+  },
   take: (rows: SelectRow[]) =>
     ({ [ids]: rows.map((row) => row[value]), [names]: rows.map((row) => row[name]).join(',') }) as Partial<Q>,
 })
 
+const active = { status: 1 }
 /** Filters for the users who have created and approved a document. */
 export const userFilters = <
   Q extends { creatorIds: number[]; creatorNames: string; checkIds: number[]; checkerNames: string },
 >(): PickFilter<Q>[] => [
-  pickFilter<Q>('checker', ['checker', '审核人'], ['checkIds', 'checkerNames'], ['id', 'displayName'], () => ({
-    key: 'checker',
-    control: 'user',
-    multiple: true,
-  })),
-  pickFilter<Q>('creator', ['creator', '创建人'], ['creatorIds', 'creatorNames'], ['id', 'displayName'], () => ({
-    key: 'creator',
-    control: 'user',
-    multiple: true,
-  })),
+  creatorFilter<Q>({ field: 'checkIds', names: 'checkerNames', label: ['checker', '审核人'], params: active }),
+  creatorFilter<Q>({ field: 'creatorIds', names: 'creatorNames', label: ['creator', '创建人'], params: active }),
 ]
 
 /**

@@ -24,6 +24,9 @@ const forgotten = 7 * 86_400_000
 
 const tries = storedFamily<Try<unknown>>('attempt:', { in: 'large', until: 'signOut' })
 
+/** The names of tries that are open, such as those of all refunds: for whoever finds out by itself how they ended. */
+export const openTries = (family: `${string}:`) => tries.names().filter((name) => name.startsWith(family))
+
 interface Rules<N, T> {
   /** One for each thing that may be under way by itself, such as a shop's top-up. */
   name: string | (() => string)
@@ -80,7 +83,7 @@ export function useAttempt<N, T = unknown>({
     open.value = undefined
   }
 
-  /** The outcome of the open try, as far as it is known now. */
+  /** The outcome of the open try, as far as it is known now. The user sees nothing of it, and the try stays open. */
   async function look(): Promise<Found<T>> {
     const last = read()
     if (!last) return 'missing'
@@ -176,6 +179,7 @@ export function useAttempt<N, T = unknown>({
     /** The try that nobody has answered yet. */
     open,
     forget,
+    look,
     settle,
     send,
     /** Keeps it open with what is known of it by now: an order that isn't paid yet. For work with stages of its own. */

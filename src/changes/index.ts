@@ -1,5 +1,5 @@
 /** What a user has read, typed and sent: see README.md. */
-export { longestWork, useAttempt, type Found } from './attempt'
+export { longestWork, openTries, useAttempt, type Found } from './attempt'
 export { acceptChanges, differences, sentencesOf, type Difference, type Fact } from './facts'
 export { goOnFrom, isSame, merge } from './merge'
 export { isOpen } from './outcome'

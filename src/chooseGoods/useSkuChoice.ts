@@ -20,6 +20,7 @@ async function skusOf(productId: number): Promise<ProductSku[]> {
     andOuIdList: [ouId],
     stockId,
     Status: 1,
+    IsContainsSpecValueDtl: true,
     QueryCount: false,
     SkipCount: 0,
     MaxResultCount: 999,

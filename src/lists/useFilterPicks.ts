@@ -1,6 +1,6 @@
 import type { Translate } from '@/api'
 import { toast } from '@/platform'
-import { usePicks, type SelectRow } from '@/select'
+import { ownOuRow, usePicks, type SelectRequest, type SelectRow } from '@/select'
 import type { Filter, ListContext, PickFilter } from './kind'
 
 /**
@@ -24,14 +24,21 @@ export function useFilterPicks<Q extends object>(
     const known = [...(filled.get(filter.key) ?? [])]
     const gone = Object.fromEntries(known.map((field) => [field, first()[field]]))
     Object.assign(sheet.draft, gone, fields)
+    // An empty field that the list didn't begin with filters nothing.
+    const begun = first()
+    for (const field of Object.keys(fields) as (keyof Q)[])
+      if (!(field in begun) && !String(fields[field] ?? '')) delete sheet.draft[field]
     filled.set(filter.key, new Set([...known, ...(Object.keys(fields) as (keyof Q)[])]))
     picked.set(filter.key, { rows, named: fields[filter.names] })
   }
   const picks = usePicks(Object.fromEntries(picking.map((filter) => [filter.key, take(filter)])))
-  /** Passes the present choice to the select page, as long as the filter still shows it. */
-  function chosen({ key, names }: PickFilter<Q>) {
+  /** The present choice, which is ticked on the select page. Lists begin with their user's own organisation. */
+  function chosen({ key, names }: PickFilter<Q>, { control }: Pick<SelectRequest, 'control'>) {
     const last = picked.get(key)
-    return last && sheet.draft[names] === last.named ? last.rows : []
+    const shown = sheet.draft[names]
+    if (last?.rows.length && shown === last.named) return last.rows
+    const isOwn = ['ou', '1'].includes(control ?? '') && !!shown && String(shown) === String(first()[names])
+    return isOwn ? [ownOuRow(context.scope)] : []
   }
   return {
     fieldsOf: ({ key, names, fills = [] }: PickFilter<Q>) => [
@@ -44,7 +51,7 @@ export function useFilterPicks<Q extends object>(
       if (missing) return void toast(t('PleaseSelect1', `请选择${missing[1]}`, t(...missing)))
       const request = await pick.request(sheet.draft, context)
       if (!request) return
-      const ticked = chosen(pick)
+      const ticked = chosen(pick, 'label' in request ? {} : request)
       await ('label' in request
         ? picks.pickInTree({ ticked: ticked.map((row) => row.key as string | number), ...request })
         : picks.pick({ titleLangKey: pick.label[0], ticked, ...request }))

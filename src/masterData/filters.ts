@@ -35,7 +35,8 @@ export const treeFilter = <Q extends object>({
   names,
   request(query, { t }) {
     const asked = tree(query, t)
-    return asked && { key, title: t(...title), multiple: !isSingle, ...asked }
+    const ticked = [query[ids] ?? []].flat().filter(Boolean) as (string | number)[]
+    return asked && { key, title: t(...title), multiple: !isSingle, ticked, ...asked }
   },
   take(rows) {
     const chosen = rows as unknown as TreeChoice[]

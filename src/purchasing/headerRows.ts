@@ -90,7 +90,9 @@ const rows = {
     request: () => ({ key: '', control: 'supplier', params: { url: context.kind.pageKey } }),
     async take({ id, contactName }, header) {
       const { kind, parameters, hasLines } = context
-      const terms = await termsOfSupplier(Number(id), header, parameters(), {
+      // An arrival takes the supplier's price mode over even where the chain has given it up.
+      const settings = 'CG0015' in kind.parameters ? parameters() : {}
+      const terms = await termsOfSupplier(Number(id), header, settings, {
         hasAddress: kind.header.address === 'supplier',
         keepsCurrency: hasLines?.(),
       })
@@ -132,7 +134,7 @@ const rows = {
     label: ['purchaser', '采购员'],
     field: 'purchaser',
     name: 'purchaser',
-    request: () => of(types.staff),
+    request: () => staff,
     // Who buys says for which department, unless somebody has said it already.
     take: ({ employeeName, deptId, deptName }, header) => ({
       purchaser: employeeName,
@@ -144,7 +146,7 @@ const rows = {
     label: ['picker', '经手人'],
     field: 'picker',
     name: 'picker',
-    request: () => of(types.staff),
+    request: () => staff,
     take: ({ employeeName }) => ({ picker: employeeName }),
   }),
   paymentTerm: ({ nameOf }: RowContext): Row => ({
@@ -237,7 +239,7 @@ const rows = {
     label: ['contactPerson', '联系人'],
     field: 'contactPerson',
     name: 'contactPerson',
-    request: () => of(types.contactPerson),
+    request: () => staff,
     take: ({ employeeName }) => ({ contactPerson: employeeName }),
   }),
   logistics: ({ kind }: RowContext): Row => ({
@@ -265,6 +267,8 @@ const taxes = [
   { id: 0, name: '含税' },
   { id: 1, name: '未税' },
 ]
+/** Who has left isn't written on a bill any more. */
+const staff: SelectRequest = { key: '', control: 'employee', params: { Status: 1 } }
 const of = (type: number): SelectRequest => ({ key: '', control: String(type) })
 
 function choice(

@@ -1,5 +1,6 @@
 import type { ListContext, PickFilter, Text } from '@/bills'
-import type { SelectRow } from '@/select'
+import { creatorFilter } from '@/lists'
+import { ownOuRow, type SelectRow } from '@/select'
 import type { Scope } from '@/store'
 import { named, summary, type Query } from './listQuery'
 import { types } from './recordTypes'
@@ -10,6 +11,8 @@ interface PickRules {
   type: number
   name: string
   id?: string
+  /** Lists begin with the user's own organisation: whoever unticks all means that one. */
+  isOwn?: boolean
   isLocked?: (scope: Scope) => boolean
 }
 
@@ -19,6 +22,7 @@ const ou = {
   field: 'purchaseOuId',
   type: types.ou,
   name: 'ouName',
+  isOwn: true,
 } satisfies PickRules
 const picks = {
   ou: { ...ou, isLocked: (scope) => scope.isStore || isBound(scope) },
@@ -31,7 +35,7 @@ const picks = {
     name: 'contactName',
     isLocked: isBound,
   },
-  stockOu: { label: ['stockOuName', '库存组织'], field: 'stockOuId', type: types.ou, name: 'ouName' },
+  stockOu: { ...ou, label: ['stockOuName', '库存组织'], field: 'stockOuId' },
   stock: {
     label: ['stockName', '仓库名称'],
     field: 'stockId',
@@ -41,22 +45,6 @@ const picks = {
   },
   dept: { label: ['invDeptName', '部门'], field: 'deptIds', type: types.dept, name: 'deptName' },
   financeOu: { label: ['financeOuName', '财务组织'], field: 'financesOuId', type: types.ou, name: 'ouName' },
-  modifier: {
-    label: ['modifiedBy', '修改人'],
-    field: 'modifiedBy',
-    type: types.creator,
-    name: 'employeeName',
-    isLocked: isBound,
-  },
-  creator: { label: ['CreatedBy', '创建人'], field: 'modifiedBy', type: types.creator, name: 'employeeName' },
-  author: {
-    label: ['CreatedBy', '创建人'],
-    field: 'createdBy',
-    type: types.creator,
-    name: 'employeeName',
-    id: 'employeeName',
-    isLocked: isBound,
-  },
   returnBillType: {
     label: ['BillType', '单据类型'],
     field: 'billTypes',
@@ -80,15 +68,25 @@ const picks = {
   },
 } satisfies Record<string, PickRules>
 
-export type ListFilter = keyof typeof picks | 'status'
+const isBoundHere = ({ scope }: ListContext) => isBound(scope)
+const person = (field: string, more: Partial<Parameters<typeof creatorFilter<Query>>[0]> = {}) =>
+  creatorFilter<Query>({ field, names: named(field), written: (names) => summary(names, true), ...more })
+/** Inquiries know people by name. */
+export const people = {
+  modifier: person('modifiedBy', { label: ['modifiedBy', '修改人'], isLocked: isBoundHere }),
+  creator: person('modifiedBy'),
+  author: person('createdBy', { as: 'name', isLocked: isBoundHere }),
+}
+
+export type ListFilter = keyof typeof picks | 'modifier' | 'creator' | 'status'
 
 /** A filter of the list of this page. Its records may go into another field than usual. */
 export function pickFilter(
-  key: Exclude<ListFilter, 'status'>,
+  key: keyof typeof picks,
   pageKey: string,
   field: string = picks[key].field,
 ): PickFilter<Query> {
-  const { label, type, name, id = 'id', isLocked }: PickRules = picks[key]
+  const { label, type, name, id = 'id', isOwn, isLocked }: PickRules = picks[key]
   return {
     kind: 'pick',
     key,
@@ -100,18 +98,22 @@ export function pickFilter(
       control: String(type),
       title: `选${label[1]}`,
       multiple: true,
+      mayEmpty: true,
       ...(id !== 'id' && { selectKey: id }),
       params: { url: pageKey, routeName: pageKey },
     }),
-    take: (rows: SelectRow[], { scope }) => ({
-      [field]: rows.map((row) => row[id]),
-      [named(field)]: summary(
-        rows.map((row) => row[name]),
-        true,
-      ),
-      // Another organisation has other suppliers; but a supplier's own user sees nobody else's bills.
-      ...(field === ou.field && !isBound(scope) && { supplierId: [], [named('supplierId')]: '' }),
-    }),
+    take(chosen: SelectRow[], { scope }) {
+      const rows = isOwn && !chosen.length ? [ownOuRow(scope)] : chosen
+      return {
+        [field]: rows.map((row) => row[id]),
+        [named(field)]: summary(
+          rows.map((row) => row[name]),
+          true,
+        ),
+        // Another organisation has other suppliers; but a supplier's own user sees nobody else's bills.
+        ...(field === ou.field && !isBound(scope) && { supplierId: [], [named('supplierId')]: '' }),
+      }
+    },
   }
 }
 

@@ -2,7 +2,7 @@ import { seals, type BillListKind, type Filter, type ListedBill, type Text } fro
 import { GET_DAY } from '@/common'
 import type { Scope } from '@/store'
 import type { PurchaseKind } from './kind'
-import { pickFilter, restrict } from './listFilters'
+import { people, pickFilter, restrict } from './listFilters'
 import { isUnnamed, named, summary, type Query } from './listQuery'
 import { pagesOf } from './pagesOf'
 
@@ -65,9 +65,10 @@ export function purchaseList(kind: PurchaseKind, { hidesSides = false } = {}): B
   })
   const { detail, source } = pagesOf(kind)
   const shown = list.filters.filter((name) => !hidesSides || !['ou', 'supplier'].includes(name))
-  const filters: Filter<Query>[] = shown.map((name) =>
-    name === 'status' ? statusFilter(kind) : pickFilter(name, pageKey),
-  )
+  const filters = shown.map((name): Filter<Query> => {
+    if (name === 'status') return statusFilter(kind)
+    return name === 'modifier' || name === 'creator' ? people[name] : pickFilter(name, pageKey)
+  })
   const arrival: Filter<Query>[] = list.hasArrivalDate
     ? [{ kind: 'dates', label: ['arrivalDate', '到货日期'], from: 'deliveryTimeStart', to: 'deliveryTimeEnd' }]
     : []

@@ -10,24 +10,11 @@ const dictionary = (title: string, dictName: string): RecordType => ({
   queryKey: '',
   params: { dictName },
 })
-const staff: RecordType = {
-  title: '选职员',
-  titleLangKey: 'employees',
-  ask: 'post',
-  service: 'basicPort',
-  method: 'EmployeeManagement/GetAll',
-  name: 'employeeName',
-  code: 'employeeCode',
-}
-/** Who may be written on a bill; a list is also narrowed to those who have left. */
-const present: RecordType = { ...staff, params: { SearchKey: '', Status: 1 } }
-
 /** What purchase bills and their lists choose, by the numbers under which the filter popup knows it. */
 export const types = {
   ou: 1,
   supplier: 2,
   stock: 3,
-  creator: 5,
   purchaseType: 7,
   returnType: 12,
   billType: 14,
@@ -36,19 +23,13 @@ export const types = {
   priceMode: 18,
   settlement: 19,
   paymentTerm: 20,
-  staff: 21,
   transport: 22,
-  contactPerson: 23,
   logistics: 24,
   computation: 25,
   currency: 26,
 } as const
 
 addFilterTypes({
-  5: staff,
-  6: staff,
-  21: present,
-  23: present,
   7: dictionary('选采购类型', 'SCM_PurchaseType'),
   12: dictionary('选退货类型', 'SCM_ReturnType'),
   14: dictionary('选单据类型', 'SCM_BillType'),

@@ -1,5 +1,5 @@
 import { call, serviceUrl } from '@/api'
-import { dateText } from '@/common'
+import { plainDay } from '@/common'
 import { toast } from '@/platform'
 import type { SelectRow } from '@/select'
 import type { Choice, RecordRow } from './rows'
@@ -17,8 +17,8 @@ export interface PropertyDefinition {
 }
 type Fields = Record<string, unknown>
 
-export const getProperties = (dateType: number) =>
-  call.get<PropertyDefinition[]>('basicPort', 'PropertyManagement/GetPropertyByType', { dateType })
+export const getProperties = async (dateType: number) =>
+  (await call.get<PropertyDefinition[] | null>('basicPort', 'PropertyManagement/GetPropertyByType', { dateType })) ?? []
 
 /** Turns properties into fields of the record while it is edited. */
 const fieldsOf = ({ id }: PropertyDefinition) => ({
@@ -59,8 +59,7 @@ export function gatherProperties(
     const { id: propertyId, propertyCode, propertyName, controlType } = definition
     const fields = fieldsOf(definition)
     const value = record[fields.code]
-    const code =
-      controlType === 6 ? value === true : controlType === 2 && value ? dateText(value as string, 'Y-m-d') : value
+    const code = controlType === 6 ? value === true : controlType === 2 && value ? plainDay(value as string) : value
     const name = [2, 3, 6].includes(controlType) ? code : record[fields.name]
     return {
       id: record[fields.stored] || 0,

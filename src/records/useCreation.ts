@@ -40,6 +40,7 @@ export function useCreation<R extends object>(
       const before = async () => ({ record: form.withoutSecrets(record), others: await kind.alike!(record) })
       return attempt.send(before, async () => {
         const created = await kind.create!(record)
+        if (created === 'saved') return { id: 0 }
         // Without an id it may have been created all the same, so it is looked for.
         if (!created?.id) throw new Error('a new record without a number')
         return created

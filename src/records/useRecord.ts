@@ -17,8 +17,8 @@ export interface RecordKind<R> {
   prepare?: () => Promise<unknown>
   /** Loads a whole record. It must throw when a part can't be loaded: otherwise a save would overwrite that part. */
   load: (id: number) => Promise<R>
-  /** Missing where the record always exists. */
-  create?: (record: R) => Promise<{ id: number }>
+  /** Missing where the record always exists. "saved" where the service tells no id: the page has to be left then. */
+  create?: (record: R) => Promise<{ id: number } | 'saved'>
   update: (record: R) => Promise<unknown>
   /** The ids of records with the same code, or with the same name where codes are generated. */
   alike?: (record: R) => Promise<number[]>
@@ -89,6 +89,10 @@ export function useRecord<R extends object>(kind: RecordKind<R>) {
   async function create() {
     const made = await creation.create()
     if (!made) return false
+    if (!made.result.id) {
+      form.isChanged = false
+      return true
+    }
     become(made.result.id)
     await reload(form.record)
     return true

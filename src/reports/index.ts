@@ -1,6 +1,6 @@
 /**
  * The parts of reports: a question, its answers, and how they are shown. The README beside this file explains how to add a
- * report; `pages/BIreport/timeSlots` uses all parts.
+ * report; `src/pages/reports/timeSlots` uses all parts.
  */
 export { askOfShops, askReport, locked, type Lock } from './ask'
 export { asker, placeMissing } from './asker'

@@ -15,6 +15,7 @@ export {
 } from './kept'
 export { default as PickRow } from './PickRow.vue'
 export { addFilterTypes, pageOf, type RecordType } from './recordTypes'
-export { dictRequest, logisticsRequest, ouRequest, stockRequest } from './requests'
+export { dictRequest, logisticsRequest, ouRequest, ownOuRow, stockRequest } from './requests'
+export { rowsOf } from './rowsOf'
 export type { Chosen } from './useFilterSelect'
 export { usePicks } from './usePicks'

@@ -115,6 +115,16 @@ const types: Record<string, RecordType | undefined> = {
     name: 'employeeName',
     code: 'employeeCode',
   },
+  user: {
+    title: '选用户',
+    ask: 'post',
+    service: 'basicPort',
+    method: 'User/GetAll',
+    name: 'displayName',
+    code: 'userCode',
+    queryKey: 'searchKey',
+    params: { searchKey: '' },
+  },
   financeClass: {
     title: '选账务分类',
     ask: 'get',

@@ -1,10 +1,18 @@
-import type { SelectRequest } from './kept'
+import type { Scope } from '@/store'
+import type { SelectRequest, SelectRow } from './kept'
 
 /* The usual requests to the select page, based on recordTypes.ts. */
 
 type More = Partial<SelectRequest>
 
 export const ouRequest = (key: string, more?: More): SelectRequest => ({ key, control: 'ou', ...more })
+
+/** The user's own organisation, as one that was chosen. */
+export const ownOuRow = ({ ouId, ouName }: Pick<Scope, 'ouId' | 'ouName'>): SelectRow => ({
+  id: ouId,
+  ouName,
+  ouFullname: ouName,
+})
 
 /** `RouteName` is the page whose rights apply. */
 export const stockRequest = (key: string, params: Record<string, unknown>, more?: More): SelectRequest => ({

@@ -36,8 +36,10 @@ test('the earlier choice stays, is returned once after the new one, and can be c
   expect(select.values()).toEqual([])
 })
 
-test('what is ticked stays ticked under another search; "all" means the shown rows', async () => {
-  const select = await opened({ multiple: true })
+test('what is ticked stays ticked under another search, where "all" means the found rows; else none is left', async () => {
+  const select = await opened({ multiple: true, selectedList: [{ itemValue: 90, itemName: '远仓' }] })
+  select.checkAll.value = false
+  expect(select.values()).toEqual([])
   select.toggle(select.row('中心仓'))
   select.search.value = '店仓'
   await flushPromises()
@@ -46,6 +48,14 @@ test('what is ticked stays ticked under another search; "all" means the shown ro
   expect(select.values()).toEqual([1, 2, 3])
   select.checkAll.value = false
   expect(select.values()).toEqual([1])
+})
+
+test('all that is ticked goes when "all" is switched off, also what isn’t loaded', async () => {
+  const select = await opened({ multiple: true, selectedList: [{ itemValue: 90, itemName: '远仓' }] })
+  select.checkAll.value = true
+  expect(select.values()).toEqual([1, 2, 3, 90])
+  select.checkAll.value = false
+  expect(select.values()).toEqual([])
 })
 
 test('a single choice carries its row, and the address only when asked', async () => {

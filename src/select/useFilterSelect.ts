@@ -137,7 +137,8 @@ export function useFilterSelect(options: FilterSelectOptions) {
     toggle: (row: SelectRow) => tick(row, !isTicked(row)),
     checkAll: computed({
       get: () => list.items.value.length > 0 && list.items.value.every(isTicked),
-      set: (on) => list.items.value.forEach((row) => tick(row, on)),
+      // Switched off, it also clears what was ticked and isn't loaded; during a search only what was found.
+      set: (on) => (on || search.value ? list.items.value.forEach((row) => tick(row, on)) : ticked.clear()),
     }),
     reset: () => ticked.clear(),
 

@@ -66,6 +66,12 @@ export interface Ended {
   isOver?: boolean
 }
 
+/** A line of a robot's log or track. Only the lists and their number are agreed on. */
+export interface RobotEntry {
+  createdTime?: string
+  content?: string
+}
+
 /** For the figures of the home page. Without them it shows "-", and no ranking of goods. */
 export interface HomeTotals {
   orderTotal?: number

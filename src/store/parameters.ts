@@ -1,6 +1,7 @@
 /**
- * Every setting of the chain that the app reads, by its code. They are all requested together, so a code that is missing here
- * doesn't compile.
+ * The settings of the chain that the app reads, by their codes. They are all requested together, and a code that is missing
+ * here doesn't compile where it is read. A few are requested by themselves and don't stand here: `DZ00001`, `DZ00010` and
+ * `DZ00005` to `DZ00007`, for the money of customers.
  */
 export const paraCodes = [
   // Purchasing, and consigned goods.

@@ -1,5 +1,5 @@
 import type { Translate } from '@/api'
-import { useAttempt } from '@/changes'
+import { refreshSet, useAttempt } from '@/changes'
 import { stored } from '@/platform'
 import { ask, planQuery } from './lists'
 import type { DesignTask } from './records'
@@ -18,11 +18,18 @@ async function areWith(tasks: DesignTask[], buyerId?: number) {
 }
 
 /** Tasks go to a buyer, or back to nobody. Who has them already gets them no second time. */
-export const useHandover = (t: Translate) =>
-  useAttempt<{ tasks: DesignTask[]; buyerId?: number }, unknown>({
+export function useHandover(t: Translate) {
+  const { run } = useAttempt<{ tasks: DesignTask[]; buyerId?: number }, unknown>({
     name: 'designTasks',
     find: async ({ tasks, buyerId }) => ((await areWith(tasks, buyerId)) ? { result: true } : 'missing'),
     refusesTwins: true,
     t,
     texts: { doing: ['saving', '正在保存'] },
   })
+  return async (tasks: DesignTask[], buyerId: number | undefined, work: () => Promise<unknown>) => {
+    const made = await run(() => ({ tasks, buyerId }), work)
+    // Refused tasks have gone to somebody else, and the list doesn't know it.
+    refreshSet()
+    return !!made
+  }
+}

@@ -1,5 +1,5 @@
 import { stored } from '@/platform'
-import type { SkcTask, TaskStyle } from './records'
+import { styleIdOf, type SkcTask, type TaskStyle } from './records'
 
 export interface AuditEntry extends TaskStyle {
   checked: boolean
@@ -18,4 +18,4 @@ export const entriesOf = (groups: AuditGroup[], isPass: boolean) =>
   groups
     .flatMap(({ pictureUrl }) => pictureUrl)
     .filter(({ checked }) => checked)
-    .map((entry) => ({ ...entry, skcId: entry.id, isPass, checkNote: entry.checkNote ?? '' }))
+    .map((entry) => ({ ...entry, skcId: styleIdOf(entry), isPass, checkNote: entry.checkNote ?? '' }))

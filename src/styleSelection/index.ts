@@ -4,7 +4,7 @@ export { default as AssignmentForm } from './AssignmentForm.vue'
 export { factsOfStyle, verdictText } from './facts'
 export { entriesOf, groupsToAudit, type AuditEntry } from './groups'
 export { giveScore, scheduleList } from './assumed'
-export { ask, planList, planQuery, type PlanList, type PlanQuery } from './lists'
+export { ask, planList, planQuery, type PlanQuery } from './lists'
 export { usePlanFilters, type Buyer } from './lookups'
 export { currentBuyer, planning, type Assignment } from './planning'
 export { uploadStylePicture } from './pictures'
@@ -23,6 +23,7 @@ export type {
   TaskStyle,
   Verdict,
 } from './records'
+export { styleIdOf } from './records'
 export { default as ScheduleCard } from './ScheduleCard.vue'
 export { default as StyleCard } from './StyleCard.vue'
 export { default as StylePage } from './StylePage.vue'

@@ -26,26 +26,37 @@ interface Answer<Row> {
 export const ask = <Row>(path: string, query: object, options?: { signal?: AbortSignal }) =>
   call.post<Answer<Row>>('mPlan', path, query, options)
 
-export interface PlanList<Q extends PlanQuery, Row extends object> {
-  kind: ListKind<Q, Row>
-  /** The numbers beside the tabs' names. */
-  counts: (number | undefined)[]
-  /** Loads the number of a tab that hasn't been opened yet. */
-  count: (tab: number, query: object) => Promise<void>
-}
-
-/** A list of the planning service, which returns all rows at once. */
+/**
+ * A list of the planning service, which returns all rows at once. Its tabs show how many rows they have: the other ones are
+ * counted whenever the list is read. `wider` takes away what only the open tab asks for.
+ */
 export function planList<Q extends PlanQuery, Row extends object>(
   path: string,
-  given: Omit<ListKind<Q, Row>, 'ask' | 'rows'> & { tabOf: (query: Partial<Q>) => number },
-): PlanList<Q, Row> {
+  {
+    tabOf,
+    wider,
+    ...kind
+  }: Omit<ListKind<Q, Row>, 'ask' | 'rows'> & {
+    tabOf: (query: Partial<Q>) => number
+    wider?: Partial<Q>
+  },
+): ListKind<Q, Row> {
   const counts = reactive<(number | undefined)[]>([])
-  const { tabOf, ...kind } = given
-  const list: ListKind<Q, Row> = {
+  const countBeside = (query: Partial<Q>) =>
+    kind.tabs?.forEach(({ fields }, tab) => {
+      if (tab === tabOf(query)) return
+      ask<Row>(path, { ...query, ...wider, ...fields }).then(
+        ({ count }) => (counts[tab] = count),
+        (error) => console.warn('no count', error),
+      )
+    })
+  return {
     texts: 'HomePageAPP',
     ...kind,
+    tabs: kind.tabs?.map((tab, at) => ({ ...tab, count: () => counts[at] ?? 0 })),
     ask(body, options) {
       const { SkipCount: _skip, MaxResultCount: _take, ...query } = body as Record<string, unknown>
+      countBeside(query as Partial<Q>)
       return ask<Row>(path, query, options)
     },
     rows(answer, query) {
@@ -54,5 +65,4 @@ export function planList<Q extends PlanQuery, Row extends object>(
       return { items: data, totalCount: data?.length ?? 0 }
     },
   }
-  return { kind: list, counts, count: async (tab, query) => void (counts[tab] = (await ask<Row>(path, query)).count) }
 }

@@ -24,9 +24,9 @@ export interface DesignTask extends ProjectFields {
 
 /** A style of a task, as the list of tasks shows it. */
 export interface TaskStyle {
-  /** Of the style. */
   id: number
-  skcId: number
+  /** Where it is missing, `id` is the style's own. */
+  skcId?: number
   pictureUrl: string
   /** Its publication audit: "True" passed, "False" failed, empty not yet. */
   isPassed?: string
@@ -34,6 +34,8 @@ export interface TaskStyle {
   /** False while its buyer is still working on it. */
   isPublished?: boolean
 }
+
+export const styleIdOf = ({ skcId, id }: TaskStyle) => skcId || id
 
 /** A task with the styles that its buyer has made. */
 export interface SkcTask extends DesignTask {

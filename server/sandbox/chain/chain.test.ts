@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { createServer } from '../../app'
 import { signIn } from '../testing'
+import { catalogue } from '../world/catalogue'
 
 const photo = { fileName: '__,__a.jpg', fileUrl: 'a.jpg', attachmentType: 1, remark: '' }
 const form = {
@@ -103,4 +104,25 @@ test('a new store that was sent for review is passed, and then stands among the 
   vi.setSystemTime(now + 121_000)
   expect([await shops(), await state(), await shops()]).toEqual([1, [4, 4], 1])
   vi.useRealTimers()
+})
+
+test('goods that an organisation was granted are on sale: new ones join the chain’s, with each colour and size', async () => {
+  const server = createServer({})
+  const office = await signIn(server, 'office')
+  const specs = [
+    { specCode: 'Color', specValues: ['白', '黑'].map((name) => ({ specValueName: name, specValueCode: name })) },
+    { specCode: 'Size', specValues: [{ specValueName: 'M', specValueCode: 'M' }] },
+  ]
+  const goods = { ouId: 3, operationId: 1, productCode: 'NEW1', productName: '亚麻衬衫', retailPrice: 199, specs }
+  const { data } = await office('extend/basicdata:qz/product/batchAdd', [goods])
+  const [{ id: billCode }] = data.basGoods
+  await office('extend/basicdata:qz/auditProduct/aud/send', { billCode })
+  vi.setSystemTime(Date.now() + 121_000)
+  const { items } = await office('basicdata:ProductManagement/GetListByCondition', { searchKey: 'NEW1' })
+  vi.useRealTimers()
+  expect(items).toMatchObject([{ productName: '亚麻衬衫', retailPrice: 199 }])
+  expect(catalogue(server.sandbox!.world).skus.filter(({ productCode }) => productCode === 'NEW1')).toMatchObject([
+    { skuName: '亚麻衬衫 白 / M' },
+    { skuName: '亚麻衬衫 黑 / M' },
+  ])
 })

@@ -57,11 +57,14 @@ export function chosenBy<Row extends { retailPrice?: number; invQty?: number }>(
   return rest
 }
 
-/** A SKU as its list answers it, with the stock of the warehouse that was named. Costs are left out: they are for the office. */
+/**
+ * A SKU as its list answers it, with the stock of the warehouse that was named, and with its colour and size where they are
+ * asked for. Costs are left out: they are for the office.
+ */
 export function productRow(world: World, { saved: _saved, ...sku }: Sku, input: Fields) {
   const row = {
     ...sku,
-    skuSpecValue_GrandTable: specsOf(sku),
+    ...(input.isContainsSpecValueDtl && { skuSpecValue_GrandTable: specsOf(sku) }),
     ...((input.isContainsImage || input.isContansMainPicture) && { mainPicture: pictureOf(sku.productId) }),
   }
   const stockId = Number(input.stockId || input.outStockId)

@@ -17,7 +17,7 @@ export const labelLines: Method = forOffice(({ input, world }) => {
     refuse(`单据 ${input.billCode} 不存在`)
   const { sku } = catalogue(world)
   const lines = bill.lines.map((line) => ({
-    ...productRow(world, sku(line.skuId), { isContainsImage: true }),
+    ...productRow(world, sku(line.skuId), { isContainsImage: true, isContainsSpecValueDtl: true }),
     id: line.id,
     billQty: Number(line[kind.lines.qty]) || 0,
   }))

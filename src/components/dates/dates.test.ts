@@ -1,5 +1,6 @@
 import { mount } from '@vue/test-utils'
 import { afterEach, expect, test, vi } from 'vitest'
+import { plainDay } from '@/common'
 import AppDate from './AppDate.vue'
 import AppDateRange from './AppDateRange.vue'
 
@@ -11,6 +12,7 @@ const tap = (text: string) =>
     if (!found) throw new Error(`${text} is not there`)
     found.click()
   }, 5000)
+const today = plainDay(new Date())
 let field: { unmount: () => void }
 afterEach(() => field.unmount())
 
@@ -28,7 +30,19 @@ test.each([
     ['2024-02-10', '2024年2月', '1985', '6月', '18'],
     ['1985-06-18'],
   ],
+  [
+    'nothing more, though a later step needs it',
+    { modelValue: '2024-02-10', required: true, mayClear: true },
+    ['2024-02-10', '清除'],
+    [''],
+  ],
   ['nothing more', { modelValue: '2024-02-10' }, ['2024-02-10', '清除'], ['']],
+  [
+    'today, where a record has the year that means none',
+    { modelValue: '0001-01-01T00:00:00', required: true },
+    ['今天'],
+    [today],
+  ],
 ] as const)('a field emits %s', async (_case, props, taps, emitted) => {
   const date = (field = mount(AppDate, { attachTo: document.body, props: { label: '日期', ...props } }))
   for (const text of taps) await tap(text)

@@ -9,6 +9,7 @@ import { cart, type CartLine } from '../sale/sale'
 import { returnbatchChangeCheckbox } from './batches'
 import { addCode } from '../goods/giftCodes'
 import { confirmModifyGift, giftRows, grown, plusSign } from '../goods/gifts'
+import { flavorTabs } from './said'
 import { deleteUniqueCode } from './serials'
 
 vi.mock('@/platform', async (original) => ({ ...(await original<object>()), toast: vi.fn() }))
@@ -220,4 +221,22 @@ test('a piece is given by its own code: not one too many, of other goods, by its
     { skuID: 9, productUniqueCode: 'N2', seq: 1, posOrderID: 0 },
     { productUniqueCode: 'N3' },
   ])
+})
+
+test('options belong to the product that they name; a single product has those that name none', async () => {
+  const option = (propertyCode: string, productId?: number) => ({ propertyCode, productId, basPropertyValueList: [] })
+  const parts = [{ productId: 1 }, { productId: 2 }].map((part) => ({ ...part, productProperty: '' }))
+  for (const [found, asked, codes] of [
+    [[option('ice'), option('sugar')], line(1, { productProperty: '' }), ['ice,sugar']],
+    [
+      [option('ice', 1), option('spice', 2)],
+      line(1, { packageProductCollectionList: parts as never }),
+      ['ice', 'spice'],
+    ],
+    [[option('ice'), option('spice')], line(1, { packageProductCollectionList: parts as never }), []],
+  ] as const) {
+    playBackEnd({ 'SdQrFood/GetBatchOneProductProperty': found })
+    const tabs = await flavorTabs(asked)
+    expect(tabs.map(({ children }) => children.map(({ propertyCode }) => propertyCode).join())).toEqual(codes)
+  }
 })

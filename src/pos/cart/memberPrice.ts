@@ -3,6 +3,7 @@ import { multiply } from '@/common/posArithmetic'
 import type { Member } from '@/members'
 import { state } from '@/store'
 import { sale } from '../sale/state'
+import { momentText } from '../counter/moment'
 import { ParameterHandle } from '../counter/parameters'
 import { till, type CartLine } from '../sale/sale'
 
@@ -42,6 +43,7 @@ export async function AreaVipPrice(member: Member, goods: Priced[]): Promise<Mem
     ouId,
     shopId,
     gradeCode,
+    saleDate: momentText('end'),
     gradeIdGradeName: gradeName,
     isGetOpareaVip: ParameterHandle('SD0042'),
     MemberDiscount: discount,

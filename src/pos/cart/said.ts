@@ -1,9 +1,7 @@
 import { call } from '@/api'
-import type { PosProperty } from '../stock/properties'
+import { GetPosPropertySourceArray, type PosProperty } from '../stock/properties'
 import { changeCart } from './cart'
-import { foodScope } from '../stock/orderingCentre'
 import { till, type CartLine, type Employee } from '../sale/sale'
-import { isOn } from '../counter/switches'
 import { state } from '@/store'
 
 const write = (lineId: string, more: Partial<CartLine>) =>
@@ -41,18 +39,11 @@ export interface FlavorTab {
 }
 
 export async function flavorTabs(line: CartLine): Promise<FlavorTab[]> {
-  if (!isOn('isOpenPosShowProperty')) return []
   const parts = line.packageProductCollectionList ?? [line]
-  const productIds = [...new Set(parts.map(({ productId }) => productId))]
-  const found =
-    (await call.post<(PosProperty & { productId: number })[] | null>(
-      'retailPort',
-      'SdQrFood/GetBatchOneProductProperty',
-      { productIds, ...foodScope() },
-    )) ?? []
+  const propertiesOf = await GetPosPropertySourceArray([...new Set(parts.map(({ productId }) => productId))])
   return parts
     .map((part, prop): FlavorTab => {
-      const children = found.filter(({ productId }) => productId === part.productId)
+      const children = propertiesOf(part.productId)
       const names = part.productProperty.split(',')
       const selected = children.flatMap(({ propertyCode, basPropertyValueList }) =>
         basPropertyValueList

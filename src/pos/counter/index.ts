@@ -17,6 +17,7 @@ export {
   tillIsShut,
   useOpenTill,
 } from './open'
+export { findOut, followQuestions, type OpenQuestion } from './openQuestions'
 export { DigitalTypeParameters, organisationNumber, ParameterHandle, ReturnParameterValue } from './parameters'
 export { loadCounterItems } from './printers'
 export { selectRequests } from './selectRequests'

@@ -44,13 +44,14 @@ export const whileEntering = <T>(t: Translate, work: () => Promise<T>) =>
 /** Goods that were chosen come in as scanned ones do. */
 export const addGoods = (barcode: string, chosen: Chosen, t: Translate) =>
   bringIn(t, async () => {
+    const { qty = 1 } = chosen
     const found = await whileEntering(t, async () => {
-      const answer = await findGoods(barcode, t)
+      const answer = await findGoods(barcode, t, qty)
       if ('refusal' in answer) return answer
       const { skuId } = answer.goods
       const beyond = await buyLimitFault(t, [
         ...splitCommodityBySku(cart()).filter((line) => line.skuId === skuId),
-        { ...newLine(answer.goods), qty: chosen.qty ?? 1 },
+        { ...newLine(answer.goods), qty },
       ])
       return beyond ? { refusal: beyond } : answer
     })

@@ -20,6 +20,8 @@ export interface FoundGoods {
   goods: Goods
   /** In stock, less what waits on hold. Nothing where stock doesn't count. */
   available?: number
+  /** The counter has declared them sold out: what is available is what it still sells, whatever lies in stock. */
+  isSoldOut?: boolean
   /** More than there is may be sold. */
   mayBeShort?: boolean
   batches?: Batch[]
@@ -70,7 +72,7 @@ function recordFault(goods: Goods, code: string, t: Translate) {
 }
 
 /** Asks side by side for all that the record doesn't say. */
-function askAbout(goods: Goods, code: string, t: Translate) {
+function askAbout(goods: Goods, code: string, qty: number, t: Translate) {
   const inBatches = !!goods.lotMgt && saleTypes.withBatches.includes(sale.currentSalesType)
   const customer = member()
   return allByName({
@@ -80,20 +82,20 @@ function askAbout(goods: Goods, code: string, t: Translate) {
     stock: inBatches ? {} : stockOf(goods),
     batches: inBatches ? batchesOf(goods, !comesBack()).then((batches) => batches ?? []) : undefined,
     memberPrices: customer ? AreaVipPrice(customer, [goods]) : undefined,
-    offers: offersFor(goods),
+    offers: offersFor(goods, qty),
     exchange: exchangeTerms(goods.barcode ?? goods.barCode ?? code),
     cloud: askCloud(goods, t),
   })
 }
 
 /** What a code is, and whether it may be sold: one question, and then the others side by side. */
-export async function findGoods(code: string, t: Translate): Promise<FoundGoods | NotForSale> {
+export async function findGoods(code: string, t: Translate, qty = 1): Promise<FoundGoods | NotForSale> {
   try {
     const goods = await GetProductInfoByBarcodeSinge(code)
     if (!goods) return { refusal: t('CombinationLanage7', '条码{0}不存在', code), isUnknown: true }
     const fault = recordFault(goods, code, t)
     if (fault) return { refusal: fault, goodsName: goodsNameOf(goods) }
-    const { lacksSupplyPrice, exchange, stock, offers, ...answers } = await askAbout(goods, code, t)
+    const { lacksSupplyPrice, exchange, stock, offers, ...answers } = await askAbout(goods, code, qty, t)
     if (exchange === null) return { refusal: t('notOfExchangeCoupon', '{0} 不在兑换券的商品范围内', goods.productName) }
     if (lacksSupplyPrice)
       return {

@@ -56,7 +56,7 @@ export async function isSoldAtRegularPrice({ productId }: Goods) {
 }
 
 /** Each unit counts: what waits on hold is gone for this sale. */
-export async function stockOf(goods: Goods): Promise<Pick<FoundGoods, 'available' | 'mayBeShort'>> {
+export async function stockOf(goods: Goods): Promise<Pick<FoundGoods, 'available' | 'isSoldOut' | 'mayBeShort'>> {
   const { skuId } = goods
   if (goods.isServiceCategory) return {}
   const mayBeShort = ParameterHandle('SD0010') && !isDelivery()
@@ -67,5 +67,7 @@ export async function stockOf(goods: Goods): Promise<Pick<FoundGoods, 'available
     ParameterHandle('SD0011') && !mayBeShort ? Inventory_GetQueryPendingInvInfo([skuId]) : [],
   ])
   const [left] = soldOut.filter((row) => row.isSoldout)
-  return { mayBeShort, available: left ? left.invQty : availableOf(rows, skuId) - (held[0]?.invQty ?? 0) }
+  return left
+    ? { mayBeShort, isSoldOut: true, available: left.invQty }
+    : { mayBeShort, available: availableOf(rows, skuId) - (held[0]?.invQty ?? 0) }
 }

@@ -22,6 +22,7 @@ import { useTillTexts } from '../counter/texts'
 import { order } from '../sale/sale'
 import { benefitsInUse, forgetBenefits, type Kind } from '../cart/benefitKinds'
 import { endOfToday } from './endOfToday'
+import { freeLost, letGo } from './lostHolds'
 import { integralLine, mostPoints } from './points'
 
 /** What a member wants to use in this sale. */
@@ -53,8 +54,9 @@ export const isUsed = ({ coupons, points }: Selection) => coupons.length > 0 || 
 export const isHeld = (selection: Selection) => !!sale.respondCode && sale.heldBenefits === sameText(selection)
 
 /** Frees what is held, and waits for it: the same coupon may be wanted again at once. */
-async function letGo({ cardCode }: Member) {
+async function freeHeld({ cardCode }: Member) {
   const { respondCode, heldBenefits } = sale
+  await freeLost('benefits', cardCode)
   if (respondCode) {
     await releaseIntegralOccupyChange('two', cardCode, respondCode).catch((error) => {
       // One that has ended by itself is as good as free.
@@ -75,7 +77,7 @@ async function letGo({ cardCode }: Member) {
  */
 export async function holdBenefits(selection: Selection): Promise<string> {
   const member = sale.memberDetail!
-  await letGo(member)
+  await freeHeld(member)
   const { coupons, points, rule } = selection
   const codesOf = (rows: Coupon[]) => rows.map(({ couponCode }) => couponCode)
   const own = codesOf(coupons.filter((coupon) => !isHeldApart(coupon) && !isNeverHeld(coupon)))
@@ -145,29 +147,18 @@ export function writeBenefits({ coupons, points, rule }: Selection, respondCode:
 function endUse(fits: (kind: Kind) => unknown) {
   const cardCode = sale.memberDetail?.cardCode ?? ''
   for (const { benefit } of benefitsInUse((kind) => kind.ofFans && fits(kind))) {
-    if (benefit.respondCode)
-      releaseIntegralOccupyChange('coupon', cardCode, benefit.respondCode).catch((error) =>
-        console.warn('hold not released', error),
-      )
+    if (benefit.respondCode) letGo({ kind: 'coupon', number: cardCode, code: benefit.respondCode })
   }
   forgetBenefits(fits)
 }
 export const releaseOutsideCoupons = () => endUse((kind) => kind.isOutside)
 
-/**
- * Frees points and coupons for whoever wants them next. Nobody waits for it: what isn't freed ends by itself. What was
- * entered at payment stays.
- */
+/** Frees points and coupons for whoever wants them next. What was entered at payment stays. */
 export function releaseBenefits() {
   const { memberDetail, respondCode, heldBenefits, returnGoodsDatas } = sale
   // What comes back was paid with a hold that its order has used.
-  if (memberDetail && !returnGoodsDatas && (respondCode || heldBenefits)) {
-    const { cardCode } = memberDetail
-    const freed = respondCode
-      ? releaseIntegralOccupyChange('two', cardCode, respondCode)
-      : ReleaseCouponByMember(cardCode)
-    freed.catch((error) => console.warn('hold not released', error))
-  }
+  if (memberDetail && !returnGoodsDatas && (respondCode || heldBenefits))
+    letGo({ kind: 'benefits', number: memberDetail.cardCode, code: respondCode || undefined })
   endUse((kind) => kind.isReleased)
   const fresh = posSale()
   Object.assign(sale, Object.fromEntries(hold.map((key) => [key, fresh[key]])))

@@ -1,4 +1,4 @@
-import { GetUTCDateDayN } from '@/common/utcTexts'
+import { momentText } from '../counter/moment'
 
 /** Until when a member's coupons have to hold, as the member system writes it. */
-export const endOfToday = () => GetUTCDateDayN(0, 'end').replace(/-/g, '/')
+export const endOfToday = () => momentText('end')

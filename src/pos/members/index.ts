@@ -8,6 +8,7 @@ export { default as MemberCodeSheet } from './MemberCodeSheet.vue'
 export { default as VerificationSheet } from './VerificationSheet.vue'
 export { applyBenefits, benefitsRefusal, couponsPay, dropBenefits, pointsRefusal } from './applyBenefits'
 export { automaticMemberCouponIntegralUse, benefitPayments, isHeld, isUsed, used as usedBenefits } from './benefits'
+export { freeLostHolds } from './lostHolds'
 export {
   member,
   memberIsVerified,

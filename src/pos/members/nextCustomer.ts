@@ -1,4 +1,5 @@
 import { state } from '@/store'
+import { findOut } from '../counter/openQuestions'
 import { checkout } from '../sale/checkout'
 import { keepSale } from '../sale/keepSale'
 import { order, saleTypes } from '../sale/sale'
@@ -23,4 +24,5 @@ export function clearSale({ codeWasUsed = false } = {}) {
   checkout.trades = []
   checkout.order = undefined
   keepSale()
+  findOut()
 }

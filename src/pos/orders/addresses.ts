@@ -8,6 +8,16 @@ export const orderTags = (tags: { id: number; tagName: string }[]) => ({
   tagList: tags.map(({ id, tagName }) => ({ tagId: id, tagName })),
 })
 
+/** How an order's credit, or a refund by a wallet, has ended. */
+export interface Outcome {
+  billCode: string
+  outTradeNo?: string
+  remark?: string
+  outRefundNo?: string
+  refundNo?: string
+  isUnionPayFail?: boolean
+}
+
 /** Requests whose names no description of the back end gives. Only the sandbox has answered them so far. */
 export const orderCalls = {
   /** A number for a new order. */
@@ -25,13 +35,10 @@ export const orderCalls = {
   /** With its lines; nothing once it is sold or deleted. */
   heldOrder: (id: number) => call.get<HeldOrder | null>('retailPort', 'SdPosCacheorder/Get', { id }),
   deleteHeldOrder: (id: number) => call.delete('retailPort', 'SdPosCacheorder/Delete', { id }),
-  /** Notes on an order how one of its refunds has ended, for the office. */
-  UpdateRefundFailedOder: (outcome: {
-    billCode: string
-    outTradeNo?: string
-    remark?: string
-    outRefundNo?: string
-    refundNo?: string
-    isUnionPayFail?: boolean
-  }) => call.post('retailPort', 'SdPosOrder/UpdateRefundFailedOder', outcome, { quiet: true }),
+  /**
+   * Notes it on the order, for the office. That a sold order brings its `isUnionPayFail` along is assumed: a return then
+   * knows, at any till, that the credit may never have been taken.
+   */
+  UpdateRefundFailedOder: (outcome: Outcome) =>
+    call.post('retailPort', 'SdPosOrder/UpdateRefundFailedOder', outcome, { quiet: true }),
 }

@@ -1,52 +1,82 @@
-import { serviceUrl } from '@/api'
+import { serviceUrl, type Translate } from '@/api'
 import { logCrmCall } from '@/members'
-import { toast } from '@/platform'
+import { dialogs, stored, toast } from '@/platform'
 import { useTillTexts } from '../counter/texts'
+import { untilAnswered } from '../counter/untilAnswered'
 import { sumOf, ZezuRovoShoppingGold } from '../payment/shoppingCredit'
+import { soldOrder } from '../returns/handOver'
 import { checkout } from '../sale/checkout'
 import { paymentKinds } from '../sale/payment'
-import { orderCalls } from './addresses'
+import { orderCalls, type Outcome } from './addresses'
 import { lookAfterSale } from './lastSale'
 import type { SalesOrder } from './salesOrder'
-import { untilAnswered } from './untilAnswered'
 
-/** How the booking of an order's credit has ended: the office reads it on the order. */
-interface CreditNote {
-  billCode: string
-  remark: string
-  isUnionPayFail?: boolean
-}
 const booking = new Set<string>()
-const notes = untilAnswered<CreditNote>(
+const notes = untilAnswered<Outcome>(
   'creditNotes:',
   orderCalls.UpdateRefundFailedOder,
   // A sale that a restart ends once more has its credit still before it.
-  ({ billCode }) => !booking.has(billCode) && checkout.order?.sent.sdPosOrderInputDto.billCode !== billCode,
+  ({ billCode, outTradeNo }) =>
+    !!outTradeNo || (!booking.has(billCode) && checkout.order?.sent.sdPosOrderInputDto.billCode !== billCode),
 )
-export const followCreditNotes = notes.follow
+export const sendOfficeNotes = notes.sendAll
 
-function note(outcome: CreditNote) {
-  notes.change((all) => all.filter(({ billCode }) => billCode !== outcome.billCode))
-  notes.add([outcome])
+/** Notes on an order how its credit, or a wallet's refund, has ended: the office hears of it, however long that takes. */
+export function tellOffice(outcome: Outcome) {
+  const { billCode, outTradeNo } = outcome
+  notes.change((all) => all.filter((other) => other.billCode !== billCode || other.outTradeNo !== outTradeNo))
+  notes.add(outcome)
 }
 
 const creditOf = ({ sdPosOrderInputDto: { scPayList } }: SalesOrder) =>
   scPayList.filter(({ payTypeId }) => payTypeId === paymentKinds.shoppingCredit)
 
+/** Orders whose credit may never have been taken: whoever returns their goods gets none back. */
+const notTaken = stored<string[]>('creditNotTaken', { in: 'large', until: 'removed' })
+const noteTaken = (billCode: string, isTaken: boolean) =>
+  notTaken.set([...(notTaken.get() ?? []).filter((other) => other !== billCode), ...(isTaken ? [] : [billCode])])
+
 /** Notes that an order's credit is about to be booked. Of an app that is killed then nobody knows more. */
 export function noteCredit(sent: SalesOrder) {
-  if (!creditOf(sent).length) return
+  const credit = creditOf(sent)
+  if (!credit.length) return
   const { billCode } = sent.sdPosOrderInputDto
   booking.add(billCode)
-  note({ billCode, isUnionPayFail: true, remark: '购物金回退/扣减结果未知，请核对' })
+  if (sumOf(credit) > 0) noteTaken(billCode, false)
+  tellOffice({ billCode, isUnionPayFail: true, remark: '购物金回退/扣减结果未知，请核对' })
 }
 
-/** Books the credit that an order has taken, or gives back. Nobody waits: what didn't go right stands beside the sale. */
-export async function settleShoppingGold(sent: SalesOrder, id: number) {
+/**
+ * Why a return gives no credit back, for the office: the sale has never taken it. Nothing when it is to be booked. Only a
+ * person knows whether the office has taken it since.
+ */
+export async function creditRefusal(sent: SalesOrder, t: Translate) {
+  const sold = soldOrder()
+  const value = -sumOf(creditOf(sent))
+  if (value <= 0 || !sold || !(sold.isUnionPayFail || notTaken.get()?.includes(sold.billCode))) return undefined
+  const wasTaken = await dialogs.confirm({
+    title: t('creditWasNotTaken', '原订单的购物金可能没有扣减'),
+    content: t('creditTakenSince', '请向总部确认 {0}：购物金已经扣减，才退回 {1}。', sold.billCode, value.toFixed(2)),
+    confirmText: t('returnCredit', '已扣减，退回'),
+    cancelText: t('keepCredit', '没有扣减'),
+  })
+  return wasTaken ? undefined : `原订单 ${sold.billCode} 的购物金没有扣减，本次退货没有退回购物金`
+}
+
+/**
+ * Books the credit that an order has taken, or gives back, unless there is a `refusal`. Nobody waits: what didn't go right
+ * stands beside the sale.
+ */
+export async function settleShoppingGold(sent: SalesOrder, id: number, refusal?: string) {
   const credit = creditOf(sent)
   if (!credit.length) return
   const { sdPosOrderInputDto: order } = sent
   const { billCode } = order
+  const end = (outcome: Omit<Outcome, 'billCode'>) => {
+    booking.delete(billCode)
+    tellOffice({ billCode, ...outcome })
+  }
+  if (refusal) return end({ remark: refusal })
   const customer = String(order.mbBrandCode ?? '')
   const value = -sumOf(credit)
   const remarks = [order.shopName, billCode, order.remark].map((text) => String(text ?? '')).join('-')
@@ -56,11 +86,12 @@ export async function settleShoppingGold(sent: SalesOrder, id: number) {
   log(true, {})
   try {
     log(true, await ZezuRovoShoppingGold(customer, value, remarks))
-    note({ billCode, remark: '购物金扣款/退款操作成功' })
+    noteTaken(billCode, true)
+    end({ remark: '购物金扣款/退款操作成功' })
   } catch (error) {
     const { message } = error as Error
     log(false, message)
-    note({ billCode, isUnionPayFail: true, remark: `购物金回退/扣减操作失败,失败原因：${message}` })
+    end({ isUnionPayFail: true, remark: `购物金回退/扣减操作失败,失败原因：${message}` })
     const t = useTillTexts()
     toast(t('creditNotBooked', '购物金回退/扣减异常'))
     lookAfterSale(
@@ -69,8 +100,5 @@ export async function settleShoppingGold(sent: SalesOrder, id: number) {
         ? t('creditNotReturned', '购物金 {0} 没有退回，已记入订单，请联系总部处理', value.toFixed(2))
         : t('creditNotTaken', '购物金 {0} 没有扣减，已记入订单，请联系总部处理', (-value).toFixed(2)),
     )
-  } finally {
-    booking.delete(billCode)
-    notes.sendAll()
   }
 }

@@ -4,7 +4,7 @@
  */
 export { default as OrderCard } from './OrderCard.vue'
 export { orderTags } from './addresses'
-export { followCreditNotes } from './bookCredit'
+export { sendOfficeNotes } from './bookCredit'
 export type { HeldOrder } from './heldOrder'
 export {
   deleteHeldOrder,
@@ -20,4 +20,4 @@ export {
 export { endLastSale, followPapers, lastSale, printAgain, saleWithoutPapers, type LastSale } from './lastSale'
 export { AppQueryOnDuty, searchData, type OrderRow, type OrderRows } from './onDuty'
 export { countPaper, printAtCounter, printOrder, type CounterPaper } from './paper'
-export { followWriteOffs } from './writeOff'
+export { sendWriteOffs } from './writeOff'

@@ -9,10 +9,10 @@ import { ReportedError } from '@/api'
 import { isOpen } from '@/changes'
 import { state } from '@/store'
 import { useTillTexts } from '../counter/texts'
+import { untilAnswered } from '../counter/untilAnswered'
 import { lookAfterSale } from './lastSale'
 import { sale } from '../sale/state'
 import type { SalesOrder } from './salesOrder'
-import { untilAnswered } from './untilAnswered'
 import { saleTypes } from '../sale/sale'
 import { benefitsInUse } from '../cart/benefitKinds'
 
@@ -58,7 +58,7 @@ async function send(writeOff: WriteOff) {
 }
 /** Whoever brought a coupon could pay with it again. */
 const writeOffs = untilAnswered<WriteOff>('writeOffs:', send)
-export const followWriteOffs = writeOffs.follow
+export const sendWriteOffs = writeOffs.sendAll
 
 /** Coupons that a return gives back are free: their order isn't reported any more. */
 export const forgetWriteOffs = (codes: string[]) =>
@@ -94,8 +94,7 @@ export function writeOffBenefits({ sdPosOrderInputDto: order }: SalesOrder, id: 
     { ...common, coupons: isBooked ? codesOf(sale.marketCoupon) : [], ofMall: true },
   ].filter(({ coupons }) => coupons.length)
   for (const writeOff of used) justUsed.set(nameOf(writeOff), id)
-  writeOffs.add(used)
-  writeOffs.sendAll()
+  writeOffs.add(...used)
   // Points that are reported twice might go twice.
   if (isBooked && isBookedAfterwards({ platformCode: extList.dischargePlatformCode }))
     UpDateNLIntergral(

@@ -1,22 +1,14 @@
 import { ServerError, type Translate } from '@/api'
-import { isOpen } from '@/changes'
 import { add } from '@/common/posArithmetic'
-import {
-  CheckOccupy,
-  CreateIntegralOccupy,
-  OccupyDeposit,
-  ReleaseDeposit,
-  ReleaseOccupy,
-  type GiftCard,
-} from '@/members'
-import { dialogs, stored } from '@/platform'
+import { CheckOccupy, CreateIntegralOccupy, OccupyDeposit, ReleaseDeposit, type GiftCard } from '@/members'
+import { dialogs } from '@/platform'
 import { sale } from '../sale/state'
 import { calculation } from '../cart/cart'
 import { followRegularPrices } from '../members/applyBenefits'
 import { regularPriceRules } from '../cart/benefitKinds'
 import { holdBenefits, writeBenefits } from '../members/benefits'
+import { askForHold, freeLost, letGo } from '../members/lostHolds'
 import { salesPromotionCalculation } from '../promotions/repricing'
-import { onDisk } from '../sale/onDisk'
 import { keepSale } from '../sale/keepSale'
 import { DigitalTypeParameters } from '../counter/parameters'
 import { currencies, toBePaidAmount } from './money'
@@ -27,42 +19,24 @@ const cardOfMember = () => String(sale.memberDetail?.cardCode ?? '')
 const isOf = (kind: number) => (payment: Payment) =>
   payment.payTypeid === kind && !payment.ofReturn && !!payment.storedValueRespondCode
 
-/** Cards and accounts on which something may be held that nobody has answered. */
-const lostHolds = stored<string[]>('lostHolds', { in: 'large', until: 'removed' })
-const noteHold = (code: string, isLost: boolean) =>
-  lostHolds.set([...(lostHolds.get() ?? []).filter((other) => other !== code), ...(isLost ? [code] : [])])
-
 /**
  * Frees what an earlier try may have held on a card or an account without an answer: else the customer's own money is
  * missing from the balance.
  */
-export async function freeLostHold(code: string, kind: 'card' | 'account') {
-  const lost = lostHolds.get()?.find((other) => other.toLowerCase() === code.toLowerCase())
-  if (!lost) return
-  await (kind === 'card' ? ReleaseOccupy([], lost) : ReleaseDeposit(lost, '')).catch((error) => {
-    // A refusal says that nothing is held.
-    if (isOpen(error)) throw error
-  })
-  noteHold(lost, false)
+export async function freeLostHold(number: string, kind: 'card' | 'account') {
+  const freed = await freeLost(kind, number)
+  if (freed.every(({ code }) => code)) return
   // What this sale held there before is free too, and has to be entered once more.
-  const codeOf = (payment: Payment) =>
-    payment.payTypeid === paymentKinds.storedValue ? cardOfMember() : payment.balanceNumber
-  checkout.payments = checkout.payments.filter((payment) => !payment.storedValueRespondCode || codeOf(payment) !== lost)
+  const numberOf = (payment: Payment) =>
+    payment.payTypeid === paymentKinds.storedValue ? cardOfMember() : String(payment.balanceNumber)
+  checkout.payments = checkout.payments.filter(
+    (payment) => !payment.storedValueRespondCode || numberOf(payment).toLowerCase() !== number.toLowerCase(),
+  )
 }
 
-/** Asks for a hold, which counts as lost until it is answered. */
-async function hold<T>(code: string, kind: 'card' | 'account', ask: () => Promise<T>) {
-  await freeLostHold(code, kind)
-  noteHold(code, true)
-  await onDisk()
-  try {
-    const answer = await ask()
-    noteHold(code, false)
-    return answer
-  } catch (error) {
-    if (!isOpen(error)) noteHold(code, false)
-    throw error
-  }
+async function hold<T>(number: string, kind: 'card' | 'account', ask: () => Promise<T>) {
+  await freeLostHold(number, kind)
+  return askForHold(kind, number, ask)
 }
 
 function take(payment: Payment) {
@@ -70,12 +44,12 @@ function take(payment: Payment) {
   keepSale()
 }
 
-/** Frees what a payment holds on a card or an account. Nobody waits: what isn't freed ends by itself. */
-function release(payment: Payment) {
-  const code = String(payment.storedValueRespondCode)
-  const freed =
-    payment.payTypeid === paymentKinds.giftCard ? ReleaseOccupy([code]) : ReleaseDeposit(cardOfMember(), code)
-  freed.catch((error) => console.warn('hold not released', error))
+/** What a payment holds on a card or an account. */
+function heldBy({ payTypeid, balanceNumber, storedValueRespondCode }: Payment) {
+  const code = String(storedValueRespondCode)
+  return payTypeid === paymentKinds.giftCard
+    ? { kind: 'card' as const, number: String(balanceNumber), code }
+    : { kind: 'account' as const, number: cardOfMember(), code }
 }
 
 /** Takes back every payment that is held on a card or an account, or one of them. */
@@ -84,7 +58,7 @@ export function releaseBalances(only?: Payment) {
     only ? payment === only : isOf(paymentKinds.giftCard)(payment) || isOf(paymentKinds.storedValue)(payment),
   )
   if (!held.length) return
-  held.forEach(release)
+  letGo(...held.map(heldBy))
   checkout.payments = checkout.payments.filter((payment) => !held.includes(payment))
   followGiftCards()
   keepSale()
@@ -201,7 +175,7 @@ export async function offerFreedBenefits(t: Translate) {
   if (again) {
     await salesPromotionCalculation()
     writeBenefits(selection, await holdBenefits(selection), t)
-    calculation()
-  }
+  } else sale.freedBenefits = null
+  calculation()
   sale.freedBenefits = null
 }

@@ -1,5 +1,5 @@
 import { call, pictureUrl } from '@/api'
-import type { PageOfRows } from '@/components'
+import { pageFrom, type PageOfRows } from '@/components'
 import type { ListedGoods } from '../stock/listed'
 import { till } from '../sale/sale'
 
@@ -49,7 +49,7 @@ export async function goodsOfActivity(
 ) {
   const { ouId, shopId } = till()
   const { group, productCode = '', productName = '', isInventory = false } = filter
-  const page = await call.post<PageOfRows<Row>>(
+  const answer = await call.post<Partial<PageOfRows<Row>> | null>(
     'retailreport',
     `McNotifyRecordAppservice/${kind === 1 ? 'QueryProduct' : 'QueryExchProduct'}`,
     {
@@ -69,6 +69,7 @@ export async function goodsOfActivity(
     },
     { signal },
   )
+  const page = pageFrom(answer, { skip, take })
   return {
     ...page,
     items: page.items.map(({ extraAmount, ...goods }): ActivitySku => ({

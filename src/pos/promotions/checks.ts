@@ -3,7 +3,8 @@ import { asPromotionsKnow, benefitKinds, couponsForPromotions, isRegular, type B
 import { sale } from '../sale/state'
 import { cart, order, saleTypes, till, type CartLine } from '../sale/sale'
 import { inFirst, inSecond } from '../cart/activity'
-import { businessDate, memberModel } from './request'
+import { momentText } from '../counter/moment'
+import { memberModel } from './request'
 
 /** What of the customer's benefits a promotion may bar. */
 interface UsedBenefits {
@@ -162,7 +163,7 @@ export async function jointGiftFault({ couponInfos, dischargeIntegralAmount } = 
       couponInfos,
       dischargeIntegralAmount,
       checkActInfoDto: { acitId: activityId, actName: activityName },
-      ActivityDateTime: businessDate(),
+      ActivityDateTime: momentText(),
     },
   )
   return answer?.code === 1 ? answer.message : undefined

@@ -5,7 +5,8 @@ import { sale } from '../sale/state'
 import { order, till } from '../sale/sale'
 import { isOn } from '../counter/switches'
 import type { Activity } from '../cart/activity'
-import { businessDate, memberModel } from './request'
+import { momentText } from '../counter/moment'
+import { memberModel } from './request'
 
 /** An activity that several shops of a place give a present for. */
 export type JointGift = Omit<Activity, 'activityId' | 'activityTypeId'> & { id: number }
@@ -20,7 +21,7 @@ export async function jointGiftOpen() {
   const { ouId, shopId } = till()
   const mayOffer = isOn('isOpenJointGiftActivity') && shopId && !sale.returnGoodsDatas
   try {
-    const request = { ouId, shopId, activityDateTime: businessDate(), memberInfo: memberModel() }
+    const request = { ouId, shopId, activityDateTime: momentText(), memberInfo: memberModel() }
     const found = mayOffer
       ? await call.post<JointGift[] | null>('mcOuPrice', 'McJointGiftActManagement/GetMcJointGiftActs', request, {
           quiet: true,

@@ -16,7 +16,7 @@ export interface PriceNotice extends ActivityGoods {
 /** One of the notices that this cashier hasn't confirmed, and how many there are. */
 export function Notify(number: number, quiet = false) {
   const { ouId, shopId, counterId, shiftId: classId, cashierId: employeeId } = till()
-  return call.post<PageOfRows<PriceNotice> | null>(
+  return call.post<Partial<PageOfRows<PriceNotice>> | null>(
     'mcOuPrice',
     'McNotifyRecordAppservice/Notify',
     {

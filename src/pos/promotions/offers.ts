@@ -8,6 +8,7 @@ import { MemberPositivePriceCoupons } from '../cart/positivePrice'
 import { cart, salesman, saleTypes, type CartLine } from '../sale/sale'
 import { isOn } from '../counter/switches'
 import { inFirst, type Activity } from '../cart/activity'
+import { GetActBalance } from './balance'
 import { promotionLine, promotionRequest } from './request'
 import { ReturnExchangeRules } from './soldActivities'
 
@@ -64,15 +65,15 @@ const lastOf = (skuId: number) =>
     .filter((line) => line.skuId === skuId && !line.packageId)
     .pop()
 
-/** The best promotion for a SKU with all its pieces in the cart. */
-async function bestFor(goods: Goods): Promise<Activity | undefined> {
+/** The best promotion for all pieces of a SKU: those that come in, and those in the cart. */
+async function bestFor(goods: Goods, qty: number): Promise<Activity | undefined> {
   const known = lastOf(goods.skuId)
   if (known && inFirst(known)) return inFirst(known)
   const { retailPrice, discount = 1 } = goods
   const line = promotionLine({
     ...goods,
     discount,
-    qty: 1 + (known?.qty ?? 0),
+    qty: qty + (known?.qty ?? 0),
     seq: 0,
     payamount: retailPrice,
     payPrice: retailPrice,
@@ -81,8 +82,7 @@ async function bestFor(goods: Goods): Promise<Activity | undefined> {
     sourceSeq: 0,
     sourceBillTypeId: 0,
   } as unknown as CartLine)
-  const request = promotionRequest({ activiteyTypeId: 1, autoSelectOptimalAct: 3, isReplace: true, spDellist: [line] })
-  const [found] = (await call.post<CartLine[] | null>('mcOuPrice', 'SalesPromotion/GetActBalance', request)) ?? []
+  const [found] = await GetActBalance({ autoSelectOptimalAct: 3, spDellist: [line] })
   return found && inFirst(found)
 }
 
@@ -100,10 +100,13 @@ function isWithout(goods: Goods) {
   return !questOrderPosorderDtls.length && !activityDateTime && !isOn('isOpenBundleActivity')
 }
 
-/** Asks for the promotions of goods that are about to be sold. Changes nothing. */
-export async function offersFor(goods: Goods): Promise<Offers | undefined> {
+/** Asks for the promotions of goods of which so many pieces are about to be sold. Changes nothing. */
+export async function offersFor(goods: Goods, qty: number): Promise<Offers | undefined> {
   if (isWithout(goods)) return undefined
   const sold = sale.currentSalesType === saleTypes.goodsBack ? ReturnExchangeRules(cart(), goods) : undefined
-  const [activities, best] = await Promise.all([activitiesFor(goods, sold), takesBest() ? bestFor(goods) : undefined])
+  const [activities, best] = await Promise.all([
+    activitiesFor(goods, sold),
+    takesBest() ? bestFor(goods, qty) : undefined,
+  ])
   return { activities: activities ?? [], best }
 }

@@ -16,6 +16,7 @@ import { firstSlot, type Activity } from '../cart/activity'
 import { activitiesToChoose } from './choice'
 import { followPromotions } from './follow'
 import { selectCurrentpromotionData } from './lineActivity'
+import { offersFor } from './offers'
 import { promotionPrices, salesPromotionCalculation } from './repricing'
 import { takeIn, type Returned } from './takeIn'
 import { GetBestWholeAct, replaceActivities, satisfiedActivities, selectWholeOrderActivity } from './wholeOrder'
@@ -35,10 +36,11 @@ const put = (goods: Goods, change: Partial<CartLine> = {}) =>
   collectionData({ ...newLine(goods), ...change } as CartLine)
 
 /** Takes three tenths off each line with a promotion. */
-const balance = ({ body }: Sent) =>
-  (body as { spDellist: CartLine[] }).spDellist.map((line) =>
+const balance = ({ body }: Sent) => ({
+  spDellist: (body as { spDellist: CartLine[] }).spDellist.map((line) =>
     line.activiteId ? { ...line, matchRule: true, discount: 0.7, payamount: line.retailPrice * line.qty * 0.7 } : line,
-  )
+  ),
+})
 
 let backEnd: ReturnType<typeof playBackEnd>
 let stop = () => {}
@@ -95,6 +97,19 @@ test.each<[string, string, Activity | undefined]>([
   const found: FoundGoods = { ...offering([third, flash]), offers: { activities: [third, flash], best } }
   expect(activitiesToChoose(found)).toEqual(best ? undefined : [third, flash])
   if (best) expect(enterGoods(found, t)).toMatchObject({ line: { activiteId: 6 } })
+})
+
+test('the best promotion is asked for with all pieces that come in and those in the cart', async () => {
+  state.parameterPreservation = { SD0058: parameter('3') } as never
+  put(shirt, { qty: 2 })
+  play({
+    'SalesPromotion/GetRedisAllActivite': [third, flash],
+    'SalesPromotion/GetActBalance': ({ body }: Sent) => {
+      const [line] = (body as { spDellist: CartLine[] }).spDellist
+      return { spDellist: [{ ...line, ...firstSlot(line.qty >= 5 ? flash : third) }] }
+    },
+  })
+  expect(await offersFor(shirt, 3)).toMatchObject({ best: flash })
 })
 
 test('a changed quantity costs as much a piece until its price comes; the question says who sells what to whom', async () => {

@@ -1,5 +1,4 @@
 import { reactive } from 'vue'
-import { call } from '@/api'
 import { benefitsInUse, couponDiscount } from '../cart/benefitKinds'
 import { sale } from '../sale/state'
 import { changeCart, dropUnpriced, unpriced } from '../cart/cart'
@@ -9,8 +8,9 @@ import { perLine } from '../sale/perLine'
 import { cart, isPromoted, saleTypes, type CartLine } from '../sale/sale'
 import { isOn } from '../counter/switches'
 import { takesBest } from './offers'
-import { promotionLine, promotionRequest } from './request'
-import { takeIn, type Returned } from './takeIn'
+import { GetActBalance } from './balance'
+import { promotionLine } from './request'
+import { takeIn } from './takeIn'
 
 /** How the prices of promotions stand: screens say so, and nobody pays before they are known. */
 export const promotionPrices = reactive({ asking: false, failed: false })
@@ -65,20 +65,14 @@ async function ask(question: string, stop: AbortController, isBurst: boolean) {
   await new Promise((resolve) => setTimeout(resolve, isBurst ? pause.burst : pause.first))
   if (stop.signal.aborted) return
   const lines = cart().filter((line) => !line.packageId)
-  const request = promotionRequest({
-    activiteyTypeId: 1,
-    autoSelectOptimalAct: takesBest() ? 3 : 0,
-    isReplace: true,
-    spDellist: lines.map(promotionLine),
-  })
-  const returned = await call.post<Returned[] | null>('mcOuPrice', 'SalesPromotion/GetActBalance', request, {
-    signal: stop.signal,
-    timeout: 20_000,
-  })
+  const returned = await GetActBalance(
+    { autoSelectOptimalAct: takesBest() ? 3 : 0, spDellist: lines.map(promotionLine) },
+    { signal: stop.signal, timeout: 20_000 },
+  )
   // The answer to an earlier cart says nothing about this one, which has its own question.
   if (stop.signal.aborted || isLocked() || questionOf(cart()) !== question) return
   unpriced.length = 0
-  if (returned?.length) changeCart((now) => takeIn(returned, now))
+  if (returned.length) changeCart((now) => takeIn(returned, now))
   known = questionOf(cart())
 }
 

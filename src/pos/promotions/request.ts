@@ -1,7 +1,7 @@
-import { GetUTCDateDayN } from '@/common'
 import { state } from '@/store'
 import { sale } from '../sale/state'
 import { perLine } from '../sale/perLine'
+import { momentText } from '../counter/moment'
 import { till } from '../sale/sale'
 
 /** The member as the marketing service has it. */
@@ -11,9 +11,6 @@ export function memberModel() {
   const { id, memberName, cardCode, gradeId, gradeName, birthDate, discount } = member
   return { memberId: id, memberName, cardCode, gradeId, gradeIdGradeName: gradeName, birthDate, discount }
 }
-
-/** Now, as the marketing service writes it: "2026/12/23T13:40:00.000Z". */
-export const businessDate = () => GetUTCDateDayN().replaceAll('-', '/')
 
 /** What was on hold has no other price than the one that it was held with. */
 const asHeld = (price: number) => ({
@@ -69,7 +66,7 @@ export function promotionRequest({ activityInfos = [], ...question }: Question) 
     Sd0054ParaValue: 1,
     joinMemberModel: null,
     parentOuIdLst: state.GetParentByOulist,
-    businessDate: businessDate(),
+    businessDate: momentText(),
     activityInfos,
     ...question,
   }

@@ -85,6 +85,8 @@ export interface SoldOrder extends Record<string, unknown> {
   allReturn?: boolean
   /** What stays with the customer of it is sold anew. */
   isOvercharge?: boolean
+  /** The office has to look after its money: the credit that paid it may never have been taken. */
+  isUnionPayFail?: boolean
   /** Written by hand, without a till. */
   isManual?: boolean
   extInfo?: Record<string, unknown>

@@ -6,7 +6,7 @@ import { fetchQuestCacheOrderCount, heldOrderIsSold } from '../orders/holds'
 import { writeOffBenefits } from '../orders/writeOff'
 import { changeAmount, payable, toBePaidAmount } from '../payment/money'
 import { checkout } from '../sale/checkout'
-import { noteCredit, settleShoppingGold } from '../orders/bookCredit'
+import { creditRefusal, noteCredit, settleShoppingGold } from '../orders/bookCredit'
 import { returnsGoods } from '../returns/handOver'
 import { giveMoneyBack, refundOf } from './refunds'
 import { onDisk } from '../sale/onDisk'
@@ -42,15 +42,16 @@ export async function endSale(beginning: Beginning, invoice: (t: Translate) => P
   const order = checkout.order
   if (order?.stage !== 'created') return undefined
 
+  const withoutCredit = await creditRefusal(order.sent, t)
   const refunds = returnsGoods() && (await withLoading(t('refundGoes', '正在退款'), () => giveMoneyBack(t)))
   const invoiced = await withLoading(t('invoiceGoes', '正在处理发票'), () => invoice(t))
-  const back = { isRefund: Number(order.sent.sdPosOrderInputDto.payamount) < 0, ...refundOf(order) }
-  toNextCustomer([refunds, invoiced].filter(Boolean).join(' '))
+  const back = { isRefund: Number(order.sent.sdPosOrderInputDto.payamount) < 0, ...refundOf(order, !withoutCredit) }
+  toNextCustomer([refunds, invoiced].filter(Boolean).join(' '), withoutCredit)
   return back
 }
 
 /** Ends a sale whose order was made. Nothing that follows can undo it or holds up the next one. */
-function toNextCustomer(lookAfter?: string) {
+function toNextCustomer(lookAfter: string, withoutCredit?: string) {
   const { sent, id } = checkout.order!
   const { billCode } = sent.sdPosOrderInputDto
   writeOffBenefits(sent, id!)
@@ -61,7 +62,7 @@ function toNextCustomer(lookAfter?: string) {
   noteCredit(sent)
   clearSale({ codeWasUsed: true })
   // Credit is an amount, and could be taken twice: as long as the sale is on the disk, a restart ends it once more.
-  void onDisk().then(() => settleShoppingGold(sent, id!))
+  void onDisk().then(() => settleShoppingGold(sent, id!, withoutCredit))
   void printOwed()
   void fetchQuestCacheOrderCount().catch(() => {})
 }

@@ -8,7 +8,6 @@ export { beginRefund, dropAllBenefits, leavePayment, mayDropBenefits, takeBackEn
 export { giveBack, isTaken, isWallet, type Purse } from './collect'
 export { endSale, moneyFault, noteRedInvoice } from './endSale'
 export {
-  followPayments,
   forgetLatePayment,
   latePayments,
   leaveOpenPayments,

@@ -173,6 +173,9 @@ const lookAfterOpen = (purse: Purse) =>
 let isLooking = false
 /** Asks once about all whose end isn't known. Without a network they wait. */
 export async function lookAfterPayments() {
+  // The till may have been opened just now, by another group.
+  own = ofCounter()
+  latePayments.value = own.get() ?? []
   if (isLooking) return
   isLooking = true
   const late = latePayments.value.filter(({ stage }) => stage === 'open' || stage === 'goesBack')
@@ -204,15 +207,4 @@ export async function mayTakeAnother(t: Translate, purse = saleMoney) {
     ))
   // It may have come while the question stood there.
   return isSure && !hasCome()
-}
-
-const pause = 15_000
-
-/** For as long as a till is open. */
-export function followPayments() {
-  own = ofCounter()
-  latePayments.value = own.get() ?? []
-  void lookAfterPayments()
-  const timer = setInterval(() => void lookAfterPayments(), pause)
-  return () => clearInterval(timer)
 }

@@ -12,7 +12,7 @@ import { checkout } from '../sale/checkout'
 import { isWrittenOff, paymentKinds } from '../sale/payment'
 import { onDisk } from '../sale/onDisk'
 import { keepSale } from '../sale/keepSale'
-import { orderCalls } from '../orders/addresses'
+import { tellOffice } from '../orders/bookCredit'
 import type { OrderUnderWay } from '../sale/orderUnderWay'
 import { till } from '../sale/sale'
 import { soldOrder } from '../returns/handOver'
@@ -157,12 +157,10 @@ async function refundWallet(refund: Refund, billCode: string, t: Translate) {
     // The till may be closed while the cashier is asked about the invoice.
     refund.isDone = true
     keepSale()
-    void orderCalls
-      .UpdateRefundFailedOder({ billCode, outTradeNo, outRefundNo: reqsn || refund.refundNo, refundNo: chnltrxid })
-      .catch(() => {})
+    tellOffice({ billCode, outTradeNo, outRefundNo: reqsn || refund.refundNo, refundNo: chnltrxid })
     return ''
   } catch (error) {
-    void orderCalls.UpdateRefundFailedOder({ billCode, outTradeNo, isUnionPayFail: true }).catch(() => {})
+    tellOffice({ billCode, outTradeNo, isUnionPayFail: true })
     const why = isOpen(error) ? t('noAnswer', '没有收到回答') : (error as Error).message
     return t('RefundFailed', '退款失败：商户订单号{0}{1}。请在退货退款补偿功能中人工处理该退款信息;', outTradeNo, why)
   }
@@ -185,9 +183,12 @@ export async function giveMoneyBack(t: Translate): Promise<string> {
 }
 
 /** What the customer gets of a return: the money that goes back, and of it what no wallet has confirmed. */
-export function refundOf({ sent, refunds = [] }: OrderUnderWay) {
+export function refundOf({ sent, refunds = [] }: OrderUnderWay, withCredit = true) {
   const money = sent.sdPosOrderInputDto.scPayList.filter(
-    (line) => !isBenefit(line as unknown as SourcePayment) && !isWrittenOff(line),
+    (line) =>
+      !isBenefit(line as unknown as SourcePayment) &&
+      !isWrittenOff(line) &&
+      (withCredit || line.payTypeId !== paymentKinds.shoppingCredit),
   )
   return {
     amount: -money.reduce((sum, { amount }) => add(sum, Number(amount)), 0),

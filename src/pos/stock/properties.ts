@@ -19,3 +19,19 @@ export async function GetPosPropertySource({ productId }: Pick<Goods, 'productId
     })) ?? []
   )
 }
+
+/**
+ * The same for several products at once: whose property is whose. Whether each one names its product is only assumed;
+ * where none does, those of a single product are still known.
+ */
+export async function GetPosPropertySourceArray(productIds: number[]) {
+  if (!isOn('isOpenPosShowProperty')) return () => []
+  const found =
+    (await call.post<(PosProperty & { productId?: number })[] | null>(
+      'retailPort',
+      'SdQrFood/GetBatchOneProductProperty',
+      { productIds, ...foodScope() },
+    )) ?? []
+  const isNameless = productIds.length === 1 && found.every(({ productId }) => !productId)
+  return (of: number): PosProperty[] => found.filter(({ productId }) => isNameless || productId === of)
+}

@@ -119,6 +119,7 @@ const contents: Contents<SalePiece> = {
     const { qty, payamount, preferentialAmount, actualPayamount } = values
     const postage = postageIn(values)
     return {
+      // The design repeats the block; what its entries say doesn't matter.
       lines: (childNodes ?? []).flatMap(() => [
         [`数量 :${textOf(qty)}`, `应收 :${textOf(payamount)}`],
         ...(postage ? [[`运费 :${postage}`]] : []),

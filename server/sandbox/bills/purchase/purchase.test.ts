@@ -106,8 +106,9 @@ test('prices follow from the supplier and the terms of the bill, and a bad one i
   })
   const row = { id: 0, skuId: skus[0].skuId, qty: 10 }
   const preview = async (change: object) =>
-    (await office(`${order}/PreModSupDisByApp`, { id, dtlUpdateList: [{ ...row, ...change }] })).dtlUpdateList[0]
-  expect(await preview({})).toMatchObject({ price: 52, settlementPrice: 52, settlementAmount: 520 })
+    (await office(`${order}/PreModSupDisByApp`, { id, skuIds: [row.skuId], dtlUpdateList: [{ ...row, ...change }] }))
+      .dtlUpdateList[0]
+  expect(await preview({})).toMatchObject({ discount: 1, settlementPrice: 52, settlementAmount: 520 })
   expect(await preview({ settlementPrice: '39' })).toMatchObject({ discount: 0.75, settlementAmount: 390 })
   await office(`${order}/CreateOrUpdateByApp`, { scmPoId: id, detail: [row, { ...row, skuId: free.skuId }] })
   const header = { id, supplierId: 601, purchaseOuId: 3, currencyId: 1, exrateValue: 1, amountComputationModeId: 1 }

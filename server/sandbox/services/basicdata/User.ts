@@ -1,4 +1,5 @@
 import { buyers } from '../../styleSelection/plan'
+import { finds } from '../../engine/menus'
 import { among, fitting, like, pageOf, sorted, withStatus } from '../../engine/list'
 import { findRecord, forOffice, recordCalls } from '../../masterData/engine'
 import { allRoles, identityOf, userKind } from '../../masterData/people'
@@ -64,7 +65,8 @@ export default service(
       world.sendCode(input.phoneNum)
     },
     RecordClientId: () => null,
-    GetAll: forOffice(({ input, world }) => {
+    /** Whoever has lists that ask for their authors also gets the names, and no more than these. */
+    GetAll: only(['APP-BasicData', 'supplyChainApp', 'chainApplications'], ({ input, user, world }) => {
       const rows = world.accounts.map((account) => wholeRecord(account, { world }))
       const found = fitting(rows, input, {
         searchKey: like('userCode', 'displayName', 'phoneNumber'),
@@ -73,7 +75,10 @@ export default service(
         ouId: among('ouId'),
         userType: among('userType'),
       })
-      return pageOf(sorted(withStatus(found, input), input.sorting), input, (row) => row)
+      const isOffice = finds({ user, world }, ['APP-BasicData'])
+      return pageOf(sorted(withStatus(found, input), input.sorting), input, (row) =>
+        isOffice ? row : { id: row.id, displayName: row.displayName, userCode: row.userCode },
+      )
     }),
     Get: forOffice(({ input, world }) => wholeRecord(findRecord(userKind, world, input.id).account, { world })),
     ...recordCalls(userKind),

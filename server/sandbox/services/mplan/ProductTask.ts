@@ -146,7 +146,6 @@ export default service(['styleSelection'], {
         const styles = stylesOf(world, task)
         const pictures = styles.map((style) => ({
           id: style.id,
-          skcId: style.id,
           pictureUrl: style.pictureUrl[0]?.pictureUrl ?? '',
           designNo: style.designNo,
           isPublished: style.isPublished,

@@ -2,7 +2,7 @@ import { computed } from 'vue'
 import { call, showError, ServerError, useRights, useTexts } from '@/api'
 import { isOpen, isSame } from '@/changes'
 import { FLOAT_CALC } from '@/common'
-import { leaveFor } from '@/finance'
+import { assumed, leaveFor } from '@/finance'
 import { toast, usePage, withLoading } from '@/platform'
 import { useRecord } from '@/records'
 import { kept } from '@/store'
@@ -36,7 +36,7 @@ const holds = (there: Pick<ExpenseBill, 'dtls' | 'attachments'>, { dtls, attachm
 export function useExpense(month: ExpenseMonth) {
   const t = useTexts('Financial')
   const { stack } = usePage()
-  const { can, load: loadRights } = useRights('shopExpense')
+  const { can, load: loadRights } = useRights(assumed.expenseRights)
   const { ouId } = month
   /** The expense types that the organisation has chosen: if there are any, only they are offered. */
   let ownItems: ExpenseItem[] = []

@@ -3,6 +3,7 @@ import { noConnection, openPage, refused, type Sent } from '#test/openPage'
 import { storage } from '#test/storage'
 import { hasArrived, hasCard, outgoing, ownWords, readContent, writtenItem } from './messages'
 import './ChatRoomPage.vue'
+import './MessagesPage.vue'
 
 let page: Awaited<ReturnType<typeof openPage>>
 afterEach(() => page?.close())
@@ -50,6 +51,27 @@ test('each message has only its own fields, and a coupon’s text is never parse
     isText: true,
     chatMessagesInfos: [{ type: '', content: '好', data: '好' }],
   })
+})
+
+test('conversations are found by name, also where the service doesn’t search', async () => {
+  const talk = (openId: string, fanNickName: string, msgNum: number) => ({
+    openId,
+    fanNickName,
+    msgNum,
+    content: '在吗',
+  })
+  page = await openPage('pages/guider/message/message', {
+    storage: signedIn,
+    replies: {
+      ...guideReplies,
+      'MessageManagement/GetEmployeeAll': { items: [talk('o1', 'Anna', 2), talk('o2', '', 3)], totalCount: 2 },
+    },
+  })
+  expect(page.text()).toContain('未读消息(5)')
+  await page.type('搜索', 'ann')
+  await page.tap('搜索')
+  expect(page.text()).toContain('未读消息(2)')
+  expect(page.text()).not.toContain('客户')
 })
 
 test.each([

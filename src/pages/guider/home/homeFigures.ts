@@ -1,9 +1,9 @@
 import { call, type Translate } from '@/api'
-import { guide } from '@/guider'
+import { guide, guideRates } from '@/guider'
 import type { Figure } from '@/reports'
 import { kept } from '@/store'
 
-/** The guide's figures, as the guide service returns them. Rates are fractions. */
+/** The guide's figures, as the guide service returns them. */
 export interface HomeData {
   todaySaleAmount: number
   todayBillCount: number
@@ -45,9 +45,9 @@ export const todayFigures = (data: HomeData | undefined, t: Translate): Figure[]
 export const monthFigures = (data: HomeData | undefined, t: Translate): Figure[] => [
   { text: t('newMembersToday', '今日新增会员'), value: data?.todayNewMemberQty },
   { text: t('newFansToday', '今日新增粉丝'), value: data?.todayNewFanQty },
-  { text: t('newCustomersChange', '新增较昨日'), value: data?.todayNewMemberFanChgRate, form: 'rate' },
-  { text: t('memberBillsRate', '会员单数占比'), value: data?.todayMemberSaleRate, form: 'rate' },
-  { text: t('memberAmountRate', '会员销售占比'), value: data?.todayMemberSaleAmoutRate, form: 'rate' },
-  { text: t('newMemberTarget', '本月拉新完成率'), value: data?.monthNewMemberCompletionRate, form: 'rate' },
-  { text: t('outperformed', '本月超过同事'), value: data?.monthDefeatRate, form: 'rate' },
+  { text: t('newCustomersChange', '新增较昨日'), value: data?.todayNewMemberFanChgRate, form: guideRates },
+  { text: t('memberBillsRate', '会员单数占比'), value: data?.todayMemberSaleRate, form: guideRates },
+  { text: t('memberAmountRate', '会员销售占比'), value: data?.todayMemberSaleAmoutRate, form: guideRates },
+  { text: t('newMemberTarget', '本月拉新完成率'), value: data?.monthNewMemberCompletionRate, form: guideRates },
+  { text: t('outperformed', '本月超过同事'), value: data?.monthDefeatRate, form: guideRates },
 ]

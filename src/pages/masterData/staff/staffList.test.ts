@@ -41,6 +41,6 @@ test('staff are narrowed by where they work; another organisation has other shop
   expect(asked()).toMatchObject({ employeeStatus: '', shopId: [12] })
   expect(page.sent('ShopManagement/GetAllForSelect')).toMatchObject([{ ouIdList: [3], routeName: 'staff' }])
   expect(asked()).not.toHaveProperty('shopNames')
-  await page.tap('筛选', '业务组织', '华东公司', '保存（1）', '确定')
+  await page.tap('筛选', '业务组织', '示范零售', '华东公司', '保存（1）', '确定')
   expect(asked()).toMatchObject({ ouId: [4], shopId: [] })
 })

@@ -45,7 +45,7 @@ test('tab, search and organisation narrow the list; another organisation has oth
 
   await page.tap('筛选', '业务地区', '浙江省', '保存（1）', '确定')
   expect(asked()).toMatchObject({ opAreaId: [11], opAreaIdsName: '浙江省' })
-  await page.tap('筛选', '业务组织', '华东公司', '保存（1）', '确定')
+  await page.tap('筛选', '业务组织', '示范零售', '华东公司', '保存（1）', '确定')
   expect(asked()).toMatchObject({ ouIds: [4], ouName: '华东公司', opAreaId: [], opAreaIdsName: '' })
 })
 

@@ -110,7 +110,7 @@ test('a supplier’s user looks at the orders of any organisation, but never at 
     },
     { ...officeUser, userType: 3, contactId: 601, contact_name: '华美制衣' },
   )
-  await page.tap('筛选', '采购组织', '华东公司', '确定', '确定')
+  await page.tap('筛选', '采购组织', '示范零售', '华东公司', '确定', '确定')
   expect(page.sent(query).at(-1)).toMatchObject({ purchaseOuId: [31], supplierId: [601] })
 })
 
@@ -152,6 +152,18 @@ test('the summary sends its view as texts, and loads rows before totals', async 
     { queryCondition: { sheet: '1' } },
   ])
   expect(page.text()).not.toContain('3000')
+})
+
+test('rows without a number of their own go on behind the first page', async () => {
+  const rows = Array.from({ length: 30 }, (_, at) => ({ bill_code: `CR${at}`, qty: 5, amount: 260 }))
+  await open('procurementInvSummarySheet/procurementInvSummarySheetList', {
+    'RptApi/GetAll': ({ body }: { body: { skipCount: number } }) => ({
+      data: rows.slice(body.skipCount, 25 + body.skipCount),
+    }),
+    'RptApi/sum': { qty: 150, amount: 7800, number: 30 },
+  })
+  document.querySelector('.app-table')!.dispatchEvent(new Event('scroll'))
+  await vi.waitFor(() => expect(page.text()).toContain('CR29'))
 })
 
 test('the stock report loads once, when its property and its decimals are known', async () => {

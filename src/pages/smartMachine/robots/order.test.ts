@@ -4,11 +4,11 @@ import './OrderPage.vue'
 import { machineParams } from './pending'
 
 test.each([
-  ['is known', { noteId: 5 }],
-  ['had no answer', { orderNo: 'RW1' }],
+  ['is known', { noteId: 5 }, { transStatus: 6 }],
+  ['had no answer', { orderNo: 'RW1' }, { soExtDto: { businessStatus: 7 } }],
 ])(
   'once a warehouse has sent the goods, its robot is asked for until the order goes on, and no second time: its note %s',
-  async (_case, note) => {
+  async (_case, note, gone) => {
     const order = (orderStatusName: string) => ({
       items: [
         {
@@ -40,7 +40,7 @@ test.each([
           ],
           totalCount: 2,
         },
-        'OmsDnOmniManagement/GetDnOmniResultDtl': { soExtDto: { businessStatus: 7 } },
+        'OmsDnOmniManagement/GetDnOmniResultDtl': gone,
         'AuvOrder/AbnormalOperation': noConnection(),
       },
     })

@@ -32,13 +32,13 @@ async function noteOf(orderNo: string) {
 export async function hasGone({ orderNo, noteId }: Pending) {
   const id = noteId ?? (orderNo && (await noteOf(orderNo)))
   if (!id) return false
-  const note = await call.get<{ soExtDto?: { businessStatus?: number } }>(
+  const note = await call.get<{ transStatus?: number; soExtDto?: { businessStatus?: number } | null }>(
     'omsPort',
     'OmsDnOmniManagement/GetDnOmniResultDtl',
     { id },
     { quiet: true },
   )
-  return note.soExtDto?.businessStatus === 7
+  return note.transStatus === 6 || note.soExtDto?.businessStatus === 7
 }
 
 export interface Warehouse {

@@ -2,16 +2,12 @@ import { ref, shallowRef } from 'vue'
 import { call, showError } from '@/api'
 import { useSeen } from '@/changes'
 import { usePagedList } from '@/components'
-import { useField, useMachineTexts } from '@/smartMachine'
+import { useField, useMachineTexts, type RobotEntry } from '@/smartMachine'
 import { robotCalls } from './newTask'
 import { orderList, type RobotOrder } from './orders'
 
-interface Entry {
-  createdTime?: string
-  content?: string
-}
 const entries = (name: string, orderId: number) =>
-  usePagedList<Entry>({
+  usePagedList<RobotEntry>({
     pageSize: 10,
     fetch: ({ skip, take, signal }) =>
       call.post('auv', `AuvOrder/${name}`, { orderId, skipCount: skip, maxResultCount: take }, { signal }),

@@ -195,6 +195,13 @@ test.each([
   )
 })
 
+test('a bill without goods takes some, also where services answer nothing in place of an empty list', async () => {
+  await open('id=57', { [`${service}/GetDtlResult`]: null, 'PublicManagement/SbillDateQuery': null })
+  expect(page.text()).toContain('还没有明细')
+  await scan([row])
+  expect(sent('Update')).toMatchObject([{ inoutDtlCreatList: [{ skuId: 200, outQty: 8 }] }])
+})
+
 test('goods that are saved count as saved, though the bill then fails to load', async () => {
   const scans = 'unsavedScans:transferOutOfStock-57'
   const kept = { at: 1, rows: [row] }
@@ -306,6 +313,16 @@ test('an audit asks for a word first, and an effective bill gets its receipt unl
   expect(page.sent('InvMoveInManagement/OutToInTransfer')).toEqual([])
 })
 
+test.each([
+  ['同意，请尽快办理', 0],
+  ['不同意，退回修改', 1],
+])('whoever says “%s” to a bill that has changed meanwhile is asked first, unless it goes back', async (word, audits) => {
+  await open('id=57', { [`${service}/GetResult`]: { ...bill, outBillStatus: 1 } })
+  page.replies[`${service}/GetDtlResult`] = linesOf([{ ...shirt, outQty: 60 }])
+  await page.tap('审核', word, '确定')
+  expect([page.text().includes('纯棉上衣 6 → 60'), sent('AuditBatch').length]).toEqual([!audits, audits])
+})
+
 test('a word on a bill that was typed before a reload is there when it is audited', async () => {
   const replies = { [`${service}/GetResult`]: { ...bill, outBillStatus: 1 } }
   await open('id=57', replies)
@@ -352,25 +369,28 @@ test('goods that may not go out stop the sending; lines without a quantity go fi
   expect(sent('SendBatch')).toHaveLength(1)
 })
 
-test.each([1, 0])('what the user has had adjusted to %i pieces is read, and sent without a question', async (invQty) => {
-  await open('id=57', { [`${service}/CheckStock`]: [{ ...shirt, invQty, differenceQty: 6 - invQty }] })
-  await page.tap('送审')
-  await vi.waitFor(() => page.find('自动调整差异'))
-  const others = { ...shirt, id: 3, skuId: 101, outQty: 0 }
-  Object.assign(page.replies, {
-    [`${service}/CheckStock`]: [],
-    [`${service}/GetDtlResult`]: {
-      ...linesOf(invQty ? [{ ...shirt, outQty: invQty }] : [others]),
-      totalDto: { outQty: invQty },
-    },
-  })
-  await page.tap('自动调整差异')
-  await vi.waitFor(() => expect(sent('Update')).toHaveLength(1))
-  await page.settle()
-  await page.tap('送审')
-  expect(page.text()).not.toContain('内容已有变化')
-  expect(sent('SendBatch')).toHaveLength(1)
-})
+test.each([1, 0])(
+  'what the user has had adjusted to %i pieces is read, and sent without a question',
+  async (invQty) => {
+    await open('id=57', { [`${service}/CheckStock`]: [{ ...shirt, invQty, differenceQty: 6 - invQty }] })
+    await page.tap('送审')
+    await vi.waitFor(() => page.find('自动调整差异'))
+    const others = { ...shirt, id: 3, skuId: 101, outQty: 0 }
+    Object.assign(page.replies, {
+      [`${service}/CheckStock`]: [],
+      [`${service}/GetDtlResult`]: {
+        ...linesOf(invQty ? [{ ...shirt, outQty: invQty }] : [others]),
+        totalDto: { outQty: invQty },
+      },
+    })
+    await page.tap('自动调整差异')
+    await vi.waitFor(() => expect(sent('Update')).toHaveLength(1))
+    await page.settle()
+    await page.tap('送审')
+    expect(page.text()).not.toContain('内容已有变化')
+    expect(sent('SendBatch')).toHaveLength(1)
+  },
+)
 
 test('whoever may not change a bill may send it, but not adjust it by that', async () => {
   const replies = {

@@ -1,5 +1,5 @@
 import type { Filter } from '@/lists'
-import { planList, planQuery, type PlanList, type PlanQuery, type SkcTask, type TaskStyle } from '@/styleSelection'
+import { planList, planQuery, type PlanQuery, type SkcTask, type TaskStyle } from '@/styleSelection'
 
 interface FinishedQuery extends PlanQuery {
   IsFinish: 1
@@ -8,12 +8,10 @@ interface FinishedQuery extends PlanQuery {
 export const isWaiting = ({ isPassed, isPublished }: TaskStyle) => !isPassed && isPublished !== false
 
 /** The finished tasks of all buyers, with their styles. */
-export function finishedTasks(filters: Filter<PlanQuery>[]) {
-  const tasks: PlanList<FinishedQuery, SkcTask> = planList('ProductTask/GetSKCList', {
-    query: (): FinishedQuery => ({ ...planQuery(), IsFinish: 1 }),
+export const finishedTasks = (filters: Filter<PlanQuery>[]) =>
+  planList<FinishedQuery, SkcTask>('ProductTask/GetSKCList', {
+    query: () => ({ ...planQuery(), IsFinish: 1 }),
     tabOf: () => 0,
     filters: filters as Filter<FinishedQuery>[],
     empty: ['noFinishedTasks', '没有已完成的任务'],
   })
-  return tasks.kind
-}

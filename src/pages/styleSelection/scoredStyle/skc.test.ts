@@ -90,6 +90,32 @@ test('an answer that is lost is no success by itself: the style is published onc
   ])
 })
 
+test.each([
+  ['a picture', '&url=new.jpg', ['new.jpg']],
+  ['no picture', '', []],
+])('a new style with %s is saved as soon as its service says so', async (_case, picture, pictures) => {
+  const address = `pages/Buyer/scoredDetail/scoredDetail?taskId=5&buyerId=101${picture}`
+  page = await openPage('pages/Buyer/qrUserInfo/qrUserInfo', {
+    replies: {
+      ...lookups,
+      'TagManagement/GetAllPtag': [{ ptags: [{ id: 11, ptagName: '通勤' }] }],
+      'ProductTask/GetProjectInfoById': {},
+      'ProductTask/GetSKCList': { data: [], count: 0 },
+      'ProductTask/CreateSkc': null,
+    },
+  })
+  await page.stack.open(address)
+  await page.settle()
+  await page.type('设计号', 'SJ9')
+  await page.tap('商品标签*', '通勤', '确定', '发布')
+  await page.settle()
+  expect(page.text()).toContain('保存成功')
+  expect(page.stack.pages).toHaveLength(1)
+  expect(page.sent('ProductTask/CreateSkc')).toMatchObject([
+    { designNo: 'SJ9', pictureUrl: pictures.map((pictureUrl) => ({ pictureUrl })) },
+  ])
+})
+
 test('a new style that nobody answered for is not made twice, and takes what was typed since', async () => {
   page = await openPage('pages/Buyer/scoredDetail/scoredDetail?taskId=5&buyerId=101&url=new.jpg', {
     replies: {
@@ -107,7 +133,7 @@ test('a new style that nobody answered for is not made twice, and takes what was
   await page.tap('商品标签*', '通勤', '确定', '发布')
   await page.settle()
   page.replies['ProductTask/GetSKCList'] = {
-    data: [{ id: 5, pictureUrl: [{ id: 9, skcId: 9, pictureUrl: 'new.jpg' }] }],
+    data: [{ id: 5, pictureUrl: [{ id: 9, pictureUrl: 'new.jpg' }] }],
     count: 1,
   }
   await page.type('设计号', 'SJ10')

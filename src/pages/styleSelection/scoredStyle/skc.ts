@@ -1,6 +1,15 @@
 import { call, type Text } from '@/api'
 import type { Choice, RecordRow } from '@/records'
-import { ask, currentBuyer, planQuery, type Skc, type SkcDetail, type SkcTask } from '@/styleSelection'
+import {
+  ask,
+  currentBuyer,
+  planning,
+  planQuery,
+  styleIdOf,
+  type Skc,
+  type SkcDetail,
+  type SkcTask,
+} from '@/styleSelection'
 import SkcPictures from './SkcPictures.vue'
 import TagField from './TagField.vue'
 
@@ -76,17 +85,24 @@ export const savedOf = ({ ptagList, ...skc }: EditedSkc, isPublished: boolean): 
   isPublished,
 })
 
-/** The task's styles with these pictures: shows whether a new one without an answer was created. */
-export async function findNew({ taskId, pictureUrl }: Pick<Skc, 'taskId' | 'pictureUrl'>) {
+/** The task's styles with this picture and design number: shows whether a new one without an answer was created. */
+export async function findNew({ taskId, pictureUrl, designNo }: Pick<Skc, 'taskId' | 'pictureUrl' | 'designNo'>) {
   const lists = await Promise.all(
     [0, 1].map((IsFinish) =>
       ask<SkcTask>('ProductTask/GetSKCList', { ...planQuery(), buyerId: [currentBuyer().id], IsFinish }),
     ),
   )
   const task = lists.flatMap(({ data }) => data ?? []).find(({ id }) => id === taskId)
-  return (task?.pictureUrl ?? [])
-    .filter((style) => style.pictureUrl === pictureUrl[0]?.pictureUrl)
-    .map(({ skcId }) => skcId)
+  const alike = (task?.pictureUrl ?? []).filter(
+    (style) => (style.pictureUrl ?? '') === (pictureUrl[0]?.pictureUrl ?? ''),
+  )
+  const known = await Promise.all(
+    alike.map(async (style) => {
+      const id = styleIdOf(style)
+      return { id, designNo: style.designNo ?? (await planning.style(id)).designNo }
+    }),
+  )
+  return known.filter((style) => style.designNo === designNo).map(({ id }) => id)
 }
 
 export function rowsOf(found: Colour[], groups: TagGroup[]): RecordRow<EditedSkc>[] {

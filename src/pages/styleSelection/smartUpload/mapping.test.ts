@@ -1,19 +1,25 @@
 import { afterEach, expect, test } from 'vitest'
 import type { Sent } from '#test/backEnd'
 import { openPage } from '#test/openPage'
+import { refreshSet } from '@/changes'
 import './MappingPage.vue'
 
 let page: Awaited<ReturnType<typeof openPage>>
 afterEach(() => page.close())
 
-test('a buyer whose tasks are all finished reads how many they are', async () => {
+test('a buyer whose tasks are all finished reads how many they are, also after one more', async () => {
   const none = { items: [] }
+  let finished = 3
   page = await openPage('pages/Buyer/intelligentMapping/intelligentMapping', {
     replies: {
       'PropertyValueManagement/GetSysProValueByCode': none,
-      'ProductTask/GetSKCList': ({ fields }: Sent) => ({ data: [], count: fields.IsFinish ? 3 : 0 }),
+      'ProductTask/GetSKCList': ({ fields }: Sent) => ({ data: [], count: fields.IsFinish ? finished : 0 }),
     },
   })
   await page.settle()
   expect(page.text()).toContain('筛选 0 3 没有任务')
+  finished = 4
+  refreshSet()
+  await page.settle()
+  expect(page.text()).toContain('筛选 0 4 没有任务')
 })

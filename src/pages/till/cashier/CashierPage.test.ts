@@ -1,6 +1,8 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { dialogs } from '@/platform'
+import { enterGoods, findGoods } from '@/pos/goods'
 import { saleTypes, sellAs } from '@/pos/sale'
+import { state } from '@/store'
 import { openPage, storeUser, type Replies } from '../../../../tests/support/openPage'
 import { login, shop } from '../../../../tests/support/till'
 
@@ -32,6 +34,28 @@ test.each([
   await enter(code)
   await vi.waitFor(() => expect(page.text()).toContain(words))
   expect(page.text()).toContain('共 1 件')
+})
+
+test('of goods that the counter has declared sold out nobody reads that the books lack them', async () => {
+  await open({
+    'ModuleManagement/GetButtonPermission': { NormalSales: 1, outOfStockSales: 1, estimateClarifyPage: 1 },
+    'SdGetPosConfig/GetPosSaleOpenPara': { isSoldout: true },
+    'SdSoldout/GetPosSoldoutSkuInvQty': [{ skuId: 11, isSoldout: true, qty: 0 }],
+  })
+  await enter('6901')
+  await vi.waitFor(() => expect(page.text()).toContain('今天已沽清 · 还有货时，请在“沽清”中调整'))
+})
+
+test('a till that stood open overnight asks who sells as soon as its cart is shown', async () => {
+  await open()
+  state.posLogin = { ...state.posLogin, signedInOn: 'yesterday' }
+  await page.stack.open('/pages/mobilePOS/estimateClarifyPage/estimateClearanceList')
+  enterGoods(await findGoods('6901', (_key, text) => text), (_key, text) => text)
+  await page.settle()
+  expect(page.text()).not.toContain('今天还是吗？')
+  await page.stack.back()
+  await vi.waitFor(() => expect(page.text()).toContain('今天还是吗？'))
+  await page.tap('是，继续')
 })
 
 test('the number of a receipt is no barcode, but its order opens from there', async () => {

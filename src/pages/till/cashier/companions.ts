@@ -1,25 +1,17 @@
 import type { Translate } from '@/api'
 import { followFoodOrders } from '@/foodOrders'
 import { toast } from '@/platform'
-import {
-  DeletePendingPosCacheOrder,
-  fetchQuestCacheOrderCount,
-  followCreditNotes,
-  followHeldOrders,
-  followPapers,
-  followWriteOffs,
-} from '@/pos/orders'
-import { followPayments } from '@/pos/settlement'
+import { followQuestions } from '@/pos/counter'
+import { DeletePendingPosCacheOrder, fetchQuestCacheOrderCount, followHeldOrders, followPapers } from '@/pos/orders'
 import { followCustomerDisplay, openCustomerDisplay, type Companion } from '@/pos/shift'
 import { takeUpPapers } from '@/print'
+import { openQuestions } from './openQuestions'
 
 /** What an open till looks after beside its sale. */
 export const companions = (t: Translate): Companion[] => [
   { name: ['unprintedPapers', '未打印的单据'], start: takeUpPapers },
   { name: ['receiptPrinting', '小票打印'], start: followPapers },
-  { name: ['latePayments', '支付结果核对'], start: followPayments },
-  { name: ['couponWriteOff', '优惠券核销'], start: followWriteOffs },
-  { name: ['creditNotes', '购物金备注'], start: followCreditNotes },
+  { start: () => followQuestions(openQuestions) },
   // What nobody came back for goes first, and then counts no more.
   { name: ['ordersOnHold', '挂单'], start: () => DeletePendingPosCacheOrder().finally(fetchQuestCacheOrderCount) },
   { start: followHeldOrders },

@@ -16,6 +16,7 @@ test('a member who joins pays the members’ price for what is in the cart, and 
       ouId: 3,
       shopId: 11,
       gradeCode: 'GOLD',
+      saleDate: expect.stringMatching(/^\d{4}\/\d\d\/\d\dT\d\d:\d\d:59.000Z$/),
       gradeIdGradeName: '金卡',
       isGetOpareaVip: false,
       MemberDiscount: 0.8,

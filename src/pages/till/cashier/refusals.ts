@@ -7,11 +7,19 @@ import type { CodeAnswer } from '@/scan'
 
 /* Why a code didn't become a line, in words that help the cashier on. */
 
-function shortageAdvice({ available = 0 }: FoundGoods, t: Translate) {
-  const hasOtherWay = sale.currentSalesType === saleTypes.normal && maySell('outOfStockSales')
+/** Goods that are sold out by the counter's own word may well lie there; what only the books lack is in the cashier's hand. */
+function shortageAdvice({ available = 0, isSoldOut }: FoundGoods, t: Translate) {
+  if (isSoldOut)
+    return [
+      available > 0 ? t('onlyThoseForSale', '已沽清，只剩 {0} 件可卖', available) : t('declaredSoldOut', '今天已沽清'),
+      maySell('estimateClarifyPage') ? t('changeSoldOut', '还有货时，请在“沽清”中调整') : t('askManager', '请店长核对'),
+    ].join(' · ')
+  const isElsewhere = sale.currentSalesType === saleTypes.normal && maySell('outOfStockSales')
   return [
     available > 0 ? t('onlyThoseInSystem', '系统里只有 {0} 件', available) : t('noneInSystem', '系统里没有库存'),
-    hasOtherWay ? t('sellOrAsk', '可用缺货销售，或请店长核对') : t('askManager', '请店长核对'),
+    isElsewhere
+      ? t('inHandOrElsewhere', '商品在手上：请店长核对库存。要从别处发货：缺货销售')
+      : t('askManager', '请店长核对'),
   ].join(' · ')
 }
 

@@ -94,7 +94,6 @@ export function useTill() {
     if (next) void page.stack.open(next)
     return !!next
   }
-  page.onShow(finishWhatWaits)
 
   async function askForTheDay() {
     if (!asksWhoSells()) return
@@ -113,11 +112,22 @@ export function useTill() {
     changesCashier = true
     await page.stack.redirect('/pages/mobilePOS/login/login')
   }
-  // A till that stood open overnight.
+  /** A sale has begun, and nobody was asked whose it is. */
+  let begins = false
+  /** A till that stood open overnight. Goods may come in from a page above, which isn't disturbed. */
+  function askWhoBegins() {
+    if (!begins || !page.shown.value) return
+    begins = false
+    void askForTheDay()
+  }
   watch(
     () => stage.value === 'open' && cart().length === 1 && order().qty === 1,
-    (begins) => begins && askForTheDay(),
+    (isFirst) => {
+      begins ||= isFirst
+      askWhoBegins()
+    },
   )
+  page.onShow(() => finishWhatWaits() || askWhoBegins())
 
   // The pages above the cart wait for it after a reload.
   watch([stage, failed], ([now, fault]) => {

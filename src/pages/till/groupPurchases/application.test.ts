@@ -145,6 +145,30 @@ test('goods come and go on a saved application at once, and nothing else that wa
   expect(page.sent('SdGrouponReq/BatchDeleteReqProductDetail')).toMatchObject([{ grouponReqId: 7, dtlIds: [72] }])
 })
 
+test('a new price holds for all lines of a SKU, each with its own quantity', async () => {
+  await open(7, {
+    'BasParaConfig/GetParasByCodes': Object.entries(places).map(([paraCode, paraValue]) => ({ paraCode, paraValue })),
+    'SdGrouponReq/GetReqProductDetail': {
+      items: [
+        { ...line, qty: 1, payPrice: 100, payamount: 100 },
+        { ...line, id: 72, qty: 2, payPrice: 100, payamount: 200 },
+      ],
+      totalCount: 2,
+    },
+  })
+  await page.tap('¥100.00')
+  await page.type('单价', '80')
+  await page.tap('确定', '保存')
+  expect(page.sent('SdGrouponReq/Updates')).toMatchObject([
+    {
+      sdGrouponReqDtls: [
+        { id: 71, qty: 1, payPrice: 80, payamount: 80 },
+        { id: 72, qty: 2, payPrice: 80, payamount: 160 },
+      ],
+    },
+  ])
+})
+
 test('a remark leaves the discount that a colleague has agreed on since, and nobody sends what they haven’t read', async () => {
   const agreed = { ...saved, restrictTypeId: 1, grouponAmount: 5000, grouponDiscount: 0.9 }
   await open(7, {

@@ -4,7 +4,7 @@ import { dialogs, pageAddress, toast, usePage, withLoading } from '@/platform'
 import { useScope } from '@/store'
 import { applicationKind, namesGoods, ownTerms, restrictTypes, type Application } from './application'
 import { groupPurchaseChosen, groupPurchaseCollectionData, groupPurchaseOuData, groupsdGrouponReqBrand } from './kept'
-import { newLine, type GoodsRow } from './terms'
+import { newLine, withQty, type GoodsRow } from './terms'
 
 const folder = '/pages/mobilePOS/POSCashier/groupPurchase'
 
@@ -131,12 +131,12 @@ export function useApplication() {
       }
     },
 
-    /** New terms for all pieces of a SKU. */
-    agree(line: BillLine) {
-      const { discount, payPrice, payamount } = line
-      for (const other of bill.lines) {
-        if (other.skuId === line.skuId)
-          Object.assign(other, { discount, payPrice, payamount, rowStatus: other.rowStatus ?? 'upd' })
+    /** New terms for all pieces of a SKU: each line costs its own quantity at the new price. */
+    agree({ skuId, discount, payPrice }: BillLine) {
+      for (const line of bill.lines) {
+        if (line.skuId !== skuId) continue
+        Object.assign(line, withQty({ ...line, discount, payPrice }, Number(line.qty), places()))
+        line.rowStatus ??= 'upd'
       }
       bill.isDtlModify = true
     },

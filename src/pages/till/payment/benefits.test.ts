@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { followCreditNotes, followWriteOffs } from '@/pos/orders'
+import { sendOfficeNotes, sendWriteOffs } from '@/pos/orders'
 import { largeValues } from '@/platform/largeValues'
 import { noConnection, openPage, storeUser, type Replies, type Sent } from '../../../../tests/support/openPage'
 import { plain } from '../../../../tests/support/backEnd'
@@ -155,7 +155,7 @@ test('coupons of fans and of the mall pay before money, stand on the order, and 
   await vi.waitFor(() => expect(page.sent('pos/UseMallCouponUsage')).toMatchObject([used]))
   page.replies['pos/UseMallCouponUsage'] = answers(null)
   for (let look = 0; look < 2; look++) {
-    followWriteOffs()()
+    sendWriteOffs()
     await vi.waitFor(() => expect(page.sent('pos/UseMallCouponUsage')).toMatchObject([used, used]))
     await new Promise((resolve) => setTimeout(resolve, 20))
   }
@@ -235,7 +235,7 @@ test('shopping credit pays in whole amounts, and is booked once: when no restart
   // The office hears of it, however long that takes.
   page.replies['SdPosOrder/UpdateRefundFailedOder'] = null
   for (let look = 0; look < 2; look++) {
-    followCreditNotes()()
+    sendOfficeNotes()
     await vi.waitFor(() => expect(notes()).toMatchObject([note, note]))
     await new Promise((resolve) => setTimeout(resolve, 20))
   }

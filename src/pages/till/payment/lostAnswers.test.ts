@@ -1,5 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { noConnection, openPage, refused, storeUser, type Replies } from '../../../../tests/support/openPage'
+import { findOut } from '@/pos/counter'
 import { lookAfterPayments } from '@/pos/settlement'
 import { answers, memberShop } from '../../../../tests/support/member'
 import { login, shop } from '../../../../tests/support/till'
@@ -113,6 +114,40 @@ test('a hold without an answer is freed before the next one, and the card pays',
   })
   await page.tap('完成收款')
   await vi.waitFor(() => expect(payments()).toEqual([[11, 100]]))
+})
+
+test('what a card may hold for a sale that was paid otherwise is free as soon as the sale has ended', async () => {
+  await pay({ 'pos/CreateIntegralOccupy': noConnection() })
+  await page.tap('礼品卡')
+  await page.type('录入礼品卡号', 'LPK1')
+  await page.tap('查询')
+  await shows('非一次性卡')
+  await page.tap('确定')
+  await vi.waitFor(() => expect(page.sent('pos/CreateIntegralOccupy')).toHaveLength(1))
+  await page.tap('取消', '关闭', '现金', '面额', '100', '确认', '完成收款')
+  await vi.waitFor(() =>
+    expect(page.sent('pos/ReleaseOccupy').at(-1)).toMatchObject({ giftcardCode: 'LPK1', respondCodes: [] }),
+  )
+})
+
+test('a card that is taken back without an answer is freed by its hold, until the member system has heard it', async () => {
+  await pay({ 'pos/ReleaseOccupy': noConnection() })
+  await page.tap('礼品卡')
+  await page.type('录入礼品卡号', 'LPK1')
+  await page.tap('查询')
+  await shows('非一次性卡')
+  await page.tap('确定')
+  await shows('已收齐')
+  void page.stack.back()
+  await page.tap('返回商品')
+  const freed = () => page.sent('pos/ReleaseOccupy')
+  await vi.waitFor(() => expect(freed()).toMatchObject([{ respondCodes: ['H1'] }]))
+  page.replies['pos/ReleaseOccupy'] = answers(true)
+  for (let look = 0; look < 2; look++) {
+    findOut()
+    await vi.waitFor(() => expect(freed()).toMatchObject([{ respondCodes: ['H1'] }, { respondCodes: ['H1'] }]))
+    await new Promise((resolve) => setTimeout(resolve, 20))
+  }
 })
 
 test("a wallet's success without a result may be a payment: it stays open, and pays once it is known", async () => {

@@ -1,7 +1,7 @@
 import type { Translate } from '@/api'
 import { FMONEYNoDecimal } from '@/common'
 import type { TableColumn } from '@/components'
-import type { RechargeRecord } from './records'
+import type { RechargeRecord } from '@/tillServices'
 
 const amount = (
   key: 'orgAmount' | 'rechargeAmount' | 'presentAmount' | 'amount',

@@ -2,7 +2,7 @@ import { serviceUrl } from '@/api'
 import type { ListKind } from '@/lists'
 import { till } from '@/pos/sale'
 import { namesOf } from '@/select'
-import { findRecords, type RechargeRecord } from './records'
+import { findRecords, type RechargeRecord } from '@/tillServices'
 
 const query = () => ({
   CardCode: '',

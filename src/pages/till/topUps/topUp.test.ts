@@ -1,6 +1,7 @@
 import { afterEach, expect, onTestFinished, test, vi } from 'vitest'
 import { noConnection, openPage, plain, refused, storeUser, type Replies } from '../../../../tests/support/openPage'
 import { login, shop } from '../../../../tests/support/till'
+import { findOut } from '@/pos/counter'
 import { gradePoints, sumScore, wholeAmount } from './bonus'
 import './PaymentPage.vue'
 import './RecordsPage.vue'
@@ -97,6 +98,20 @@ test('what a wallet has paid is booked once, with the bonus that was offered for
       rechargeTypes: [{ payTypeId: 2, paymentId: 906, payAmount: 500 }],
     },
   ])
+})
+
+test('salespersons that could not be loaded are loaded again when the cashier wants them', async () => {
+  await openTill()
+  await shows('扫描商品开始收银')
+  const list = 'EmployeeManagement/GetAllListForSelect'
+  const found = page!.replies[list]
+  page!.replies[list] = noConnection()
+  void page!.stack.open('/pages/mobilePOS/appMemberrecharge/index')
+  await shows('有数据加载失败是否重新加载？')
+  await page!.tap('取消')
+  page!.replies[list] = found
+  await page!.tap('营业员')
+  await vi.waitFor(() => expect(document.querySelector('.sheet, [role=dialog]')?.textContent).toContain('李敏'))
 })
 
 test.each([
@@ -223,7 +238,7 @@ test('a top-up is reversed once, by whoever may, and only as long as nothing has
   await page!.tap('红冲')
   // The answer is lost, and the record has it: a colleague may have done it, and paid the money back.
   page!.replies['CrmMemberRechargeRecordManagement/GetALLRechargeDaybDic'] = recordsOf(
-    { ...record, 906: 500, refBillNo: 'CZ9' },
+    { ...record, 906: 500, transNo: 'ZF1', refBillNo: 'CZ9' },
     { ...record, billNo: 'CZ9', billTypeId: 3, refBillNo: 'CZ7', createBy: '李敏' },
   )
   await shows('赠送的金额也会收回')
@@ -239,6 +254,30 @@ test('a top-up is reversed once, by whoever may, and only as long as nothing has
         ?.value,
     ).toBe('ZF1'),
   )
+})
+
+test('whoever opens the till reads which customer gets money for a top-up that was taken back without an answer', async () => {
+  const asked = { note: 'CZ7', at: Date.now() }
+  await openTill(
+    {
+      'CrmMemberRechargeRecordManagement/GetALLRechargeDaybDic': recordsOf(
+        { ...record, 901: 500, refBillNo: 'CZ9' },
+        { ...record, billNo: 'CZ9', billTypeId: 3, refBillNo: 'CZ7', createBy: '陈晨' },
+        { ...record, billNo: 'CZ6' },
+      ),
+    },
+    { 'attempt:reversal:CZ7': asked, 'attempt:reversal:CZ6': { ...asked, note: 'CZ6', at: asked.at - 200_000 } },
+  )
+  await shows('已红冲。请把钱退给顾客：现金 500')
+  expect(page!.text()).toContain('操作人：陈晨')
+  await page!.tap('已退给顾客')
+  expect(page!.text()).not.toContain('已红冲')
+  // One is done and one was never made: neither is asked about again.
+  const looks = () => page!.sent('CrmMemberRechargeRecordManagement/GetALLRechargeDaybDic').length
+  const before = looks()
+  findOut()
+  await new Promise((resolve) => setTimeout(resolve, 20))
+  expect(looks()).toBe(before)
 })
 
 test.each([

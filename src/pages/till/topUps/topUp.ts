@@ -2,7 +2,7 @@ import { call } from '@/api'
 import type { Payment } from '@/pos/sale'
 import { createService } from '@/tillServices'
 import type { RechargeRequest, TopUp } from './keys'
-import { findRecords, type RechargeRecord } from './records'
+import { findRecords, type RechargeRecord } from '@/tillServices'
 
 export const topUp = createService<TopUp>({
   name: 'topUp',

@@ -1,11 +1,18 @@
 import { shallowRef } from 'vue'
-import { useAttempt, type Found } from '@/changes'
 import type { List } from '@/lists'
 import { dialogs, toast } from '@/platform'
-import { maySell } from '@/pos/counter'
+import { maySell, useOpenTill } from '@/pos/counter'
 import { methods } from '@/pos/payment'
-import { serviceCalls } from '@/tillServices'
-import { findRecords, type RechargeRecord } from './records'
+import {
+  forgetReversal,
+  lookForReversals,
+  moneyOf,
+  reversalOf,
+  reversed,
+  serviceCalls,
+  type RechargeRecord,
+  type Reversed,
+} from '@/tillServices'
 
 const right = 'PosVipRechargeRefund'
 
@@ -16,36 +23,13 @@ export const mayReverse = ({ billTypeId, refBillNo }: Pick<RechargeRecord, 'bill
 /** Takes back a top-up of the list. */
 export function useReversal<Q extends object>(list: List<Q, RechargeRecord>) {
   const { t } = list
-  const paidBy = (record: RechargeRecord) =>
-    methods()
-      .filter(({ id }) => Number(record[id]))
-      .map(({ id, paymentName }) => `${paymentName} ${String(record[id])}`)
-      .join('，')
-
-  let asked = ''
-  /** Without an answer the records say whether it happened, and who did it: a colleague may have been asked meanwhile. */
-  const reversal = useAttempt<string>({
-    name: () => `reversal:${asked}`,
-    async find(billNo): Promise<Found<unknown>> {
-      const { items } = await findRecords({ BillNo: billNo })
-      const number = items.find((one) => one.billNo === billNo)?.refBillNo
-      if (!number) return 'missing'
-      const { items: reversals } = await findRecords({ BillNo: number })
-      return { result: reversals.find((one) => one.billNo === number)?.createBy ?? '' }
-    },
-    t,
-    texts: {
-      doing: ['reversing', '正在红冲'],
-      open: ['reversalUnknown', '没有收到红冲结果，请刷新后再看'],
-    },
-  })
 
   /** A wallet's payment that has to go back by its number. */
   const lostPayment = shallowRef<{ number: string; day: string; method?: number }>()
-  async function tellWhatGoesBack(record: RechargeRecord, foundBy: unknown) {
+  async function tellWhatGoesBack({ record, by }: Reversed) {
     const paid = [
-      foundBy && t('reversedBy', '操作人：{0}。请先确认钱还没有退给顾客。', String(foundBy)),
-      t('reversed', '已红冲。请把钱退给顾客：{0}', paidBy(record) || Number(record.rechargeAmount)),
+      by && t('reversedBy', '操作人：{0}。请先确认钱还没有退给顾客。', by),
+      t('reversed', '已红冲。请把钱退给顾客：{0}', moneyOf(record)),
     ]
       .filter(Boolean)
       .join('\n')
@@ -58,6 +42,13 @@ export function useReversal<Q extends object>(list: List<Q, RechargeRecord>) {
     if (await dialogs.confirm({ content, confirmText, cancelText: t('later', '稍后') }))
       lostPayment.value = { number, day, method: methods().find(({ id }) => Number(record[id]))?.id }
   }
+  /** Until it was read, a restart tells it again. */
+  async function tell(done: Reversed) {
+    const { billNo } = done.record
+    void reversalOf(billNo).hold(billNo)
+    await tellWhatGoesBack(done)
+    forgetReversal(billNo)
+  }
 
   async function gontoHongchong(record: RechargeRecord) {
     if (!mayReverse(record)) return toast(t('noReversal', '没有权限，或这笔充值不能红冲'))
@@ -69,18 +60,24 @@ export function useReversal<Q extends object>(list: List<Q, RechargeRecord>) {
       Number(record.rechargeAmount),
     )
     if (!(await dialogs.destroy(question, t('hongChong', '红冲')))) return
-    asked = billNo
+    const reversal = reversalOf(billNo, t)
     const earlier = await reversal.settle()
     const done =
       earlier === 'missing'
         ? await reversal.send(
             () => billNo,
-            async () => void (await serviceCalls.reverseTopUp(billNo)),
+            () => serviceCalls.reverseTopUp(billNo).then(() => ({ record })),
           )
         : earlier
-    if (typeof done === 'object') await tellWhatGoesBack(record, done.result)
+    if (typeof done === 'object') await tell(done.result)
     await list.rows.refresh()
   }
+
+  // Nobody may have heard how an earlier one ended.
+  useOpenTill(async () => {
+    await lookForReversals()
+    for (const done of reversed.value) await tell(done)
+  })
 
   return { gontoHongchong, lostPayment }
 }

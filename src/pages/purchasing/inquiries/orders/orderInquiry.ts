@@ -1,6 +1,6 @@
 import type { BillListKind, ListedBill } from '@/bills'
 import type { PageOfRows } from '@/components'
-import { isUnnamed, named, pickFilter, restrict, summary, type Query } from '@/purchasing'
+import { isUnnamed, named, people, pickFilter, restrict, summary, type Query } from '@/purchasing'
 
 export interface AskedOrder extends ListedBill {
   purchaseOuId: number
@@ -85,7 +85,7 @@ export const orderInquiry = (isShop: boolean, tell: (sums: OrderSums) => void): 
       missing: ({ stockOuId }) => ((stockOuId as unknown[]).length ? undefined : ['stockOuName', '库存组织']),
     },
     pickFilter('supplier', key),
-    pickFilter('author', key),
+    people.author,
     { kind: 'status', label: ['BillStauts', '单据状态'], field: 'status' },
     pickFilter('purchaseType', key),
   ],

@@ -1,0 +1,47 @@
+import type { Text } from '@/api'
+import type { PickFilter } from './kind'
+
+interface Creator<Q> {
+  /** Where the question has them, and their names as the sheet shows them. */
+  field: keyof Q & string
+  names: keyof Q & string
+  /** What the service knows them by: the number of their user, or its name. */
+  as?: 'user' | 'name'
+  label?: Text
+  isLocked?: PickFilter<Q>['isLocked']
+  /** Writes several names as one text. */
+  written?: (names: string[]) => string
+  /** Which users are listed. */
+  params?: Record<string, unknown>
+}
+
+/** Who created or changed a record. */
+export const creatorFilter = <Q extends object>({
+  field,
+  names,
+  as = 'user',
+  label = ['CreatedBy', '创建人'],
+  isLocked,
+  written = (all) => all.join(','),
+  params,
+}: Creator<Q>): PickFilter<Q> => ({
+  kind: 'pick',
+  key: field,
+  label,
+  names,
+  isLocked,
+  request: () => ({
+    key: field,
+    control: 'user',
+    title: `选${label[1]}`,
+    multiple: true,
+    mayEmpty: true,
+    ...(as === 'name' && { selectKey: 'displayName' }),
+    params,
+  }),
+  take: (rows) =>
+    ({
+      [field]: rows.map(({ id, displayName }) => (as === 'name' ? displayName : id)),
+      [names]: written(rows.map(({ displayName }) => String(displayName))),
+    }) as Partial<Q>,
+})

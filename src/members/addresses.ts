@@ -1,0 +1,21 @@
+import { codes, operation } from './operation'
+
+/**
+ * What the till relies on, and no description of the member system says. Only the sandbox has answered it so far.
+ *
+ * - Holds on cards and accounts don't end by themselves: the till frees each that its order doesn't use.
+ * - `searchMember` finds the member of a sold order by card and date alone. Else its goods come back without the member.
+ */
+
+/**
+ * Frees holds on gift cards by their codes, or by `giftcardCode` all that this shop has on a card whose hold was never
+ * answered. Where that field isn't known, such a hold stays.
+ */
+export const ReleaseOccupy = operation('ReleaseOccupy', {
+  body: (respondCodes: string[], giftcardCode?: string) => {
+    const { groupCode, ouCode, shopCode } = codes()
+    return { groupCode, ouCode, channelCode: shopCode, respondCodes, ...(giftcardCode && { giftcardCode }) }
+  },
+  closed: {} as unknown,
+  log: 'refusals',
+})

@@ -1,0 +1,19 @@
+import type { OpenQuestion } from '@/pos/counter'
+import { freeLostHolds } from '@/pos/members'
+import { sendOfficeNotes, sendWriteOffs } from '@/pos/orders'
+import { lookAfterPayments } from '@/pos/settlement'
+import { lookForReversals } from '@/tillServices'
+
+/** What a till may not know, since an answer got lost, and how it finds out by itself. */
+export const openQuestions: OpenQuestion[] = [
+  // Has the buyer paid? Has the wallet given the money back? The customer may stand there and wait.
+  { ask: lookAfterPayments, pause: 15_000 },
+  // Is it free again, what was held on a card, an account, points or coupons for a sale that went on without it?
+  { ask: freeLostHolds },
+  // Do the member systems know which coupons were used?
+  { ask: sendWriteOffs },
+  // Does the office know of credit that wasn't taken, and of refunds that failed?
+  { ask: sendOfficeNotes },
+  // Was a top-up taken back, so that its customer gets money?
+  { ask: lookForReversals },
+]

@@ -1,0 +1,61 @@
+import { ReportedError } from '@/api'
+import { isOpen } from '@/changes'
+import { storedFamily } from '@/platform'
+import { till } from '../sale/sale'
+
+/**
+ * What another system must know or do: the counter keeps it, and sends it again until there is an answer. So `send` may do
+ * no harm by being called twice; 'open' from it is no answer yet. What isn't ready waits.
+ */
+export function untilAnswered<T>(
+  name: `${string}:`,
+  send: (message: T) => Promise<unknown>,
+  isReady: (message: T) => boolean = () => true,
+) {
+  const kept = storedFamily<T[]>(name, { in: 'large', until: 'removed' })
+  /** An answer may come when another group has signed in. */
+  const ofCounter = () => kept.of(String(till().counterId)).here()
+  const isSame = (one: T, other: T) => JSON.stringify(one) === JSON.stringify(other)
+  const underWay = new Map<string, Promise<void>>()
+
+  function change(to: (all: T[]) => T[], own = ofCounter()) {
+    const left = to(own.get() ?? [])
+    own.set(left.length ? left : undefined)
+  }
+
+  async function attempt(message: T, own: ReturnType<typeof ofCounter>) {
+    try {
+      if ((await send(message)) === 'open') return
+    } catch (error) {
+      if (isOpen(error) || error instanceof ReportedError) throw error
+    }
+    change((all) => all.filter((other) => !isSame(other, message)), own)
+  }
+
+  /** Sends those that fit, and throws when one of them gets no answer. Answers which they were. */
+  async function settle(fits: (message: T) => boolean) {
+    const own = ofCounter()
+    const messages = (own.get() ?? []).filter(fits)
+    const answers = messages.map((message) => {
+      const key = JSON.stringify(message)
+      const answer = underWay.get(key) ?? attempt(message, own).finally(() => underWay.delete(key))
+      underWay.set(key, answer)
+      return answer
+    })
+    await Promise.all(answers)
+    return messages
+  }
+  const sendAll = () => void settle(isReady).catch(() => {})
+
+  return {
+    change,
+    settle,
+    sendAll,
+    /** Notes them, and sends all that are ready. */
+    add(...messages: T[]) {
+      if (!messages.length) return
+      change((all) => [...all.filter((other) => !messages.some((one) => isSame(one, other))), ...messages])
+      sendAll()
+    },
+  }
+}

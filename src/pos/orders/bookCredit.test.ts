@@ -1,0 +1,58 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { openDialogs } from '@/platform/feedback/dialogs'
+import { state } from '@/store'
+import { playBackEnd, type Replies } from '../../../tests/support/backEnd'
+import { posSale, sale } from '../sale/state'
+import { creditRefusal, noteCredit, settleShoppingGold } from './bookCredit'
+import type { SalesOrder } from './salesOrder'
+import { storage } from '#test/storage'
+
+const t = (_key: string, text: string) => text
+const order = (billCode: string, amount: number) =>
+  ({
+    sdPosOrderInputDto: { billCode, mbBrandCode: 'Z7', scPayList: [{ payTypeId: 15, amount }] },
+  }) as unknown as SalesOrder
+const play = (replies: Replies) =>
+  playBackEnd({ 'CrmBillSyncLog/Create': null, 'SdPosOrder/UpdateRefundFailedOder': null, ...replies })
+
+beforeEach(() => {
+  storage.clear()
+  storage.set('apiUrl', { baseIP: 'https://erp.test' })
+  Object.assign(sale, posSale())
+  Object.assign(state, { organizationParameter: { SD0012: '0' }, posLogin: { counterId: 111 } })
+})
+
+async function sell(ZezuRovoShoppingGold: object) {
+  play({ 'ZezuRovo/ZezuRovoShoppingGold': ZezuRovoShoppingGold })
+  const sold = order('XS1', 100)
+  noteCredit(sold)
+  await settleShoppingGold(sold, 1)
+}
+const failed = { errorCode: 3, errorMsg: '余额已变' }
+
+/** Its goods come back. With an answer, the cashier is asked whether the office has taken the credit since. */
+async function takeBack(sold: object, answer?: boolean) {
+  const { sent } = play({ 'ZezuRovo/ZezuRovoShoppingGold': { errorCode: 0 } })
+  sale.returnGoodsDatas = { billCode: 'XS1', ...sold } as typeof sale.returnGoodsDatas
+  const back = order('TH1', -100)
+  const refusal = creditRefusal(back, t)
+  if (answer !== undefined) openDialogs[0].answer(answer)
+  noteCredit(back)
+  await settleShoppingGold(back, 2, await refusal)
+  await vi.waitFor(() => expect(sent('SdPosOrder/UpdateRefundFailedOder')).toHaveLength(1))
+  return [sent('ZezuRovo/ZezuRovoShoppingGold').length, sent('SdPosOrder/UpdateRefundFailedOder')[0].remark]
+}
+const withoutCredit = '原订单 XS1 的购物金没有扣减，本次退货没有退回购物金'
+const booked = '购物金扣款/退款操作成功'
+
+test('credit that a sale has never taken comes back only once the office has taken it', async () => {
+  await sell(failed)
+  expect(await takeBack({}, false)).toEqual([0, withoutCredit])
+  expect(await takeBack({}, true)).toEqual([1, booked])
+})
+
+test('another till knows it from the order; credit that was taken comes back unasked', async () => {
+  await sell({ errorCode: 0 })
+  expect(await takeBack({})).toEqual([1, booked])
+  expect(await takeBack({ isUnionPayFail: true }, false)).toEqual([0, withoutCredit])
+})
