@@ -164,7 +164,7 @@ test('several shops get only what was filled in; who refuses is named, and all i
     'PUT',
     '/prod/basicdata/QuickSettings/BatchSave',
     [
-      { paraCode: 'P3', ouId: 3, shopId: 11, paraValue: '2', showValue: '积分（30 天）' },
+      { paraCode: 'P3', ouId: 3, shopId: 11, paraValue: '2', showValue: '积分' },
       { paraCode: 'P4', ouId: 3, shopId: 11, paraValue: '元旦', showValue: '元旦' },
     ],
   ])
