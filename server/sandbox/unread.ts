@@ -16,7 +16,7 @@ const meaningless: Record<string, string> = {
   Update:
     'billCode billDate auditBy auditTime businessStatus createdBy createdTime createrId modifiedBy modifiedTime hasDtl inQty outQty inAmount outAmount inStatus outStatus statusName inBillStatusName outBillStatusName',
   AppUpdate:
-    'billCode billDate concurrencyStamp countStatus createdBy createdTime createrId modifiedBy modifiedTime hasDtl statusName countNegativeEnabled countPositiveEnabled countZeroEnabled firstCountDate firstCounter firstQty invTime remark scopeId stockId stockcountTypeId zoning',
+    'billCode billDate concurrencyStamp countStatus createdBy createdTime createrId modifiedBy modifiedTime hasDtl statusName countNegativeEnabled countPositiveEnabled countZeroEnabled firstCountDate firstCounter firstQty invTime remark scopeId secondCountEnabled stockId stockcountTypeId zoning',
   InvStockcountManagement: 'stockTypeId',
   'InvDefectreqManagement/Update': 'qty',
   'InvOtherOutManagement/Update': 'sBillNo sBillTypeid',

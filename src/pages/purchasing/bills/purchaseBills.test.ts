@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import type { ScanRow, StockStorageSetting } from '@/bills'
 import { events } from '@/platform'
-import { refused, storeUser, type Replies } from '#test/openPage'
+import { noConnection, refused, storeUser, type Replies } from '#test/openPage'
 import {
   contact,
   supplierUser,
@@ -329,6 +329,10 @@ test('the list begins with the own organisation ticked, and has it again without
   expect(last()).toMatchObject({ purchaseOuId: [3, 31], modifiedBy: [101] })
   await page.tap('筛选', '采购组织', '重置', '确定', '修改人', '陈静', '确定', '确定')
   expect(last()).toMatchObject({ purchaseOuId: [3], modifiedBy: [] })
+  // Nothing narrows the list that it didn't begin with.
+  expect([...document.querySelectorAll('.list-narrowings button')].map((chip) => chip.textContent?.trim())).toEqual([
+    '近7天',
+  ])
 })
 
 test('a refused review says why, and the bill is shown as it is then', async () => {
@@ -342,6 +346,26 @@ test('a refused review says why, and the bill is shown as it is then', async () 
   // Once to open it, once to check for changes, and once more now.
   await vi.waitFor(() => expect(page.sent('ScmPoManager/Get')).toHaveLength(3))
   await vi.waitFor(() => expect(page.text()).toContain('单据已被其他用户送审'))
+})
+
+test('an arrival whose circulation got no answer is found among those of its order, and not made twice', async () => {
+  const arrivals = [{ id: 70, billCode: 'DH70' }]
+  const answers = replies('ScmPoManager', { status: 4 })
+  await open('purchaseOrder', {
+    replies: {
+      ...answers,
+      ...replies('ScmArrivalOrderManager'),
+      'ModuleManagement/GetButtonPermission': { Circulation: true },
+      'ScmPoManager/JointSearchArrivalOrder': () => [...arrivals],
+      'ScmPoManager/Circulation': () => (arrivals.push({ id: 71, billCode: 'DH71' }), noConnection()),
+    },
+  })
+  await page.tap('流转')
+  ;[...document.querySelectorAll<HTMLElement>('[role=dialog] button, [role=alertdialog] button')]
+    .find((button) => button.textContent?.trim() === '流转')!
+    .click()
+  await vi.waitFor(() => expect(page.stack.top?.address).toContain('purchaseDeliveryDetail?id=71'))
+  expect(page.sent('ScmPoManager/Circulation')).toHaveLength(1)
 })
 
 test('who sends and audits a stock-in reads that it is done', async () => {
