@@ -29,7 +29,8 @@ export {
   type BiQuestion,
 } from './bi'
 export { default as BiBar } from './BiBar.vue'
-export { biModules, hasModule } from './biModules'
+export { hasModule } from '@/components'
+export { biModules } from './biModules'
 export { utcBounds } from './bounds'
 export { default as CardList } from './CardList.vue'
 export { default as ChartCard } from './ChartCard.vue'
