@@ -147,6 +147,8 @@ export interface PurchaseKind {
     /** Asked before it is sent, and with the address of the audit where that has an addition. */
     asksToSend: boolean
     asksForRight: boolean
+    /** Tells the user that it was sent or audited. */
+    saysDone?: boolean
     audit: string
     hides?: ReviewEvent[]
     /** In the order in which they are looked at; `asksAnyway` also where the answer says that it is done. */

@@ -33,3 +33,17 @@ test('a new bill that nobody has confirmed is looked for as the list of its kind
     { purchaseOuId: [3], supplierId: [601], createdTimeStart: since },
   ])
 })
+
+test.each([
+  ['sizes', 12, 2],
+  ['goods', 10, 10],
+])(
+  'lines of a return-out go on behind a full page, whether the service counts %s',
+  async (_what, totalCount, goods) => {
+    const page = Array(goods).fill({ ...product, skuDtl: product.skuDtl.slice(0, 12 / goods) })
+    vi.spyOn(call, 'post').mockResolvedValue({ items: [{ productDtl: page }], totalCount })
+    const { fetchLines } = purchaseBill(purchaseStockOut, { bill: () => ({ lines: [] }), searched: () => '' } as never)
+    const { items, totalCount: known } = await fetchLines!(7, 0)
+    expect(known > items.length).toBe(goods === 10)
+  },
+)

@@ -100,8 +100,8 @@ export type RecordRow<R> = Common<R> &
         /** Characters that can't be typed. */ drops?: RegExp
         placeholder?: Text | ((record: R) => Text | undefined)
       }
-    /** `keeps`: the day can be changed but not cleared. */
-    | { kind: 'date'; min?: () => Date; keeps?: boolean }
+    /** `keeps`: the day can be changed but not cleared. `mayClear`: it can be, though it is required for a later step. */
+    | { kind: 'date'; min?: () => Date; keeps?: boolean; mayClear?: boolean }
     | { kind: 'switch' }
     | {
         kind: 'choice'
@@ -123,9 +123,9 @@ export function isEmpty<R>({ kind, takesZero }: RecordRow<R>, value: unknown) {
   if (typeof value === 'string') return !value.trim()
   return value == null || (kind === 'pick' && value === 0 && !takesZero)
 }
-/** The fields to set when a choice is cleared. */
+/** The fields to set when a choice is cleared. A number stays one: services refuse a text there. */
 export function emptied<R>(row: RecordRow<R> & { kind: 'pick' }, record: R) {
-  const isNumber = !row.takesZero && typeof record[row.field as keyof R] === 'number'
+  const isNumber = typeof record[row.field as keyof R] === 'number'
   return {
     ...(typeof row.name === 'string' && { [row.name]: '' }),
     [row.field]: isNumber ? 0 : '',

@@ -207,6 +207,10 @@ function demoCounts(world: World): Bill[] {
       firstCounter: bill.createdBy,
       scopeId: 3,
       scopeName: '实盘商品',
+      // As the app saves them for this scope: no goods are listed that nobody finds.
+      countPositiveEnabled: false,
+      countZeroEnabled: false,
+      countNegativeEnabled: false,
     })
   })
 }

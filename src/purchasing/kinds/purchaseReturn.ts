@@ -73,6 +73,7 @@ export const purchaseReturn: PurchaseKind = {
   review: {
     asksToSend: false,
     asksForRight: true,
+    saysDone: true,
     audit: 'Audit',
     doubts: [
       { field: 'checkBillPriceOutputs', kind: 'price', flag: 'isUserMakeSurePrice' },

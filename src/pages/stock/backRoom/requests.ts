@@ -1,5 +1,5 @@
 import { call, serviceUrl, type Text } from '@/api'
-import { rearWarehouse, type DeviceUser } from '@/backRoom'
+import { inAnyState, rearWarehouse, type DeviceUser } from '@/backRoom'
 import { GET_DAY, serverTime } from '@/common'
 import { rowsFrom } from '@/components'
 import type { Found } from '@/changes'
@@ -84,8 +84,7 @@ export async function newestRecords({ groupId, ouId, stockId }: DeviceUser, move
       stockId,
       moveType,
       senderOrReceiverName: '',
-      billStatus: 0,
-      stockUpStatus: 0,
+      ...inAnyState,
       ascOrDesc: 0,
       billTimeStart: GET_DAY(-1, 'begin'),
       billTimeEnd: GET_DAY(0, 'end'),

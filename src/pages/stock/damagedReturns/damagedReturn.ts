@@ -11,6 +11,7 @@ import {
   type SpecRow,
   type Status,
 } from '@/bills'
+import type { ReturnSums } from './assumed'
 
 export const pageKey = 'disabilityReturnApplication'
 
@@ -60,7 +61,7 @@ export const damagedReturn: BillKind<ReturnHeader> = {
   fetchHeader: (id) => call.get('inventoryPort', 'InvDefectreqManagement/GetInvDefectReq', { id }),
 
   async fetchLines(defectReqId, skipCount) {
-    const { totals, ...page } = linesFrom<{ qty?: number }>(
+    const { totals, ...page } = linesFrom<ReturnSums>(
       await call.get('inventoryPort', 'InvDefectreqManagement/GetInvDefectReqDetail', {
         defectReqId,
         skuInfo: '',

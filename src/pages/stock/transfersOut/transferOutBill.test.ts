@@ -313,6 +313,16 @@ test('an audit asks for a word first, and an effective bill gets its receipt unl
   expect(page.sent('InvMoveInManagement/OutToInTransfer')).toEqual([])
 })
 
+test.each([
+  ['同意，请尽快办理', 0],
+  ['不同意，退回修改', 1],
+])('whoever says “%s” to a bill that has changed meanwhile is asked first, unless it goes back', async (word, audits) => {
+  await open('id=57', { [`${service}/GetResult`]: { ...bill, outBillStatus: 1 } })
+  page.replies[`${service}/GetDtlResult`] = linesOf([{ ...shirt, outQty: 60 }])
+  await page.tap('审核', word, '确定')
+  expect([page.text().includes('纯棉上衣 6 → 60'), sent('AuditBatch').length]).toEqual([!audits, audits])
+})
+
 test('a word on a bill that was typed before a reload is there when it is audited', async () => {
   const replies = { [`${service}/GetResult`]: { ...bill, outBillStatus: 1 } }
   await open('id=57', replies)
