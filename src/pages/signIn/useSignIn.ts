@@ -1,4 +1,4 @@
-import { reactive, ref, watch } from 'vue'
+import { reactive, ref } from 'vue'
 import {
   aesEncrypt,
   askAdmission,
@@ -21,8 +21,6 @@ import { useShopCheck, type Admitted } from './useShopCheck'
 /** What they share is loaded once somebody comes in. */
 const firstPages = () => import('@/start')
 
-type Field = 'username' | 'password' | 'phoneNumber' | 'verCode'
-
 interface SignInOptions {
   /** Above the work of a session that has ended. */
   resume: boolean
@@ -40,9 +38,6 @@ export function useSignIn({ resume, close, next, autoUpdate }: SignInOptions) {
   const currentLoginType = ref(0)
   const requireParams = reactive({ username: shownName(kept.userCode.get()), password: '' })
   const phoneParams = reactive({ phoneNumber: '', verCode: '' })
-  /** What is wrong stands at its field until somebody types. */
-  const fault = ref<{ field: Field; text: string }>()
-  watch([requireParams, phoneParams], () => (fault.value = undefined), { flush: 'sync' })
   const { environment, findTenant, ...group } = useGroup()
   const { groupCodeInfo, groupCodeAsked } = group
   const { hold, ...shopCheck } = useShopCheck(step, goToHome)
@@ -90,23 +85,25 @@ export function useSignIn({ resume, close, next, autoUpdate }: SignInOptions) {
       requestToken(credentials, environment.value),
     )
 
-  let busy = false
-  /** Runs a step of the sign-in behind the mask. An error is shown, also at the field that it is about, and the page stays as it is. */
-  async function step(work: () => Promise<void>, field?: () => Field) {
-    if (busy) return
-    busy = true
-    await withLoading(t('login.retailloading', '加载中'), work).catch((error) => {
-      const unnamed = t('login.retailLogin012', '获取用户信息失败！')
-      showError(error, unnamed)
-      const text = (error instanceof Error && error.name === 'Error' && error.message) || unnamed
-      if (field) fault.value = { field: field(), text }
-    })
-    busy = false
+  /** Why the form wasn't accepted: it stays below its fields until somebody types. */
+  const fault = ref('')
+  function refuse(text: string) {
+    fault.value = text
+    toast(text)
   }
 
-  function refuse(field: Field, text: string) {
-    fault.value = { field, text }
-    toast(text)
+  let busy = false
+  /** Runs a step of the sign-in behind the mask. An error is shown, and the page stays as it is. */
+  async function step(work: () => Promise<void>) {
+    if (busy) return
+    busy = true
+    fault.value = ''
+    await withLoading(t('login.retailloading', '加载中'), work).catch((error: Error) => {
+      const failed = t('login.retailLogin012', '获取用户信息失败！')
+      fault.value = (error.name === 'Error' && error.message) || failed
+      showError(error, failed)
+    })
+    busy = false
   }
 
   /** Submits the form whose tab is open. */
@@ -117,41 +114,33 @@ export function useSignIn({ resume, close, next, autoUpdate }: SignInOptions) {
 
   async function formSubmit() {
     const username = (requireParams.username = requireParams.username.trim())
-    if (!username) return refuse('username', t('login.retailLogin016', '请输入手机号/授权账号'))
-    if (!requireParams.password.trim()) return refuse('password', t('login.retailPleasePassword', '请输入密码'))
+    if (!username) return refuse(t('login.retailLogin016', '请输入手机号/授权账号'))
+    if (!requireParams.password.trim()) return refuse(t('login.retailPleasePassword', '请输入密码'))
     // A name that names its group signs in there, whatever group was used on this device before.
     const groupCode = groupOf(username) || groupCodeInfo.value
     const account = fullAccount(username, groupCode)
-    if (!groupCode || !isAccount(account)) return refuse('username', t('login.retailLogin011', '请输入正确的账号'))
-    let field: Field = 'username'
-    await step(
-      async () => {
-        await findTenant('chainGateway', groupCode, lookupKey(groupCode))
-        field = 'password'
-        const password = await aesEncrypt(requireParams.password)
-        await signInWith({ username: account, password })
-        requireParams.password = ''
-      },
-      () => field,
-    )
+    if (!groupCode || !isAccount(account)) return refuse(t('login.retailLogin011', '请输入正确的账号'))
+    await step(async () => {
+      await findTenant('chainGateway', groupCode, lookupKey(groupCode))
+      const password = await aesEncrypt(requireParams.password)
+      await signInWith({ username: account, password })
+      requireParams.password = ''
+    })
   }
 
   async function phoneSubmit() {
     const { phoneNumber, verCode } = phoneParams
-    if (!phoneNumber) return refuse('phoneNumber', t('login.retailLogin024', '请输入手机号'))
-    if (!isPhone(phoneNumber)) return refuse('phoneNumber', t('login.retailLogin026', '请输入正确的手机号'))
-    if (!verCode) return refuse('verCode', t('login.retailLogin021', '请输入验证码'))
+    if (!phoneNumber) return refuse(t('login.retailLogin024', '请输入手机号'))
+    if (!isPhone(phoneNumber)) return refuse(t('login.retailLogin026', '请输入正确的手机号'))
+    if (!verCode) return refuse(t('login.retailLogin021', '请输入验证码'))
     if (!groupCodeInfo.value) return void (groupCodeAsked.value = true)
     const username = `${phoneNumber}@${groupCodeInfo.value}`
-    await step(
-      () => signInWith({ username, password: verCode, type: 3 }),
-      () => 'verCode',
-    )
+    await step(() => signInWith({ username, password: verCode, type: 3 }))
   }
 
   async function getPhoneVerCode() {
     if (!groupCodeInfo.value) return void (groupCodeAsked.value = true)
-    if (!isPhone(phoneParams.phoneNumber)) return refuse('phoneNumber', t('login.retailLogin026', '请输入正确的手机号'))
+    if (!isPhone(phoneParams.phoneNumber)) return toast(t('login.retailLogin026', '请输入正确的手机号'))
     const query = { phoneNum: phoneParams.phoneNumber, domain: groupCodeInfo.value }
     await call.get('basicPort', 'User/LoginSendValidate', query, { signIn: { environment: environment.value } })
     toast(t('login.retailLogin027', '验证码已发送'))
@@ -202,13 +191,13 @@ export function useSignIn({ resume, close, next, autoUpdate }: SignInOptions) {
     currentLoginType,
     requireParams,
     phoneParams,
-    fault,
     ...group,
     isPolicy,
     ssh,
     showAutoLoginMask,
     ...shopCheck,
     policyAsked,
+    fault,
     submit,
     getPhoneVerCode,
     acceptPolicy,
