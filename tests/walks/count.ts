@@ -48,6 +48,7 @@ export const count: Walk = {
     ])
     const page = `pages/inv/stocktakingOrder/stocktakingOrderDetail/stocktakingOrderDetail?id=${order.id}&billCode=${order.billCode}&type=1`
 
+    const shown = new Map<Person, Pieces>()
     const replaces = new Map<Person, boolean>()
     // What was cut off is finished as it was begun, whatever its sender taps now.
     for (const who of people)
@@ -60,6 +61,9 @@ export const count: Walk = {
         if (who.name === 'office') throw new NotNow()
         await who.tap('提交')
         await who.tap(new RegExp(`^${way}`))
+        // Codes that were answered late have joined the lines since the last step.
+        const bill = await readBill(who, world)
+        if (bill) shown.set(who, bill.batches)
         await who.tap('确定')
       }
     // Goods that are loaded anew take all counts away, once somebody has agreed to it.
@@ -77,7 +81,6 @@ export const count: Walk = {
 
     const stocks = countRules(world, 21)
     let before: Pieces = {}
-    const shown = new Map<Person, Pieces>()
     const earlier = new Map<Person, Pieces>()
     return {
       people,
