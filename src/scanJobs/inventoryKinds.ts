@@ -76,6 +76,7 @@ export const inventoryKinds = {
     },
     tooMany: ['ScanQtyExceedInboundQty', '不能超过调拨出库数量'],
     closes: {
+      pageKey: 'transferReceipt',
       received: async (id) => (await transferRecord.lines({ id, type: 3, isMoveIn: true })).totals?.inQty ?? 0,
     },
   },

@@ -15,7 +15,7 @@ test('a customer who was passed has the properties and the shops of the applicat
   vi.setSystemTime(Date.now() + 121_000)
   const { items } = await office('basicdata:ContactCustomerManagement/GetCustomerPage', { searchKey: '云帆' })
   const customerId = items[0].id
-  const detail = await office('basicdata:ContactCustomerManagement/GetContactDetail', { id: customerId }, 'GET')
+  const detail = await office('basicdata:ContactCustomerManagement/GetContactDetail', { id: customerId })
   expect(detail.contactProperty).toMatchObject([{ propertyId: 9401, propertyValueName: '街边' }])
   const shops = await office('basicdata:ShopManagement/GetAllForSelect', { customerSupplierId: customerId })
   expect(shops.items.map((shop: { id: number }) => shop.id)).toEqual([12])
