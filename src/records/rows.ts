@@ -100,8 +100,8 @@ export type RecordRow<R> = Common<R> &
         /** Characters that can't be typed. */ drops?: RegExp
         placeholder?: Text | ((record: R) => Text | undefined)
       }
-    /** `keeps`: the day can be changed but not cleared. */
-    | { kind: 'date'; min?: () => Date; keeps?: boolean }
+    /** `keeps`: the day can be changed but not cleared. `mayClear`: it can be, though it is required for a later step. */
+    | { kind: 'date'; min?: () => Date; keeps?: boolean; mayClear?: boolean }
     | { kind: 'switch' }
     | {
         kind: 'choice'

@@ -9,10 +9,10 @@ import { device, dialogs, events, toast, usePage } from '@/platform'
 import { answerOf, assigned, choose, giveNew, isOtherLine, rowsOf, type BatchRow, type KnownBatch } from './batchRows'
 
 async function ask(request: SelectBatch): Promise<KnownBatch[]> {
-  const { skuId, stockId, ouId, billId = 0, billType = 0, isZoning = false, offline } = request
+  const { skuId, stockId, ouId, listedOuId = ouId, billId = 0, billType = 0, isZoning = false, offline } = request
   if (offline && !device.online) return batchesOnDevice(skuId, request)
   const body = {
-    ouId,
+    ouId: listedOuId,
     stockId,
     skuId,
     billId,
