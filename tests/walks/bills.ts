@@ -31,7 +31,7 @@ export async function readBill(who: Person, world: World): Promise<ShownBill | u
       code,
       isSaved: !save || save.disabled,
       lines: [...page.querySelectorAll('.line-sku')].map((line) => ({
-        barcode: line.querySelector('.goods-text small')!.textContent!.split(' · ')[0].trim(),
+        barcode: line.querySelector('.goods-notes span')!.textContent!.trim(),
         batch: line.querySelector<HTMLInputElement>('.line-batch input')?.value ?? '',
         qty:
           line.querySelector<HTMLInputElement>('.stepper input')?.value ??

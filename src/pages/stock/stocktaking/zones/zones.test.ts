@@ -217,8 +217,8 @@ test('what was counted of the same goods in several zones is one sum, which name
   await page.tap('更多', '汇总分区数据')
   await settled(() =>
     expect([...document.querySelectorAll('.sheet .goods')].map((row) => row.textContent)).toEqual([
-      '上衣 691 · A1 3 · B2 912',
-      '上衣 692 · A1 55',
+      '上衣 691A1 3 · B2 912',
+      '上衣 692A1 55',
     ]),
   )
 })
