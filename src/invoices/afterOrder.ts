@@ -5,6 +5,7 @@ import { currencies } from '@/pos/payment'
 import { returnsGoods } from '@/pos/returns'
 import { checkout, invoiceWish, keepSale, wishInvoice } from '@/pos/sale'
 import { noteRedInvoice } from '@/pos/settlement'
+import { platforms } from './assumed'
 import {
   AppCreateReqInvoice,
   BatchSendAudit,
@@ -36,9 +37,6 @@ async function requestInvoice(t: Translate): Promise<string> {
   const found = await GetbillOrderInfo(billCode).catch(() => null)
   return found ? '' : t('invoiceUnanswered', '没有收到开票结果，请在订单详情中核对发票')
 }
-
-/** The office cancels the invoice; on these platforms the cashier confirms it. */
-const platforms: Record<number, { asks: boolean }> = { 5: { asks: true }, 7: { asks: false }, 10: { asks: true } }
 
 function mayTakeBack(
   { invoiceNo, invoiceReqNo, purchaserName, taxInclusiveAmount, billingStatusName }: InvoiceRequest,

@@ -67,11 +67,14 @@ export const CheckOccupy = operation('CheckOccupy', {
   log: 'refusals',
 })
 
-/** What a member has on the account. */
+interface Deposit {
+  availableDepositAmount?: number
+}
+/** What a member has on the account: one record, by itself or in a list. */
 export const GetMemberDeposit = operation('GetMemberDeposit', {
   body: (memberCardCode: string) => ({ memberCardCode, ...shop() }),
-  answer: (reply) => ((reply.data as { availableDepositAmount?: number }[] | null) ?? [])[0] ?? {},
-  closed: {} as { availableDepositAmount?: number },
+  answer: ({ data }): Deposit => [data as Deposit | Deposit[] | null].flat()[0] ?? {},
+  closed: {},
 })
 
 /** Accounts are held and freed without a word in the log, for every chain. */

@@ -1,4 +1,6 @@
+import { isOpen } from '@/changes'
 import { codes, operation } from './operation'
+import { hasMemberSystem, memberAddress } from './parameters'
 
 /** What members paid into their accounts by one method. */
 export interface DepositTotal {
@@ -16,8 +18,8 @@ interface Deposits {
   posShiftId: number
 }
 
-/** The deposits that the tills of this shop have taken. */
-export const depositTotals = operation<[Deposits], DepositTotal[]>('PosDepositTotal', {
+const totals = operation<[Deposits], DepositTotal[]>('PosDepositTotal', {
+  isOpen: () => true,
   body: (deposits) => {
     const { groupCode, ouCode, shopCode } = codes()
     return { groupCode, ouCode, shopCode, ...deposits, type: 0 }
@@ -25,3 +27,17 @@ export const depositTotals = operation<[Deposits], DepositTotal[]>('PosDepositTo
   closed: [],
   answer: ({ data }) => (data as DepositTotal[] | null) ?? [],
 })
+
+/** A chain may keep accounts without having members: then it has an address for them. */
+async function keepsAccounts() {
+  try {
+    return !!(await memberAddress())
+  } catch (error) {
+    if (isOpen(error)) throw error
+    return false
+  }
+}
+
+/** The deposits that the tills of this shop have taken. */
+export const depositTotals = async (deposits: Deposits) =>
+  hasMemberSystem() || (await keepsAccounts()) ? totals(deposits) : []

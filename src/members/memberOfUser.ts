@@ -44,10 +44,10 @@ export async function memberOfUser(): Promise<GuidedMember | null | undefined> {
 
 /** Gives a member to the user and the user's shop. */
 export async function guideMember({ mobile }: GuidedMember, svrShopCode: string) {
-  const { code, msg, message } = await ask('ChangeMemberSvr', {
+  const reply = await ask('ChangeMemberSvr', {
     mobile,
     svrEmployeeCode: session.user.value?.employeeCode,
     svrShopCode,
   })
-  if (Number(code) === 1) throw new ServerError(msg || message || '绑定失败')
+  if (Number(reply.code) !== 0) throw new ServerError(reply.msg || reply.message || '绑定失败', reply)
 }

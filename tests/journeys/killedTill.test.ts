@@ -74,7 +74,7 @@ test('a till that is killed right after a payment by phone opens with the paymen
   expect(orders(world)).toMatchObject([{ qty: 3 }])
   expect(trades(world)).toHaveLength(1)
 
-  // The sale is finished, but its papers aren't printed yet.
+  // The sale is finished, but its papers aren't printed: the shop's print PC is off.
   await kill(again)
   const last = await openAgain()
   await last.locator('.last-sale').getByRole('button', { name: '补打' }).waitFor()

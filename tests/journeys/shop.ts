@@ -8,6 +8,9 @@ import { createServer, type ServerOptions } from '../../server/app'
 import { findBrowser } from '../../scripts/browser.mjs'
 import { moveClock } from '../support/moveClock.mjs'
 
+// Nothing comes out at a print service that somebody else runs on this machine. A journey that prints starts its own.
+process.env.PRINT_PORT ??= '1'
+
 export const phone: BrowserContextOptions = {
   viewport: { width: 390, height: 844 },
   hasTouch: true,

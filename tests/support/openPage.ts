@@ -72,6 +72,7 @@ export async function openPage(route: string, options: Options = {}) {
   session.signedIn.value = !!user
   // What was known for the user of the last test ends, as with every sign-in.
   state.buttonPermissionMap = {}
+  state.POSforCRMParameter = { reuestUrl: '', MembershipSystem: '' }
   events.emit('TOKEN_UPDATED', { token: 'T', aliToken: 'Bearer T', refresh: false })
   for (const [name, value] of Object.entries(options.storage ?? {})) storage.set(name, value)
   const backEnd = playBackEnd({

@@ -21,6 +21,8 @@ export interface Kind {
     keepsGifts?: true
     /** Not even the goods' own discount holds, nor the member's. */
     endsDiscounts?: true
+    /** What was given for a member's coupon is sold. */
+    sellsGifts?: true
     /** Members have their points and coupons back, and no other discount is used up for nothing. */
     releases?: true
   }
@@ -50,7 +52,7 @@ export const benefitKinds = {
     atRegularPrice: { keepsGifts: true },
   },
   marketCoupon: { askedAs: 5, paidAs: paymentKinds.mallVoucher, isOutside: true, atRegularPrice: { releases: true } },
-  RegularGiftCard: { atRegularPrice: { endsDiscounts: true, releases: true } },
+  RegularGiftCard: { atRegularPrice: { endsDiscounts: true, sellsGifts: true, releases: true } },
 } satisfies Record<string, Kind>
 
 export type BenefitKind = keyof typeof benefitKinds
@@ -91,6 +93,7 @@ export function regularPriceRules() {
   return {
     keepsGifts: rules.every((rule) => rule.keepsGifts),
     endsDiscounts: rules.some((rule) => rule.endsDiscounts),
+    sellsGifts: rules.some((rule) => rule.sellsGifts),
     releases: rules.some((rule) => rule.releases),
   }
 }

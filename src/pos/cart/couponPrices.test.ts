@@ -1,10 +1,13 @@
 import { beforeEach, expect, test } from 'vitest'
+import { openDialogs } from '@/platform/feedback/dialogs'
 import { state } from '@/store'
+import { playBackEnd } from '../../../tests/support/backEnd'
 import { posSale, sale } from '../sale/state'
 import { calculation, changeCart, collectionData } from './cart'
 import { usual } from '../sale/usualLine'
 import { openGiftCoupons } from '../coupons/giftCoupons'
-import { sellAtRegularPrice } from '../payment/balances'
+import { dropBenefits } from '../members/applyBenefits'
+import { followGiftCards, offerFreedBenefits, sellAtRegularPrice } from '../payment/balances'
 import { cart, type CartLine } from '../sale/sale'
 
 const line = (more: Partial<CartLine>) =>
@@ -56,19 +59,35 @@ test('the price of an exchange coupon holds only with it', () => {
   expect(totals()).toEqual([[129, 0, 4]])
 })
 
-test('a gift costs nothing, counts for its coupon, and goes with it', () => {
-  const coupon = { couponCode: 'G', isGift: true, giftQty: 2 }
-  sale.membershipCoupon = [coupon] as never
+const coupon = { couponCode: 'G', isGift: true, giftQty: 2 }
+function give() {
+  Object.assign(sale, { memberDetail: { cardCode: 'VIP1' }, membershipCoupon: [{ ...coupon, couponTypeid: 1 }] })
   collectionData(line({}))
-  collectionData(line({ qty: 1, saleTypeID: 2, giftCouponCode: 'G' }))
-  expect([totals(), openGiftCoupons()]).toEqual([
-    [
-      [159.8, 0, 4],
-      [0, 0, 2],
-    ],
-    [{ coupon, left: 1 }],
-  ])
-  // A gift card for goods at the regular price goes alone.
+  collectionData(line({ qty: 1, saleTypeID: 2, giftCouponCode: 'G', productName: '水杯' }))
+}
+const gift = [0, 0, 2]
+const shirts = [159.8, 0, 4]
+
+test('a gift costs nothing, counts for its coupon, and goes with it: the cashier reads what to take back', () => {
+  give()
+  expect([totals(), openGiftCoupons()]).toEqual([[shirts, gift], [{ coupon: sale.membershipCoupon[0], left: 1 }]])
+  dropBenefits()
+  expect(totals()).toEqual([shirts])
+  expect(openDialogs.pop()?.content).toContain('请收回赠品：水杯 × 1')
+})
+
+test.each([
+  ['free again with its coupon, once the card is taken back', true, gift],
+  ['still sold when the customer keeps the coupon', false, [79.9, 0, 4]],
+])('a gift is sold while a gift card ends its coupon, and %s', async (_case, usesAgain, then) => {
+  playBackEnd({})
+  give()
   sellAtRegularPrice({ giftCardCode: 'L1' } as never)
-  expect(totals()).toEqual([[159.8, 0, 4]])
+  expect(totals()).toEqual([shirts, [79.9, 0, 4]])
+  followGiftCards()
+  expect(totals()).toEqual([shirts, [79.9, 0, 4]])
+  const offered = offerFreedBenefits((_key, text) => text)
+  openDialogs[0].answer(usesAgain)
+  await offered
+  expect([totals(), openDialogs]).toEqual([[shirts, then], []])
 })

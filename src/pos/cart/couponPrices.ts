@@ -1,12 +1,16 @@
+import { dialogs } from '@/platform'
 import { sale } from '../sale/state'
 import { ownDiscount } from './memberPrice'
 import { regularPriceRules } from './benefitKinds'
 import { MemberPositivePriceCoupons } from './positivePrice'
+import { useTillTexts } from '../counter/texts'
 import { firstSlot, inFirst, inSecond, secondSlot, type Activity } from './activity'
 import { saleTypes, type CartLine } from '../sale/sale'
 
 /** What a line was sold with before a coupon or a gift card sold it at the regular price. */
 export interface SetAside extends Pick<CartLine, 'saleTypeID' | 'typedPrice' | 'heldPrice' | 'isUpdatePrice'> {
+  /** It was given with this coupon. */
+  giftCouponCode?: string
   first?: Activity
   second?: Activity
   discount: number
@@ -15,6 +19,21 @@ export interface SetAside extends Pick<CartLine, 'saleTypeID' | 'typedPrice' | '
 
 const hasGivenPrice = ({ typedPrice, heldPrice, isUpdatePrice, saleTypeID }: CartLine) =>
   !!isUpdatePrice || heldPrice !== undefined || (typedPrice !== undefined && saleTypeID !== saleTypes.forCoupon)
+
+function asideOf(line: CartLine): SetAside {
+  const { saleTypeID, typedPrice, heldPrice, isUpdatePrice, discount, isPositivePrice, giftCouponCode } = line
+  return {
+    first: inFirst(line),
+    second: inSecond(line),
+    saleTypeID,
+    typedPrice,
+    heldPrice,
+    isUpdatePrice,
+    discount,
+    isPositivePrice: !!isPositivePrice,
+    ...(!!giftCouponCode && { giftCouponCode: String(giftCouponCode) }),
+  }
+}
 
 function atRegularPrice(line: CartLine, { keepsGifts, endsDiscounts }: ReturnType<typeof regularPriceRules>): CartLine {
   const isGift = line.saleTypeID === saleTypes.gift
@@ -29,17 +48,6 @@ function atRegularPrice(line: CartLine, { keepsGifts, endsDiscounts }: ReturnTyp
     (isGift && Number(line.presentFromSeq) > 0 && keepsGifts)
   )
     return line
-  const { saleTypeID, typedPrice, heldPrice, isUpdatePrice, discount, isPositivePrice } = line
-  const setAside: SetAside = {
-    first: inFirst(line),
-    second: inSecond(line),
-    saleTypeID,
-    typedPrice,
-    heldPrice,
-    isUpdatePrice,
-    discount,
-    isPositivePrice: !!isPositivePrice,
-  }
   const plain = {
     ...line,
     ...firstSlot(),
@@ -48,9 +56,9 @@ function atRegularPrice(line: CartLine, { keepsGifts, endsDiscounts }: ReturnTyp
     typedPrice: undefined,
     heldPrice: undefined,
     isUpdatePrice: false,
-    isPositivePrice: !!isPositivePrice || isFull,
-    setAside,
-    saleTypeID: isGift && line.activiteId > 0 ? sale.currentSalesType : saleTypeID,
+    isPositivePrice: !!line.isPositivePrice || isFull,
+    setAside: line.setAside ?? asideOf(line),
+    saleTypeID: isGift && line.activiteId > 0 ? sale.currentSalesType : line.saleTypeID,
   }
   return { ...plain, discount: isFull ? 1 : ownDiscount(plain) }
 }
@@ -69,6 +77,28 @@ const ownPrice = (line: CartLine): CartLine =>
     ? { ...line, typedPrice: undefined, saleTypeID: sale.currentSalesType }
     : line
 
+const isInUse = (code: unknown) => sale.membershipCoupon.some(({ couponCode }) => couponCode === code)
+
+/**
+ * A coupon's gift, now that the coupon isn't used. It goes, unless a gift card has ended the coupon at payment: then it is
+ * sold, and free again with its coupon, once the card is taken back.
+ */
+function withoutCoupon(gift: CartLine, isSold: boolean): CartLine[] {
+  const { sellsGifts } = regularPriceRules()
+  if (!isSold && !sellsGifts) return []
+  const { giftCouponCode: _coupon, ...line } = gift
+  const sold = { ...line, saleTypeID: sale.currentSalesType } as CartLine
+  const setAside = sellsGifts || sale.freedBenefits ? asideOf(gift) : undefined
+  return [{ ...sold, discount: ownDiscount(sold), setAside }]
+}
+
+/** Whoever was given something for a coupon still has it. */
+function askBack(gifts: CartLine[]) {
+  if (!gifts.length) return
+  const names = gifts.map(({ productName, qty }) => `${productName} × ${qty}`).join('、')
+  void dialogs.alert(useTillTexts()('takeGiftsBack', '优惠券不再使用，请收回赠品：{0}', names))
+}
+
 /**
  * The lines as the coupons and gift cards in use now have them: without their promotions for as long as one sells them at
  * the regular price, and as they were afterwards; with the gifts of a coupon for as long as it is used.
@@ -76,13 +106,14 @@ const ownPrice = (line: CartLine): CartLine =>
 export function followCoupons(all: CartLine[]): CartLine[] {
   // What comes back keeps the prices of its order.
   if (sale.returnGoodsDatas) return all
-  const isGiven = ({ giftCouponCode }: CartLine) =>
-    !giftCouponCode || sale.membershipCoupon.some(({ couponCode }) => couponCode === giftCouponCode)
-  const given = all.every(isGiven) ? all : all.filter(isGiven)
-  const lines = sale.fanOrMembersExchangeCoupon ? given : given.map(ownPrice)
-  const before = lines.some((line) => line.setAside)
-    ? lines.map((line) => (line.setAside ? asBefore(line) : line))
-    : lines
+  const own = sale.fanOrMembersExchangeCoupon ? all : all.map(ownPrice)
+  const before = own.flatMap((line) => {
+    const asGiven = line.setAside ? asBefore(line) : line
+    return !asGiven.giftCouponCode || isInUse(asGiven.giftCouponCode)
+      ? [asGiven]
+      : withoutCoupon(asGiven, !line.giftCouponCode)
+  })
+  askBack(own.filter(({ lineId, giftCouponCode }) => giftCouponCode && !before.some((line) => line.lineId === lineId)))
   if (!MemberPositivePriceCoupons()) return before
   const rules = regularPriceRules()
   return before.map((line) => atRegularPrice(line, rules))

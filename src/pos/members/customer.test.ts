@@ -17,6 +17,7 @@ import { salesPromotionCalculation } from '../promotions/repricing'
 import { selectWholeOrderActivity } from '../promotions/wholeOrder'
 import { noteOnOrder } from '../sale/change'
 import { invoiceWish, wishInvoice, type InvoiceWish } from '../sale/invoiceWish'
+import { memberOfSoldOrder } from '../returns/member'
 import { clearSale } from './nextCustomer'
 import { cart, order, type CartLine } from '../sale/sale'
 import { posSale, sale } from '../sale/state'
@@ -159,7 +160,7 @@ test('an order comes back from hold whole, and its whole order can still be chea
   expect(cart()[0]).toMatchObject({ activiteId: 601, payamount: 490, retailPrice: 100 })
 })
 
-test('an order that was held with a brand’s coupon comes back with the last of them', async () => {
+test('an order that was held or sold with a brand’s coupon comes back with the last of them', async () => {
   const coupon = (couponCode: string, mbBrandPlatformCode = 'UA') => ({
     couponCode,
     mbBrandPlatformCode,
@@ -168,13 +169,21 @@ test('an order that was held with a brand’s coupon comes back with the last of
     tmpCheckCode: 'G1',
   })
   const dtos = [coupon('U1'), coupon('U2'), coupon('A1', 'ADI')]
-  play({
+  const { sent } = play({
     'SdPosCacheorder/Get': { ...held, sdPosCacheorderCouponDtos: dtos },
     'pos/searchMember': answers(anna),
     'pos/SearchCollarCardByCode': answers(null, { data: [{ couponCode: 'U2', couponTypeId: 3 }] }),
   })
   await OrderCollectionSaleType(held as never)
   expect(sale.fanOrMembersExchangeCoupon).toMatchObject({ couponCode: 'U2', couponTypeid: 3, platformCode: 'UA' })
+  // A sold order's coupon is asked for with the customer's card, wherever it came from.
+  const sold = { billCode: 'XS1', mbCardCode: 'VIP1', couponList: [{ ...coupon('U2'), couponSourceType: 2 }] }
+  await memberOfSoldOrder(sold as never, (_key, text) => text)
+  const key = { couponCode: 'U2', couponKeycode: 'K1', guid: 'G1' }
+  expect(sent('pos/SearchCollarCardByCode')).toMatchObject([
+    { couponNumbers: ['U2'], memberCardCode: '', isSelfCheck: false, couponKeyList: [key] },
+    { couponNumbers: ['U2'], memberCardCode: 'VIP1', isSelfCheck: true, couponKeyList: [key] },
+  ])
 })
 
 test('an order on hold is not sold without its member, because nobody could look the member up', async () => {

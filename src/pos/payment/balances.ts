@@ -175,7 +175,7 @@ export async function offerFreedBenefits(t: Translate) {
   if (again) {
     await salesPromotionCalculation()
     writeBenefits(selection, await holdBenefits(selection), t)
-    calculation()
-  }
+  } else sale.freedBenefits = null
+  calculation()
   sale.freedBenefits = null
 }

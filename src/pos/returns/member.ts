@@ -40,14 +40,17 @@ export interface UsedCoupon extends Coupon {
 }
 const couponsOf = ({ couponList }: SoldOrder) => (couponList ?? []) as UsedCoupon[]
 
-/** A brand keeps its coupons itself: it is asked for the last one that an order names. */
-export async function brandCoupon(coupons: UsedCoupon[]) {
+/**
+ * A brand keeps its coupons itself: it is asked for the last one that an order names. Of a sold order it wants to know the
+ * customer's card.
+ */
+export async function brandCoupon(coupons: UsedCoupon[], sold?: SoldOrder) {
   const [used] = coupons
     .filter(({ mbBrandPlatformCode }) => isHeldApart({ platformCode: mbBrandPlatformCode }))
     .reverse()
-  if (used?.couponSourceType !== 1) return []
+  if (!used) return []
   const { couponCode, crmCardCode = '', tmpCheckCode = '' } = used
-  const [found] = await SearchCollarCardByCode([couponCode], serverTime(), crmCardCode, [], false, true, [
+  const [found] = await SearchCollarCardByCode([couponCode], serverTime(), sold?.mbCardCode ?? '', [], false, !!sold, [
     { couponCode, couponKeycode: crmCardCode, guid: tmpCheckCode },
   ])
   return found
@@ -72,7 +75,7 @@ export async function memberOfSoldOrder(sold: SoldOrder, t: Translate): Promise<
       if (isOpen(error)) throw error
       toast((error as Error).message)
     }),
-    brandCoupon(couponsOf(sold)),
+    brandCoupon(couponsOf(sold), sold),
   ])
   if (member === null) toast(t('MemberInformationNotExist', '当前来源单的会员信息不存在！'))
   const outside = member?.thirdMemberDetail

@@ -4,6 +4,7 @@ import { posSale, sale } from '../sale/state'
 import { plain, playBackEnd, refused, type Replies } from '../../../tests/support/backEnd'
 import type { CartLine } from '../sale/sale'
 import { soldOrderFault } from '../returns/handOver'
+import { mustBeSound } from './checks'
 import { newSizeFault, shoppingBagFault } from './goodsChecks'
 import { certificationFault, pointsRangeFault, receivableFault } from './memberChecks'
 import { firstFault } from './runner'
@@ -66,6 +67,12 @@ test('an order of which another till has taken something back is read anew befor
   expect(await soldOrderFault(t)).toBeUndefined()
   backEnd.replies['SdPosOrder/GetAppQueryOnDutyInfo'] = { ...sold, payList: [{ amount: 0 }, { amount: 50 }] }
   expect(await soldOrderFault(t)).toContain('其他收银台退过货')
+})
+
+test('a gift coupon that is used again after a voucher makes no order without its gift', async () => {
+  play({})
+  sale.membershipCoupon = [coupon('G', 0, { isGift: true, couponName: '赠品券' })] as never
+  await expect(mustBeSound(t)).rejects.toThrow('卡券赠品券,没有选择赠品')
 })
 
 test.each<[string, number[], number, number, string | undefined]>([

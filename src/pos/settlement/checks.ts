@@ -21,6 +21,7 @@ import {
   certificationFault,
   exchangeCouponFault,
   expiredCouponsFault,
+  giftCouponFault,
   needlessDiscountFault,
   pointsExchangeFault,
   pointsRangeFault,
@@ -57,6 +58,7 @@ const atSettle: Check[] = [
 const beforeOrder: Check[] = [
   heldOrderFault,
   soldOrderFault,
+  giftCouponFault,
   certificationAgain,
   pointsRangeFault,
   giftCardFault,

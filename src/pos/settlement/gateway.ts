@@ -47,12 +47,15 @@ const trade = (path: string, states?: string[]) => async (request: object) => {
   return result
 }
 
-const refund = (path: string) => async (request: object) => {
-  const result = await post<TradeResult>(ofTenant(path), request, minute)
-  if (Number(result.code) !== 0) throw refusal(result.error_Msg, result, result.code)
-  if (result.trade_state !== 'SUCCESS') throw refusal(`交易失败:${result.error_Msg ?? ''}`, result, result.trade_state)
-  return result
-}
+const refund =
+  (path: string, timeout = minute) =>
+  async (request: object) => {
+    const result = await post<TradeResult>(ofTenant(path), request, timeout)
+    if (Number(result.code) !== 0) throw refusal(result.error_Msg, result, result.code)
+    if (result.trade_state !== 'SUCCESS')
+      throw refusal(`交易失败:${result.error_Msg ?? ''}`, result, result.trade_state)
+    return result
+  }
 
 const gathered = (path: string, codes: number[] | undefined, timeout: number) => async (request: object) => {
   const result = await post<GatherPayResult>(`PayManagementGather/${path}`, request, timeout)
@@ -71,7 +74,7 @@ const submitted = ['SUCCESS', 'WAIT_BUYER_PAY']
 export const payGatewayApi = {
   PaySubmit: trade('Alipay/Submit', submitted),
   PayQuery: trade('Alipay/Query'),
-  PayRefund: refund('Alipay/Refund'),
+  PayRefund: refund('Alipay/Refund', 2 * minute),
   PayAbnormalRefund: refund('Alipay/AbnormalRefund'),
   WechatpaySubmit: trade('Wechat/Submit', submitted),
   WechatpayQuery: trade('Wechat/Query'),

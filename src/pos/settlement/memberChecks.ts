@@ -109,7 +109,7 @@ export async function exchangeCouponFault(t: Translate) {
 }
 
 /** A gift coupon without its gift. For what comes back it doesn't matter. */
-function giftCouponFault(t: Translate) {
+export function giftCouponFault(t: Translate) {
   const without = coupons().find(
     (coupon) => coupon.isGift && !cart().some((line) => line.qty > 0 && line.giftCouponCode === coupon.couponCode),
   )

@@ -2,6 +2,7 @@
  * Opens the till, restores the sale that it was closed with, and hands the shift over.
  * Begin with `start.ts`, which loads what a till needs, and `shift.ts`.
  */
+export { paymentMethodsFor } from './addresses'
 export { startBeside, type Companion } from './beside'
 export { closeScreen, followCustomerDisplay, openCustomerDisplay, openWithUrl } from './customerDisplay'
 export { restoreSale, saleOfOtherTill } from './restoreSale'
@@ -16,4 +17,4 @@ export {
   signInTill,
   takenSince,
 } from './shift'
-export { basicData, getShopInfo, loadedBeside, paymentMethodsFor, usualSalesman } from './start'
+export { basicData, getShopInfo, loadedBeside, usualSalesman } from './start'

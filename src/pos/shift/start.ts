@@ -5,7 +5,8 @@ import { kept, state } from '@/store'
 import { employeesOf } from '../counter/employees'
 import { loadCounterItems } from '../counter/printers'
 import { loadChannels } from '../counter/terminal'
-import { allPaymentKinds, type Currency, type PaymentMethod } from '../sale/payment'
+import type { Currency } from '../sale/payment'
+import { paymentMethodsFor } from './addresses'
 import type { Companion } from './beside'
 import { till, type Employee } from '../sale/sale'
 import { initPOSCenterTimer } from '../counter/switches'
@@ -34,30 +35,23 @@ export async function loadRights() {
   state.POSButtonPermission = { ...app, ...register }
 }
 
-interface MethodWithCurrency extends PaymentMethod {
-  currencyCode?: string
-  currencySymbol?: string
-  faceValues?: number[]
-}
-
-/** The ways to pay here for what an organisation's member buys. */
-export function paymentMethodsFor(memberOuId: unknown, payTypeid = allPaymentKinds) {
-  const { ouId, shopId } = till()
-  const question = { ouId, memberOuId: Number(memberOuId) || ouId, shopId, payTypeid, status: 1 }
-  return call.post<MethodWithCurrency[] | null>('basicPort', 'PaymentManagement/GetPaymentListForPos', question)
-}
-
 /** The shop's money: what it counts in, and what else its payment methods take. */
 async function loadPayment() {
   const { ouId } = till()
   const [methods, own] = await Promise.all([
     paymentMethodsFor(ouId),
-    call.get<Currency & { increment: number; faceValue: number[] }>('basicPort', 'CurrencyManagement/GetCurrencyByOu', {
-      OuId: ouId,
-    }),
+    call.get<Currency & { increment: number; faceValue?: number[] }>(
+      'basicPort',
+      'CurrencyManagement/GetCurrencyByOu',
+      {
+        OuId: ouId,
+      },
+    ),
   ])
   if (!methods?.length || !own) throw new ServerError('店铺没有设置收款方式')
-  const others = new Map<number, Currency>([[own.id, { ...own, fixExrateValue: 1, exrateModeValue: '*' }]])
+  // The shop's own currency names its coins in another way than the others do.
+  const faceValues = own.faceValue?.length ? own.faceValue : own.faceValues
+  const others = new Map<number, Currency>([[own.id, { ...own, faceValues, fixExrateValue: 1, exrateModeValue: '*' }]])
   for (const method of methods) {
     const {
       currencyId: id,
@@ -72,7 +66,7 @@ async function loadPayment() {
       others.set(id, { id, currencyCode, currencyName, symbol, faceValues, fixExrateValue, exrateModeValue })
   }
   state.PaymentManagementData = methods
-  state.organizationFunctionalCurrency = own
+  state.organizationFunctionalCurrency = { ...own, faceValue: faceValues ?? [] }
   state.currentShopAllCurrency = [...others.values()] as never
 }
 
@@ -91,10 +85,15 @@ const above = (rows: Organisation[], id: number): number[] | undefined => {
 /** The organisations above this one: their promotions hold here too. Without them the till sells at its own. */
 async function loadParents() {
   const tree = await call
-    .get<Organisation[] | null>('basicPort', 'OuManagement/GetTreeWithOuType', undefined, {
-      quiet: true,
-      timeout: 5000,
-    })
+    .get<Organisation[] | null>(
+      'basicPort',
+      'OuManagement/GetTreeWithOuType',
+      { ouType: 0 },
+      {
+        quiet: true,
+        timeout: 5000,
+      },
+    )
     .catch(() => null)
   state.GetParentByOulist = above(tree ?? [], till().ouId) ?? []
 }

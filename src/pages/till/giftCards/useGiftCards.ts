@@ -1,8 +1,9 @@
 import { onMounted } from 'vue'
 import { call, pictureUrl, ServerError, showError, useTexts } from '@/api'
-import { dialogs, withLoading } from '@/platform'
+import { withLoading } from '@/platform'
 import { till } from '@/pos/sale'
 import { useScanner } from '@/scan'
+import { askToReload } from '@/tillServices'
 import { addCards, restoreCards, giftCardSales } from './cardCart'
 import { discountOf, type GiftCardLine } from './giftCard'
 
@@ -47,13 +48,7 @@ export function useGiftCards(begin: () => unknown) {
       })
     } catch (error) {
       showError(error)
-      if (
-        await dialogs.confirm({
-          title: t('Tips', '提示'),
-          content: t('LoadingFailedISReload', '有数据加载失败是否重新加载？'),
-        })
-      )
-        return basicData()
+      if (await askToReload(t)) return basicData()
       giftCardSales.MemberCenterID ??= till().ouId
     }
     begin()

@@ -7,8 +7,8 @@ afterEach(() => page.close())
 
 const shows = (text: string) => vi.waitFor(() => expect(page.text()).toContain(text))
 
-/** Sells one piece for 100, and hands over 100 in cash. */
-async function payFor(replies: Replies) {
+/** Sells one piece for 100, and hands over a note for it. */
+async function payFor(replies: Replies, note = '100') {
   page = await openPage('/pages/mobilePOS/POSCashier/POSCashier', {
     user: storeUser,
     replies: { ...shop, ...replies },
@@ -19,7 +19,7 @@ async function payFor(replies: Replies) {
   await shows('共 1 件')
   await page.tap('结算')
   await shows('现金')
-  await page.tap('现金', '面额', '100', '确认')
+  await page.tap('现金', '面额', note, '确认')
   await shows('找零')
   await page.tap('完成收款')
 }
@@ -64,6 +64,21 @@ test('where the cashier has to say something about a sale, nothing is settled wi
   expect(page.sent('SdPosOrder/Create')).toMatchObject([
     { sdPosOrderInputDto: { tagList: [{ tagId: 6, tagName: '熟客' }] } },
   ])
+})
+
+test("what is less than the smallest coin of the shop's own currency is given up in cash", async () => {
+  const parameters = shop['BasParaConfig/GetParaByOuIdAndShopId'] as object
+  await payFor(
+    {
+      'SdPosOrder/Create': { id: 7, billCode: 'XS1' },
+      'BasParaConfig/GetParaByOuIdAndShopId': { ...parameters, SD0112: { paraValue: '1', tempPara: '' } },
+      'CurrencyManagement/GetCurrencyByOu': { id: 1, currencyName: '人民币', symbol: '￥', faceValue: [95] },
+    },
+    '95',
+  )
+  await shows('扫描商品开始收银')
+  const [{ sdPosOrderInputDto }] = page.sent('SdPosOrder/Create') as [{ sdPosOrderInputDto: object }]
+  expect(sdPosOrderInputDto).toMatchObject({ scPayList: [{ amount: 95 }, { amount: 5 }], changeAmount: 0 })
 })
 
 test('a refused order leaves the money where it is, for another try', async () => {

@@ -255,6 +255,25 @@ test('with a silent member system the shift still ends, and the page says what i
   expect(page.sent('members/PosDepositTotal')).toHaveLength(1)
 })
 
+test.each([
+  [
+    'with an address of its accounts has their money',
+    { reuestUrl: 'https://erp.test/api/services/app/members' },
+    '¥120.00',
+  ],
+  ['without one has the money of its sales', null, '¥100.00'],
+])('the handover of a chain without members %s', async (_case, address, sum) => {
+  await open({
+    'BasParaConfig/GetParasByCodes': [
+      { paraCode: 'SD0175', paraValue: '3' },
+      { paraCode: 'SD0012', paraValue: '1' },
+    ],
+    'SdPosConfig/GetMemberServerConfig': address,
+  })
+  await shows(sum)
+  expect(page.text()).not.toContain('合计里没有会员充值')
+})
+
 test('a store user sees the handovers of the own shop, whatever is reset', async () => {
   await open(
     { [`${service}/GetAll`]: { items: [stored], totalCount: 1 }, 'SdClassProject/GetClassListByScope': { items: [] } },

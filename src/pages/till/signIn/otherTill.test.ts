@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { officeUser, openPage, storeUser } from '../../../../tests/support/openPage'
+import { noConnection, officeUser, openPage, storeUser } from '../../../../tests/support/openPage'
 import { login, shop } from '../../../../tests/support/till'
 import { events } from '@/platform'
 import { setCurrentShop, state } from '@/store'
@@ -52,6 +52,23 @@ test('who opens the till before the launcher has found the shop signs in there a
   setCurrentShop({ id: 11, shopName: '人民路店', shopCode: 'S11' } as never, { picked: false })
   events.emit('workplaceKnown')
   await vi.waitFor(() => expect(page.text()).toContain('2 号收银台'))
+})
+
+test('a shop whose counters could not be loaded is chosen once more, and has them', async () => {
+  const earlier = { platformType: 1, CurrentShop: undefined, CurrentShopID: undefined, posLogin: login }
+  page = await open(earlier, counters, { ...officeUser, versionType: 1 })
+  await vi.waitFor(() => expect(page.text()).toContain('2 号收银台'))
+  const other = { id: 12, shopName: '滨江店', shopCode: 'S12', stockId: 22 }
+  page.replies['ShopManagement/GetAllForSelect'] = { items: [other], totalCount: 1 }
+  for (const answer of [noConnection(), { items: [{ id: 121, counterName: '滨江收银台' }] }]) {
+    page.replies['SdCounter/GetRetailCounters'] = answer
+    await page.tap('店铺')
+    await vi.waitFor(() => page.find('选店铺'))
+    await vi.waitFor(() => page.find('滨江店'))
+    await page.tap('滨江店')
+    await vi.waitFor(() => expect(page.stack.pages).toHaveLength(1))
+  }
+  await vi.waitFor(() => expect(page.text()).toContain('滨江收银台'))
 })
 
 test('the office begins with its earlier organisation, and is asked nothing anew', async () => {

@@ -117,7 +117,7 @@ export function useTillForm() {
     if (Number(last.organizationID) === id && organizationName)
       return organisation(id, organizationalCode, organizationName)
     const tree = await call
-      .get<Organisation[] | null>('basicPort', 'OuManagement/GetTreeWithOuType', undefined, { quiet: true })
+      .get<Organisation[] | null>('basicPort', 'OuManagement/GetTreeWithOuType', { ouType: 0 }, { quiet: true })
       .catch(() => null)
     const found = inTree(tree ?? [], id)
     return found ? organisation(id, found.ouCode, found.ouName) : {}
@@ -164,7 +164,9 @@ export function useTillForm() {
   })
 
   async function selectShop(shop: ShopRow) {
-    if (shop.id === form.shopID) return
+    // The same one again, where nothing of it could be loaded, is another try.
+    const isLoaded = [cashiers, shifts, counters].some(({ value }) => value.length)
+    if (shop.id === form.shopID && isLoaded) return
     withoutPeople(form)
     Object.assign(form, ofShop(shop))
     cashiers.value = shifts.value = counters.value = []

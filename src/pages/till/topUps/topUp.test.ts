@@ -100,6 +100,20 @@ test('what a wallet has paid is booked once, with the bonus that was offered for
   ])
 })
 
+test('salespersons that could not be loaded are loaded again when the cashier wants them', async () => {
+  await openTill()
+  await shows('扫描商品开始收银')
+  const list = 'EmployeeManagement/GetAllListForSelect'
+  const found = page!.replies[list]
+  page!.replies[list] = noConnection()
+  void page!.stack.open('/pages/mobilePOS/appMemberrecharge/index')
+  await shows('有数据加载失败是否重新加载？')
+  await page!.tap('取消')
+  page!.replies[list] = found
+  await page!.tap('营业员')
+  await vi.waitFor(() => expect(document.querySelector('.sheet, [role=dialog]')?.textContent).toContain('李敏'))
+})
+
 test.each([
   ['a lost answer', noConnection()],
   ['a success without a result', null],

@@ -1,0 +1,20 @@
+import { call } from '@/api'
+import { allPaymentKinds, type PaymentMethod } from '../sale/payment'
+import { till } from '../sale/sale'
+
+/**
+ * What a payment method says of its currency. No description of the back end names these fields: without them dollars
+ * have no sign, and no notes to tap.
+ */
+interface MethodWithCurrency extends PaymentMethod {
+  currencyCode?: string
+  currencySymbol?: string
+  faceValues?: number[]
+}
+
+/** The ways to pay here for what an organisation's member buys. */
+export function paymentMethodsFor(memberOuId: unknown, payTypeid = allPaymentKinds) {
+  const { ouId, shopId } = till()
+  const question = { ouId, memberOuId: Number(memberOuId) || ouId, shopId, payTypeid, status: 1 }
+  return call.post<MethodWithCurrency[] | null>('basicPort', 'PaymentManagement/GetPaymentListForPos', question)
+}
