@@ -74,7 +74,7 @@ for (const file of files(src)) {
     faults.push(`${relative('.', file)}: holds more than types`)
   if (!isTest && file !== join(src, 'common/clock.ts') && deviceClock.test(text))
     faults.push(`${relative('.', file)}: now is serverTime() of @/common, since a device may be a day off`)
-  if (!isTest && room !== 'changes' && /\bdialogs\.discard\b/.test(text))
+  if (!isTest && !['changes', 'components'].includes(room) && /\bdialogs\.discard\b/.test(text))
     faults.push(`${relative('.', file)}: useTyped of @/changes asks before typed values are lost`)
   for (const [, name] of isTest ? [] : text.matchAll(declaration)) {
     const other = keepers.get(name)

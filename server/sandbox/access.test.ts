@@ -219,7 +219,7 @@ test('customers find the members of their shops, and no others', async () => {
 
 test('a buyer finds the styles to draw among the tasks, no stock bills, and no rights on these', async () => {
   const tasks = { billTypeId: 3, status: 1, ...page }
-  const { items, unreadCount } = await people.buyer('msg:MsgBillconfig/GetBillMsgPageList', tasks, 'GET')
+  const { items, unreadCount } = await people.buyer('msg:MsgBillconfig/GetBillMsgPageList', tasks)
   expect(items).toMatchObject([{ billName: '智能传款', billCode: '短外套' }])
   expect(unreadCount).toBe(1)
   const rights = await people.buyer('basicdata:ModuleManagement/GetButtonPermission', { url: 'transferOutOfStock' })

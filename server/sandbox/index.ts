@@ -14,6 +14,7 @@ import { buyersPhone } from './phone'
 import { houses } from './smartMachine/house'
 import { memberSystem } from './memberSystem'
 import { nothingInTurn } from './nothing'
+import { outward } from './outward'
 import { pictureHost } from './pictures'
 import { shellPath, shellScript } from './printers/shellPage'
 import { scannerCodes } from './scannerBox'
@@ -21,7 +22,8 @@ import { anyCase, Plain, Refusal, type Access, type Method, type Request, type S
 import { makePastSales, pastDays } from './till/pastSales'
 import { receiptPage } from './till/receiptPage'
 import { tokenEndpoint, Tokens, type SignInRules } from './tokens'
-import { noted } from './unread'
+import { callOf, noted, noteVerb } from './unread'
+import { verbOf } from './verbs'
 import { createWorld } from './world'
 
 const servicesFolder = fileURLToPath(new URL('./services/', import.meta.url))
@@ -105,6 +107,10 @@ export function createSandbox(options: SandboxOptions = {}) {
       console.warn(`sandbox: nobody serves ${context.req.method} ${context.req.path}`)
       return context.json({ success: false, error: { message: '接口不存在' } }, 404)
     }
+    const [call, verb] = [callOf(context.req.path), context.req.method]
+    if (verb !== (verbOf(call) ?? verb))
+      return context.json({ success: false, error: { message: `接口不支持 ${verb}` } }, 405)
+    if (verb !== (verbOf(call) ?? 'POST')) noteVerb(world, call, verb)
     const user = tokens.userOf(context.req.header('authorization'))
     if (!user && !service.open?.includes(method))
       return context.json({ success: false, error: { message: '未登录' } }, 401)
@@ -152,9 +158,11 @@ async function answer(
     mustBeFor(request, access)
     const result = await run(request)
     check(result)
-    return result instanceof Plain
-      ? context.json(result.body as object)
-      : context.json({ success: true, result: result ?? null, error: null })
+    const said = result instanceof Plain ? result.body : { success: true, result: result ?? null, error: null }
+    const call = callOf(context.req.path)
+    return context.body(outward(said, { call, language: who.user?.language }), 200, {
+      'Content-Type': 'application/json',
+    })
   } catch (error) {
     if (!(error instanceof Refusal)) {
       console.error(`sandbox: ${context.req.path}`, error)

@@ -27,7 +27,7 @@ function toDos({ user, world }: Pick<Request, 'user' | 'world'>, isDone = false)
     const mayAudit = rightsOf(user, kind.pageKey).Audit
     const isReviewer = (bill: Bill) => mayAudit && mayWrite({ user, world }, kind, bill)
     const waits = (bill: Bill) =>
-      (waitsFor !== 'reviewers' && notSent.includes(bill[kind.status]) && isOwn(bill[waitsFor])) ||
+      (notSent.includes(bill[kind.status]) && isOwn(bill[waitsFor])) ||
       (sent.includes(bill[kind.status]) && isReviewer(bill))
     const found = billsOf(world, kind).filter((bill) => (isDone ? bill.auditBy === user.userName : waits(bill)))
     const stateOf = (bill: Bill) => {

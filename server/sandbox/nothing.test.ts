@@ -3,16 +3,22 @@ import { createServer } from '../app'
 import { inTurn } from './nothing'
 import { signIn } from './testing'
 
-test('after three turns each field that says nothing was missing, null and "" as often as it may', () => {
+test('in turn each field that says nothing is missing, null, empty and, where it is a date, the year 1', () => {
   const answer = {
-    result: { rows: [{ id: 1, note: '', end: null, codes: [] }, { id: 2 }], returnType: null },
+    result: {
+      rows: [{ id: 1, note: '', end: null, codes: [], checkTime: '', endDate: null }, { id: 2 }],
+      returnType: null,
+    },
     error: null,
   }
-  const ways = [0, 1, 2].map((turn) => inTurn(answer, turn) as typeof answer)
+  const ways = [0, 1, 2, 3].map((turn) => inTurn(answer, turn) as typeof answer)
   const rows = ways.map(({ result }) => result.rows[0])
-  expect(new Set(rows.map((row) => JSON.stringify(row.note) ?? 'missing'))).toEqual(new Set(['""', 'null', 'missing']))
-  expect(new Set(rows.map((row) => JSON.stringify(row.end) ?? 'missing'))).toEqual(new Set(['null', 'missing']))
-  expect(new Set(rows.map((row) => JSON.stringify(row.codes) ?? 'missing'))).toEqual(new Set(['[]', 'null', 'missing']))
+  const said = (name: keyof (typeof rows)[0]) => [...new Set(rows.map((row) => JSON.stringify(row[name]) ?? ''))].sort()
+  expect(said('note')).toEqual(['', '""', 'null'])
+  expect(said('end')).toEqual(['', 'null'])
+  expect(said('codes')).toEqual(['', '[]', 'null'])
+  expect(said('checkTime')).toEqual(['', '""', '"0001-01-01T00:00:00"', 'null'])
+  expect(said('endDate')).toEqual(['', '"0001-01-01T00:00:00"', 'null'])
   expect(ways.some(({ result }) => result.rows[1].note === null)).toBe(true)
   for (const { result, error } of ways) expect([result.returnType, error]).toEqual([null, null])
 })

@@ -10,9 +10,14 @@ type Record = { [name: string]: unknown }
 const isEmpty = (field: unknown) => field === null || field === '' || (Array.isArray(field) && !field.length)
 const isRecord = (value: unknown): value is Record => !!value && typeof value === 'object' && !Array.isArray(value)
 
+/** What services write that can't store a missing date. */
+export const noDate = '0001-01-01T00:00:00'
+const mayBeDate = (name: string, field: unknown) => /(time|date)$/i.test(name) && !Array.isArray(field)
+
 /**
- * An answer whose empty texts and lists are in turn missing, null and empty, since real services use all three. Records of a
- * list may also have null for a field that others have. After `turn` 0, 1 and 2 each empty field has been all three.
+ * An answer whose empty texts and lists are in turn missing, null and empty, since real services use all three; dates are also
+ * the year 1. Records of a list may have null for a field that others have. After `turn` 0, 1 and 2 each empty field has been all
+ * three, and after 3 each date.
  */
 export function inTurn(answer: unknown, turn: number): unknown {
   const said = (value: unknown, inList: Set<string>): unknown => {
@@ -23,9 +28,10 @@ export function inTurn(answer: unknown, turn: number): unknown {
     if (!isRecord(value)) return value
     const fields = Object.entries(value).flatMap(([name, field]) => {
       if (saysMore.has(name) || !isEmpty(field)) return [[name, said(field, new Set())]]
-      const way = turn++ % 3
       // What is null may have been a number, a text or a list, so nobody says "" or [] in its place.
-      return way === 0 ? [] : [[name, way === 1 ? null : field]]
+      const ways = [undefined, null, ...(mayBeDate(name, field) ? [noDate] : []), field]
+      const way = ways[turn++ % ways.length]
+      return way === undefined ? [] : [[name, way]]
     })
     const missing = [...inList].filter((name) => !(name in value) && !saysMore.has(name) && turn++ % 3 === 1)
     return Object.fromEntries([...fields, ...missing.map((name) => [name, null])])

@@ -3,7 +3,7 @@ import { createServer } from '../app'
 import { anyCase, type Request } from './service'
 import { signIn, type Ask } from './testing'
 import { orders } from './till/orders'
-import { noted, unreadFields } from './unread'
+import { noted, noteVerb, unreadFields } from './unread'
 import { createWorld } from './world'
 
 let office: Ask
@@ -34,6 +34,14 @@ test('what a request fills and nobody reads is noted; names, and what means noth
   expect(unreadFields(world)).toEqual([])
   check({ items: [1] })
   expect(unreadFields(world)).toContain('Shop/Find: brandids, more')
+})
+
+test('a name that stands twice is noted, unless it says nothing, and so is another verb', () => {
+  const world = createWorld()
+  const asked = { Status: 1, status: -1, sorting: '', Sorting: '' }
+  noted({ world, input: anyCase(asked), body: asked } as unknown as Request, '/x/Shop/Find').check([])
+  noteVerb(world, 'Shop/Find', 'GET')
+  expect(unreadFields(world)).toEqual(['Shop/Find: status twice, made by GET'])
 })
 
 const rowsOf = (answer: Awaited<ReturnType<Ask>>): object[] =>
@@ -170,6 +178,6 @@ test('a single value is no list, and who serves houses alone is offered them', a
     refused: '参数 ouId 应为列表',
   })
   const places = async (ask: Ask) =>
-    (await ask('basicdata:OuManagement/GetOusByTypePage', { OuType: '2', maxResultCount: '99' }, 'GET')).items.length
+    (await ask('basicdata:OuManagement/GetOusByTypePage', { OuType: '2', maxResultCount: '99' })).items.length
   expect([await places(office), await places(await signIn(server, 'rooms'))]).toEqual([9, 2])
 })

@@ -1,3 +1,4 @@
+import { noDate } from './nothing'
 import { Plain, type Fields, type Request } from './service'
 
 /** Fields that the app always sends but that mean nothing here: for all services, for one, for its calls, or for a single call. */
@@ -16,7 +17,7 @@ const meaningless: Record<string, string> = {
   Update:
     'billCode billDate auditBy auditTime businessStatus createdBy createdTime createrId modifiedBy modifiedTime hasDtl inQty outQty inAmount outAmount inStatus outStatus statusName inBillStatusName outBillStatusName',
   AppUpdate:
-    'billCode billDate concurrencyStamp countStatus createdBy createdTime createrId modifiedBy modifiedTime hasDtl statusName countNegativeEnabled countPositiveEnabled countZeroEnabled firstCountDate firstCounter firstQty invTime remark scopeId stockId stockcountTypeId zoning',
+    'billCode billDate concurrencyStamp countStatus createdBy createdTime createrId modifiedBy modifiedTime hasDtl statusName countNegativeEnabled countPositiveEnabled countZeroEnabled firstCountDate firstCounter firstQty invTime remark scopeId secondCountEnabled stockId stockcountTypeId zoning',
   InvStockcountManagement: 'stockTypeId',
   'InvDefectreqManagement/Update': 'qty',
   'InvOtherOutManagement/Update': 'sBillNo sBillTypeid',
@@ -94,7 +95,6 @@ const meaningless: Record<string, string> = {
   'InvAppManagement/QueryProduct': 'shopId',
   'InvCloudTacticManagement/GetCloudShopDropDown': 'id',
   'InvMoveInoutManagement/Print': 'ouId',
-  'InvMovereqManagement/GetReatilStockInfos': 'stockId type',
 
   // One member centre holds all members, and a wallet's payment is known by its number.
   ActivityRechargeManagement: 'channelId channelTypeId memberCenterId memberId opAreaId ouId',
@@ -200,7 +200,7 @@ const meaningless: Record<string, string> = {
   'InvBatchExpirationManagement/QueryBatchDto': 'barCode invInventoryType productId type',
   // The record of the line for which it is made comes along.
   'InvBatchExpirationManagement/Create':
-    'skuCode productName validDays modifyItem batchNoMap lineQty billType isAdd billId validityMgt',
+    'skuCode productName validDays modifyItem batchNoMap lineQty nowQty billType isAdd billId validityMgt',
   'InvMoveInoutManagement/ConfirmWithdrawalWarehouse': 'locationDtlList',
   'InvMoveInoutManagement/UniqueDtl': 'type',
   'AuvOrder/TriggerCreateOrder': 'orderSource isEnablePassword',
@@ -227,7 +227,6 @@ const meaningless: Record<string, string> = {
   'SdPosOrder/QueryQrFoodOrderList': 'saleTypeId',
   OmsSoManagement: 'isSensitive',
   'OmsSoOmniDispatchManagement/UpdateDipatchForSendByTransCode': 'isOrderDis userTerminalType',
-  PreModSupDisByApp: 'skuIds',
   RptScPerformanceEmpManagement: 'amontType',
   RptScPerformanceManagement: 'amontType',
   CreateByScan: 'billStatus isEffective isScanCode',
@@ -263,11 +262,23 @@ const meaningless: Record<string, string> = {
 const names = (of: string[]) => new Set(of.flatMap((key) => (meaningless[key] ?? '').toLowerCase().split(' ')))
 const everywhere = names(['all', 'documents', 'whoever', 'sums'])
 
-/** -1 and 0 mean all. */
+/** -1 and 0 mean all, and the year 1 is no date. */
 const isFilled = (value: unknown): boolean =>
   Array.isArray(value)
     ? value.some(isFilled)
-    : !!value && (typeof value === 'object' || !['0', '-1', 'false'].includes(String(value)))
+    : !!value && (typeof value === 'object' || !['0', '-1', 'false', noDate].includes(String(value)))
+
+/** Names that a question has twice, in upper and lower case: a service reads one of them, and nobody knows which. */
+function twiceIn(fields: Fields) {
+  const names = Object.keys(fields)
+  const isSame = (one: string, other: string) => one !== other && one.toLowerCase() === other.toLowerCase()
+  // `input` knows only one of the two, and its record both.
+  const valueOf = (name: string) => Object.getOwnPropertyDescriptor(fields, name)?.value as unknown
+  const filled = names.filter((name) => isFilled(valueOf(name)))
+  return [...new Set(filled.filter((name) => names.some((other) => isSame(name, other))))].map(
+    (name) => `${name.toLowerCase()} twice`,
+  )
+}
 
 /** Names beside ids are only shown; an organisation is already known by the shop, counter or bill beside it. */
 function isSaid(name: string, filled: string[]) {
@@ -299,6 +310,27 @@ function isEmpty(answer: unknown): boolean {
 /** By call, since each reads other fields. */
 const asked = (world: Pick<Request['world'], 'keep'>) => world.keep('askedFields', () => new Map<string, Asked>())
 
+/** A service and its method, without the number of a record. */
+export const callOf = (path: string) =>
+  path
+    .replace(/\/\d+$/, '')
+    .split('/')
+    .slice(-2)
+    .join('/')
+
+/** What is known of a call's fields. */
+function knownOf(world: Pick<Request['world'], 'keep'>, call: string) {
+  const known = asked(world).get(call) ?? { filled: new Set(), read: new Set() }
+  asked(world).set(call, known)
+  return known
+}
+
+/** Reports a call that is made in another way than `verbs.ts` says. */
+export function noteVerb(world: Pick<Request['world'], 'keep'>, call: string, verb: string) {
+  knownOf(world, call).filled.add(`made by ${verb}`)
+  console.warn(`sandbox: ${call} is made by ${verb}, which verbs.ts doesn't say`)
+}
+
 /** The filled fields that each call has never read. */
 export const unreadFields = (world: Pick<Request['world'], 'keep'>) =>
   [...asked(world)].flatMap(([call, { filled, read }]) => {
@@ -312,14 +344,8 @@ export const unreadFields = (world: Pick<Request['world'], 'keep'>) =>
  */
 export function noted(request: Request, path: string) {
   const { input, body, world } = request
-  // Leaves out the record's number.
-  const call = path
-    .replace(/\/\d+$/, '')
-    .split('/')
-    .slice(-2)
-    .join('/')
-  const known = asked(world).get(call) ?? { filled: new Set(), read: new Set() }
-  asked(world).set(call, known)
+  const call = callOf(path)
+  const known = knownOf(world, call)
   const watched = <T extends object>(fields: T) =>
     new Proxy(fields, {
       get(record, name) {
@@ -335,16 +361,21 @@ export function noted(request: Request, path: string) {
   return {
     request: { ...request, input: watched(input), body: isRecord ? watched(body) : body },
     check(answer: unknown) {
+      const note = (fields: string[]) => {
+        for (const field of fields) known.filled.add(field)
+        if (fields.length) console.warn(`sandbox: ${call} never reads ${fields.join(', ')}`)
+      }
+      note(twiceIn(input).filter((field) => !known.filled.has(field)))
       if (isEmpty(answer)) return
       const filled = Object.entries(input as Fields).flatMap(([name, value]) =>
         isFilled(value) ? name.toLowerCase() : [],
       )
       const own = names([call, ...call.split('/')])
-      const unread = filled.filter(
-        (name) => ![known.read, known.filled, everywhere, own].some((set) => set.has(name)) && !isSaid(name, filled),
+      note(
+        filled.filter(
+          (name) => ![known.read, known.filled, everywhere, own].some((set) => set.has(name)) && !isSaid(name, filled),
+        ),
       )
-      for (const name of unread) known.filled.add(name)
-      if (unread.length) console.warn(`sandbox: ${call} never reads ${unread.join(', ')}`)
     },
   }
 }

@@ -1,5 +1,6 @@
 import { device } from '@/platform'
 import { kept, setData, state } from '@/store'
+import type { Languages } from './assumed'
 import { call } from './call'
 import { config } from './environment'
 import type { Pack } from './packText'
@@ -61,11 +62,6 @@ export function setAppLanguage(locale: string) {
   setData({ key: 'appLanguage', value: locale })
   document.documentElement.lang = locale
   for (const module of [...modules]) void GET_LANGUAGE_BY_URL(module).catch(() => {})
-}
-
-interface Languages {
-  items: { name: string; displayName: string; languageName?: string; languageNameApp?: string }[]
-  defaultLanguageName: string
 }
 
 /** The languages that the back end offers. Also stores which device languages each of them covers. */

@@ -9,3 +9,6 @@ export const backRoomCalls = {
   stock: ['invrePort', 'InventoryOccupyReportManagement/InvReoprt'],
   batchStock: ['invrePort', 'BatchInventoryReportManagement/GetAll'],
 } satisfies Record<string, [ServicePrefix, string]>
+
+/** Asks for moves in every state. If 0 is a state of its own, the others don't show. */
+export const inAnyState = { billStatus: 0, stockUpStatus: 0 }

@@ -1,5 +1,5 @@
 import { call, untranslated, type Translate } from '@/api'
-import type { PageOfRows } from '@/components'
+import { pageFrom, type PageOfRows } from '@/components'
 import { kept } from '@/store'
 
 /** A SKU as the back room finds it. */
@@ -71,11 +71,9 @@ export async function findGoods({
   signal,
 }: Wanted): Promise<PageOfRows<Goods>> {
   const query = { OuId: kept.ouId.get(), StockId: stockId, BarCode, ProductCode, SkipCount: skip, MaxResultCount: take }
-  const { items, totalCount } = await call.get<PageOfRows<Goods>>(
-    'inventoryPort',
-    'InvMoveRecordManagment/GetProductDetail',
-    query,
-    { signal, timeout: patience },
+  const { items, totalCount } = pageFrom<Goods>(
+    await call.get('inventoryPort', 'InvMoveRecordManagment/GetProductDetail', query, { signal, timeout: patience }),
+    { skip, take },
   )
   const rows = items.map((item) => ({
     ...item,

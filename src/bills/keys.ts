@@ -99,8 +99,11 @@ export interface BatchSetting {
   billType: number
   billId: number
   stockId: number | ''
+  /** Who gets a new batch. */
   ouId: number | ''
   ouName?: string
+  /** Whose batches are listed, if somebody else's. */
+  listedOuId?: number | ''
   stockName?: string
   /** A batch that doesn't exist yet may be made from here. */
   isAdd?: boolean
@@ -210,6 +213,8 @@ export interface SelectBatch extends Partial<BatchSetting> {
   batchNoMap?: Record<string, number>
   /** Only what `batchNoMap` says is recorded, not what the back end knows of the bill. */
   checkCurrentOnly?: boolean
+  /** What the line has by now. */
+  nowQty?: number
   /** All pieces of the SKU, to be spread over the batches. */
   lineQty?: number
   locationCode?: string

@@ -80,6 +80,8 @@ export interface BillKind<H extends BillHeader> {
   recent?: (header: H, since: Date) => Promise<RecentBill[]>
   /** Where the usual buttons of a status don't hold. */
   buttonsFor?: (status: Status) => BillButton[]
+  /** Why it came back, where its own head says so. Else the log of its review is asked. */
+  reasonOf?: (header: H) => string | undefined
   /** The name of whom it is left to, if not to who made the bill. */
   holderOf?: (header: H) => string | undefined
   /** Nobody has taken the bill on yet: it must be saved before anything else, though nothing was changed. */

@@ -1,6 +1,8 @@
 import { call, showError } from '@/api'
+import { rowsFrom } from '@/components'
 import type { LinePage } from './kind'
 import type { BillLine, LineChanges } from './line'
+import { linesFrom } from './lines/linesFrom'
 import type { Status } from './review/status'
 import type { TwoSided } from './header/useSides'
 
@@ -25,9 +27,10 @@ export interface TransferHeader extends TwoSided {
   remark: string
 }
 
-interface LinesAnswer {
-  pagedResultDtoList: { items: BillLine[]; totalCount: number }
-  totalDto?: { outQty?: number; inQty?: number; [total: string]: unknown }
+interface Sums {
+  outQty?: number
+  inQty?: number
+  [total: string]: unknown
 }
 
 interface LineQuestion {
@@ -40,28 +43,31 @@ interface LineQuestion {
   isMoveIn?: true
 }
 
-const askLines = (question: LineQuestion) =>
-  call.get<LinesAnswer>('inventoryPort', 'InvMoveInoutManagement/GetDtlResult', {
-    productOrSku: '',
-    skipCount: 0,
-    maxResultCount: 50,
-    ...question,
-  })
+const askLines = async (question: LineQuestion) =>
+  linesFrom<Sums>(
+    await call.get('inventoryPort', 'InvMoveInoutManagement/GetDtlResult', {
+      productOrSku: '',
+      skipCount: 0,
+      maxResultCount: 50,
+      ...question,
+    }),
+    question,
+  )
 
 export const transferRecord = {
   header: (id: number) => call.get<TransferHeader>('inventoryPort', 'InvMoveInoutManagement/GetResult', { id }),
 
   /** Fifty lines, or those of one code. */
   async lines(question: LineQuestion): Promise<LinePage> {
-    const { pagedResultDtoList: page, totalDto } = await askLines(question)
-    const totals = { outQty: Number(totalDto?.outQty ?? 0), inQty: Number(totalDto?.inQty ?? 0) }
+    const { totals: sums, ...page } = await askLines(question)
+    const totals = { outQty: Number(sums.outQty ?? 0), inQty: Number(sums.inQty ?? 0) }
     return { ...page, totalQty: question.isMoveIn ? totals.inQty : totals.outQty, totals }
   },
 
   /** Every line and every total, for the paper. */
   async all(id: number) {
-    const { pagedResultDtoList, totalDto = {} } = await askLines({ id, maxResultCount: 999_999 })
-    return { lines: pagedResultDtoList.items, totals: totalDto }
+    const { items: lines, totals } = await askLines({ id, maxResultCount: 999_999 })
+    return { lines, totals }
   },
 
   /** What one side has saved of a scanned row's SKU; nothing when it has none, or can't say. */
@@ -77,13 +83,15 @@ export const transferRecord = {
 
   /** The codes of the pieces that were sent of a SKU. */
   async sentCodes(id: number, productOrSku: string) {
-    const { items } = await call.post<{ items: { productUniqueCode: string }[] }>(
-      'inventoryPort',
-      'InvMoveInoutManagement/UniqueDtl',
-      { id, type: 3, isMoveIn: false, productOrSku, skipCount: 0, maxResultCount: 9999 },
-      { quiet: true },
+    const codes = rowsFrom<{ productUniqueCode: string }>(
+      await call.post(
+        'inventoryPort',
+        'InvMoveInoutManagement/UniqueDtl',
+        { id, type: 3, isMoveIn: false, productOrSku, skipCount: 0, maxResultCount: 9999 },
+        { quiet: true },
+      ),
     )
-    return new Set(items.map((code) => code.productUniqueCode))
+    return new Set(codes.map((code) => code.productUniqueCode))
   },
 
   /** The header with the changes, under the names that both sides use. */

@@ -139,7 +139,7 @@ export function useBill<H extends BillHeader>(kind: BillKind<H>): Bill<H> {
     // On their way with the bill: it nearly always belongs to the user's organisation.
     if (!parameters.ready) void parameters.load()
     try {
-      await show(await withLoading(t('loading', '加载中'), fetch))
+      await show(await (bill.version ? withLoading(t('loading', '加载中'), fetch) : fetch()))
       if (own.isWaiting()) await rights.load()
       if (!bill.failed) tellTaken(await own.putBackLeft())
       return true

@@ -3,7 +3,7 @@ import { statusText } from '@/bills'
 import { creatorFilter, type PickFilter } from '@/lists'
 import type { SelectRow } from '@/select'
 
-/** A filter for several records: the query gets their ids, the sheet their names. */
+/** A filter for several records, or none: the query gets their ids, the sheet their names. */
 export const pickFilter = <Q>(
   key: string,
   label: Text,

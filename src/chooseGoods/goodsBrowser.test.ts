@@ -1,5 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { device } from '@/platform'
+import { offerGifts } from '@/pos/coupons'
 import { sale } from '@/pos/sale'
 import { state } from '@/store'
 import { openPage, plain, storeUser, type Replies, type Sent } from '#test/openPage'
@@ -131,4 +132,44 @@ test('an exchange coupon lists its goods with their additional price; one tap ad
   tile.click()
   tile.click()
   await vi.waitFor(() => expect(sale.commodityCollectionData).toMatchObject([{ skuId: 11, qty: 1 }]), soon)
+})
+
+test('a coupon for two gifts keeps its list open for the second; single pieces are sorted as the counter has it', async () => {
+  device.isPad = false
+  const coupon = { couponCode: 'ZP1', isGift: true, giftQty: 2 }
+  page = await openPage('/pages/mobilePOS/POSCashier/POSCashier', {
+    user: storeUser,
+    storage: { posLogin: login },
+    replies: {
+      ...replies,
+      'BasParaConfig/GetParasByCodes': [{ paraCode: 'SD0012', paraValue: '0' }],
+      'CrmBillSyncLog/Create': null,
+      'SdSoldout/GetPosSoldoutSkuInvQty': [],
+      'SdCounter/GetPosCustomPropertyValues': {
+        propertyName: '季节',
+        items: [{ propertyId: 4, propertyValueCode: 'S', propertyValueName: '春夏' }],
+      },
+      '/member/SearchSkuOfGiftCoupon': plain({
+        code: 0,
+        msg: '',
+        totalCount: 1,
+        data: [
+          { skuId: 11, productId: 1, productName: '赠送的上衣', specName: '白', barcode: '6901', retailPrice: 100 },
+        ],
+      }),
+    },
+  })
+  await shows('扫描商品开始收银')
+  Object.assign(state, { POSforCRMParameter: { reuestUrl: 'https://crm.test/member' } })
+  Object.assign(sale, { membershipCoupon: [coupon] })
+  await offerGifts(coupon as never)
+  await shows('春夏')
+  for (const pieces of [1, 2]) {
+    // Sooner, it would be a double tap.
+    await new Promise((resolve) => setTimeout(resolve, 520))
+    await page.tap('赠送的上衣')
+    await vi.waitFor(() => expect(sale.commodityCollectionData).toMatchObject([{ qty: pieces }]), soon)
+    await page.settle()
+    expect(page.stack.pages).toHaveLength(pieces === 1 ? 2 : 1)
+  }
 })

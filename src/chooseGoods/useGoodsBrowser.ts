@@ -55,8 +55,11 @@ export function useGoodsBrowser(begin: string, bySku: boolean) {
   async function load() {
     void list.refresh()
     try {
-      if (!tabs.value.length)
-        tabs.value = (await loadFilters(t)).filter(({ value }) => !bySku || (value !== 'package' && value !== 'menu'))
+      if (tabs.value.length) return
+      const found = await loadFilters(t)
+      tabs.value = found.filter(({ value }) => !bySku || (value !== 'package' && value !== 'menu'))
+      // Single pieces are sorted as the counter has it.
+      if (bySku && found.some(({ value }) => value === 'property')) tab.value = 'property'
     } catch (error) {
       showError(error)
     }

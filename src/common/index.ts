@@ -35,7 +35,7 @@ export {
   typedNumber,
 } from './inputNumber'
 export { mobileEncryption, nameEncryption } from './maskHelpers'
-export { AMONTDECIMAL, FMONEY, KEEPDECIMALDIGITS, keepDigits, moneyText, rounded, tenthsText } from './money'
+export { AMONTDECIMAL, FMONEY, KEEPDECIMALDIGITS, keepDigits, moneyText, priceText, rounded, tenthsText } from './money'
 export { FMONEYNoDecimal, keepTwoDecimalFull, NUM_FORMATTER, numberToCurrencyNo, thousandFilter } from './numberFormat'
 export { DEBOUNCE, debounce, debounce as _debounce, THROTTLE, throttle } from './rateLimit'
 export { DEEP_CLONE, filled, hasDifferentValuesInFields, safeJsonParse } from './records'

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { AMONTDECIMAL, FMONEY, KEEPDECIMALDIGITS, keepDigits, moneyText, tenthsText } from './money'
+import { AMONTDECIMAL, FMONEY, KEEPDECIMALDIGITS, keepDigits, moneyText, priceText, tenthsText } from './money'
 
 test.each([
   // value, decimals, method, result
@@ -62,3 +62,10 @@ test('a unit price keeps the decimals that its quantity can carry', () => {
   expect([keepDigits(10 / 3, 3), keepDigits(10 / 3, 120), keepDigits(2.5, 120)]).toEqual([3, 5, 1])
   expect(keepDigits(1.5e-7, 1234567)).toBe(8)
 })
+
+test.each([
+  [0.035, '0.035'],
+  ['1299', '1,299.00'],
+  [49.2253521, '49.225352'],
+  [undefined, '0.00'],
+])('the price %s reads %s', (price, text) => expect(priceText(price)).toBe(text))

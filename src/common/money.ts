@@ -57,6 +57,12 @@ export function moneyText(value: string | number | null | undefined, sign = '¥'
   return (amount < 0 && /[1-9]/.test(text) ? '-' : '') + sign.replace('￥', '¥') + text
 }
 
+/** A price with all its decimals, and at least two: buttons and labels cost less than a cent. */
+export function priceText(value: unknown): string {
+  const price = rounded(value, 6)
+  return FMONEY(price, Math.max(String(price).split('.')[1]?.length ?? 0, 2))
+}
+
 /** The decimals of a unit price: fewer for large quantities, so that price times quantity stays exact. */
 export function keepDigits(price: number, quantity: number | string): number {
   const limit = String(quantity).replace(/\D/g, '').length + 2

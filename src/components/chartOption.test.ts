@@ -42,6 +42,15 @@ test.each([
 })
 
 test.each([
+  [326, '12'],
+  [500, '12月'],
+])('%i px wide, the last of twelve months is called %s', (width, text) => {
+  const data = Array.from({ length: 12 }, (_, index) => `${index + 1}月`)
+  const { formatter = String } = read(fitted({ xAxis: { data } }, width)).xAxis.axisLabel ?? {}
+  expect(String(formatter('12月', 11))).toBe(text)
+})
+
+test.each([
   ['a day without sales', { type: 'bar', data: [0] }, true],
   ['a day that nobody knows', { type: 'bar', data: [null] }, false],
   ['a ring of which nothing is sold', { type: 'pie', data: [{ name: 'a', value: 0 }] }, false],

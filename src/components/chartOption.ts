@@ -49,15 +49,32 @@ const inThousands = (axis: { axisLabel?: object }) => ({
 
 /** The width (px) of a chart on a phone. */
 const phone = 326
-interface Pushed {
+/** The width (px) that "12月" needs on the axis. */
+const ofMonth = 32
+interface Fitted {
   dataZoom?: { endValue: number }[]
-  xAxis?: { data?: unknown[] }
+  xAxis?: { data?: unknown[]; axisLabel?: object }
   grid?: object
 }
 
-/** A chart that is scrolled on a phone shows more at once where there is room. */
-export function fitted(option: EChartsCoreOption, width: number): EChartsCoreOption {
-  const { dataZoom, xAxis, grid } = option as Pushed
+/** Where "1月" to "12月" have no room, their numbers do. */
+function withShortNames(option: EChartsCoreOption, width: number): EChartsCoreOption {
+  const { dataZoom, xAxis } = option as Fitted
+  const names = (xAxis?.data ?? []).map((name) => /^(\d+)(\D+)$/.exec(String(name)))
+  const inView = dataZoom ? dataZoom[0].endValue + 1 : names.length
+  if (!names.length || inView * ofMonth < width || names.some((name) => !name || name[2] !== names[0]![2]))
+    return option
+  return {
+    ...option,
+    xAxis: { ...xAxis, axisLabel: { ...xAxis!.axisLabel, formatter: (name: string) => name.replace(/\D+$/, '') } },
+  }
+}
+
+/** An option for a chart of this width: one that is scrolled on a phone shows more at once where there is room. */
+export const fitted = (option: EChartsCoreOption, width: number) => withShortNames(withRoom(option, width), width)
+
+function withRoom(option: EChartsCoreOption, width: number): EChartsCoreOption {
+  const { dataZoom, xAxis, grid } = option as Fitted
   if (!dataZoom || width <= phone) return option
   const inView = Math.floor(((dataZoom[0].endValue + 1) * width) / phone)
   return inView < (xAxis?.data?.length ?? 0)

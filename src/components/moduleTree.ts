@@ -33,3 +33,9 @@ export async function loadModuleTree(meanwhile?: (known: ModuleNode[]) => void, 
 /** All functions below a node; a node without children is a function itself. */
 export const functionsOf = (node: ModuleNode): ModuleNode[] =>
   node.childNodes?.length ? node.childNodes.flatMap(functionsOf) : [node]
+
+/** Whether the user has a function in any menu: an address, or a button that leads there, must not open more than the menus do. */
+export async function hasModule(code: string) {
+  const isIn = ({ moduleCode, childNodes }: ModuleNode): boolean => moduleCode === code || !!childNodes?.some(isIn)
+  return (await loadModuleTree()).some(isIn)
+}

@@ -8,13 +8,26 @@ export interface PageOfRows<T> {
   totalCount: number
 }
 
-/** What services answer when they are asked for a page: some count no rows, leave out an empty list, or answer a plain one. */
-type PageAnswer<T> = { items?: T[] | null; totalCount?: number | null } | T[] | null | undefined
+interface AnsweredPage<T> {
+  items?: T[] | null
+  totalCount?: number | null
+}
+/**
+ * What services answer when they are asked for rows: some count none, have sums beside the page, or answer a plain list. What is
+ * empty may be missing, up to the whole answer.
+ */
+export type PageAnswer<T> = (AnsweredPage<T> & { pagedResultDtoList?: AnsweredPage<T> | null }) | T[] | null | undefined
+
+const answeredPage = <T>(answer: PageAnswer<T>): AnsweredPage<T> =>
+  Array.isArray(answer) ? { items: answer } : (answer?.pagedResultDtoList ?? answer ?? {})
+
+/** The rows in such an answer, for whoever asks for all of them. */
+export const rowsFrom = <T>(answer: PageAnswer<T>): T[] => answeredPage(answer).items ?? []
 
 /** The page in such an answer. Where nobody counts the rows, a full page may have others behind it. */
 export function pageFrom<T>(answer: PageAnswer<T>, { skip, take }: { skip: number; take: number }): PageOfRows<T> {
-  const { items, totalCount } = Array.isArray(answer) ? { items: answer } : (answer ?? {})
-  const rows = items ?? []
+  const rows = rowsFrom(answer)
+  const { totalCount } = answeredPage(answer)
   return { items: rows, totalCount: totalCount ?? (rows.length === take ? Infinity : skip + rows.length) }
 }
 

@@ -25,6 +25,8 @@ interface Rules<S, O> {
   keep: (stored: S[], owner: O) => void | S[] | Promise<void | S[]>
   /** How many more files the record may have, not counting those being uploaded. */
   room?: (owner: O) => number
+  /** Files that are chosen together stay together: there need only be room for the first of them. */
+  takesTogether?: boolean
   /** How many files may be chosen at a time. */
   atOnce?: number
   /** The message when more files are chosen than there is room for. */
@@ -57,6 +59,7 @@ export function useUploads<S, O = undefined>({
   service,
   keep,
   room: roomOf = () => Infinity,
+  takesTogether,
   atOnce = Infinity,
   full,
   faultOf,
@@ -111,7 +114,8 @@ export function useUploads<S, O = undefined>({
     add(files: File[], owner: O = undefined as O) {
       const faults = [...new Set(files.flatMap((file) => faultOf?.(file) ?? []))]
       const sound = files.filter((file) => !faultOf?.(file))
-      const free = Math.min(atOnce, uploads.room(owner))
+      const room = uploads.room(owner)
+      const free = Math.min(atOnce, takesTogether && room ? Infinity : room)
       if (sound.length > free) faults.push(full?.() ?? t('uploadsFull', '还能添加{0}个', free))
       if (faults.length) toast(faults.join('\n'))
       const added = sound.slice(0, free).map((file) =>

@@ -13,9 +13,6 @@ export const assumed = {
   createRecharge: 'ScShopRecharge/Create',
   recharge: 'ScShopRecharge/Get',
   recharges: 'ScShopRecharge/GetAll',
-  /** What the chain calls the rights to add a shop's expenses of a month, and to change them. */
-  addExpenses: 'Create',
-  changeExpenses: 'Update',
   /** How a partner's profits give their rates: 0.85 for 85%. */
   profitRates: 'rate',
   /** Activities that organisations can take part in. */
@@ -25,10 +22,75 @@ export const assumed = {
   /** The lines of deliveries. Each names its bill by `saleBillConfirmId`. */
   receiptLines: '/receipt/confirmation/query/detail',
   confirmReceipts: '/receipt/confirmation/confirm',
+  /** The expenses' entry in the chain's map of rights. Without its `Create` and `Update` nobody can add any. */
+  expenseRights: 'shopExpense',
 } as const
 
-/** A line of a partner's profits. The service may have the month's share of an expense in another field than `amount`. */
+/*
+ * Rows whose requests are agreed on, but not the names of all fields. With other names their columns are empty.
+ */
+
+/** A line of a partner's profit. The settlement of a month calls its share `amortizedAmount` in a list of the same name. */
 export interface ProfitLine {
   expenseItemName: string
   amount: number
+}
+
+/** A change of a shop's deposit. */
+export interface DepositChange {
+  id: number
+  changeTypeName: string
+  sBillNo: string
+  changeAmount: number
+  balanceAmount: number
+  changeTime: string
+}
+
+/** What a shop owes for the goods it has sold on a day, and for the service. */
+export interface Payment {
+  id: number
+  billCode: string
+  actDateTime: string
+  splitAccountStatus: number
+  splitAccountStatusName: string
+  goodsPaymentAmount: number
+  serverAmount: number
+  remainingPayableGoodsPaymentAmount: number
+  remainingPayableServerAmount: number
+}
+
+/** A correction of what a shop owes. Only its two times are agreed on. */
+export interface Adjustment {
+  billCode: string
+  adjustAmount: number
+  remark: string
+  createdBy: string
+  createdTime: string
+  checkTime: string
+}
+
+/** What a partner has had paid out. */
+export interface Withdrawal {
+  id: number
+  billCode: string
+  amount: number
+  createdTime: string
+  withdrawalStatus: number
+  withdrawalStatusName: string
+}
+
+/** An activity of the chain that organisations may join. Its ids and times are agreed on. */
+export interface PlazaEvent {
+  id: number
+  tacticId: number
+  ouId: number
+  tacticTypeId: number
+  tacticTypeName?: string
+  activityName: string
+  activityDescription?: string
+  pictureUrl?: string
+  effectiveStart: string
+  effectiveEnd: string
+  signUpEffectiveEnd: string
+  isSignUp?: boolean
 }

@@ -1,6 +1,14 @@
 /** The parts that the finance pages share: choosing the shop, reviewing a record, the months of a shop. See README.md. */
-export { assumed, type ProfitLine } from './assumed'
-export { needsShop, shopFilters, shopsOf, useShopPlace, type ShopPlace } from './place'
+export {
+  assumed,
+  type Adjustment,
+  type DepositChange,
+  type Payment,
+  type PlazaEvent,
+  type ProfitLine,
+  type Withdrawal,
+} from './assumed'
+export { monthFilters, needsShop, shopFilters, shopsOf, useShopPlace, type ShopPlace } from './place'
 export { default as PlaceBar } from './PlaceBar.vue'
 export { review, steps, type Step } from './review'
 export { default as MonthBar } from './MonthBar.vue'

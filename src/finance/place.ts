@@ -123,6 +123,22 @@ export function shopFilters<Q extends { shopName: string }>({
     },
   ]
 }
+/** The same for lists with one month at a time, which may show several organisations. */
+export const monthFilters = <Q extends { ouIds: number[]; ouName: string; shopName: string }>() =>
+  shopFilters<Q>({
+    names: 'ouName',
+    several: true,
+    shopParams: ({ ouIds }) => ({
+      filterCloesShop: true,
+      routeName: 'monthlyShopPerformanceTarget',
+      ouIdList: ouIds,
+      SearchKey: '',
+      status: -1,
+      opAreaIds: [],
+      SkipCount: 0,
+      MaxResultCount: 20,
+    }),
+  })
 /** Without a shop nothing can be requested. */
 export const needsShop = ({ shopIds }: { shopIds?: number[] }): Text | undefined =>
   shopIds?.length ? undefined : ['shop', '店铺']

@@ -7,6 +7,8 @@ import type { FigureForm } from '@/common'
 import type { Found } from '@/lists'
 import type { CustomerRow } from './customers'
 import { mall } from './mall'
+import { guide } from './session'
+import { firstShopCode, selectShop } from './shops'
 
 interface Part {
   skipCount: number
@@ -71,12 +73,24 @@ export interface GuideActivity {
 }
 interface Activities {
   special_list: GuideActivity[] | null
-  count_info: { hasmore: number | boolean }
+  count_info?: { hasmore: number | boolean }
 }
 export const guideActivities = (
   fields: { store_id?: string; special_title: string; yun_shop_id: string },
   page: number,
 ) => mall<Activities>('getSpecialList', fields, { page: String(page) })
+
+/** How many coupons and activities a guide can pass on. Nobody counts the activities: known are those of the first page. */
+export async function couponCount() {
+  const { items, totalCount } = await guideCoupons({ skipCount: 0, maxResultCount: 10 })
+  return totalCount ?? items?.length
+}
+export async function activityCount() {
+  const yun_shop_id = selectShop.get()?.shop_code ?? firstShopCode()
+  const asked = { store_id: guide.record.storeCode, special_title: '', yun_shop_id }
+  const { special_list, count_info } = await guideActivities(asked, 1)
+  return { value: special_list?.length ?? 0, unit: Number(count_info?.hasmore ?? 0) ? '+' : '' }
+}
 
 /**
  * Who gets a message. Members are identified by `memberId` and fans by `openId`, as agreed on; customers who have neither by

@@ -16,13 +16,14 @@ export function answersOf<Q extends object, Row extends object>(kind: ListKind<Q
   const [from, count] = kind.pageFields ?? ['SkipCount', 'MaxResultCount']
   const request = kind.ask ?? ((body, options) => call.post(kind.service!, kind.url!, body, options))
 
-  function ask(query: Partial<Q>, { skip, take, signal, lastKnown }: Part) {
+  async function ask(query: Partial<Q>, { skip, take, signal, lastKnown }: Part) {
     const body = {
       ...(kind.sent?.(query) ?? query),
       [from]: kind.isNumbered ? Math.floor(skip / take) + 1 : skip,
       [count]: take,
     }
-    return request(body, { signal, lastKnown: lastKnown && { ...lastKnown, skip } }) as Promise<Answer<Row>>
+    const answer = await request(body, { signal, lastKnown: lastKnown && { ...lastKnown, skip } })
+    return (answer ?? {}) as Answer<Row>
   }
 
   /** Requests page after page until there are no more. */

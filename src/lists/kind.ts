@@ -132,6 +132,9 @@ export interface ListKind<Q extends object, Row extends object> {
   /** false: the page calls `begin` once it is ready, for example when a till knows its shop. */
   beginsItself?: boolean
 
+  /** What a reset of the filters leaves, where that isn't the query as the list begins. */
+  afterReset?: () => Partial<Q>
+
   /** Each tab sets its fields in the request, and those of the chosen part. */
   tabs?: (Tab<Q> & { parts?: Tab<Q>[] })[]
   /** The index of the first tab to show, if not 0. */
@@ -228,6 +231,8 @@ export interface List<Q extends object = object, Row extends object = object> {
   begin: () => Promise<void>
   /** Opens a record beside the list; without a row, a new one. */
   goDetail: (row?: Row) => void
+  /** Sets fields by a control beside the list, such as its year. They are no filters: a reset leaves them. */
+  set: (fields: Partial<Q>) => void
   /** undefined where a row can only be recognised by its position. */
   keyOf: (row: Row) => string | undefined
   add: () => Promise<void>

@@ -143,6 +143,9 @@ export function useList<Q extends object, Row extends object>(given: ListKind<Q,
     if (!fault) chosenDays.value = chosen
     return !fault
   }
+  /** The filters when the user resets them. */
+  const empty = () => ({ ...DEEP_CLONE(paramsClone), ...kind.afterReset?.() })
+  const isSame = (one: Q, other: Q) => JSON.stringify(one) === JSON.stringify(other)
   /** A record for which the page was opened is shown whatever its date. */
   const narrowings = (changed: (fields: Partial<Q>) => void) =>
     list.only && openedFor()
@@ -171,7 +174,7 @@ export function useList<Q extends object, Row extends object>(given: ListKind<Q,
       for (const { remove, isNeeded } of narrowings((fields) => Object.assign(query, fields))) if (!isNeeded) remove()
       change(query)
     },
-    isFiltered: computed(() => JSON.stringify(list.query) !== JSON.stringify(paramsClone)),
+    isFiltered: computed(() => ![paramsClone, empty()].some((query) => isSame(list.query, query))),
     goDetail(row?: Row) {
       if (kind.open) return void kind.open(row)
       const address = addressOf(row)
@@ -185,7 +188,11 @@ export function useList<Q extends object, Row extends object>(given: ListKind<Q,
     },
     isLocked: picks.isLocked,
     pick: picks.pick,
-    resetFilters: () => void (list.draft = DEEP_CLONE(paramsClone)),
+    resetFilters: () => void (list.draft = empty()),
+    set(fields: Partial<Q>) {
+      paramsClone = { ...paramsClone, ...fields }
+      change({ ...list.query, ...fields })
+    },
     applyFilters() {
       if (change({ ...list.draft, ...kind.confirmed }, { isWhole: true })) list.filtersOpen = false
     },

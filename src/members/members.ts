@@ -152,7 +152,7 @@ export interface MemberAddress extends Record<string, unknown> {
   isDefault: boolean
   moblieAreaCode: string
 }
-const emptyAddress: MemberAddress = {
+export const newAddress = (): MemberAddress => ({
   id: 0,
   addressTag: '',
   adAreaLevel1: '',
@@ -165,24 +165,25 @@ const emptyAddress: MemberAddress = {
   postCode: '',
   isDefault: false,
   moblieAreaCode: '',
-}
+})
 
 export const GetAllAddressListByMember = operation('GetAllAddressListByMember', {
   body: (memberCardCodeOrMobile: string) => ({ ...organisation(), memberCardCodeOrMobile }),
   answer: rows<MemberAddress>,
-  closed: [emptyAddress],
+  closed: [newAddress()],
 })
 export const GetSingleAddress = operation('GetSingleAddress', {
   body: (id: number) => ({ id }),
   answer: data<MemberAddress>,
-  closed: emptyAddress,
+  closed: newAddress(),
 })
 export const EditMemberAddress = operation('EditMemberAddress', {
-  body: ({ id, ...address }: MemberAddress & { memberCardCodeOrMobile: string }) => ({
-    id,
-    ...address,
+  // A list of addresses also says what this sale makes of them, such as the postage.
+  body: ({ memberCardCodeOrMobile, ...address }: MemberAddress & { memberCardCodeOrMobile: string }) => ({
+    ...Object.fromEntries(Object.entries(newAddress()).map(([name, empty]) => [name, address[name] ?? empty])),
     ...organisation(),
+    memberCardCodeOrMobile,
   }),
   answer: data<MemberAddress>,
-  closed: emptyAddress,
+  closed: newAddress(),
 })

@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { settings } from '@/api'
-import { addressFault, serviceAddress } from './address'
+import { addressFault, isAddress, serviceAddress } from './address'
 
 const usual = settings.printService
 afterEach(() => {
@@ -17,6 +17,16 @@ test('the pattern and the PC make the address; a port of the PC’s own wins', (
   settings.printService = 'wss://{host}/print'
   expect(['pc.shop', 'pc.shop:8443'].map(serviceAddress)).toEqual(['wss://pc.shop/print', 'wss://pc.shop:8443/print'])
 })
+
+test.each([
+  ['10.0.0.5', true],
+  [' pc-2.shop:9000 ', true],
+  ['[fe80::1]', true],
+  ['10.0.0', false],
+  ['10.0.0.256', false],
+  ['收银台电脑', false],
+  ['http://10.0.0.5/', false],
+])('%s can be an address: %s', (host, answer) => expect(isAddress(host)).toBe(answer))
 
 test('a page that came over https knows beforehand which PC it can’t reach', () => {
   vi.stubGlobal('location', { protocol: 'https:' })

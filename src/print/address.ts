@@ -8,11 +8,19 @@ export function serviceAddress(host: string): string {
   return settings.printService.replace(hasPort ? /\{host\}(:\d+)?/ : '{host}', () => name)
 }
 
+/** Whether a PC or a printer can have this address: a name or numbers, with a port if need be. */
+export function isAddress(host: string) {
+  const [, name] = /^([\w.-]+|\[[\da-f:]+\])(?::\d{1,5})?$/i.exec(host.trim()) ?? []
+  const isNumeric = !!name && /^[\d.]+$/.test(name)
+  return isNumeric
+    ? /^(\d{1,3}\.){3}\d{1,3}$/.test(name) && name.split('.').every((part) => Number(part) < 256)
+    : !!name
+}
+
 /** Why nothing can be printed on that PC from here, known before anything is tried. */
 export function addressFault(host: string): string | undefined {
   const t = useTexts('HomePageAPP')
-  if (!/^([\w.-]+|\[[\da-f:]+\])(:\d{1,5})?$/i.test(host.trim()))
-    return t('wrongPcAddress', '电脑IP“{0}”不正确，请前往打印设置页面修改!', host)
+  if (!isAddress(host)) return t('wrongPcAddress', '电脑IP“{0}”不正确，请前往打印设置页面修改!', host)
   if (!mayOpenSocket(serviceAddress(host))) {
     return t(
       'pcNeedsSafeAddress',

@@ -17,6 +17,7 @@ export const batchSetting = ({ bill, kind }: Purchase): BatchSetting | undefined
         billId: bill.id,
         ouId: bill.header.stockOuId,
         ouName: String(bill.header.stockOuName ?? ''),
+        listedOuId: bill.header.purchaseOuId,
         stockId: bill.header.stockId,
         stockName: bill.header.stockName,
       }
@@ -57,7 +58,7 @@ export function scanRequest(purchase: Purchase): FastConfig {
 
 /** A product's colours and sizes, with the supplier's prices. */
 export function specConfig({ bill, kind }: Purchase, product?: SpecConfig['product']): SpecConfig {
-  const { billType, supplierId, amountComputationModeId, taxComputationModeId, purchaseOuId } = bill.header
+  const { billType, supplierId, amountComputationModeId, taxComputationModeId } = bill.header
   const computation = Number(amountComputationModeId)
   const rights: [PriceName, PriceRight][] = [
     ['price', 'Price'],
@@ -72,7 +73,7 @@ export function specConfig({ bill, kind }: Purchase, product?: SpecConfig['produ
     product,
     httpParams: {
       id: bill.id,
-      outOuId: purchaseOuId,
+      outOuId: bill.scope.ouId,
       outStockId: '',
       inOuId: '',
       inStockId: '',

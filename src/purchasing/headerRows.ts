@@ -90,7 +90,9 @@ const rows = {
     request: () => ({ key: '', control: 'supplier', params: { url: context.kind.pageKey } }),
     async take({ id, contactName }, header) {
       const { kind, parameters, hasLines } = context
-      const terms = await termsOfSupplier(Number(id), header, parameters(), {
+      // An arrival takes the supplier's price mode over even where the chain has given it up.
+      const settings = 'CG0015' in kind.parameters ? parameters() : {}
+      const terms = await termsOfSupplier(Number(id), header, settings, {
         hasAddress: kind.header.address === 'supplier',
         keepsCurrency: hasLines?.(),
       })

@@ -147,6 +147,8 @@ export interface PurchaseKind {
     /** Asked before it is sent, and with the address of the audit where that has an addition. */
     asksToSend: boolean
     asksForRight: boolean
+    /** Tells the user that it was sent or audited. */
+    saysDone?: boolean
     audit: string
     hides?: ReviewEvent[]
     /** In the order in which they are looked at; `asksAnyway` also where the answer says that it is done. */
@@ -191,6 +193,8 @@ export interface SourceRules {
   settles: string[]
   /** Only those of the own organisation's stock are listed, or also of the purchasing one that is chosen. */
   stockOu?: 'own' | 'chosen'
+  /** What else they are asked by. */
+  asked?: Record<string, unknown>
   /** A bill that takes more lines asks for those of its own source. */
   namesSource?: boolean
   /** They are listed before anybody has said whose they are. */
@@ -200,7 +204,8 @@ export interface SourceRules {
   create: (ids: number[]) => Promise<number>
   add: (header: PurchaseHeader, ids: number[]) => Promise<unknown>
 }
-export type SupplierTerm = 'billType' | 'prices' | 'currency'
+/** `ownPrices`: the supplier's tax mode as it is, whatever the price mode makes of it on a bill. */
+export type SupplierTerm = 'billType' | 'prices' | 'ownPrices' | 'currency'
 export type SourceFilter =
   | 'ou'
   | 'supplier'

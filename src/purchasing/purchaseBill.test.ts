@@ -1,6 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { call } from '@/api'
 import type { PurchaseKind } from './kind'
+import { purchaseReturn } from './kinds/purchaseReturn'
 import { purchaseStockIn } from './kinds/purchaseStockIn'
 import { purchaseStockOut } from './kinds/purchaseStockOut'
 import { purchaseBill } from './purchaseBill'
@@ -21,3 +22,28 @@ test.each<[string, PurchaseKind, number]>([
   await fetchLines!(7, 12)
   expect(post.mock.calls.map(([, , body]) => (body as { skipCount: number }).skipCount)).toEqual([0, place])
 })
+
+test('a new bill that nobody has confirmed is looked for as the list of its kind finds it', async () => {
+  const post = vi.spyOn(call, 'post').mockResolvedValue({ pagedResultDtoList: { items: [] } })
+  const since = new Date()
+  for (const kind of [purchaseReturn, purchaseStockIn])
+    await purchaseBill(kind, {} as never).recent!({ purchaseOuId: 3, supplierId: 601 } as never, since)
+  expect(post.mock.calls.map(([, , asked]) => asked)).toMatchObject([
+    { purchaseOuId: [3], supplierId: [601], billTimeStart: since, returnTypeId: -1 },
+    { purchaseOuId: [3], supplierId: [601], createdTimeStart: since },
+  ])
+})
+
+test.each([
+  ['sizes', 12, 2],
+  ['goods', 10, 10],
+])(
+  'lines of a return-out go on behind a full page, whether the service counts %s',
+  async (_what, totalCount, goods) => {
+    const page = Array(goods).fill({ ...product, skuDtl: product.skuDtl.slice(0, 12 / goods) })
+    vi.spyOn(call, 'post').mockResolvedValue({ items: [{ productDtl: page }], totalCount })
+    const { fetchLines } = purchaseBill(purchaseStockOut, { bill: () => ({ lines: [] }), searched: () => '' } as never)
+    const { items, totalCount: known } = await fetchLines!(7, 0)
+    expect(known > items.length).toBe(goods === 10)
+  },
+)

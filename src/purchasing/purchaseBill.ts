@@ -124,11 +124,13 @@ export function purchaseBill(
         supplierName: string
         qty: number
       }
-      const time = { createdTimeStart: since, createdTimeEnd: GET_DAY(0, 'end') }
+      const [start, end] = kind.list.days
       const asked = {
         purchaseOuId: [purchaseOuId],
         supplierId: [supplierId],
-        ...time,
+        ...kind.list.asked,
+        [start]: since,
+        [end]: GET_DAY(0, 'end'),
         skipCount: 0,
         maxResultCount: 50,
       }

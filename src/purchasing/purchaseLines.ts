@@ -71,9 +71,12 @@ export function pageOfLines(
         specValueName: [row.colorName, row.sizeName].filter(Boolean).join(' / '),
       })),
   ) as unknown as BillLine[]
-  const reached = lines.countsLines ? skip + items.length : at + (found?.productDtl.length ?? 0)
+  const products = found?.productDtl.length ?? 0
+  const reached = lines.countsLines ? skip + items.length : at + products
+  // Where lines are counted, a page full of products may have others behind it: the service may mean products after all.
+  const isOpen = lines.countsLines && products >= lines.pageSize
   // More are known to come, not how many.
-  const isEnd = reached >= totalCount || !items.length
+  const isEnd = (reached >= totalCount && !isOpen) || !items.length
   return { items, totalCount: skip + items.length + (isEnd ? 0 : 1), totalQty: Number(found?.[lines.sum] ?? 0) }
 }
 

@@ -1,8 +1,10 @@
+import { showError } from '@/api'
 import type { BillListKind, ListContext, ListedBill, PickFilter, Text } from '@/bills'
 import { GET_DAY } from '@/common'
 import { ownOuRow, type SelectRow } from '@/select'
 import type { Scope } from '@/store'
 import type { PurchaseHeader, PurchaseKind, SourceFilter, SupplierTerm } from './kind'
+import { dictionary } from './headerRows'
 import { kindOf } from './kinds'
 import { isUnnamed, named, summary, type Query } from './listQuery'
 import { types } from './recordTypes'
@@ -31,6 +33,8 @@ interface Field {
   sentName?: string
   /** What else goes by it, and has no filter of its own. */
   settles?: string[]
+  /** The only ones of its dictionary by which sources are asked for. */
+  offered?: { dictName: string; values: number[] }
 }
 
 const fields: Record<SourceFilter, Field> = {
@@ -51,6 +55,7 @@ const fields: Record<SourceFilter, Field> = {
     id: 'itemValue',
     sentName: 'priceModeName',
     settles: ['taxComputationModeId'],
+    offered: { dictName: 'BAS_PriceMode', values: [21, 12, 23, 24] },
   },
   currency: {
     label: ['purchaseOrderCurrencyName', '货币'],
@@ -84,13 +89,19 @@ const fields: Record<SourceFilter, Field> = {
   },
 }
 
+async function rowsOf({ dictName, values }: NonNullable<Field['offered']>) {
+  const items = await dictionary(dictName).catch(showError)
+  return items?.filter(({ itemValue }) => values.includes(Number(itemValue)))
+}
+
 /** The terms under which a supplier sells, as far as bills are asked for by them. */
 async function terms(supplierId: number, purchaseOuId: number, asked: SupplierTerm[]): Promise<Query> {
   if (!asked.length) return {}
-  const found = await termsOfSupplier(supplierId, { purchaseOuId }, {})
+  const found = await termsOfSupplier(supplierId, { purchaseOuId }, {}, { keepsTax: asked.includes('ownPrices') })
   const fieldsOf: Record<SupplierTerm, string[]> = {
     billType: ['billType'],
     prices: ['priceModeId', 'taxComputationModeId'],
+    ownPrices: ['priceModeId', 'taxComputationModeId'],
     currency: ['amountComputationModeId', 'currencyId'],
   }
   const known = asked.flatMap((term) => fieldsOf[term]).filter((field) => found[field] !== undefined)
@@ -131,6 +142,7 @@ export function sourceList(kind: PurchaseKind, target?: PurchaseHeader): BillLis
     dtlSkipCount: 0,
     billType: 0,
     billTypeName: '',
+    ...source.asked,
     [start]: GET_DAY(-6, 'begin'),
     [end]: GET_DAY(0, 'end'),
     [named('purchaseOuId')]: ouName,
@@ -138,7 +150,7 @@ export function sourceList(kind: PurchaseKind, target?: PurchaseHeader): BillLis
 
   const hasCurrency = source.filters.includes('currency')
   function pick(key: SourceFilter): PickFilter<Query> {
-    const { label, field, type, name, id = 'id', isList = false, sentName, settles = [] } = fields[key]
+    const { label, field, type, name, id = 'id', isList = false, sentName, settles = [], offered } = fields[key]
     const isOwn = ({ scope }: ListContext) =>
       (scope.isStore && ['ou', 'stock'].includes(key)) || (!!scope.supplier && ['ou', 'supplier'].includes(key))
     return {
@@ -149,15 +161,20 @@ export function sourceList(kind: PurchaseKind, target?: PurchaseHeader): BillLis
       fills: [field, ...(sentName ? [sentName] : []), ...settles],
       // What the bill has settled is settled for its sources.
       isLocked: (context) => isOwn(context) || (!!target && (key !== 'billType' || target.billType === 1)),
-      request: () => ({
-        key,
-        control: String(type),
-        title: `选${label[1]}`,
-        multiple: isList,
-        mayEmpty: isList,
-        ...(id !== 'id' && { selectKey: id }),
-        params: { url: kind.pageKey, routeName: kind.pageKey },
-      }),
+      async request() {
+        const defaultStocks = offered && (await rowsOf(offered))
+        if (offered && !defaultStocks) return undefined
+        return {
+          key,
+          control: String(type),
+          title: `选${label[1]}`,
+          multiple: isList,
+          mayEmpty: isList,
+          ...(id !== 'id' && { selectKey: id }),
+          params: { url: kind.pageKey, routeName: kind.pageKey },
+          defaultStocks,
+        }
+      },
       async take(chosen: SelectRow[], { scope }) {
         const rows = key === 'ou' && !chosen.length ? [ownOuRow(scope)] : chosen
         const ids = rows.map((row) => row[id])

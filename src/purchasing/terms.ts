@@ -69,7 +69,7 @@ export const termsOfSupplier = (
   supplierId: number,
   { purchaseOuId }: Pick<PurchaseHeader, 'purchaseOuId'>,
   { CG0015 }: Parameters,
-  { hasAddress = false, keepsCurrency = false } = {},
+  { hasAddress = false, keepsCurrency = false, keepsTax = false } = {},
 ) =>
   orNothing(async () => {
     const [contact, { baseCurrencyId }] = await Promise.all([contactOf(supplierId), organisation(purchaseOuId)])
@@ -80,6 +80,7 @@ export const termsOfSupplier = (
     const { id, currencyName } = await currencyWith(currencyId ?? baseCurrencyId)
     return {
       ...terms,
+      ...(keepsTax && { taxComputationModeId: contact.contact_MainTable.taxComputationMode }),
       ...(hasAddress && supplierAddress(contact)),
       ...(currencyId &&
         !keepsCurrency && { currencyId: id, currencyName, ...(await rateOf(id, baseCurrencyId, purchaseOuId)) }),

@@ -1,9 +1,9 @@
 import { call, ServerError, showError } from '@/api'
-import { useMaking, type Operation } from '@/bills'
+import type { Operation } from '@/bills'
+import { refreshSet, useAttempt } from '@/changes'
 import { dialogs, pageAddress, toast, usePage, withLoading } from '@/platform'
 import type { JointQuery } from './kind'
-import { kindOf } from './kinds'
-import { nameOf, pagesOf } from './pagesOf'
+import { pagesOf } from './pagesOf'
 import { path } from './purchaseBill'
 import type { Purchase } from './usePurchase'
 
@@ -11,26 +11,56 @@ import type { Purchase } from './usePurchase'
 export function useNeighbours({ bill, kind }: Purchase) {
   const { stack } = usePage()
   const { t } = bill
-  const make = useMaking({ t }, nameOf(kind.circulates ? kindOf(kind.circulates) : kind))
 
-  async function associative({ method, of, none, namesSource }: JointQuery) {
-    const { billCode, purchaseOuId: ouId } = bill.header
+  const joined = ({ method }: JointQuery) =>
+    call.post<{ id: number; billCode: string }[] | null>(kind.service, path(kind, method), {
+      billCode: bill.header.billCode,
+      ouId: bill.header.purchaseOuId,
+    })
+
+  async function associative(query: JointQuery) {
+    const { of, none, namesSource } = query
     try {
-      const found = await withLoading(t('loading', '加载中'), () =>
-        call.post<{ id: number; billCode: string }[]>(kind.service, path(kind, method), { billCode, ouId }),
-      )
+      const found = await withLoading(t('loading', '加载中'), () => joined(query))
       const pages = pagesOf({ pageKey: of })
       if (!found?.length) return toast(t(...none))
       if (found.length === 1) return await stack.open(pageAddress(pages.detail, { id: found[0].id }))
       const billCodeList = found.map((other) => other.billCode).join(',')
-      await stack.open(pageAddress(pages.list, { billCodeList, ...(namesSource && { sbillNo: billCode }) }))
+      await stack.open(pageAddress(pages.list, { billCodeList, ...(namesSource && { sbillNo: bill.header.billCode }) }))
     } catch (error) {
       showError(error)
     }
   }
 
+  const next = kind.joint.find(({ of }) => of === kind.circulates)
+  const idsOfNext = async () => ((await joined(next!)) ?? []).map(({ id }) => id)
+  /** The next bill on its way, by those that were there before. */
+  const making = useAttempt<{ known: number[] }, number>({
+    name: () => `circulation:${kind.pageKey}:${bill.id}`,
+    async find({ known }) {
+      const id = (await idsOfNext()).find((other) => !known.includes(other))
+      return id ? { result: id } : 'missing'
+    },
+    t,
+    texts: { doing: ['TransferCenter', '流转中'] },
+  })
+
+  async function make() {
+    const earlier = await making.settle()
+    if (earlier !== 'missing') return earlier === 'open' ? undefined : earlier
+    return making.send(
+      async () => ({ known: await idsOfNext() }),
+      async () => {
+        type Answer = { isSuccess: boolean; id: number; result?: string }
+        const asked = { id: bill.id, type: 0, debounce: true }
+        const answer = await call.post<Answer>(kind.service, path(kind, 'Circulation'), asked)
+        if (!answer.isSuccess) throw new ServerError(answer.result || t('failed', '操作失败'))
+        return answer.id
+      },
+    )
+  }
+
   async function circulate() {
-    const next = kindOf(kind.circulates!)
     if (
       !(await dialogs.confirm({
         title: t('Tips', '提示'),
@@ -39,15 +69,10 @@ export function useNeighbours({ bill, kind }: Purchase) {
       }))
     )
       return
-    const asked = { id: bill.id, type: 0, debounce: true }
-    const made = await make(async () => {
-      type Answer = { isSuccess: boolean; id: number; result?: string }
-      const answer = await call.post<Answer>(kind.service, path(kind, 'Circulation'), asked)
-      if (!answer.isSuccess) throw new ServerError(answer.result || t('failed', '操作失败'))
-      return answer.id
-    })
+    const made = await make()
     if (!made) return
-    await stack.open(pageAddress(pagesOf(next).detail, { id: made.result }))
+    refreshSet()
+    await stack.open(pageAddress(pagesOf({ pageKey: kind.circulates! }).detail, { id: made.result }))
     toast(t('transferSuccess', '流转成功'))
   }
 

@@ -12,6 +12,8 @@ interface Reply {
   [list: string]: unknown
 }
 
+const replyOf = (reply: unknown) => (reply as Reply[] | null)?.[0]
+
 /** Send, audit and their ways back. The answer may say why not, and the user that it is meant. */
 export function usePurchaseReview({ bill, kind, askUser }: Purchase) {
   const { t } = bill
@@ -92,8 +94,13 @@ export function usePurchaseReview({ bill, kind, askUser }: Purchase) {
         ...usual,
       }
     },
+    after(event, reply) {
+      if (!review.saysDone) return
+      if (event === 'send') toast(t('submittedSuccessfully', '送审成功'))
+      if (event === 'audit') toast(replyOf(reply)?.result || t('AuditSuccess', '审核成功'))
+    },
     doubt(_event, reply) {
-      const [answer] = (reply ?? []) as unknown as Reply[]
+      const answer = replyOf(reply)
       if (!answer || (answer.isSuccess && !review.asksAnyway)) return undefined
       const doubt = review.doubts.find(({ field }) => (answer[field] as Excess | undefined)?.length)
       if (doubt)

@@ -1,31 +1,46 @@
 import { onScopeDispose, watch } from 'vue'
 import { call, showError } from '@/api'
+import { severalLinesOf } from '@/batches'
 import type { Bill, BillLine } from '@/bills'
-import { DEBOUNCE } from '@/common'
+import { DEBOUNCE, FLOAT_CALC } from '@/common'
 import type { PurchaseHeader, PurchaseKind } from './kind'
 import { path } from './purchaseBill'
 import { sentLine, sumsOf, type Sums } from './purchaseLines'
 
 export const typedLines = ({ lines }: Pick<Bill, 'lines'>) => lines.filter((line) => line.rowStatus === 'upd')
 
-/** What a typed quantity does to discount and settlement price. */
-async function follow(kind: PurchaseKind, id: number, lines: BillLine[], isLast: () => boolean) {
-  const asked = { id, skuIds: lines.map((line) => line.skuId), dtlUpdateList: lines.map(sentLine) }
-  const answer = await call
-    .post<{ dtlUpdateList?: Partial<BillLine>[] } | null>(kind.service, path(kind, 'PreModSupDisByApp'), asked, {
-      quiet: true,
-    })
-    .catch(() => null)
-  for (const [at, line] of isLast() ? lines.entries() : []) {
-    if (line.qty !== asked.dtlUpdateList[at].qty) continue
-    const row = answer?.dtlUpdateList?.find((one) => (one.id ? one.id === line.id : one.skuId === line.skuId))
-    if (row)
-      Object.assign(line, {
-        discount: row.discount,
-        settlementAmount: row.settlementAmount,
-        settlementPrice: row.settlementPrice,
+/** What typed quantities do to discounts and settlement prices. A discount may go by the product's total, and change its other sizes too. */
+async function follow(kind: PurchaseKind, { id, lines }: Bill<PurchaseHeader>, isLast: () => boolean) {
+  const products = new Set(typedLines({ lines }).map((line) => line.productId))
+  const asking = [...products].map(async (productId) => {
+    const sizes = lines.filter((line) => line.productId === productId)
+    const asked = {
+      id,
+      skuIds: [...new Set(sizes.map((line) => line.skuId))],
+      dtlUpdateList: typedLines({ lines: sizes }).map(sentLine),
+    }
+    const quantities = sizes.map((line) => line.qty)
+    const answer = await call
+      .post<{ dtlUpdateList?: Partial<BillLine>[] } | null>(kind.service, path(kind, 'PreModSupDisByApp'), asked, {
+        quiet: true,
       })
-  }
+      .catch(() => null)
+    const isOneOfSeveral = severalLinesOf(sizes)
+    for (const [at, line] of isLast() ? sizes.entries() : []) {
+      const row = answer?.dtlUpdateList?.find(({ skuId }) => skuId === line.skuId)
+      if (!row || line.qty !== quantities[at]) continue
+      const { discount, settlementPrice, settlementAmount } = row
+      Object.assign(line, {
+        discount,
+        settlementPrice,
+        // The service counts a SKU once, in however many batches it stands here.
+        settlementAmount: isOneOfSeveral(line)
+          ? FLOAT_CALC.multiply(Number(settlementPrice), Number(line.qty))
+          : settlementAmount,
+      })
+    }
+  })
+  await Promise.all(asking)
 }
 
 /** What the bill comes to. With what has been typed the back end reckons it, whenever the answer is called. */
@@ -39,7 +54,7 @@ export function useSums(kind: PurchaseKind, bill: Bill<PurchaseHeader>, state: {
     const lines = typedLines(bill)
     if (!lines.length || isLeft) return
     try {
-      if (kind.lines.hasPreview) await follow(kind, bill.id, lines, () => now === round)
+      if (kind.lines.hasPreview) await follow(kind, bill, () => now === round)
       const rows = lines.map(sentLine)
       const sums = sumsOf(
         await call.post(kind.service, path(kind, 'GetTotalOfBillByApp'), kind.lines.totals(bill.id, rows)),

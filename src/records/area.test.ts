@@ -1,26 +1,40 @@
 import { flushPromises, mount } from '@vue/test-utils'
 import { expect, test } from 'vitest'
 import { CascadeSheet } from '@/components'
-import { playBackEnd } from '#test/backEnd'
-import AreaField from './AreaField.vue'
+import { playBackEnd, type Sent } from '#test/backEnd'
+import AreaNames from './AreaNames.vue'
+import { areasOfOu } from './areas'
 
-test('province, city and district are merged together: a district is never combined with a colleague’s city', async () => {
-  playBackEnd({
+test('the areas of an organisation are loaded as they are chosen, and stored by their names, all three together', async () => {
+  const below: Record<string, object[]> = {
+    '': [{ id: 330000, areaName: '浙江省' }],
+    330000: [
+      { id: 330100, areaName: '杭州市' },
+      { id: 330200, areaName: '宁波市' },
+    ],
+    330100: [{ id: 330106, areaName: '西湖区' }],
+    330200: [{ id: 330212, areaName: '鄞州区' }],
+  }
+  const { requests } = playBackEnd({
     'Language/GetLanguageTextsOfModule': {},
-    'AdAreaManagement/GetListByAdAreaId': [{ id: 1, areaName: '浙江省' }],
+    'AdAreaManagement/GetListByAdAreaId': ({ fields }: Sent) => below[String(fields.nodeId)],
   })
-  const record = { adAreaLevel1: 330000, adAreaLevel2: 330100, adAreaLevel3: 330106 }
-  const field = mount(AreaField, { props: { record, ouId: 3, disabled: false } })
+  const record = { adAreaLevel1: '浙江省', adAreaLevel2: '杭州市', adAreaLevel3: '西湖区' }
+  const field = mount(AreaNames, { props: { record, disabled: false, areasOf: areasOfOu(3), steps: 2 } })
+  const asked = () =>
+    requests.flatMap(({ fields }) => ('nodeId' in fields ? [`${fields.nodeId}${fields.parentName}`] : []))
+  expect([field.text(), asked()]).toEqual([expect.stringContaining('浙江省 杭州市 西湖区'), []])
+  await field.find('button').trigger('click')
   await flushPromises()
-  const choose = (...ids: number[]) =>
-    field.findComponent(CascadeSheet).vm.$emit(
-      'change',
-      ids.map((value) => ({ value, text: '' })),
-    )
-  choose(330000, 330100, 330108)
-  choose(330000, 330200)
-  expect(field.emitted('change')).toEqual([
-    [{ ...record, adAreaLevel3: 330108 }],
-    [{ adAreaLevel1: 330000, adAreaLevel2: 330200, adAreaLevel3: '' }],
-  ])
+  expect(asked()).toEqual(['', '330000浙江省', '330100杭州市'])
+
+  const sheet = field.findComponent(CascadeSheet)
+  sheet.vm.$emit(
+    'change',
+    ['浙江省', '宁波市'].map((text) => ({ value: text, text })),
+  )
+  await flushPromises()
+  expect(asked().at(-1)).toBe('330200宁波市')
+  expect(field.emitted('change')).toEqual([[{ adAreaLevel1: '浙江省', adAreaLevel2: '宁波市', adAreaLevel3: '' }]])
+  expect(sheet.props('options')[0].children?.map(({ children }) => children?.[0].text)).toEqual(['西湖区', '鄞州区'])
 })

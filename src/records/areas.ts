@@ -1,4 +1,5 @@
 import { call, forgetAtSignIn, showError } from '@/api'
+import type { AreasOf } from './rows'
 
 export interface Option {
   itemValue: number | string
@@ -24,12 +25,12 @@ export async function getListByAdAreaId(
   const known = areas.get(key)
   if (known) return known
   try {
-    const found = await call.get<{ id: number; areaName: string }[]>(
+    const found = await call.get<{ id: number; areaName: string }[] | null>(
       'basicPort',
       'AdAreaManagement/GetListByAdAreaId',
       { nodeId, [nameField]: parentName, ouId },
     )
-    const options = found.map((area) => ({ itemValue: area.id, itemName: area.areaName }))
+    const options = (found ?? []).map((area) => ({ itemValue: area.id, itemName: area.areaName }))
     areas.set(key, options)
     if (parentName && !options.length) undivided.add(parentName)
     return options
@@ -38,3 +39,12 @@ export async function getListByAdAreaId(
     throw error
   }
 }
+
+/** The areas that an organisation has, level by level. */
+export const areasOfOu =
+  (ouId: number | ''): AreasOf =>
+  async (nodeId, parentName) =>
+    (await getListByAdAreaId({ nodeId, parentName, ouId })).map(({ itemValue, itemName }) => ({
+      id: Number(itemValue),
+      areaName: itemName,
+    }))

@@ -15,7 +15,8 @@ export const countries = shallowRef<Country[]>([])
 
 export async function loadCountries() {
   try {
-    countries.value = await call.get<Country[]>('basicPort', 'BasCountryCodeList/GetAll', { CodeTypeId: 1 })
+    countries.value =
+      (await call.get<Country[] | null>('basicPort', 'BasCountryCodeList/GetAll', { CodeTypeId: 1 })) ?? []
   } catch (error) {
     showError(error)
   }

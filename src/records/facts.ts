@@ -27,7 +27,6 @@ function reads<R>(row: RecordRow<R>, record: R, t: Translate): Pick<Fact, 'text'
     case 'date':
       return { text: value ? dayText(value as string) : '' }
     case 'area':
-      return wordless(areaFields.map((field) => fields[field] ?? ''))
     case 'areaNames':
       return { text: areaFields.map((field) => fields[field] ?? '').join(' ') }
     case 'files':

@@ -17,8 +17,8 @@ export interface PropertyDefinition {
 }
 type Fields = Record<string, unknown>
 
-export const getProperties = (dateType: number) =>
-  call.get<PropertyDefinition[]>('basicPort', 'PropertyManagement/GetPropertyByType', { dateType })
+export const getProperties = async (dateType: number) =>
+  (await call.get<PropertyDefinition[] | null>('basicPort', 'PropertyManagement/GetPropertyByType', { dateType })) ?? []
 
 /** Turns properties into fields of the record while it is edited. */
 const fieldsOf = ({ id }: PropertyDefinition) => ({

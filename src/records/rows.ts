@@ -82,14 +82,14 @@ export interface Area {
   childItems?: Area[] | null
 }
 /** Loads the areas, or those below one of them: the tree may be loaded step by step. */
-export type AreasOf = (id?: number) => Promise<Area[] | null>
+export type AreasOf = (id?: number, areaName?: string) => Promise<Area[] | null>
 
 export interface Choice {
   value: string | number | boolean
   text: Text
 }
 
-/** One row of a record's page. An "area" is province, city and district, stored by their ids or by their names. */
+/** One row of a record's page. Province, city and district are stored by their names: an "area" is one of those that an organisation has, "areaNames" come from the whole tree. */
 export type RecordRow<R> = Common<R> &
   (
     | {
@@ -100,8 +100,8 @@ export type RecordRow<R> = Common<R> &
         /** Characters that can't be typed. */ drops?: RegExp
         placeholder?: Text | ((record: R) => Text | undefined)
       }
-    /** `keeps`: the day can be changed but not cleared. */
-    | { kind: 'date'; min?: () => Date; keeps?: boolean }
+    /** `keeps`: the day can be changed but not cleared. `mayClear`: it can be, though it is required for a later step. */
+    | { kind: 'date'; min?: () => Date; keeps?: boolean; mayClear?: boolean }
     | { kind: 'switch' }
     | {
         kind: 'choice'
@@ -123,9 +123,9 @@ export function isEmpty<R>({ kind, takesZero }: RecordRow<R>, value: unknown) {
   if (typeof value === 'string') return !value.trim()
   return value == null || (kind === 'pick' && value === 0 && !takesZero)
 }
-/** The fields to set when a choice is cleared. */
+/** The fields to set when a choice is cleared. A number stays one: services refuse a text there. */
 export function emptied<R>(row: RecordRow<R> & { kind: 'pick' }, record: R) {
-  const isNumber = !row.takesZero && typeof record[row.field as keyof R] === 'number'
+  const isNumber = typeof record[row.field as keyof R] === 'number'
   return {
     ...(typeof row.name === 'string' && { [row.name]: '' }),
     [row.field]: isNumber ? 0 : '',

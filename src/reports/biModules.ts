@@ -16,9 +16,3 @@ export async function biModules({ ofMenu = false } = {}) {
   )
   return codes([...(company?.childNodes ?? []).flatMap(below), ...shared])
 }
-
-/** Whether the user has a function in any menu: typing an address must not open more than the menus do. */
-export async function hasModule(code: string) {
-  const isIn = ({ moduleCode, childNodes }: ModuleNode): boolean => moduleCode === code || !!childNodes?.some(isIn)
-  return (await loadModuleTree()).some(isIn)
-}

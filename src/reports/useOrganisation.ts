@@ -12,7 +12,17 @@ export interface Organisation {
 export function useOrganisation(
   t: Translate,
   choose: (chosen: Organisation[]) => void,
-  { multiple = false, ...rules }: { multiple?: boolean; ouType?: number; onlyLeaves?: boolean } = {},
+  {
+    multiple = false,
+    chosen: chosenNow,
+    ...rules
+  }: {
+    multiple?: boolean
+    ouType?: number
+    onlyLeaves?: boolean
+    /** The present choice, where a page begins with one. */
+    chosen?: () => number
+  } = {},
 ) {
   const { ouId, ouName } = useScope()
   const { isStore, isCustomer, shop } = asker()
@@ -40,7 +50,7 @@ export function useOrganisation(
               type: 'get',
               queryKey: 'ouName',
               multiple,
-              ticked,
+              ticked: chosenNow ? [chosenNow()] : ticked,
               onlyLeaves: rules.onlyLeaves,
               ...(rules.ouType !== undefined && { params: { ouType: rules.ouType } }),
               url: serviceUrl('basicPort', 'OuManagement/GetTreeWithOuType'),

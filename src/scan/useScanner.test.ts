@@ -7,6 +7,7 @@ import { openPage } from '#test/openPage'
 import { storage } from '#test/storage'
 import { startScanInputs } from './inputs'
 import { keptCodes } from './keptCodes'
+import OpenCodes from './OpenCodes.vue'
 import * as sounds from './sounds'
 import { typeCode } from './typeCode'
 import { useScanner } from './useScanner'
@@ -258,4 +259,32 @@ test('of two equal codes one counts and the other stays refused until it is scan
   answers[2](true)
   await desk!.settled()
   expect(desk!.refused).toEqual([])
+})
+
+test('pieces of one article that are refused one after the other are counted, until one of them counts', async () => {
+  let isThere = false
+  let desk: ReturnType<typeof useScanner>
+  const packing = defineComponent(() => {
+    desk = useScanner(
+      () => {
+        if (!isThere) throw new ServerError('网络连接异常')
+      },
+      { antiRepeatWindow: 1 },
+    )
+    return () => h(OpenCodes, { waiting: desk.waiting, refused: desk.refused })
+  })
+  registerPages(definePages('test', { packing: { load: async () => ({ default: packing }) } }))
+  await page.stack.open('test/packing')
+  await pause()
+  for (const code of ['6905', '6905', '6906', '6905']) {
+    await scan(code)
+    await desk!.settled()
+  }
+  await page.tap('2 个条码没有计入')
+  expect(page.text()).toContain('6905 3 次 网络连接异常 6906 网络连接异常')
+  await page.tap('知道了')
+  isThere = true
+  await scan('6905')
+  await desk!.settled()
+  expect(desk!.refused).toMatchObject([{ code: '6906' }])
 })

@@ -10,6 +10,7 @@ import { initNativeScan } from './inputs'
 import { KeyReader } from './keyReader'
 import type { RefusedCode, Scan, ScanSource } from './keys'
 import { codesOfWindow, keptCodes } from './keptCodes'
+import { refusedCodes } from './refusedCodes'
 import { useScanFeedback } from './scanFeedback'
 import { ScanQueue } from './scanQueue'
 import { playSound } from './sounds'
@@ -91,7 +92,7 @@ export function useScanner<Found = unknown>(
   let isLeaving = false
 
   const refused = shallowReactive<RefusedCode[]>([])
-  /** A refused piece that is scanned again needs no second warning. One that was refused later is another piece. */
+  /** A refused piece that counts after all needs no warning. One that was refused later is another piece. */
   function forget(scan?: Pick<Scan, 'code' | 'at'>) {
     for (let at = refused.length - 1; at >= 0; at--)
       if (!scan || (refused[at].code === scan.code && refused[at].at <= scan.at)) refused.splice(at, 1)
@@ -107,11 +108,10 @@ export function useScanner<Found = unknown>(
 
   function failed(error: unknown, scan: Scan) {
     const reason = error instanceof Error ? error.message : String(error)
-    forget(scan)
     const hasNoAnswer = Date.now() - goesAt < longestEnd && consumed !== scan && isOpen(error)
     // A piece that has already been counted isn't missing.
-    if (!(error as { isCounted?: boolean } | undefined)?.isCounted)
-      refuse(scan.code, options.reasonOf?.(error) ?? reason, hasNoAnswer ? { scan } : {})
+    if ((error as { isCounted?: boolean } | undefined)?.isCounted) forget(scan)
+    else refuse(scan.code, options.reasonOf?.(error) ?? reason, hasNoAnswer ? { scan } : {})
     feedback('error', reason)
     if (options.onError) options.onError(error, scan)
     else showError(error)
@@ -123,9 +123,10 @@ export function useScanner<Found = unknown>(
     lookUp: options.lookUp,
     async consume(scan, found) {
       consumed = scan
-      forget(scan)
+      const known = [...refused]
       isAsking = !!options.asksAboutEach
       await Promise.resolve(consume(scan, found as Found)).finally(() => (isAsking = false))
+      if (!refused.some((entry) => entry.code === scan.code && !known.includes(entry))) forget(scan)
     },
     late(scan) {
       // Waiting for a dialog has nothing to do with the network.
@@ -159,10 +160,14 @@ export function useScanner<Found = unknown>(
   /** Before the scanned goods are passed on: asks about refused codes until the user has seen them. */
   async function confirmRefused(action = t('goOnWithout', '继续')) {
     if (!refused.length) return true
+    const codes = refusedCodes(refused)
     const goesOn = await dialogs.confirm({
-      title: t('codesRefused', '{0} 个条码没有计入', refused.length),
-      content: refused
-        .map(({ code, reason, goods }) => (reason.includes(code) ? reason : `${goods ?? code} ${reason}`))
+      title: t('codesRefused', '{0} 个条码没有计入', codes.length),
+      content: codes
+        .map(({ code, reason, goods, times }) => {
+          const text = reason.includes(code) ? reason : `${goods ?? code} ${reason}`
+          return times > 1 ? `${text} (${t('refusedTimes', '{0} 次', times)})` : text
+        })
         .join('\n'),
       confirmText: action,
       cancelText: t('goBack', '返回'),

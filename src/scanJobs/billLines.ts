@@ -17,6 +17,8 @@ export function linesOfBill(kind: ScanKind, bill: SourceBill) {
   const openBefore = ref(0)
   /** What the clerk has to decide: the last submission may have been booked. */
   const doubts = shallowRef<Doubt[]>([])
+  /** Its last submission has closed it, whatever was missing. Read anew it may be open again. */
+  const isClosed = ref(false)
   const stamp = JSON.stringify([bill.checkTime, bill.businessStatus, bill.qty])
 
   const stored = () => scanLinesOf(work, bill.id).then((rows) => rows.map(storedLine))
@@ -33,6 +35,7 @@ export function linesOfBill(kind: ScanKind, bill: SourceBill) {
     const changes = { submission, billCode, linesOf: '' }
     await noteScanJob(work, bill.id, changes)
     Object.assign(note, changes)
+    isClosed.value = submission === 'done' && !!kind.closes
   }
 
   /** The lines of the bill as it stands now. */
@@ -60,6 +63,7 @@ export function linesOfBill(kind: ScanKind, bill: SourceBill) {
   return {
     note,
     isOld,
+    isClosed,
     openBefore,
     doubts,
     submitted,
@@ -68,6 +72,7 @@ export function linesOfBill(kind: ScanKind, bill: SourceBill) {
     /** Reads them, for what was counted of them. Long bills serve again as they came, unless `isFresh`. */
     async read(counts: readonly CountedRow[], isFresh: boolean) {
       own = await find(counts, isFresh)
+      isClosed.value = false
     },
     /** The clerk has said whether the last submission was booked. */
     async decide(isBooked: boolean) {

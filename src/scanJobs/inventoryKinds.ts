@@ -1,4 +1,5 @@
 import { transferRecord } from '@/bills'
+import { scanCalls } from './addresses'
 import { stockPick } from './filters'
 import type { CountedLine, ListedSource, ScanKind, SourceBill, SourceList } from './kind'
 
@@ -22,12 +23,12 @@ type InventoryService =
 
 const calls = (service: InventoryService): Pick<ScanKind, 'submit' | 'lines'> => ({
   lines: {
-    ask: ['post', 'inventoryPort', `${service}/QueryScanDtl`],
+    ask: ['post', 'inventoryPort', scanCalls.linesOf(service)],
     of: (id) => ({ id }),
     spec: 'spec',
     qty: quantities,
   },
-  submit: { service: 'inventoryPort', url: `${service}/CreateByScan`, body: countList },
+  submit: { service: 'inventoryPort', url: scanCalls.submitTo(service), body: countList },
 })
 
 const billCode: SourceList['search'][number] = { field: 'billCode', text: ['BillCode', '单号'] }
@@ -68,13 +69,14 @@ export const inventoryKinds = {
     },
     ...calls('InvMoveInoutManagement'),
     lines: {
-      ask: ['get', 'inventoryPort', 'InvMoveInoutManagement/QueryScanDtl'],
+      ask: ['get', 'inventoryPort', scanCalls.linesOf('InvMoveInoutManagement')],
       of: (id) => ({ id, isOnlyDiff: false }),
       spec: 'specValueName',
       qty: quantities,
     },
     tooMany: ['ScanQtyExceedInboundQty', '不能超过调拨出库数量'],
     closes: {
+      pageKey: 'transferReceipt',
       received: async (id) => (await transferRecord.lines({ id, type: 3, isMoveIn: true })).totals?.inQty ?? 0,
     },
   },

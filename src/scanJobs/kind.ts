@@ -110,8 +110,8 @@ export interface ScanKind {
   setting?: 'Sale0025' | 'Sale0026'
   /** One user at a time has the bill in hand: the field with the user's name, and what is sent about the user. */
   claim?: { holder: string; as: () => object }
-  /** The bill is closed by it, whatever is missing. It may have pieces already that were counted elsewhere. */
-  closes?: { received: (id: number) => Promise<number> }
+  /** The bill of `pageKey` is closed by it, whatever is missing. It may have pieces already that were counted elsewhere. */
+  closes?: { pageKey: string; received: (id: number) => Promise<number> }
   /** Its bills are long: lines serve again, counts are stored some at a time, and its end is reported later. */
   isLong?: boolean
   /** Its goods leave the warehouse: a piece must be there. */

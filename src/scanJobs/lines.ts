@@ -155,6 +155,8 @@ export interface SizeCount {
   size: string
   counted: number
   wanted: number
+  /** What the bill asks for, of which a review wants only what was picked. */
+  ordered: number
 }
 
 /** The lines of one product in one colour. */
@@ -180,12 +182,15 @@ export function groupsOf(
     if (!group)
       groups.set(
         key,
-        (group = { key, productCode, productName, colorName, counted: 0, wanted: 0, sizes: [], bySize: new Map() }),
+        (group = {
+          ...{ key, productCode, productName, colorName },
+          ...{ counted: 0, wanted: 0, ordered: 0, sizes: [], bySize: new Map() },
+        }),
       )
     const name = line.size || '-'
     let size = group.bySize.get(name)
     if (!size) {
-      group.bySize.set(name, (size = { size: name, counted: 0, wanted: 0 }))
+      group.bySize.set(name, (size = { size: name, counted: 0, wanted: 0, ordered: 0 }))
       group.sizes.push(size)
     }
     const counted = countOf(line)
@@ -193,6 +198,7 @@ export function groupsOf(
     for (const sum of [group, size]) {
       sum.counted += counted
       sum.wanted += wanted
+      sum.ordered += line.qty
     }
   }
   return [...groups.values()]

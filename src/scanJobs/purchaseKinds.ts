@@ -1,3 +1,4 @@
+import { scanCalls } from './addresses'
 import { supplierPick } from './filters'
 import type { ScanKind, SourceList } from './kind'
 
@@ -34,7 +35,7 @@ export const purchaseKinds = {
     route: 'pages/inv/inboundScanning/purchaseStockInScan/purchaseStockInScan',
     list: list('ScmArrivalOrderManager/QueryDataFirstTimeCreateInByApp'),
     lines: {
-      ask: ['post', 'scm', 'ScmArrivalOrderManager/QueryScanDtl'],
+      ask: ['post', 'scm', scanCalls.linesOf('ScmArrivalOrderManager')],
       of: (id) => ({ scmArrivalOrderId: id }),
       spec: 'specName',
       qty: ['qty'],
@@ -42,7 +43,7 @@ export const purchaseKinds = {
     tooMany: ['', '不能超过采购到货数量'],
     submit: {
       service: 'scm',
-      url: 'ScmArrivalOrderManager/CreateByScan',
+      url: scanCalls.submitTo('ScmArrivalOrderManager'),
       body: ({ id, remark }, lines, { t }) => ({
         arrivalOrderId: id,
         isScanCode: true,
@@ -60,7 +61,7 @@ export const purchaseKinds = {
     route: 'pages/inv/outboundScanning/purchaseReturnOutboundScan/purchaseReturnOutboundScan',
     list: list('ScmReturnOrderManager/QueryDataFirstTimeCreateROByApp'),
     lines: {
-      ask: ['post', 'scm', 'ScmReturnOrderManager/QueryScanDtl'],
+      ask: ['post', 'scm', scanCalls.linesOf('ScmReturnOrderManager')],
       of: (id) => ({ scmReturnOrderId: id }),
       spec: 'specName',
       qty: ['qty'],
@@ -69,7 +70,7 @@ export const purchaseKinds = {
     goesOut: true,
     submit: {
       service: 'scm',
-      url: 'ScmReturnOrderManager/CreateByScan',
+      url: scanCalls.submitTo('ScmReturnOrderManager'),
       body: ({ id, remark }, lines, { t }) => ({
         returnOrderId: id,
         isScanCode: true,

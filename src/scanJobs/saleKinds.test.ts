@@ -112,6 +112,8 @@ test('a review counts what was picked, all of it where the chain wants that', as
   expect(await scan('691', '691')).toEqual(['上衣 白/1码 1', '不能超过拣货数'])
   await page.tap('完成', '仍然离开', '扫描完成')
   page.find('复核数量必须等于拣货数量')
+  // Of what was ordered one piece wasn't there to be picked.
+  expect(document.querySelector('.scan-job-sizes')?.textContent).toMatch(/1码\s+1\/1\s+\(订购 2\)/)
   await page.tap('继续扫描')
   await scan('692')
   await submit()

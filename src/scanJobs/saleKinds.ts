@@ -1,4 +1,5 @@
 import { kept } from '@/store'
+import { scanCalls } from './addresses'
 import { customerPick } from './filters'
 import type { CountedLine, ListQuery, ScanKind, SourceBill, SourceList, SubmissionContext } from './kind'
 
@@ -57,7 +58,7 @@ export const saleKinds = {
     route: 'pages/inv/inboundScanning/salesReturnInScan/salesReturnInScan',
     list: list('SaleRto2/GetRtoAppList', 'rtoId', picked, true),
     lines: {
-      ask: ['post', 'sale', 'SaleRto2/QueryScanDtl'],
+      ask: ['post', 'sale', scanCalls.linesOf('SaleRto2')],
       of: (id) => ({ rtoIds: [id] }),
       spec: 'specName',
       qty: ['qty'],
@@ -65,7 +66,7 @@ export const saleKinds = {
     tooMany: ['ScanQtyExceedSalesReturnQty', '不能超过销售退货数量'],
     submit: {
       service: 'sale',
-      url: 'SaleRto2/CreateByScan',
+      url: scanCalls.submitTo('SaleRto2'),
       needsPlace: true,
       body: (bill, lines, context) => ({
         islReview: false,
@@ -82,7 +83,7 @@ export const saleKinds = {
     route: `${outbound}/salesOutboundScan/salesOutboundScan`,
     list: list('SaleDn2/GetDnAppList', 'dnId', picked, true),
     lines: {
-      ask: ['post', 'sale', 'SaleDn2/QueryScanDtl'],
+      ask: ['post', 'sale', scanCalls.linesOf('SaleDn2')],
       of: (id) => ({ dnIds: [id] }),
       spec: 'specName',
       qty: ['qty'],
@@ -94,8 +95,8 @@ export const saleKinds = {
     setting: 'Sale0025',
     submit: {
       service: 'sale',
-      url: 'SaleDn2/CreateAppInvDo',
-      urlWhenSet: 'SaleDn2/CreateAppPick',
+      url: scanCalls.ship,
+      urlWhenSet: scanCalls.pick,
       needsPlace: true,
       body: shipment(false),
     },
@@ -107,7 +108,7 @@ export const saleKinds = {
     route: `${outbound}/salesOutboundReviewScan/salesOutboundReviewScan`,
     list: list('SaleDn2/GetDnAppList', 'dnId', reviewed, false),
     lines: {
-      ask: ['post', 'sale', 'SaleDn2/QueryScanDtl'],
+      ask: ['post', 'sale', scanCalls.linesOf('SaleDn2')],
       of: (id) => ({ dnIds: [id], isReviewer: true }),
       spec: 'specName',
       qty: ['qty'],
@@ -117,7 +118,7 @@ export const saleKinds = {
     claim: { holder: 'reviewId', as: () => ({ ...reviewed(), reviewer: user()?.userName }) },
     // All that was picked must have been seen again.
     setting: 'Sale0026',
-    submit: { service: 'sale', url: 'SaleDn2/CreateAppInvDoReview', needsPlace: true, body: shipment(true) },
+    submit: { service: 'sale', url: scanCalls.review, needsPlace: true, body: shipment(true) },
     isReview: true,
   },
 } satisfies Record<string, ScanKind>

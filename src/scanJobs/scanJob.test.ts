@@ -46,6 +46,17 @@ test('a transfer is scanned piece by piece, and becomes a receipt', async () => 
   ])
 })
 
+test('while a submission is on its way, nothing is said about an answer that got lost', async () => {
+  let answer = (_result: object) => {}
+  await openWork({ [submission]: () => new Promise((resolve) => (answer = resolve)) })
+  await scan('691')
+  await submit()
+  await vi.waitFor(() => expect(page.sent(submission)).toHaveLength(1))
+  expect(page.text()).not.toContain('没有收到结果')
+  answer({ billCode: 'RK1' })
+  await made('RK1')
+})
+
 test('a transfer whose receipt is under review is not offered', async () => {
   const bill = (id: number, inBillStatus: number) => ({
     id,
@@ -198,6 +209,10 @@ test('after a lost answer the bill lacks as many pieces less: the clerk says whe
     page.find('上衣 白/1码：提交 1，来源数量 2 → 1')
   })
   await page.tap('已经入账')
+  // A receipt is closed with what has come. It may be opened again, and is counted from 0 then.
+  await vi.waitFor(() => page.find('已提交。'))
+  expect(page.text()).not.toContain('继续扫描')
+  await page.tap('返回列表', 'DB&7')
   await vi.waitFor(() => page.find('已提交。继续扫描从 0 开始。'))
   await page.tap('继续扫描')
   expect(await scan('691', '691')).toEqual(['上衣 白/1码 1', '不能超过调拨出库数量'])

@@ -120,6 +120,7 @@ export function createScanJob(kind: ScanKind, bill: SourceBill) {
     failed,
     note,
     isOld: ofBill.isOld,
+    isClosed: ofBill.isClosed,
     openBefore: ofBill.openBefore,
     doubts: ofBill.doubts,
     submitted: ofBill.submitted,

@@ -1,6 +1,6 @@
 import { call, showError } from '@/api'
 import type { BillListKind, Filter, Text } from '@/bills'
-import type { PageOfRows } from '@/components'
+import { rowsFrom, type PageOfRows, type PageAnswer } from '@/components'
 import { pageAddress } from '@/platform'
 import { scanWarehouse } from '@/scan'
 import { stockPick } from './filters'
@@ -94,16 +94,18 @@ export function sourceList(kind: ScanKind): BillListKind<ListQuery, ListedSource
     },
     async rows(answer, query): Promise<PageOfRows<ListedSource>> {
       const sums = await scanSums(work)
-      const rows = (answer as PageOfRows<SourceRow>).items.filter(list.isFree ?? Boolean).map((row): ListedSource => {
-        const id = Number(row[idField])
-        const { counted = 0, submission = '' } = sums.get(id) ?? {}
-        const there = Number(row[list.received ?? '']) || 0
-        const wanted = Math.max((Number(row.qty || row.outQty || row.invQty) || 0) - there, 0)
-        // What was submitted belongs to its bill.
-        const open = submission === 'done' ? 0 : counted
-        const isPartly = !!list.isPartly?.(row)
-        return { ...row, id, counted: open, wanted, isPartly, scanStatus: scanStatusOf(open, wanted, isPartly) }
-      })
+      const rows = rowsFrom(answer as PageAnswer<SourceRow>)
+        .filter(list.isFree ?? Boolean)
+        .map((row): ListedSource => {
+          const id = Number(row[idField])
+          const { counted = 0, submission = '' } = sums.get(id) ?? {}
+          const there = Number(row[list.received ?? '']) || 0
+          const wanted = Math.max((Number(row.qty || row.outQty || row.invQty) || 0) - there, 0)
+          // What was submitted belongs to its bill.
+          const open = submission === 'done' ? 0 : counted
+          const isPartly = !!list.isPartly?.(row)
+          return { ...row, id, counted: open, wanted, isPartly, scanStatus: scanStatusOf(open, wanted, isPartly) }
+        })
       const items = rows.filter((row) => !query.scanStatus || row.scanStatus === query.scanStatus)
       return { items, totalCount: items.length }
     },

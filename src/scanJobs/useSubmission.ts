@@ -2,7 +2,7 @@ import { ref } from 'vue'
 import { call, GET_SYSTEM_PARAMS, ServerError, showError } from '@/api'
 import { useBillTexts } from '@/bills'
 import { isOpen, refreshSet } from '@/changes'
-import { device, dialogs, toast, usePage, withLoading } from '@/platform'
+import { device, dialogs, events, toast, usePage, withLoading } from '@/platform'
 import { kept } from '@/store'
 import { listenToHub, type Result } from './hub'
 import type { CountedLine } from './kind'
@@ -74,18 +74,26 @@ export function useSubmission(job: ScanJob, load: (isFresh?: boolean) => Promise
     }
   }
 
+  /** Lists ask anew, and so does the bill's own page where that is open. */
+  function tellChanged() {
+    refreshSet()
+    const { pageKey } = kind.closes ?? {}
+    if (pageKey) events.emit('billChanged', { id: job.bill.id, kind: { pageKey } })
+  }
+
   async function submitScanResult(lines: CountedLine[]) {
     submitting.value = true
     blamed.value = ''
     try {
       const billCode = await withLoading(t('loading', '加载中'), () => send(lines))
-      refreshSet()
+      tellChanged()
       const done = t('ReplenishmentSheet5', '操作成功')
       if (billCode) await dialogs.alert({ title: done, content: t('billMade', '已生成单据 {0}', billCode) })
       else toast(done)
       await stack.back()
     } catch (error) {
       showError(error)
+      if (isOpen(error)) tellChanged()
       // A colleague may have booked meanwhile, or the counts themselves; or the sign-in has run out, which a socket doesn't say.
       await load(true)
       blamed.value = (error as Error).message

@@ -3,12 +3,17 @@ import { ChoiceSheet } from '@/components'
 import { pages } from '@/platform'
 
 /**
- * Lets the user choose one of a few names; undefined when the sheet is closed, or another page opens above it. With a text for
+ * Lets the user choose one of a few; undefined when the sheet is closed, or another page opens above it. With a text for
  * "none", the user can also clear the choice: that returns -1.
  */
-export function chooseInSheet(title: string, names: string[], chosen?: number, noneText?: string) {
+export function chooseInSheet(
+  title: string,
+  choices: { name: string; note?: string }[],
+  chosen?: number,
+  noneText?: string,
+) {
   return new Promise<number | undefined>((resolve) => {
-    const rows = names.map((name, id) => ({ id, name }))
+    const rows = choices.map((choice, id) => ({ id, ...choice }))
     const sheet = createApp(() =>
       h(
         ChoiceSheet<number>,

@@ -16,5 +16,6 @@ export {
 export { default as PickRow } from './PickRow.vue'
 export { addFilterTypes, pageOf, type RecordType } from './recordTypes'
 export { dictRequest, logisticsRequest, ouRequest, ownOuRow, stockRequest } from './requests'
+export { rowsOf } from './rowsOf'
 export type { Chosen } from './useFilterSelect'
 export { usePicks } from './usePicks'

@@ -36,8 +36,10 @@ test('the earlier choice stays, is returned once after the new one, and can be c
   expect(select.values()).toEqual([])
 })
 
-test('what is ticked stays ticked under another search; "all" means the shown rows', async () => {
-  const select = await opened({ multiple: true })
+test('what is ticked stays ticked under another search, where "all" means the found rows; else none is left', async () => {
+  const select = await opened({ multiple: true, selectedList: [{ itemValue: 90, itemName: '远仓' }] })
+  select.checkAll.value = false
+  expect(select.values()).toEqual([])
   select.toggle(select.row('中心仓'))
   select.search.value = '店仓'
   await flushPromises()

@@ -37,10 +37,13 @@ export function usePicks(takers: Record<string, Taker> | (() => Record<string, T
       if (!rows) return ask(request, request.page ?? '/pages/inv/select/select')
       const asked = completed(request)
       const { leftProp = '', rightProp = '' } = asked
-      const names = rows.map((row) => String(row[rightProp] ?? row[leftProp]))
+      const choices = rows.map((row) => ({
+        name: String(row[rightProp] ?? row[leftProp]),
+        note: asked.notes?.[String(row[asked.selectKey])],
+      }))
       const choice = await chooseInSheet(
         titleOf(asked, t),
-        names,
+        choices,
         rows.findIndex((row) => isSelected(asked, row)),
         request.mayEmpty ? t('Clear', '清除') : undefined,
       )

@@ -1,12 +1,12 @@
 import { computed, ref, shallowReactive, shallowRef, watch } from 'vue'
-import { call, GET_SYSTEM_PARAM, useTexts, type Text } from '@/api'
+import { call, useTexts, type Text } from '@/api'
 import { BlockedError, usePagedList } from '@/components'
 import { toast, usePage, withLoading } from '@/platform'
-import { kept } from '@/store'
 import { completed, givenRows, isSelected } from './completed'
 import { contactFilter, masterDataFilter } from './contactFilter'
 import { selectSetting, selectResult, type SelectRequest, type SelectRow } from './kept'
 import { pageOf, recordType } from './recordTypes'
+import { whoChooses } from './rowsOf'
 import { titleOf } from './titleOf'
 
 /** Lists that the back end can't search, by the opener's key: the field to search in. */
@@ -48,12 +48,7 @@ export function useSelect({
   const narrow = isMasterData ? masterDataFilter : contactFilter
   let narrowed: ReturnType<typeof narrow> | undefined
   const filter = () =>
-    (narrowed ??= narrow(request, {
-      platformType: kept.platformType.get(),
-      contactId: kept.ContactDetail.get()?.id ?? 0,
-      shop: kept.CurrentShop.get(),
-      kc0022: async () => (await GET_SYSTEM_PARAM({ ouId: kept.ouId.get() })).KC0022,
-    }).catch((error) => {
+    (narrowed ??= narrow(request, whoChooses()).catch((error) => {
       narrowed = undefined
       throw error
     }))
@@ -144,8 +139,8 @@ export function useSelect({
       if (!list.hasMore.value) return toast(t('noDataHint', '没有更多的数据了！'))
       await withLoading(t('LoadingText', '加载中...'), list.loadAll)
     },
-    /** The user has cleared the choice. */
-    chooseNone: () => answer([], true),
+    /** Clears the choice. Of several records, others may follow. */
+    chooseNone: () => void (request.multiple ? ticked.clear() : answer([], true)),
     confirm() {
       const rows = list.items.value
       if (request.multiple) {

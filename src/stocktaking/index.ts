@@ -42,6 +42,7 @@ export {
   updateDetailQty,
   type ScanLine,
 } from './counts/lines'
+export { dropSubmitted, emptyZones } from './counts/earlierCounts'
 export { addLinesFromOffice, hasNewCounts, takeBooks } from './counts/linesFromOffice'
 export { LineWriter } from './counts/LineWriter'
 export {
@@ -63,6 +64,7 @@ export { forgetCounts, forgetSubmission } from './counts/submissionCopy'
 export { chooseZones, forgetZone, openZones } from './counts/zones'
 
 // What all devices have submitted.
+export { earlierCount, type EarlierCount, type FreshStart } from './secondCount'
 export { isAllCounted, placesNotSent } from './submission/losses'
 export { append, overwrite, type SubmitType } from './submission/submissionPages'
 export { submittedIn, submittedLines, submittedPage } from './submission/submittedLines'

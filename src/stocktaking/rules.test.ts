@@ -35,6 +35,12 @@ test.each<[string, Counted[], CountedLine[], object[]]>([
     [line({ productUniqueCode: 'U1' })],
     [{ set: { firstQty: 4, productUniqueCode: ['U1', 'U2'] } }],
   ],
+  [
+    'pieces that could be known by their codes, but were typed, are corrected by hand',
+    [goods({ uniqueMgt: true }), goods({ uniqueMgt: true, skuId: 2 })],
+    [line({ uniqueMgt: 'true', firstQty: 0 })],
+    [{ set: { firstQty: 2, uniqueMgt: false } }, { add: { firstQty: 2, uniqueMgt: false } }],
+  ],
 ])('goods are added to the count: %s', (_case, counted, known, changes) => {
   expect(addGoods(counted, known, place).changes).toMatchObject(changes)
 })

@@ -8,6 +8,7 @@ export {
   type Application,
   type ApplicationKind,
 } from './applications/application'
+export { beginApplication } from './applications/begin'
 export { default as ApplicationCard } from './applications/ApplicationCard.vue'
 export { default as ApplicationPage } from './applications/ApplicationPage.vue'
 export {

@@ -31,6 +31,7 @@ export function useOpinion() {
       if (!isPass && !text) return toast(t('rejectionReasonRequired', '请输入不通过的原因'))
       end({ isPass, text })
     },
+    mayClose: (): Promise<boolean> => typed.mayReplace(),
     close() {
       asking.text = ''
       end()

@@ -65,3 +65,18 @@ test('a store fills a buy-out order, the office circulates it; a lost answer mak
   ])
   expect(order.lines).toMatchObject([{ skuId, qty: 3 }])
 })
+
+test('on a tablet a list marks the record that is open', async () => {
+  const office = await openDevice(tablet)
+  await signIn(office, shop.address, 'office')
+  for (const list of ['buyOutOrder/buyOutOrderList', 'stocktakingOrder/stocktakingOrderList']) {
+    await office.goto(`${shop.address}/#/pages/inv/${list}`)
+    const cards = office.locator(`[data-route="pages/inv/${list}"] .list-card`)
+    const marked = office.locator(`[data-route="pages/inv/${list}"] .list-card.chosen`)
+    for (const at of [1, 0]) {
+      await cards.nth(at).click()
+      // Exactly one, and that one.
+      await expect.poll(() => marked.allInnerTexts()).toEqual([await cards.nth(at).innerText()])
+    }
+  }
+})

@@ -17,6 +17,7 @@ test('from the list of goods the office makes a category, moves it below another
   await text('纯棉圆领上衣').waitFor()
   await look(page, 'goods')
 
+  await tap(page, '更多')
   await tap(page, '类目')
   await text('全部商品').click()
   await text('裤装').waitFor()
@@ -41,6 +42,7 @@ test('from the list of goods the office makes a category, moves it below another
   await look(page, 'category-tree')
   await page.goBack()
 
+  await tap(page, '更多')
   await tap(page, '编辑')
   await text('纯棉圆领上衣').click()
   await tap(page, '停用')

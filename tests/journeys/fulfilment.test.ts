@@ -104,7 +104,16 @@ test('another one is sent to the member, who pays the postage', async () => {
   await page.getByRole('button', { name: /会员地址/ }).click()
   await page.getByText('江南大道 20 号').waitFor()
   await look(page, 'fulfilment-addresses')
-  await page.getByText('江南大道 20 号').click()
+  // They have moved.
+  await page.getByRole('button', { name: '编辑' }).last().click()
+  await expect.poll(() => page.getByLabel('详细地址').last().inputValue()).toBe('江南大道 20 号')
+  await page.getByLabel('详细地址').last().fill('江南大道 22 号')
+  await look(page, 'fulfilment-address')
+  await tap(page, '保存')
+  await page.getByText('已保存').waitFor()
+  await tap(page, '返回')
+  await page.getByRole('button', { name: /会员地址/ }).click()
+  await page.getByText('江南大道 22 号').click()
   await page.getByRole('button', { name: /去收款/ }).click()
   await page.getByText('其中邮费').waitFor()
   await look(page, 'fulfilment-postage')
@@ -113,7 +122,7 @@ test('another one is sent to the member, who pays the postage', async () => {
   expect(orders(shop.sandbox.world).pop()).toMatchObject({
     saleTypeId: 52,
     consigneeList: [
-      { addressId: 2, consignee: '王建国', completeAddress: '江南大道 20 号', delivery: 1, posTage: 12, selfStock: '' },
+      { addressId: 2, consignee: '王建国', completeAddress: '江南大道 22 号', delivery: 1, posTage: 12, selfStock: '' },
     ],
   })
 }, 120_000)

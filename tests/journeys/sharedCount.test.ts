@@ -1,9 +1,10 @@
 import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { stockcount } from '../../server/sandbox/bills/stockcount'
-import { billsOf } from '../../server/sandbox/engine/bills'
+import { billsOf, newBill } from '../../server/sandbox/engine/bills'
 import { stock } from '../../server/sandbox/engine/stock'
 import { catalogue } from '../../server/sandbox/world/catalogue'
+import { accounts } from '../../server/sandbox/world/people'
 import { closeBrowser, look, openDevice, phone, signIn, startServer, tablet, tap, typeCode } from './shop'
 
 let shop: Awaited<ReturnType<typeof startServer>>
@@ -111,4 +112,69 @@ test('two devices count one order, the office audits it, and the stock is right 
   await office.getByText('已生效').waitFor()
   expect([shirt, coat, hat].map((sku) => stock(world).qty(21, sku.skuId))).toEqual([3, 2, 1])
   expect(plain.slice(3).map((sku) => stock(world).qty(21, sku.skuId))).toEqual(before.slice(3))
+}, 120_000)
+
+test('a second count begins at 0 on both devices, and the books have what was found the second time', async () => {
+  const { world } = shop.sandbox
+  const shirt = catalogue(world).skus.find(
+    (sku) => !sku.uniqueMgt && !sku.lotMgt && stock(world).qty(21, sku.skuId) > 2,
+  )!
+  const manager = accounts().find(({ login }) => login.startsWith('manager'))!
+  const now = new Date().toISOString()
+  const order = Object.assign(newBill(world, stockcount, manager), {
+    stockId: 21,
+    invTime: now,
+    firstCountDate: now,
+    firstCounter: manager.userName,
+    scopeId: 3,
+    countPositiveEnabled: false,
+    countZeroEnabled: false,
+    countNegativeEnabled: false,
+    secondCountEnabled: true,
+  })
+  billsOf(world, stockcount).push(order)
+  const first = await openOrder(phone, 'manager', order)
+  const second = await openOrder(phone, 'manager', order)
+  for (const page of [first, second]) {
+    await count(page, [shirt.barcode, shirt.barcode], 2)
+    await submit(page, '追加')
+    await page.getByText('提交(追加)成功').waitFor()
+  }
+  await expect.poll(() => order.lines[0]?.firstQty).toBe(4)
+
+  await tap(first, '送审')
+  await tap(first, '仍然送审')
+  await tap(first, '审核')
+  await first.getByText('此单需要复盘：请反送审，加载商品').waitFor()
+  await tap(first, '反送审')
+  await first.getByText('此单需要复盘，第二次盘点从 0 开始').waitFor()
+  await look(first, 'count-twice')
+  await tap(first, '扫描')
+  await first.getByText('还没有人开始复盘：清除各设备已提交的 4 件').waitFor()
+  await look(first, 'count-anew')
+  await first.getByText('还没有人开始复盘：清除各设备已提交的 4 件').click()
+  await first.getByRole('button', { name: /^确定/ }).waitFor()
+  for (let piece = 0; piece < 3; piece++) await typeCode(first, shirt.barcode)
+  await tap(first, '确定（3 件）')
+  await submit(first, '追加')
+  const counted = () => order.lines.find(({ skuId }) => skuId === shirt.skuId)?.firstQty
+  await expect.poll(counted).toBe(3)
+
+  // This page has been open all the time, with the first count.
+  await tap(second, '扫描')
+  const begun = second.getByText('同事已重新加载商品：只去掉本机之前提交的 2 件')
+  await begun.waitFor()
+  await look(second, 'count-before')
+  await begun.click()
+  await second.getByRole('button', { name: /^确定/ }).waitFor()
+  for (let piece = 0; piece < 2; piece++) await typeCode(second, shirt.barcode)
+  await tap(second, '确定（2 件）')
+  await submit(second, '追加')
+  await expect.poll(counted).toBe(5)
+
+  await tap(second, '送审')
+  await tap(second, '仍然送审')
+  await tap(second, '审核')
+  await second.getByText('已生效').waitFor()
+  expect(stock(world).qty(21, shirt.skuId)).toBe(5)
 }, 120_000)

@@ -6,6 +6,7 @@ import { recharge, recharges } from '../../server/sandbox/memberSystem/recharges
 import { handovers } from '../../server/sandbox/till/handovers'
 import { orders } from '../../server/sandbox/till/orders'
 import { paymentOrders } from '../../server/sandbox/till/paymentOrders'
+import { tillSettings } from '../../server/sandbox/till/settings'
 import { paymentMethods } from '../../server/sandbox/till/tills'
 import { catalogue } from '../../server/sandbox/world/catalogue'
 import { beginSelling, closeBrowser, look, openDevice, phone, signIn, startServer, tablet, tap, typeCode } from './shop'
@@ -48,12 +49,14 @@ async function draw(page: Page) {
 }
 
 test.each([
-  ['phone', phone],
-  ['tablet', tablet],
+  ['phone', phone, '0'],
+  ['tablet', tablet, '0'],
+  ['phone whose tills see no members', phone, '1'],
 ])(
   'the evening at a till on a %s: the shift is handed over, and its drawer is one short',
-  async (name, kind) => {
+  async (name, kind, SD0012) => {
     const { world } = shop.sandbox
+    Object.assign(tillSettings(world), { SD0012 })
     handovers(world).length = paymentOrders(world).length = recharges(world).length = 0
     const [shirt, scarf] = catalogue(world).skus.filter(
       (sku) =>

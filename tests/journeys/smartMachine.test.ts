@@ -124,5 +124,5 @@ test('a robot brings towels, a machine is filled, a stuck order goes by hand, an
   await shown(page, '已调入')
   await page.goBack()
   await shown(page, '鲜榨橙汁')
-  expect(await page.locator('.goods-line').count()).toBe(1)
+  await expect.poll(() => page.locator('.goods-line').count()).toBe(1)
 }, 120_000)

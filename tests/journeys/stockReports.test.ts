@@ -41,7 +41,7 @@ test('a jacket is found one size larger in another shop, and every report shows 
   await tap(clerk, '选择仓库')
   for (const name of ['解放路店仓', '滨江店仓']) await clerk.getByText(name, { exact: true }).click()
   await clerk.getByRole('button', { name: /^确定/ }).click()
-  await clerk.getByRole('switch', { name: '全尺码' }).click()
+  await clerk.getByRole('switch', { name: '全部颜色尺码' }).click()
   await typeCode(clerk, small.barcode)
   const found = clerk.locator('.stock-line', { hasText: larger.specName })
   await found.nth(1).waitFor()

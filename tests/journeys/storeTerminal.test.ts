@@ -76,7 +76,7 @@ test('posters are requested within the limit, the request is returned for a corr
   await office.locator('.list-card').first().click()
   await tap(office, '审核')
   await tap(office, '通过')
-  await seal(office, '已生效')
+  await seal(office, '已出库')
   const request = billsOf(world, materialReq).at(-1)!
   expect(request).toMatchObject({ status: 4, shopId: 11, lines: [{ skuId: 30_001, reqQty: 4 }] })
 

@@ -12,6 +12,8 @@ export interface ShownBill {
   code: string
   /** Pieces by SKU. */
   lines: Pieces
+  /** Pieces by SKU and batch: "10103/20260315". */
+  batches: Pieces
   /** Nothing is typed that isn't saved. */
   isSaved: boolean
 }
@@ -30,6 +32,7 @@ export async function readBill(who: Person, world: World): Promise<ShownBill | u
       isSaved: !save || save.disabled,
       lines: [...page.querySelectorAll('.line-sku')].map((line) => ({
         barcode: line.querySelector('.goods-text small')!.textContent!.split(' · ')[0].trim(),
+        batch: line.querySelector<HTMLInputElement>('.line-batch input')?.value ?? '',
         qty:
           line.querySelector<HTMLInputElement>('.stepper input')?.value ??
           [...line.querySelectorAll('.goods > b.num')].at(-1)?.lastChild?.textContent ??
@@ -38,13 +41,14 @@ export async function readBill(who: Person, world: World): Promise<ShownBill | u
     }
   })
   if (!shown) return undefined
-  const lines: Pieces = {}
-  for (const { barcode, qty } of shown.lines) {
+  const [lines, batches]: Pieces[] = [{}, {}]
+  for (const { barcode, batch, qty } of shown.lines) {
     const { skuId } = catalogue(world).skus.find((sku) => sku.barcode === barcode)!
     const pieces = Number(qty.replace(/[^\d.]/g, ''))
     if (pieces) lines[skuId] = (lines[skuId] ?? 0) + pieces
+    if (pieces) batches[`${skuId}/${batch}`] = pieces
   }
-  return { ...shown, lines }
+  return { ...shown, lines, batches }
 }
 
 /** What anybody may do with an open bill. `codes` are those at hand. */

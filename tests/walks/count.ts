@@ -2,7 +2,6 @@ import { stockcount } from '../../server/sandbox/bills/stockcount'
 import { billsOf } from '../../server/sandbox/engine/bills'
 import { countRules, misses } from '../../server/sandbox/rules/count'
 import { otherThan, type Pieces } from '../../server/sandbox/rules/respect'
-import { piecesOf } from '../../server/sandbox/rules/stock'
 import { stock } from '../../server/sandbox/engine/stock'
 import { catalogue } from '../../server/sandbox/world/catalogue'
 import { goods as goodsOf } from '../../server/sandbox/world/goods'
@@ -84,7 +83,12 @@ export const count: Walk = {
       people,
       steps,
       async faults(who) {
-        const after = piecesOf(order, 'firstQty')
+        // Two batches of the same goods are two lines, and each keeps the highest number that was added.
+        const after = Object.fromEntries(
+          order.lines.flatMap(({ skuId, batchNo, firstQty }) =>
+            firstQty ? [[`${skuId}/${batchNo ?? ''}`, firstQty]] : [],
+          ),
+        )
         const faults = stocks()
         if (otherThan(before, after).length) {
           const submission = {
@@ -106,7 +110,7 @@ export const count: Walk = {
         }
         before = after
         const bill = await readBill(who, world)
-        if (bill && who.name !== 'office') shown.set(who, bill.lines)
+        if (bill && who.name !== 'office') shown.set(who, bill.batches)
         return faults
       },
     }

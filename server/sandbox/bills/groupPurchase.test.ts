@@ -12,6 +12,6 @@ test('a new group purchase can be saved again and again', async () => {
   const id = await office('retail:SdGrouponReq/Creates', whole('合唱团'))
   for (const customer of ['西湖合唱团', '求是小学']) {
     await office(`retail:SdGrouponReq/Updates/${id}`, whole(customer))
-    expect(await office('retail:SdGrouponReq/Gets', { id }, 'GET')).toMatchObject({ customer })
+    expect(await office('retail:SdGrouponReq/Gets', { id })).toMatchObject({ customer })
   }
 })

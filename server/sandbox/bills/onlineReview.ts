@@ -1,5 +1,5 @@
 import { next } from '../engine/bills'
-import { hasCodes, resolveCode } from '../engine/codes'
+import { cameIn, hasCodes, resolveCode } from '../engine/codes'
 import { stock } from '../engine/stock'
 import type { Move } from '../engine/moves'
 import { goodsOf } from '../engine/views'
@@ -12,7 +12,7 @@ import type { OnlineLine, OnlineOrder } from './onlineTypes'
 export function countPiece(world: World, order: OnlineOrder, input: Fields) {
   if (order.dispatchStatus !== 2) refuse('请先接单')
   if (order.isReviewed) refuse('这张发货单已经复核完成')
-  const sku = resolveCode(world, { skuCode: input.skuCode })
+  const sku = resolveCode(world, { skuCode: input.skuCode, inventoryStatus: cameIn })
   const { productUniqueCode: code = '', batchNo = '' } = input as { productUniqueCode?: string; batchNo?: string }
   const own = order.lines.filter((line) => line.skuId === sku.skuId)
   if (!own.length) refuse(`${sku.skuName} 不在这张发货单中`)

@@ -27,6 +27,13 @@ beforeEach(() => {
   bill = Object.assign(newBill(world, stockcount, accounts()[0]), { stockId: shop, invTime, zoning: true })
 })
 
+/** Books what was counted, as an audit does. */
+const audit = (counted: Bill) =>
+  stock(world).apply(stockcount.moves!(counted, world), {
+    at: Date.parse(counted.invTime),
+    by: { billCode: counted.billCode, kind: stockcount.pageKey },
+  })
+
 const zone = (locationCode: string, sign: number, scanned: string[]) =>
   takePage(world, bill, {
     requestSign: sign,
@@ -46,18 +53,48 @@ test('a coat that two zones name is one piece, and one that is sold before the a
 
   const before = stock(world).qty(shop, skuId)
   stock(world).apply([{ stockId: shop, skuId, batchNo: '', qty: -1, codes: [codes[0]] }])
-  stock(world).apply(stockcount.moves!(bill, world), { at: Date.parse(bill.invTime) })
+  audit(bill)
   expect(stock(world).qty(shop, skuId)).toBe(before - 1)
   expect(stock(world).codesAt(shop, skuId)).toEqual(new Set(codes.slice(1)))
 })
 
-test('a new piece is known by its barcode where goods come in, and nowhere else', () => {
+test('where a coat was counted, there it is, unless a receipt is going to book it', () => {
+  const uniqueCodes = goods(world).uniqueCodes.filter((code) => code.skuId === skuId)
+  const [ofOther] = uniqueCodes.filter((code) => code.stockId !== shop && code.inventoryStatus === 2)
+  const other = ofOther.stockId
+  const onTheWay = { skuId, productUniqueCode: 'WAY1', stockId: other, inventoryStatus: 4 }
+  goods(world).uniqueCodes.push(onTheWay)
+  const [here, there] = [shop, other].map((stockId) => stock(world).qty(stockId, skuId))
+  zone('A', 1, [...codes, ofOther.productUniqueCode, onTheWay.productUniqueCode, 'NEW1'])
+  audit(bill)
+  expect([shop, other].map((stockId) => stock(world).qty(stockId, skuId))).toEqual([here + 2, there - 1])
+  expect(stock(world).codesAt(shop, skuId)).toEqual(new Set([...codes, ofOther.productUniqueCode, 'NEW1']))
+  // Its receipt isn't refused.
+  stock(world).apply([{ stockId: shop, skuId, batchNo: '', qty: 1, codes: ['WAY1'] }])
+
+  // The other shop has counted without it, before or after: it stays where it was found.
+  const lines = uniqueCodes.filter((code) => code.stockId === other && code !== ofOther)
+  const codesThere = lines.map(({ productUniqueCode }, id) => ({ id, productUniqueCode }))
+  const count = { ...bill, stockId: other, lines: [{ ...bill.lines[0], firstQty: lines.length, codes: codesThere }] }
+  audit(count)
+  expect(stock(world).codesAt(shop, skuId).has(ofOther.productUniqueCode)).toBe(true)
+  expect(stock(world).qty(other, skuId)).toBe(there - 1)
+})
+
+test('the count that the shop begins with takes a page, once', () => {
+  const open = billsOf(world, stockcount).at(-1)!
+  const [{ skuId, firstQty }] = open.lines
+  const page = { requestSign: 1, pages: 1, currentPage: 1, overwriteOrAppend: 1 }
+  for (let time = 0; time < 2; time++) takePage(world, open, { ...page, dtlCreateDtoList: [{ skuId, firstQty: 3 }] })
+  expect(open.lines[0].firstQty).toBe(firstQty + 3)
+})
+
+test('a new piece is known by its barcode where goods come in or in any state, and nowhere else', () => {
   const skuCode = `${codes[0].slice(0, -6)}999999`
-  expect(resolveCode(world, { skuCode, inventoryStatus: [1, 2, 3, 4] })).toMatchObject({
-    skuId,
-    productUniqueCode: skuCode,
-  })
+  for (const inventoryStatus of [[1, 2, 3, 4], undefined])
+    expect(resolveCode(world, { skuCode, inventoryStatus })).toMatchObject({ skuId, productUniqueCode: skuCode })
   expect(() => resolveCode(world, { skuCode, inventoryStatus: [2] })).toThrow('不存在')
+  expect(() => resolveCode(world, { skuCode: codes[0], inventoryStatus: [3] })).toThrow('在库（人民路店')
 })
 
 /** Sends one page outside zones. */

@@ -1,8 +1,9 @@
+import { billsOf } from '../engine/bills'
 import type { Bill, BillKind, Code, Line } from '../engine/kind'
 import { conditionsOf } from '../masterData/goodsConditions'
 import { movedBy } from '../engine/movedBy'
 import { parameters } from '../engine/parameters'
-import { stock } from '../engine/stock'
+import { isExpected, isInStock, stock } from '../engine/stock'
 import type { Move } from '../engine/moves'
 import { refuse } from '../service'
 import type { World } from '../world'
@@ -91,6 +92,28 @@ export const bookQty = (world: World, bill: Bill, { skuId, batchNo }: Pick<Line,
 export const countStatus = ({ firstCheckStatus, lines }: Bill) =>
   ![0, 3].includes(firstCheckStatus) ? 3 : lines.some((line) => line.firstQty) ? 2 : 1
 
+/**
+ * The bookings that a counted piece still needs to be here. It needs none if a bill has moved it since, or if it comes with a
+ * receipt that isn't booked yet. If another warehouse has it on its books, it leaves them.
+ */
+function claimed(world: World, bill: Bill, code: string): Pick<Move, 'stockId' | 'qty'>[] {
+  const at = countedAt(bill) ?? Date.now()
+  const here = Number(bill.stockId)
+  const piece = goods(world).uniqueCodes.find((other) => other.productUniqueCode === code)
+  const hasMoved = stock(world).journal.some(
+    ({ time, by, codes }) => time > at && by.kind !== stockcount.pageKey && codes.includes(code),
+  )
+  const isCountedLater = billsOf(world, stockcount).some(
+    (other) =>
+      other.firstCheckStatus === 4 &&
+      (countedAt(other) ?? 0) > at &&
+      other.lines.some(({ codes }) => codes.some(({ productUniqueCode }: Code) => productUniqueCode === code)),
+  )
+  if (hasMoved || isCountedLater || (piece && isExpected(piece))) return []
+  const elsewhere = piece && isInStock(piece) ? [{ stockId: piece.stockId, qty: -1 }] : []
+  return [...elsewhere, { stockId: here, qty: 1 }]
+}
+
 /** The moves that correct the stock to what was counted. Later sales stay sold. */
 function corrections(bill: Bill, world: World): Move[] {
   const counted = new Map<string, Move>()
@@ -112,16 +135,24 @@ function corrections(bill: Bill, world: World): Move[] {
       return difference.qty ? [difference] : []
     const known = stock(world).codesAt(move.stockId, move.skuId, countedAt(bill))
     const now = stock(world).codesAt(move.stockId, move.skuId)
-    const isInStock = (code: string) =>
-      goods(world).uniqueCodes.some((piece) => piece.productUniqueCode === code && piece.inventoryStatus === 2)
-    // Pieces that came or left since the count were booked by their own bills.
-    const found = move.codes.filter((code) => !known.has(code) && !isInStock(code))
     const missing = [...known].filter((code) => !move.codes.includes(code) && now.has(code))
-    return [
-      { ...move, qty: found.length, codes: found },
-      { ...move, qty: -missing.length, codes: missing },
-    ].filter((part) => part.qty)
+    const found = move.codes.filter((code) => !known.has(code))
+    return together([
+      ...missing.map((code) => ({ ...move, qty: -1, codes: [code] })),
+      ...found.flatMap((code) => claimed(world, bill, code).map((part) => ({ ...move, ...part, codes: [code] }))),
+    ])
   })
+}
+
+/** One move for each warehouse and direction. */
+function together(moves: Move[]) {
+  const sums = new Map<string, Move>()
+  for (const move of moves) {
+    const key = `${move.stockId}/${Math.sign(move.qty)}`
+    const { qty = 0, codes = [] } = sums.get(key) ?? {}
+    sums.set(key, { ...move, qty: qty + move.qty, codes: [...codes, ...move.codes] })
+  }
+  return [...sums.values()]
 }
 
 /** All goods that the order covers, not counted yet. */
@@ -176,6 +207,10 @@ function demoCounts(world: World): Bill[] {
       firstCounter: bill.createdBy,
       scopeId: 3,
       scopeName: '实盘商品',
+      // As the app saves them for this scope: no goods are listed that nobody finds.
+      countPositiveEnabled: false,
+      countZeroEnabled: false,
+      countNegativeEnabled: false,
     })
   })
 }

@@ -33,7 +33,7 @@ beforeEach(async () => {
 test('a handheld counts what the office has not received yet, and no piece more', async () => {
   const before = lying()
   for (const [index, line] of lines.entries()) await count(line, line.outQty - (index ? 0 : 1))
-  const { items } = (await handheld(`${sent}/QueryScanDtl`, { id, maxResultCount: 99 }, 'GET')).pagedResultDtoList
+  const { items } = (await handheld(`${sent}/QueryScanDtl`, { id, maxResultCount: 99 })).pagedResultDtoList
   expect(items.map(({ qty }: { qty: number }) => qty)).toEqual(lines.map((_line, index) => (index ? 0 : 1)))
   const submit = (qty: number) =>
     handheld(`${sent}/CreateByScan`, { sourceId: id, isEffective: true, skuQtyList: [{ ...items[0], qty }] })

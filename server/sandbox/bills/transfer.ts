@@ -84,7 +84,7 @@ export const request: BillKind = {
   name: '调拨申请单',
   billType: 11,
   labelType: 11,
-  waitsFor: 'reviewers',
+  waitsFor: 'inStockId',
   status: 'status',
   header: {
     outOuId: '',

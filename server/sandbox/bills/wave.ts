@@ -156,7 +156,10 @@ export function confirmWave({ user, world }: Pick<Request, 'user' | 'world'>, wa
   const entries = wave.boxes.flatMap(({ lines }) => lines)
   if (!entries.some(({ receiptQty }) => receiptQty)) refuse('还没有收到商品，不能确认收货')
   const bills = [...new Set(entries.map(({ bill }) => bill))]
-  for (const bill of bills) if (bill.inBillStatus !== 0) refuse(`调拨入库单 ${bill.billCode} 正在由其他人处理`)
+  for (const { billCode, outBillStatus, inBillStatus } of bills) {
+    if (outBillStatus !== 4) refuse(`调拨单 ${billCode} 已被调出方撤回，不能收货`)
+    if (inBillStatus !== 0) refuse(`调拨入库单 ${billCode} 正在由其他人处理`)
+  }
   const ownLine = (lines: Line[], packed: Line) => lines.find(({ id }) => id === packed.id)
   for (const { bill, line } of entries)
     if (!ownLine(bill.lines, line)) refuse(`调拨单 ${bill.billCode} 的明细已变更，请按单收货`)

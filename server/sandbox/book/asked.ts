@@ -1,7 +1,8 @@
 import { ownsShop } from '../engine/own'
 import { refuse, type Fields, type Request } from '../service'
 import { organisations, type Organisation } from '../world/organisations'
-import { areas, branches, type Branch } from '../world/branches'
+import { areas, bookBegins, branches, type Branch } from '../world/branches'
+import { dateOf, dayAt, startOf } from '../world/clock'
 import type { Span } from './spans'
 
 const ids = (input: Fields, ...names: string[]) =>
@@ -48,8 +49,14 @@ export function shopsAsked({ input, user, world }: Pick<Request, 'input' | 'user
 
 export const areaName = (areaId: number) => areas.find(({ id }) => id === areaId)?.name ?? ''
 
-/** The requested period. Its last second counts completely, also when the end has no milliseconds. */
+/**
+ * The requested period, as far as there is anything to report: from the book's first day to the end of next year, for which there
+ * are targets. Its last second counts completely, also when the end has no milliseconds.
+ */
 export function spanAsked(input: Fields, from = 'startTime', until = 'endTime'): Span {
   const read = (text: unknown) => Date.parse(String(text).replaceAll('/', '-'))
-  return { from: read(input[from]), until: Math.floor(read(input[until]) / 1000) * 1000 + 999 }
+  return {
+    from: Math.max(read(input[from]), startOf(bookBegins())),
+    until: Math.min(Math.floor(read(input[until]) / 1000) * 1000 + 999, startOf(dayAt(dateOf().year + 2, 1, 1)) - 1),
+  }
 }

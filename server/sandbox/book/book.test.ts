@@ -231,14 +231,14 @@ test('each sale opens as an order, for those who may see its shop', async () => 
     maxResultCount: 5,
   })
   expect([items.length, totalCount > 5]).toEqual([5, true])
-  const order = await office('retail:SdOnDutyInquiry/Get', { id: items[0].id }, 'GET')
+  const order = await office('retail:SdOnDutyInquiry/Get', { id: items[0].id })
   expect(order).toMatchObject({
     billCode: items[0].billCode,
     shopName: '湖滨店',
     payamount: items[0].actualPayamount,
     payList: [{ orgAmount: items[0].actualPayamount }],
   })
-  expect(await (await signIn(server, 'manager'))('retail:SdOnDutyInquiry/Get', { id: items[0].id }, 'GET')).toEqual({
+  expect(await (await signIn(server, 'manager'))('retail:SdOnDutyInquiry/Get', { id: items[0].id })).toEqual({
     refused: '订单不存在',
   })
 })

@@ -113,10 +113,8 @@ test('a shop changes its own registrations alone, and writes none for another', 
     { ...wish, shopId: 12 },
     { ...wish, id: 0 },
   ])
-    expect(await keeper('retail:SdBackorderIntentionRegistration/Update', [forged], 'PUT')).toEqual(refused)
+    expect(await keeper('retail:SdBackorderIntentionRegistration/Update', [forged])).toEqual(refused)
   expect(await read()).toEqual(wish)
-  expect(await manager('retail:SdBackorderIntentionRegistration/Update', [{ ...wish, remark: '要 L 码' }], 'PUT')).toBe(
-    true,
-  )
+  expect(await manager('retail:SdBackorderIntentionRegistration/Update', [{ ...wish, remark: '要 L 码' }])).toBe(true)
   expect((await read()).remark).toBe('要 L 码')
 })

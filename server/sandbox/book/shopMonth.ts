@@ -159,12 +159,12 @@ export function salesByMonth(request: Request) {
   })
 }
 
-/** The sales of the month, of its last day and of its last week so far. */
+/** The sales of the month, of its last day and of its last week so far, which may begin in the month before. */
 export function headline(request: Request) {
   const { shop, span } = asked(request)
   const own = sums(request, [shop], span)
   const last = dayOf(goneBy(span).until)
-  const since = (first: number) => yuan(sums(request, [shop], days(Math.max(first, dayOf(span.from)), last)).amount)
+  const since = (first: number) => yuan(sums(request, [shop], days(first, last)).amount)
   return {
     performanceAmount: yuan(own.amount),
     dayPerformanceAmount: since(last),

@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { createServer } from '../../app'
 import { signIn } from '../testing'
+import { catalogue } from '../world/catalogue'
 
 const photo = { fileName: '__,__a.jpg', fileUrl: 'a.jpg', attachmentType: 1, remark: '' }
 const form = {
@@ -22,7 +23,7 @@ test('all that is ticked of a parameter is kept, though each comes in a save of 
       ),
     )
   const shown = async () =>
-    (await office('extend/basicdata:para/setting/shop/config/query', { ouId: 3, paraSettingsId: 2 }, 'GET')).data
+    (await office('extend/basicdata:para/setting/shop/config/query', { ouId: 3, paraSettingsId: 2 })).data
       .baseShopConfigs[0].basParaConfigs[0].showValue
   await tick('店铺电话', '会员积分')
   expect(await shown()).toBe('店铺电话、会员积分')
@@ -57,17 +58,17 @@ test('each document is made once from the one before, and what others build on s
   await review('Report', 'send', own.id, manager)
   await review('Report', 'audit', own.id)
   const detail = async () =>
-    (await office(`${apply}/getRenovationReportDetail/${own.id}`, {}, 'GET')).data.basShopRenovationReport
+    (await office(`${apply}/getRenovationReportDetail/${own.id}`, {})).data.basShopRenovationReport
 
   // In effect, it may still be changed, and is reviewed anew.
-  await manager(`${apply}/modifyRenovationReport/${own.id}`, { ...form, shopArea: 90 }, 'PUT')
+  await manager(`${apply}/modifyRenovationReport/${own.id}`, { ...form, shopArea: 90 })
   expect(await detail()).toMatchObject({ status: 0, shopArea: 90, businessStatus: 0 })
   expect((await office(`${apply}/plan/addRenovationPlan`, { reportId: own.id })).message).toContain('未生效')
   await review('Report', 'send', own.id)
   await review('Report', 'audit', own.id)
   const { data: plan } = await office(`${apply}/plan/addRenovationPlan`, { reportId: own.id })
   expect((await office(`${apply}/plan/addRenovationPlan`, { reportId: own.id })).message).toContain(plan.billCode)
-  expect(await manager(`${apply}/modifyRenovationReport/${own.id}`, form, 'PUT')).toMatchObject({
+  expect(await manager(`${apply}/modifyRenovationReport/${own.id}`, form)).toMatchObject({
     code: 400,
     message: expect.stringContaining('不能修改'),
   })
@@ -89,7 +90,7 @@ test('a new store that was sent for review is passed, and then stands among the 
   })
   await office('extend/basicdata:qz/auditPreShop/aud/send', { billCode: data.id })
   const state = async () => {
-    const { preShopInfoVo } = (await office('extend/basicdata:bas/pre/shop/getDetail', { id: data.id }, 'GET')).data
+    const { preShopInfoVo } = (await office('extend/basicdata:bas/pre/shop/getDetail', { id: data.id })).data
     return [preShopInfoVo.status, preShopInfoVo.businessStatus]
   }
   const shops = async () =>
@@ -103,4 +104,25 @@ test('a new store that was sent for review is passed, and then stands among the 
   vi.setSystemTime(now + 121_000)
   expect([await shops(), await state(), await shops()]).toEqual([1, [4, 4], 1])
   vi.useRealTimers()
+})
+
+test('goods that an organisation was granted are on sale: new ones join the chain’s, with each colour and size', async () => {
+  const server = createServer({})
+  const office = await signIn(server, 'office')
+  const specs = [
+    { specCode: 'Color', specValues: ['白', '黑'].map((name) => ({ specValueName: name, specValueCode: name })) },
+    { specCode: 'Size', specValues: [{ specValueName: 'M', specValueCode: 'M' }] },
+  ]
+  const goods = { ouId: 3, operationId: 1, productCode: 'NEW1', productName: '亚麻衬衫', retailPrice: 199, specs }
+  const { data } = await office('extend/basicdata:qz/product/batchAdd', [goods])
+  const [{ id: billCode }] = data.basGoods
+  await office('extend/basicdata:qz/auditProduct/aud/send', { billCode })
+  vi.setSystemTime(Date.now() + 121_000)
+  const { items } = await office('basicdata:ProductManagement/GetListByCondition', { searchKey: 'NEW1' })
+  vi.useRealTimers()
+  expect(items).toMatchObject([{ productName: '亚麻衬衫', retailPrice: 199 }])
+  expect(catalogue(server.sandbox!.world).skus.filter(({ productCode }) => productCode === 'NEW1')).toMatchObject([
+    { skuName: '亚麻衬衫 白 / M' },
+    { skuName: '亚麻衬衫 黑 / M' },
+  ])
 })

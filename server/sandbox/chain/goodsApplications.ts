@@ -10,7 +10,9 @@ import { Refusal, refuse, type Fields, type Method, type Request } from '../serv
 import type { World } from '../world'
 import { catalogue } from '../world/catalogue'
 import { mustBeOwnOu, ofWriter, withoutLines } from './answers'
+import { takeEffect } from '../masterData/openings'
 import { knownGoods } from './goodsKinds'
+import { release } from './releasedGoods'
 
 /** An organisation applies for goods: new ones (1), or some that the chain already has (0). */
 const goodsApplication: BillKind = {
@@ -66,6 +68,9 @@ const goodsApplication: BillKind = {
     )
     if (twin) refuse(`${productName} 已在申请中，单号 ${twin.billCode}`)
   },
+  after(bill) {
+    if (bill.status === 1) bill.sentTime = new Date().toISOString()
+  },
   demo: (world) =>
     (
       [
@@ -109,7 +114,7 @@ function fromKnown(world: World, code: string) {
 
 const names = ['未送审', '已送审', '已审核', '已退审', '已生效', '已作废']
 function view(
-  { lines: _lines, moved: _moved, reviewLog: _log, ...bill }: Bill,
+  { lines: _lines, moved: _moved, reviewLog: _log, sentTime: _sent, hasTakenEffect: _done, ...bill }: Bill,
   world: World,
 ): Fields & { createdTime: string } {
   const isKnown = catalogue(world).skus.some((sku) => sku.productCode === bill.productCode)
@@ -121,7 +126,14 @@ function view(
   }
 }
 
-const seen = (request: Pick<Request, 'user' | 'world'>, id: unknown) => ownBill(request, goodsApplication, id)
+/** Somebody looks at the goods or their applications: what was passed meanwhile is on sale. */
+export const releaseGoods = (request: Request) =>
+  takeEffect(request, { kind: goodsApplication, apply: release, onlySent: true })
+
+function seen(request: Request, id: unknown) {
+  releaseGoods(request)
+  return ownBill(request, goodsApplication, id)
+}
 
 const rules = {
   ouIds: among('ouId'),
@@ -139,6 +151,7 @@ const rules = {
 
 export const found: Method = (request) => {
   const { input, world } = request
+  releaseGoods(request)
   const rows = ownBills(request, goodsApplication).map((bill) => view(bill, world))
   // Here 0 is a value, not an empty field.
   const ofKind = ['', undefined, null].includes(input.operationId)

@@ -39,7 +39,19 @@ const settings: { id: number; paraTypeId: 2 | 3; paraName: string; remark: strin
           },
         ],
       },
-      { paraId: 12, paraName: '退货天数', widget: 'textEditor', rule: days },
+      {
+        paraId: 12,
+        paraName: '退货天数',
+        widget: 'textEditor',
+        rule: days,
+        listener: [
+          {
+            event: 'afterinit',
+            content:
+              'const way = that.modalItem.basParaConfigs.find((one) => one.paraId === 11)\nif (way) item.payload.rules[0].errorMessage = `${way.showValue}：请填写 0 到 999 天，或“不限”`',
+          },
+        ],
+      },
       { paraId: 13, paraName: '需要小票', widget: 'checkBox', options: ['是', '否'] },
     ],
   },

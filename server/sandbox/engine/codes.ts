@@ -1,7 +1,8 @@
 import { refuse, type Fields } from '../service'
 import type { World } from '../world'
 import { catalogue } from '../world/catalogue'
-import { codeRules, goods, type Sku } from '../world/goods'
+import { codeRules, goods, type Sku, type UniqueCode } from '../world/goods'
+import { stocks } from '../world/stocks'
 import { parameters } from './parameters'
 
 /** Whether each piece of these goods has its own code. The retailer can switch such codes off for all goods. */
@@ -10,12 +11,20 @@ export const hasCodes = (world: World, skuId: unknown) =>
 
 /** The status of a piece that hasn't come in. */
 const notYet = 1
+/** The states of a piece that has come in once: in stock, gone, on its way. */
+export const cameIn = [2, 3, 4]
+
+/** Where a piece is that may not be taken. */
+function placeOf(world: World, { inventoryStatus, stockId }: Pick<UniqueCode, 'inventoryStatus' | 'stockId'>) {
+  const place = stocks(world).find(({ id }) => id === stockId)?.stockName
+  return ['', '还没有入库', `在库（${place}）`, '不在库', '在途'][inventoryStatus]
+}
 
 /** A barcode, a SKU code, the code of one piece, or a barcode with a batch behind it. */
 function whatIs(world: World, code: string): { sku: Sku; productUniqueCode?: string; batchNo?: string } {
   const { sku, withCode } = catalogue(world)
-  const known = withCode(code)
-  if (known) return { sku: known }
+  const coded = withCode(code)
+  if (coded) return { sku: coded }
   const piece = goods(world).uniqueCodes.find((unique) => unique.productUniqueCode.toLowerCase() === code.toLowerCase())
   if (piece) return { sku: sku(piece.skuId), productUniqueCode: piece.productUniqueCode }
   // A supplier's new piece: its code is unknown, but begins with a known barcode.
@@ -40,13 +49,12 @@ export function resolveCode(world: World, input: Fields) {
 
   const allowed: number[] = input.inventoryStatus ?? []
   const stockId = Number(input.stockId)
-  const known = goods(world).uniqueCodes.find((unique) => unique.productUniqueCode === productUniqueCode)
-  const piece = known ?? (productUniqueCode ? { inventoryStatus: notYet, stockId: 0 } : undefined)
-  // New codes are only allowed where new pieces come in.
-  if (piece && !known && !allowed.includes(notYet)) refuse(`条码或唯一码: ${code}不存在`)
+  const own = goods(world).uniqueCodes.find((unique) => unique.productUniqueCode === productUniqueCode)
+  const piece = own ?? (productUniqueCode ? { inventoryStatus: notYet, stockId: 0 } : undefined)
+  const isAllowed = !piece || !allowed.length || allowed.includes(piece.inventoryStatus)
+  if (!own && !isAllowed) refuse(`条码或唯一码: ${code}不存在`)
   if (piece) {
-    if (allowed.length && !allowed.includes(piece.inventoryStatus))
-      refuse(`唯一码 ${productUniqueCode} 不在库，不能录入`)
+    if (!isAllowed) refuse(`唯一码 ${productUniqueCode} ${placeOf(world, piece)}，不能录入`)
     if (stockId && piece.stockId !== stockId) refuse(`唯一码 ${productUniqueCode} 不在当前仓库`)
   }
   const batch = goods(world).batches.find((other) => other.skuId === sku.skuId && other.batchNo === batchNo)

@@ -67,8 +67,8 @@ export interface Names {
   labelType?: number
   /** Its number in the statements of what came and went. */
   statementType?: number
-  /** Who finds it among the to-dos until it takes effect: its reviewers, or also the warehouse in this field. */
-  waitsFor?: 'reviewers' | 'outStockId' | 'inStockId'
+  /** Who finds it among the to-dos until it takes effect, beside its reviewers: the people of the warehouse in this field. */
+  waitsFor?: 'outStockId' | 'inStockId'
 }
 
 /** A kind of bill, or one side of it: everything in which it differs from others. */

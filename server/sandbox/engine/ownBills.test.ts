@@ -22,9 +22,9 @@ test.each<[string, string, BillKind, (bill: Bill) => boolean]>([
     const bill = billsOf(server.sandbox!.world, kind).find(isOthers)!
     bill.status = 0
     const before = structuredClone(bill)
-    expect(await ask(`${service}/Get`, { id: bill.id }, 'GET')).toEqual(missing)
+    expect(await ask(`${service}/Get`, { id: bill.id })).toEqual(missing)
     expect(
-      await ask(`${service}/Update`, { ...bill, remark: '改', customerId: 501, supplierId: 601, stockId: 21 }, 'PUT'),
+      await ask(`${service}/Update`, { ...bill, remark: '改', customerId: 501, supplierId: 601, stockId: 21 }),
     ).toEqual(missing)
     expect(await ask(`${service}/Send`, { ids: [bill.id] })).toEqual(missing)
     expect(bill).toEqual(before)

@@ -19,10 +19,14 @@ interface Count {
   late: Move[]
 }
 
-/** The states of a unique code: in a warehouse, gone, or on its way to another one. */
+/** The states of a unique code: not received yet, in a warehouse, gone, or on its way to another one. */
 const inStock = 2
 const left = 3
 const onTheWay = 4
+export const isInStock = ({ inventoryStatus }: Pick<UniqueCode, 'inventoryStatus'>) => inventoryStatus === inStock
+/** Whether a receipt will book it. */
+export const isExpected = ({ inventoryStatus }: Pick<UniqueCode, 'inventoryStatus'>) =>
+  inventoryStatus === 1 || inventoryStatus === onTheWay
 
 /** The stock of all warehouses. All bills move it. */
 class Stock {
@@ -132,9 +136,11 @@ class Stock {
         codes.find((code) => this.piece(code)?.stockId !== stockId || this.piece(code)?.inventoryStatus !== inStock)
       if (gone) refuse(`唯一码 ${gone} 不在仓库中`)
     }
-    const arriving = moves.filter((move) => move.qty > 0).flatMap((move) => move.codes)
+    const codesOf = (sign: number) => moves.filter((move) => move.qty * sign > 0).flatMap((move) => move.codes)
+    const [leaving, arriving] = [new Set(codesOf(-1)), codesOf(1)]
     const twice = arriving.find(
-      (code, at) => arriving.indexOf(code) < at || this.piece(code)?.inventoryStatus === inStock,
+      (code, at) =>
+        arriving.indexOf(code) < at || (this.piece(code)?.inventoryStatus === inStock && !leaving.has(code)),
     )
     // Naming the warehouse tells the user where to ask.
     const place = twice && this.stockName(this.piece(twice)?.stockId ?? 0)
@@ -142,15 +148,13 @@ class Stock {
     for (const move of moves) {
       this.add(move)
       this.journal.push({ ...move, by, time })
-      for (const code of move.codes) {
-        Object.assign(
-          this.piece(code) ?? {},
-          move.qty < 0
-            ? { inventoryStatus: by.kind === 'transferOutOfStock' ? onTheWay : left }
-            : { inventoryStatus: inStock, stockId: move.stockId },
-        )
-      }
     }
+    for (const code of leaving) this.piece(code)!.inventoryStatus = by.kind === 'transferOutOfStock' ? onTheWay : left
+    for (const { skuId, stockId, qty, codes } of moves)
+      for (const code of qty > 0 ? codes : []) {
+        if (!this.piece(code)) this.codes.push({ skuId, productUniqueCode: code, stockId, inventoryStatus: inStock })
+        Object.assign(this.piece(code)!, { inventoryStatus: inStock, stockId })
+      }
     for (const move of all) {
       const count = countAfter(move)
       if (!count) continue

@@ -104,7 +104,7 @@ test('what the service takes of a day is what it takes of its bills, and of the 
 
 test('only the partner withdraws the partner’s money, and only after signing', async () => {
   const place = { shopId: 13, ouid: 3, shopCode: 'HH0013' }
-  const { resultInfo } = await partner('settleaccount:Withdrawal/GetShopSignContract', place, 'GET')
+  const { resultInfo } = await partner('settleaccount:Withdrawal/GetShopSignContract', place)
   expect(resultInfo.allAmount).toBeGreaterThan(1)
   expect(
     await partner('settleaccount:Withdrawal/WithdrawalbyPartnersNew', {
@@ -114,7 +114,7 @@ test('only the partner withdraws the partner’s money, and only after signing',
       partnerBankId: 1,
     }),
   ).toEqual({ withdrawalStatus: 1, message: '请先完成签约' })
-  expect((await manager('settleaccount:Withdrawal/GetShopSignContract', place, 'GET')).refused).toBe('您不能查看该店铺')
+  expect((await manager('settleaccount:Withdrawal/GetShopSignContract', place)).refused).toBe('您不能查看该店铺')
 })
 
 test('a profit is shared with a partner only where there is one', async () => {

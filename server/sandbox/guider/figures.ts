@@ -148,7 +148,9 @@ export function monthDetail(request: Request) {
   const month = byClerk(world, [shop], thisMonth()).get(guide.id) ?? new Sums()
   const [members, fans] = [true, false].map((isMember) => won(world, guide.id, thisMonth(), isMember))
   const saleTarget = saleTargetOf(world, [shop], guide.id)
-  const used = couponUses(world, guide.id, {}).length
+  const { memberBills, memberAmount } = sums(thisMonth())
+  const withCoupon = Math.round(memberBills * 0.1)
+  const used = withCoupon + couponUses(world, guide.id, {}).length
   const place = (ids: number[]) =>
     ids.map((id) => won(world, id, thisMonth(), true)).filter((other) => other > members).length + 1
   const colleagues = [...byClerk(world, [shop], thisMonth())].filter(([id]) => id !== guide.id)
@@ -173,7 +175,7 @@ export function monthDetail(request: Request) {
     couponAccumulateReceivedQty: 86,
     couponAccumulateUsageQty: 31 + used,
     couponAccumulateUsageRatio: rate(31 + used, 86),
-    couponSaleAmount: yuan(sums(thisMonth()).memberAmount * 0.1),
+    couponSaleAmount: yuan(withCoupon && (memberAmount * withCoupon) / memberBills),
   }
 }
 

@@ -5,7 +5,7 @@ import { cardHoldersOf } from '../book/memberList'
 import { branches } from '../world/branches'
 import { days } from '../book/spans'
 import { recharge } from '../memberSystem/recharges'
-import { signIn } from '../testing'
+import { requestFor, signIn } from '../testing'
 import { createOrder } from '../till/createOrder'
 import { customersOf, hasBirthday } from './customers'
 
@@ -20,11 +20,8 @@ async function guide(code: string, employeeId: number) {
   const { token } = await signIn(server, code)
   const miniauthorization = (await login(token, employeeId)).headers.get('authorization') ?? ''
   return async (path: string, body: object = {}) => {
-    const reply = await server.app.request(`/ewms/api/services/app/${path}`, {
-      method: 'POST',
-      headers: { Authorization: `Bearer ${token}`, miniauthorization, 'Content-Type': 'application/json' },
-      body: JSON.stringify(body),
-    })
+    const headers = { Authorization: `Bearer ${token}`, miniauthorization }
+    const reply = await server.app.request(...requestFor(`ewms:${path}`, body, headers))
     return reply.status === 200 ? (await reply.json()).result : reply.status
   }
 }
@@ -53,7 +50,7 @@ test('guides write to their own customers only, and find only their own messages
   expect(await send([])).toBe(400)
   expect(await send([own.id])).toBe(true)
   const counts = await Promise.all(
-    [manager, area].map(async (ask) => (await ask('GuiderV2BatchSend/GetAllLogs')).totalCount),
+    [manager, area].map(async (ask) => (await ask('GuiderV2BatchSend/GetAllLogs')).items.length),
   )
   expect(counts).toEqual([1, 0])
 })

@@ -93,9 +93,9 @@ test("a shop's manager reads the shop's warehouse, sees what others have but no 
   expect(
     (await manager(`${report}/InvReoprt`, { stockIds: [22], productCode: ['QH1001', 'QH1001'] })).totalDto.nowQty,
   ).toBeGreaterThan(0)
-  expect(
-    await manager('basicdata:UniqueCodeManager/UpdateStatus', [{ id: 1, ouId: 3, inventoryStatus: 3 }], 'PUT'),
-  ).toEqual({ refused: '您没有修改权限' })
+  expect(await manager('basicdata:UniqueCodeManager/UpdateStatus', [{ id: 1, ouId: 3, inventoryStatus: 3 }])).toEqual({
+    refused: '您没有修改权限',
+  })
 })
 
 test('a code put right says so in its log, and no stock moves', async () => {
@@ -108,7 +108,7 @@ test('a code put right says so in its log, and no stock moves', async () => {
       (row: { skuId: number }) => row.skuId === skuId,
     ).nowQty
   const before = await lying()
-  await office('basicdata:UniqueCodeManager/UpdateStock', { ids: [id], stockId: 23 }, 'PUT')
+  await office('basicdata:UniqueCodeManager/UpdateStock', { ids: [id], stockId: 23 })
   expect((await office('basicdata:UniqueCodeManager/GetUniqueCodeLogList', { uniqueCodeId: id })).items).toMatchObject([
     { modifiedBy: '张文', remark: '仓库改为滨江店仓' },
   ])
@@ -130,7 +130,7 @@ test('a batch stands in the report of each warehouse that has some of it, also i
 
 test('a warning leads to the batches that it is about, and to no others', async () => {
   const manager = await signIn(server, 'manager')
-  const { items, warningCount } = await manager('msg:MsgBillconfig/GetBillMsgPageList', { billTypeId: 2 }, 'GET')
+  const { items, warningCount } = await manager('msg:MsgBillconfig/GetBillMsgPageList', { billTypeId: 2 })
   expect(warningCount).toBe(2)
   const { billNo, msgContent } = items.find(({ billName }: { billName: string }) => billName === '库存低于安全库存')
   const found = await manager('invreport:BatchInventoryReportManagement/GetAll', { id: String(billNo), ...all })

@@ -30,10 +30,9 @@ const jacket = {
   status: 1,
   sku_ChildTable: [sku('7001', 399, black, medium), sku('7002', 429, black, large)],
 }
-const save = (record: object, method = 'Create') =>
-  office(`basicdata:ProductManagement/${method}`, record, method === 'Create' ? 'POST' : 'PUT')
+const save = (record: object, method = 'Create') => office(`basicdata:ProductManagement/${method}`, record)
 const scan = (skuCode: string) => office('basicdata:SkuManagement/ScanCode', { skuCode, qty: 1 })
-const skus = (productID: number) => office('basicdata:SkuManagement/GetSKUList', { productID }, 'GET')
+const skus = (productID: number) => office('basicdata:SkuManagement/GetSKUList', { productID })
 
 test('saved goods are found by a scan, at the till and by the devices; a corrected one under its new names alone', async () => {
   const { id } = await save(jacket)
@@ -68,7 +67,7 @@ test('saved goods are found by a scan, at the till and by the devices; a correct
     updateList: [{ id: 1, brandCode: 'QH', brandName: '青禾集' }],
   })
   expect(await scan('7003')).toMatchObject({ brandName: '青禾集' })
-  expect(await office('basicdata:SdShopBrand/GetAlls', {}, 'GET')).toMatchObject([{ brandName: '青禾集' }, {}, {}])
+  expect(await office('basicdata:SdShopBrand/GetAlls', {})).toMatchObject([{ brandName: '青禾集' }, {}, {}])
 })
 
 test.each([
@@ -89,7 +88,7 @@ test.each([
 })
 
 test('a SKU that lies in a warehouse is not taken away', async () => {
-  const record = await office('basicdata:ProductManagement/Get', { id: 1003 }, 'GET')
+  const record = await office('basicdata:ProductManagement/Get', { id: 1003 })
   const [first] = await skus(1003)
   expect((await save({ ...record, sku_ChildTable: [first] }, 'Update')).refused).toContain('还有库存，不能去掉')
   expect(await skus(1003)).toHaveLength(6)
@@ -97,10 +96,10 @@ test('a SKU that lies in a warehouse is not taken away', async () => {
 
 test('without master data in the menu nobody learns a cost or changes anything, whatever is asked for', async () => {
   const manager = await signIn(server, 'manager')
-  expect(await manager('basicdata:SkuManagement/GetSKUList', { productID: 1003 }, 'GET')).toEqual({
+  expect(await manager('basicdata:SkuManagement/GetSKUList', { productID: 1003 })).toEqual({
     refused: '您没有该功能的权限',
   })
-  expect(await manager('basicdata:ProductManagement/Get', { id: 1003 }, 'GET')).not.toHaveProperty('costPrice')
+  expect(await manager('basicdata:ProductManagement/Get', { id: 1003 })).not.toHaveProperty('costPrice')
   const changes = {
     'ProductManagement/UnAuditCheck': [{ id: 1003 }],
     'BrandManagement/CUDAggregate': { updateList: [{ id: 1, brandCode: 'QH', brandName: 'x' }] },

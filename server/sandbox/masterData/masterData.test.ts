@@ -12,9 +12,9 @@ beforeAll(async () => {
 const service = (name: string) => {
   const path = `basicdata:${name}`
   return {
-    get: (id: number) => office(`${path}/Get`, { id }, 'GET'),
+    get: (id: number) => office(`${path}/Get`, { id }),
     create: (record: object) => office(`${path}/Create`, record),
-    update: (record: object) => office(`${path}/Update`, record, 'PUT'),
+    update: (record: object) => office(`${path}/Update`, record),
     remove: (id: number) => office(`${path}/BatchDelete`, [{ id, ouId: 3 }]),
   }
 }
@@ -34,7 +34,7 @@ test('a shop opens with its warehouse and a clerk, who signs in and works in it 
     status: 1,
     stockAttachments: [{ id: 0, fileName: '合同.pdf', fileUrl: 'files/1/合同.pdf' }],
   })
-  const place = await office('basicdata:StockManagement/GetStockDetailsById', { stockId: stock.id }, 'GET')
+  const place = await office('basicdata:StockManagement/GetStockDetailsById', { stockId: stock.id })
   expect(place).toMatchObject({ stockCode: `CK${stock.id}`, basStockAttachmentDtos: [{ fileName: '合同.pdf' }] })
 
   const shop = await shops.create({
@@ -81,13 +81,11 @@ test('a shop opens with its warehouse and a clerk, who signs in and works in it 
   }
   const { id } = await users.create(user)
   const asClerk = await signIn(server, 'xuqian')
-  expect(await asClerk('basicdata:ShopManagement/GetCurrentUserShop', {}, 'GET')).toMatchObject([
-    { shopName: '西溪店' },
-  ])
+  expect(await asClerk('basicdata:ShopManagement/GetCurrentUserShop', {})).toMatchObject([{ shopName: '西溪店' }])
 
   // The role says what is in the menu.
   const findsMargins = async (ask: Ask) =>
-    JSON.stringify(await ask('basicdata:ModuleManagement/GetModulesTree', {}, 'GET')).includes('biStoreProfitReport')
+    JSON.stringify(await ask('basicdata:ModuleManagement/GetModulesTree', {})).includes('biStoreProfitReport')
   expect([await findsMargins(asClerk), await findsMargins(office)]).toEqual([false, true])
 
   // The record comes without its password, and an empty one changes nothing.
@@ -96,7 +94,7 @@ test('a shop opens with its warehouse and a clerk, who signs in and works in it 
   await users.update({ ...record, password: '', updatePassWord: false, phoneNumber: '13700000000' })
   expect((await signIn(server, 'xuqian')).token).toBeTruthy()
   await users.update({ ...record, status: 0 })
-  expect(await asClerk('basicdata:ShopManagement/GetCurrentUserShop', {}, 'GET')).toEqual({ refused: '未登录' })
+  expect(await asClerk('basicdata:ShopManagement/GetCurrentUserShop', {})).toEqual({ refused: '未登录' })
   expect((await signIn(server, 'xuqian')).token).toBeUndefined()
 })
 
@@ -127,10 +125,8 @@ test('the id of a deleted record never comes again', async () => {
 test('who has no master data in the menu reads no users and changes no record', async () => {
   const manager = await signIn(server, 'manager')
   const refusal = { refused: '您没有该功能的权限' }
-  expect(await manager('basicdata:User/Get', { id: 101 }, 'GET')).toEqual(refusal)
-  expect(await manager('basicdata:User/Update', { id: 101, password: 'mine', updatePassWord: true }, 'PUT')).toEqual(
-    refusal,
-  )
+  expect(await manager('basicdata:User/Get', { id: 101 })).toEqual(refusal)
+  expect(await manager('basicdata:User/Update', { id: 101, password: 'mine', updatePassWord: true })).toEqual(refusal)
   expect(await manager('basicdata:ContactSupplierManagement/BatchDelete', [{ id: 604, ouId: 3 }])).toEqual(refusal)
 })
 
@@ -146,7 +142,7 @@ test('a record that is saved as it was loaded stays as it was', async () => {
     expect(await update(before)).toEqual({ id })
     expect(await get(id)).toMatchObject(before)
   }
-  const detail = await office('basicdata:ContactSupplierManagement/GetContactDetail', { id: 602 }, 'GET')
+  const detail = await office('basicdata:ContactSupplierManagement/GetContactDetail', { id: 602 })
   expect(detail.contactBanks_ChildTable).toHaveLength(1)
 })
 
@@ -170,7 +166,7 @@ test('what goods choose from can be written: a brand is offered once it is enabl
     (await brands('GetAllForSelectPost', { SearchKey: '远山', SkipCount: 0, MaxResultCount: 20 })).items
   await save({ id: 0, brandCode: 'YS', brandName: '远山', status: 0 })
   expect(await offered()).toEqual([])
-  const { items } = await office('basicdata:BrandManagement/GetListByCondition', { searchKey: '远山' }, 'GET')
+  const { items } = await office('basicdata:BrandManagement/GetListByCondition', { searchKey: '远山' })
   await save({ ...items[0], status: 1 }, 'updateList')
   expect(await offered()).toHaveLength(1)
   expect(await save({ id: 0, brandCode: 'ys', brandName: '另一个', status: 1 })).toEqual({
@@ -180,14 +176,12 @@ test('what goods choose from can be written: a brand is offered once it is enabl
   await brands('BatchDelete', { ids: [items[0].id] })
   expect(await offered()).toEqual([])
   const category = { id: 1, categoryCode: 'TOP', categoryName: '上衣', categoryParentid: 1 }
-  expect(await office('basicdata:CategoryManagement/Update', category, 'PUT')).toEqual({
+  expect(await office('basicdata:CategoryManagement/Update', category)).toEqual({
     refused: '上级类目不能是它自己或它的下级',
   })
   // 0 asks for the values of all specifications.
   const [all, colours, sizes] = await Promise.all(
-    [0, 1, 2].map(
-      async (SpecId) => (await office('basicdata:SpecValueManagement/GetSpecId', { SpecId }, 'GET')).totalCount,
-    ),
+    [0, 1, 2].map(async (SpecId) => (await office('basicdata:SpecValueManagement/GetSpecId', { SpecId })).totalCount),
   )
   expect([all, colours > 0, sizes > 0]).toEqual([colours + sizes, true, true])
 })

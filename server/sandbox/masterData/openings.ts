@@ -37,6 +37,9 @@ export function takeEffect(request: Request, { kind, apply, isDue = () => true, 
     apply(bill, request)
   }
 }
+/** An application's rows, as the record's own. */
+export const newRows = (rows: unknown) => ((rows ?? []) as Fields[]).map((row) => ({ ...row, id: 0 }))
+
 /** A request that creates a record from an application. */
 export const asking = (request: Request, record: Fields) => ({ ...request, body: record, input: anyCase(record) })
 

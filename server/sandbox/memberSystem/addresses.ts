@@ -1,4 +1,4 @@
-import type { Fields } from '../service'
+import { refuse, type Fields } from '../service'
 import type { World } from '../world'
 import { members } from './people'
 
@@ -31,6 +31,19 @@ const address = (
   ...more,
 })
 
+const editable = [
+  'addressTag',
+  'adAreaLevel1',
+  'adAreaLevel2',
+  'adAreaLevel3',
+  'completeAddress',
+  'contactPerson',
+  'phone',
+  'mobile',
+  'postCode',
+  'moblieAreaCode',
+] as const
+
 /** Members' former delivery addresses. */
 const addresses = (world: Pick<World, 'keep'>) =>
   world.keep('memberAddresses', () => [
@@ -39,9 +52,25 @@ const addresses = (world: Pick<World, 'keep'>) =>
     address(3, 'VIP00002', '刘洋', '13900000002', '上城区', '中山中路 66 号'),
   ])
 
-export function addressesOf(world: World, code: unknown) {
-  const member = members(world).find(({ cardCode, mobile }) => [cardCode, mobile].includes(String(code)))
-  return addresses(world)
-    .filter(({ cardCode }) => cardCode === member?.cardCode)
-    .map(({ cardCode: _card, ...shown }) => shown)
+const cardOf = (world: World, code: unknown) =>
+  members(world).find(({ cardCode, mobile }) => [cardCode, mobile].includes(String(code)))?.cardCode
+const ofCard = (world: World, card?: string) => addresses(world).filter(({ cardCode }) => cardCode === card)
+const shown = ({ cardCode: _card, ...rest }: Fields) => rest
+
+export const addressesOf = (world: World, code: unknown) => ofCard(world, cardOf(world, code)).map(shown)
+
+/** Corrects one of a member's addresses, or adds one. A member has one usual address at most. */
+export function saveAddress(world: World, input: Fields) {
+  const card = cardOf(world, input.memberCardCodeOrMobile) ?? refuse('会员不存在')
+  const all = addresses(world)
+  const own = ofCard(world, card)
+  const known = own.find(({ id }) => id === Number(input.id))
+  if (Number(input.id) && !known) refuse('地址不存在')
+  if (!input.contactPerson || !input.mobile || !input.completeAddress) refuse('请填写联系人、电话和地址')
+  const saved = known ?? address(Math.max(...all.map(({ id }) => id)) + 1, card, '', '', '', '')
+  for (const name of editable) saved[name] = String(input[name] ?? '') as never
+  if (input.isDefault) for (const one of own) one.isDefault = false
+  saved.isDefault = !!input.isDefault
+  if (!known) all.push(saved)
+  return shown(saved)
 }

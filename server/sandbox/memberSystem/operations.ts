@@ -3,7 +3,7 @@ import type { World } from '../world'
 import type { Account } from '../world/people'
 import { employees } from '../world/employees'
 import { lastBought } from '../till/orders'
-import { addressesOf } from './addresses'
+import { addressesOf, saveAddress } from './addresses'
 import { cardOperations } from './cards'
 import { couponGoods, exchangeable, gifts } from './couponGoods'
 import { guideOperations } from './guideOfMember'
@@ -94,6 +94,7 @@ export const operations: Record<string, Operation> = {
     }
   },
   GetAllAddressListByMember: (world, input) => ({ data: addressesOf(world, input.memberCardCodeOrMobile) }),
+  EditMemberAddress: (world, input) => ({ data: saveAddress(world, input) }),
   SendMessageCenterSms: (world, { mobile }) => sendCode(world, mobile),
   SendWxMsg: (world, { mobile }) => sendCode(world, mobile),
   /** Every member's password, and the code of the member's app. */

@@ -25,6 +25,7 @@ beforeEach(async () => {
 interface Row {
   skuId: number
   batchNo: string
+  barcode: string
   barCode: string
   qty: number
 }
@@ -48,17 +49,18 @@ test('a clerk receives a transfer as it was counted, once, with its batches and 
   const bill = bills.find(({ outQty }: { outQty: number }) => outQty === 13)
   const read = async (): Promise<Row[]> =>
     rowsOf(
-      await clerk(
-        `${service}/QueryScanDtl`,
-        { id: bill.id, isOnlyDiff: 'false', skipCount: '0', maxResultCount: '300' },
-        'GET',
-      ),
+      await clerk(`${service}/QueryScanDtl`, {
+        id: bill.id,
+        isOnlyDiff: 'false',
+        skipCount: '0',
+        maxResultCount: '300',
+      }),
     )
   const [shirt, ring, cream, newerCream] = await read()
   expect([cream.skuId === newerCream.skuId, cream.qty, newerCream.qty]).toEqual([true, 3, 4])
   const before = [shirt, ring, cream].map((line) => lying(21, line))
 
-  const codes = ['000101', '000102'].map((piece) => ring.barCode + piece)
+  const codes = ['000101', '000102'].map((piece) => ring.barcode + piece)
   const submit = (...skuQtyList: object[]) =>
     clerk(`${service}/CreateByScan`, { sourceId: bill.id, isEffective: true, skuQtyList })
   expect(await submit({ ...shirt, qty: 5 })).toMatchObject({ isSuccess: false, result: '不能超过调拨出库数量' })
@@ -145,7 +147,7 @@ test('a delivery comes into stock by and by; its end is sent to the device that 
     if (reply.isSuccess) await vi.waitFor(() => expect(received.at(-1)).toContain('CreateComplete'))
     return reply.isSuccess ? JSON.parse(received.at(-1)!).arguments[0].model : reply
   }
-  const codes = ['000201', '000202'].map((piece) => ring.barCode + piece)
+  const codes = ['000201', '000202'].map((piece) => ring.barcode + piece)
   expect(
     await submit({ ...trousers, qty: 9 }, { ...ring, productUniqueCodes: codes }, { ...newerCream, qty: 2 }),
   ).toMatchObject({ isSuccess: true, billCode: expect.stringMatching(/^CR/) })

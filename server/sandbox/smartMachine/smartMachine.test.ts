@@ -27,16 +27,14 @@ async function stuckOrder() {
   const { robotName, id: orderId, orderNo: transCode } = (await house()).orders[0]
   const robot = robots.find(({ name }: { name: string }) => name === robotName)
   await action({ action: 'block', id: robot.id })
-  const [{ stockId, ouId, cloudTacticId }] = await clerk(
-    'oms:OmsPublicManagement/GetCloudStockListByTransCode',
-    { transCode },
-    'GET',
-  )
+  const [{ stockId, ouId, cloudTacticId }] = await clerk('oms:OmsPublicManagement/GetCloudStockListByTransCode', {
+    transCode,
+  })
   const sendFrom = () =>
     clerk('oms:OmsSoOmniDispatchManagement/UpdateDipatchForSendByTransCode', {
       input: [{ transCode, cloudTacticId, deliveryOuId: ouId, deliveryStockId: stockId }],
     })
-  const note = (id: number) => clerk('oms:OmsDnOmniManagement/GetDnOmniResultDtl', { id }, 'GET')
+  const note = (id: number) => clerk('oms:OmsDnOmniManagement/GetDnOmniResultDtl', { id })
   const operate = (operateType: number) => clerk('auv:AuvOrder/AbnormalOperation', { orderId, operateType })
   return { server, sendFrom, note, operate, order: async () => (await house()).orders[0] }
 }

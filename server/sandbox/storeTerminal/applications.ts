@@ -1,4 +1,4 @@
-import type { Opening } from '../masterData/openings'
+import { newRows, type Opening } from '../masterData/openings'
 import { applicationService, kindOf, type Application } from './applicationService'
 
 /* What shops and customers apply for at the head office: to open and to close. */
@@ -105,6 +105,7 @@ export const shopOpening: Opening = {
     shopCode: String(shopCode || `KD${id}`),
     customerSupplierId: Number(customerId),
     shopWorkPropertyid: Number(bill.shopWorkPropertyid) || 1,
+    shopPropertys: newRows(bill.shopReqPropertys),
     ...Object.fromEntries(openingFields.map((field) => [field, bill[field]])),
   }),
 }

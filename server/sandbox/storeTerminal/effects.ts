@@ -2,8 +2,8 @@ import { dayOf } from '../world/clock'
 import { branches } from '../world/branches'
 import { customerKind } from '../masterData/contacts'
 import { create } from '../masterData/engine'
-import { asking, takeEffect, type Application } from '../masterData/openings'
-import type { Request } from '../service'
+import { asking, newRows, takeEffect, type Application } from '../masterData/openings'
+import type { Fields, Request } from '../service'
 import { customers } from '../world/customers'
 import { closingKind, customerApplicationKind, terminationKind } from './applications'
 
@@ -39,8 +39,14 @@ const effects: Application[] = [
             isDefault: true,
           },
         ],
+        contactProperty: newRows(bill.custReqPropertys),
       }
-      create(customerKind, asking(request, record))
+      const { id: customerId } = create(customerKind, asking(request, record))
+      const { world } = request
+      for (const { shopId } of bill.custReqShops as Fields[]) {
+        for (const shop of world.shops) if (shop.id === Number(shopId)) shop.customerSupplierId = customerId
+        for (const branch of branches(world)) if (branch.id === Number(shopId)) branch.customerId = customerId
+      }
     },
   },
   {

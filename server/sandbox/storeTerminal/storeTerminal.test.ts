@@ -88,7 +88,7 @@ test('of two deliveries of one request the damaged one goes to head office', asy
       signedStatus: index + 1,
       attachList: index ? [{ fileName: 'a', fileUrl: 'a.jpg' }] : [],
     })
-  await manager(`st:StSignedFeedback/UpdateStatus?sbillCode=${parts[0].sBillNo}`, {}, 'PUT')
+  await manager(`st:StSignedFeedback/UpdateStatus?sbillCode=${parts[0].sBillNo}`, {})
   const signed = (await manager('st:StSignedFeedback/GetSignedList', { billNo: parts[0].sBillNo, maxResultCount: 9 }))
     .items
   expect(
@@ -133,7 +133,7 @@ test('customers may close the shops that they run', async () => {
       RouteName: 'cancellingApplyPage',
     })
   ).items
-  const { ouId } = await customer('basicdata:ShopManagement/Get', { id }, 'GET')
+  const { ouId } = await customer('basicdata:ShopManagement/Get', { id })
   await customer('st:CloseShopReqManager/Create', {
     id: 0,
     ouId,
@@ -169,7 +169,7 @@ test('an application of one shop or customer can’t be changed into another’s
   const [manager, customer] = [await signIn(app, 'manager'), await signIn(app, 'customer')]
   const request = { ouId: 3, shopId: 11, customerId: 511, reqConsignee: consignee }
   const { id } = await manager('st:materialReq/Create', { ...request, id: 0 })
-  expect(await manager('st:materialReq/Update', { ...request, id, shopId: 12 }, 'PUT')).toEqual({
+  expect(await manager('st:materialReq/Update', { ...request, id, shopId: 12 })).toEqual({
     refused: '您不能为别人开单',
   })
   const closing = await customer('st:CloseShopReqManager/Create', {
@@ -181,18 +181,19 @@ test('an application of one shop or customer can’t be changed into another’s
     closeShopReason: '租约到期',
     closeShopReqAtts: [],
   })
-  expect(await customer('st:CloseShopReqManager/Update', { ...closing, shopId: 11 }, 'PUT')).toEqual({
+  expect(await customer('st:CloseShopReqManager/Update', { ...closing, shopId: 11 })).toEqual({
     refused: '您不能为其他店铺申请',
   })
-  expect(await customer('st:CloseShopReqManager/Update', { ...closing, closeShopReason: '转让' }, 'PUT')).toMatchObject(
-    { shopId: 106, closeShopReason: '转让' },
-  )
+  expect(await customer('st:CloseShopReqManager/Update', { ...closing, closeShopReason: '转让' })).toMatchObject({
+    shopId: 106,
+    closeShopReason: '转让',
+  })
   const termination = { id: 0, ouId: 3, customerId: 501, terminateReason: '到期', custTerminateReqAtts: [] }
   const ending = await customer('st:CustTerminateReqManager/Create', termination)
   expect(await customer('st:CustTerminateReqManager/Create', termination)).toEqual({
     refused: `已有未完成的申请${ending.billCode}，不能重复申请`,
   })
-  expect(await customer('st:CustTerminateReqManager/Update', { ...ending, customerId: 511 }, 'PUT')).toEqual({
+  expect(await customer('st:CustTerminateReqManager/Update', { ...ending, customerId: 511 })).toEqual({
     refused: '您不能为其他客户申请',
   })
 })

@@ -19,6 +19,7 @@ import { orders, type Order } from './orders'
 import { dueOf, mustFitSource } from './returns'
 import { deliverySale, normalSale } from './saleTypes'
 import { partsOfSet } from './sets'
+import { sentOrder } from './sentOrder'
 import { tillSettings } from './settings'
 import { takeOfRest } from './soldOut'
 
@@ -71,7 +72,7 @@ export function checkCashierFields(world: World, { sdPosOrderInputDto }: Fields)
 
 /** Saves a sale as an order. Refuses a number that exists, goods that are not there and amounts that don't add up. */
 export function createOrder(world: World, user: Pick<Account, 'userName'>, input: Fields, at = new Date()): Order {
-  const sent = JSON.parse(JSON.stringify(input.sdPosOrderInputDto ?? {})) as Fields
+  const sent = sentOrder(input)
   const { billCode } = sent
   if (!billCode) refuse('单号不能为空')
   if (orders(world).some((order) => order.billCode === billCode)) refuse(`单号 ${billCode} 的订单已存在`)

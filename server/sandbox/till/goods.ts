@@ -1,4 +1,4 @@
-import { resolveCode } from '../engine/codes'
+import { cameIn, resolveCode } from '../engine/codes'
 import { stock } from '../engine/stock'
 import { Refusal, type Fields } from '../service'
 import type { World } from '../world'
@@ -68,7 +68,7 @@ export function goodsOfCode(world: World, input: Fields) {
   try {
     const found = resolveCode(world, {
       skuCode: input.barCode,
-      inventoryStatus: input.inventoryStatus,
+      inventoryStatus: input.inventoryStatus ?? cameIn,
       stockId: input.stockId,
     })
     return tillGoods(catalogue(world).sku(found.skuId), found)

@@ -4,6 +4,7 @@ import { refuse, type Fields } from '../service'
 import type { World } from '../world'
 import { catalogue } from '../world/catalogue'
 import { tillGoods } from './goods'
+import { sentOrder } from './sentOrder'
 
 /** An order on hold at the counter. Its goods stay in stock, but nobody else can sell them. */
 export interface Hold extends Fields {
@@ -61,7 +62,7 @@ export function endHold(world: World, id: unknown) {
 
 /** Puts a sale on hold. It replaces the held order from which it came, and the same one sent before. */
 export function holdOrder(world: World, input: Fields) {
-  const sent = JSON.parse(JSON.stringify(input.sdPosOrderInputDto ?? {})) as Fields
+  const sent = sentOrder(input)
   if (!sent.isPending || !sent.detailList?.length) refuse('挂单没有商品')
   const known = sent.id
     ? (findHold(world, sent.id) ?? refuse('该挂单已被其它收银台取走'))

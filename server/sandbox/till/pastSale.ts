@@ -57,8 +57,11 @@ function handedOver({ currencyId }: Method, due: number) {
 
 const wallets: Record<number, string> = { 2: '280000000000000001', 3: '130000000000000001' }
 
+/** Where buyers pay who aren't in the shop. */
+const checkoutPage = 26
+
 /** The payments of an amount. Wallet payments also exist at the gateway, so that they can be refunded; cash leaves out the smallest cents. */
-function paidBy(world: World, method: Method, due: number): Fields[] {
+function paidBy(world: World, method: Method, due: number, isByPage = false): Fields[] {
   const { id: paymentId, payTypeid: payTypeId, paymentName, currencyId, currencyName } = method
   const line = {
     seq: 1,
@@ -87,6 +90,7 @@ function paidBy(world: World, method: Method, due: number): Fields[] {
     {
       ...line,
       out_trade_no: typeof trade === 'string' ? '' : trade.number,
+      ...(isByPage && { payPlatformId: checkoutPage }),
       ...(payTypeId === 11 && { balanceNumber: 'LPK1001', storedValueRespondCode: '' }),
     },
   ]
@@ -139,7 +143,7 @@ export function sell(
     payamount,
     actualPayamount: payamount,
     detailList,
-    scPayList: paidBy(world, method, payamount),
+    scPayList: paidBy(world, method, payamount, isDelivery),
     ...(isDelivery &&
       member && {
         consigneeList: [

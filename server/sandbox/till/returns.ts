@@ -78,7 +78,7 @@ export function soldOrder(world: World, order: Order, asked: Fields) {
             {
               ...payment,
               outTradeNo: payment.out_trade_no || payment.outTradeNo || '',
-              payPlatformId: 0,
+              payPlatformId: payment.payPlatformId ?? 0,
               merchantNo: '',
               subMerchantNo: '',
               depositRespondCode: payment.storedValueRespondCode ?? payment.depositRespondCode ?? '',

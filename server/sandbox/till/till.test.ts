@@ -7,6 +7,7 @@ import { goods } from '../world/goods'
 import { orderFood } from './foodOrders'
 import { charge, type Trade } from './gateway'
 import { stockRow } from './goods'
+import { requestFor } from '../testing'
 import { tillSettings } from './settings'
 
 let server: ReturnType<typeof createServer>
@@ -17,12 +18,8 @@ beforeEach(async () => {
   const form = new URLSearchParams({ grant_type: 'password', username: 'manager@demo.com', password: 'demo1234' })
   const { access_token } = await (await server.app.request('/connect/token', { method: 'POST', body: form })).json()
   ask = async (path, body = {}) => {
-    const [prefix, ...method] = path.split('/')
-    const reply = await server.app.request(`/${prefix}/api/services/app/${method.join('/')}`, {
-      method: 'POST',
-      body: JSON.stringify(body),
-      headers: { Authorization: `Bearer ${access_token}`, 'Content-Type': 'application/json' },
-    })
+    const headers = { Authorization: `Bearer ${access_token}` }
+    const reply = await server.app.request(...requestFor(path.replace('/', ':'), body, headers))
     const { result, error } = await reply.json()
     return error ? error.message : result
   }

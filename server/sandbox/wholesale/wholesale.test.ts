@@ -276,20 +276,17 @@ test('nobody ships or cancels what others have ordered by typing its number', as
 test('who names another user still finds and changes only their own customers', async () => {
   const [buyer, manager] = [await signIn(server, 'office'), await signIn(server, 'manager')]
   const own = async (as: typeof buyer) =>
-    (
-      await as('extend/basicdata:user/contacts/list/find/userContacts', { userId: 101 }, 'GET')
-    ).data.userCustomerDtos.map(({ customerId, defaultCustomer }: Record<string, unknown>) => [
-      customerId,
-      defaultCustomer,
-    ])
+    (await as('extend/basicdata:user/contacts/list/find/userContacts', { userId: 101 })).data.userCustomerDtos.map(
+      ({ customerId, defaultCustomer }: Record<string, unknown>) => [customerId, defaultCustomer],
+    )
   const before = await own(buyer)
-  await manager(
-    'extend/basicdata:user/contacts/list/update/user/default/contacts',
-    { userId: 101, customerId: 501, default: true },
-    'GET',
-  )
+  await manager('extend/basicdata:user/contacts/list/update/user/default/contacts', {
+    userId: 101,
+    customerId: 501,
+    default: true,
+  })
   expect([await own(manager), await own(buyer)]).toEqual([[], before])
-  expect((await manager('extend/basicdata:binding/find/users', { customerId: 521 }, 'GET')).data).toEqual([])
+  expect((await manager('extend/basicdata:binding/find/users', { customerId: 521 })).data).toEqual([])
 })
 
 test('a bill that goes out finds the batches of its warehouse', async () => {

@@ -7,13 +7,13 @@ export async function codesOfBill(goods: { skuId: number }[], billCode: string |
   const skuIds = [...new Set(goods.map((row) => row.skuId))]
   // Nothing can be tapped meanwhile, or the RFID page would give the same rows again.
   const known = await withLoading('加载中', () =>
-    call.post<{ uniqueCode: string }[]>('inventoryPort', 'PublicManagement/billDateQuery', {
+    call.post<{ uniqueCode: string }[] | null>('inventoryPort', 'PublicManagement/billDateQuery', {
       skuIds,
       billCode,
       billType,
     }),
   )
-  return new Set(known.map((each) => each.uniqueCode))
+  return new Set(known?.map((each) => each.uniqueCode))
 }
 
 /** Scanned pieces without those that have these unique codes. */

@@ -29,8 +29,11 @@ export function useSource<H extends BillHeader>(
     const source = billCode()
     if (!source) return true
     try {
-      open.value = await withLoading(t('loading', '加载中'), () =>
-        call.post<OpenQuantity[]>('inventoryPort', 'PublicManagement/SbillDateQuery', { billCode: source, billType }),
+      const ask = { billCode: source, billType }
+      open.value = await withLoading(
+        t('loading', '加载中'),
+        async () =>
+          (await call.post<OpenQuantity[] | null>('inventoryPort', 'PublicManagement/SbillDateQuery', ask)) ?? [],
       )
     } catch (error) {
       showError(error)

@@ -1,5 +1,6 @@
 import { call, GET_SYSTEM_PARAM, showError } from '@/api'
 import { serverTime } from '@/common'
+import { rowsFrom } from '@/components'
 import { dialogs } from '@/platform'
 import type { Option } from '@/records'
 
@@ -77,12 +78,14 @@ export async function getDefaultFinanceClass(ouId: number) {
   const { Sale0004 = '', Sale0009 } = await GET_SYSTEM_PARAM({ ouId })
   if (Sale0009 !== '1') return undefined
   const code = Sale0004.trim()
-  const { items } = await call.get<{ items: FinanceClass[] }>('basicPort', 'FinanceClass/GetFinanceClasssForBasPara', {
-    ouId,
-    precisionKey: code,
-    skipCount: 0,
-    maxResultCount: 999999,
-  })
-  const found = items.find((item) => item.code.trim().toLowerCase() === code.toLowerCase())
+  const classes = rowsFrom<FinanceClass>(
+    await call.get('basicPort', 'FinanceClass/GetFinanceClasssForBasPara', {
+      ouId,
+      precisionKey: code,
+      skipCount: 0,
+      maxResultCount: 999999,
+    }),
+  )
+  const found = classes.find((item) => item.code.trim().toLowerCase() === code.toLowerCase())
   return found && { id: found.id, name: found.name }
 }

@@ -1,12 +1,10 @@
-/** An address of a warehouse, as the back end spells it. Its areas are numbers, or names with their numbers beside them. */
+/** An address of a warehouse, as the back end spells it. */
 export interface StockAddress {
   isDefault?: boolean
-  adAreaLevel1?: number | string
-  adAreaLevel2?: number | string
-  adAreaLevel3?: number | string
-  proId2?: number
-  cityId2?: number
-  addressId?: number
+  /** The names of province, city and district. */
+  adAreaLevel1?: string
+  adAreaLevel2?: string
+  adAreaLevel3?: string
   contactPerson?: string
   moblie?: string
   phone?: string
@@ -21,9 +19,9 @@ export interface StockAddress {
 export function receivingInfo(addresses: StockAddress[] = []) {
   const from = addresses.find((address) => address.isDefault) ?? addresses[0] ?? {}
   return {
-    adAreaLevel1: from.proId2 || (from.adAreaLevel1 ?? ''),
-    adAreaLevel2: from.cityId2 || (from.adAreaLevel2 ?? ''),
-    adAreaLevel3: from.addressId || (from.adAreaLevel3 ?? ''),
+    adAreaLevel1: from.adAreaLevel1 ?? '',
+    adAreaLevel2: from.adAreaLevel2 ?? '',
+    adAreaLevel3: from.adAreaLevel3 ?? '',
     receiverName: from.contactPerson ?? '',
     receiverPhone: from.moblie || from.phone || '',
     transportModeId: from.transportMethodId ?? '',

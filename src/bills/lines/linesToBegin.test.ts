@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import type { BillLine } from '../line'
+import { linesFrom } from './linesFrom'
 import { linesToBegin } from './linesToBegin'
 import { moreLines } from './moreLines'
 
@@ -17,6 +18,23 @@ const ids = (lines: BillLine[]) => lines.map(({ id }) => id)
 test('a bill that is saved whole begins with all its lines, others with a page', async () => {
   expect((await linesToBegin({ fetchLines }, 1)).items).toHaveLength(50)
   expect((await linesToBegin({ fetchLines, merge }, 1)).items).toEqual(all)
+})
+
+test.each([120, 100])('where nobody counts %i lines, they end with a page that lacks some', async (length) => {
+  const uncounted = async (_id: number, skip: number) => {
+    const { items } = await pageOf(all.slice(0, length), skip)
+    return { ...linesFrom({ items }, { skipCount: skip }), totalQty: length }
+  }
+  expect(await linesToBegin({ fetchLines: uncounted, merge }, 1)).toMatchObject({
+    items: { length },
+    totalCount: length,
+  })
+  let bill = { id: 1, lines: all.slice(0, 50), totalCount: Infinity }
+  while (bill.lines.length < bill.totalCount) {
+    const { items, totalCount } = await moreLines({ fetchLines: uncounted }, bill)
+    bill = { id: 1, lines: items, totalCount }
+  }
+  expect(ids(bill.lines)).toEqual(ids(all.slice(0, length)))
 })
 
 test('such a bill is not opened without some of its lines', async () => {

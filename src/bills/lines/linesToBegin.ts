@@ -7,16 +7,19 @@ export async function allLines<P extends { items: { id: number }[]; totalCount: 
 ): Promise<P> {
   const first = await fetchPage(0)
   const items = [...first.items]
+  const isCounted = Number.isFinite(first.totalCount)
   while (items.length < first.totalCount) {
     const next = await fetchPage(items.length)
     const known = new Set(items.map((line) => line.id))
     // A colleague has just changed the bill: its lines no longer stand where they stood.
-    const isChanged = next.totalCount !== first.totalCount || next.items.some((line) => line.id && known.has(line.id))
+    const isChanged =
+      (isCounted && next.totalCount !== first.totalCount) || next.items.some((line) => line.id && known.has(line.id))
     if (isChanged && triesLeft) return allLines(fetchPage, triesLeft - 1)
+    if (!isCounted && !next.items.length) break
     if (isChanged || !next.items.length) throw new Error(`${first.totalCount - items.length} lines are missing`)
     items.push(...next.items)
   }
-  return { ...first, items }
+  return { ...first, items, totalCount: items.length }
 }
 
 /** The first lines; all of them where the bill is saved whole. */

@@ -19,7 +19,8 @@ export async function moreLines<H extends BillHeader>(
   const next = await fetchLines(id, lines.length)
   const there = unwatched(lines)
   const known = new Map(there.map((line) => [line.id, line]))
-  const isChanged = next.totalCount < totalCount || next.items.some((line) => line.id && known.has(line.id))
+  const isShorter = Number.isFinite(totalCount) && next.totalCount < totalCount
+  const isChanged = isShorter || next.items.some((line) => line.id && known.has(line.id))
   if (!isChanged) return { ...next, items: [...there, ...next.items] }
 
   const wanted = lines.length + next.items.length

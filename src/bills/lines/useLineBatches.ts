@@ -43,6 +43,7 @@ export function useLineBatches({ t, qtyKey, batchKey, lines, setting, changed }:
     validityMgt: line.validityMgt,
     validDays: line.validDays,
     canQtyZero: false,
+    nowQty: Number(line[qtyKey] ?? 0),
     modifyItem: line,
     ...fields,
     ...setting(),

@@ -1,5 +1,6 @@
 import { reactive } from 'vue'
 import { call, showError, type ServicePrefix } from '@/api'
+import { pageFrom } from '@/components'
 import { toast } from '@/platform'
 import { useBillTexts } from '../billTexts'
 
@@ -41,12 +42,15 @@ export function useUniqueCodes({
     const asked = sku
     list.loading = true
     try {
-      const { items, totalCount } = await call.post<{ items: UniqueCode[]; totalCount: number }>(service, url, {
-        ...params(),
-        [searchKey]: sku,
-        skipCount: skip,
-        maxResultCount: pageSize,
-      })
+      const { items, totalCount } = pageFrom<UniqueCode>(
+        await call.post(service, url, {
+          ...params(),
+          [searchKey]: sku,
+          skipCount: skip,
+          maxResultCount: pageSize,
+        }),
+        { skip, take: pageSize },
+      )
       if (asked !== sku) return
       skipCount = skip
       const known = items.filter((code) => !gone.get(sku)?.has(code.productUniqueCode))

@@ -6,12 +6,12 @@ import type { BillList, BillListKind, Filter, ListedBill } from './kind'
 
 const day = 86_400_000
 
-/** 5 and 6 are not offered. */
-const statuses = Object.entries(seals.invSeal)
+/** The states that filters offer: 5 and 6 are not among them. */
+export const statusOptions = Object.entries(seals.invSeal)
   .slice(0, 5)
   .map(([code, { name, languageKey }]) => ({ value: Number(code), text: [languageKey, name] as Text }))
 const withStatuses = <Q>(filter: Filter<Q>): ListFilter<Q> =>
-  filter.kind === 'status' ? { ...filter, kind: 'choice', options: statuses } : filter
+  filter.kind === 'status' ? { ...filter, kind: 'choice', options: statusOptions } : filter
 
 /** A list of bills, which the inventory service has if the kind says nothing else. `BillListFrame` shows it. */
 export function useBillList<Q extends object, Row extends ListedBill>({

@@ -47,6 +47,20 @@ export type SealKind = keyof typeof seals
 export const statusText = (status: unknown, kind: SealKind = 'invSeal') =>
   (seals[kind] as Record<string, StatusText>)[String(status ?? '')]
 
+/**
+ * A state as its page and its list show it. A review may have steps that the code doesn't know: then the back end's own word,
+ * `name`, says where the bill stands.
+ */
+export function stateOf(
+  status: unknown,
+  name?: string,
+  kind: SealKind = 'invSeal',
+): (Pick<StatusText, 'name'> & Partial<StatusText>) | undefined {
+  const own = statusText(status, kind)
+  if (!name || name === own?.name) return own
+  return Object.values<StatusText>(seals[kind]).find((state) => state.name === name) ?? { ...own, languageKey: undefined, name }
+}
+
 /** The colour of a bill's tag in a list. */
 export const statusColor = (status: unknown) => statusText(status)?.color
 

@@ -49,22 +49,21 @@ export function useReview<H extends BillHeader>(bill: Bill<H>, rules: ReviewRule
   let asked: BillButton | undefined
 
   async function post(button: BillButton, request: ReviewRequest, more: object = {}): Promise<void> {
-    // Nobody sends or passes what they haven't read.
-    const isPassed = ['send', 'audit', 'quickAudit'].includes(button.event)
+    const event = button.event as ReviewEvent
+    const bodyNow = () => rules.body?.(event, request) ?? request
+    // Nobody sends or passes what they haven't read. What is refused comes back, whatever has changed.
+    const { checkResult } = [bodyNow()].flat()[0] as Partial<ReviewRequest>
+    const isPassed = event === 'audit' ? checkResult !== checkResults.disagree : ['send', 'quickAudit'].includes(event)
     if (isPassed && !(await bill.accepts(t(button.labelLang, button.label)))) return
     let hasFailed = false
     let doubt: ReturnType<NonNullable<ReviewRules['doubt']>>
     await withLoading(t(button.loadingLang, '处理中'), async () => {
       try {
-        const body = rules.body?.(button.event as ReviewEvent, request) ?? request
+        const body = bodyNow()
         const sent = Array.isArray(body) ? body : { ...body, ...more, debounce: true }
-        const reply = await call.post<ReviewReply>(
-          kind.service ?? 'inventoryPort',
-          rules.urls[button.event as ReviewEvent]!,
-          sent,
-        )
-        doubt = rules.doubt?.(button.event as ReviewEvent, reply)
-        if (!doubt) await Promise.all([reloadChanged(bill), rules.after?.(button.event as ReviewEvent, reply)])
+        const reply = await call.post<ReviewReply>(kind.service ?? 'inventoryPort', rules.urls[event]!, sent)
+        doubt = rules.doubt?.(event, reply)
+        if (!doubt) await Promise.all([reloadChanged(bill), rules.after?.(event, reply)])
       } catch (error) {
         showError(error)
         hasFailed = true

@@ -21,6 +21,8 @@ interface Saving<H extends BillHeader> {
   savedAs: (id: number, sent: LineChanges, now?: FetchedBill<H>) => Promise<void>
   /** What was saved is read. */
   read: () => void
+  /** All that the bill has is read. */
+  readAll: () => void
   isClosed: (header: H) => boolean
   tellOpen: () => void
 }
@@ -28,8 +30,9 @@ interface Saving<H extends BillHeader> {
 /** The state `lookedFor`: whether a save that had no answer, or was refused, is on its bill all the same. */
 export function lookForSave<H extends BillHeader>(bill: Bill<H>, saving: Saving<H>) {
   const { t, kind } = bill
-  const { attempt, own, fetch, savedAs, read, isClosed, tellOpen } = saving
+  const { attempt, own, fetch, savedAs, read, readAll, isClosed, tellOpen } = saving
   const key = () => cachedDataKey(bill)
+  const tellSaved = () => toast(t('savedAfterAll', '刚才的修改已经保存'))
   const tellReloaded = () => toast(t('billReloaded', '已重新载入单据，没有保存的修改还在，请核对后继续'))
 
   /** A new bill may be there already, among those since it was sent. */
@@ -46,8 +49,9 @@ export function lookForSave<H extends BillHeader>(bill: Bill<H>, saving: Saving<
     // What was chosen since is not on it: goods would go where the last bill went.
     const putBack = own.take()
     await savedAs(twin.id, note.changes)
-    await putBack(note.changes)
-    if (!bill.failed) tellReloaded()
+    readAll()
+    const isLeft = await putBack(note.changes)
+    if (!bill.failed) (isLeft ? tellReloaded : tellSaved)()
     return 'mustBeChecked'
   }
 
@@ -95,11 +99,19 @@ export function lookForSave<H extends BillHeader>(bill: Bill<H>, saving: Saving<
     else await savedAs(bill.id, sent, now)
     if (sent.areScans) clearCurrentCachedData(key())
     if (scans && (isLoad || !isAll)) events.emit('scansSaved', key(), scans)
-    await putBack?.(sent)
-    if (isAll) read()
-    if (!isAll) tellReloaded()
-    else if (!isRefused) toast(t('savedAfterAll', '刚才的修改已经保存'))
-    return isAll ? 'isThere' : 'mustBeChecked'
+    // Before what was typed since lies over it.
+    if (isSure) read()
+    const isLeft = await putBack?.(sent)
+    if (isAll) {
+      if (!isRefused) tellSaved()
+      return 'isThere'
+    }
+    // Goods that come from another page wait there.
+    const areInHand = [...(changes.add ?? []), ...(changes.upd ?? [])].some((line) => !line.rowStatus)
+    if (isLeft || areInHand) tellReloaded()
+    else if (isSure) tellSaved()
+    else toast(t('billShownAnew', '已重新载入单据，请核对后继续'))
+    return 'mustBeChecked'
   }
 
   return { lookForTwin, lookOnBill }

@@ -103,6 +103,7 @@ export function useSaving<H extends BillHeader>(bill: Bill<H>, { page, seen, own
     fetch,
     savedAs,
     read: () => read(),
+    readAll: () => seen.show(),
     isClosed,
     tellOpen,
   })

@@ -30,6 +30,12 @@ test.each([
     ['2024-02-10', '2024年2月', '1985', '6月', '18'],
     ['1985-06-18'],
   ],
+  [
+    'nothing more, though a later step needs it',
+    { modelValue: '2024-02-10', required: true, mayClear: true },
+    ['2024-02-10', '清除'],
+    [''],
+  ],
   ['nothing more', { modelValue: '2024-02-10' }, ['2024-02-10', '清除'], ['']],
   [
     'today, where a record has the year that means none',

@@ -167,6 +167,12 @@ test('a specification value is added under a chosen specification only', async (
   ])
 })
 
+test('a chain that keeps no rights for brands lets them be renamed', async () => {
+  await open('brands', { 'ModuleManagement/GetButtonPermission': {} })
+  await rename('青禾', '青禾服饰')
+  expect(page.sent('BrandManagement/CUDAggregate')).toMatchObject([lists([], [{ brandName: '青禾服饰' }])])
+})
+
 test.each([
   ['rights without it', { Create: true }],
   ['rights that never came', noConnection()],

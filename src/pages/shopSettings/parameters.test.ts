@@ -33,7 +33,12 @@ const items = [
     invisible: true,
     rules: unread.concat({ pattern: '/^\\d*$/g', errorMessage: '只能填数字' }),
   }),
-  item(3, 'comboCheckBox', { para: [option('电话', 1), option('积分', 2)] }),
+  item(3, 'comboCheckBox', {
+    para: [option('电话', 1), option('积分', 2)],
+    listener: [
+      script('afterinit', 'item.payload.list[1].label = `积分（${that.modalItem.basParaConfigs[1].showValue} 天）`'),
+    ],
+  }),
   item(4, 'textEditor', { invisible: false, rules: [{ required: true }] }),
 ]
 const names = ['方式', '天数', '内容', '备注'].map((paraName, index) => ({ paraId: index + 1, paraName, seq: index }))
@@ -115,7 +120,7 @@ test('one choice fills the field below it; only what was changed is saved, and a
     { paraCode: 'P1', ...place, paraValue: 7, showValue: '按天' },
     { paraCode: 'P2', ...place, paraValue: '7', showValue: '7' },
     { paraCode: 'P3', ...place, paraValue: '1', showValue: '电话' },
-    { paraCode: 'P3', ...place, paraValue: '2', showValue: '积分' },
+    { paraCode: 'P3', ...place, paraValue: '2', showValue: '积分（30 天）' },
   ])
   // Nothing of one shop stands in the form of the next.
   await page.tap('12 号店')

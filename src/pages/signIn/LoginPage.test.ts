@@ -91,9 +91,12 @@ test.each([
 ])('%s is named, and what was typed stays', async (_case, changed, message) => {
   page = await open({ replies: changed })
   await signIn('li@demo.com')
-  expect(page.text()).toContain(message)
+  const atField = () => document.querySelector('.field-fault')?.textContent
+  expect(atField()).toContain(message)
   expect((page.find('手机号/授权账号') as HTMLInputElement).value).toBe('li@demo.com')
   expect(storage.get('token')).toBeUndefined()
+  await page.type('密码', 'another')
+  expect(atField()).toBeUndefined()
 })
 
 test('a shop that wants a phone code lets nobody in before it has one', async () => {

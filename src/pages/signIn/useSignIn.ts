@@ -85,14 +85,24 @@ export function useSignIn({ resume, close, next, autoUpdate }: SignInOptions) {
       requestToken(credentials, environment.value),
     )
 
+  /** Why the form wasn't accepted: it stays below its fields until somebody types. */
+  const fault = ref('')
+  function refuse(text: string) {
+    fault.value = text
+    toast(text)
+  }
+
   let busy = false
   /** Runs a step of the sign-in behind the mask. An error is shown, and the page stays as it is. */
   async function step(work: () => Promise<void>) {
     if (busy) return
     busy = true
-    await withLoading(t('login.retailloading', '加载中'), work).catch((error) =>
-      showError(error, t('login.retailLogin012', '获取用户信息失败！')),
-    )
+    fault.value = ''
+    await withLoading(t('login.retailloading', '加载中'), work).catch((error: Error) => {
+      const failed = t('login.retailLogin012', '获取用户信息失败！')
+      fault.value = (error.name === 'Error' && error.message) || failed
+      showError(error, failed)
+    })
     busy = false
   }
 
@@ -104,12 +114,12 @@ export function useSignIn({ resume, close, next, autoUpdate }: SignInOptions) {
 
   async function formSubmit() {
     const username = (requireParams.username = requireParams.username.trim())
-    if (!username) return toast(t('login.retailLogin016', '请输入手机号/授权账号'))
-    if (!requireParams.password.trim()) return toast(t('login.retailPleasePassword', '请输入密码'))
+    if (!username) return refuse(t('login.retailLogin016', '请输入手机号/授权账号'))
+    if (!requireParams.password.trim()) return refuse(t('login.retailPleasePassword', '请输入密码'))
     // A name that names its group signs in there, whatever group was used on this device before.
     const groupCode = groupOf(username) || groupCodeInfo.value
     const account = fullAccount(username, groupCode)
-    if (!groupCode || !isAccount(account)) return toast(t('login.retailLogin011', '请输入正确的账号'))
+    if (!groupCode || !isAccount(account)) return refuse(t('login.retailLogin011', '请输入正确的账号'))
     await step(async () => {
       await findTenant('chainGateway', groupCode, lookupKey(groupCode))
       const password = await aesEncrypt(requireParams.password)
@@ -120,9 +130,9 @@ export function useSignIn({ resume, close, next, autoUpdate }: SignInOptions) {
 
   async function phoneSubmit() {
     const { phoneNumber, verCode } = phoneParams
-    if (!phoneNumber) return toast(t('login.retailLogin024', '请输入手机号'))
-    if (!isPhone(phoneNumber)) return toast(t('login.retailLogin026', '请输入正确的手机号'))
-    if (!verCode) return toast(t('login.retailLogin021', '请输入验证码'))
+    if (!phoneNumber) return refuse(t('login.retailLogin024', '请输入手机号'))
+    if (!isPhone(phoneNumber)) return refuse(t('login.retailLogin026', '请输入正确的手机号'))
+    if (!verCode) return refuse(t('login.retailLogin021', '请输入验证码'))
     if (!groupCodeInfo.value) return void (groupCodeAsked.value = true)
     const username = `${phoneNumber}@${groupCodeInfo.value}`
     await step(() => signInWith({ username, password: verCode, type: 3 }))
@@ -187,6 +197,7 @@ export function useSignIn({ resume, close, next, autoUpdate }: SignInOptions) {
     showAutoLoginMask,
     ...shopCheck,
     policyAsked,
+    fault,
     submit,
     getPhoneVerCode,
     acceptPolicy,

@@ -1,6 +1,6 @@
 import { computed, shallowRef } from 'vue'
 import { call, session, showError } from '@/api'
-import { tellFailure } from '@/components'
+import { rowsFrom, tellFailure } from '@/components'
 import { loadModuleTree, type ModuleNode } from '@/components/moduleTree'
 import { hasPage, routeOfModule } from '@/platform'
 import { kept } from '@/store'
@@ -94,11 +94,11 @@ export function usePendingCounts() {
       billTypeId: 3,
     }
     try {
-      const { items } = await call.get<{ items: Message[] }>('messagePort', 'MsgBillconfig/GetBillMsgPageList', query, {
-        quiet: true,
-      })
+      const messages = rowsFrom<Message>(
+        await call.get('messagePort', 'MsgBillconfig/GetBillMsgPageList', query, { quiet: true }),
+      )
       const found: Record<string, number> = {}
-      for (const { billName } of items) found[billName] = (found[billName] ?? 0) + 1
+      for (const { billName } of messages) found[billName] = (found[billName] ?? 0) + 1
       counts.value = found
     } catch {
       // The counts are an extra: the menus work without them.

@@ -28,7 +28,10 @@ export const orderCalls = {
       quiet: true,
       timeout: 20_000,
     }),
-  /** One that is on hold already, by its `id`, is replaced. */
+  /**
+   * One that is on hold already, by its `id`, is replaced. That its lines bring their `placedQty` back is assumed: else the
+   * kitchen makes them twice.
+   */
   hold: (body: SalesOrder) => call.post<number>('retailPort', 'SdPosCacheorder/Create', body, { timeout: 20_000 }),
   heldOrders: (question: object) =>
     call.post<PageOfRows<HeldOrder>>('retailPort', 'SdPosCacheorder/QuestCacheOrder', question),

@@ -4,8 +4,9 @@ import { events, withLoading } from '@/platform'
 import { useRecord, type RecordRow } from '@/records'
 import { kept, state as shared } from '@/store'
 import { keepPrintConfig, loadPrintConfigs, type PrintConfig } from '../printConfig'
-import { hasAddress, needsPrinterIp, PRINTER_TYPES } from '../printerTypes'
+import { PRINTER_TYPES } from '../printerTypes'
 import { loadReceiptTemplates } from '../receiptTemplates'
+import { addressRow } from './addressRow'
 import { emptyConfig, saveBody } from './saveBody'
 import { useVisit } from './useVisit'
 
@@ -13,14 +14,7 @@ type PrinterType = (typeof PRINTER_TYPES)[number]
 
 const rows: RecordRow<PrintConfig>[] = [
   { kind: 'text', label: ['printMethod', '打印方式'], field: 'printerTypeName' },
-  {
-    kind: 'text',
-    label: ['printerAddress', '打印机IP'],
-    field: 'posIp',
-    isShown: ({ printerType }) => hasAddress(Number(printerType)),
-    isRequired: ({ printerType }) => needsPrinterIp(printerType),
-    missing: ['EnterPrinterIPAddress', '请输入打印机ip'],
-  },
+  addressRow('posIp', ({ printerType }) => Number(printerType)),
   { kind: 'text', label: ['bluetoothPrinter', '蓝牙打印机'], field: 'printerName' },
   { kind: 'text', label: ['PrintTemplate', '打印模板'], field: 'ticketTemplateName' },
   { kind: 'text', label: ['copies', '打印份数'], field: 'ticketPrintingNumber' },

@@ -73,6 +73,7 @@ export const purchaseReturn: PurchaseKind = {
   review: {
     asksToSend: false,
     asksForRight: true,
+    saysDone: true,
     audit: 'Audit',
     doubts: [
       { field: 'checkBillPriceOutputs', kind: 'price', flag: 'isUserMakeSurePrice' },
@@ -109,6 +110,8 @@ export const purchaseReturn: PurchaseKind = {
     takesSeveral: true,
     follows: { chosen: [], own: ['billType'] },
     stockOu: 'own',
+    // Of either tax mode: 0 would mean one of them.
+    asked: { taxComputationModeId: -1 },
     settles: ['currencyId', 'priceModeId', 'taxComputationModeId', 'amountComputationModeId', 'billType'],
     create: async (scmPoIds) =>
       (

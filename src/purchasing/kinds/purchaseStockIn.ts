@@ -1,4 +1,5 @@
 import { call, showError } from '@/api'
+import { assumed } from '../assumed'
 import type { PurchaseKind } from '../kind'
 import { idIn, refusalOf, type ResultAnswer } from './result'
 
@@ -93,6 +94,7 @@ export const purchaseStockIn: PurchaseKind = {
   review: {
     asksToSend: false,
     asksForRight: true,
+    saysDone: true,
     audit: 'Audit',
     hides: ['antiAudit'],
     doubts: [
@@ -114,7 +116,7 @@ export const purchaseStockIn: PurchaseKind = {
   scan: 'counted',
   batches: { billType: 2, isAdd: true },
   codes: { idKey: 'purchaseInId' },
-  rfidType: 2,
+  rfidType: assumed.pieceTypes.stockIn,
   source: {
     of: 'purchaseDelivery',
     query: 'ScmArrivalOrderManager/QueryDataFilterIn',
@@ -122,7 +124,7 @@ export const purchaseStockIn: PurchaseKind = {
     days: ['createdTimeStart', 'createdTimeEnd'],
     filters: ['ou', 'stock', 'supplier', 'billType'],
     required: ['ou'],
-    follows: { chosen: ['billType', 'prices'], own: ['billType', 'prices'] },
+    follows: { chosen: ['billType', 'ownPrices'], own: ['billType', 'ownPrices'] },
     stockOu: 'chosen',
     settles: ['billType', 'billTypeName'],
     namesSource: true,

@@ -1,4 +1,5 @@
 import { call } from '@/api'
+import { assumed } from '../assumed'
 import type { PurchaseKind } from '../kind'
 import { idIn, refusalOf } from './result'
 
@@ -81,6 +82,7 @@ export const purchaseStockOut: PurchaseKind = {
   review: {
     asksToSend: false,
     asksForRight: true,
+    saysDone: true,
     audit: 'Audit',
     hides: ['antiAudit'],
     doubts: [
@@ -105,7 +107,7 @@ export const purchaseStockOut: PurchaseKind = {
   goesOut: true,
   batches: { billType: 2, isAdd: false },
   codes: { idKey: 'purchaseReturnOutId' },
-  rfidType: 6,
+  rfidType: assumed.pieceTypes.stockOut,
   source: {
     of: 'purchaseReturn',
     query: 'ScmReturnOrderManager/QueryDataFilterReturnOut',

@@ -61,7 +61,8 @@ const newLine = (item: Counted, { locationCode, groupId }: Place) => {
     batchNo: item.batchNo ?? '',
     productionDate: item.productionDate ?? '',
     expirationDate: item.expirationDate ?? '',
-    uniqueMgt: !!item.uniqueMgt,
+    // A line that was counted by hand is corrected by hand.
+    uniqueMgt: !!item.uniqueMgt && !!item.productUniqueCode?.length,
     lotMgt: !!item.lotMgt,
     validityMgt: !!item.validityMgt,
     validDays: item.validDays ?? 0,
@@ -111,9 +112,12 @@ export function addGoods(
   }
   const changes = [...touched.values()].map(({ line, isNew }): LineChange => {
     const { firstQty, firstDiffQty, productUniqueCode } = line
-    return isNew
-      ? { add: line }
-      : { set: { firstQty, firstDiffQty, productUniqueCode }, where: lineKey(line, place.locationCode) }
+    if (isNew) return { add: line }
+    const byHand = !productUniqueCode.length && { uniqueMgt: false }
+    return {
+      set: { firstQty, firstDiffQty, productUniqueCode, ...byHand },
+      where: lineKey(line, place.locationCode),
+    }
   })
   return { changes, refusal }
 }

@@ -44,7 +44,7 @@ const tables = [
   'stocktakingSubmitRecord',
   'stocktakingSentLine',
 ] as const
-const ready = () => Promise.all(tables.map(ensureTable))
+export const ready = () => Promise.all(tables.map(ensureTable))
 
 const inZones = (zones: string[]) => `billCode = ? AND locationCode IN (${zones.map(() => '?').join()})`
 

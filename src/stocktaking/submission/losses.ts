@@ -34,6 +34,19 @@ async function countedInOtherZones(there: SubmittedLine[], billCode: string) {
   return vanishedPieces(lines, new Map(taken.filter(([id]) => lines.some(({ skuId }) => Number(skuId) === id)))).pieces
 }
 
+/** Zones that colleagues have opened again: what they correct there is still on their devices. */
+async function zonesReopened(there: SubmittedLine[]) {
+  const device = await deviceId()
+  const open = there.filter(
+    ({ locationCode, firstLockingStatus }) =>
+      locationCode && !locationCode.endsWith(`-${device}`) && String(firstLockingStatus) === '0',
+  )
+  const names = open.map(({ locationCode, zoningName, firstLockingPersonnel }) =>
+    [zoningName || locationCode, firstLockingPersonnel && `（${firstLockingPersonnel}）`].filter(Boolean).join(''),
+  )
+  return [...new Set(names)]
+}
+
 /** Names what would be lost with the order, such as stock that nobody has counted, and what its user can't see here. */
 export async function isAllCounted(order: Order, unsent: CountedPlace[], action: string) {
   const { t } = order
@@ -43,6 +56,7 @@ export async function isAllCounted(order: Order, unsent: CountedPlace[], action:
   const [missing, vanished] = [notCounted(there), vanishedPieces(there, own)]
   const others = order.isElsewhere ? 0 : await othersPieces(there, own)
   const twice = order.header.zoning ? await countedInOtherZones(there, order.header.billCode) : 0
+  const reopened = order.header.zoning ? await zonesReopened(there) : []
   const zones = unsent.map(({ locationCode }) => locationCode).filter(Boolean)
   const losses = [
     unsent.length > 0 &&
@@ -60,6 +74,8 @@ export async function isAllCounted(order: Order, unsent: CountedPlace[], action:
       ),
     twice > 0 &&
       t('countedInTwoZones', '本机分区中有 {0} 件没有计入：它们的唯一码已在其他分区录入，请核对是哪个分区的。', twice),
+    reopened.length > 0 &&
+      t('zonesReopened', '同事解冻了分区 {0}，可能还在修改：现在{1}的是修改前的数量。', reopened.join('、'), action),
     others > 0 && t('countsOfOthers', '同事在其他设备上提交了 {0} 件，本机的明细里没有，会一起{1}。', others, action),
     missing.lines > 0 &&
       t(

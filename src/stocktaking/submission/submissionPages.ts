@@ -1,4 +1,4 @@
-import type { SentLine } from '../counts/submissionCopy'
+import type { KeptSubmission, SentLine } from '../counts/submissionCopy'
 import { lineOf, zoneCode, type OrderHeader } from '../order'
 
 export const overwrite = 0
@@ -17,6 +17,8 @@ export interface SubmissionRequest {
   userName: string
   device: string
 }
+
+export const requestOf = ({ request }: KeptSubmission) => JSON.parse(request) as SubmissionRequest
 
 /** What a zone's lines carry once they are sent. */
 export const lockOf = ({ userName, sign }: SubmissionRequest) => ({

@@ -28,12 +28,14 @@ export async function submittedPage(
   inZones: boolean,
   skipCount: number,
   maxResultCount = pageSize,
+  options?: { quiet: boolean },
 ): Promise<Page> {
   type Answer = { pagedResultDtoList: Omit<Page, 'totalQty'>; totalDto?: { firstQty?: number } }
   const { pagedResultDtoList, totalDto } = await call.post<Answer>(
     'inventoryPort',
     orderPath(inZones ? 'PagingZoning' : 'Paging'),
     { id, skipCount, maxResultCount },
+    options,
   )
   return { ...pagedResultDtoList, totalQty: Number(totalDto?.firstQty ?? 0) }
 }

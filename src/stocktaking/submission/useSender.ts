@@ -19,9 +19,16 @@ import { withoutDevice, type Order } from '../order'
 import { isUnchanged } from '../reread'
 import { orderPath } from '../service'
 import { thawZones } from '../zones/thaw'
-import { append, lockOf, overwrite, pageBody, type SubmissionRequest, type SubmitType } from './submissionPages'
+import {
+  append,
+  lockOf,
+  overwrite,
+  pageBody,
+  requestOf,
+  type SubmissionRequest,
+  type SubmitType,
+} from './submissionPages'
 
-const requestOf = ({ request }: KeptSubmission) => JSON.parse(request) as SubmissionRequest
 const placesOf = ({ zones }: SubmissionRequest) => (zones.length ? zones : [''])
 
 /** A page is large, and a shop's line is slow. */
@@ -155,6 +162,7 @@ export function useSender(order: Order, zones: Zones) {
   /**
    * Finishes what was cut off. Answers whether there is still something to submit. What was counted since goes the same
    * way: who taps once has submitted all that the screen shows.
+   * One that breaks each time is given up, but not forgotten until its lines are replaced: they may be there.
    */
   async function finishLeft(left: KeptSubmission): Promise<{ submitType?: SubmitType } | undefined> {
     const version = order.version
@@ -168,11 +176,11 @@ export function useSender(order: Order, zones: Zones) {
       'giveUpSubmission',
       '上次中断的提交无法继续。放弃它，按现在的盘点数据重新提交吗？盘点数据不会丢失。',
     )
-    // Nobody knows of the page that failed. What is added could be there already.
-    const unsure = t('pageMayBeThere', '没有结果的一页（最多 500 行）可能已经到达，追加会把它再加一次，请用覆盖。')
+    const unsure = t('pageReplaced', '没有结果的一页（最多 500 行）可能已经到达，所以会用“覆盖”提交。')
     if (!(await dialogs.confirm(result === 'broken' ? `${content}\n${unsure}` : content))) return undefined
     // It must not wait for ever, whatever the back end says.
     await openAgain(requestOf(left)).catch(showError)
+    if (result === 'broken') return { submitType: overwrite }
     await forgetSubmission(billCode())
     await loadLeft()
     return {}

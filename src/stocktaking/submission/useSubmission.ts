@@ -1,6 +1,7 @@
 import { reactive } from 'vue'
 import { showError } from '@/api'
 import { hasBatches } from '@/batches'
+import { serverTime } from '@/common'
 import { dialogs, toast, withLoading } from '@/platform'
 import { deviceId } from '@/scan'
 import { kept } from '@/store'
@@ -77,7 +78,8 @@ export function useSubmission(order: Order, zones: Zones, check: GoodsCheck, sen
     if (sender.left) {
       const rest = await sender.finishLeft(sender.left)
       if (!rest) return
-      submitType ??= rest.submitType
+      // What may be there already must not be added once more.
+      submitType = sender.left ? rest.submitType : (submitType ?? rest.submitType)
     }
 
     const found = fault()
@@ -135,20 +137,37 @@ export function useSubmission(order: Order, zones: Zones, check: GoodsCheck, sen
   /** Zones belong to their device; the other lines are everybody's. */
   async function mayReplace() {
     if (order.mode === byZones) return true
-    const { skus, pieces } = await withLoading(t('loading', '加载中'), async () => {
-      const [own, there] = await Promise.all([
-        ownPieces(order.header.billCode),
-        submittedLines({ id: order.id, zoning: false }),
-      ])
-      return colleaguesPieces(there, own)
-    })
-    const content = t(
-      'overwriteColleagues',
-      '同事已经提交了其中 {0} 款，共 {1} 件。覆盖会用本机的数量替换它们；要加在一起，请用追加。',
-      skus,
-      pieces,
+    const [own, there] = await withLoading(t('loading', '加载中'), () =>
+      Promise.all([ownPieces(order.header.billCode), submittedLines({ id: order.id, zoning: false })]),
     )
-    return !pieces || dialogs.confirm({ content, confirmText: t('overwriteAllTheSame', '仍然覆盖') })
+    const [others, vanished] = [colleaguesPieces(there, own), vanishedPieces(there, own)]
+    const content = [
+      others.pieces > 0 &&
+        (sender.left
+          ? t(
+              'overwriteUnsure',
+              '单据里已有其中 {0} 款，共 {1} 件，可能就是刚才中断的提交。覆盖会用本机的数量替换它们。',
+              others.skus,
+              others.pieces,
+            )
+          : t(
+              'overwriteColleagues',
+              '同事已经提交了其中 {0} 款，共 {1} 件。覆盖会用本机的数量替换它们；要加在一起，请用追加。',
+              others.skus,
+              others.pieces,
+            )),
+      vanished.pieces > 0 &&
+        t(
+          'overwriteBringsBack',
+          '本机提交过的 {0} 款 {1} 件已不在单据里，可能有人重新加载了商品，或覆盖了它们。覆盖会恢复本机的数量。',
+          vanished.skus,
+          vanished.pieces,
+        ),
+    ].filter(Boolean)
+    return (
+      !content.length ||
+      dialogs.confirm({ content: content.join('\n'), confirmText: t('overwriteAllTheSame', '仍然覆盖') })
+    )
   }
 
   async function submitAsChosen({ skipProductFilterCheck = false } = {}) {
@@ -163,7 +182,7 @@ export function useSubmission(order: Order, zones: Zones, check: GoodsCheck, sen
       await sender.send({
         header: order.header,
         submitType,
-        sign: Date.now(),
+        sign: serverTime().getTime(),
         zones: order.mode === byZones ? sent : [],
         userName: kept.userName.get() ?? '',
         device: await deviceId(),

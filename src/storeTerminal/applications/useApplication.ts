@@ -24,9 +24,14 @@ export function useApplication<R extends Application>(kind: ApplicationKind<R>) 
     state,
     load,
     maySend,
-    save: () => record.save(),
+    save: () => record.save({ always: kind.checksUntouched && !id.value }),
     async send() {
-      if (!maySend.value || !(await dialogs.confirm(t('sureSend', '提交后不能修改，确定提交吗？')))) return
+      if (!maySend.value) return
+      const isSure = await dialogs.confirm({
+        title: `${t(...kind.title)} ${kind.nameOf(form.record)}`,
+        content: t('sureSend', '提交后不能修改，确定提交吗？'),
+      })
+      if (!isSure) return
       if (!(await record.accepts(t('Submit', '提交')))) return
       try {
         const { ouId, billCode } = form.record

@@ -211,6 +211,7 @@ export const returnOut: PurchaseKind = kindOf(
     name: '采购退货出库单',
     billType: 6,
     labelType: 6,
+    countsSizes: true,
     source: () => returnOrder,
     moves: (bill) => movesOf(bill.lines, bill.stockId, -1, counted),
     mayBeShort,

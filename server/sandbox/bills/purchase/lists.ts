@@ -2,7 +2,7 @@ import type { Bill } from '../../engine/kind'
 import { among, fitting, from, like, newestFirst, pageOf, until, type Rule } from '../../engine/list'
 import { ownBills } from '../../engine/own'
 import type { Method } from '../../service'
-import { purchaseOrder, receivedOf } from './kinds'
+import { purchaseOrder, receivedOf, returnOrder } from './kinds'
 import { madeFrom, openOf, type PurchaseKind } from './progress'
 import { dates, header, totalsOfAll } from './views'
 
@@ -19,6 +19,10 @@ const rules: Record<string, Rule<Bill>> = {
   billTimeStart: from('billDate'),
   billTimeEnd: until('billDate'),
 }
+
+/** A number below 0 means any, and a missing one is 0. */
+const isOfMode = (bill: Bill, field: string, asked: unknown) =>
+  Number(asked ?? 0) < 0 || Number(bill[field]) === Number(asked ?? 0)
 
 /** The list of a kind's bills, with their totals. */
 export const listOf =
@@ -51,8 +55,10 @@ export const listOf =
           .map(Number)
           .includes(kind.next?.().some((next) => madeFrom(world, next, bill).length) ? 1 : 0),
     })
+    const listed =
+      kind === returnOrder ? rows.filter((bill) => isOfMode(bill, 'returnTypeId', input.returnTypeId)) : rows
     return {
-      pagedResultDtoList: pageOf(newestFirst(rows), input, (bill) => ({
+      pagedResultDtoList: pageOf(newestFirst(listed), input, (bill) => ({
         ...header(world, bill),
         // Orders also say what has come into stock.
         ...(kind === purchaseOrder && {
@@ -60,7 +66,7 @@ export const listOf =
           inQty: bill.lines.reduce((sum, line) => sum + receivedOf(world, line), 0),
         }),
       })),
-      totalDto: totalsOfAll(rows),
+      totalDto: totalsOfAll(listed),
     }
   }
 
@@ -72,12 +78,15 @@ export const sourcesFor =
     const open = ownBills(request, kind).filter(
       (bill) => bill.status === 4 && bill.lines.some((line) => openOf(world, made, line) > 0),
     )
-    // Below 0 means any.
     const mode =
       (field: string): Rule<Bill> =>
       (bill, asked) =>
-        Number(asked) < 0 || Number(bill[field]) === Number(asked)
-    const rows = fitting(open, input, {
+        isOfMode(bill, field, asked)
+    const asked =
+      made === returnOrder
+        ? open.filter((bill) => isOfMode(bill, 'taxComputationModeId', input.taxComputationModeId))
+        : open
+    const rows = fitting(asked, input, {
       ...rules,
       financeOuId: among('financeOuId'),
       billType: among('billType'),

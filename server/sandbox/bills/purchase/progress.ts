@@ -8,6 +8,8 @@ export interface PurchaseKind extends BillKind {
   next?: () => PurchaseKind[]
   /** How much of a source line it may take, if not all of it. */
   allows?: (world: World, line: Line) => number
+  /** Its lines come in pages of goods, but the total is that of their colours and sizes. */
+  countsSizes?: boolean
 }
 
 export const piecesOf = (lines: Line[]) => lines.reduce((sum, line) => sum + line.qty, 0)

@@ -62,11 +62,11 @@ test('what is ordered arrives in parts and comes into stock once, whoever is fas
   })
   const [line] = await linesOf(arrival, first.id)
   // Taken off by mistake and scanned again, the goods still come of the order.
-  await office(`${arrival}/Update`, { id: first.id, scmArrivalOrderDtlDeleteList: [line.id] }, 'PUT')
+  await office(`${arrival}/Update`, { id: first.id, scmArrivalOrderDtlDeleteList: [line.id] })
   expect(await linesOf(arrival, first.id)).toEqual([])
   await office(`${arrival}/CreateOrUpdateByApp`, { scmPoId: first.id, ...scanned(6) })
   const [again] = await linesOf(arrival, first.id)
-  await office(`${arrival}/UpdateByApp?arrivalOrderId=${first.id}`, [{ id: again.id, qty: 5 }] as object, 'PUT')
+  await office(`${arrival}/UpdateByApp?arrivalOrderId=${first.id}`, [{ id: again.id, qty: 5 }] as object)
   expect([(await review(arrival, first.id)).isSuccess, (await review(arrival, second.id)).isSuccess]).toEqual([
     true,
     true,
@@ -78,7 +78,7 @@ test('what is ordered arrives in parts and comes into stock once, whoever is fas
 
   const made = await office(`${stockIn}/CreateByScmArrivalByApp`, { scmArrivalIds: [first.id] })
   // Its goods are bought of whoever they were ordered from.
-  expect(await office(`${stockIn}/UpdateNew`, { id: made.id, supplierId: 602 }, 'PUT')).toMatchObject({
+  expect(await office(`${stockIn}/UpdateNew`, { id: made.id, supplierId: 602 })).toMatchObject({
     result: '单据已有明细，不能更换供应商',
   })
   expect(await office(`${stockIn}/CreateOrUpdateByApp`, { invPurchaseId: made.id, ...scanned(7) })).toMatchObject({
@@ -106,13 +106,14 @@ test('prices follow from the supplier and the terms of the bill, and a bad one i
   })
   const row = { id: 0, skuId: skus[0].skuId, qty: 10 }
   const preview = async (change: object) =>
-    (await office(`${order}/PreModSupDisByApp`, { id, dtlUpdateList: [{ ...row, ...change }] })).dtlUpdateList[0]
-  expect(await preview({})).toMatchObject({ price: 52, settlementPrice: 52, settlementAmount: 520 })
+    (await office(`${order}/PreModSupDisByApp`, { id, skuIds: [row.skuId], dtlUpdateList: [{ ...row, ...change }] }))
+      .dtlUpdateList[0]
+  expect(await preview({})).toMatchObject({ discount: 1, settlementPrice: 52, settlementAmount: 520 })
   expect(await preview({ settlementPrice: '39' })).toMatchObject({ discount: 0.75, settlementAmount: 390 })
   await office(`${order}/CreateOrUpdateByApp`, { scmPoId: id, detail: [row, { ...row, skuId: free.skuId }] })
   const header = { id, supplierId: 601, purchaseOuId: 3, currencyId: 1, exrateValue: 1, amountComputationModeId: 1 }
   for (const other of [{ currencyId: 2, exrateValue: 7.1 }, { supplierId: 603 }])
-    expect(await office(`${order}/Update`, { ...header, ...other }, 'PUT')).toHaveProperty('refused')
+    expect(await office(`${order}/Update`, { ...header, ...other })).toHaveProperty('refused')
   expect(await review(order, id)).toMatchObject({
     checkBillPriceOutputs: [{ barCode: free.barcode, orgTaxSettlementPrice: 0 }],
   })

@@ -1,4 +1,5 @@
 import { billsOf } from '../../engine/bills'
+import { listOf as numbersIn } from '../../engine/list'
 import { ownBill, ownBills } from '../../engine/own'
 import type { Bill } from '../../engine/kind'
 import { mustHave } from '../../engine/rights'
@@ -51,7 +52,7 @@ export function purchaseMethods(kind: PurchaseKind, idKey: string) {
     Get: (request) => header(request.world, billOf(request)),
     GetListByApp(request) {
       const bill = billOf(request, request.input[idKey])
-      return linePage(request.world, bill, request.input, roomOf(request.world, kind, bill))
+      return linePage(request.world, bill, request.input, roomOf(request.world, kind, bill), kind.countsSizes)
     },
 
     /** The totals of the bill with these quantities. Nothing is saved. */
@@ -63,12 +64,17 @@ export function purchaseMethods(kind: PurchaseKind, idKey: string) {
     PreModSupDisByApp(request) {
       const { input, world } = request
       const copy = structuredClone(billOf(request))
-      const rows = ((input.dtlUpdateList ?? []) as Fields[]).map((row) => {
+      for (const row of (input.dtlUpdateList ?? []) as Fields[]) {
         const line =
           copy.lines.find(({ id, skuId }) => (Number(row.id) ? id === Number(row.id) : skuId === Number(row.skuId))) ??
           addLine(world, copy, { skuId: row.skuId })
         write(copy, line, row)
-        return { id: row.id, skuId: line.skuId, qty: line.qty, ...shownPrices(copy, line) }
+      }
+      const rows = numbersIn(input.skuIds, 'skuIds').flatMap((skuId) => {
+        const line = copy.lines.find((other) => other.skuId === Number(skuId))
+        if (!line) return []
+        const { discount, settlementPrice, settlementAmount } = shownPrices(copy, line)
+        return { skuId: line.skuId, discount, settlementPrice, settlementAmount }
       })
       return { dtlUpdateList: rows }
     },

@@ -88,8 +88,10 @@ function groups(world: World, bill: Bill, searched = '') {
 }
 
 /** One page of products, with the totals of the whole bill. */
-export function linePage(world: World, bill: Bill, input: Fields, more: Fields = {}) {
-  const { items, totalCount } = paged(groups(world, bill, input.productCodeOrName), input)
+export function linePage(world: World, bill: Bill, input: Fields, more: Fields, countsSizes = false) {
+  const goods = groups(world, bill, input.productCodeOrName)
+  const { items } = paged(goods, input)
+  const totalCount = countsSizes ? goods.flatMap(({ skuDtl }) => skuDtl).length : goods.length
   const sums = totals(bill)
   return { totalCount, items: totalCount ? [{ productDtl: items, ...sums, sum: sums.qty, ...more }] : [] }
 }

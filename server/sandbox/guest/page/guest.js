@@ -67,6 +67,8 @@ async function showNews() {
 
 form.onsubmit = async (event) => {
   event.preventDefault()
+  // A second tap would order and pay once more.
+  event.submitter.disabled = true
   const order = {
     counterId: Number(field('counter').value),
     tableName: field('table').value,
@@ -78,7 +80,7 @@ form.onsubmit = async (event) => {
     method: 'POST',
     headers: { 'Content-Type': 'application/json' },
     body: JSON.stringify(order),
-  })
+  }).finally(() => (event.submitter.disabled = false))
   at('#answer').textContent = refused ?? `已下单，取餐码 ${ticketNo}`
   await showMenu()
   await showNews()

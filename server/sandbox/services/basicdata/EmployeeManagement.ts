@@ -80,6 +80,17 @@ function wholeRecord(employee: Employee, { world }: Pick<Request, 'world'>) {
   }
 }
 
+/** The kinds of work that a question asks for, and in which shops. */
+function workAsked({ shopEmployeeType, typeId }: Request['input']) {
+  const { shopId, typeId: inShop = typeId } = shopEmployeeType ?? {}
+  const listed = Array.isArray(inShop) || inShop === undefined ? listOf(inShop, 'typeId') : [inShop]
+  return { shopIds: shopId && listOf(shopId, 'shopId').map(Number), typeIds: listed.map(Number) }
+}
+/** Who has no shop works in all of them. */
+const worksThere = ({ shopIds, typeIds }: Employee, asked: ReturnType<typeof workAsked>) =>
+  typeIds.some((id) => asked.typeIds.includes(id)) &&
+  (!asked.shopIds || !shopIds.length || shopIds.some((id) => asked.shopIds.includes(id)))
+
 /** The fields that everybody may see when choosing an employee. */
 const choice = ({ id, employeeCode, employeeName }: Employee) => ({ id, employeeCode, employeeName })
 
@@ -115,21 +126,19 @@ export default service('everybody', {
     if (Number(input.id) !== user.employeeId) mustFind(request, 'APP-BasicData')
     return wholeRecord(findRecord(staffKind, world, input.id), { world })
   },
-  GetListForSelect: ({ input, world }) =>
-    paged(
-      fitting(employees(world).filter(isOffered), input, {
-        searchKey: like('employeeName', 'employeeCode'),
-        ouId: among('ouId'),
-      }).map(choice),
-      input,
-    ),
+  GetListForSelect({ input, world }) {
+    const asked = workAsked(input)
+    const found = fitting(employees(world).filter(isOffered), input, {
+      searchKey: like('employeeName', 'employeeCode'),
+      ouId: among('ouId'),
+    })
+    const fit = found.filter((employee) => !asked.typeIds.length || worksThere(employee, asked))
+    return paged(fit.map(choice), input)
+  },
   ...recordCalls(staffKind),
   /** The employees with a kind of work in a shop. */
   GetAllListForSelect({ input, world }) {
-    // Some chains let salespeople sell in all shops of their organisation.
-    const { shopId, typeId } = input.shopEmployeeType ?? {}
-    const shopIds = shopId === undefined ? undefined : listOf(shopId, 'shopId').map(Number)
-    const typeIds = typeId === undefined ? listOf(input.typeId, 'typeId').map(Number) : [Number(typeId)]
+    const work = workAsked(input)
     listOf(input.ouId, 'ouId')
     const asked = fitting(employees(world), input, {
       ouId: among('ouId'),
@@ -137,12 +146,7 @@ export default service('everybody', {
       employeeName: like('employeeName'),
       employeeCode: like('employeeCode'),
     })
-    const found = asked.filter(
-      (employee) =>
-        isOffered(employee) &&
-        employee.typeIds.some((id) => typeIds.includes(id)) &&
-        (!shopIds || !employee.shopIds.length || employee.shopIds.some((id) => shopIds.includes(id))),
-    )
+    const found = asked.filter((employee) => isOffered(employee) && worksThere(employee, work))
     return found.map(choice)
   },
   /** With the employee's shops and warehouses. */

@@ -13,6 +13,8 @@ const simplified: Record<string, Record<string, string>> = {
   SmartVendingMachineAPP: {
     ChooseDestination: '请选择目的地',
     ConfirmSelection: '确认选择',
+    CreateSuccess: '创建成功',
+    CreatedDate: '创建日期',
     DeliveryRobot: '送餐机器人',
     DoubleWarehouse: '双舱',
     FieldSelection: '场域选择',
@@ -31,7 +33,6 @@ const simplified: Record<string, Record<string, string>> = {
 
 const names = [
   { name: 'zh-Hans', displayName: '简体中文', languageName: 'zh-Hans', languageNameApp: 'zh-CN,zh-Hans' },
-  { name: 'zh-Hant', displayName: '繁體中文', languageName: 'zh-Hant', languageNameApp: 'zh-TW,zh-HK,zh-Hant' },
   { name: 'en', displayName: 'English', languageName: 'en', languageNameApp: 'en-US,en-GB,en' },
 ]
 

@@ -29,7 +29,11 @@ export default service('everybody', {
   Get({ input, world }) {
     const found =
       flat(organisations()).find(({ id }) => id === Number(String(input.id).split(',')[0])) ?? refuse('组织不存在')
-    return { ...found, baseCurrencyId: currencies[0].id, basBusiness: { stmOuId: world.group.ouId } }
+    return {
+      ...found,
+      baseCurrencyId: currencies[0].id,
+      basBusiness: { stmOuId: world.group.ouId, stmOuId_OuName: world.group.ouName },
+    }
   },
   GetWithCurrentUser({ user, world }) {
     const {

@@ -1,3 +1,4 @@
+import { releaseGoods } from '../../chain/goodsApplications'
 import { pageOf, sorted } from '../../engine/list'
 import { finds } from '../../engine/menus'
 import { asked, chosenBy } from '../../engine/products'
@@ -53,7 +54,9 @@ export default service('everybody', {
     }
   },
   /** Products with at least one SKU that fits. */
-  GetListByCondition({ input, user, world }) {
+  GetListByCondition(request) {
+    releaseGoods(request)
+    const { input, user, world } = request
     const skus = asked(
       world,
       anyCase({

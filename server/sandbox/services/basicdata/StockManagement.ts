@@ -95,9 +95,10 @@ export default service('everybody', {
     const stock = findRecord(stockKind, world, input.stockId)
     if (stock.sent) return { ...recordOf(stockKind, stock), ...shown(stock, world.group.ouName) }
     const shipping = {
-      adAreaLevel1: 330000,
-      adAreaLevel2: 330100,
-      adAreaLevel3: 330102,
+      adAreaLevel1: '浙江省',
+      adAreaLevel2: '杭州市',
+      adAreaLevel3: '上城区',
+      ...{ proId2: 330000, cityId2: 330100, addressId: 330102 },
       transportMethodId: 1,
       transportMethodName: '汽运',
       logisticsCompanyId: 801,

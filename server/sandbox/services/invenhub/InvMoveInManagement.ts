@@ -26,10 +26,13 @@ export default service(['ShopTools'], {
     if (!bill.inCreaterId) Object.assign(bill, { inCreaterId: request.user.userId, inCreatedBy: request.user.userName })
     return saved
   },
-  /** The lines that prevent a receipt from being sent. */
+  /** The lines that prevent a receipt from being sent, without the names of their products. */
   MoveInSendCheck(request) {
     const bill = receipt(request)
-    return differingLines(bill).map((line) => transferLine(request.world, bill, line))
+    return differingLines(bill).map((line) => {
+      const { productName: _name, ...shown } = transferLine(request.world, bill, line)
+      return shown
+    })
   },
   SendBatch: Send,
   AntiSendBatch: AntiSend,

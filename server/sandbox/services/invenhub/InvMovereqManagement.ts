@@ -81,11 +81,12 @@ export default service(['ShopTools', 'Report'], {
     }),
   ...reviewOf(request),
 
-  /** The warehouses that supply a shop (1), or take its returns (2). */
-  GetReatilStockInfos: ({ world }) =>
-    stocks(world)
-      .filter((stock) => stock.id === 20)
-      .map(({ id, stockName, stockCode }) => ({ stockId: id, stockName, stockCode })),
+  /** The warehouses that supply a shop (1), or take its returns (2). The first shop supplies the others too. */
+  GetReatilStockInfos({ input, world }) {
+    const [central, first] = stocks(world)
+    const isSupplied = Number(input.type) === 1 && Number(input.stockId) !== first.id
+    return (isSupplied ? [central, first] : [central]).map(({ id, stockName }) => ({ stockId: id, stockName }))
+  },
   /** Makes a transfer of what is still open. */
   Circulation({ input, user, world }) {
     mustHave(user, request.pageKey, 'Circulation')

@@ -25,6 +25,7 @@ function shown({ world }: Pick<Request, 'world'>, bill: Bill) {
     submissions: _submissions,
     isBegunAnew: _anew,
     isRecounted: _isRecounted,
+    reviewLog: _log,
     ...header
   } = bill
   return {

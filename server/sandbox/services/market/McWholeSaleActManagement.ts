@@ -1,4 +1,4 @@
-import { paged, service } from '../../service'
+import { service } from '../../service'
 
 /** Current offers for wholesale customers; 0 is for all of them. */
 const activities = [
@@ -8,13 +8,11 @@ const activities = [
 ]
 
 export default service(['WholesaleApp'], {
-  GetAll: ({ input }) =>
-    paged(
-      activities.filter(
-        ({ contactId, priceMode }) =>
-          priceMode === Number(input.priceMode) &&
-          (!contactId || (input.contactIds ?? []).map(Number).includes(contactId)),
-      ),
-      input,
+  GetAll: ({ input }) => ({
+    items: activities.filter(
+      ({ contactId, priceMode }) =>
+        priceMode === Number(input.priceMode) &&
+        (!contactId || (input.contactIds ?? []).map(Number).includes(contactId)),
     ),
+  }),
 })

@@ -15,18 +15,13 @@ const reveal =
     return order.reveals ? order.receiver[field] : refuse('平台不允许查看这张订单的收件信息')
   }
 
-/** The parts of hidden values that lists may show. */
+/** The values that lists hide until they are asked for. */
 const sensitive: Method = (request) => ({
   douYinOrderinfoInputDto: (request.input.douYinOrderinfoInputDto as Fields[]).flatMap(({ orderId }) => {
     const { receiver } = withCode(ownOrders(request), orderId) ?? {}
     if (!receiver) return []
     const { name, mobile, address } = receiver
-    return {
-      orderId,
-      receiverName: `${name[0]}**`,
-      receiverMobile: `${mobile.slice(0, 3)}****${mobile.slice(7)}`,
-      receiverAddress: `${address.slice(0, 4)}****`,
-    }
+    return { orderId, receiverName: name, receiverMobile: mobile, receiverAddress: address }
   }),
 })
 

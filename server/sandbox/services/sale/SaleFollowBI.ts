@@ -1,4 +1,4 @@
-import { shopsAsked } from '../../book/asked'
+import { areaName, shopsAsked } from '../../book/asked'
 import { buyers } from '../../book/wholesale'
 import {
   orderedByCustomer,
@@ -13,14 +13,17 @@ export default service(['Report'], {
   /** One of the user's shops, with the customer who runs it. */
   GetShopDetails(request) {
     const [shop] = Number(request.input.shopId) ? shopsAsked(request) : []
-    return shop
-      ? {
-          shopId: shop.id,
-          customerId: shop.customerId || shop.customerSupplierId,
-          customerName: buyers(request.world).find(({ id }) => id === (shop.customerId || shop.customerSupplierId))
-            ?.contactName,
-        }
-      : refuse('店铺不存在')
+    if (!shop) return refuse('店铺不存在')
+    const customerId = shop.customerId || shop.customerSupplierId
+    return {
+      shopId: shop.id,
+      customerId,
+      customerName: buyers(request.world).find(({ id }) => id === customerId)?.contactName,
+      opAreaId1: shop.theatreId,
+      opAreaName1: areaName(shop.theatreId),
+      opAreaId2: shop.areaId,
+      opAreaName2: areaName(shop.areaId),
+    }
   },
   SearchSummaryData: orderedSummary,
   SummaryByWarZoneManager: orderedSummary,

@@ -15,6 +15,9 @@ const rules = {
   checkEndTime: until('checkTime'),
 }
 
+const lastSaved = ({ steps }: Fields) => Date.parse(steps?.at(-1)?.createdTime ?? 0)
+const byLastSave = (found: Fields[]) => found.sort((one, other) => lastSaved(other) - lastSaved(one))
+
 /** Feedback of shops on deliveries. */
 export default service(['APP-StoreTerminal'], {
   GetWaitSignedList: (request) =>
@@ -43,10 +46,13 @@ export default service(['APP-StoreTerminal'], {
       ),
       request.input,
     ),
-  /** The latest feedback on a request. */
+  /** The feedback on a request that was saved last, whichever of its deliveries that is about. */
   GetInfo: (request) =>
-    ownDeliveries(request).findLast(({ feedback }) => feedback?.sbillCode === request.input.sbillCode)?.feedback ??
-    null,
+    byLastSave(
+      ownDeliveries(request)
+        .flatMap(({ feedback }) => feedback ?? [])
+        .filter(({ sbillCode }) => sbillCode === request.input.sbillCode),
+    )[0] ?? null,
   CreateOrder: saveFeedback,
   UpdateOrder: saveFeedback,
   Audit: (request) =>
@@ -63,8 +69,7 @@ export default service(['APP-StoreTerminal'], {
         ({ sbillCode, signedStatus, checkStatus }) =>
           sbillCode === request.input.sbillCode && Number(signedStatus) === 2 && [0, 2].includes(checkStatus),
       )
-    const lastSaved = ({ steps }: Fields) => Date.parse(steps.at(-1)?.createdTime ?? 0)
-    return submitFeedback(request, open.sort((one, other) => lastSaved(other) - lastSaved(one))[0], 3)
+    return submitFeedback(request, byLastSave(open)[0], 3)
   },
   DeletePhoto(request) {
     const { feedback } =

@@ -8,6 +8,8 @@ function element(tag, text, ...children) {
 function button(text, body) {
   const made = element('button', text)
   made.onclick = async () => {
+    // A second tap would buy once more. `show` makes the buttons anew.
+    made.disabled = true
     const reply = await fetch('actions', {
       method: 'POST',
       headers: { 'Content-Type': 'application/json' },

@@ -1,6 +1,6 @@
 import { call } from '@/api'
 import { GetUTCDateDayN } from '@/common'
-import { assumed, shopFilters, shopsOf } from '@/finance'
+import { assumed, shopFilters, shopsOf, type DepositChange } from '@/finance'
 import type { ChosenDays, ListKind, Span } from '@/lists'
 import { stored } from '@/platform'
 
@@ -26,14 +26,6 @@ interface DepositQuery {
   sBillNo: string
   changeStarTime?: string | Date
   changeEndTime?: string | Date
-}
-export interface DepositChange {
-  id: number
-  changeTypeName: string
-  sBillNo: string
-  changeAmount: number
-  balanceAmount: number
-  changeTime: string
 }
 /** A week back, with today. */
 const weekBack = (chosen: ChosenDays, [from, to]: Span): [string | Date, string | Date] =>

@@ -1,24 +1,9 @@
 import { call } from '@/api'
 import { fullDayText } from '@/common'
-import { assumed } from '@/finance'
+import { assumed, type PlazaEvent } from '@/finance'
 import type { ListKind } from '@/lists'
 import { pageAddress } from '@/platform'
 
-/** An activity of the chain that organisations may join. */
-export interface PlazaEvent {
-  id: number
-  tacticId: number
-  ouId: number
-  tacticTypeId: number
-  tacticTypeName?: string
-  activityName: string
-  activityDescription?: string
-  pictureUrl?: string
-  effectiveStart: string
-  effectiveEnd: string
-  signUpEffectiveEnd: string
-  isSignUp?: boolean
-}
 export const RouteName = 'eventsPlaza'
 export const withDays = (event: PlazaEvent): PlazaEvent => ({
   ...event,

@@ -1,23 +1,10 @@
 import { serviceUrl } from '@/api'
 import { serverTime } from '@/common'
-import { monthTabs, needsShop, shopFilters } from '@/finance'
+import { monthFilters, monthTabs, needsShop } from '@/finance'
 import type { ListKind } from '@/lists'
 import { monthQuery, type ExpenseBill, type ExpenseQuery } from './bill'
 
-const [ou, shop] = shopFilters<ExpenseQuery>({
-  names: 'ouName',
-  several: true,
-  shopParams: ({ ouIds }) => ({
-    filterCloesShop: true,
-    routeName: 'monthlyShopPerformanceTarget',
-    ouIdList: ouIds,
-    searchKey: '',
-    status: -1,
-    opAreaIds: [],
-    SkipCount: 0,
-    maxResultCount: 20,
-  }),
-})
+const [ou, shop] = monthFilters<ExpenseQuery>()
 
 /** The expenses of a shop's month: one bill, or none yet. */
 export const expenseList: ListKind<ExpenseQuery, ExpenseBill> = {

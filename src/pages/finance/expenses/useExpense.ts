@@ -36,7 +36,7 @@ const holds = (there: Pick<ExpenseBill, 'dtls' | 'attachments'>, { dtls, attachm
 export function useExpense(month: ExpenseMonth) {
   const t = useTexts('Financial')
   const { stack } = usePage()
-  const { can, load: loadRights } = useRights('shopExpense')
+  const { can, load: loadRights } = useRights(assumed.expenseRights)
   const { ouId } = month
   /** The expense types that the organisation has chosen: if there are any, only they are offered. */
   let ownItems: ExpenseItem[] = []
@@ -70,8 +70,7 @@ export function useExpense(month: ExpenseMonth) {
     id: month.id,
     t,
     rows: expenseRows,
-    isEditable: () =>
-      isChangeable(record.form.record) && can(record.id.value ? assumed.changeExpenses : assumed.addExpenses),
+    isEditable: () => isChangeable(record.form.record) && can(record.id.value ? 'Update' : 'Create'),
     blank: () => ({ status: 0, dtls: ownItems.map(lineOf), attachments: [] }),
     async prepare() {
       ;[ownItems] = await Promise.all([itemsOfOrganisation(ouId), loadRights()])

@@ -1,8 +1,7 @@
 import type { ShallowRef } from 'vue'
 import { call } from '@/api'
 import { GetUTCDateDayN } from '@/common'
-import type { Fact } from '@/finance'
-import { needsShop, shopFilters, shopsOf } from '@/finance'
+import { needsShop, shopFilters, shopsOf, type Adjustment, type Fact, type Payment } from '@/finance'
 import type { Found, ListKind } from '@/lists'
 
 interface PaymentQuery {
@@ -18,18 +17,6 @@ interface PaymentQuery {
   shopIds: number[]
   shopName: string
   splitAccountStatus: number | ''
-}
-/** What a shop owes for the goods it has sold on a day, and for the service. */
-export interface Payment {
-  id: number
-  billCode: string
-  actDateTime: string
-  splitAccountStatus: number
-  splitAccountStatusName: string
-  goodsPaymentAmount: number
-  serverAmount: number
-  remainingPayableGoodsPaymentAmount: number
-  remainingPayableServerAmount: number
 }
 export type Totals = Record<
   | 'shopGoodsPaymentBalance'
@@ -151,14 +138,6 @@ export interface SoldProduct {
   preDepositDeduction: number
   actualPayamount: number
   grossProfit: number
-}
-export interface Adjustment {
-  billCode: string
-  adjustAmount: number
-  remark: string
-  createdBy: string
-  createdTime: string
-  checkTime: string
 }
 
 const service: { text: [string, string]; tone: 'fee' } = { text: ['ServiceFee', '服务费'], tone: 'fee' }

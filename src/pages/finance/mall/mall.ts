@@ -1,6 +1,7 @@
 import { call } from '@/api'
 import { AMONTDECIMAL, plainDigits } from '@/common'
 import type { PageOfRows } from '@/components'
+import type { Withdrawal } from '@/finance'
 
 export interface PartnerShop {
   partnerCode: string
@@ -12,14 +13,6 @@ export interface BankCard {
   bankCardNo: string
   bankName: string
   isDefault: boolean
-}
-export interface Withdrawal {
-  id: number
-  billCode: string
-  amount: number
-  createdTime: string
-  withdrawalStatus: number
-  withdrawalStatusName: string
 }
 /** 0 it is paid out, 1 it is refused, 2 it is filed. */
 export interface WithdrawalAnswer {

@@ -91,7 +91,7 @@ export const headRows = ({ isNew, isStore }: { isNew: boolean; isStore: boolean 
         routeName,
         status: 1,
         ouId,
-        searchKey: '',
+        SearchKey: '',
         dataPermission: true,
         ...paging,
       },

@@ -130,9 +130,11 @@ export function blankRecord(
 function inOrder(record: TargetRecord, month: number): TargetRecord {
   const dayLst = getDaysInMonth(record.year, month).map(
     (targetDate) =>
-      record.dayLst?.find((day) =>
-        compareDate(String(day.targetDate).slice(0, 10).replaceAll('-', '/'), targetDate),
-      ) ?? { targetDate, shopId: record.shopId, customDays: [] },
+      record.dayLst?.find((day) => compareDate(day.targetDate, targetDate)) ?? {
+        targetDate,
+        shopId: record.shopId,
+        customDays: [],
+      },
   )
   return { ...record, dayLst }
 }

@@ -1,7 +1,7 @@
 import { call, type Translate } from '@/api'
 import type { Fact } from '@/changes'
 import { figureText, serverTime } from '@/common'
-import { monthTabs, needsShop, shopFilters } from '@/finance'
+import { monthFilters, monthTabs, needsShop } from '@/finance'
 import type { Found, ListKind } from '@/lists'
 import { ofUser } from '@/store'
 import { entriesOf, type TargetDisplay, type TargetEntry } from './entries'
@@ -96,19 +96,6 @@ export const targetList: ListKind<TargetQuery, TargetRow> = {
     return serverTime().getMonth()
   },
   needs: needsShop,
-  filters: shopFilters<TargetQuery>({
-    names: 'ouName',
-    several: true,
-    shopParams: ({ ouIds }) => ({
-      filterCloesShop: true,
-      routeName,
-      ouIdList: ouIds,
-      searchKey: '',
-      status: -1,
-      opAreaIds: [],
-      SkipCount: 0,
-      maxResultCount: 20,
-    }),
-  }),
+  filters: monthFilters<TargetQuery>(),
   empty: ['noTargets', '这个月还没有目标'],
 }

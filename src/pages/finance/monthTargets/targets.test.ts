@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import type { Sent } from '#test/backEnd'
 import { openPage, storeUser } from '#test/openPage'
+import { serverTime } from '@/common'
 import { pageAddress } from '@/platform'
 import './TargetList.vue'
 import './TargetPage.vue'
@@ -16,7 +17,8 @@ const record = (saleTarget: number) => ({
   targetMonth: '2027-01-01T00:00:00',
   saleTarget,
   dayLst: Array.from({ length: 31 }, (_, index) => ({
-    targetDate: `2027-01-${String(index + 1).padStart(2, '0')}T00:00:00`,
+    // Midnight in the shop, which is another date in London.
+    targetDate: new Date(2027, 0, index + 1).toISOString(),
     saleTarget: index ? 0 : saleTarget,
   })),
 })
@@ -115,6 +117,21 @@ test('another organisation shows one more target: a new month is saved with it, 
   const [sent] = page.sent('ScShopMonthTarget/Create')
   expect(sent).toMatchObject({ ouId: 4, shopId: 11, saleTarget: 90_000, memberSaleTarget: 0 })
   expect(Object.keys(sent).filter((field) => field.includes(' '))).toEqual([])
+  page.close()
+})
+
+test('a reset of the filters leaves the year, which stands beside them', async () => {
+  const page = await openPage(`${folder}/monthlyPerformanceTarget`, {
+    user: storeUser,
+    storage: { CurrentShop: { id: 11, name: '人民路店' } },
+    replies,
+  })
+  await page.settle()
+  const year = serverTime().getFullYear()
+  await page.tap('年份', `${year - 1}年`)
+  expect(page.find('筛选').className).not.toContain('filtered')
+  await page.tap('筛选', '重置', '确定')
+  expect(page.sent('ScShopMonthTarget/GetList').map(({ years }) => years)).toEqual([`${year}`, `${year - 1}`])
   page.close()
 })
 

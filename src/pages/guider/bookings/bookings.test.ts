@@ -68,6 +68,27 @@ test('a booking is moved to a time of the chosen day: choosing another day clear
   ])
 })
 
+test('who closes the sheet with a typed answer is asked first', async () => {
+  page = await openPage('/pages/guider/myBooking/myBooking', {
+    storage,
+    replies: {
+      ...replies,
+      [`${service}/SerarchMyReservationRecordForEmployee`]: { items: [{ id: 5, memberName: '王芳' }], totalCount: 1 },
+    },
+  })
+  const answer = () => document.querySelector<HTMLTextAreaElement>('.sheet textarea')
+  await page.tap('回复')
+  answer()!.value = '到店请找李敏'
+  answer()!.dispatchEvent(new Event('input', { bubbles: true }))
+  await page.settle()
+  await page.tap('关闭', '继续编辑')
+  expect(answer()?.value).toBe('到店请找李敏')
+  await page.tap('关闭', '不保存退出')
+  expect(answer()).toBeNull()
+  await page.tap('回复', '关闭')
+  expect(answer()).toBeNull()
+})
+
 test('the next customer’s code waits while the one before is asked about', async () => {
   page = await openPage('/pages/guider/myBooking/myBooking', {
     storage,

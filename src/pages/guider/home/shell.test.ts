@@ -1,8 +1,10 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { openPage, plain, refused, storeUser, type Replies } from '#test/openPage'
+import { updateToday } from '@/store'
 import { askedRanks, monthsUntil, rankNr, weeksUntil, type RankQuestion } from './ranking'
 import './LoginPage.vue'
 import './GuiderShell.vue'
+import './RankingTab.vue'
 
 let page: Awaited<ReturnType<typeof openPage>>
 afterEach(() => page?.close())
@@ -108,6 +110,29 @@ test('a member without a nickname is a member; a customer without any name still
   expect(page.text()).toContain('客 客户')
   await page.tap('周岚')
   expect(page.stack.top!.address).toContain('memberDetails?details=7')
+})
+
+test('a ranking that is open overnight is today’s in the morning', async () => {
+  const storage = { Authorization: 'G', guiderMess: guider }
+  const board = 'GuiderV2RankService/Fans'
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(2027, 0, 20, 20) })
+  updateToday()
+  page = await openPage('pages/guider/ranking/ranking', {
+    storage,
+    replies: {
+      'GuiderV2Login/GetModulesTree': rights('guider_mostAttractive', 'guider_ourStatistics'),
+      'GuiderV2Login/GetParaByCode': null,
+      [board]: { data: [], totalCount: 0, guiderData: { shopRankNr: 7 } },
+    },
+  })
+  expect(page.text()).toContain('我的排名 7')
+  page.replies[board] = refused('稍后再试')
+  vi.setSystemTime(new Date(2027, 0, 21, 8))
+  updateToday()
+  await page.settle()
+  vi.useRealTimers()
+  expect(page.sent(board).map(({ dateTime }) => dateTime)).toEqual(['2027-01-20', '2027-01-21'])
+  expect(page.text()).toContain('我的排名 -')
 })
 
 const question: RankQuestion = {

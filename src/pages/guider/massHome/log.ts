@@ -1,7 +1,6 @@
-import { call, type Translate } from '@/api'
+import { call, type Text, type Translate } from '@/api'
 import type { PageOfRows } from '@/components'
 import type { LoggedRecipient } from '@/guider'
-import { itemName } from '@/massMessages'
 
 /** One sent message, as the service has logged it. */
 export interface MassRecord {
@@ -26,9 +25,17 @@ export async function findRecord(id: number): Promise<MassRecord | undefined> {
   }
 }
 
-const kinds = ['', 'Pic', 'Goods', 'Voucher', 'Special'] as const
-/** A text is contained in the record itself. */
+/** What was sent, by its type. */
+const kinds: Record<number, Text> = {
+  1: ['sentPicture', '照片'],
+  2: ['massGoods', '商品'],
+  3: ['sentCoupon', '卡券'],
+  4: ['massActivity', '活动'],
+}
+const phrase = 5
 export function contentText({ contentTypeId, contentKeyValue }: MassRecord, t: Translate) {
   const kind = kinds[contentTypeId ?? 0]
-  return kind ? `[${t(...itemName({ kind }))}]` : (contentKeyValue ?? '')
+  if (kind) return `[${t(...kind)}]`
+  // What the guide has typed has no type.
+  return !contentTypeId || contentTypeId === phrase ? (contentKeyValue ?? '') : ''
 }

@@ -1,6 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { openPage, type Replies } from '#test/openPage'
+import { openPage, plain, type Replies, type Sent } from '#test/openPage'
 import { amountText, birthText, isAfterToday, lastVisit, type MemberInfo } from './member'
+import './FootprintsPage.vue'
 import './MemberDetailsPage.vue'
 
 let page: Awaited<ReturnType<typeof openPage>>
@@ -24,7 +25,7 @@ const member = {
 let signIns = 0
 const open = (address: string, replies: Replies = {}, codes = ['guider_memberInfo_update']) =>
   openPage(`/pages/guider/${address}`, {
-    storage: { Authorization: `G${++signIns}`, guiderMess: { employeeId: 1002 } },
+    storage: { Authorization: `G${++signIns}`, guiderMess: { employeeId: 1002, mallUrl: 'https://mall.test' } },
     replies: {
       'GuiderV2Login/GetModulesTree': [{ moduleCode: 'guider' }, ...codes.map((moduleCode) => ({ moduleCode }))],
       'GuiderV2Login/GetParaByCode': null,
@@ -56,4 +57,26 @@ test('without the right a function shows a message, and the birthday can’t be 
   expect(page.find('1984.12.25').closest('button')).toBeNull()
   await page.tap('回访明细')
   expect(page.text()).toContain('功能尚未启用')
+})
+
+test('a page of footprints that failed is asked for again', async () => {
+  let fails = false
+  const footprints = ({ url }: Sent) => {
+    const curpage = Number(url.searchParams.get('curpage'))
+    if (fails) return plain({ code: 500, datas: { error: '商城忙' } })
+    const day = { [`05-0${4 - curpage}`]: [{ goods_name: `衬衫 ${curpage}`, goods_price: '9' }] }
+    return plain({ code: 200, datas: curpage < 4 ? day : {} })
+  }
+  page = await open('browseFootprint/browseFootprint?cardCode=K7', { '/mobile/index.php': footprints })
+  const scroll = async () => {
+    document.querySelector('.app-list')!.dispatchEvent(new Event('scroll'))
+    await new Promise((done) => setTimeout(done, 20))
+    await page.settle()
+  }
+  fails = true
+  await scroll()
+  fails = false
+  await page.tap('加载失败，点此重试')
+  await scroll()
+  expect(page.text().match(/衬衫 \d/g)).toEqual(['衬衫 1', '衬衫 2', '衬衫 3'])
 })

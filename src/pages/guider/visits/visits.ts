@@ -1,6 +1,7 @@
 import { call, type Text } from '@/api'
 import { taskMembers, type TaskMember } from '@/guider'
 import type { Found, ListKind } from '@/lists'
+import { pageAddress } from '@/platform'
 
 export interface Task {
   taskId: number
@@ -61,7 +62,12 @@ export const membersOf = (taskId: string): ListKind<{ quickName: string }, TaskM
   ask: (body, options) =>
     taskMembers({ ...(body as { quickName: string; skipCount: number; maxResultCount: number }), taskId }, options),
   detail: (_id, _context, row) =>
-    `pages/guider/returnVisitResult/returnVisitResult?id=${taskId}&memberId=${row?.memberId}&recordId=${row?.recordId}`,
+    // Who hasn't been called yet may have no record.
+    pageAddress('pages/guider/returnVisitResult/returnVisitResult', {
+      id: taskId,
+      memberId: row?.memberId,
+      recordId: row?.recordId,
+    }),
   opensFirst: false,
   empty: ['noTaskMembers', '这个任务没有会员'],
 })

@@ -51,6 +51,7 @@ export const recordList = {
           fields: { activeType: type },
         })),
         firstTab: 1,
+        isOfUser: true,
       },
     ),
 }

@@ -84,6 +84,7 @@ export const recordList = {
   kind: () =>
     recordsOf<object>(texts, (body, options) => couponRecords(body as Parameters<typeof couponRecords>[0], options), {
       period: undefined,
+      isOfUser: true,
       filters: [{ kind: 'dates', label: ['usageTimeStr', '核销时间'], from: 'startTime', to: 'endTime' }],
     }),
   by: () => guide.record.wxName ?? '',

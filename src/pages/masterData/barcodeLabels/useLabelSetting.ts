@@ -1,7 +1,7 @@
 import { computed, reactive, ref, watch } from 'vue'
 import { call, showError, type Text, type Translate } from '@/api'
 import { toast, usePage, withLoading } from '@/platform'
-import { loadLabelTemplates, type useLabelPrinting } from '@/print'
+import { isAddress, loadLabelTemplates, type useLabelPrinting } from '@/print'
 import { usePicks } from '@/select'
 
 /** What a user has set for labels; the back end keeps it. */
@@ -123,6 +123,9 @@ export function useLabelSetting(t: Translate, printers: Record<Kind, ReturnType<
 
   async function PrintConfirm() {
     if (!validatePrintSetting()) return toast(t('printTipsApp001', '打印设置必填项未填写完整'))
+    const { barcodePrinterIp, priceTagPrinterIp } = printSetting
+    if (isNetworkPrinter.value && [barcodePrinterIp, priceTagPrinterIp].some((ip) => ip.trim() && !isAddress(ip)))
+      return toast(t('noSuchAddress', '地址不正确，请填写 192.168.1.20 这样的IP'))
     try {
       await withLoading(t('saving', '保存中'), () =>
         call.post('basicPort', 'PrintTemplateManagement/SaveUserPrint', { ...printSetting }),

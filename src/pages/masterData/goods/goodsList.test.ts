@@ -56,7 +56,7 @@ test.each([
   ['启用', [], 'AuditCheck', undefined, '请选择数据'],
 ])('%s %j', async (step, names, method, ids, message) => {
   await open()
-  await page.tap('编辑', ...names)
+  await page.tap('更多', '编辑', ...names)
   confirm(step)
   await page.settle()
   if (ids) confirm(`${step} (${ids.length})`)
@@ -69,7 +69,7 @@ test.each([
 test('goods that can not be deleted stay ticked', async () => {
   await open()
   page.replies[`${service}/BatchDelete`] = refused('亚麻衬衫还有库存，不能删除')
-  await page.tap('编辑', '亚麻衬衫', '删除 (1)')
+  await page.tap('更多', '编辑', '亚麻衬衫', '删除 (1)')
   confirm('删除 (1)')
   await vi.waitFor(() => expect(page.text()).toContain('还有库存'))
   expect(page.text()).toContain('删除 (1)')

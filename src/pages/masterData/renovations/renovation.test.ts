@@ -285,6 +285,15 @@ test('of three pictures the second is too large and the third fails: each is rep
   expect(document.querySelectorAll('.photos .photo:not(.failed)')).toHaveLength(2)
 })
 
+test('the only cause of a filter can be unticked again', async () => {
+  await open('apply/index')
+  const asked = () => page.sent('renovation/queryRenovationReport').at(-1)?.renovationCauses
+  await page.tap('筛选', '翻新原因', '新店开业', '确定（1）', '确定')
+  expect(asked()).toEqual([1])
+  await page.tap('筛选', '翻新原因', '重置', '确定', '确定')
+  expect(asked()).toBeUndefined()
+})
+
 test('lists ask for what was chosen alone, and open a document where it waits for a step', async () => {
   const rows = [
     { ...header, status: 4, businessStatuses: 4, renovationPosition: '' },

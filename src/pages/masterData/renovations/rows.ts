@@ -164,20 +164,21 @@ export const photosRow: Row = { kind: 'pictures', field: 'attachments', label: [
 export function sectionsOf(stage: StageName): Section[] {
   if (stage === 'plan') return [base, remark]
   if (stage === 'acceptance') {
+    const forSending = { ...required, mayClear: true }
     const dates: Row[] = [
       {
         kind: 'date',
         field: 'startTime',
         label: ['renovationStart', '开始装修日期'],
         missing: ['renovationStartMissing', '请选择开始装修日期'],
-        ...required,
+        ...forSending,
       },
       {
         kind: 'date',
         field: 'shelfTime',
         label: ['shelfInstallation', '货柜货架安装日期'],
         missing: ['shelfInstallationMissing', '请选择货柜货架安装日期'],
-        ...required,
+        ...forSending,
       },
     ]
     return [base, { title: ['renovationDates', '装修日期'], rows: dates }, remark]

@@ -66,6 +66,7 @@ test('whoever is cashier and sales clerk in one shop gets both with two taps, an
   await open()
   const [cashier, clerk] = document.querySelectorAll<HTMLElement>('.place-work button')
   cashier.click()
+  await nextTick()
   await page.tap('保存')
   expect(faults()).toEqual(['所属店铺请选择职员类型'])
   cashier.click()

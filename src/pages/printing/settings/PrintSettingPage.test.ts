@@ -42,6 +42,10 @@ test('another kind of printer brings its own template and address, and what was 
   await page.tap('保存')
   expect([page.text().includes('请输入打印机ip'), page.sent('SdPosConfig/Creates')]).toEqual([true, []])
 
+  await page.type('打印机IP', '10.0.0.999')
+  await page.tap('保存')
+  expect([page.text().includes('地址不正确'), page.sent('SdPosConfig/Creates')]).toEqual([true, []])
+
   await page.type('打印机IP', '10.0.0.9')
   await page.tap('打印模板')
   await vi.waitFor(() => page.find('窄'))

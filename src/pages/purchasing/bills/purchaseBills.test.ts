@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import type { ScanRow, StockStorageSetting } from '@/bills'
 import { events } from '@/platform'
-import { refused, storeUser, type Replies } from '#test/openPage'
+import { noConnection, refused, storeUser, type Replies } from '#test/openPage'
 import {
   contact,
   supplierUser,
@@ -64,6 +64,20 @@ test('ten pieces where eight are allowed become eight, with a message about the 
   expect(page.sent('InvPurchaseInManagement/CreateOrUpdateByApp')).toMatchObject([
     { invPurchaseId: 57, isScanCode: false, detail: [{ id: 1, skuId: 101, qty: 8, isChange: true }] },
   ])
+})
+
+test('a discount by the product’s total shows on its other sizes at once, and only what was typed is saved', async () => {
+  const rows = [101, 102].map((skuId) => ({ skuId, discount: 0.9, settlementPrice: 46.8, settlementAmount: 46.8 }))
+  await open('purchaseStockIn', {
+    replies: stockIn({ 'InvPurchaseInManagement/PreModSupDisByApp': { dtlUpdateList: rows } }),
+  })
+  await page.type('6900001', '6')
+  await vi.waitFor(() => expect(page.text().match(/结算价 46.80/g)).toHaveLength(2))
+  expect(page.sent('InvPurchaseInManagement/PreModSupDisByApp')).toMatchObject([
+    { skuIds: [101, 102], dtlUpdateList: [{ skuId: 101, qty: 6 }] },
+  ])
+  await page.tap('保存')
+  expect(page.sent('InvPurchaseInManagement/CreateOrUpdateByApp')).toMatchObject([{ detail: [{ skuId: 101 }] }])
 })
 
 test('a quantity that is typed again and saved at once is sent with the matching amount', async () => {
@@ -315,6 +329,10 @@ test('the list begins with the own organisation ticked, and has it again without
   expect(last()).toMatchObject({ purchaseOuId: [3, 31], modifiedBy: [101] })
   await page.tap('筛选', '采购组织', '重置', '确定', '修改人', '陈静', '确定', '确定')
   expect(last()).toMatchObject({ purchaseOuId: [3], modifiedBy: [] })
+  // Nothing narrows the list that it didn't begin with.
+  expect([...document.querySelectorAll('.list-narrowings button')].map((chip) => chip.textContent?.trim())).toEqual([
+    '近7天',
+  ])
 })
 
 test('a refused review says why, and the bill is shown as it is then', async () => {
@@ -328,6 +346,46 @@ test('a refused review says why, and the bill is shown as it is then', async () 
   // Once to open it, once to check for changes, and once more now.
   await vi.waitFor(() => expect(page.sent('ScmPoManager/Get')).toHaveLength(3))
   await vi.waitFor(() => expect(page.text()).toContain('单据已被其他用户送审'))
+})
+
+test('an arrival whose circulation got no answer is found among those of its order, and not made twice', async () => {
+  const arrivals = [{ id: 70, billCode: 'DH70' }]
+  const answers = replies('ScmPoManager', { status: 4 })
+  await open('purchaseOrder', {
+    replies: {
+      ...answers,
+      ...replies('ScmArrivalOrderManager'),
+      'ModuleManagement/GetButtonPermission': { Circulation: true },
+      'ScmPoManager/JointSearchArrivalOrder': () => [...arrivals],
+      'ScmPoManager/Circulation': () => (arrivals.push({ id: 71, billCode: 'DH71' }), noConnection()),
+    },
+  })
+  await page.tap('流转')
+  ;[...document.querySelectorAll<HTMLElement>('[role=dialog] button, [role=alertdialog] button')]
+    .find((button) => button.textContent?.trim() === '流转')!
+    .click()
+  await vi.waitFor(() => expect(page.stack.top?.address).toContain('purchaseDeliveryDetail?id=71'))
+  expect(page.sent('ScmPoManager/Circulation')).toHaveLength(1)
+})
+
+test('who sends and audits a stock-in reads that it is done', async () => {
+  const service = 'InvPurchaseInManagement'
+  let status = 0
+  const step = (reply: object) => () => (status++, [{ isSuccess: true, ...reply }])
+  const answers = replies(service)
+  await open('purchaseStockIn', {
+    replies: {
+      ...answers,
+      [`${service}/Get`]: () => ({ ...(answers[`${service}/Get`] as object), status }),
+      [`${service}/Send`]: step({}),
+      [`${service}/Audit`]: step({ result: '审核成功，已入库' }),
+      'Audit/CheckAuditPermission': { succeeded: true },
+    },
+  })
+  await page.tap('送审')
+  await vi.waitFor(() => page.find('送审成功'))
+  await page.tap('审核', '确定')
+  await vi.waitFor(() => page.find('审核成功，已入库'))
 })
 
 test('where the chain allows a shortage, going on repeats the refused save, and sends nothing', async () => {
@@ -473,6 +531,20 @@ test.each([
     page.find('受托代销')
   },
 )
+
+test('an arrival takes the retail price over from its supplier, though the chain has given it up', async () => {
+  const answers = {
+    ...replies('ScmArrivalOrderManager', { arrivalDate: '2027-01-05T00:00:00Z' }),
+    'ScmArrivalOrderManager/GetListByApp': lines(),
+    'BasParaConfig/GetParasByCodes': [{ paraCode: 'CG0015', paraValue: '1' }],
+    'ContactSupplierManagement/GetSupplierPage': { items: [{ id: 603, contactName: '欧风' }], totalCount: 1 },
+    'ContactSupplierManagement/GetContactDetail': contact({ priceMode: 12, priceModeTValue: '按零售价' }),
+  }
+  await open('purchaseDelivery', { replies: answers })
+  await openMore('更多')
+  await page.tap('更多信息', '供应商', '欧风')
+  await vi.waitFor(() => page.find('按零售价'))
+})
 
 test('a return goes from the warehouse to the supplier, at prices with all their digits', async () => {
   const service = 'ScmReturnOrderManager'

@@ -5,7 +5,7 @@ import './SourceBills.vue'
 
 /** A supplier who sells in dollars, and also on consignment. */
 const abroad = {
-  ...contact({ contactWorkPropertyId: [1, 2] }),
+  ...contact({ contactWorkPropertyId: [1, 2], taxComputationMode: 1 }),
   contactBanks_ChildTable: [
     { settlementCurrencyId: 2, amountComputationMode: 1, amountComputationModeTValue: '按结算价', isDefault: 1 },
   ],
@@ -37,9 +37,16 @@ test('the filters that a supplier sets for an arrival are visible, and removed t
   expect(last()).toMatchObject({ currencyId: 2, billType: 2 })
 })
 
-test('all orders of a supplier can be returned, of whatever type', async () => {
+test('arrivals are asked for by the tax mode that their supplier has', async () => {
+  const query = 'ScmArrivalOrderManager/QueryDataFilterIn'
+  await openSources('purchaseStockIn', 'AddPurchaseStockInDetail', query)
+  await page.tap('确定')
+  expect(page.sent(query).at(-1)).toMatchObject({ supplierId: [603], priceModeId: 21, taxComputationModeId: 1 })
+})
+
+test('all orders of a supplier can be returned, of whatever type and tax', async () => {
   const query = 'ScmPoManager/QueryDataFilterReturnOrder'
   await openSources('purchaseReturn', 'AddPurchaseReturnDetail', query)
   await page.tap('确定')
-  expect(page.sent(query)).toMatchObject([{ supplierId: [603], billType: 0 }])
+  expect(page.sent(query)).toMatchObject([{ supplierId: [603], billType: 0, taxComputationModeId: -1 }])
 })

@@ -154,6 +154,18 @@ test('the summary sends its view as texts, and loads rows before totals', async 
   expect(page.text()).not.toContain('3000')
 })
 
+test('rows without a number of their own go on behind the first page', async () => {
+  const rows = Array.from({ length: 30 }, (_, at) => ({ bill_code: `CR${at}`, qty: 5, amount: 260 }))
+  await open('procurementInvSummarySheet/procurementInvSummarySheetList', {
+    'RptApi/GetAll': ({ body }: { body: { skipCount: number } }) => ({
+      data: rows.slice(body.skipCount, 25 + body.skipCount),
+    }),
+    'RptApi/sum': { qty: 150, amount: 7800, number: 30 },
+  })
+  document.querySelector('.app-table')!.dispatchEvent(new Event('scroll'))
+  await vi.waitFor(() => expect(page.text()).toContain('CR29'))
+})
+
 test('the stock report loads once, when its property and its decimals are known', async () => {
   const figures = { invQty: 10, invAmount: 1290, saleQty: 2, saleAmount: 258 }
   const query = 'InvSaleManagement/InvSaleQuery'

@@ -118,13 +118,16 @@ test('the own shop is listed at once, and nobody who works in it gets another', 
 })
 
 test.each([
-  ['looks for its goods where the user has looked before', '1', [[['6901'], [22, 23]]]],
+  ['looks for its goods wherever the user may look', '1', [[['6901'], [22, 23, 24]]]],
   ['begins as always where shops don’t see each other', '0', []],
 ])('opened for other shops it %s', async (_case, SD0008, asked) => {
   await open({
     storage: remembered,
     query: '?scope=1&code=6901',
-    replies: { 'BasParaConfig/GetParasByCodes': [{ paraCode: 'SD0008', paraValue: SD0008 }] },
+    replies: {
+      'BasParaConfig/GetParasByCodes': [{ paraCode: 'SD0008', paraValue: SD0008 }],
+      'StockManagement/GetAllForSelect': { items: [22, 23, 24].map((id) => ({ id, stockName: `仓${id}` })) },
+    },
   })
   await vi.waitFor(() => expect(sent(asked.length ? 'InvReoprt' : 'InvByProductPage')).toHaveLength(1))
   expect(sent('InvReoprt').map(({ barAndSkuList, stockIds }) => [barAndSkuList, stockIds])).toEqual(asked)
@@ -155,6 +158,17 @@ test.each([
   await ask(code)
   expect(sent('InvReoprt')).toMatchObject([{ ...expected, stockId: [22, 23] }])
   expect(page.text()).toMatch(/解放路店仓 可用库存 3/)
+})
+
+test('what is chosen in the search field counts from the next search on', async () => {
+  await open()
+  await ask('6901')
+  const before = sent('InvByProductPage').length
+  await page.tap('搜索方式', '商品名称')
+  expect(page.text()).toContain('上衣')
+  expect(sent('InvByProductPage')).toHaveLength(before)
+  await ask('上衣', '商品名称')
+  expect(sent('InvByProductPage').at(-1)).toMatchObject({ productName: '上衣', barCode: '' })
 })
 
 test('a code nobody knows says so, and the next one counts', async () => {

@@ -1,4 +1,4 @@
-import { computed, reactive, shallowRef } from 'vue'
+import { computed, reactive, ref, shallowRef } from 'vue'
 import { GET_SYSTEM_PARAM, showError, useTexts, type Parameters } from '@/api'
 import { toast, usePage } from '@/platform'
 import { answerScan, useScanner } from '@/scan'
@@ -22,12 +22,16 @@ export function useAvailable() {
 
   const state = reactive({
     scope: 0,
+    /** What the search field holds, for the next search. */
+    typed: { kind: byBarcode, text: '' },
+    /** What was searched for. */
     kind: byBarcode,
-    text: '',
     code: '',
     isFull: asksAllSizes(),
     chosen: firstChoice(),
   })
+  /** Which warehouses it begins with isn't known yet. */
+  const isBeginning = ref(true)
   const lacksStock = computed(() => !state.chosen.stockIds.length)
   const lacksCode = computed(() => state.scope > 0 && !state.code)
   const { list, totals } = useStockRows(state, specs, t)
@@ -38,16 +42,16 @@ export function useAvailable() {
     if (state.scope && !text) return [t('toC_PleaseEnterKeyword', '请输入关键词查询'), 2000]
     if (lacksStock.value) return [t('WarehouseMustBeSelected', '高级筛选里仓库必选'), 10_000]
     const least = Number(parameters.value.Sys0107) || 2
-    return state.kind === byCode && text.length < least
+    return state.typed.kind === byCode && text.length < least
       ? [t('productCodelengthneed', '商品编码长度需不少于') + least, 2000]
       : undefined
   }
 
   /** Begins anew, whatever is still on its way. A code without a warehouse waits for one. */
   async function search(text: string, isScanned = false) {
-    state.text = text
+    state.typed.text = text
     const fault = faultOf(text)
-    if (!fault || lacksStock.value) state.code = text
+    if (!fault || lacksStock.value) Object.assign(state, { code: text, kind: state.typed.kind })
     if (fault) {
       toast(fault[0], { duration: fault[1] })
       return isScanned && answerScan('error')
@@ -58,14 +62,15 @@ export function useAvailable() {
   }
   const scanner = useScanner(
     ({ code }) => {
-      state.kind = byBarcode
+      state.typed.kind = byBarcode
       void search(code, true)
     },
     { enableFeedback: false, antiRepeatWindow: 300 },
   )
 
   async function changeScope(next: number) {
-    Object.assign(state, { scope: next, text: '', code: '', chosen: { ...state.chosen, ...warehouses.first(next) } })
+    state.typed.text = ''
+    Object.assign(state, { scope: next, code: '', chosen: { ...state.chosen, ...warehouses.first(next) } })
     const found = await warehouses.of(next)
     if (state.scope === next && !state.chosen.stockIds.length) Object.assign(state.chosen, found)
   }
@@ -88,17 +93,23 @@ export function useAvailable() {
     await readParameters()
     if (!tabs.value.some(({ value }) => value === next)) return begin()
     await changeScope(next)
-    Object.assign(state, { text: code, code })
+    const everywhere = await warehouses.all(next, state.chosen).catch(showError)
+    if (state.scope !== next) return
+    Object.assign(state.chosen, everywhere)
+    state.typed.text = state.code = code
     void list.refresh()
   }
   const next = page.query.number('scope')
-  void (next ? beginElsewhere(next, page.query.text('code') ?? '') : begin()).catch(showError)
+  void (next ? beginElsewhere(next, page.query.text('code') ?? '') : begin())
+    .catch(showError)
+    .finally(() => (isBeginning.value = false))
 
   return {
     t,
     state,
     list,
     totals,
+    isBeginning,
     lacksStock,
     lacksCode,
     ...narrowing,

@@ -4,10 +4,10 @@ import { DEEP_CLONE } from '@/common'
 import { useFilterPicks, type FilterSheetOf, type PickFilter } from '@/lists'
 import { toast, type usePage } from '@/platform'
 import { asker, goodsFilters } from '@/reports'
-import { ouRequest, usePicks, type SelectRow } from '@/select'
+import { ouRequest, usePicks } from '@/select'
 import { useScope } from '@/store'
 import { firstChoice, routeName, type Asked, type Chosen } from './question'
-import type { useWarehouses } from './useWarehouses'
+import { stocksOf, type useWarehouses } from './useWarehouses'
 
 /** What of the user's choice is shown above the goods, and can be taken back there: its names, and their field. */
 const narrowing = [
@@ -42,10 +42,6 @@ export function useNarrowing(
       warehouses.keep(state.scope, { stockIds: chosen.stockIds, stockName: chosen.stockName ?? '' })
     state.chosen = { ...state.chosen, ...chosen }
   }
-  const stocksOf = (rows: SelectRow[]) => ({
-    stockIds: rows.map(({ id }) => Number(id)),
-    stockName: rows.map(({ stockName }) => stockName).join(),
-  })
   const stockFilter: PickFilter<Chosen> = {
     kind: 'pick',
     key: 'stock',

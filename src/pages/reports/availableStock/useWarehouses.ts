@@ -1,12 +1,16 @@
 import { reactive } from 'vue'
 import { call } from '@/api'
-import { stockRequest, type SelectRow } from '@/select'
+import { rowsOf, stockRequest, type SelectRow } from '@/select'
 import { useScope } from '@/store'
 import { keepWarehouses, lastWarehouses } from './kept'
 import { routeName, scopes, type Chosen } from './question'
 
 type Choice = Pick<Chosen, 'stockIds' | 'stockName'>
 const none = (): Choice => ({ stockIds: [], stockName: '' })
+export const stocksOf = (rows: SelectRow[]): Choice => ({
+  stockIds: rows.map(({ id }) => Number(id)),
+  stockName: rows.map(({ stockName }) => stockName).join(),
+})
 const central = 2
 
 /** In which warehouses each scope looks: the user's own, the ones chosen there before, or those that supply the user's shop. */
@@ -31,6 +35,25 @@ export function useWarehouses(neighbours: () => boolean) {
         () => void (asked = undefined),
       ))
 
+  const request = (key: string, scope: number, { ouids, stockIds, stockName }: Chosen) =>
+    stockRequest(
+      key,
+      {
+        RouteName: routeName,
+        OuIdList: ouids,
+        ContainOoss: 0,
+        SearchKey: '',
+        stockTypeId: scopes[scope].stockTypeId,
+      },
+      {
+        multiple: !!scope,
+        contactControl: scope ? 'out' : true,
+        ...(scope && neighbours() ? {} : { shopControl: 'byShopWorkProperty' as const }),
+        ...(scope === central && suppliers.offered.length && { defaultStocks: suppliers.offered }),
+        ...(scope && { ticked: stockIds.map((id, index) => ({ id, stockName: stockName.split(',')[index] })) }),
+      },
+    )
+
   return {
     isFixed: (scope: number) => (isStore && !scope) || (scope === central && !!suppliers.fixed),
     /** As it stands without the user's choice. */
@@ -44,23 +67,8 @@ export function useWarehouses(neighbours: () => boolean) {
       return last ? { stockIds: last.id, stockName: last.name } : none()
     },
     keep: (scope: number, { stockIds, stockName }: Choice) => keepWarehouses(scope, { id: stockIds, name: stockName }),
-    request: (key: string, scope: number, { ouids, stockIds, stockName }: Chosen) =>
-      stockRequest(
-        key,
-        {
-          RouteName: routeName,
-          OuIdList: ouids,
-          ContainOoss: 0,
-          SearchKey: '',
-          stockTypeId: scopes[scope].stockTypeId,
-        },
-        {
-          multiple: !!scope,
-          contactControl: scope ? 'out' : true,
-          ...(scope && neighbours() ? {} : { shopControl: 'byShopWorkProperty' as const }),
-          ...(scope === central && suppliers.offered.length && { defaultStocks: suppliers.offered }),
-          ...(scope && { ticked: stockIds.map((id, index) => ({ id, stockName: stockName.split(',')[index] })) }),
-        },
-      ),
+    request,
+    /** Everywhere that the user may look. */
+    all: async (scope: number, chosen: Chosen) => stocksOf(await rowsOf(request('stock', scope, chosen))),
   }
 }

@@ -21,3 +21,20 @@ test('an employee without shops comes to the shops’ dashboard all the same, an
   ])
   page.close()
 })
+
+test('whoever returns from a report sees all of them again', async () => {
+  const codes = ['retail_gros_profit_analysis', 'singleStoreAnalysis'].map((code) => module(code))
+  const page = await openPage('pages/BIreport/iconList', {
+    replies: {
+      'ModuleManagement/GetModulesTree': plain([module('APPBI', module('companyBI', module('PosBiReport', ...codes)))]),
+    },
+  })
+  await page.type('搜索名称', '毛利')
+  await page.tap('搜索')
+  expect(page.text()).not.toContain('单店分析')
+  await page.tap('零售毛利分析')
+  await page.stack.back()
+  await page.settle()
+  expect(page.text()).toContain('单店分析')
+  page.close()
+})

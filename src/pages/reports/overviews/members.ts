@@ -1,6 +1,6 @@
 import type { Translate } from '@/api'
 import { call } from '@/api'
-import { AMONTDECIMAL, dateText } from '@/common'
+import { AMONTDECIMAL } from '@/common'
 import type { ChosenDays } from '@/lists'
 import { biBounds, chartOf, ringOf, type Figure } from '@/reports'
 
@@ -54,7 +54,7 @@ export const trendOf = (graphs: Graphs, by: Trend, t: Translate) =>
   )
 export const newMembersOf = ({ newMembersGraph }: Graphs, t: Translate) =>
   chartOf(
-    (newMembersGraph ?? []).map(({ name }) => dateText(name, 'm-d')),
+    (newMembersGraph ?? []).map(({ name }) => name.slice(0, 10)),
     [{ name: t('memberNum1', '会员数'), values: valuesOf(newMembersGraph), kind: 'column' }],
   )
 

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { openPage, plain, type Sent } from '#test/openPage'
+import { storage } from '#test/storage'
 import { wholeDays } from '@/lists'
 import { daysOfRow, totalsOf } from './grossProfit'
 import './GrossProfitPage.vue'
@@ -72,6 +73,18 @@ test('from a day to its shops and their goods; "back" restores each level, and a
   )
   await page.tap('每月')
   expect(asked().at(-1)).toEqual({ ...month, bill_date_end: day(12, 31, true), time_type: '1' })
+})
+
+test('the search page begins with the tapped brand, and another one takes its place; below a date the title is that of the period', async () => {
+  await page.tap('2027-01-05', '本月')
+  expect(page.text()).toContain('01-01 – 01-31')
+  await page.tap('按品牌', '云麦', '筛选')
+  expect(storage.get('searchShowVal')).toMatchObject({ brandIds: [2], brandName: '云麦' })
+  storage.set('searchParams', { brandIds: [5], brandName: '晨光', timeindex: 4 })
+  await page.stack.back()
+  await page.settle()
+  expect(asked().at(-1)).toMatchObject({ show_type: '2', brand_id: '5' })
+  expect(page.text()).not.toContain('云麦')
 })
 
 test('a month is limited to the period, a leap year has 29 February, and without income the margin is 0', () => {

@@ -1,5 +1,5 @@
 import type { Text } from '@/api'
-import { FLOAT_CALC, readDate, serverTime } from '@/common'
+import { FLOAT_CALC, readDate, serverTime, spanText } from '@/common'
 import { daysOf, wholeDays, type ChosenDays } from '@/lists'
 import { columnsOf, rptGetAll, utcBounds, type BiQuestion, type ReportColumn, type SearchFields } from '@/reports'
 
@@ -31,22 +31,28 @@ export const noFilters = {
   productIdName: '',
 } satisfies Partial<SearchFields>
 
-/** The filter set by a row of another split. It takes precedence over the search page. */
-interface Drilled {
-  shop_id?: number
-  brand_id?: number
-  category_id?: number
-}
+type Filters = typeof noFilters
 export type Split = 'date' | 'goods' | 'brand' | 'category' | 'both' | 'shop'
 export interface ProfitQuestion extends BiQuestion {
   split: Split
   /** A row for each month, not for each day. */
   byMonth: boolean
-  drilled: Drilled
-  /** What the rows belong to, for the title. */
-  of: string
-  filters: typeof noFilters
+  /** The rows belong to a date that was tapped. */
+  isOfDate: boolean
+  filters: Filters
+  /** The filters of the rows that were tapped. They count before the user's own. */
+  drilled: Partial<Filters>
 }
+/** All filters in force. */
+export const filtersOf = ({ filters, drilled }: Pick<ProfitQuestion, 'filters' | 'drilled'>) => ({
+  ...filters,
+  ...drilled,
+})
+/** What the rows belong to. */
+export const nameOf = ({ isOfDate, days, drilled }: ProfitQuestion) =>
+  [isOfDate && spanText(daysOf(days, serverTime())), drilled.shopName, drilled.brandName, drilled.categoryName]
+    .filter(Boolean)
+    .join(' · ')
 
 const { word } = columnsOf<ProfitRow>()
 const [goods, brand, category] = [
@@ -74,9 +80,10 @@ export const figureColumns: ReportColumn<ProfitRow>[] = [
 const [all, many] = [999_999, 200]
 /** All rows come in one answer. */
 export async function askProfit(
-  { days, ouIds, split, byMonth, drilled, filters }: ProfitQuestion,
+  { days, ouIds, split, byMonth, ...question }: ProfitQuestion,
   { signal }: { signal: AbortSignal },
 ) {
+  const filters = filtersOf(question)
   const [bill_date_start, bill_date_end] = utcBounds(days)
   const queryCondition = {
     qty_type: 1,
@@ -90,7 +97,6 @@ export async function askProfit(
     product_id: filters.productIds,
     time_type: byMonth ? 1 : 2,
     show_type: splits[split].type,
-    ...drilled,
   }
   const items = await rptGetAll<ProfitRow>(
     { apiCode: 'retail_gros_profit_analysis', queryCondition, skipCount: 0, maxResultCount: all },
@@ -127,17 +133,10 @@ export function daysOfRow(date: string, days: ChosenDays): ChosenDays {
 
 /** What a row opens: for a date its shops, for all others the goods. Goods themselves have a record. */
 export function below(row: ProfitRow, { split, days, drilled }: ProfitQuestion): Partial<ProfitQuestion> {
-  if (split === 'date') return { split: 'shop', days: daysOfRow(row.date!, days), of: row.date! }
-  const { shop_id, brand_id, category_id } = row
-  const ids: Partial<Record<typeof split, Drilled>> = {
-    shop: { shop_id },
-    brand: { brand_id },
-    category: { category_id },
-  }
-  const own = ids[split] ?? { brand_id, category_id }
-  return {
-    split: 'goods',
-    drilled: { ...drilled, ...own },
-    of: [row.shop_name, row.brand_name, row.category_name].filter(Boolean).join(' · '),
-  }
+  if (split === 'date') return { split: 'shop', days: daysOfRow(row.date!, days), isOfDate: true }
+  const shop = { shopIds: [row.shop_id!], shopName: row.shop_name }
+  const brand = { brandIds: [row.brand_id!], brandName: row.brand_name }
+  const category = { categoryIds: [row.category_id!], categoryName: row.category_name }
+  const own = { shop, brand, category, both: { ...brand, ...category }, goods: {} }[split]
+  return { split: 'goods', drilled: { ...drilled, ...own } }
 }

@@ -78,6 +78,13 @@ test('months of a year count once they are confirmed', async () => {
   ])
 })
 
+test('after a reset the office has no organisation until it chooses one', async () => {
+  await open('Monthly')
+  await page.tap('筛选', '重置', '确定')
+  expect(page.sent(month)).toMatchObject([{ ouIds: [3] }, { ouIds: [], ouName: '' }])
+  expect(page.find('筛选').className).not.toContain('filtered')
+})
+
 test.each([
   ['a shop', storeUser, { shopIds: [11] }],
   ['a customer', customerUser, { customerId: 502, shopIds: [] }],

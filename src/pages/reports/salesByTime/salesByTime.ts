@@ -46,7 +46,7 @@ const months: Filter<Query>[] = [
   },
 ]
 
-interface Time extends Pick<ListKind<Query, SalesRow>, 'period'> {
+interface Time extends Pick<ListKind<Query, SalesRow>, 'period' | 'afterReset'> {
   title: Text
   service: string
   method: string
@@ -81,6 +81,8 @@ const times = {
     routeName: 'singleStoreMonthlySales',
     filters: months,
     first: () => ({ year: serverTime().getFullYear(), months: [], mbCardCode: '', employeeId: [] }),
+    // The office then chooses whose sales it wants; shops and customers keep their own.
+    afterReset: () => (asker().isStore || asker().isCustomer ? {} : { ouIds: [], ouName: '' }),
     of: ({ year, month }) => `${year}/${String(month).padStart(2, '0')}`,
   },
 } satisfies Record<string, Time>
@@ -88,11 +90,12 @@ export type TimeName = keyof typeof times
 export const timeOf = (name: TimeName): Time => times[name]
 
 export function salesByTime(name: TimeName): ListKind<Query, SalesRow> {
-  const { service, method, routeName, first, period, filters = [] } = timeOf(name)
+  const { service, method, routeName, first, period, afterReset, filters = [] } = timeOf(name)
   return {
     texts: 'ReportQuery',
     pageFields: ['skipCount', 'maxResultCount'],
     period,
+    afterReset,
     ask: (body, { signal }) =>
       askReport('retailreport', `${service}/${method}`, body, {
         signal,

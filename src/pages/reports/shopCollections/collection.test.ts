@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { settings } from '@/api'
 import { customerUser, officeUser, openPage, plain, storeUser, type Replies, type Sent } from '#test/openPage'
+import { storage } from '#test/storage'
 import './CollectionPage.vue'
 import './CollectionReport.vue'
 
@@ -130,6 +131,8 @@ test('the criteria page refuses a time that is too long, and opens the report wi
   })
   await page.tap('查询')
   expect(page.text()).toContain('时间跨度最长为31天,请重新选择')
+  await page.tap('示范零售')
+  expect(storage.get('selectSetting')).toMatchObject({ ticked: [3] })
   page.close()
   page = await openPage('pages/Report/storeQueryCriteria/index', {
     storage: { storeQueryCriteriaData: { ...criteria, endTime: '2027-02-01T11:00:00.000Z' } },

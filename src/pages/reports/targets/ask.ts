@@ -9,6 +9,8 @@ export type Level = 'area' | 'shop' | 'clerk'
 export interface TargetKind {
   id: number
   isCustom: string | number
+  /** It stays in force where another organisation doesn't offer it. */
+  name?: string
 }
 export interface TargetQuestion extends PlaceQuery {
   level: Level
@@ -109,7 +111,7 @@ interface Display {
 export async function askKinds(
   { ouIds }: Pick<TargetQuestion, 'ouIds'>,
   signal: AbortSignal,
-): Promise<(TargetKind & { name: string })[]> {
+): Promise<Required<TargetKind>[]> {
   const [withMembers, companies] = await Promise.all([
     hasMembers(),
     call.post<{ targetDisplayList?: Display[] }[] | null>(

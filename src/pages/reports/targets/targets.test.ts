@@ -101,6 +101,14 @@ test('usual kinds of target are offered once, those made up each time; these are
   await page.tap('新品冲刺')
   for (const method of [rowsOf, totals])
     expect(page.sent(method).at(-1)).toMatchObject({ searchType: 0, targetDisplayId: 902, isCustom: 1 })
+  page.replies['ScTargetDisplay/GetOuTargetDisplayList'] = [{ targetDisplayList: [display(11, 1, '销售目标')] }]
+  page.replies['OuManagement/GetTreeWithOuType'] = [{ id: 31, ouName: '华东公司', children: null }]
+  document.querySelector<HTMLElement>('.report-whose')!.click()
+  await page.tap('华东公司', '保存')
+  expect([page.sent(totals).at(-1), page.find('目标类型').textContent]).toMatchObject([
+    { ouIds: [31], targetDisplayId: 902 },
+    '新品冲刺',
+  ])
   page.close()
   await open(officeUser, { 'BiStoreRetailReport/GetCrmServerIsOpen': false })
   await page.tap('目标类型')

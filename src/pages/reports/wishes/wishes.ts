@@ -65,10 +65,9 @@ const first = (): Query => {
   }
 }
 /** As its service names the places. */
-const sent = ({ ouIds, ouName, shopIds, opAreaIds: _areas, opAreaName: _names, ...query }: Partial<Query>) => ({
+const sent = ({ ouIds, shopIds, opAreaIds: _areas, opAreaName: _names, ...query }: Partial<Query>) => ({
   ...query,
   ouId: ouIds,
-  OuName: ouName,
   ouName: [],
   shopId: shopIds,
   sorting: '',

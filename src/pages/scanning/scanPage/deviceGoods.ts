@@ -1,4 +1,5 @@
 import { call } from '@/api'
+import { rowsFrom } from '@/components'
 import { batchesOnDevice, insertSql, reportDbError, selectInformation, type Row } from '@/localdb'
 import { mayBeUnique, readCode, type CodeRules } from '@/scan'
 import { lineOfBarcode } from '@/stocktaking'
@@ -95,20 +96,16 @@ export async function keepOnDevice(sku: Sku, { outOuId, inventoryStatus }: ScanR
   try {
     await insertSql('product', { ...sku, groupId: groupId() })
     if (!sku.productUniqueCode) return
-    const { items } = await call.post<{ items: object[] }>(
-      'basicPort',
-      'UniqueCodeManager/GetAll',
-      {
-        productUniqueCode: sku.productUniqueCode,
-        ouIds: [outOuId],
-        stockIds: [],
-        inventoryStatuss: inventoryStatus,
-        SkipCount: 0,
-        MaxResultCount: 25,
-      },
-      { quiet: true },
-    )
-    if (items.length === 1) await insertSql('uniqueRecord', { ...items[0], groupId: groupId() })
+    const ask = {
+      productUniqueCode: sku.productUniqueCode,
+      ouIds: [outOuId],
+      stockIds: [],
+      inventoryStatuss: inventoryStatus,
+      SkipCount: 0,
+      MaxResultCount: 25,
+    }
+    const codes = rowsFrom<object>(await call.post('basicPort', 'UniqueCodeManager/GetAll', ask, { quiet: true }))
+    if (codes.length === 1) await insertSql('uniqueRecord', { ...codes[0], groupId: groupId() })
   } catch (err) {
     // The scan counts all the same.
     void reportDbError({

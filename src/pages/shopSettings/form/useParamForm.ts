@@ -37,16 +37,18 @@ export function useParamForm<W>(isOpen: Ref<boolean>, whose: () => W) {
   let running: Promise<void> = Promise.resolve()
   let opening = 0
   async function runOne(item: ParamItem, content: string, names: object) {
-    const own = opening
+    const asked = opening
     try {
       const program = await parseScript(content)
       // Another shop may be open by now.
-      if (own !== opening) return
+      if (asked !== opening) return
       const { form, realForm, param, rules } = DEEP_CLONE(toRaw(state)) as typeof state
       const fixed = { modalItem: DEEP_CLONE(state.modalItem), routeData: DEEP_CLONE(state.routeData) }
+      // What a script changes in its own item belongs to the form.
+      const own = param.find(({ paraId }) => paraId === item.paraId)
       runProgram(
         program,
-        { that: { form, realForm, param, rules, ...fixed }, item: DEEP_CLONE(item), ...names },
+        { that: { form, realForm, param, rules, ...fixed }, item: own, ...names },
         new Set(Object.values(fixed)),
       )
       Object.assign(state, { form, realForm, param, rules })

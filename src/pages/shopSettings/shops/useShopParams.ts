@@ -37,8 +37,9 @@ export function useShopParams() {
   const showBatch = ref(false)
   const form = useParamForm(show, () => modalItem.value?.shopId)
 
-  const storedIn = (shop: number) =>
-    configs.value?.baseShopConfigs?.find(({ shopId }) => Number(shopId) === Number(shop))?.basParaConfigs ?? []
+  const configOf = (shop: number) =>
+    configs.value?.baseShopConfigs?.find(({ shopId }) => Number(shopId) === Number(shop))
+  const storedIn = (shop: number) => configOf(shop)?.basParaConfigs ?? []
   const shops = computed(() => {
     const names = new Map((configs.value?.basParaSettings ?? []).map((one) => [one.paraId, one]))
     return (picked.value.length ? picked.value : own.value).map(({ id: shopId, shopName }) => {
@@ -74,7 +75,12 @@ export function useShopParams() {
     show.value = true
     return form.open(items.value, shop?.values, {
       names: configs.value?.basParaSettings ?? [],
-      modalItem: shop,
+      modalItem: shop && {
+        ...configOf(shop.shopId),
+        shopId: shop.shopId,
+        shopName: shop.shopName,
+        basParaConfigs: shop.values,
+      },
       routeData: { ouId, id },
     })
   }

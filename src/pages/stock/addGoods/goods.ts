@@ -1,6 +1,6 @@
 import { call } from '@/api'
 import type { GoodsSku, SpecConfig } from '@/bills'
-import type { PageOfRows } from '@/components'
+import { rowsFrom, type PageOfRows } from '@/components'
 import { device } from '@/platform'
 import { productsOnDevice, skusOnDevice } from './deviceGoods'
 
@@ -58,16 +58,17 @@ export function findProducts(
 export async function findSkus(config: SpecConfig, product: Product): Promise<GoodsSku[]> {
   if (isOffline(config)) return skusOnDevice(product.id)
   const { outStockId, inStockId, filerJson, pointTime } = config.httpParams
-  const { items } = await call.post<PageOfRows<GoodsSku>>('basicPort', 'SkuManagement/GetProductDetail', {
-    productId: product.id,
-    andOuIdList: ousOf(config.httpParams),
-    stockId: outStockId || inStockId || undefined,
-    filerJson,
-    pointTime,
-    Status: config.status === undefined ? 1 : (config.status ?? -1),
-    QueryCount: false,
-    SkipCount: 0,
-    MaxResultCount: 999,
-  })
-  return items
+  return rowsFrom<GoodsSku>(
+    await call.post('basicPort', 'SkuManagement/GetProductDetail', {
+      productId: product.id,
+      andOuIdList: ousOf(config.httpParams),
+      stockId: outStockId || inStockId || undefined,
+      filerJson,
+      pointTime,
+      Status: config.status === undefined ? 1 : (config.status ?? -1),
+      QueryCount: false,
+      SkipCount: 0,
+      MaxResultCount: 999,
+    }),
+  )
 }

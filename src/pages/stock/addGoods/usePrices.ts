@@ -16,6 +16,9 @@ export function usePrices(rules: PricedGrid | undefined, cells: Ref<GridCell[]>)
   const ask = DEBOUNCE(async () => {
     const asked = [...waiting]
     waiting.clear()
+    // A discount may go by the product's total, and change its other sizes too.
+    const all = cells.value
+    const quantities = all.map(({ qty }) => qty)
     const dtlUpdateList = asked.map(([{ sku, line, qty, prices }, typed]) => ({
       id: line?.id ?? 0,
       skuId: sku.skuId,
@@ -29,13 +32,13 @@ export function usePrices(rules: PricedGrid | undefined, cells: Ref<GridCell[]>)
     try {
       const answer = await call.post<{ dtlUpdateList: Row[] }>(rules!.service, rules!.preview, {
         id: rules!.billId,
-        skuIds: asked.map(([cell]) => cell.sku.skuId),
+        skuIds: all.map(({ sku }) => sku.skuId),
         dtlUpdateList,
       })
-      for (const [at, [cell]] of asked.entries()) {
+      for (const [at, cell] of all.entries()) {
         const row = answer.dtlUpdateList.find(({ skuId }) => skuId === cell.sku.skuId)
-        // What was changed meanwhile is on its way.
-        if (row && !waiting.has(cell) && cell.qty === dtlUpdateList[at].qty)
+        // What was changed meanwhile is on its way, and of several batches the sum is known.
+        if (row && !cell.lock && !waiting.has(cell) && cell.qty === quantities[at])
           cell.prices = { ...pricesOf(row), price: cell.prices!.price }
       }
     } catch (error) {

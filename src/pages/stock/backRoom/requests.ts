@@ -1,6 +1,7 @@
 import { call, serviceUrl, type Text } from '@/api'
-import { rearWarehouse, type DeviceUser } from '@/backRoom'
+import { inAnyState, rearWarehouse, type DeviceUser } from '@/backRoom'
 import { GET_DAY, serverTime } from '@/common'
+import { rowsFrom } from '@/components'
 import type { Found } from '@/changes'
 import type { SelectRequest } from '@/select'
 import type { MovePeople, MoveType } from './people'
@@ -75,23 +76,24 @@ const path = (method: string) => `InvMoveRecordManagment/${method}`
 
 /** The newest records of this warehouse. */
 export async function newestRecords({ groupId, ouId, stockId }: DeviceUser, moveType: MoveType) {
-  const { items } = await call.post<{ items: Pick<Recorded, 'id'>[] }>('inventoryPort', path('QueryMoveRecord'), {
-    RouteName: 'otherOutOfStockApply',
-    groupId,
-    ouId,
-    stockId,
-    moveType,
-    senderOrReceiverName: '',
-    billStatus: 0,
-    stockUpStatus: 0,
-    ascOrDesc: 0,
-    billTimeStart: GET_DAY(-1, 'begin'),
-    billTimeEnd: GET_DAY(0, 'end'),
-    sorting: 0,
-    skipCount: 0,
-    maxResultCount: 30,
-  })
-  return items.map(({ id }) => id)
+  const records = rowsFrom<Pick<Recorded, 'id'>>(
+    await call.post('inventoryPort', path('QueryMoveRecord'), {
+      RouteName: 'otherOutOfStockApply',
+      groupId,
+      ouId,
+      stockId,
+      moveType,
+      senderOrReceiverName: '',
+      ...inAnyState,
+      ascOrDesc: 0,
+      billTimeStart: GET_DAY(-1, 'begin'),
+      billTimeEnd: GET_DAY(0, 'end'),
+      sorting: 0,
+      skipCount: 0,
+      maxResultCount: 30,
+    }),
+  )
+  return records.map(({ id }) => id)
 }
 
 const contentsOf = (lines: Recorded['dtls']) =>

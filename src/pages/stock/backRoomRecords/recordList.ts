@@ -1,4 +1,4 @@
-import { loadEmployee } from '@/backRoom'
+import { inAnyState, loadEmployee } from '@/backRoom'
 import type { BillListKind } from '@/bills'
 import { GET_DAY } from '@/common'
 import { directions, type MoveRecord } from './record'
@@ -10,8 +10,7 @@ const query = () => ({
   stockId: 0,
   moveType: 0,
   senderOrReceiverName: '',
-  billStatus: 0,
-  stockUpStatus: 0,
+  ...inAnyState,
   ascOrDesc: 0,
   billTimeStart: GET_DAY(-1000, 'begin'),
   billTimeEnd: GET_DAY(0, 'end'),

@@ -3,7 +3,7 @@ import { call, showError } from '@/api'
 import { loadEmployee, updateRecordUser } from '@/backRoom'
 import { useBillTexts } from '@/bills'
 import { useTyped } from '@/changes'
-import { useAsked, type PageOfRows } from '@/components'
+import { rowsFrom, useAsked } from '@/components'
 import { toast, usePage, withLoading } from '@/platform'
 import { ouRequest, stockRequest, usePicks, type SelectRequest } from '@/select'
 import { kept } from '@/store'
@@ -19,8 +19,8 @@ interface Organisation {
 async function ouNameOf(ouId: number) {
   if (ouId === kept.ouId.get()) return kept.ouName.get() ?? ''
   const query = { OuType: 2, SearchKey: '', FilterStatus: false, SkipCount: 0, MaxResultCount: 9999 }
-  const { items } = await call.get<PageOfRows<Organisation>>('basicPort', 'OuManagement/GetOusByTypePage', query)
-  return items.find(({ id }) => id === ouId)?.ouName ?? ''
+  const all = rowsFrom<Organisation>(await call.get('basicPort', 'OuManagement/GetOusByTypePage', query))
+  return all.find(({ id }) => id === ouId)?.ouName ?? ''
 }
 
 /** Where this device works, and as what. */

@@ -1,6 +1,17 @@
 import { call } from '@/api'
 import { FLOAT_CALC, GET_DAY } from '@/common'
-import type { BillHeader, BillKind, BillLine, LineChanges, LinePage, RecentBill, SpecRow, Status } from '@/bills'
+import { rowsFrom } from '@/components'
+import {
+  linesFrom,
+  type BillHeader,
+  type BillKind,
+  type BillLine,
+  type LineChanges,
+  type RecentBill,
+  type SpecRow,
+  type Status,
+} from '@/bills'
+import type { ReturnSums } from './assumed'
 
 export const pageKey = 'disabilityReturnApplication'
 
@@ -50,17 +61,17 @@ export const damagedReturn: BillKind<ReturnHeader> = {
   fetchHeader: (id) => call.get('inventoryPort', 'InvDefectreqManagement/GetInvDefectReq', { id }),
 
   async fetchLines(defectReqId, skipCount) {
-    const { pagedResultDtoList: page, totalDto } = await call.get<{
-      pagedResultDtoList: LinePage
-      totalDto?: { qty?: number }
-    }>('inventoryPort', 'InvDefectreqManagement/GetInvDefectReqDetail', {
-      defectReqId,
-      skuInfo: '',
-      searchSku: '',
-      skipCount,
-      maxResultCount: 50,
-    })
-    return { ...page, totalQty: Number(totalDto?.qty ?? 0) }
+    const { totals, ...page } = linesFrom<ReturnSums>(
+      await call.get('inventoryPort', 'InvDefectreqManagement/GetInvDefectReqDetail', {
+        defectReqId,
+        skuInfo: '',
+        searchSku: '',
+        skipCount,
+        maxResultCount: 50,
+      }),
+      { skipCount },
+    )
+    return { ...page, totalQty: Number(totals.qty ?? 0) }
   },
 
   async recent({ ouId, stockId }, since) {
@@ -68,17 +79,19 @@ export const damagedReturn: BillKind<ReturnHeader> = {
       stockName: string
       qty: number
     }
-    const { items } = await call.post<{ items: Row[] }>('inventoryPort', 'InvDefectreqManagement/QueryData', {
-      RouteName: pageKey,
-      OutIds: [ouId],
-      StockIds: [stockId],
-      Status: [],
-      CreateDtStart: since,
-      CreateDtEnd: GET_DAY(0, 'end'),
-      SkipCount: 0,
-      MaxResultCount: 50,
-    })
-    return items.map((row) => ({ ...row, text: `${row.stockName} × ${row.qty}` }))
+    const rows = rowsFrom<Row>(
+      await call.post('inventoryPort', 'InvDefectreqManagement/QueryData', {
+        RouteName: pageKey,
+        OutIds: [ouId],
+        StockIds: [stockId],
+        Status: [],
+        CreateDtStart: since,
+        CreateDtEnd: GET_DAY(0, 'end'),
+        SkipCount: 0,
+        MaxResultCount: 50,
+      }),
+    )
+    return rows.map((row) => ({ ...row, text: `${row.stockName} × ${row.qty}` }))
   },
 
   check(header, _lines, t) {

@@ -158,12 +158,12 @@ export function useDamagedReturn() {
         if (!reasonList.value.length) {
           // No other line can be tapped meanwhile.
           const reasons = await withLoading(t('loading', '加载中'), () =>
-            call.post<{ reasonName: string }[]>('basicPort', 'ReturnReason/GetReturnReasonDtlList', {
+            call.post<{ reasonName: string }[] | null>('basicPort', 'ReturnReason/GetReturnReasonDtlList', {
               returnType: 4,
               status: true,
             }),
           )
-          reasonList.value = reasons.map(({ reasonName }) => reasonName)
+          reasonList.value = (reasons ?? []).map(({ reasonName }) => reasonName)
         }
         currentEditRow.value = line
       } catch (error) {

@@ -139,6 +139,9 @@ export function buttonDisabled2(note: OmniNote, isReviewed: boolean) {
 export const lacksWaybill = (note: OmniNote) =>
   note.distributionModeid === 1 && !note.waybillCode && !buttonDisabled2(note, false)
 
+/** Asks for all rows at once. */
+export const everything = { skipCount: 0, maxResultCount: 999999 }
+
 /** The warehouse that a request is made for: a store user's own, else none in particular. */
 export const ownStockId = () => useScope().shop?.stockId ?? 0
 

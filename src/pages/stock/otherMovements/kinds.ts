@@ -1,4 +1,4 @@
-import type { BillLine, PlaceFields, UniqueEntry } from '@/bills'
+import type { BillLine, PlaceFields, Text, UniqueEntry } from '@/bills'
 import { billName } from '@/platform'
 
 /** What tells the four kinds apart: applications and receipts, of goods that come in and that go out. */
@@ -18,6 +18,8 @@ export interface OtherKind {
   /** New bills begin with the first of them, which has to be named. */
   beginsWithType?: boolean
   place: PlaceFields
+  /** What is said where its warehouse is missing. */
+  noStock?: Text
   /** Where the inbound receipt's calls are named differently. `print` has all lines; without it they are asked for as usual. */
   calls: {
     list: string
@@ -84,6 +86,7 @@ export const otherOut: OtherKind = {
   headerType: 4,
   billTypes: 'INV_OtherOutBillType',
   place: out,
+  noStock: ['Warehouse_cant_be_empty', '请选择仓库名称'],
   calls: { ...calls, print: 'GetForPrint' },
   linesBy: posted,
   showsLog: true,
@@ -117,6 +120,7 @@ export const otherIn: OtherKind = {
   headerType: 6,
   billTypes: 'INV_OtherInBillType',
   place: { ...into, ouName: 'inOuIdName' },
+  noStock: ['Warehouse_cant_be_empty', '请先选择仓库!'],
   calls: {
     list: 'QueryOtherInDataPage',
     header: 'GetResult',

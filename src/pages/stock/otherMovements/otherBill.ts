@@ -1,6 +1,16 @@
 import { call, type Parameters } from '@/api'
-import type { BillHeader, BillKind, BillLine, LineChanges, LinePage, RecentBill, Status } from '@/bills'
+import {
+  linesFrom,
+  type BillHeader,
+  type BillKind,
+  type BillLine,
+  type LineChanges,
+  type LinePage,
+  type RecentBill,
+  type Status,
+} from '@/bills'
 import { FLOAT_CALC, SET_DECIMAL_PLACES } from '@/common'
+import { rowsFrom } from '@/components'
 import type { OtherKind } from './kinds'
 import { newHeader } from './newHeader'
 
@@ -36,10 +46,11 @@ export function withQty(
   }
 }
 
-interface LinesAnswer {
-  pagedResultDtoList: { items: BillLine[]; totalCount: number }
-  /** What comes in may be counted under a name of its own. */
-  totalDto?: { qty?: number; inQty?: number; payamount?: number }
+/** What comes in may be counted under a name of its own. */
+interface Sums {
+  qty?: number
+  inQty?: number
+  payamount?: number
 }
 
 interface LineQuestion {
@@ -52,21 +63,24 @@ interface LineQuestion {
 }
 
 /** Fifty lines, or those of one code. */
-export const askLines = ({ service, calls, linesBy }: OtherKind, { skuOrBarcode, ...question }: LineQuestion) =>
-  call[linesBy.method]<LinesAnswer>('inventoryPort', `${service}/${calls.lines}`, {
-    productOrSku: '',
-    skipCount: 0,
-    maxResultCount: 50,
-    ...question,
-    ...(skuOrBarcode && linesBy.code(skuOrBarcode)),
-  })
+export const askLines = async ({ service, calls, linesBy }: OtherKind, { skuOrBarcode, ...question }: LineQuestion) =>
+  linesFrom<Sums>(
+    await call[linesBy.method]('inventoryPort', `${service}/${calls.lines}`, {
+      productOrSku: '',
+      skipCount: 0,
+      maxResultCount: 50,
+      ...question,
+      ...(skuOrBarcode && linesBy.code(skuOrBarcode)),
+    }),
+    question,
+  )
 
 async function fetchLines(kind: OtherKind, id: number, skipCount: number): Promise<LinePage> {
-  const { pagedResultDtoList: page, totalDto } = await askLines(kind, { id, skipCount })
+  const { totals, ...page } = await askLines(kind, { id, skipCount })
   return {
     ...page,
-    totalQty: Number(totalDto?.qty ?? totalDto?.inQty ?? 0),
-    totalAmount: Number(totalDto?.payamount ?? 0),
+    totalQty: Number(totals.qty ?? totals.inQty ?? 0),
+    totalAmount: Number(totals.payamount ?? 0),
   }
 }
 
@@ -77,11 +91,11 @@ export async function linesToPrint(
 ) {
   const { print } = kind.calls
   if (!print) {
-    const { pagedResultDtoList, totalDto = {} } = await askLines(kind, { id, maxResultCount: 999_999 })
-    return { lines: pagedResultDtoList.items, totals: totalDto }
+    const { items: lines, totals } = await askLines(kind, { id, maxResultCount: 999_999 })
+    return { lines, totals }
   }
-  const answer = await call.get<BillLine[] | LinesAnswer>('inventoryPort', `${kind.service}/${print}`, { id })
-  return { lines: Array.isArray(answer) ? answer : answer.pagedResultDtoList.items, totals: { qty, payamount } }
+  const lines = rowsFrom<BillLine>(await call.get('inventoryPort', `${kind.service}/${print}`, { id }))
+  return { lines, totals: { qty, payamount } }
 }
 
 /** The bills of the same warehouse. */
@@ -94,19 +108,17 @@ async function recent(
     qty: number
     [field: string]: unknown
   }
-  const { pagedResultDtoList } = await call.post<{ pagedResultDtoList: { items: Row[] } }>(
-    'inventoryPort',
-    `${service}/${calls.list}`,
-    {
+  const rows = rowsFrom<Row>(
+    await call.post('inventoryPort', `${service}/${calls.list}`, {
       RouteName: pageKey,
       [listedStock ?? place.stock]: [header[place.stock]],
       CreateeDateStart: since,
       BillTimeStart: since,
       SkipCount: 0,
       MaxResultCount: 50,
-    },
+    }),
   )
-  return pagedResultDtoList.items.map((row) => ({ ...row, text: `${row[place.stockName]} × ${row.qty}` }))
+  return rows.map((row) => ({ ...row, text: `${row[place.stockName]} × ${row.qty}` }))
 }
 
 const numbers = [
@@ -174,7 +186,7 @@ export function otherBill(kind: OtherKind): BillKind<OtherHeader> {
 
     check(header, lines, t) {
       if (!header[place.ou]) return t('PleaseBusinessOu', '请选择业务组织!')
-      if (!header[place.stock]) return t('PleaseSelectWarehouseName', '请选择仓库名称!')
+      if (!header[place.stock]) return t(...(kind.noStock ?? ['PleaseSelectWarehouseName', '请选择仓库名称!']))
       if (lines.some((line) => line.rowStatus !== 'del' && line[qtyKey] === ''))
         return t('quantityCannotBeEmptyor0', '明细数量不能为空!')
     },

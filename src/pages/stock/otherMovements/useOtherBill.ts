@@ -69,7 +69,7 @@ export function useOtherBill(kind: OtherKind) {
       const question = isBarcode
         ? { skuOrBarcode: code, maxResultCount: 99 }
         : { productOrSku: code, maxResultCount: 999 }
-      return (await askLines(kind, { id: bill.id, ...question })).pagedResultDtoList.items
+      return (await askLines(kind, { id: bill.id, ...question })).items
     },
     addDetail() {
       const none = { outOuId: '', outStockId: '', inOuId: '', inStockId: '' } as const

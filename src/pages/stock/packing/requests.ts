@@ -1,5 +1,5 @@
 import { call } from '@/api'
-import type { PageOfRows } from '@/components'
+import { rowsFrom } from '@/components'
 import type { Box, BoxLine, OrderLine, PickUpOrder } from './packing'
 
 export const path = (method: string) => `InvPickUpOrderManagement/${method}`
@@ -22,27 +22,19 @@ export async function findLines(
     skipCount: 0,
     maxResultCount,
   }
-  const { pagedResultDtoList } = await call.post<{ pagedResultDtoList: PageOfRows<OrderLine> }>(
-    'inventoryPort',
-    path('ProductPaging'),
-    ask,
-    options,
-  )
-  return pagedResultDtoList.items
+  return rowsFrom<OrderLine>(await call.post('inventoryPort', path('ProductPaging'), ask, options))
 }
 
 /** The order's box of this code, if there is one. */
 export async function findBox(id: number, accurateBoxCode: string) {
   const ask = { id, accurateBoxCode, skipCount: 0, maxResultCount: 1 }
-  const { items } = await call.post<PageOfRows<Box>>('inventoryPort', path('BoxPaging'), ask)
-  return items[0] as Box | undefined
+  const [box] = rowsFrom<Box>(await call.post('inventoryPort', path('BoxPaging'), ask))
+  return box as Box | undefined
 }
 
 /** What lies in a box that the back end has. */
 export async function linesIn(id: number, box: Box): Promise<BoxLine[]> {
-  const { items } = await call.post<{ items: Omit<BoxLine, 'boxCode'>[] }>('inventoryPort', path('QueryPickUpBoxDtl'), {
-    id,
-    boxIds: [box.id],
-  })
-  return items.map((line) => ({ ...line, boxCode: box.boxCode }))
+  const ask = { id, boxIds: [box.id] }
+  const lines = rowsFrom<Omit<BoxLine, 'boxCode'>>(await call.post('inventoryPort', path('QueryPickUpBoxDtl'), ask))
+  return lines.map((line) => ({ ...line, boxCode: box.boxCode }))
 }

@@ -1,6 +1,11 @@
-/** Calls of the planning service whose names are assumed: they follow their neighbours. */
+/** What has to be agreed on with the planning service. The lists are named like their neighbours. */
 export const assumedCalls = {
   newProductList: 'NewProductOrder/GetList',
   newProductRetrieval: 'NewProductOrder/Retrieval',
   replenishList: 'ReplenishOrder/GetList',
+  /**
+   * Makes an allocation request of a buy-out order. Its `stockId` is taken for the warehouse that sends: if it is the one that
+   * receives, requests are made the wrong way round.
+   */
+  buyOutCirculation: 'BuyOutOrder/Circulation',
 }

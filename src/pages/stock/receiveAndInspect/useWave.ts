@@ -74,6 +74,8 @@ export function useWave() {
   function showShared(wave: Wave) {
     Object.assign(state, { currentWave: wave, currentBox: state.currentBox && boxWith(wave, state.currentBox.boxCode) })
     if (state.currentBox) void readLines()
+    // The connection is back.
+    void tellUnanswered()
   }
 
   /** The boxes as they stand now. */
@@ -89,15 +91,37 @@ export function useWave() {
     boxRowClick(openBoxes(wave)[0])
   }
 
-  /** A transfer of which a piece is missing doesn't come in by itself. */
-  async function stillWaiting({ waveNo }: Wave) {
-    const { items } = await waveCalls
-      .bills(waveNo, { skipCount: 0, maxResultCount: 99 }, {})
-      .catch(() => ({ items: [] as WaveBill[] }))
-    const codes = items.filter(({ inQty, outQty }) => inQty < outQty).map(({ billCode }) => billCode)
-    return codes.length
-      ? `\n${t('receiptWaits', '有少收的商品，调拨入库单 {0} 还没有入库，请核对后送审。', codes.join('、'))}`
-      : ''
+  /**
+   * What is still to be done for a wave that was confirmed: a transfer whose goods differ from what was sent doesn't come in by
+   * itself. One piece too many and another one missing show in the boxes' lines alone.
+   */
+  async function stillWaiting({ waveNo, boxes }: Wave) {
+    const whole = { skipCount: 0, maxResultCount: wholeBox }
+    const [{ items: transfers }, ...found] = await Promise.all([
+      waveCalls.bills(waveNo, whole, {}),
+      ...boxes.map((box) => waveCalls.lines(box, whole, {})),
+    ])
+    const isConfirmed = transfers.some(({ inQty }) => inQty > 0)
+    if (!isConfirmed || found.every(({ items }) => items.every(({ diffQty }) => !diffQty))) return ''
+    const differing = transfers.filter(({ inQty, outQty }) => inQty !== outQty)
+    const codes = (differing.length ? differing : transfers).map(({ billCode }) => billCode)
+    return t('receiptDiffers', '收到的商品与调出的不符，调拨入库单 {0} 还没有入库，请核对后送审。', codes.join('、'))
+  }
+
+  /** Confirmed, and nobody knows yet what has become of it. */
+  let unanswered: Wave | undefined
+  async function tellUnanswered() {
+    const wave = unanswered
+    if (!wave) return
+    unanswered = undefined
+    try {
+      const text = await stillWaiting(wave)
+      if (text) await dialogs.alert(text)
+    } catch (error) {
+      // It is asked again as soon as there is a connection.
+      console.error(error)
+      unanswered = wave
+    }
   }
 
   const ask = (content: string, confirmText: string) =>
@@ -152,15 +176,20 @@ export function useWave() {
       if (!(await ask(missing + t('receiptInspectionTip2', '是否确认收货？'), t('279Received', '确认收货')))) return
       try {
         await withLoading(t('279Received', '确认收货'), () => waveCalls.confirm(wave))
-        await dialogs.alert(t('TaskSubmittedSuccessfully', '提交任务成功') + (await stillWaiting(wave)))
-        state.currentWave = undefined
-        boxRowClick()
       } catch (error) {
         showError(error)
         // Nobody knows whether it was submitted, or a colleague was faster: the transfers tell.
         state.tab = 'bills'
         void bills.refresh()
+        unanswered = wave
+        return tellUnanswered()
       }
+      const text = await loading(() => stillWaiting(wave)).catch(() =>
+        t('receiptUnread', '没有读到调拨单，请在“调拨入库单”中核对是否已经入库。'),
+      )
+      await dialogs.alert([t('TaskSubmittedSuccessfully', '提交任务成功'), text].filter(Boolean).join('\n'))
+      state.currentWave = undefined
+      boxRowClick()
     },
   }
 }

@@ -1,6 +1,6 @@
 import { call } from '@/api'
 import { FLOAT_CALC } from '@/common'
-import type { PageOfRows } from '@/components'
+import { pageFrom, type PageAnswer } from '@/components'
 
 export interface WaveBox {
   id: number
@@ -46,8 +46,18 @@ export interface WaveBill {
 
 const ask = <T>(method: string, body?: object, options?: object) =>
   call.post<T>('inventoryPort', `ReceiveAndInspectManagement/${method}`, body, options)
-const page = <T>(method: string, body: object, options: object) =>
-  ask<{ list: PageOfRows<T> }>(method, body, options).then(({ list }) => list)
+interface Paging {
+  skipCount: number
+  maxResultCount: number
+}
+async function page<T>(
+  method: string,
+  { skipCount, maxResultCount, ...body }: Paging & Record<string, unknown>,
+  options: object,
+) {
+  const answer = await ask<{ list?: PageAnswer<T> } | null>(method, { ...body, skipCount, maxResultCount }, options)
+  return pageFrom(answer?.list, { skip: skipCount, take: maxResultCount })
+}
 
 /** Whoever names a box, means it by its id and code. */
 const named = ({ receiptInspectionId: id, boxCode }: WaveBox) => ({ id, boxCode })
@@ -58,9 +68,9 @@ export const wholeBox = 9999
 export const waveCalls = {
   wave: (waveNo: string, options?: object) =>
     ask<Wave>(`BoxListByWaveNo?waveNo=${encodeURIComponent(waveNo)}`, undefined, options),
-  bills: (waveNo: string, paging: object, options: object) =>
+  bills: (waveNo: string, paging: Paging, options: object) =>
     page<WaveBill>('MoveOutListByWaveNo', { waveNo, ...paging }, options),
-  lines: (box: WaveBox, paging: object, options: object) =>
+  lines: (box: WaveBox, paging: Paging, options: object) =>
     page<WaveLine>('BoxDtlListByWaveNo', { ...named(box), ...paging }, options),
   check: (box: WaveBox, piece: { skuId: number; barCode: string; productUniqueCode: string }, options: object) =>
     ask<{ islast: boolean }>('CheckReceiptInspection', { ...named(box), ...piece, qty: 1 }, options),

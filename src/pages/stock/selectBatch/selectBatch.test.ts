@@ -140,7 +140,7 @@ test('who makes a batch that a colleague has just made goes on with that one; on
 })
 
 test('a batch made meanwhile joins the list and takes the rest, beside what was entered', async () => {
-  await open()
+  await open({ listedOuId: 4 })
   await page.type('B1', '4')
   await page.tap('新增批次')
   await page.type('批次', 'A-01 批')
@@ -152,5 +152,6 @@ test('a batch made meanwhile joins the list and takes the rest, beside what was 
   expect(page.sent('InvBatchExpirationManagement/Create')).toMatchObject([
     { skuId: 1, stockId: 20, ouId: 3, batchNo: 'A01批', productionDate: dateText(new Date(), 'Y-m-d'), status: 1 },
   ])
+  expect(page.sent(list)).toMatchObject([{ ouId: 4 }, { ouId: 4 }])
   await vi.waitFor(() => expect(boxes()).toEqual([true, '4', false, '0', true, '1']))
 })

@@ -3,16 +3,16 @@ import { call } from '@/api'
 import { selectBatch, selectBatchResult, useBillTexts, type SelectBatch } from '@/bills'
 import { useTyped } from '@/changes'
 import { FLOAT_CALC } from '@/common'
-import { tellFailure, type PageOfRows } from '@/components'
+import { rowsFrom, tellFailure } from '@/components'
 import { batchesOnDevice } from '@/localdb'
 import { device, dialogs, events, toast, usePage } from '@/platform'
 import { answerOf, assigned, choose, giveNew, isOtherLine, rowsOf, type BatchRow, type KnownBatch } from './batchRows'
 
-function ask(request: SelectBatch): Promise<KnownBatch[]> {
-  const { skuId, stockId, ouId, billId = 0, billType = 0, isZoning = false, offline } = request
+async function ask(request: SelectBatch): Promise<KnownBatch[]> {
+  const { skuId, stockId, ouId, listedOuId = ouId, billId = 0, billType = 0, isZoning = false, offline } = request
   if (offline && !device.online) return batchesOnDevice(skuId, request)
   const body = {
-    ouId,
+    ouId: listedOuId,
     stockId,
     skuId,
     billId,
@@ -24,9 +24,7 @@ function ask(request: SelectBatch): Promise<KnownBatch[]> {
     skipCount: 0,
     maxResultCount: 10_000,
   }
-  return call
-    .post<PageOfRows<KnownBatch>>('inventoryPort', 'InvBatchExpirationManagement/PagingBatchForComponent', body)
-    .then(({ items }) => items)
+  return rowsFrom(await call.post('inventoryPort', 'InvBatchExpirationManagement/PagingBatchForComponent', body))
 }
 
 export function useSelectBatch() {

@@ -1,6 +1,6 @@
 import { call } from '@/api'
 import { backRoomCalls, type StoredGoods } from '@/backRoom'
-import type { PageOfRows } from '@/components'
+import { rowsFrom } from '@/components'
 
 /** The warehouse that is worked in. */
 export interface Place {
@@ -37,8 +37,8 @@ const most = 200
 
 export async function queryLocation({ ouId, stockId }: Place, locationCode: string) {
   const ask = { ouIds: [ouId], stockIds: [stockId], locationCode, skipCount: 0, maxResultCount: 1 }
-  const { items } = await call.post<PageOfRows<StorageLocation>>(...backRoomCalls.locations, ask)
-  return items[0] as StorageLocation | undefined
+  const [location] = rowsFrom<StorageLocation>(await call.post(...backRoomCalls.locations, ask))
+  return location as StorageLocation | undefined
 }
 
 /** `isMain` stays open: the first place of some goods may be the second of others. */
@@ -48,7 +48,7 @@ async function bindings(
   maxResultCount = most,
 ) {
   const ask = { isMain: null, ouIds: [ouId], stockIds: [stockId], ...asked, skipCount: 0, maxResultCount }
-  return (await call.post<PageOfRows<Binding>>(...backRoomCalls.bindings, ask)).items
+  return rowsFrom<Binding>(await call.post(...backRoomCalls.bindings, ask))
 }
 
 /** The first goods that a location holds, if any. */
@@ -75,8 +75,7 @@ async function stockOf({ ouId, stockId }: Place, barAndSkuList: string[]) {
     skipCount: 0,
     maxResultCount: Math.max(20, barAndSkuList.length),
   }
-  return (await call.post<{ pagedResultDtoList: PageOfRows<StockRow> }>(...backRoomCalls.stock, ask)).pagedResultDtoList
-    .items
+  return rowsFrom<StockRow>(await call.post(...backRoomCalls.stock, ask))
 }
 
 /** Each place of the goods with their stock; goods without a place once, so that one sees that they have none. */

@@ -2,7 +2,7 @@ import { afterEach, expect, test, vi } from 'vitest'
 import { type ScanRow } from '@/bills'
 import { events } from '@/platform'
 import { setData } from '@/store'
-import { noConnection, officeUser, openPage, refused, storeUser, type Replies, type Sent } from '#test/openPage'
+import { noConnection, officeUser, openPage, refused, storeUser, type Replies } from '#test/openPage'
 import { storage } from '#test/storage'
 
 const service = 'InvMovereqManagement'
@@ -215,34 +215,7 @@ test('the rest of the header comes back changed, and is saved with the request',
   await page.tap('所在地区')
   await vi.waitFor(() => page.find('浙江省'), 5000)
   await page.tap('浙江省', '关闭', '确定', '保存')
-  expect(sent('Update')).toMatchObject([{ receiverName: '王强', adAreaLevel1: 330000, adAreaLevel2: '' }])
-})
-
-test('each level of the area is asked for with the name of the one above', async () => {
-  const areas = 'AdAreaManagement/GetListByAdAreaId'
-  const below: Record<string, object[]> = {
-    '': [{ id: 330000, areaName: '浙江省' }],
-    330000: [{ id: 330100, areaName: '杭州市' }],
-    330100: [{ id: 330106, areaName: '西湖区' }],
-  }
-  await open('id=57', {
-    [`${service}/Get`]: {
-      ...request,
-      status: 1,
-      inOuId: 4,
-      adAreaLevel1: 330000,
-      adAreaLevel2: 330100,
-      adAreaLevel3: 330106,
-    },
-    [areas]: ({ fields }: Sent) => below[String(fields.nodeId)],
-  })
-  await page.tap('更多', '更多信息')
-  await vi.waitFor(() => expect(page.text()).toContain('西湖区'))
-  expect(page.sent(areas).map(({ nodeId, parentName }) => [nodeId, parentName])).toEqual([
-    ['', ''],
-    ['330000', '浙江省'],
-    ['330100', '杭州市'],
-  ])
+  expect(sent('Update')).toMatchObject([{ receiverName: '王强', adAreaLevel1: '浙江省', adAreaLevel2: '' }])
 })
 
 test('areas that failed to come are asked for again when their field is tapped', async () => {

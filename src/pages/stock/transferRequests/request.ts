@@ -1,6 +1,15 @@
 import { call } from '@/api'
 import { FLOAT_CALC, GET_DAY, serverTime } from '@/common'
-import type { BillKind, BillLine, LinePage, RecentBill, Status, TwoSided } from '@/bills'
+import { rowsFrom } from '@/components'
+import {
+  linesFrom,
+  type BillKind,
+  type BillLine,
+  type LinePage,
+  type RecentBill,
+  type Status,
+  type TwoSided,
+} from '@/bills'
 
 /** Names the kind in the back end's checks. */
 export const billType = 11
@@ -53,11 +62,6 @@ export function withQty(line: BillLine, qty: number): BillLine {
   return { ...line, qty, payPrice, retailAmount: FLOAT_CALC.multiply(qty, payPrice) }
 }
 
-interface LinesAnswer {
-  pagedResultDtoList: { items: BillLine[]; totalCount: number }
-  totalDto?: { qty?: number; retailAmount?: number }
-}
-
 interface LineQuestion {
   id: number
   skipCount?: number
@@ -67,17 +71,20 @@ interface LineQuestion {
 }
 
 /** Fifty lines, or those of one code. */
-export const askLines = (question: LineQuestion) =>
-  call.post<LinesAnswer>('inventoryPort', 'InvMovereqManagement/Paging', {
-    productOrSku: '',
-    skipCount: 0,
-    maxResultCount: 50,
-    ...question,
-  })
+export const askLines = async (question: LineQuestion) =>
+  linesFrom<{ qty?: number; retailAmount?: number }>(
+    await call.post('inventoryPort', 'InvMovereqManagement/Paging', {
+      productOrSku: '',
+      skipCount: 0,
+      maxResultCount: 50,
+      ...question,
+    }),
+    question,
+  )
 
 async function fetchLines(id: number, skipCount: number): Promise<LinePage> {
-  const { pagedResultDtoList: page, totalDto } = await askLines({ id, skipCount })
-  return { ...page, totalQty: Number(totalDto?.qty ?? 0) }
+  const { totals, ...page } = await askLines({ id, skipCount })
+  return { ...page, totalQty: Number(totals.qty ?? 0) }
 }
 
 /** The requests between the same warehouses. */
@@ -87,18 +94,20 @@ async function recent({ outStockId, inStockId }: RequestHeader, since: Date): Pr
     inStockName: string
     qty: number
   }
-  const { items } = await call.post<{ items: Row[] }>('inventoryPort', 'InvMovereqManagement/QueryData', {
-    RouteName: 'applicationForAllocation',
-    OutStockId: [outStockId],
-    InStockId: [inStockId],
-    BusinessStatus: [],
-    Status: [],
-    BillTimeStart: since,
-    BillTimeEnd: GET_DAY(0, 'end'),
-    SkipCount: 0,
-    MaxResultCount: 50,
-  })
-  return items.map((row) => ({ ...row, text: `${row.outStockName} → ${row.inStockName} × ${row.qty}` }))
+  const rows = rowsFrom<Row>(
+    await call.post('inventoryPort', 'InvMovereqManagement/QueryData', {
+      RouteName: 'applicationForAllocation',
+      OutStockId: [outStockId],
+      InStockId: [inStockId],
+      BusinessStatus: [],
+      Status: [],
+      BillTimeStart: since,
+      BillTimeEnd: GET_DAY(0, 'end'),
+      SkipCount: 0,
+      MaxResultCount: 50,
+    }),
+  )
+  return rows.map((row) => ({ ...row, text: `${row.outStockName} → ${row.inStockName} × ${row.qty}` }))
 }
 
 export const request: BillKind<RequestHeader> = {

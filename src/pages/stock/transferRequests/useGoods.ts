@@ -15,7 +15,7 @@ export const useGoods = (bill: Bill<RequestHeader>, askUser: AskUser) =>
       const question = isBarcode
         ? { skuOrBarcode: code, maxResultCount: 99 }
         : { productOrSku: code, maxResultCount: 999 }
-      return (await askLines({ id: bill.id, ...question })).pagedResultDtoList.items
+      return (await askLines({ id: bill.id, ...question })).items
     },
     addDetail() {
       const { id, outOuId, outStockId, inOuId, inStockId, brandId = 0 } = bill.header

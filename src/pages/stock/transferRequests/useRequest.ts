@@ -157,9 +157,9 @@ export function useRequest() {
         isModified: bill.isModify || bill.isDtlModify,
         template: path('Print'),
         async record() {
-          const { pagedResultDtoList, totalDto = {} } = await askLines({ id: bill.id, maxResultCount: 999_999 })
-          const lines = pagedResultDtoList.items as unknown as PrintRow[]
-          return allocationPrint({ header: bill.header, lines, totals: totalDto, rules: bill.parameters.values }, t)
+          const { items, totals } = await askLines({ id: bill.id, maxResultCount: 999_999 })
+          const lines = items as unknown as PrintRow[]
+          return allocationPrint({ header: bill.header, lines, totals, rules: bill.parameters.values }, t)
         },
       }),
   }

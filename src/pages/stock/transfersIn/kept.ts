@@ -6,6 +6,8 @@ export interface QtyTips {
   id: number
   message: string
   notEqualData: BillLine[]
+  /** Where it is closed with what has come, for those who may go there. */
+  scanAddress?: string
 }
 
 export const transferReceiptQtyTips = stored<QtyTips>('transferReceiptQtyTips', { in: 'session', until: 'signOut' })

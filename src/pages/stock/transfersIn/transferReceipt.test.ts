@@ -1,7 +1,7 @@
-import { afterEach, beforeEach, expect, test } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { type BillLine, type ScanRow } from '@/bills'
 import { device, events } from '@/platform'
-import { noConnection, openPage, refused, storeUser, type Replies } from '#test/openPage'
+import { noConnection, openPage, plain, refused, storeUser, type Replies } from '#test/openPage'
 import { storage } from '#test/storage'
 import type { ReceiptHeader } from './transferReceipt'
 
@@ -300,3 +300,23 @@ test('a store sees what comes to its own warehouse, by status', async () => {
   await page.tap('DB57')
   expect(page.stack.top?.address).toBe(`${detail}?id=57`)
 })
+
+test.each([true, false])(
+  'a receipt of which a piece is missing leads to where it is closed all the same, if its user scans: %s',
+  async (scans) => {
+    const menu = [{ moduleCode: 'shop', childNodes: scans ? [{ moduleCode: 'inboundScanningForShopTools' }] : [] }]
+    await open({ 'ModuleManagement/GetModulesTree': plain(menu), [`${into}/MoveInSendCheck`]: [shirt] })
+    await page.tap('送审')
+    expect(page.text()).toContain('确实少收时')
+    expect(page.text().includes('打开调拨入库扫描')).toBe(scans)
+    if (!scans) return
+    await page.tap('打开调拨入库扫描')
+    await vi.waitFor(() => expect(page.stack.top?.route).toMatch(/transferStockInScanDetail$/))
+    expect(page.stack.top!.address).toMatch(/id=57&billCode=DB57.*stockId=21/)
+    // What was booked there is shown here.
+    await page.stack.back()
+    page.replies[`${out}/GetResult`] = { ...receipt, inBillStatus: 4 }
+    events.emit('billChanged', { id: 57, kind: { pageKey: 'transferReceipt' } })
+    await vi.waitFor(() => page.find('已生效'))
+  },
+)

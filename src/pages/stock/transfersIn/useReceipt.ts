@@ -8,7 +8,8 @@ import {
   type BillButton,
   type BillLine,
 } from '@/bills'
-import { usePage, withLoading } from '@/platform'
+import { hasModule } from '@/components'
+import { pageAddress, usePage, withLoading } from '@/platform'
 import { printBill, transferInPrint } from '@/print'
 import { transferReceiptQtyTips } from './kept'
 import { transferReceipt } from './transferReceipt'
@@ -43,20 +44,31 @@ export function useReceipt() {
     },
   })
 
+  /** Where this bill is closed with what has come. */
+  function scanAddress() {
+    const { billCode, manualCode, remark, inStockId, inStockName } = bill.header
+    return pageAddress('/pages/inv/inboundScanning/transferStockInScan/transferStockInScanDetail', {
+      ...{ id: bill.id, billCode, manualCode, remark },
+      ...{ stockId: inStockId, stockName: inStockName, businessStatus: 3 },
+    })
+  }
+
   /** Shows what did not arrive as it was sent. Answers whether everything did. */
-  async function checkOutQtyAndInQtyEqual({ label, labelLang }: BillButton) {
+  async function checkOutQtyAndInQtyEqual({ event, label, labelLang }: BillButton) {
     try {
       const notEqualData = await withLoading(t('CheckingQuantityDifferences', '检查数量差异中'), () =>
         call.post<BillLine[] | null>('inventoryPort', `${path('MoveInSendCheck')}?moveId=${bill.id}`),
       )
       if (!notEqualData?.length) return true
-      const message = [
-        t('notAllArrived', '以下商品调入数量不等于调出数量, 无法{0}!', t(labelLang, label)),
-        t('closeShortByScan', '确实少收时，请在“调拨入库扫描”中打开此单，点“扫描完成”按实收数量入库。'),
-      ].join('\n')
+      const refusal = t('notAllArrived', '以下商品调入数量不等于调出数量, 无法{0}!', t(labelLang, label))
+      // What is under review isn't scanned.
+      const isFree = event === 'send'
+      const advice = t('closeShortByScan', '确实少收时，请在“调拨入库扫描”中打开此单，点“扫描完成”按实收数量入库。')
+      const message = isFree ? `${refusal}\n${advice}` : refusal
+      const mayScan = isFree && (await hasModule('inboundScanningForShopTools').catch(() => false))
       await openWith(
         transferReceiptQtyTips,
-        { id: bill.id, message, notEqualData },
+        { id: bill.id, message, notEqualData, ...(mayScan && { scanAddress: scanAddress() }) },
         '/pages/inv/transferReceipt/transferReceiptQtyTips/transferReceiptQtyTips',
       )
     } catch (error) {

@@ -1,5 +1,6 @@
 import { call } from '@/api'
 import { FLOAT_CALC, GET_DAY, serverTime } from '@/common'
+import { rowsFrom } from '@/components'
 import {
   SET_BUTTONS,
   transferRecord,
@@ -66,10 +67,8 @@ async function recent({ outStockId, inStockId }: TransferHeader, since: Date): P
     inStockName: string
     outQty: number
   }
-  const { pagedResultDtoList } = await call.post<{ pagedResultDtoList: { items: Row[] } }>(
-    'inventoryPort',
-    'InvMoveInoutManagement/QueryMoveInoutData',
-    {
+  const rows = rowsFrom<Row>(
+    await call.post('inventoryPort', 'InvMoveInoutManagement/QueryMoveInoutData', {
       RouteName: 'transferOutOfStock',
       OutStockId: [outStockId],
       InStockId: [inStockId],
@@ -79,9 +78,9 @@ async function recent({ outStockId, inStockId }: TransferHeader, since: Date): P
       OutDateEnd: GET_DAY(0, 'end'),
       SkipCount: 0,
       MaxResultCount: 50,
-    },
+    }),
   )
-  return pagedResultDtoList.items.map((row) => ({
+  return rows.map((row) => ({
     ...row,
     text: `${row.outStockName} → ${row.inStockName} × ${row.outQty}`,
   }))

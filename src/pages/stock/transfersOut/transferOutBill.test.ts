@@ -195,6 +195,13 @@ test.each([
   )
 })
 
+test('a bill without goods takes some, also where services answer nothing in place of an empty list', async () => {
+  await open('id=57', { [`${service}/GetDtlResult`]: null, 'PublicManagement/SbillDateQuery': null })
+  expect(page.text()).toContain('还没有明细')
+  await scan([row])
+  expect(sent('Update')).toMatchObject([{ inoutDtlCreatList: [{ skuId: 200, outQty: 8 }] }])
+})
+
 test('goods that are saved count as saved, though the bill then fails to load', async () => {
   const scans = 'unsavedScans:transferOutOfStock-57'
   const kept = { at: 1, rows: [row] }
@@ -304,6 +311,16 @@ test('an audit asks for a word first, and an effective bill gets its receipt unl
   })
   await page.tap('审核', '确定')
   expect(page.sent('InvMoveInManagement/OutToInTransfer')).toEqual([])
+})
+
+test.each([
+  ['同意，请尽快办理', 0],
+  ['不同意，退回修改', 1],
+])('whoever says “%s” to a bill that has changed meanwhile is asked first, unless it goes back', async (word, audits) => {
+  await open('id=57', { [`${service}/GetResult`]: { ...bill, outBillStatus: 1 } })
+  page.replies[`${service}/GetDtlResult`] = linesOf([{ ...shirt, outQty: 60 }])
+  await page.tap('审核', word, '确定')
+  expect([page.text().includes('纯棉上衣 6 → 60'), sent('AuditBatch').length]).toEqual([!audits, audits])
 })
 
 test('a word on a bill that was typed before a reload is there when it is audited', async () => {

@@ -263,6 +263,7 @@ test.each([
   async (_clock, days) => {
     deviceIsAhead(days)
     let outdate = 0
+    const own = { ...bill, createrId: storeUser.userId }
     const CurrentShop = { id: 11, name: '人民路店', code: 'S11', stockId: 21, stockName: '人民路店仓' }
     await open(
       'id=0',
@@ -273,9 +274,10 @@ test.each([
         },
         [`${service}/QueryMoveInoutData`]: ({ fields: { OutDateStart, OutDateEnd } }: Sent) => {
           const isFound = Date.parse(String(OutDateStart)) <= outdate && outdate <= Date.parse(String(OutDateEnd))
-          const items = isFound ? [{ ...bill, outQty: 6, createdTime: '2026-12-23T08:00:00Z' }] : []
+          const items = isFound ? [{ ...own, outQty: 6, createdTime: '2026-12-23T08:00:00Z' }] : []
           return { pagedResultDtoList: { items, totalCount: items.length } }
         },
+        [`${service}/GetResult`]: own,
         'StockManagement/GetStockDetailsById': { basStockAddressBasic: [] },
       },
       { user: storeUser, storage: { CurrentShop } },
@@ -301,6 +303,41 @@ test.each([
     expect(sent('MoveInoutCreate')).toHaveLength(1)
     expect(page.stack.top?.address).toContain('id=57')
     // The warehouse that was chosen since is not on it.
-    expect(page.text()).toContain('请核对后继续')
+    page.find('已重新载入单据，没有保存的修改还在，请核对后继续')
+    page.replies[`${service}/GetResult`] = { ...own, inStockId: 23, inStockName: '滨江店仓' }
+    await page.tap('保存', '送审')
+    expect(page.text()).not.toContain('内容已有变化')
+    expect([sent('Update').length, sent('SendBatch').length]).toEqual([1, 1])
   },
 )
+
+test('what a lost save has put on a bill is read, whatever was changed since', async () => {
+  const both = (shirts: number, pairs: number) => ({
+    ...linesOf([
+      { ...shirt, outQty: shirts },
+      { ...trousers, uniqueMgt: false, outQty: pairs },
+    ]),
+    totalDto: { outQty: shirts + pairs },
+  })
+  await open('id=57', { [`${service}/GetDtlResult`]: both(6, 8), [`${service}/Update`]: noConnection() })
+  page.replies[`${service}/GetResult`] = noConnection()
+  const [more, moreTrousers] = document.querySelectorAll<HTMLElement>('[aria-label="增加"]')
+  more.click()
+  await page.settle()
+  await page.tap('保存', '确定')
+  moreTrousers.click()
+  await page.settle()
+  Object.assign(page.replies, {
+    [`${service}/GetResult`]: bill,
+    [`${service}/GetDtlResult`]: both(7, 8),
+    [`${service}/Update`]: () => {
+      page.replies[`${service}/GetDtlResult`] = both(7, 9)
+      return { id: 57 }
+    },
+  })
+  await page.tap('保存')
+  page.find('已重新载入单据，没有保存的修改还在，请核对后继续')
+  await page.tap('保存', '送审')
+  expect(page.text()).not.toContain('内容已有变化')
+  expect([sent('Update').length, sent('SendBatch').length]).toEqual([2, 1])
+})

@@ -60,7 +60,11 @@ export const feedbackList: ListKind<Query, Arrival> = {
     signedStatus: '',
   }),
   presets: presetShops,
-  sent: (query) => ({ ...query, ...(!query.startTime && lastDays(query.routeName ?? waiting)) }),
+  sent: ({ signedStatus, ...query }) => ({
+    ...query,
+    ...(signedStatus && { signedStatus }),
+    ...(!query.startTime && lastDays(query.routeName ?? waiting)),
+  }),
   async ask(body, options) {
     if ((body as Query).routeName !== waiting)
       return call.post('storeterminal', 'StSignedFeedback/GetSignedList', body, options)

@@ -1,6 +1,10 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { noConnection, openPage, plain, type Replies } from '#test/openPage'
+import { noConnection, openPage, plain, type Replies, type Sent } from '#test/openPage'
 import './TerminationPage.vue'
+
+vi.mock('@/platform/sendWithProgress', () => ({
+  sendWithProgress: (url: string, init: RequestInit) => fetch(url, init),
+}))
 
 const accounts = ['DZ00005', 'DZ00006', 'DZ00007'].map((paraCode) => ({ paraCode, paraValue: `A${paraCode.at(-1)}` }))
 const balance = ({ fields }: { fields: Record<string, unknown> }) =>
@@ -98,7 +102,7 @@ test.each([
 
 test('what was returned and has been corrected before can be sent', async () => {
   page = await openPage(
-    'pages/StoreTerminal/PropsAndMaterials/custCancellingApply/custCancellingApplyDetail?id=9&custId=501',
+    'pages/StoreTerminal/PropsAndMaterials/custCancellingApply/custCancellingApplyDetail?id=9&custId=501&customerName=晨光',
     {
       replies: {
         ...replies,
@@ -107,7 +111,9 @@ test('what was returned and has been corrected before can be sent', async () => 
       },
     },
   )
-  await page.tap('提交', '确定')
+  await page.tap('提交')
+  expect(page.text()).toContain('客户解约申请 晨光')
+  await page.tap('确定')
   expect(page.sent('CustTerminateReqManager/Send')).toMatchObject([{ id: 9 }])
 })
 
@@ -129,4 +135,27 @@ test('what a colleague has changed is read before an application is sent', async
   expect(page.sent('CustTerminateReqManager/Send')).toEqual([])
   await page.tap('仍然提交')
   expect(page.sent('CustTerminateReqManager/Send')).toHaveLength(1)
+})
+
+test('five files and three that are chosen together make eight; then there is no room for another', async () => {
+  const files = Array.from({ length: 5 }, (_, at) => ({ id: at + 1, fileName: `${at}.pdf`, fileUrl: `${at}` }))
+  const record = { id: 9, ouId: 3, status: 0, terminateReason: '到期', custTerminateReqAtts: files }
+  const uploaded = ({ body }: Sent) => {
+    const { name } = (body as FormData).get('files') as File
+    return [{ isSuccess: true, sourceFileName: name, fileKey: `new/${name}` }]
+  }
+  page = await openPage(
+    'pages/StoreTerminal/PropsAndMaterials/custCancellingApply/custCancellingApplyDetail?id=9&custId=501',
+    { replies: { ...replies, 'CustTerminateReqManager/Get': record, 'FileTransfer/Upload': uploaded } },
+  )
+  const add = (...names: string[]) => {
+    const input = document.querySelector<HTMLInputElement>('.files-row input[type=file]')!
+    Object.defineProperty(input, 'files', { value: names.map((name) => new File(['x'], name)), configurable: true })
+    input.dispatchEvent(new Event('change'))
+  }
+  add('a.pdf', 'b.pdf', 'c.pdf')
+  await vi.waitFor(() => expect(page.text().match(/PDF/g)).toHaveLength(8))
+  add('d.pdf')
+  await vi.waitFor(() => expect(page.text()).toContain('附件上传不超过6个'))
+  expect(page.sent('FileTransfer/Upload')).toHaveLength(3)
 })

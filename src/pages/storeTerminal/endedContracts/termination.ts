@@ -114,6 +114,7 @@ export function termination(leaving: Leaving, isNew: boolean): ApplicationKind<T
       ...known,
     }),
     complete: async ({ custTerminateReqAtts }) => ({ custTerminateReqAtts: custTerminateReqAtts ?? [] }),
+    nameOf: ({ customerName }) => leaving.customerName || customerName || '',
     alike: ({ customerId }) => ({ customerIds: [customerId] }),
     rows: () => [
       {

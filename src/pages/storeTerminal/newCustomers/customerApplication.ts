@@ -117,6 +117,8 @@ export const customerApplication: ApplicationKind<CustomerApplication> = {
       })),
     }
   },
+  checksUntouched: true,
+  nameOf: ({ customerName }) => customerName,
   alike: ({ customerName }) => ({ customerName }),
   rows: ({ hasCodeRule }) => [
     {

@@ -58,6 +58,12 @@ test('props that the store has changed meanwhile are read before they are passed
   expect(page.sent('StoreDecorationReqOrder/Audit')).toMatchObject([{ id: 7, checkResult: 1 }])
 })
 
+test('a request is called on its page what its list calls it', async () => {
+  const sent = { ...header, billStatusName: '已送审' }
+  page = await openPage(address, { replies: { ...replies, 'StoreDecorationReqOrder/Get': sent } })
+  expect(page.text()).toMatch(/XD7 已送审/)
+})
+
 test('who has refused one design reviews the next without reading that refusal as news', async () => {
   const designs = [1, 2].map((id) => ({ id, version: id, versionSeq: id, status: 1 }))
   page = await openPage(address, {
@@ -119,10 +125,11 @@ test('a store reads why its request came back, whatever its stage; answers that 
     replies: {
       ...replies,
       'ModuleManagement/GetButtonPermission': rights,
+      'AuditLog/GetAuditFlowLog': [{ userName: '李敏', checkResult: '射灯太多', createdTime: '' }],
       'StoreDecorationReqOrder/Get': back,
     },
   })
-  expect(page.text()).toContain('驳回意见：射灯太多')
+  expect(page.text().match(/\S*射灯太多/g)).toEqual(['驳回意见：射灯太多'])
   page.close()
   page = await openPage(address, {
     replies: {

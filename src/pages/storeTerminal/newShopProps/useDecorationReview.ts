@@ -28,9 +28,10 @@ export function useDecorationReview(
   }
   const body = (checkResult: number, checkNote = '') =>
     reviewBody('storeDecorationReqOrder', bill.header, checkResult, checkNote)
+  /** What is refused comes back, whatever has changed in it. */
   async function askForWord() {
     const word = await opinion.ask()
-    return word && (await isRead(t('audit', '审核'))) ? word : undefined
+    return word && (!word.isPass || (await isRead(t('audit', '审核')))) ? word : undefined
   }
 
   return {

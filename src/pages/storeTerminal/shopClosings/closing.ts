@@ -86,6 +86,7 @@ export function closing(shopId: number): ApplicationKind<Closing> {
       'shop.transferShopName': record.transferShopId ? await nameOf(record.transferShopId) : '',
       closeShopReqAtts: record.closeShopReqAtts ?? [],
     }),
+    nameOf: (record) => record['shop.shopName'],
     alike: (record) => ({ shopIds: [record.shopId] }),
     rows: () => [
       {

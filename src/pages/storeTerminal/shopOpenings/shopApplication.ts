@@ -159,6 +159,7 @@ export const shopApplication: ApplicationKind<ShopApplication> = {
       Object.entries(await loadPlace('x', adAreaId)).map(([field, name]) => [field.slice(2), name]),
     ),
   }),
+  nameOf: ({ shopName }) => shopName,
   alike: ({ shopName }) => ({ shopName }),
   rows: ({ hasCodeRule }) => [
     applicantRow(),

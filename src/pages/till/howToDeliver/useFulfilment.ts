@@ -44,9 +44,7 @@ export function useFulfilment() {
   const isTried = ref(false)
   const missing = computed(() => {
     const { delivery, selfShop } = consignee.value
-    const rows = missingRows(formRows[delivery], consignee.value).map(
-      (row) => (row as (typeof formRows)[1][number]).message!,
-    )
+    const rows = missingRows(formRows[delivery], consignee.value).map((row) => row.missing!)
     return [
       ...rows,
       ...(delivery === 2 && !selfShop ? [['PleaseSelectSelfPickupStore', '请输入自提店铺'] as [string, string]] : []),

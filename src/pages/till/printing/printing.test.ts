@@ -51,6 +51,25 @@ test('a kitchen’s printer needs an address, and the next ticket goes by what w
   expect(POSCenter.POSCounterPrintList).toMatchObject([{ id: 5, appPrintType: 10, appPrintPort: '10.0.0.2' }])
 })
 
+test('an item that the service numbers anew when it is saved can be changed again', async () => {
+  let saved: object = kitchen
+  page = await openPage(`${folder}/POSPrintingList/POSPrintingList`, {
+    user: storeUser,
+    storage: { posLogin: login },
+    replies: {
+      'SdCounter/GetCounterPrintList': () => [saved],
+      'SdCounter/UpdateCounterPrintItem': ({ fields }: Sent) => ((saved = { ...fields, id: 6 }), 6),
+    },
+  })
+  await page.tap('后厨小票')
+  for (const address of ['10.0.0.2', '10.0.0.3']) {
+    await page.type('打印机IP', address)
+    await page.tap('保存')
+    await vi.waitFor(() => expect(saved).toMatchObject({ appPrintPort: address }))
+  }
+  expect(page.sent('SdCounter/UpdateCounterPrintItem')).toMatchObject([{ id: 5 }, { id: 6 }])
+})
+
 test('a template for the print service keeps its name when it is saved', async () => {
   let saved: object = { ...kitchen, templateType: 2, printScene: '点餐小票', appPrintType: 4, appTemplateName: '' }
   page = await openPage(`${folder}/POSPrintingList/POSPrintingList`, {

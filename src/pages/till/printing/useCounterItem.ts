@@ -1,13 +1,12 @@
 import { computed, ref, watch } from 'vue'
 import { call, ServerError, showError } from '@/api'
-import { events, withLoading } from '@/platform'
+import { events, usePage, withLoading } from '@/platform'
 import { loadCounterItems, POSCenter, useTillTexts } from '@/pos/counter'
 import {
+  addressRow,
   bluetoothPage,
   COUNTER_PRINTER_TYPES,
   loadReceiptTemplates,
-  hasAddress,
-  needsPrinterIp,
   printerTypeName,
   printerTypes,
   useVisit,
@@ -26,14 +25,7 @@ const offered: Record<number, (code: number) => boolean> = {
 
 const rows: RecordRow<CounterPrintItem>[] = [
   { kind: 'text', label: ['printMethod', '打印方式'], field: 'appPrintTypeName' },
-  {
-    kind: 'text',
-    label: ['printerAddress', '打印机IP'],
-    field: 'appPrintPort',
-    isShown: ({ appPrintType }) => hasAddress(appPrintType ?? 0),
-    isRequired: ({ appPrintType }) => needsPrinterIp(appPrintType),
-    missing: ['EnterPrinterIPAddress', '请输入打印机ip'],
-  },
+  addressRow('appPrintPort', ({ appPrintType = 0 }) => appPrintType),
   { kind: 'text', label: ['bluetoothPrinter', '蓝牙打印机'], field: 'appPrint' },
   { kind: 'text', label: ['PrintTemplate', '打印模板'], field: 'appTemplateName' },
   { kind: 'text', label: ['copies', '打印份数'], field: 'printCount' },
@@ -42,6 +34,7 @@ const rows: RecordRow<CounterPrintItem>[] = [
 /** Where one kind of paper of this counter comes out, and how. */
 export function useCounterItem() {
   const { visit, ofVisit } = useVisit()
+  const { rename } = usePage()
   const t = useTillTexts()
   const templates = ref<ReceiptTemplate[]>([])
 
@@ -58,10 +51,14 @@ export function useCounterItem() {
   }
 
   async function update(item: CounterPrintItem) {
-    await call.post<number>('basicPort', 'SdCounter/UpdateCounterPrintItem', item)
+    // The service says by which number it knows the item from now on.
+    const id = (await call.post<number>('basicPort', 'SdCounter/UpdateCounterPrintItem', item)) || item.id
     // The next ticket goes by what was saved, whether or not the list comes.
     POSCenter.POSCounterPrintList =
-      POSCenter.POSCounterPrintList?.map((other) => (other.id === item.id ? item : other)) ?? null
+      POSCenter.POSCounterPrintList?.map((other) => (other.id === item.id ? { ...item, id } : other)) ?? null
+    if (id === item.id) return
+    record.id.value = id
+    rename({ id })
   }
 
   const { form, state, ...record } = useRecord<CounterPrintItem>({

@@ -1,18 +1,12 @@
 import { getOrgTaxPrice, takePrices, type BillLine, type SkuFields } from '@/bills'
 import { toast, withLoading } from '@/platform'
 import { showError, type Translate } from '@/api'
+import type { SalePrice } from './assumed'
 import type { SaleKind } from './kinds'
 import { GET_FACTOR, GET_TAX_RATE, GET_UNIT } from './masterData'
 import { pricedLine, type Priced } from './prices'
 
 type Row = SkuFields & { qty: number; uniqueCodes?: string[] }
-
-/** What the price service answers for a SKU, in the bill's currency. */
-interface SalePrice {
-  skuId: number
-  wholePrice?: number
-  retailPrice?: number
-}
 
 const retail = 12
 

@@ -50,11 +50,11 @@ export function useActivity(bill: Bill<SaleHeader>, change: (fields: Partial<Sal
           priceMode: priceModeId,
           currencyId,
         }
-        activity.bills = (
-          await withLoading('Loading...', () =>
-            call.post<{ items: Activity[] }>('mcOuPrice', 'McWholeSaleActManagement/GetAll', body),
-          )
-        ).items
+        const found = await withLoading('Loading...', () =>
+          call.post<{ items?: Activity[] | null }>('mcOuPrice', 'McWholeSaleActManagement/GetAll', body),
+        )
+        // They come in one answer, which counts none.
+        activity.bills = found.items ?? []
       } catch (error) {
         showError(error)
       }

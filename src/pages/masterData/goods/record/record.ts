@@ -231,12 +231,12 @@ function follow(record: Goods, before: Goods): Goods {
 /** Proposes the system's own rule for codes. Without one the code has to be typed. */
 async function findRule() {
   try {
-    const { items } = await call.get<{ items: CodeRule[] }>(
+    const { items } = await call.get<{ items?: CodeRule[] | null }>(
       'basicPort',
       'ProductCodeRuleManagement/GetAllProductCodeRule',
       { SearchKey: '', Status: 1, MaxResultCount: 999, SkipCount: 0 },
     )
-    rule = items.find(({ isSystem }) => isSystem) ?? items[0]
+    rule = items?.find(({ isSystem }) => isSystem) ?? items?.[0]
   } catch (error) {
     rule = undefined
     showError(error)

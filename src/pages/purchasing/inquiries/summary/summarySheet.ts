@@ -1,10 +1,12 @@
 import { showError } from '@/api'
-import type { BillListKind, ListedBill, Text } from '@/bills'
+import { statusOptions, type Text } from '@/bills'
 import { GET_DAY, plainDay } from '@/common'
+import type { ListKind } from '@/lists'
 import { isUnnamed, named, pickFilter, restrict, summary, type Query } from '@/purchasing'
 import { rptBody, rptSum } from '@/reports'
 
-export type SummaryRow = ListedBill & Record<string, string | number>
+/** A sum or a line: the service gives them no numbers. */
+export type SummaryRow = Record<string, string | number>
 export interface SummarySums {
   qty: number
   amount: number
@@ -53,7 +55,7 @@ const asked = (query: Query, p_fh_type: 1 | 2) => ({
 })
 
 /** Purchases and returns in a period. `tell` is called with the totals. */
-export const summarySheet = (tell: (sums: SummarySums) => void): BillListKind<Query, SummaryRow> => ({
+export const summarySheet = (tell: (sums: SummarySums) => void): ListKind<Query, SummaryRow> => ({
   pageKey: key,
   texts: key,
   service: 'report',
@@ -86,9 +88,8 @@ export const summarySheet = (tell: (sums: SummarySums) => void): BillListKind<Qu
   },
   sent: (query) => rptBody(asked(query, 1)),
   async rows(answer, query) {
-    const items = ((answer as { data?: SummaryRow[] }).data ?? []).map((row, id) => ({
+    const items = ((answer as { data?: SummaryRow[] }).data ?? []).map((row) => ({
       ...row,
-      id,
       ...(row.bill_date && { bill_date: plainDay(row.bill_date) }),
     }))
     // The rows are shown even without their totals; then an empty page ends the list.
@@ -116,7 +117,7 @@ export const summarySheet = (tell: (sums: SummarySums) => void): BillListKind<Qu
       ...pickFilter('stock', key, 'stock_id'),
       missing: ({ stock_ou_id }) => ((stock_ou_id as unknown[]).length ? undefined : ['stockOuName', '库存组织']),
     },
-    { kind: 'status', label: ['BillStauts', '单据状态'], field: 'status' },
+    { kind: 'choice', label: ['BillStauts', '单据状态'], field: 'status', options: statusOptions },
     {
       kind: 'choice',
       label: ['serviceStatus', '业务状态'],
@@ -128,6 +129,4 @@ export const summarySheet = (tell: (sums: SummarySums) => void): BillListKind<Qu
       ],
     },
   ],
-  detail: (id) => String(id),
-  opensFirst: false,
 })

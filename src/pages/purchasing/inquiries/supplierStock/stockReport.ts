@@ -27,7 +27,7 @@ export interface Figures {
 }
 /** The service's name for a group isn't agreed on: these are tried in turn. */
 const nameFields = ['name', 'propertyValueName', 'brandName', 'categoryName', 'productName'] as const
-export type StockRow = Figures & { id: number; turnoverRate: number; invSaleRate: number } & Partial<
+export type StockRow = Figures & { turnoverRate: number; invSaleRate: number } & Partial<
     Record<(typeof nameFields)[number], string>
   >
 export const nameOf = (row: StockRow) => nameFields.map((field) => row[field]).find(Boolean) ?? ''
@@ -86,10 +86,9 @@ export function stockReport(tell: (sums: Figures) => void): ListKind<Query, Stoc
     },
     sent: ({ dimension = 2, ...query }) => ({ ...query, ...byDimension(dimension, ids) }),
     rows(answer) {
-      const { saleLits, ...sums } = answer as Figures & { saleLits: PageOfRows<Omit<StockRow, 'id'>> }
+      const { saleLits, ...sums } = answer as Figures & { saleLits: PageOfRows<StockRow> }
       tell(sums)
-      // They come without an id.
-      return { ...saleLits, items: saleLits.items.map((row, id) => ({ ...row, id })) }
+      return saleLits
     },
     period: {
       offers: [

@@ -1,7 +1,8 @@
-import type { Translate } from '@/api'
+import { call, type Translate } from '@/api'
 import type { ChosenBatch } from '@/bills'
 import { resolve } from '@/changes'
-import type { OmniLine } from '../omniNote'
+import { rowsFrom } from '@/components'
+import { everything, type OmniLine } from '../omniNote'
 
 /** Pieces of one batch that have been counted for a line. */
 export interface BatchEntry {
@@ -46,6 +47,17 @@ export function batchChanges(line: OmniLine, known: BatchEntry[], chosen: Chosen
     }))
   return { add, del: known.filter((entry) => !isSame(entry)).flatMap(({ id }) => id ?? []) }
 }
+
+/** The pieces of a line that have been counted, by their batches. */
+export const batchesOf = async (soId: number, { skuId, seq: soSeq }: OmniLine, options?: { quiet: boolean }) =>
+  rowsFrom<BatchEntry>(
+    await call.post(
+      'omsPort',
+      'OmsDnOmniCheckManagement/QueryDnSimpBatch',
+      { soId, skuId, soSeq, ...everything },
+      options,
+    ),
+  )
 
 /** Pieces by batch. */
 export type Spread = Record<string, number>

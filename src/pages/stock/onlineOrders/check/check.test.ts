@@ -146,9 +146,16 @@ test('goods with codes of their own count by these, a batch must be known, and a
   expect(counts()).toEqual(['12/1/12-A/', '11/1//', '11/-1//'])
 })
 
-test.each(['1', '0'])('batches are there to choose where the chain has them (%s)', async (paraValue) => {
-  await open({ 'BasParaConfig/GetParasByCodes': [{ paraCode: 'Sys_batchmanagement', paraValue }] }, true)
+test.each(['1', '0'])('batches are there to choose and to read where the chain has them (%s)', async (paraValue) => {
+  const parameters = [{ paraCode: 'Sys_batchmanagement', paraValue }]
+  const chosen = { items: [{ batchNo: 'B7', checkQty: 1 }] }
+  await open({ 'BasParaConfig/GetParasByCodes': parameters, [check('QueryDnSimpBatch')]: chosen }, true)
   expect(!!document.querySelector('[aria-label="批次 11"]')).toBe(paraValue === '1')
+  // A colleague has chosen one.
+  lines = [{ ...lines[0], checkQty: 1 }, lines[1]]
+  document.dispatchEvent(new Event('visibilitychange'))
+  await vi.waitFor(() => expect(document.querySelector('.check-head')?.textContent).toContain('1 / 2'))
+  expect(page.text().includes('B7 ×1')).toBe(paraValue === '1')
 })
 
 test.each([

@@ -1,9 +1,12 @@
 import { FLOAT_CALC } from '@/common'
 import type { OmniLine } from '../omniNote'
+import type { Spread } from './batches'
 
 /** A line with the codes of single pieces that have been counted for it. */
 export interface CheckedLine extends OmniLine {
   uniqueList: string[]
+  /** How many pieces of which batch it has. */
+  batches: Spread
 }
 
 const lacks = (line: CheckedLine) => Number(line.checkQty) < Number(line.qty)
@@ -11,7 +14,7 @@ const last = <T>(rows: T[]) => rows[rows.length - 1] as T | undefined
 
 /** The codes that the back end has counted, each on a line that has a piece without one. */
 export function withCodes(lines: OmniLine[], codes: { skuId: number; productUniqueCode: string }[]): CheckedLine[] {
-  const checked = lines.map((line) => ({ ...line, uniqueList: [] as string[] }))
+  const checked = lines.map((line) => ({ ...line, uniqueList: [], batches: {} }) as CheckedLine)
   for (const { skuId, productUniqueCode } of codes) {
     const own = checked.filter((line) => line.skuId === skuId)
     const line = own.find(({ uniqueList, checkQty }) => uniqueList.length < Number(checkQty)) ?? last(own)
@@ -24,7 +27,10 @@ export function withCodes(lines: OmniLine[], codes: { skuId: number; productUniq
  * Puts a piece onto a line, or takes it off: the same goods may stand in an order twice. It fills the first line that
  * still lacks some, and leaves the last that has some; a code of its own leaves the line that holds it.
  */
-export function countPiece(lines: CheckedLine[], { skuId, qty, code }: { skuId: number; qty: 1 | -1; code?: string }) {
+export function countPiece(
+  lines: CheckedLine[],
+  { skuId, qty, code, batchNo }: { skuId: number; qty: 1 | -1; code?: string; batchNo?: string },
+) {
   const own = lines.filter((line) => line.skuId === skuId)
   const line =
     qty > 0
@@ -33,6 +39,7 @@ export function countPiece(lines: CheckedLine[], { skuId, qty, code }: { skuId: 
         last(own.filter(({ checkQty }) => Number(checkQty) > 0))
   if (!line) return undefined
   line.checkQty = FLOAT_CALC.add(Number(line.checkQty), qty)
+  if (batchNo) line.batches = { ...line.batches, [batchNo]: FLOAT_CALC.add(line.batches[batchNo] ?? 0, qty) }
   if (code) line.uniqueList = qty > 0 ? [...line.uniqueList, code] : line.uniqueList.filter((other) => other !== code)
   return line
 }

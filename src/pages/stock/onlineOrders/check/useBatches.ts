@@ -1,28 +1,17 @@
 import { call, showError } from '@/api'
 import { selectBatchResult, selectBatch, type BatchAnswer } from '@/bills'
-import type { PageOfRows } from '@/components'
 import { withLoading } from '@/platform'
 import { ownStockId } from '../omniNote'
-import { batchChanges, chosenOver, spreadOf, type BatchEntry, type Spread } from './batches'
+import { batchChanges, batchesOf, chosenOver, spreadOf, type BatchEntry, type Spread } from './batches'
 import type { CheckedLine } from './counts'
-import { everything, type Check } from './useCheck'
+import type { Check } from './useCheck'
 
 /** The batches of a line, chosen on the page that all bills share. `changed`: the last answer to a scan is no longer the last word. */
 export function useBatches({ t, page, state, begin }: Check, changed: () => void) {
-  const batchesOf = async ({ skuId, seq: soSeq }: CheckedLine) =>
-    (
-      await call.post<PageOfRows<BatchEntry>>('omsPort', 'OmsDnOmniCheckManagement/QueryDnSimpBatch', {
-        soId: state.note!.soId,
-        skuId,
-        soSeq,
-        ...everything,
-      })
-    ).items
-
   async function take({ data, modifyItem }: BatchAnswer) {
     const { shown, ...line } = modifyItem as unknown as CheckedLine & { shown: Spread }
     try {
-      const now = await withLoading(t('loading', '加载中'), () => batchesOf(line))
+      const now = await withLoading(t('loading', '加载中'), () => batchesOf(state.note!.soId, line))
       const chosen = await chosenOver(shown, now, data, t)
       const { add, del } = batchChanges(line, now, chosen ?? [])
       const save = () =>
@@ -47,7 +36,7 @@ export function useBatches({ t, page, state, begin }: Check, changed: () => void
     const { soId, deliveryOuId, deliveryOuName, deliveryStockId, deliveryStockName } = state.note!
     let known: BatchEntry[]
     try {
-      known = await withLoading(t('loading', '加载中'), () => batchesOf(line))
+      known = await withLoading(t('loading', '加载中'), () => batchesOf(soId, line))
     } catch (error) {
       return showError(error)
     }

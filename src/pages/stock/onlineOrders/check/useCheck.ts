@@ -3,12 +3,11 @@ import { call, GET_SYSTEM_PARAM, showError } from '@/api'
 import { hasBatches } from '@/batches'
 import { useBillTexts } from '@/bills'
 import { isOpen, refreshSet } from '@/changes'
-import { tellFailure, type PageOfRows } from '@/components'
+import { rowsFrom, tellFailure } from '@/components'
 import { dialogs, events, toast, usePage, withLoading } from '@/platform'
-import { deliver, fetchNote, isFetched, isShipped, stageOf, type OmniNote } from '../omniNote'
+import { deliver, everything, fetchNote, isFetched, isShipped, stageOf, type OmniNote } from '../omniNote'
+import { batchesOf, spreadOf } from './batches'
 import { checkedOf, differences, orderedOf, withCodes, type CheckedLine } from './counts'
-
-export const everything = { skipCount: 0, maxResultCount: 999999 }
 
 export const nameOf = ({ productName, productSpec }: CheckedLine) =>
   [productName, productSpec].filter(Boolean).join(' ')
@@ -32,23 +31,29 @@ export function useCheck() {
 
   async function read(options?: { quiet: boolean }) {
     const { note, isReviewed } = await fetchNote(id, options)
-    const { items } = await call.post<PageOfRows<{ skuId: number; productUniqueCode: string }>>(
-      'omsPort',
-      'OmsDnOmniCheckManagement/QueryDnSimpUnique',
-      { soid: note.soId, ...everything },
-      options,
+    const ask = { soid: note.soId, ...everything }
+    const codes = rowsFrom<{ skuId: number; productUniqueCode: string }>(
+      await call.post('omsPort', 'OmsDnOmniCheckManagement/QueryDnSimpUnique', ask, options),
     )
-    return { note, isReviewed, lines: withCodes(note.dnOmniDtlBasicDto, items) }
+    const lines = withCodes(note.dnOmniDtlBasicDto, codes)
+    const parameters = await GET_SYSTEM_PARAM({ ouId: note.deliveryOuId }).catch(() => undefined)
+    // Where that can't be learnt, nobody is kept from choosing.
+    const isInBatches = !parameters || hasBatches(parameters)
+    if (isInBatches) await Promise.all(lines.map((line) => readBatches(note, line)))
+    return { note, isReviewed, lines, isInBatches }
+  }
+  /** What has been chosen for a line, by colleagues too. Without an answer it can still be looked up. */
+  async function readBatches({ soId }: OmniNote, line: CheckedLine) {
+    if (line.lotMgt === false || !Number(line.checkQty)) return
+    const found = await batchesOf(soId, line, { quiet: true }).catch(console.error)
+    line.batches = spreadOf(found ?? [])
   }
   type Found = Awaited<ReturnType<typeof read>>
 
   async function loadData() {
     const found = await read()
-    const parameters = await GET_SYSTEM_PARAM({ ouId: found.note.deliveryOuId }).catch(() => undefined)
-    // Where that can't be learnt, nobody is kept from choosing.
-    state.hasBatches = !parameters || hasBatches(parameters)
     if (!state.note) state.wasReviewed = found.isReviewed
-    Object.assign(state, { note: found.note, lines: found.lines, failed: undefined })
+    Object.assign(state, { note: found.note, lines: found.lines, hasBatches: found.isInBatches, failed: undefined })
     return found
   }
   async function begin() {

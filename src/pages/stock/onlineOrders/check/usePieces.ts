@@ -87,7 +87,7 @@ export function usePieces({ t, state, loadData, begin }: Check) {
         if (isOpen(error)) return lookForPiece(piece, code, qty, before)
         throw error
       }
-      return counted(countPiece(state.lines, { skuId: sku.skuId, qty, code: productUniqueCode }), code)
+      return counted(countPiece(state.lines, { skuId: sku.skuId, qty, code: productUniqueCode, batchNo }), code)
     },
   })
 

@@ -95,8 +95,9 @@ export const noteList: BillListKind<Query, ListedNote> = {
     })
   },
   rows(answer, { pickupCode }) {
-    const { items, totalCount } = answer as PageOfRows<ListedNote>
-    return { totalCount, items: maskConsignee(items, listMasks).map((row) => Object.assign(row, { pickupCode })) }
+    const { items, totalCount } = answer as Partial<PageOfRows<ListedNote>>
+    const rows = maskConsignee(items ?? [], listMasks)
+    return { totalCount, items: rows.map((row) => Object.assign(row, { pickupCode })) }
   },
   tabs: [
     { text: ['all', '全部'], fields: { businessStatusList: [], checkStatus: '' } },

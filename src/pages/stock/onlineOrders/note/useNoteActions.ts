@@ -64,11 +64,11 @@ export function useNoteActions(
 
     async askReason() {
       const load = async () => {
-        const found = await call.get<Reason[]>('basicPort', 'DataDictionary/GetDictItem', {
+        const found = await call.get<Reason[] | null>('basicPort', 'DataDictionary/GetDictItem', {
           dictName: 'OMS_RejectReason',
         })
         // The first is for orders that nobody takes.
-        singleReason.value = found.filter(({ itemValue }) => Number(itemValue) !== 1)
+        singleReason.value = (found ?? []).filter(({ itemValue }) => Number(itemValue) !== 1)
       }
       if (singleReason.value.length || (await look(t('loading', '加载中'), load))) isRejecting.value = true
     },
@@ -115,11 +115,11 @@ export function useNoteActions(
 
     getTrackingData: () =>
       look(t('SaleOrderPage004', '获取数据中'), async () => {
-        const route = await call.post<{ acceptTime: string; remark: string }[]>(
+        const route = await call.post<{ acceptTime: string; remark: string }[] | null>(
           'omsPort',
           `OmsWaveManagement/OrderRoute?order=${code()}`,
         )
-        trackingData.value = route.map((entry) => ({ ...entry, acceptTime: fullMomentText(entry.acceptTime) }))
+        trackingData.value = (route ?? []).map((entry) => ({ ...entry, acceptTime: fullMomentText(entry.acceptTime) }))
       }),
 
     async check() {

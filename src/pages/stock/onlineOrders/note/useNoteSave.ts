@@ -1,6 +1,6 @@
 import { computed, shallowRef } from 'vue'
 import { call, showError } from '@/api'
-import type { PageOfRows } from '@/components'
+import { rowsFrom } from '@/components'
 import { isSame, resolve, useTyped } from '@/changes'
 import { toast } from '@/platform'
 import { setAllChannelsInvoiceReviewStorage, setallChannelsInvoiceMainDataBack } from '../kept'
@@ -22,21 +22,19 @@ interface Company {
 }
 
 async function loadCompanies(ouId: number | undefined): Promise<Company[]> {
-  const { items } = await call.post<PageOfRows<{ id: number; contactName: string }>>(
-    'basicPort',
-    'ContactSupplierManagement/GetSupplierPage',
-    {
-      OuId: [ouId ?? ''],
-      ContactWorkPropertyId: 1,
-      Url: 'allChannelsInvoice',
-      SearchKey: '',
-      Status: 1,
-      SkipCount: 0,
-      MaxResultCount: 999,
-    },
-    { quiet: true },
+  const ask = {
+    OuId: [ouId ?? ''],
+    ContactWorkPropertyId: 1,
+    Url: 'allChannelsInvoice',
+    SearchKey: '',
+    Status: 1,
+    SkipCount: 0,
+    MaxResultCount: 999,
+  }
+  const companies = rowsFrom<{ id: number; contactName: string }>(
+    await call.post('basicPort', 'ContactSupplierManagement/GetSupplierPage', ask, { quiet: true }),
   )
-  return items.map((company) => ({ value: company.id, text: company.contactName }))
+  return companies.map((company) => ({ value: company.id, text: company.contactName }))
 }
 
 /** Carrier, waybill, who delivers, and the certificates of whoever fetches the goods. */

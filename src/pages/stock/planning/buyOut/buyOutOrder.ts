@@ -1,6 +1,7 @@
 import { call, type Translate } from '@/api'
 import type { BillHeader, BillKind, BillLine, RecentBill, Status, Text } from '@/bills'
 import { FLOAT_CALC } from '@/common'
+import { rowsFrom } from '@/components'
 import type { Scope } from '@/store'
 import { linePage, sentLine, specsOf, type GoodsRow } from '../goodsRow'
 
@@ -97,15 +98,17 @@ async function recent({ ouId, shopId }: BuyOutHeader, since: Date): Promise<Rece
     shopName: string
     qty: number
   }
-  const { items } = await call.post<{ items: Row[] }>('mPlan', 'BuyOutOrder/GetList', {
-    RouteName: 'buyOutBill',
-    ouId: [ouId],
-    shopId: [shopId],
-    createdTimeS: since,
-    skipCount: 0,
-    maxResultCount: 50,
-  })
-  return items.map((row) => ({ ...row, text: `${row.shopName} × ${row.qty}` }))
+  const rows = rowsFrom<Row>(
+    await call.post('mPlan', 'BuyOutOrder/GetList', {
+      RouteName: 'buyOutBill',
+      ouId: [ouId],
+      shopId: [shopId],
+      createdTimeS: since,
+      skipCount: 0,
+      maxResultCount: 50,
+    }),
+  )
+  return rows.map((row) => ({ ...row, text: `${row.shopName} × ${row.qty}` }))
 }
 
 /** What a shop buys out under a scheme. It is saved whole. */

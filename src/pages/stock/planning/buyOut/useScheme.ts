@@ -1,6 +1,7 @@
 import { call, showError } from '@/api'
 import { useChoices, type Bill } from '@/bills'
 import { serverTime } from '@/common'
+import { rowsFrom } from '@/components'
 import { withLoading } from '@/platform'
 import { addFilterTypes, ouRequest, type SelectRow } from '@/select'
 import { noScheme, noStock, type BuyOutHeader } from './buyOutOrder'
@@ -23,12 +24,14 @@ export function useScheme(bill: Bill<BuyOutHeader>) {
   const { t, scope } = bill
   const hasLines = () => bill.lines.some((line) => line.rowStatus !== 'del')
   const set = (values: Partial<BuyOutHeader>) => void Object.assign(bill.header, values)
-  const ofScheme = <Row>(method: string) =>
-    withLoading(t('loading', '加载中'), () =>
-      call.post<{ items: Row[] }>('basicPort', `BuyOutManagementAppServer/${method}`, {
-        id: bill.header.buyOutId,
-        ouId: bill.header.ouId,
-      }),
+  const ofScheme = async <Row>(method: string) =>
+    rowsFrom<Row>(
+      await withLoading(t('loading', '加载中'), () =>
+        call.post('basicPort', `BuyOutManagementAppServer/${method}`, {
+          id: bill.header.buyOutId,
+          ouId: bill.header.ouId,
+        }),
+      ),
     )
   let stocks: SelectRow[] = []
 
@@ -97,7 +100,7 @@ export function useScheme(bill: Bill<BuyOutHeader>) {
     async goSelect(field: Parameters<typeof goSelect>[0]) {
       if (isLocked(field)) return
       try {
-        if (field === 'stock') stocks = (await ofScheme<SelectRow>('GetBayOutStockById')).items
+        if (field === 'stock') stocks = await ofScheme<SelectRow>('GetBayOutStockById')
         await goSelect(field)
       } catch (error) {
         showError(error)
@@ -106,8 +109,8 @@ export function useScheme(bill: Bill<BuyOutHeader>) {
 
     /** What each product of the scheme costs. */
     async getProductsByBuyout() {
-      const { items } = await ofScheme<{ productId: number; buyOutPrice: number }>('GetBayOutProductById')
-      return new Map(items.map(({ productId, buyOutPrice }) => [productId, buyOutPrice]))
+      const products = await ofScheme<{ productId: number; buyOutPrice: number }>('GetBayOutProductById')
+      return new Map(products.map(({ productId, buyOutPrice }) => [productId, buyOutPrice]))
     },
   }
 }

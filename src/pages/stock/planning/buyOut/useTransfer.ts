@@ -2,6 +2,7 @@ import { call } from '@/api'
 import { useMaking, type Bill } from '@/bills'
 import { navigateForPad } from '@/components'
 import { stockRequest, usePicks } from '@/select'
+import { assumedCalls } from '../calls'
 import type { BuyOutHeader } from './buyOutOrder'
 
 /** An order in effect becomes an allocation request: the user picks the warehouse that the goods come from. */
@@ -13,7 +14,7 @@ export function useTransfer(bill: Bill<BuyOutHeader>) {
   async function transferData(stockId: unknown) {
     const { id: orderId, shopId, createdTime: preOutDate } = bill.header
     const asked = { orderId, shopIds: [shopId], preOutDate, isOut: false, stockId, debounce: true }
-    const made = await make(() => call.post<number>('mPlan', 'BuyOutOrder/Circulation', asked))
+    const made = await make(() => call.post<number>('mPlan', assumedCalls.buyOutCirculation, asked))
     if (!made) return
     const url = `/pages/inv/applicationForAllocation/applicationForAllocationDetail?id=${made.result}`
     navigateForPad('to', { url, control: 'right' })

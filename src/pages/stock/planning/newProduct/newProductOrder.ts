@@ -1,6 +1,7 @@
 import { call, type Translate } from '@/api'
 import { SET_BUTTONS, type BillHeader, type BillKind, type BillLine, type RecentBill, type Status } from '@/bills'
 import { FLOAT_CALC, serverTime } from '@/common'
+import { rowsFrom } from '@/components'
 import type { Scope } from '@/store'
 import { assumedCalls } from '../calls'
 import { linePage, sentLine, specsOf, type GoodsRow } from '../goodsRow'
@@ -116,15 +117,17 @@ async function recent({ ouId, shopId }: NewProductHeader, since: Date): Promise<
     shopName: string
     qty: number
   }
-  const { items } = await call.post<{ items: Row[] }>('mPlan', assumedCalls.newProductList, {
-    RouteName: 'newProductOrder',
-    ouId: [ouId],
-    shopId: [shopId],
-    createdTimeS: since,
-    skipCount: 0,
-    maxResultCount: 50,
-  })
-  return items.map((row) => ({ ...row, text: `${row.shopName} × ${row.qty}` }))
+  const rows = rowsFrom<Row>(
+    await call.post('mPlan', assumedCalls.newProductList, {
+      RouteName: 'newProductOrder',
+      ouId: [ouId],
+      shopId: [shopId],
+      createdTimeS: since,
+      skipCount: 0,
+      maxResultCount: 50,
+    }),
+  )
+  return rows.map((row) => ({ ...row, text: `${row.shopName} × ${row.qty}` }))
 }
 
 /** An order of new goods for a shop, or a replenishment kept among them. It is saved whole. */

@@ -19,11 +19,11 @@ export function useWholePrices(bill: Bill<NewProductHeader>) {
       .map(({ skuId }) => ({ id: skuId }))
     try {
       const body = { OuId: header.ouId, OpAreaId: header.opareaId, ShopId: header.shopId, newestPriceProductDto }
-      const found = await call.post<WholePrice[]>('mcOuPrice', 'Price/GetWholePrice', body, {
+      const found = await call.post<WholePrice[] | null>('mcOuPrice', 'Price/GetWholePrice', body, {
         quiet: true,
         timeout: 10_000,
       })
-      const prices = new Map(found.map((row) => [row.skuId, 'wholePrice' in row ? row.wholePrice : row.price]))
+      const prices = new Map(found?.map((row) => [row.skuId, 'wholePrice' in row ? row.wholePrice : row.price]))
       // The lines may have been saved and loaded anew meanwhile.
       if (version !== bill.version) return
       for (const line of bill.lines)

@@ -60,7 +60,8 @@ export function useReplenishOrder() {
     order.isDtlModify = true
   }
 
-  const fetchLines = () => call.post<BillLine[]>('mPlan', 'ReplenishOrder/GetByApp', { id, shopId })
+  const fetchLines = async () =>
+    (await call.post<BillLine[] | null>('mPlan', 'ReplenishOrder/GetByApp', { id, shopId })) ?? []
 
   /** Shows the lines, with other quantities than they came with where these are named. */
   function show(lines: BillLine[], quantities: Quantities = {}, before = quantitiesOf(lines)) {

@@ -18,6 +18,13 @@ import type { Scope } from '@/store'
 
 export type PickedField = 'ou' | 'stock' | 'employee' | 'scope'
 
+/** What each range does to goods that nobody counts. */
+export const scopeNotes = (t: Translate): Record<string, string> => ({
+  1: t('scopeAll', '没盘到的商品库存会变为 0'),
+  2: t('scopeByConditions', '符合条件而没盘到的商品，库存会变为 0'),
+  3: t('scopeCounted', '只改盘到的商品，适合盘一个货架'),
+})
+
 interface Surroundings {
   t: Translate
   scope: Scope
@@ -108,7 +115,10 @@ export function useHeaderFields(form: HeaderForm<OrderHeader>, { t, scope, dates
     scope: {
       // The goods were listed for it.
       isLocked: () => !!form.header.id,
-      request: () => dictRequest('scope', t('stocktakingScope', '盘点范围'), 'INV_StockCountScope'),
+      request: () => ({
+        ...dictRequest('scope', t('stocktakingScope', '盘点范围'), 'INV_StockCountScope'),
+        notes: scopeNotes(t),
+      }),
       take: ({ itemValue, itemName }: SelectRow) => change(withScope(itemValue as string, itemName as string)),
     },
   })

@@ -201,6 +201,19 @@ test('who sends an order hears how much others have submitted that the user’s 
   await page.tap('返回盘点')
 })
 
+test('who sends an order hears that a colleague still corrects a zone', async () => {
+  const zoneLine = (zoningName: string, firstLockingStatus: number) =>
+    lineOf(1, 4, { locationCode: `${zoningName}-D2`, zoningName, firstLockingStatus, firstLockingPersonnel: '李敏' })
+  await open({
+    [`${service}/Get`]: { ...header, zoning: true },
+    [`${service}/PagingZoning`]: backEndLines([zoneLine('A', 0), zoneLine('B', 1)]),
+  })
+  await page.tap('送审')
+  await settled(() => page.find('同事解冻了分区 A（李敏），可能还在修改：现在送审的是修改前的数量。'))
+  await page.tap('返回盘点')
+  expect(sent('Send')).toEqual([])
+})
+
 test('a zone that was left out of the submission is named before the order is sent, and so are coats that another zone has', async () => {
   const coats = { uniqueMgt: true, productUniqueCode: 'C1,C2,C3,C4' }
   await insertSql('stocktakingDetail', [
@@ -242,6 +255,11 @@ test('a submission that is refused for good is given up, and the counts stay', a
   await page.tap('继续')
   await settled(() => page.find('上次中断的提交无法继续。放弃它，按现在的盘点数据重新提交吗？盘点数据不会丢失。'))
   page.replies[`${service}/AppUpdate`] = null
+  let arrived = 500
+  page.replies[`${service}/Paging`] = ({ fields }: Sent) => {
+    const items = Array.from({ length: arrived }, (_, index) => lineOf(index + 1, 2))
+    return { pagedResultDtoList: { items: items.slice(Number(fields.skipCount)).slice(0, 500), totalCount: arrived } }
+  }
   await page.tap('确定')
   await settled(() => page.find('请选择数据提交模式!'))
   await page.tap('确定')
@@ -254,12 +272,30 @@ test('a submission that is refused for good is given up, and the counts stay', a
     [2, true],
   ])
   expect(await stored('firstQty')).toHaveLength(501)
-  const { pagedResultDtoList: all } = backEndLines(Array.from({ length: 501 }, (_, index) => lineOf(index + 1, 2)))
-  page.replies[`${service}/Paging`] = ({ fields }: Sent) => ({
-    pagedResultDtoList: { ...all, items: all.items.slice(Number(fields.skipCount)).slice(0, 500) },
-  })
+  arrived = 501
   await page.tap('送审')
   await settled(() => expect(sent('Send')).toMatchObject([{ ids: [7], checkResult: 1, moduleUrl: 'stocktakingOrder' }]))
+})
+
+test('one that breaks each time goes on as a replacement, since its pieces may be there', async () => {
+  await insertSql('stocktakingDetail', lineOf(1, 9))
+  await open({ [`${service}/AppUpdate`]: refused('服务器内部错误！', 500) })
+  await page.tap('提交', '追加', '确定')
+  await settled(() => page.find('上次提交中断，已提交 0/1 页'))
+  page.replies[`${service}/Paging`] = backEndLines([lineOf(1, 9)])
+  await page.tap('继续')
+  await settled(() => page.find('可能已经到达，所以会用“覆盖”提交。'))
+  await page.tap('确定')
+  await settled(() => page.find('单据里已有其中 1 款，共 9 件，可能就是刚才中断的提交。'))
+  // Whoever hesitates can still go on.
+  await page.tap('取消')
+  await settled(() => page.find('上次提交中断，已提交 0/1 页'))
+  await page.tap('继续', '确定')
+  await settled(() => page.find('仍然覆盖'))
+  page.replies[`${service}/AppUpdate`] = null
+  await page.tap('仍然覆盖')
+  await settled(() => page.find('提交(覆盖)成功'))
+  expect(sent('AppUpdate').at(-1)).toMatchObject({ overwriteOrAppend: 0, dtlCreateDtoList: [{ firstQty: 9 }] })
 })
 
 test('zones are sent under the name of the device, and are frozen here once all of them have arrived', async () => {

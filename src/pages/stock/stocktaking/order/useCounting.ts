@@ -35,10 +35,12 @@ interface Parts {
   edits: LineEdits
   intake: Intake
   parameters: ScanParameters
+  /** Whether new pieces may be added to those that are there: asked before anything is counted. */
+  mayBegin: () => Promise<boolean>
 }
 
 /** The pages that count for an order. What they bring goes to the intake. */
-export function useCounting(order: Order, { check, fields, edits, intake, parameters }: Parts) {
+export function useCounting(order: Order, { check, fields, edits, intake, parameters, mayBegin }: Parts) {
   const { t } = order
   const anyStatus = () => order.parameters.values.KC0080 === '1'
 
@@ -86,12 +88,13 @@ export function useCounting(order: Order, { check, fields, edits, intake, parame
   async function mayCount() {
     if (!order.isModifiable || !fields.paramsChecker()) return false
     if (order.id && order.isModify) toast(t('pleaseSaveFirst', '请先保存!'))
-    return (!order.id || !order.isModify) && edits.write()
+    return (!order.id || !order.isModify) && (await edits.write()) && mayBegin()
   }
 
   const parametersKnown = () => withLoading(t('loading', '加载中'), parameters.ready)
 
   async function openScanPage(config: FastConfig) {
+    if (!config.disabled && !(await mayBegin())) return
     await parametersKnown()
     return entries.openScanPage(config)
   }

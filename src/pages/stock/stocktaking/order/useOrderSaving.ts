@@ -102,6 +102,8 @@ export function useOrderSaving(order: Order, zones: Zones, fields: HeaderFields)
   }
 
   return {
+    loadAllSku,
+
     /** Saves the header; with the first save come the goods. */
     async handleSave() {
       try {

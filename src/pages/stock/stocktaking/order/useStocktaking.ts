@@ -14,6 +14,7 @@ import { useOrder } from './useOrder'
 import { useOrderReview } from './useOrderReview'
 import { useOrderSaving } from './useOrderSaving'
 import { useScanParameters } from './useScanParameters'
+import { useSecondCount } from './useSecondCount'
 
 /** The stocktaking order: a module for each part of the work, each made from those before it. */
 export function useStocktaking() {
@@ -30,7 +31,15 @@ export function useStocktaking() {
   const saving = useOrderSaving(order, zones, fields)
   const edits = useLineEdits(order)
   const intake = useIntake(order, { zones, saving, edits })
-  const counting = useCounting(order, { check, fields, edits, intake, parameters: useScanParameters(order) })
+  const secondCount = useSecondCount(order, zones, saving)
+  const counting = useCounting(order, {
+    check,
+    fields,
+    edits,
+    intake,
+    parameters: useScanParameters(order),
+    mayBegin: () => secondCount.mayCount(),
+  })
   const sender = useSender(order, zones)
   const zoneWork = useZoneWork(order, zones, check, counting, sender)
   const submission = useSubmission(order, zones, check, sender)
@@ -78,6 +87,7 @@ export function useStocktaking() {
     sender,
     submission,
     edits,
+    secondCount,
     open,
     /** Submits all that was counted: what is not yet in the local lines goes there first. */
     async handleSubmit() {

@@ -1,0 +1,14 @@
+import { pageFrom, type PageAnswer } from '@/components'
+import type { BillLine } from '../line'
+
+/** A service's answer to a question for lines: the sums of the whole bill stand beside them. */
+export type LinesAnswer<Sums> = (PageAnswer<BillLine> & { totalDto?: Sums | null }) | null
+
+/** The lines and sums in such an answer, which leaves out what is empty. */
+export const linesFrom = <Sums extends object>(
+  answer: LinesAnswer<Sums>,
+  { skipCount = 0, maxResultCount = 50 }: { skipCount?: number; maxResultCount?: number } = {},
+) => ({
+  ...pageFrom(answer, { skip: skipCount, take: maxResultCount }),
+  totals: answer?.totalDto ?? ({} as Partial<Sums>),
+})

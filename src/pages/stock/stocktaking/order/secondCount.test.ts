@@ -1,0 +1,99 @@
+import { expect, test } from 'vitest'
+import { insertSql, modifyInformation } from '@/localdb'
+import { addLinesFromOffice, setSubmitFlag } from '@/stocktaking'
+import {
+  backEndLines,
+  header,
+  lineOf,
+  open as openPage,
+  page,
+  sent,
+  service,
+  settled,
+  stored,
+} from '#test/stocktakingOrder'
+
+/* An order that was counted, sent and taken back, since it needs a second count. */
+
+const step = (checkResult: string, time = Date.now() + 60_000) => ({
+  checkResult,
+  userName: '张文',
+  createdTime: new Date(time).toISOString(),
+})
+const review = { 'AuditLog/GetAuditFlowLog': [step('创建', 0), step('送审'), step('反送审')] }
+const twice = { ...header, secondCountEnabled: true }
+
+/** Submits what is here, and comes back after the review. */
+async function open(more: object, there: ReturnType<typeof lineOf>[]) {
+  await openPage({ [`${service}/Get`]: { ...header, ...more }, [`${service}/AppUpdate`]: null })
+  await page.tap('提交', '追加', '确定')
+  await settled(() => expect(sent('AppUpdate')).toHaveLength(1))
+  await page.settle()
+  page.close()
+  await openPage({
+    ...review,
+    [`${service}/Get`]: { ...twice, ...more },
+    [`${service}/Paging`]: backEndLines(there),
+    [`${service}/PagingZoning`]: backEndLines(there),
+    [`${service}/AppAddAllSkuUpdate`]: null,
+    [`${service}/OperateDtl`]: null,
+  })
+}
+
+test('the second count begins at 0, for all devices, unless only a number is corrected', async () => {
+  await insertSql('stocktakingDetail', lineOf(1, 4))
+  await open({}, [lineOf(1, 4)])
+  await settled(() => page.find('此单需要复盘，第二次盘点从 0 开始'))
+  await page.tap('扫描')
+  await settled(() => page.find('还没有人开始复盘：清除各设备已提交的 4 件，包括同事的'))
+  page.replies[`${service}/Paging`] = backEndLines([lineOf(1, 0)])
+  await page.tap('还没有人开始复盘：清除各设备已提交的 4 件，包括同事的')
+  await settled(async () => expect(await stored('firstQty')).toEqual([[0]]))
+  expect(sent('AppAddAllSkuUpdate')).toEqual([{ id: 7, ouId: 3 }])
+  await settled(() => page.find('反扫描(删除)'))
+})
+
+test('who corrects a number counts on from it', async () => {
+  await insertSql('stocktakingDetail', lineOf(1, 4))
+  await open({}, [lineOf(1, 4)])
+  await settled(() => page.find('此单需要复盘，第二次盘点从 0 开始'))
+  await page.tap('扫描')
+  await settled(() => page.find('只改数量'))
+  await page.tap('只改数量')
+  await settled(() => page.find('反扫描(删除)'))
+  expect([await stored('firstQty'), sent('AppAddAllSkuUpdate')]).toEqual([[[4]], []])
+})
+
+test('where a colleague has begun anew, this device keeps what it hasn’t submitted yet, and nothing else', async () => {
+  await addLinesFromOffice('PD7', [lineOf(1, 4), lineOf(2, 1)])
+  await modifyInformation('stocktakingDetail', { firstQty: 6 }, { skuId: 1 })
+  await openPage({ [`${service}/Paging`]: backEndLines([lineOf(1, 0), lineOf(2, 0)]) })
+  await settled(() => page.find('此单已重新开始盘点，本机还有之前提交过的 5 件'))
+  await page.tap('从 0 开始')
+  await settled(() => page.find('同事已重新加载商品：只去掉本机之前提交的 5 件'))
+  await page.tap('同事已重新加载商品：只去掉本机之前提交的 5 件')
+  await settled(async () => expect(await stored('firstQty')).toEqual([[2], [0]]))
+  await page.tap('提交', '覆盖', '确定')
+  await settled(() =>
+    expect(sent('AppUpdate')).toMatchObject([{ dtlCreateDtoList: [{ firstQty: 2 }, { firstQty: 0 }] }]),
+  )
+})
+
+test('zones can’t be loaded anew: each device sets its own to 0, and opens them', async () => {
+  await insertSql('stocktakingDetail', [lineOf(1, 4, { locationCode: 'A' }), lineOf(2, 3, { locationCode: 'A' })])
+  await insertSql('stocktakingZoneRecord', { billCode: 'PD7', locationCode: 'A', selected: 1, frozen: 0 })
+  await open({ zoning: true }, [lineOf(1, 4, { locationCode: 'A-D1' }), lineOf(2, 3, { locationCode: 'A-D1' })])
+  await setSubmitFlag('PD7', true)
+  await settled(() => page.find('此单需要复盘，第二次盘点从 0 开始'))
+  await page.tap('从 0 开始')
+  await settled(() => page.find('本机分区已提交的 7 件不再计入；重新盘点后请用“覆盖”提交'))
+  await page.tap('分区清零')
+  await settled(async () =>
+    expect(await stored('firstQty', 'firstLockingStatus')).toEqual([
+      [0, 0],
+      [0, 0],
+    ]),
+  )
+  expect(sent('OperateDtl')).toMatchObject([{ isUnFrozenLocationCodes: ['A-D1'] }])
+  await settled(() => expect(page.text()).not.toContain('此单需要复盘'))
+})

@@ -1,0 +1,117 @@
+import { computed, reactive, shallowRef, watch } from 'vue'
+import { showError } from '@/api'
+import { device, withLoading } from '@/platform'
+import { deviceId } from '@/scan'
+import {
+  dropSubmitted,
+  earlierCount,
+  emptyZones,
+  isReviewed,
+  openZones,
+  thawZones,
+  type EarlierCount,
+  type FreshStart,
+  type Order,
+  type Zones,
+} from '@/stocktaking'
+import type { OrderSaving } from './useOrderSaving'
+
+/** For whoever only corrects numbers, and goes on with those that are there. */
+const keep = 'keep'
+type Way = FreshStart | typeof keep
+
+/** A count that begins anew begins at 0. The user says how, before anything is counted. */
+export function useSecondCount(order: Order, zones: Zones, saving: Pick<OrderSaving, 'loadAllSku'>) {
+  const { t } = order
+  const earlier = shallowRef<EarlierCount>()
+  let isCorrection = false
+
+  let looks = 0
+  async function look() {
+    const now = ++looks
+    if (isReviewed(order.header)) isCorrection = false
+    // Without a network nobody knows, and nobody has to wait for it.
+    const found = isCorrection ? undefined : await earlierCount(order).catch((error) => void console.error(error))
+    // Nothing moves under the user's finger.
+    if (now === looks && !second.isChoosing) earlier.value = found
+  }
+  watch(() => [order.isModifiable, order.version && order.header, order.isSubmitted], look)
+
+  async function empty() {
+    const { billCode } = order.header
+    const names = zones.rows.map((zone) => zone.locationCode)
+    const here = await deviceId()
+    await withLoading(t('loading', '加载中'), async () => {
+      await thawZones(order.id, names, here)
+      await emptyZones(billCode)
+      await openZones(billCode, names)
+    })
+    await zones.loadZoneData()
+  }
+
+  const begin: Record<Way, () => unknown> = {
+    load: () => saving.loadAllSku(),
+    async drop() {
+      await dropSubmitted(order.header.billCode)
+      await order.loadLines()
+    },
+    empty,
+    keep: () => (isCorrection = true),
+  }
+
+  const textOf = ({ isSecond, own }: EarlierCount) =>
+    isSecond
+      ? t('secondCountDue', '此单需要复盘，第二次盘点从 0 开始')
+      : t('earlierCountHere', '此单已重新开始盘点，本机还有之前提交过的 {0} 件', own)
+
+  function rowsOf({ ways, own, there }: EarlierCount) {
+    const rows: Record<Way, { name: string; note: string }> = {
+      load: {
+        name: t('loadProducts', '加载商品'),
+        note: t('nobodyHasBegun', '还没有人开始复盘：清除各设备已提交的 {0} 件，包括同事的', there),
+      },
+      drop: {
+        name: t('beginAtZero', '从 0 开始'),
+        note: t('othersHaveBegun', '同事已重新加载商品：只去掉本机之前提交的 {0} 件', own),
+      },
+      empty: {
+        name: t('emptyZones', '分区清零'),
+        note: t('emptyZonesNote', '本机分区已提交的 {0} 件不再计入；重新盘点后请用“覆盖”提交', own),
+      },
+      keep: { name: t('correctOnly', '只改数量'), note: t('correctOnlyNote', '不重新盘点，在现有数量上继续') },
+    }
+    return [...ways, keep as Way].map((id) => ({ id, ...rows[id] }))
+  }
+
+  let answer = (_mayCount: boolean) => {}
+  const second = reactive({
+    title: computed(() => (earlier.value ? textOf(earlier.value) : '')),
+    rows: computed(() => (earlier.value ? rowsOf(earlier.value) : [])),
+    /** The sheet with the rows is open. */
+    isChoosing: false,
+
+    async choose(way: Way) {
+      second.isChoosing = false
+      try {
+        const isDone = (await begin[way]()) !== false
+        if (isDone) earlier.value = undefined
+        answer(isDone)
+      } catch (error) {
+        showError(error)
+        answer(false)
+      }
+    },
+
+    /** Asks where it is needed, and answers whether to go on. Who closes the sheet has changed their mind: there is no answer. */
+    async mayCount() {
+      // The page may have been open for hours. A bad line must not hold up the count.
+      if (device.online) await Promise.race([look(), new Promise((resolve) => setTimeout(resolve, 1000))])
+      if (!earlier.value) return true
+      second.isChoosing = true
+      return new Promise<boolean>((resolve) => (answer = resolve))
+    },
+  })
+  return second
+}
+
+export type SecondCount = ReturnType<typeof useSecondCount>

@@ -1,0 +1,11 @@
+/* What no contract names yet. The sandbox does it as it is written here; with a real back end it has to be agreed on. */
+
+/** Each service knows which bills, and which of their lines, its own can be made of. */
+export const assumedCalls = { sources: 'GetSourceList', sourceLines: 'GetSourceDtlList' }
+
+/** What `Price/GetNewRetailAndWholePrice` answers for a SKU, in the bill's currency. Without these names no goods have a price, and none can be entered. */
+export interface SalePrice {
+  skuId: number
+  wholePrice?: number
+  retailPrice?: number
+}

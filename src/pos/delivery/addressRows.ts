@@ -1,0 +1,47 @@
+import { call } from '@/api'
+import type { Area, RecordRow } from '@/records'
+
+const isRequired = () => true
+
+/** Whom goods are for: all that must be known when they are fetched. */
+export const personRows: RecordRow<object>[] = [
+  {
+    kind: 'text',
+    label: ['consigneeName', '联系人'],
+    field: 'contactPerson',
+    isRequired,
+    missing: ['PleaseName', '请输入姓名'],
+  },
+  {
+    kind: 'text',
+    label: ['consigneePhone', '联系电话'],
+    field: 'mobile',
+    type: 'tel',
+    isRequired,
+    missing: ['PleaseEnterPhone', '请输入电话'],
+  },
+]
+
+const areasOf = (id?: number) =>
+  call.get<Area[] | null>('basicPort', 'AdAreaManagement/GetTreeByAreaId', id === undefined ? undefined : { id })
+
+/** Where a parcel goes. */
+export const addressRows: RecordRow<object>[] = [
+  ...personRows,
+  {
+    kind: 'areaNames',
+    label: ['area', '省市区'],
+    field: 'adAreaLevel1',
+    areasOf,
+    isRequired,
+    missing: ['PleaseEnterShippingAddress', '请输入收货地址'],
+  },
+  {
+    kind: 'text',
+    label: ['completeAddress', '详细地址'],
+    field: 'completeAddress',
+    long: true,
+    isRequired,
+    missing: ['PleaseDetailedAddress', '请输入详细地址'],
+  },
+]

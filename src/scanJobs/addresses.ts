@@ -1,0 +1,12 @@
+/**
+ * Where the lines of a source bill are read, and where counts go. What these calls say is agreed on, their addresses aren't: they
+ * are named like their neighbours. Only the sandbox has answered them so far.
+ */
+export const scanCalls = {
+  linesOf: (service: string) => `${service}/QueryScanDtl`,
+  submitTo: (service: string) => `${service}/CreateByScan`,
+  /** A shipment leaves, waits for its review, or has passed that. */
+  ship: 'SaleDn2/CreateAppInvDo',
+  pick: 'SaleDn2/CreateAppPick',
+  review: 'SaleDn2/CreateAppInvDoReview',
+}
