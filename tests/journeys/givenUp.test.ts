@@ -130,7 +130,7 @@ test('exchanging a shirt keeps its discount, and returning it restores the custo
   await takeBack(orders(world).at(-1)!.billCode)
   await tap(page, '结算')
   await tap(page, '完成退款')
-  await page.getByText('退款成功').waitFor()
+  await page.getByRole('heading', { name: '退款成功' }).waitFor()
   expect(coupon().used).toBe(false)
 }, 120_000)
 

@@ -1,5 +1,5 @@
 import { add, subtract } from '@/common/posArithmetic'
-import { changeAmount, isCash, payable, toBePaidAmount } from '@/pos/payment'
+import { changeAmount, payable, toBePaidAmount } from '@/pos/payment'
 import { checkout, isWrittenOff, order, type Payment } from '@/pos/sale'
 import type { Translate } from '@/api'
 
@@ -47,7 +47,7 @@ export function outcome(t: Translate) {
           .filter((payment) => !isWrittenOff(payment))
           .reduce((sum, { amount }) => add(sum, amount), 0) || -payable(),
     }
-  return checkout.payments.some(isCash)
+  return changeAmount() > 0
     ? { text: t('change', '找零'), amount: changeAmount() }
     : { text: t('allReceived', '已收齐'), amount: payable() }
 }
