@@ -116,6 +116,25 @@ test('a hold without an answer is freed before the next one, and the card pays',
   await vi.waitFor(() => expect(payments()).toEqual([[11, 100]]))
 })
 
+test('a hold that arrives after the card was held once more is freed when the sale has ended', async () => {
+  await pay({ 'pos/CreateIntegralOccupy': noConnection() })
+  await page.tap('礼品卡')
+  await page.type('录入礼品卡号', 'LPK1')
+  await page.tap('查询')
+  await shows('非一次性卡')
+  await page.tap('确定')
+  await vi.waitFor(() => expect(page.sent('pos/CreateIntegralOccupy')).toHaveLength(1))
+  page.replies['pos/CreateIntegralOccupy'] = answers({ respondCode: 'H2' })
+  await vi.waitFor(async () => {
+    await page.tap('确定')
+    expect(page.text()).toContain('已收齐')
+  })
+  const freed = page.sent('pos/ReleaseOccupy').length
+  await page.tap('完成收款')
+  await vi.waitFor(() => expect(payments()).toEqual([[11, 100]]))
+  await vi.waitFor(() => expect(page.sent('pos/ReleaseOccupy')).toHaveLength(freed + 1))
+})
+
 test('what a card may hold for a sale that was paid otherwise is free as soon as the sale has ended', async () => {
   await pay({ 'pos/CreateIntegralOccupy': noConnection() })
   await page.tap('礼品卡')
