@@ -101,14 +101,22 @@ export function nobodyHasPaid(trade: OpenTrade, purse = saleMoney) {
   forgetTrade(trade, purse)
 }
 
+/** The numbers of payments that somebody is entering: they are about to pay, and must not go back meanwhile. */
+const beingEntered = new Set<string>()
+
 /** Takes a payment that was made already. One that the till has looked after until now goes back no more. */
 export async function enterPaid(...entry: Parameters<typeof enterLater>) {
   const [, number, , t] = entry
   const late = latePayments.value.find(({ out_Trade_No }) => out_Trade_No === number)
   if (late && ['goesBack', 'returned'].includes(late.stage))
     throw new ServerError(t('paymentGoesBack', '这笔付款正在退回顾客，或已经退回'))
-  await enterLater(...entry)
-  if (late) forgetLatePayment(late)
+  beingEntered.add(number)
+  try {
+    await enterLater(...entry)
+    if (late) forgetLatePayment(late)
+  } finally {
+    beingEntered.delete(number)
+  }
 }
 
 const ask = ({ payTypeid, out_Trade_No, payTermType, amount }: OpenTrade, paymentSource?: number) =>
@@ -122,8 +130,8 @@ async function follow(late: LatePayment) {
   if (now.state === 'failed')
     return stage === 'goesBack' ? change(late, { stage: 'returned' }) : forgetLatePayment(late)
   if (stage === 'open' && (await isUsed(number))) return forgetLatePayment(late)
-  // It pays something by now.
-  if (!latePayments.value.some((other) => isSame(other, late))) return
+  // It pays something by now, or is about to.
+  if (beingEntered.has(number) || !latePayments.value.some((other) => isSame(other, late))) return
   change(late, { stage: 'goesBack' })
   await onDisk()
   try {

@@ -249,6 +249,26 @@ test('a payment that the phone shows after all pays the sale, and nothing of it 
   expect(page.sent('Alipay/AbnormalRefund')).toEqual([])
 })
 
+test('nor does a payment go back that is looked up while the till looks after it', async () => {
+  await leaveWaiting()
+  await page.tap('关闭', '没有付款', '没有付款')
+  let answer: (() => void) | undefined
+  page.replies['Alipay/AbnormalRefund'] = paid(100)
+  page.replies['Alipay/Query'] = () => new Promise((resolve) => (answer = () => resolve(paid(100))))
+  await page.tap('支付宝', '补录支付')
+  await page.type('扫描或输入商户订单号', 'ZF1')
+  await page.tap('查询')
+  await vi.waitFor(() => expect(answer).toBeDefined())
+  page.replies['Alipay/Query'] = paid(100)
+  await lookAfterPayments()
+  answer!()
+  await shows('已收齐')
+  await page.tap('完成收款')
+  await vi.waitFor(() => expect(payments()).toEqual([[2, 100]]))
+  await lookAfterPayments()
+  expect(page.sent('Alipay/AbnormalRefund')).toEqual([])
+})
+
 test.each([
   ['a lost answer', noConnection()],
   ['a success without a result', null],
