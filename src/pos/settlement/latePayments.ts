@@ -95,8 +95,9 @@ export function leaveOpenPayments(purse = saleMoney) {
   void lookAfterPayments()
 }
 
-/** The buyer's phone shows no payment. Who makes it after all gets it back. */
+/** The buyer's phone shows no payment. Who makes it after all gets it back, unless it has come while the cashier looked. */
 export function nobodyHasPaid(trade: OpenTrade, purse = saleMoney) {
+  if (!purse.money.trades.some(({ id }) => id === trade.id)) return
   if (trade.out_Trade_No) add([{ ...trade, stage: 'open' }], purse)
   forgetTrade(trade, purse)
 }

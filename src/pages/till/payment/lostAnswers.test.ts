@@ -249,6 +249,21 @@ test('a payment that the phone shows after all pays the sale, and nothing of it 
   expect(page.sent('Alipay/AbnormalRefund')).toEqual([])
 })
 
+test('a payment that comes while the cashier says that nobody has paid pays the sale, and stays there', async () => {
+  await leaveWaiting()
+  await page.tap('关闭', '没有付款')
+  await shows('顾客手机上没有这笔付款？')
+  page.replies['Alipay/Query'] = paid(100)
+  page.replies['Alipay/AbnormalRefund'] = paid(100)
+  await lookAfterPayments()
+  await shows('已收齐')
+  await page.tap('没有付款')
+  await lookAfterPayments()
+  await page.tap('完成收款')
+  await vi.waitFor(() => expect(payments()).toEqual([[2, 100]]))
+  expect(page.sent('Alipay/AbnormalRefund')).toEqual([])
+})
+
 test('nor does a payment go back that is looked up while the till looks after it', async () => {
   await leaveWaiting()
   await page.tap('关闭', '没有付款', '没有付款')
