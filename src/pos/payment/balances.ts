@@ -77,8 +77,10 @@ export async function useGiftCard(method: PaymentMethod, card: GiftCard, amount:
     regularSaleEnabled,
     isDisposable: isOneOff,
   } = card
-  // What a card for one use has beyond the sale is nobody's.
-  const worth = Math.min(amount, toBePaidAmount())
+  const due = toBePaidAmount()
+  // What a card for one use has beyond the sale is nobody's. All else that a card gives too much is shown, and can be taken
+  // back: a wallet's payment may have come while the card was asked.
+  const worth = isOneOff && due > 0 ? Math.min(amount, due) : amount
   take({
     ...paymentOf(method, currencies()[0], worth, amount),
     balanceNumber: giftCardCode,

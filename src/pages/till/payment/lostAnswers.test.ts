@@ -264,6 +264,26 @@ test('a payment that comes while the cashier says that nobody has paid pays the 
   expect(page.sent('Alipay/AbnormalRefund')).toEqual([])
 })
 
+test('a payment that comes while a gift card is asked for its amount takes nothing from the card unseen', async () => {
+  await leaveWaiting()
+  await page.tap('关闭', '礼品卡', '再收一次')
+  await page.type('录入礼品卡号', 'LPK1')
+  await page.tap('查询')
+  await shows('非一次性卡')
+  let answer: (() => void) | undefined
+  page.replies['pos/CreateIntegralOccupy'] = () =>
+    new Promise((resolve) => (answer = () => resolve(answers({ respondCode: 'H1' }))))
+  await page.tap('确定')
+  await vi.waitFor(() => expect(answer).toBeDefined())
+  page.replies['Alipay/Query'] = paid(100)
+  await lookAfterPayments()
+  answer!()
+  await shows('待退金额')
+  await page.tap('删除 礼品卡', '完成收款')
+  await vi.waitFor(() => expect(payments()).toEqual([[2, 100]]))
+  expect(page.sent('pos/ReleaseOccupy')).toMatchObject([{ respondCodes: ['H1'] }])
+})
+
 test('nor does a payment go back that is looked up while the till looks after it', async () => {
   await leaveWaiting()
   await page.tap('关闭', '没有付款', '没有付款')
