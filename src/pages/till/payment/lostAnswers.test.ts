@@ -1,8 +1,9 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { noConnection, openPage, refused, storeUser, type Replies } from '../../../../tests/support/openPage'
 import { findOut } from '@/pos/counter'
+import { sale } from '@/pos/sale'
 import { lookAfterPayments } from '@/pos/settlement'
-import { answers, memberShop } from '../../../../tests/support/member'
+import { answers, gold, memberShop } from '../../../../tests/support/member'
 import { login, shop } from '../../../../tests/support/till'
 
 let page: Awaited<ReturnType<typeof openPage>>
@@ -37,7 +38,7 @@ const card = {
 }
 
 /** One piece for 100, at the payment page. */
-async function pay(replies: Replies) {
+async function pay(replies: Replies, join = () => {}) {
   page = await openPage('/pages/mobilePOS/POSCashier/POSCashier', {
     user: storeUser,
     storage: { posLogin: { ...login, terminalNo: 'T1' } },
@@ -59,6 +60,7 @@ async function pay(replies: Replies) {
   await page.type('扫描或输入条码', '6901')
   await page.tap('查询')
   await shows('共 1 件')
+  join()
   await page.tap('结算')
   await shows('支付宝')
 }
@@ -133,6 +135,37 @@ test('a hold that arrives after the card was held once more is freed when the sa
   await page.tap('完成收款')
   await vi.waitFor(() => expect(payments()).toEqual([[11, 100]]))
   await vi.waitFor(() => expect(page.sent('pos/ReleaseOccupy')).toHaveLength(freed + 1))
+})
+
+test("an account's payment that is entered anew pays nothing until the earlier one is free", async () => {
+  const account = { id: 912, payTypeid: 4, paymentName: '会员储值', ...own }
+  let holds = 0
+  await pay(
+    {
+      'PaymentManagement/GetPaymentListForPos': [...methods, account],
+      'pos/GetMemberDeposit': answers(null, { data: [{ availableDepositAmount: 500 }] }),
+      'pos/OccupyDeposit': () => answers(null, { data: { isSuccess: true, respondCode: `D${++holds}` } }),
+      'pos/ReleaseDeposit': noConnection(),
+    },
+    () => Object.assign(sale, { memberDetail: { ...gold, isVerified: true } }),
+  )
+  const enter = async (amount: string) => {
+    await page.tap('会员储值')
+    await shows('500.00')
+    await page.type('使用金额', amount)
+    await page.tap('确定')
+  }
+  await enter('50')
+  await vi.waitFor(() => expect(page.find('删除 会员储值')).toBeTruthy())
+  await enter('60')
+  await vi.waitFor(() => expect(page.sent('pos/ReleaseDeposit').length).toBeGreaterThan(0))
+  await vi.waitFor(() => expect(() => page.find('删除 会员储值')).toThrow())
+  expect(holds).toBe(1)
+  page.replies['pos/ReleaseDeposit'] = answers(null, { data: { isSuccess: true } })
+  await page.tap('确定')
+  await vi.waitFor(() => expect(page.find('删除 会员储值')).toBeTruthy())
+  expect(page.sent('pos/ReleaseDeposit').at(-1)).toMatchObject({ reponseCode: 'D1' })
+  expect(holds).toBe(2)
 })
 
 test('what a card may hold for a sale that was paid otherwise is free as soon as the sale has ended', async () => {
