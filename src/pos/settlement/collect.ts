@@ -76,9 +76,16 @@ function take(
   void onDisk()
 }
 
-/** Records what the buyer has paid past the till. */
-export const enterByHand = (method: PaymentMethod, amount: number, purse = saleMoney) =>
-  take(method, { state: 'paid', amount, out_Trade_No: '' }, purse)
+/**
+ * Records what the buyer has paid, as the cashier has seen it. Where the till still waits for just that, it has come: it must
+ * neither go back as one that came too late nor pay for another sale.
+ */
+export function enterByHand(method: PaymentMethod, amount: number, purse = saleMoney) {
+  const open = purse.money.trades.find((trade) => trade.paymentId === method.id && trade.amount === amount)
+  if (open) forgetTrade(open, purse)
+  const { out_Trade_No = '', payTermType } = open ?? {}
+  take(method, { state: 'paid', amount, out_Trade_No, payTermType }, purse)
+}
 
 /** Takes a payment whose end was unknown until now. */
 export const takeTrade = ({ paymentId, out_Trade_No }: OpenTrade, trade: Trade, purse = saleMoney) =>

@@ -216,9 +216,14 @@ test("a wallet's success without a result may be a payment: it stays open, and p
   expect(page.sent('Alipay/Submit')).toHaveLength(1)
 })
 
+const parameters = shop['BasParaConfig/GetParaByOuIdAndShopId'] as object
 /** The buyer's phone waits for the password, and the cashier waits no longer. */
-async function leaveWaiting() {
-  await pay({ 'Alipay/Submit': { ...paid(100), trade_state: 'WAIT_BUYER_PAY' }, 'Alipay/Query': noConnection() })
+async function leaveWaiting(replies: Replies = {}) {
+  await pay({
+    ...replies,
+    'Alipay/Submit': { ...paid(100), trade_state: 'WAIT_BUYER_PAY' },
+    'Alipay/Query': noConnection(),
+  })
   await page.tap('支付宝')
   await page.type('扫描或输入顾客付款码', '280001')
   await page.tap('收款')
@@ -280,6 +285,20 @@ test('a payment that the phone shows after all pays the sale, and nothing of it 
   await page.tap('完成收款')
   await vi.waitFor(() => expect(payments()).toEqual([[2, 100]]))
   expect(page.sent('Alipay/AbnormalRefund')).toEqual([])
+})
+
+test('a payment without an answer that the cashier enters by hand is the same one, and stays with its sale', async () => {
+  await leaveWaiting({ 'BasParaConfig/GetParaByOuIdAndShopId': { ...parameters, SD0044: { paraValue: '2' } } })
+  await page.tap('手工录入', '确定')
+  await shows('已收齐')
+  await page.tap('完成收款')
+  await vi.waitFor(() => expect(payments()).toEqual([[2, 100]]))
+  page.replies['Alipay/Query'] = paid(100)
+  page.replies['Alipay/AbnormalRefund'] = paid(100)
+  await lookAfterPayments()
+  expect(page.sent('Alipay/AbnormalRefund')).toEqual([])
+  // Nobody can pay for another sale with it.
+  expect(page.sent('SdPosOrder/Create')[0].sdPosOrderInputDto).toMatchObject({ scPayList: [{ out_trade_no: 'ZF1' }] })
 })
 
 test('a payment that comes while the cashier says that nobody has paid pays the sale, and stays there', async () => {
