@@ -4,11 +4,12 @@ import { divide } from '@/common/posArithmetic'
 import { ServerError, type Translate } from '@/api'
 import { dialogs, storedFamily, toast, withLoading } from '@/platform'
 import { checkout } from '../sale/checkout'
-import { type Payment, type OpenTrade } from '../sale/payment'
+import { type Payment, type OpenTrade, type PaymentMethod } from '../sale/payment'
 import { onDisk } from '../sale/onDisk'
 import { till } from '../sale/sale'
 import { useTillTexts } from '../counter/texts'
 import {
+  enterByHand,
   enterLater,
   forgetTrade,
   isInHand,
@@ -195,19 +196,25 @@ export async function lookAfterPayments() {
 /** A cashier waits no longer (ms) for what a wallet says. */
 const patience = 5000
 
+/** Asks about what is open before anything else is taken. Answers whether a payment has come. */
+async function hasArrived(t: Translate, purse: Purse) {
+  const { money } = purse
+  if (!money.trades.length) return false
+  const before = money.payments.length
+  await withLoading(t('checkingPayment', '正在核对支付结果'), () =>
+    Promise.race([lookAfterOpen(purse), new Promise((resolve) => setTimeout(resolve, patience))]),
+  )
+  return money.payments.length > before
+}
+
 /**
  * Whether another payment may be taken. One without an answer is asked about first, and may turn out to have come; else
  * nobody is charged twice for one sale unasked.
  */
 export async function mayTakeAnother(t: Translate, purse = saleMoney) {
   const { money } = purse
-  if (!money.trades.length) return true
+  if (await hasArrived(t, purse)) return false
   const before = money.payments.length
-  const hasCome = () => money.payments.length > before
-  await withLoading(t('checkingPayment', '正在核对支付结果'), () =>
-    Promise.race([lookAfterOpen(purse), new Promise((resolve) => setTimeout(resolve, patience))]),
-  )
-  if (hasCome()) return false
   const isSure =
     !money.trades.length ||
     (await dialogs.destroy(
@@ -215,5 +222,10 @@ export async function mayTakeAnother(t: Translate, purse = saleMoney) {
       t('chargeAgainButton', '再收一次'),
     ))
   // It may have come while the question stood there.
-  return isSure && !hasCome()
+  return isSure && money.payments.length === before
+}
+
+/** Takes what the cashier has seen on the buyer's phone, unless the wallet itself says by now that it has paid. */
+export async function enterSeen(method: PaymentMethod, amount: number, t: Translate, purse = saleMoney) {
+  if (!(await hasArrived(t, purse))) enterByHand(method, amount, purse)
 }
