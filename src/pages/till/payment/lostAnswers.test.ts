@@ -287,6 +287,16 @@ test('a payment that the phone shows after all pays the sale, and nothing of it 
   expect(page.sent('Alipay/AbnormalRefund')).toEqual([])
 })
 
+test('a payment that has paid an order at another till meanwhile leaves this sale, and nobody gets it back', async () => {
+  await pay({ 'Alipay/Submit': paid(100), 'Alipay/AbnormalRefund': paid(100) })
+  await payByPhone(100)
+  page.replies['SdPosOrder/GetPayOutBill'] = 'XS9'
+  await page.tap('退款', '退款')
+  await shows('此商户订单号已被订单使用')
+  expect(page.text()).toContain('待付金额')
+  expect(page.sent('Alipay/AbnormalRefund')).toEqual([])
+})
+
 test('a payment without an answer that the cashier enters by hand is the same one, and stays with its sale', async () => {
   await leaveWaiting({ 'BasParaConfig/GetParaByOuIdAndShopId': { ...parameters, SD0044: { paraValue: '2' } } })
   await page.tap('手工录入', '确定')
