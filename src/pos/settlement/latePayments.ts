@@ -131,7 +131,7 @@ async function follow(late: LatePayment) {
   if (now.state === 'waiting') return
   if (now.state === 'failed')
     return stage === 'goesBack' ? change(late, { stage: 'returned' }) : forgetLatePayment(late)
-  if (stage === 'open' && (await isUsed(number))) return forgetLatePayment(late)
+  if (await isUsed(number)) return forgetLatePayment(late)
   // It pays something by now, or is about to.
   if (beingEntered.has(number) || !latePayments.value.some((other) => isSame(other, late))) return
   change(late, { stage: 'goesBack' })

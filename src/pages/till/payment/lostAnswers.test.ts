@@ -390,6 +390,19 @@ test.each([
   },
 )
 
+test('money that has not gone back after all, and pays an order at another till by now, stays there', async () => {
+  await pay({ 'Alipay/Submit': paid(100), 'Alipay/AbnormalRefund': noConnection(), 'Alipay/Query': noConnection() })
+  await payByPhone(100)
+  await page.tap('退款', '退款')
+  await shows('没有收到退款结果')
+  await page.tap('确定', '现金', '面额', '100', '确认', '完成收款')
+  await shows('正在退回顾客')
+  Object.assign(page.replies, { 'Alipay/Query': paid(100), 'SdPosOrder/GetPayOutBill': 'XS9' })
+  await lookAfterPayments()
+  await vi.waitFor(() => expect(page.text()).not.toContain('正在退回顾客'))
+  expect(page.sent('Alipay/AbnormalRefund')).toHaveLength(1)
+})
+
 test('a second tap while the next page is on its way makes no empty order', async () => {
   await pay({})
   await page.tap('现金', '面额', '100', '确认')
