@@ -77,11 +77,10 @@ function take(
 }
 
 /**
- * Records what the buyer has paid, as the cashier has seen it. Where the till still waits for just that, it has come: it must
- * neither go back as one that came too late nor pay for another sale.
+ * Records what the buyer has paid past the till. Where that is the payment that the till waits for, it must neither go back as
+ * one that came too late nor pay for another sale.
  */
-export function enterByHand(method: PaymentMethod, amount: number, purse = saleMoney) {
-  const open = purse.money.trades.find((trade) => trade.paymentId === method.id && trade.amount === amount)
+export function enterByHand(method: PaymentMethod, amount: number, purse = saleMoney, open?: OpenTrade) {
   if (open) forgetTrade(open, purse)
   const { out_Trade_No = '', payTermType } = open ?? {}
   take(method, { state: 'paid', amount, out_Trade_No, payTermType }, purse)

@@ -167,6 +167,7 @@ async function followOpen(trade: OpenTrade, purse: Purse) {
   const now = await ask(trade, purse.paymentSource)
   if (now.state === 'paid' && !(await isUsed(trade.out_Trade_No))) arrived(trade, now, purse)
   if (now.state === 'failed' && !hasOrder(purse)) forgetTrade(trade, purse)
+  return now.state
 }
 
 const inPeace = (looks: Promise<unknown>[]) => Promise.all(looks.map((look) => look.catch(() => {})))
@@ -195,17 +196,10 @@ export async function lookAfterPayments() {
 
 /** A cashier waits no longer (ms) for what a wallet says. */
 const patience = 5000
-
-/** Asks about what is open before anything else is taken. Answers whether a payment has come. */
-async function hasArrived(t: Translate, purse: Purse) {
-  const { money } = purse
-  if (!money.trades.length) return false
-  const before = money.payments.length
-  await withLoading(t('checkingPayment', '正在核对支付结果'), () =>
-    Promise.race([lookAfterOpen(purse), new Promise((resolve) => setTimeout(resolve, patience))]),
+const askWallet = <T>(t: Translate, answer: () => Promise<T>) =>
+  withLoading(t('checkingPayment', '正在核对支付结果'), () =>
+    Promise.race([answer(), new Promise<undefined>((resolve) => setTimeout(resolve, patience))]),
   )
-  return money.payments.length > before
-}
 
 /**
  * Whether another payment may be taken. One without an answer is asked about first, and may turn out to have come; else
@@ -213,8 +207,11 @@ async function hasArrived(t: Translate, purse: Purse) {
  */
 export async function mayTakeAnother(t: Translate, purse = saleMoney) {
   const { money } = purse
-  if (await hasArrived(t, purse)) return false
+  if (!money.trades.length) return true
   const before = money.payments.length
+  const hasCome = () => money.payments.length > before
+  await askWallet(t, () => lookAfterOpen(purse))
+  if (hasCome()) return false
   const isSure =
     !money.trades.length ||
     (await dialogs.destroy(
@@ -222,10 +219,16 @@ export async function mayTakeAnother(t: Translate, purse = saleMoney) {
       t('chargeAgainButton', '再收一次'),
     ))
   // It may have come while the question stood there.
-  return isSure && money.payments.length === before
+  return isSure && !hasCome()
 }
 
-/** Takes what the cashier has seen on the buyer's phone, unless the wallet itself says by now that it has paid. */
+/**
+ * Takes what the cashier has seen of a payment. Where the till waits for just that and the wallet gives no answer, it is the
+ * same one. Where the wallet says that nobody has paid yet, the buyer has paid in another way.
+ */
 export async function enterSeen(method: PaymentMethod, amount: number, t: Translate, purse = saleMoney) {
-  if (!(await hasArrived(t, purse))) enterByHand(method, amount, purse)
+  const open = purse.money.trades.find((trade) => trade.paymentId === method.id && trade.amount === amount)
+  const state =
+    open?.out_Trade_No && (await askWallet(t, () => followOpen(open, purse).catch((): undefined => undefined)))
+  if (state !== 'paid') enterByHand(method, amount, purse, state ? undefined : open)
 }

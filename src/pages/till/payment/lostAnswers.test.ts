@@ -297,18 +297,22 @@ test('a payment that has paid an order at another till meanwhile leaves this sal
   expect(page.sent('Alipay/AbnormalRefund')).toEqual([])
 })
 
-test('a payment without an answer that the cashier enters by hand is the same one, and stays with its sale', async () => {
+test.each([
+  ['is the same one where the wallet gives no answer, and stays with its sale', noConnection(), 'ZF1', 0],
+  ['is another one where the wallet waits, which goes back', { ...paid(100), trade_state: 'WAIT_BUYER_PAY' }, '', 1],
+])('a payment that the cashier enters by hand %s', async (_case, answer, number, refunds) => {
   await leaveWaiting({ 'BasParaConfig/GetParaByOuIdAndShopId': { ...parameters, SD0044: { paraValue: '2' } } })
+  page.replies['Alipay/Query'] = answer
   await page.tap('手工录入', '确定')
   await shows('已收齐')
   await page.tap('完成收款')
   await vi.waitFor(() => expect(payments()).toEqual([[2, 100]]))
+  // By its number nobody can pay for another sale with it.
+  expect(page.sent('SdPosOrder/Create')[0].sdPosOrderInputDto).toMatchObject({ scPayList: [{ out_trade_no: number }] })
   page.replies['Alipay/Query'] = paid(100)
   page.replies['Alipay/AbnormalRefund'] = paid(100)
   await lookAfterPayments()
-  expect(page.sent('Alipay/AbnormalRefund')).toEqual([])
-  // Nobody can pay for another sale with it.
-  expect(page.sent('SdPosOrder/Create')[0].sdPosOrderInputDto).toMatchObject({ scPayList: [{ out_trade_no: 'ZF1' }] })
+  await vi.waitFor(() => expect(page.sent('Alipay/AbnormalRefund')).toHaveLength(refunds))
 })
 
 test('a payment that comes while the cashier says that nobody has paid pays the sale, and stays there', async () => {
