@@ -170,6 +170,12 @@ export function releaseBenefits() {
     }
 }
 
+/** Frees what may be held without an answer. No order has used it. */
+export function releaseUnanswered() {
+  const { memberDetail, heldBenefits } = sale
+  if (memberDetail && heldBenefits === unanswered) letGo({ kind: 'benefits', number: memberDetail.cardCode })
+}
+
 /** Nothing that the customer uses stays: the next one has others. */
 export function releaseAll() {
   releaseBenefits()
