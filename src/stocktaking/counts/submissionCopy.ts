@@ -171,11 +171,8 @@ export async function forgetCounts(billCode?: string) {
   await store(tablesOfOrders.map((table) => remove(table, billCode === undefined ? {} : { billCode })))
 }
 
-/** Deletes the copied lines. `entirely`: also what is known about earlier submissions. */
-export async function forgetSubmission(billCode: string, { entirely = false } = {}) {
+/** Deletes the copied lines. What is known about earlier submissions stays. */
+export async function forgetSubmission(billCode: string) {
   await ready()
-  await store([
-    remove('stocktakingSubmissionLine', { billCode }),
-    ...(entirely ? [remove('stocktakingSubmission', { billCode }), remove('stocktakingSentLine', { billCode })] : []),
-  ])
+  await store([remove('stocktakingSubmissionLine', { billCode })])
 }

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { insertSql, modifyInformation } from '@/localdb'
 import { addLinesFromOffice, setSubmitFlag } from '@/stocktaking'
+import { noConnection } from '#test/openPage'
 import {
   backEndLines,
   header,
@@ -96,4 +97,19 @@ test('zones can’t be loaded anew: each device sets its own to 0, and opens the
   )
   expect(sent('OperateDtl')).toMatchObject([{ isUnFrozenLocationCodes: ['A-D1'] }])
   await settled(() => expect(page.text()).not.toContain('此单需要复盘'))
+})
+
+test('where the goods are loaded anew and don’t arrive here, the earlier count still isn’t taken for a new one', async () => {
+  await insertSql('stocktakingDetail', lineOf(1, 4))
+  await open({}, [lineOf(1, 4)])
+  await settled(() => page.find('此单需要复盘，第二次盘点从 0 开始'))
+  await page.tap('扫描')
+  await settled(() => page.find('还没有人开始复盘：清除各设备已提交的 4 件，包括同事的'))
+  page.replies[`${service}/Paging`] = noConnection
+  await page.tap('还没有人开始复盘：清除各设备已提交的 4 件，包括同事的')
+  await settled(() => expect(sent('AppAddAllSkuUpdate')).toHaveLength(1))
+  await page.settle()
+  page.replies[`${service}/Paging`] = backEndLines([lineOf(1, 0)])
+  await page.tap('扫描')
+  await settled(() => page.find('同事已重新加载商品：只去掉本机之前提交的 4 件'))
 })
