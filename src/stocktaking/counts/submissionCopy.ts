@@ -75,11 +75,19 @@ export async function lastSubmission(billCode: string): Promise<KeptSubmission |
   return (await run([{ sql, values: [billCode, billCode] }]))[0][0] as unknown as KeptSubmission | undefined
 }
 
+/** Lines that were deleted while their submission was open: their pages may have arrived without an answer. */
+const deletedMeanwhile: Statement['sql'][] = [
+  "DELETE FROM stocktakingSubmissionLine WHERE billCode = ? AND (locationCode <> '' OR EXISTS (SELECT 1 FROM stocktakingDetail AS now " +
+    "WHERE now.billCode = stocktakingSubmissionLine.billCode AND now.locationCode = '' AND now.skuId = stocktakingSubmissionLine.skuId " +
+    "AND coalesce(now.batchNo, '') = coalesce(stocktakingSubmissionLine.batchNo, '')))",
+  "UPDATE stocktakingSubmissionLine SET firstQty = 0, productUniqueCode = '' WHERE billCode = ?",
+]
+
 /** Deleted lines that were submitted before: the back end must learn that there is nothing left. */
 const deletedSince: Statement['sql'] =
   'INSERT INTO stocktakingSubmissionLine (billCode, locationCode, skuId, batchNo, skuCode, barcode, firstQty, productUniqueCode) ' +
   "SELECT billCode, locationCode, skuId, batchNo, skuCode, barcode, 0, '' FROM stocktakingSentLine AS sent WHERE billCode = ? AND locationCode = '' AND taken > 0 " +
-  "AND NOT EXISTS (SELECT 1 FROM stocktakingDetail AS now WHERE now.billCode = sent.billCode AND now.locationCode = '' AND now.skuId = sent.skuId " +
+  "AND NOT EXISTS (SELECT 1 FROM stocktakingSubmissionLine AS now WHERE now.billCode = sent.billCode AND now.locationCode = '' AND now.skuId = sent.skuId " +
   "AND coalesce(now.batchNo, '') = sent.batchNo)"
 
 /**
@@ -94,13 +102,16 @@ export async function keepSubmission(
 ): Promise<KeptSubmission> {
   await ready()
   const pages = `SELECT (count(*) + ${submissionPage - 1}) / ${submissionPage} FROM stocktakingSubmissionLine WHERE billCode = ?`
+  const areReplaced = replaces && zones.includes('')
   await store([
-    remove('stocktakingSubmissionLine', { billCode }),
+    ...(areReplaced
+      ? deletedMeanwhile.map((sql) => ({ sql, values: [billCode] }))
+      : [remove('stocktakingSubmissionLine', { billCode })]),
     {
       sql: `INSERT INTO stocktakingSubmissionLine (${columns}) SELECT ${columns} FROM stocktakingDetail WHERE ${inZones(zones)} ORDER BY DID`,
       values: [billCode, ...zones],
     },
-    ...(replaces && zones.includes('') ? [{ sql: deletedSince, values: [billCode] }] : []),
+    ...(areReplaced ? [{ sql: deletedSince, values: [billCode] }] : []),
     {
       sql: `INSERT OR REPLACE INTO stocktakingSubmission (billCode, pages, taken, request) VALUES (?, (${pages}), 0, ?)`,
       values: [billCode, billCode, request],

@@ -113,3 +113,15 @@ test('where the goods are loaded anew and don’t arrive here, the earlier count
   await page.tap('扫描')
   await settled(() => page.find('同事已重新加载商品：只去掉本机之前提交的 4 件'))
 })
+
+test('a coat that was found since the first count stays, also where another one was taken out', async () => {
+  const coats = (...codes: string[]) => ({ uniqueMgt: true, productUniqueCode: codes.join() })
+  await addLinesFromOffice('PD7', [lineOf(1, 2, coats('C1', 'C2'))])
+  await modifyInformation('stocktakingDetail', { productUniqueCode: ['C1', 'C3'] }, { skuId: 1 })
+  await openPage({ [`${service}/Paging`]: backEndLines([lineOf(1, 0)]) })
+  await settled(() => page.find('此单已重新开始盘点，本机还有之前提交过的 2 件'))
+  await page.tap('从 0 开始')
+  await settled(() => page.find('同事已重新加载商品：只去掉本机之前提交的 2 件'))
+  await page.tap('同事已重新加载商品：只去掉本机之前提交的 2 件')
+  await settled(async () => expect(await stored('firstQty', 'productUniqueCode')).toEqual([[1, 'C3']]))
+})
