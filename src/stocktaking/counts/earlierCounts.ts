@@ -3,13 +3,13 @@ import { quantityOf } from '../order'
 import { codesIn } from './lines'
 import { withDifference } from './recording'
 import { joinSent } from './sentLines'
-import { ready } from './submissionCopy'
+import { ready, settleOpen } from './submissionCopy'
 
 /* Counts that new ones must not be added to, taken out of this device's lines. */
 
 /** What was submitted before leaves the lines outside zones. Pieces counted since stay, and so do the goods. */
 export async function dropSubmitted(billCode: string) {
-  await ready()
+  await settleOpen(billCode)
   const sql =
     'SELECT line.DID, line.firstQty, line.invQty, line.productUniqueCode, before.taken, before.productUniqueCode AS takenCodes ' +
     `FROM stocktakingDetail AS line ${joinSent} WHERE line.billCode = ? AND line.locationCode = '' AND before.taken > 0`
@@ -40,6 +40,7 @@ export async function emptyZones(billCode: string) {
       sql: `UPDATE stocktakingDetail SET firstQty = 0, firstDiffQty = ${difference}, productUniqueCode = '' WHERE billCode = ? AND locationCode <> ''`,
       values: [billCode],
     },
+    remove('stocktakingSubmissionLine', { billCode }),
     remove('stocktakingSubmission', { billCode }),
     remove('stocktakingSubmitRecord', { billCode }),
   ])

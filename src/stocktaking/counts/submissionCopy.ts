@@ -128,6 +128,19 @@ export async function linesOfSubmission(billCode: string, page: number): Promise
   return (await run([{ sql, values: [billCode, String((page - 1) * submissionPage)] }]))[0] as unknown as SentLine[]
 }
 
+/** Pieces in a submission that was cut off, as far as the back end hasn't accepted them. */
+export async function waitingPieces(billCode: string): Promise<number> {
+  await ready()
+  const sql = `SELECT total(max(line.firstQty - coalesce(before.taken, 0), 0)) AS pieces FROM stocktakingSubmissionLine AS line ${joinSent} WHERE line.billCode = ?`
+  return Number((await run([{ sql, values: [billCode] }]))[0][0].pieces)
+}
+
+/** What is left of a submission counts as submitted: it is put aside with the rest of its count. */
+export async function settleOpen(billCode: string) {
+  await ready()
+  await store([rememberSent(billCode, -1, 1, true), remove('stocktakingSubmissionLine', { billCode })])
+}
+
 /** The back end has accepted this page. `isAdded`: its pieces were added to those it had. */
 export async function markTaken(billCode: string, page: number, isAdded: boolean) {
   await store([

@@ -125,3 +125,22 @@ test('a coat that was found since the first count stays, also where another one 
   await page.tap('同事已重新加载商品：只去掉本机之前提交的 2 件')
   await settled(async () => expect(await stored('firstQty', 'productUniqueCode')).toEqual([[1, 'C3']]))
 })
+
+test('what was cut off in the first count doesn’t get into the second one', async () => {
+  await insertSql('stocktakingDetail', lineOf(1, 4))
+  await openPage({ [`${service}/AppUpdate`]: noConnection })
+  await page.tap('提交', '追加', '确定')
+  await settled(() => page.find('上次提交中断，已提交 0/1 页'))
+  page.close()
+  // Counted since, but not submitted.
+  await modifyInformation('stocktakingDetail', { firstQty: 5 }, { skuId: 1 })
+  await openPage({ ...review, [`${service}/Get`]: twice, [`${service}/Paging`]: backEndLines([lineOf(1, 2)]) })
+  await settled(() => page.find('此单需要复盘，第二次盘点从 0 开始'))
+  await page.tap('继续')
+  await settled(() => page.find('同事已重新加载商品：只去掉本机之前提交的 4 件'))
+  await page.tap('同事已重新加载商品：只去掉本机之前提交的 4 件')
+  await settled(async () => expect(await stored('firstQty')).toEqual([[1]]))
+  await page.settle()
+  expect(sent('AppUpdate')).toEqual([])
+  expect(page.text()).not.toContain('上次提交中断')
+})
