@@ -138,7 +138,7 @@ export function useBill<H extends BillHeader>(kind: BillKind<H>): Bill<H> {
     if (!bill.version && tellTaken(await own.resume())) isKept = true
     if (isKept) {
       isKept = false
-      // Its page had nobody yet who follows it when it was taken up.
+      // Changes from before a reload were put back before the page watched `version`: raise it, so that the page shows them.
       bill.version++
       seen.show(own.shown())
       return getSystemParams()

@@ -59,7 +59,7 @@ async function freeHeld({ cardCode }: Member) {
   await freeLost('benefits', cardCode)
   if (respondCode) {
     await releaseIntegralOccupyChange('two', cardCode, respondCode).catch((error) => {
-      // One that has ended by itself is as good as free.
+      // A refusal means that the reservation has ended already: nothing is left to free.
       if (isOpen(error)) throw error
     })
   }

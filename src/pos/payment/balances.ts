@@ -78,7 +78,7 @@ export async function useGiftCard(method: PaymentMethod, card: GiftCard, amount:
     isDisposable: isOneOff,
   } = card
   const due = toBePaidAmount()
-  // What a card for one use has beyond the sale is nobody's. All else that a card gives too much is shown, and can be taken
+  // A card for one use pays no more than is due. What is left on it is lost.
   // back: a wallet's payment may have come while the card was asked.
   const worth = isOneOff && due > 0 ? Math.min(amount, due) : amount
   take({

@@ -25,9 +25,9 @@ export interface Purse {
   terminal: (payTypeId: number) => Promise<object>
   /** By which the gateway knows payments that belong to no sale. */
   paymentSource?: number
-  /** Where it isn't given back as a payment that no order has used. */
+  /** How its payments go back, if not by the wallet's own `giveBack`. */
   giveBack?: (payment: Payment, t: Translate) => Promise<unknown>
-  /** As what its money goes back that is paid too late. */
+  /** What the wallet is told when money for a service comes too late and goes back. */
   refund?: (t: Translate) => ServiceRefund
 }
 /** Why money of a service goes back, as its wallet wants to know it. */

@@ -22,7 +22,7 @@ export const goesBack = () =>
 
 const isSettledRefund = () => Number(order().payamount) < 0 && toBePaidAmount() === 0
 
-/** One way back says all there is to say: it stands as the payment's number, and nowhere else. */
+/** The payment by which all the money goes back, if there is just one. The page then needs no list. */
 export function onlyWayBack() {
   const [way, ...others] = [
     ...goesBack(),
