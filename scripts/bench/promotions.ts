@@ -85,7 +85,7 @@ for (let round = 0; round < 5; round++) {
   await page.waitForTimeout(1500)
   const [qty, sum] = await page.evaluate(() => [
     document.querySelector('.cart-line .cart-line-qty .num')!.textContent,
-    document.querySelector('.cart-line-price .money')!.textContent,
+    document.querySelector('.cart-line-goods > b')!.textContent,
   ])
   if (Math.abs(Number(sum!.replace(/[^\d.]/g, '')) - Number(qty) * cardigan.retailPrice * 0.8) > 0.005) wrong++
 }

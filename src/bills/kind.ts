@@ -27,6 +27,12 @@ export interface LinePage {
   totals?: Partial<Record<QtyKey, number>>
 }
 
+/** Why a bill can't be saved. It stands at the picked field of its head that is missing or wrong, where it names one. */
+export interface BillFault {
+  field?: string
+  text: string
+}
+
 /** A bill that the user may have saved without hearing of it. */
 export interface RecentBill {
   id: number
@@ -67,7 +73,7 @@ export interface BillKind<H extends BillHeader> {
   /** Fifty lines from this one on. */
   fetchLines: (id: number, skip: number) => Promise<LinePage>
   /** The first thing that keeps the bill from being saved. */
-  check: (header: H, lines: BillLine[], t: Translate) => string | undefined
+  check: (header: H, lines: BillLine[], t: Translate) => BillFault | string | undefined
   /** What its page shows of the header beside what all bills have. */
   alsoShown?: (header: H, t: Translate) => Fact[]
   /** Saves header and changes, and answers with the bill's id. `lines` are all that the bill has then. */
@@ -118,6 +124,8 @@ export interface Bill<H extends BillHeader = BillHeader> extends HeaderForm<H> {
   version: number
   /** Something that the bill needs could not be loaded: it stays closed until the user asks again. What went wrong, if known. */
   failed: unknown
+  /** What has kept it from being saved, until that is put right. */
+  fault?: BillFault
   /** What a new bill holds was typed before a reload, and nobody has asked for it again. */
   isTakenUp: boolean
   /** After a save without an answer: the bills since then, for the user to look whether it is among them. */

@@ -6,6 +6,7 @@ import { storedFamily, toast, usePage, withLoading } from '@/platform'
 import { useScope } from '@/store'
 import { buttonsOf, holderOf, isModifiable, isUnclaimed, totalAmountOf } from './allowed'
 import { useBillTexts } from './billTexts'
+import { faultOf } from './faultOf'
 import type { Bill, BillHeader, BillKind } from './kind'
 import type { LineChanges } from './line'
 import { asLoaded } from './lines/asLoaded'
@@ -71,6 +72,7 @@ export function useBill<H extends BillHeader>(kind: BillKind<H>): Bill<H> {
     isDtlModify: false,
     isTakenUp: false,
     recent: undefined,
+    fault: undefined,
     totalAmount: computed(() => totalAmountOf(bill, loadedAmount.value)),
     failed: computed({
       get: () => failure.value || rights.failed.value,
@@ -98,6 +100,11 @@ export function useBill<H extends BillHeader>(kind: BillKind<H>): Bill<H> {
     [() => bill.lines, () => parameters.values, () => parameters.ready],
     () => parameters.ready && markLines(bill.lines, kind, parameters.values),
     { flush: 'sync' },
+  )
+  // What is missing stands at its field until it is there.
+  watch(
+    () => bill.fault?.field && faultOf(bill)?.field,
+    (field) => bill.fault?.field && field !== bill.fault.field && (bill.fault = undefined),
   )
   const seen = useSeenBill(bill)
   const own = useOwnChanges(bill, loadedAmount)
@@ -131,7 +138,7 @@ export function useBill<H extends BillHeader>(kind: BillKind<H>): Bill<H> {
     if (!bill.version && tellTaken(await own.resume())) isKept = true
     if (isKept) {
       isKept = false
-      // Its page had nobody yet who follows it when it was taken up.
+      // Changes from before a reload were put back before the page watched `version`: raise it, so that the page shows them.
       bill.version++
       seen.show(own.shown())
       return getSystemParams()

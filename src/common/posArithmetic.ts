@@ -5,5 +5,5 @@ export const { add, subtract, multiply } = FLOAT_CALC
 /** The till's quotient: a zero divisor gives infinity, where FLOAT_CALC gives 0. */
 export const divide = (a: number, b: number) => (Number(b) === 0 ? a / b : FLOAT_CALC.divide(a, b))
 
-/** What descriptions of the till call them. */
+/** Older names of the same functions. New code uses those above. */
 export { subtract as reduce, multiply as ride, divide as except }

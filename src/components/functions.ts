@@ -292,6 +292,22 @@ const subApps: { colour: string; pictures: Record<string, string> }[] = [
       returnStockOrder: 'tabler:truck-return',
     },
   },
+  {
+    // Ways to pay, by their kind. Colours are for what has been paid.
+    colour: '#64748b',
+    pictures: {
+      pay0: 'tabler:cash',
+      pay2: 'tabler:brand-alipay',
+      pay3: 'tabler:brand-wechat',
+      pay4: 'tabler:wallet',
+      pay8: 'tabler:rosette-discount',
+      pay9: 'tabler:ticket',
+      pay11: 'tabler:gift-card',
+      pay12: 'tabler:credit-card',
+      pay15: 'tabler:coins',
+      pay16: 'tabler:qrcode',
+    },
+  },
 ]
 
 const known = new Map(

@@ -41,8 +41,8 @@ export interface TaxKind {
 /** The retailer issues invoices with this system. */
 export const hasInvoices = () => state.isOpensystemSever.some(({ systemCode }) => systemCode === 'EI')
 
-/** The shop's settings for invoices; undefined when it issues none, or while they can't be loaded. */
-export async function InvoiceShopData(): Promise<InvoicePlatform | undefined> {
+/** The shop's settings for invoices; null when it issues none, undefined while they can't be loaded. */
+export async function InvoiceShopData(): Promise<InvoicePlatform | null | undefined> {
   if (!hasInvoices()) return undefined
   const { ouId, shopId } = till()
   const found = await call
@@ -52,8 +52,8 @@ export async function InvoiceShopData(): Promise<InvoicePlatform | undefined> {
       { ouId, shopId, isWebApi: true },
       { quiet: true, timeout: 10_000 },
     )
-    .catch(() => null)
-  return found?.platConfig
+    .catch(() => undefined)
+  return found === undefined ? undefined : (found?.platConfig ?? null)
 }
 
 /** The order whose goods are returned by this one. */

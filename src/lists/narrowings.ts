@@ -3,9 +3,15 @@ import { dayText, serverTime, spanText } from '@/common'
 import type { Filter, Narrowing, PickFilter } from './kind'
 
 const day = 86_400_000
-const same = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other)
 const isSet = (value: unknown) =>
   Array.isArray(value) ? value.length > 0 : value !== '' && value !== undefined && value !== null
+/** An empty field filters nothing, whether or not the list began with it. */
+const same = (one: unknown, other: unknown) =>
+  (!isSet(one) && !isSet(other)) || JSON.stringify(one) === JSON.stringify(other)
+
+/** Whether two questions find the same rows. */
+export const isSameQuery = <Q extends object>(one: Q, other: Q) =>
+  (Object.keys({ ...one, ...other }) as (keyof Q)[]).every((field) => same(one[field], other[field]))
 
 interface Question<Q> {
   filters: Filter<Q>[]

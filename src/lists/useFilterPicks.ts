@@ -24,10 +24,6 @@ export function useFilterPicks<Q extends object>(
     const known = [...(filled.get(filter.key) ?? [])]
     const gone = Object.fromEntries(known.map((field) => [field, first()[field]]))
     Object.assign(sheet.draft, gone, fields)
-    // An empty field that the list didn't begin with filters nothing.
-    const begun = first()
-    for (const field of Object.keys(fields) as (keyof Q)[])
-      if (!(field in begun) && !String(fields[field] ?? '')) delete sheet.draft[field]
     filled.set(filter.key, new Set([...known, ...(Object.keys(fields) as (keyof Q)[])]))
     picked.set(filter.key, { rows, named: fields[filter.names] })
   }

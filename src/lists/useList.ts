@@ -8,7 +8,7 @@ import { answersOf } from './answersOf'
 import type { List, ListContext, ListKind } from './kind'
 import { missingIn } from './missingIn'
 import { movingDays } from './movingDays'
-import { narrowingsOf } from './narrowings'
+import { isSameQuery, narrowingsOf } from './narrowings'
 import { newRecords } from './newRecords'
 import type { ChosenDays } from './periods'
 import { onRefresh } from '@/changes'
@@ -145,7 +145,6 @@ export function useList<Q extends object, Row extends object>(given: ListKind<Q,
   }
   /** The filters when the user resets them. */
   const empty = () => ({ ...DEEP_CLONE(paramsClone), ...kind.afterReset?.() })
-  const isSame = (one: Q, other: Q) => JSON.stringify(one) === JSON.stringify(other)
   /** A record for which the page was opened is shown whatever its date. */
   const narrowings = (changed: (fields: Partial<Q>) => void) =>
     list.only && openedFor()
@@ -174,7 +173,7 @@ export function useList<Q extends object, Row extends object>(given: ListKind<Q,
       for (const { remove, isNeeded } of narrowings((fields) => Object.assign(query, fields))) if (!isNeeded) remove()
       change(query)
     },
-    isFiltered: computed(() => ![paramsClone, empty()].some((query) => isSame(list.query, query))),
+    isFiltered: computed(() => ![paramsClone, empty()].some((query) => isSameQuery(list.query, query))),
     goDetail(row?: Row) {
       if (kind.open) return void kind.open(row)
       const address = addressOf(row)

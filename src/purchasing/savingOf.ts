@@ -1,4 +1,4 @@
-import type { Bill, LineChanges, useTips } from '@/bills'
+import { faultOf, type Bill, type LineChanges, type useTips } from '@/bills'
 import { merge } from '@/changes'
 import { toast } from '@/platform'
 import type { PurchaseHeader, Refusal } from './kind'
@@ -37,7 +37,7 @@ export function savingOf(bill: Bill<PurchaseHeader>, objection: Objection, askUs
 
   /** The lines first, then the header. */
   async function handleSave(): Promise<boolean> {
-    const fault = bill.isModify || !bill.id ? bill.kind.check(bill.header, bill.lines, t) : undefined
+    const fault = bill.isModify || !bill.id ? faultOf(bill)?.text : undefined
     if (fault) {
       toast(fault)
       return false

@@ -19,7 +19,7 @@ export interface RefusedCode {
   goods?: string
   /** When it was refused. */
   at: number
-  /** Its window was closed before it was looked up: the next one does it. */
+  /** A scan whose window was closed before the code was looked up. The next window looks it up. */
   scan?: Scan
 }
 

@@ -9,14 +9,15 @@ export interface CodeAnswer {
   /** Also decides the colour. Undefined while the back end is being asked. */
   sound?: Extract<Clip, 'success' | 'error' | 'shortage'>
   title: string
-  note?: string
+  /** A function is read for as long as the answer stands: a price or a quantity may change meanwhile. */
+  note?: string | (() => string | undefined)
   /** The goods of a refused scan, since nobody recognises them by their number. */
   goods?: string
   /** What the user can do about it. */
   advice?: string
   /** A page that handles such a code. */
   way?: { text: string; go: () => unknown }
-  count?: number
+  count?: number | (() => number | undefined)
   /** The piece didn't count, although the sound isn't that of an error. */
   isRefused?: boolean
   /** This piece has already been counted: nothing is missing. */

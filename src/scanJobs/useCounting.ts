@@ -111,7 +111,7 @@ export function useCounting(job: ScanJob) {
     if (isReverse) {
       if (piece) return holder || notThere()
       const counted = lines.filter(job.countOf)
-      // Whose code would go with it?
+      // Only a piece without a code of its own can be taken off here. For the others that code must be scanned.
       return (
         counted.filter((line) => looseIn(job.partsOf(line), { batchNo })).pop() ??
         (counted.length ? t('scanPieceOut', '请扫描要减去的那一件的唯一码') : notThere())

@@ -63,7 +63,7 @@ export function writeInBatches(work: ScanWork, billId: number, current: Current)
         underWay = []
       }
     }
-    // The window stayed after all.
+    // All counts are stored: the copy made for a closing window isn't needed.
     unwrittenScans.remove()
   }
   function flush() {

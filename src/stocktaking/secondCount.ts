@@ -2,7 +2,7 @@ import { reviewLog } from '@/bills'
 import { readDate } from '@/common'
 import { assumed } from './assumed'
 import { ownPieces } from './counts/sentLines'
-import { lastSubmission } from './counts/submissionCopy'
+import { lastSubmission, waitingPieces } from './counts/submissionCopy'
 import type { Order } from './order'
 import { requestOf } from './submission/submissionPages'
 import { submittedPage } from './submission/submittedLines'
@@ -38,11 +38,16 @@ async function isReviewedSince(order: Order) {
 export async function earlierCount(order: Order): Promise<EarlierCount | undefined> {
   const { id, header, isElsewhere, isModifiable } = order
   const { billCode, zoning, secondCountEnabled } = header
-  if (!id || !isModifiable || (await lastSubmission(billCode))?.isOpen) return undefined
-  const own = [...(await ownPieces(billCode, { inZones: zoning })).values()].reduce((sum, qty) => sum + qty, 0)
+  if (!id || !isModifiable) return undefined
+  const mayBeSecond = secondCountEnabled && assumed.firstCountStays
+  // A submission that was cut off is finished first, unless it is of the count before.
+  const isOpen = !!(await lastSubmission(billCode))?.isOpen
+  if (isOpen && !(mayBeSecond && (await isReviewedSince(order)))) return undefined
+  const sent = [...(await ownPieces(billCode, { inZones: zoning })).values()].reduce((sum, qty) => sum + qty, 0)
+  const own = sent + (isOpen ? await waitingPieces(billCode) : 0)
   if (!own && (zoning || !isElsewhere)) return undefined
   const there = isElsewhere ? order.totalQty : (await submittedPage(id, zoning, 0, 1, { quiet: true })).totalQty
-  const isSecond = secondCountEnabled && assumed.firstCountStays && there > 0 && (await isReviewedSince(order))
+  const isSecond = mayBeSecond && there > 0 && (await isReviewedSince(order))
   if (zoning) return isSecond ? { own, there, isSecond, ways: ['empty'] } : undefined
   if (own && !there) return { own, there, isSecond, ways: ['drop'] }
   return isSecond ? { own, there, isSecond, ways: own ? ['load', 'drop'] : ['load'] } : undefined

@@ -1,7 +1,7 @@
 import { call } from '@/api'
 import { till } from '@/pos/sale'
 
-/** Requests whose names no description of the back end gives. Only the sandbox has answered them so far. */
+/** Not agreed on with the back end yet. Only the sandbox has answered these. */
 export const serviceCalls = {
   /** All cards of a sale, or none. */
   sellGiftCards: (sale: object) =>

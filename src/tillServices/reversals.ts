@@ -46,13 +46,18 @@ export function forgetReversal(billNo: string) {
 export async function lookForReversals() {
   const found = await Promise.all(
     openTries(family).map(async (name) => {
-      const reversal = reversalOf(name.slice(family.length))
+      const billNo = name.slice(family.length)
+      const reversal = reversalOf(billNo)
       const outcome = await reversal.look()
       if (outcome === 'missing') reversal.forget()
-      return typeof outcome === 'object' ? [outcome.result] : []
+      if (typeof outcome === 'object') return [outcome.result]
+      // What was known before is true without a network too.
+      return reversed.value.filter(({ record }) => record.billNo === billNo)
     }),
   )
-  reversed.value = found.flat()
+  // Somebody may have paid while it was looked for: nobody is to pay once more.
+  const unpaid = openTries(family)
+  reversed.value = found.flat().filter(({ record }) => unpaid.includes(family + record.billNo))
 }
 
 /** What the customer has paid, and gets back. */

@@ -81,8 +81,8 @@ test('a gift card that is not used after all leaves promotion and coupon, and an
   const lines = page.locator('.cart-line')
   await expect.poll(() => lines.count()).toBe(waiting.detailList.length)
   while (await lines.count()) {
-    await lines.first().getByRole('button', { name: /^更多/ }).click()
-    await lines.first().getByRole('button', { name: '删除' }).click()
+    await lines.first().getByRole('button', { name: /^改价/ }).click()
+    await page.getByRole('dialog').getByRole('button', { name: '删除' }).click()
     await page.waitForTimeout(200)
   }
   await page.getByText('取单').waitFor()
@@ -130,7 +130,7 @@ test('exchanging a shirt keeps its discount, and returning it restores the custo
   await takeBack(orders(world).at(-1)!.billCode)
   await tap(page, '结算')
   await tap(page, '完成退款')
-  await page.getByText('退款成功').waitFor()
+  await page.getByRole('heading', { name: '退款成功' }).waitFor()
   expect(coupon().used).toBe(false)
 }, 120_000)
 

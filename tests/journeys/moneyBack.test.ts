@@ -51,7 +51,7 @@ test('a customer gets back exactly what was paid: without the change or rounded 
   await page.getByText('退回现金').waitFor()
   await look(page, 'back-change')
   await tap(page, '完成退款')
-  await page.getByText('退款成功').waitFor()
+  await page.getByRole('heading', { name: '退款成功' }).waitFor()
   paid([['现金', -withChange.detailList[0].payPrice]])
   await tap(page, '确定')
 
@@ -61,7 +61,7 @@ test('a customer gets back exactly what was paid: without the change or rounded 
   await page.getByText('抹零，不退').waitFor()
   await look(page, 'back-cents')
   await tap(page, '完成退款')
-  await page.getByText('退款成功').waitFor()
+  await page.getByRole('heading', { name: '退款成功' }).waitFor()
   const [{ amount }, { amount: erased }] = cents.scPayList
   paid([
     ['现金', -amount],
@@ -77,7 +77,7 @@ test('a customer gets back exactly what was paid: without the change or rounded 
   await tap(page, '结算')
   await page.getByText('退回礼品卡').waitFor()
   await tap(page, '完成退款')
-  await page.getByText('退款成功').waitFor()
+  await page.getByRole('heading', { name: '退款成功' }).waitFor()
   expect(card.balance).toBe(before + byCard.detailList[0].payPrice)
   await tap(page, '确定')
 
@@ -104,7 +104,7 @@ test('a customer gets back exactly what was paid: without the change or rounded 
   await takeBack(page, orders(world).at(-1)!.billCode, false)
   await tap(page, '结算')
   await tap(page, '完成退款')
-  await page.getByText('退款成功').waitFor()
+  await page.getByRole('heading', { name: '退款成功' }).waitFor()
   await look(page, 'back-coupon')
   await expect.poll(() => coupon.used).toBe(false)
 }, 120_000)

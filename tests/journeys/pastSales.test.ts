@@ -76,7 +76,7 @@ test.each([
     await tap(page, '结算')
     await page.getByText('退回支付宝').waitFor()
     await tap(page, '完成退款')
-    await page.getByText('退款成功').waitFor()
+    await page.getByRole('heading', { name: '退款成功' }).waitFor()
     expect(stock(world).qty(21, skuId)).toBe(before + 1)
     expect(refunded(wallet) - paidBack).toBe(Math.round(payPrice * 100))
   },

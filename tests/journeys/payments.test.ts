@@ -146,7 +146,7 @@ test('one of three pieces is returned, and its money goes to the wallet; an exch
   await page.getByText('退回支付宝').waitFor()
   await look(page, 'return-pay')
   await tap(page, '完成退款')
-  await page.getByText('退款成功').waitFor()
+  await page.getByRole('heading', { name: '退款成功' }).waitFor()
   await look(page, 'return-done')
   await tap(page, '确定')
   expect(trades(world).at(-1)!.refunds).toMatchObject([{ amount: Math.round(cheap.retailPrice * 100) }])
@@ -182,7 +182,7 @@ test('one of three pieces is returned, and its money goes to the wallet; an exch
   await page.locator('.number-pad').getByRole('button', { name: '确定' }).click()
   await look(page, 'return-cash')
   await tap(page, '完成退款')
-  await page.getByText('退款成功').waitFor()
+  await page.getByRole('heading', { name: '退款成功' }).waitFor()
   expect(stock(world).qty(21, cheap.skuId)).toBe(left + 3)
 }, 120_000)
 
@@ -271,7 +271,7 @@ test('an order with a coupon is returned completely, the kept goods are sold aga
   await page.getByText('退回支付宝').waitFor()
   await look(page, 'return-coupon')
   await tap(page, '完成退款')
-  await page.getByText('退款成功').waitFor()
+  await page.getByRole('heading', { name: '退款成功' }).waitFor()
   expect(trade.refunds).toMatchObject([{ amount: 10_000 }])
   expect(coupon.used).toBe(true)
 }, 120_000)
@@ -327,7 +327,7 @@ test('a company gets its invoice, and a red one when a piece is returned; a paym
   await tap(page, '完成退款')
   await look(page, 'invoice-red')
   await tap(page, '红冲发票')
-  await page.getByText('退款成功').waitFor()
+  await page.getByRole('heading', { name: '退款成功' }).waitFor()
   await tap(page, '确定')
   expect(invoices(world)).toMatchObject([
     { billingStatus: 8 },

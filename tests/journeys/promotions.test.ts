@@ -118,8 +118,9 @@ test('a cashier is informed of changed prices; socks at an exchange price count 
   await look(page, 'exchange-cart')
 
   // Without the trousers nobody takes the socks along.
-  await page.getByRole('button', { name: /^更多 束脚运动裤/ }).click()
-  await page.locator('.cart-line-delete').first().click()
+  await page.getByRole('button', { name: /^改价 束脚运动裤/ }).click()
+  await look(page, 'exchange-line')
+  await page.getByRole('dialog').getByRole('button', { name: '删除' }).click()
   await due(page, '0.00')
   await tap(page, '结算')
   await page.getByText(/换购条件未满足/).waitFor()

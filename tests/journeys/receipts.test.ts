@@ -88,7 +88,7 @@ test('a day of paper: the till’s own roll, a printer that was off, the kitchen
   await comesOut('sunmi', 1)
   const [receipt] = await papersOf('sunmi')
   const shown = (await page.locator('.last-sale').textContent())!.replaceAll(',', '')
-  const [total, change] = [/上一单 ¥([\d.]+)/, /找零 ¥([\d.]+)/].map((amount) => amount.exec(shown)![1])
+  const [total, change] = [/收款成功 ¥([\d.]+)/, /找零 ¥([\d.]+)/].map((amount) => amount.exec(shown)![1])
   expect([total, change]).toEqual(['457.00', '1543.00'])
   for (const text of [`应收 :${total}`, `优惠 :30.00`, `找零金额 :${change}`, shirt.skuName])
     expect(receipt).toContain(text)

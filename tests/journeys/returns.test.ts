@@ -136,7 +136,7 @@ test('a gift that the customer keeps counts only once, in whichever way the shir
   await takeBack()
   await tap(page, '结算')
   await tap(page, '完成退款')
-  await page.getByText('退款成功').waitFor()
+  await page.getByRole('heading', { name: '退款成功' }).waitFor()
   expect(made()).toEqual([-113.5, [-1, -113.5]])
   await tap(page, '确定')
 

@@ -6,7 +6,19 @@ import { stock } from '../../server/sandbox/engine/stock'
 import { startPrintService } from '../../server/sandbox/printService'
 import { orders } from '../../server/sandbox/till/orders'
 import { catalogue } from '../../server/sandbox/world/catalogue'
-import { closeBrowser, installs, look, openDevice, phone, signIn, startServer, tap, typeCode } from './shop'
+import {
+  beginSelling,
+  closeBrowser,
+  installs,
+  look,
+  openDevice,
+  phone,
+  signIn,
+  startServer,
+  tap,
+  terminal,
+  typeCode,
+} from './shop'
 
 let shop: Awaited<ReturnType<typeof startServer>>
 let printer: ReturnType<typeof startPrintService>
@@ -38,19 +50,22 @@ async function payCash(page: Page, amount: number) {
   await page.locator('.number-pad').getByRole('button', { name: '确定' }).click()
 }
 
-test('a morning at the till: a sale in cash, one whose answer is lost, and one during which the app was closed', async () => {
-  const { world } = shop.sandbox
-  const plain = catalogue(world).skus.filter(
+/** Goods without anything special, each with enough pieces for a day. */
+const plainGoods = () =>
+  catalogue(shop.sandbox.world).skus.filter(
     (sku) =>
       sku.status &&
       !sku.uniqueMgt &&
       !sku.lotMgt &&
       !sku.isCombine &&
       !sku.serviceProductEnabled &&
-      stock(world).qty(stockId, sku.skuId) > 4 &&
+      stock(shop.sandbox.world).qty(stockId, sku.skuId) > 4 &&
       sku.retailPrice < 400,
   )
-  const [shirt, scarf] = plain
+
+test('a morning at the till: a sale in cash, one whose answer is lost, and one during which the app was closed', async () => {
+  const { world } = shop.sandbox
+  const [shirt, scarf] = plainGoods()
   const left = () => [shirt, scarf].map(({ skuId }) => stock(world).qty(stockId, skuId))
   const before = left()
   const already = orders(world).length
@@ -118,3 +133,43 @@ test('a morning at the till: a sale in cash, one whose answer is lost, and one d
   expect(made()).toBe(3)
   expect(left()).toEqual([before[0] - 4, before[1] - 3])
 }, 120_000)
+
+test('a handheld shows ten lines in 600 px, a refused code moves none of them, and a thumb hits every button', async () => {
+  const page = await openDevice(terminal)
+  await signIn(page, shop.address, 'manager')
+  await beginSelling(page)
+  // Home wear: without promotions, and never sold out.
+  const goods = plainGoods()
+    .filter(({ productId }) => productId > 1034)
+    .slice(0, 10)
+  await sell(page, ...goods.map(({ barcode }) => barcode))
+  await pieces(page, 10)
+  const top = async () => (await page.locator('.cart-lines').boundingBox())!.y
+  const before = await top()
+  await sell(page, '4711')
+  await page.getByRole('button', { name: '1 个条码没有计入' }).waitFor()
+  await look(page, 'till-handheld')
+  expect(await top()).toBe(before)
+
+  await page.setViewportSize({ width: 360, height: 1200 })
+  const lines = page.locator('.cart-line')
+  await expect.poll(() => lines.count()).toBe(10)
+  const [first, last] = [await lines.first().boundingBox(), await lines.last().boundingBox()]
+  expect(last!.y + last!.height - first!.y).toBeLessThanOrEqual(600)
+  const tooLow = await page
+    .locator('[data-route$="POSCashier"] button:visible')
+    .evaluateAll((buttons) =>
+      buttons.filter((button) => button.getBoundingClientRect().height < 44).map((button) => button.outerHTML),
+    )
+  expect(tooLow).toEqual([])
+
+  // The number above the cart is the line's.
+  await page.getByRole('button', { name: '数量 1' }).last().click()
+  await page.getByLabel('数量', { exact: true }).last().fill('3')
+  await tap(page, '确定')
+  await pieces(page, 12)
+  await sell(page, goods[9].barcode)
+  await page.locator('.scan-answer > b', { hasText: '4' }).waitFor()
+  await page.getByRole('button', { name: '减少' }).last().click()
+  await page.locator('.scan-answer > b', { hasText: '3' }).waitFor()
+}, 60_000)

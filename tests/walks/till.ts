@@ -25,7 +25,7 @@ const readCart = (page: Person['page']) =>
       lines: seen('.cart-line').map((line) => ({
         name: line.querySelector('strong')!.childNodes[0].textContent!.trim(),
         qty: text('.cart-line-qty .num', line),
-        amount: text('.cart-line-price .money', line),
+        amount: text('.cart-line-goods > b', line),
       })),
       sum: text('.cart-sum > .money'),
       pieces: text('.cart-sum .faint').split('·')[0],

@@ -133,3 +133,18 @@ test('what is added to a first count corrects it; a second one begins anew, or r
   count(bill, 3, 0)
   expect(isCountedTwice()).toBe(true)
 })
+
+test('the rest of a submission is refused where the goods were loaded anew since its first page', () => {
+  const submit = (currentPage: number) =>
+    takePage(world, bill, {
+      requestSign: 1,
+      pages: 2,
+      currentPage,
+      overwriteOrAppend: 1,
+      dtlCreateDtoList: [{ skuId, firstQty: 1 }],
+    })
+  submit(1)
+  Object.assign(bill, { lines: [], submissions: [] })
+  expect(() => submit(2)).toThrow('单据已重新加载商品')
+  expect(bill.lines).toEqual([])
+})

@@ -35,6 +35,8 @@ export function takePage(world: World, bill: Bill, input: Fields) {
   // A repeated page is accepted again, since the device may have missed the first answer.
   if (known?.taken.includes(page)) return
   mustBeOpenToChange(bill, stockcount, '提交')
+  // The goods were loaded anew: its earlier pages are gone.
+  if (!known && page > 1) refuse('单据已重新加载商品，请重新提交')
   check(world, bill, input, sign)
   changed(bill, (copy) => {
     replaceLines(copy, input, sign)

@@ -1,4 +1,5 @@
 import { events, toast } from '@/platform'
+import { faultOf } from '../faultOf'
 import type { Bill, BillHeader } from '../kind'
 import type { BillLine, LineChanges } from '../line'
 import { savedCodes } from '../lines/uniqueCodes'
@@ -41,9 +42,9 @@ export function usePipeline<H extends BillHeader>(
   }
 
   async function handleSave() {
-    const fault = bill.kind.check(bill.header, bill.lines, bill.t)
-    if (fault) {
-      toast(fault)
+    bill.fault = faultOf(bill)
+    if (bill.fault) {
+      toast(bill.fault.text)
       return false
     }
     return (await gate()) && confirm(pendingChanges(bill))

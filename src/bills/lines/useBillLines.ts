@@ -69,7 +69,7 @@ export function useBillLines(props: BillLinesProps, tell: Tell) {
     if (props.setQty) props.setQty(line, qty)
     else line[qtyKey] = qty
     if (line.rowStatus !== 'add') line.rowStatus = 'upd'
-    // It may have been too much.
+    // `setQty` may have lowered the number to what is allowed: read it again.
     changed(line, before, qtyOf(line))
   }
 

@@ -80,7 +80,8 @@ export function useLineBatches({ t, qtyKey, batchKey, lines, setting, changed }:
     waiting = undefined
     if (line) take(line, batchNo, { productionDate, expirationDate: expirationTime })
   })
-  // Who comes back without a batch has made none: the next one is somebody else's. The event follows the way back at once.
+  // The user came back without a new batch: forget the line that waits for one, or the next new batch goes to it. The event
+  // comes just after the page is shown.
   onShow(() => {
     const asked = waiting
     if (asked) setTimeout(() => waiting === asked && (waiting = undefined))

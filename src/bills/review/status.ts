@@ -58,7 +58,13 @@ export function stateOf(
 ): (Pick<StatusText, 'name'> & Partial<StatusText>) | undefined {
   const own = statusText(status, kind)
   if (!name || name === own?.name) return own
-  return Object.values<StatusText>(seals[kind]).find((state) => state.name === name) ?? { ...own, languageKey: undefined, name }
+  return (
+    Object.values<StatusText>(seals[kind]).find((state) => state.name === name) ?? {
+      ...own,
+      languageKey: undefined,
+      name,
+    }
+  )
 }
 
 /** The colour of a bill's tag in a list. */

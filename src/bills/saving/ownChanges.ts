@@ -140,7 +140,7 @@ export function useOwnChanges<H extends BillHeader>(bill: Bill<H>, amount: Ref<n
       if (typedLine.rowStatus === 'del') takeOff(line)
       else layOver(line, was, typedLine)
     }
-    // Without them a line would have more codes than pieces. What a colleague has taken off as well is gone.
+    // Codes that the user has taken off are taken off again, except those that a colleague has taken off meanwhile.
     const left = codesOf(bill.lines)
     bill.delUniqueIdData = delUniqueIdData.filter(({ id }) => left.has(id) || !codes.has(id))
     if (isSavedWhole)

@@ -83,7 +83,7 @@ export function useSeenBill<H extends BillHeader>(bill: Bill<H>) {
     show,
     /** It shows more of its lines. */
     more: (lines: BillLine[]) => seen.show(factsOfLines(kind, lines, t, seen.facts())),
-    /** It has been loaded anew. Only after a step of the user's own is it read by that. */
+    /** The bill was loaded again. After a step of this user it counts as read; else the changes are still to be shown. */
     reloaded() {
       if (isStepTaken) show()
     },

@@ -119,7 +119,7 @@ export function removeLine(line: CartLine, salespersons: Employee[] = []) {
     ),
   )
   if (!cart().some(({ lineId }) => lineId === sale.commodityCollectionClick)) chooseLast()
-  // Who has sold what comes back sells nothing now.
+  // Returned lines keep the old order's salesperson, who doesn't become the one of this sale.
   const last = cart().findLast(({ sourceBillNo }) => !sourceBillNo)
   const seller = last && salespersons.find(({ id }) => id === last.employeeId)
   if (seller) state.salesman = seller

@@ -1,8 +1,6 @@
 import { sale } from '../sale/state'
 import { saleTypes } from '../sale/sale'
 
-/** The sales type of what a group has agreed on. */
-
 /** What the sale needs of a group's application. */
 export interface GroupTerms {
   id: number

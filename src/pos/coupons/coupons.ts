@@ -6,9 +6,7 @@ import { saleTypes, type CartLine } from '../sale/sale'
 import { splitCommodityBySku } from '../cart/totals'
 import { isRegular } from '../cart/benefitKinds'
 
-/** Goods in exchange for a coupon are a sale of their own. */
-
-/** The coupons that a sale of this type can use. */
+/** The coupons that a sale of this type can use: goods in exchange for a coupon are a sale of their own. */
 export const couponsFor = (coupons: Coupon[], salesType: number) =>
   coupons.filter((coupon) => (coupon.couponTypeid === couponKinds.exchange) === (salesType === saleTypes.forCoupon))
 

@@ -50,7 +50,10 @@ const isGiftOf = (line: CartLine, seq: number) =>
 
 export const giftsOf = (seq: number) => cart().filter((line) => isGiftOf(line, seq))
 
-/** Goods with gifts say how many may be chosen. It comes behind the line, and may fail. */
+/**
+ * Notes on a line how many gifts may be chosen for a piece. Asked once the line is in the cart; without an answer the line
+ * offers none.
+ */
 export async function noteGifts({ skuId, isGifProduct }: CartLine) {
   if (!isGifProduct) return
   const giftsPerUnit = ((await GetGiftRetails(skuId, '', true)) ?? []).reduce((sum, { qty }) => add(sum, qty), 0)

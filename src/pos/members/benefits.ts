@@ -59,7 +59,7 @@ async function freeHeld({ cardCode }: Member) {
   await freeLost('benefits', cardCode)
   if (respondCode) {
     await releaseIntegralOccupyChange('two', cardCode, respondCode).catch((error) => {
-      // One that has ended by itself is as good as free.
+      // A refusal means that the reservation has ended already: nothing is left to free.
       if (isOpen(error)) throw error
     })
   }
@@ -168,6 +168,12 @@ export function releaseBenefits() {
       respondCode: '',
       availableIntegral: memberDetail.backupsAvailableIntegral ?? memberDetail.integral,
     }
+}
+
+/** Frees what may be held without an answer. No order has used it. */
+export function releaseUnanswered() {
+  const { memberDetail, heldBenefits } = sale
+  if (memberDetail && heldBenefits === unanswered) letGo({ kind: 'benefits', number: memberDetail.cardCode })
 }
 
 /** Nothing that the customer uses stays: the next one has others. */

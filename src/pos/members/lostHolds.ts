@@ -52,12 +52,16 @@ export const letGo = (...unused: LostHold[]) => holds.add(...unused)
 /** Frees now what is lost at a card or an account, for whoever wants to use it. Answers what that was. */
 export const freeLost = (kind: LostHold['kind'], number: string) => holds.settle(isAt(kind, number))
 
-/** Asks for a hold, which counts as lost until it is answered. */
+/**
+ * Asks for a hold, which counts as lost until it is answered. That says nothing of an earlier one, which may still arrive:
+ * it is freed when the sale has ended.
+ */
 export async function askForHold<T>(kind: LostHold['kind'], number: string, ask: () => Promise<T>) {
-  const isLost = isAt(kind, number)
-  const forget = () => holds.change((all) => all.filter((hold) => hold.code || !isLost(hold)))
+  const at = serverTime().getTime()
+  const isThis = isAt(kind, number)
+  const forget = () => holds.change((all) => all.filter((hold) => hold.at !== at || !isThis(hold)))
   asked.add(number)
-  holds.add({ kind, number, at: serverTime().getTime() })
+  holds.add({ kind, number, at })
   await onDisk()
   try {
     const answer = await ask()

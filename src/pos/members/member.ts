@@ -23,7 +23,7 @@ let joining = 0
 /** The prices of goods that came in before their member was known, as long as they aren't there. */
 let pricing: Promise<unknown> | undefined
 
-/** Whoever is still joining belongs to the customer before. */
+/** Forgets a member whose prices are still on their way: they were for the last customer. */
 export function nobodyJoins() {
   joining++
   pricing = undefined
@@ -90,7 +90,7 @@ export function removeMembers() {
 export async function followMember(found: MemberPrices | undefined) {
   const now = member()
   if (!now || now.cardCode === found?.cardCode) return
-  // They are not in the cart yet.
+  // The caller puts the goods into the cart right after this call: ask for prices one step later.
   const own = (pricing = Promise.resolve().then(() => returnAssociateCardMember(now)))
   await own.then(
     () => void (pricing === own && (pricing = undefined)),

@@ -4,7 +4,7 @@ import { checkout } from '../sale/checkout'
 import { keepSale } from '../sale/keepSale'
 import { order, saleTypes } from '../sale/sale'
 import { posSale, sale } from '../sale/state'
-import { releaseAll } from './benefits'
+import { releaseAll, releaseUnanswered } from './benefits'
 import { nobodyJoins } from './member'
 
 /**
@@ -14,7 +14,8 @@ import { nobodyJoins } from './member'
 export function clearSale({ codeWasUsed = false } = {}) {
   const billCode = sale.mayBeOnHold ? '' : order().billCode
   // The order has used up what was held for it.
-  if (!codeWasUsed) releaseAll()
+  if (codeWasUsed) releaseUnanswered()
+  else releaseAll()
   nobodyJoins()
   if (sale.salesmanBefore) state.salesman = sale.salesmanBefore
   Object.assign(sale, posSale())

@@ -27,7 +27,7 @@ function servesAgain({ couponCode, couponTypeid, isNotAvailable }: Coupon) {
 export function memberOfOrder() {
   const member = sale.memberDetail
   const { coupons: chosen, points, rule } = used()
-  // One that is nobody's and pays nothing stands nowhere else on the order.
+  // A fan's discount coupon is no payment and in no member's list. Nothing else on the order names it.
   const outside = benefitsInUse((kind) => kind.isOutside && !kind.paidAs).map(({ benefit }) => benefit as Coupon)
   const coupons = sale.returnGoodsDatas ? chosen.filter(servesAgain) : [...chosen, ...outside]
   const { cardCode = '', platformCode = '' } = member?.thirdMemberDetail ?? {}

@@ -3,7 +3,7 @@ import type { PageOfRows } from '@/components'
 import type { HeldOrder } from './heldOrder'
 import type { SalesOrder } from './salesOrder'
 
-/** What the cashier says about an order, in a field that no description of the back end names either. */
+/** What the cashier says about an order, in a field that isn't agreed on with the back end yet either. */
 export const orderTags = (tags: { id: number; tagName: string }[]) => ({
   tagList: tags.map(({ id, tagName }) => ({ tagId: id, tagName })),
 })
@@ -18,7 +18,7 @@ export interface Outcome {
   isUnionPayFail?: boolean
 }
 
-/** Requests whose names no description of the back end gives. Only the sandbox has answered them so far. */
+/** Not agreed on with the back end yet. Only the sandbox has answered these. */
 export const orderCalls = {
   /** A number for a new order. */
   billCode: () => call.post<string>('retailPort', 'SdPosOrder/GetBillCode?billCodeTpye=1', undefined, { quiet: true }),

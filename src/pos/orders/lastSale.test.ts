@@ -91,5 +91,5 @@ test('the last sale is there after a restart, and prints its receipt alone', asy
   await vi.waitFor(() => expect(papers().slice(1)).toEqual([['XS1', undefined]]))
   await shows('已补打')
   await scan()
-  expect(page.text()).not.toContain('上一单')
+  expect(page.text()).not.toContain('收款成功')
 })

@@ -56,7 +56,7 @@ async function send(writeOff: WriteOff) {
     throw error
   }
 }
-/** Whoever brought a coupon could pay with it again. */
+/** Sent until there is an answer: a coupon whose system doesn't know of the sale could pay a second time. */
 const writeOffs = untilAnswered<WriteOff>('writeOffs:', send)
 export const sendWriteOffs = writeOffs.sendAll
 

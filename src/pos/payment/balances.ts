@@ -1,6 +1,6 @@
 import { ServerError, type Translate } from '@/api'
 import { add } from '@/common/posArithmetic'
-import { CheckOccupy, CreateIntegralOccupy, OccupyDeposit, ReleaseDeposit, type GiftCard } from '@/members'
+import { CheckOccupy, CreateIntegralOccupy, OccupyDeposit, type GiftCard } from '@/members'
 import { dialogs } from '@/platform'
 import { sale } from '../sale/state'
 import { calculation } from '../cart/cart'
@@ -77,8 +77,10 @@ export async function useGiftCard(method: PaymentMethod, card: GiftCard, amount:
     regularSaleEnabled,
     isDisposable: isOneOff,
   } = card
-  // What a card for one use has beyond the sale is nobody's.
-  const worth = Math.min(amount, toBePaidAmount())
+  const due = toBePaidAmount()
+  // A card for one use pays no more than is due. What is left on it is lost.
+  // back: a wallet's payment may have come while the card was asked.
+  const worth = isOneOff && due > 0 ? Math.min(amount, due) : amount
   take({
     ...paymentOf(method, currencies()[0], worth, amount),
     balanceNumber: giftCardCode,
@@ -95,14 +97,10 @@ export async function useGiftCard(method: PaymentMethod, card: GiftCard, amount:
   })
 }
 
-/** Pays from the member's account. What was held for this sale before is freed first, and counts no more. */
+/** Pays from the member's account. What was held for this sale before counts no more, and is free before the next hold. */
 export async function returnStored(method: PaymentMethod, amount: number, t: Translate) {
   const earlier = checkout.payments.find(isOf(paymentKinds.storedValue))
-  if (earlier) {
-    await ReleaseDeposit(cardOfMember(), String(earlier.storedValueRespondCode))
-    checkout.payments = checkout.payments.filter((payment) => payment !== earlier)
-    keepSale()
-  }
+  if (earlier) releaseBalances(earlier)
   const respondCode = await hold(cardOfMember(), 'account', async () => {
     const held = await OccupyDeposit(cardOfMember(), amount)
     if (held.isSuccess) return held.respondCode

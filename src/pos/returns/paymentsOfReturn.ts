@@ -55,7 +55,7 @@ function partOf(line: SourcePayment, amount: number): Payment {
   }
 }
 
-/** Its account takes it back: the shop still has the method, and takes it through whom it was taken. */
+/** Whether the money can go back the way it came: the shop still has this way to pay, and the same merchant account. */
 const returns = (line: SourcePayment) =>
   line.payTypeId === paymentKinds.cash ||
   isBenefit(line) ||

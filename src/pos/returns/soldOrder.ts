@@ -27,7 +27,7 @@ export interface SoldLine extends Record<string, unknown> {
   allowRefund: boolean
   /** Lines that go back together share it. */
   returnType?: string | number | null
-  /** Its quantity is bound to others. */
+  /** The quantity that comes back can't be changed. */
   isReturnEnabled?: boolean
   giftCouponCode?: string
   packageId?: number

@@ -40,7 +40,7 @@ export function keepSale() {
   const { payments, trades, order: underWay } = checkout
   own.set(
     {
-      // Who has signed out in between still has a sale at this till.
+      // After a sign-out the sale keeps the sign-in with which it was rung up.
       posLogin: state.posLogin ?? own.get()?.posLogin ?? {},
       sale: { ...sale, commodityCollectionData: cart().map(short), salesman: state.salesman },
       payments,

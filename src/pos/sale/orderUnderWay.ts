@@ -4,7 +4,7 @@ import type { SalesOrder } from '../orders/salesOrder'
 /** An order from its first sending on. Until its end is known, cart and payments are locked. */
 export interface OrderUnderWay {
   sent: SalesOrder
-  /** refused: the back end has said why, and nothing was made. missing: it was looked for and isn't there. */
+  /** unanswered: nobody knows whether it was made. missing: it was looked for, and isn't there. */
   stage: 'sent' | 'unanswered' | 'missing' | 'created'
   id?: number
   /** What wallets give back once it is made. */

@@ -25,9 +25,9 @@ export interface Purse {
   terminal: (payTypeId: number) => Promise<object>
   /** By which the gateway knows payments that belong to no sale. */
   paymentSource?: number
-  /** Where it isn't given back as a payment that no order has used. */
+  /** How its payments go back, if not by the wallet's own `giveBack`. */
   giveBack?: (payment: Payment, t: Translate) => Promise<unknown>
-  /** As what its money goes back that is paid too late. */
+  /** What the wallet is told when money for a service comes too late and goes back. */
   refund?: (t: Translate) => ServiceRefund
 }
 /** Why money of a service goes back, as its wallet wants to know it. */
@@ -76,9 +76,15 @@ function take(
   void onDisk()
 }
 
-/** Records what the buyer has paid past the till. */
-export const enterByHand = (method: PaymentMethod, amount: number, purse = saleMoney) =>
-  take(method, { state: 'paid', amount, out_Trade_No: '' }, purse)
+/**
+ * Records what the buyer has paid past the till. Where that is the payment that the till waits for, it must neither go back as
+ * one that came too late nor pay for another sale.
+ */
+export function enterByHand(method: PaymentMethod, amount: number, purse = saleMoney, open?: OpenTrade) {
+  if (open) forgetTrade(open, purse)
+  const { out_Trade_No = '', payTermType } = open ?? {}
+  take(method, { state: 'paid', amount, out_Trade_No, payTermType }, purse)
+}
 
 /** Takes a payment whose end was unknown until now. */
 export const takeTrade = ({ paymentId, out_Trade_No }: OpenTrade, trade: Trade, purse = saleMoney) =>
@@ -178,10 +184,11 @@ export async function isUsed(outTradeNo: string) {
   return Array.isArray(found) ? found.length > 0 : !!found
 }
 
+const usedFault = (t: Translate) => new ServerError(t('MerchantOrderNumberUsed', '此商户订单号已被订单使用！'))
+
 export async function mustBeUnused(number: string, t: Translate, { money } = saleMoney) {
   const isHere = money.payments.some((payment) => payment.out_trade_no === number)
-  if (isHere || (await isUsed(number)))
-    throw new ServerError(t('MerchantOrderNumberUsed', '此商户订单号已被订单使用！'))
+  if (isHere || (await isUsed(number))) throw usedFault(t)
 }
 
 /** What the till remembers of a payment that is looked up: without the gateway's number it is known by its amount. */
@@ -222,13 +229,20 @@ export async function enterLater(
 /** Money that a wallet has paid into this sale. */
 export const isTaken = (payment: Payment) => !!payment.out_trade_no
 
-/** Gives a wallet's payment back while no order has used it. */
+/**
+ * Gives a wallet's payment back while no order has used it. Another till may have entered it by its number while this one was
+ * off: then it pays there, and here no more.
+ */
 export async function giveBack(payment: Payment, t: Translate, { money, keep, giveBack: refund } = saleMoney) {
   const { payTypeid, out_trade_no, payTermType, trade_Date } = payment as Payment & Record<string, string>
   const amount = Math.round(payment.amount * 100)
   const replace = (...now: Payment[]) => {
     money.payments = money.payments.flatMap((other) => (other.out_trade_no === out_trade_no ? now : [other]))
     keep()
+  }
+  if (!refund && (await isUsed(String(out_trade_no)))) {
+    replace()
+    throw usedFault(t)
   }
   replace({ ...payment, goesBack: true })
   await onDisk()

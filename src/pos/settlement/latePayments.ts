@@ -4,11 +4,12 @@ import { divide } from '@/common/posArithmetic'
 import { ServerError, type Translate } from '@/api'
 import { dialogs, storedFamily, toast, withLoading } from '@/platform'
 import { checkout } from '../sale/checkout'
-import { type Payment, type OpenTrade } from '../sale/payment'
+import { type Payment, type OpenTrade, type PaymentMethod } from '../sale/payment'
 import { onDisk } from '../sale/onDisk'
 import { till } from '../sale/sale'
 import { useTillTexts } from '../counter/texts'
 import {
+  enterByHand,
   enterLater,
   forgetTrade,
   isInHand,
@@ -95,11 +96,15 @@ export function leaveOpenPayments(purse = saleMoney) {
   void lookAfterPayments()
 }
 
-/** The buyer's phone shows no payment. Who makes it after all gets it back. */
+/** The buyer's phone shows no payment. Who makes it after all gets it back, unless it has come while the cashier looked. */
 export function nobodyHasPaid(trade: OpenTrade, purse = saleMoney) {
+  if (!purse.money.trades.some(({ id }) => id === trade.id)) return
   if (trade.out_Trade_No) add([{ ...trade, stage: 'open' }], purse)
   forgetTrade(trade, purse)
 }
+
+/** The numbers of payments that somebody is entering: they are about to pay, and must not go back meanwhile. */
+const beingEntered = new Set<string>()
 
 /** Takes a payment that was made already. One that the till has looked after until now goes back no more. */
 export async function enterPaid(...entry: Parameters<typeof enterLater>) {
@@ -107,8 +112,13 @@ export async function enterPaid(...entry: Parameters<typeof enterLater>) {
   const late = latePayments.value.find(({ out_Trade_No }) => out_Trade_No === number)
   if (late && ['goesBack', 'returned'].includes(late.stage))
     throw new ServerError(t('paymentGoesBack', '这笔付款正在退回顾客，或已经退回'))
-  await enterLater(...entry)
-  if (late) forgetLatePayment(late)
+  beingEntered.add(number)
+  try {
+    await enterLater(...entry)
+    if (late) forgetLatePayment(late)
+  } finally {
+    beingEntered.delete(number)
+  }
 }
 
 const ask = ({ payTypeid, out_Trade_No, payTermType, amount }: OpenTrade, paymentSource?: number) =>
@@ -121,9 +131,9 @@ async function follow(late: LatePayment) {
   if (now.state === 'waiting') return
   if (now.state === 'failed')
     return stage === 'goesBack' ? change(late, { stage: 'returned' }) : forgetLatePayment(late)
-  if (stage === 'open' && (await isUsed(number))) return forgetLatePayment(late)
-  // It pays something by now.
-  if (!latePayments.value.some((other) => isSame(other, late))) return
+  if (await isUsed(number)) return forgetLatePayment(late)
+  // It pays something by now, or is about to.
+  if (beingEntered.has(number) || !latePayments.value.some((other) => isSame(other, late))) return
   change(late, { stage: 'goesBack' })
   await onDisk()
   try {
@@ -157,6 +167,7 @@ async function followOpen(trade: OpenTrade, purse: Purse) {
   const now = await ask(trade, purse.paymentSource)
   if (now.state === 'paid' && !(await isUsed(trade.out_Trade_No))) arrived(trade, now, purse)
   if (now.state === 'failed' && !hasOrder(purse)) forgetTrade(trade, purse)
+  return now.state
 }
 
 const inPeace = (looks: Promise<unknown>[]) => Promise.all(looks.map((look) => look.catch(() => {})))
@@ -185,6 +196,10 @@ export async function lookAfterPayments() {
 
 /** A cashier waits no longer (ms) for what a wallet says. */
 const patience = 5000
+const askWallet = <T>(t: Translate, answer: () => Promise<T>) =>
+  withLoading(t('checkingPayment', '正在核对支付结果'), () =>
+    Promise.race([answer(), new Promise<undefined>((resolve) => setTimeout(resolve, patience))]),
+  )
 
 /**
  * Whether another payment may be taken. One without an answer is asked about first, and may turn out to have come; else
@@ -195,9 +210,7 @@ export async function mayTakeAnother(t: Translate, purse = saleMoney) {
   if (!money.trades.length) return true
   const before = money.payments.length
   const hasCome = () => money.payments.length > before
-  await withLoading(t('checkingPayment', '正在核对支付结果'), () =>
-    Promise.race([lookAfterOpen(purse), new Promise((resolve) => setTimeout(resolve, patience))]),
-  )
+  await askWallet(t, () => lookAfterOpen(purse))
   if (hasCome()) return false
   const isSure =
     !money.trades.length ||
@@ -207,4 +220,15 @@ export async function mayTakeAnother(t: Translate, purse = saleMoney) {
     ))
   // It may have come while the question stood there.
   return isSure && !hasCome()
+}
+
+/**
+ * Takes what the cashier has seen of a payment. Where the till waits for just that and the wallet gives no answer, it is the
+ * same one. Where the wallet says that nobody has paid yet, the buyer has paid in another way.
+ */
+export async function enterSeen(method: PaymentMethod, amount: number, t: Translate, purse = saleMoney) {
+  const open = purse.money.trades.find((trade) => trade.paymentId === method.id && trade.amount === amount)
+  const state =
+    open?.out_Trade_No && (await askWallet(t, () => followOpen(open, purse).catch((): undefined => undefined)))
+  if (state !== 'paid') enterByHand(method, amount, purse, state ? undefined : open)
 }

@@ -9,7 +9,7 @@ export type Check = (t: Translate) => Promise<string | undefined> | string | und
  */
 export async function firstFault(checks: Check[], t: Translate): Promise<string | undefined> {
   const running = checks.map(async (check) => check(t))
-  // Whoever comes behind the first fault is heard by nobody.
+  // After the first fault nobody waits for the other checks. Without this line their errors would be reported as unhandled.
   for (const one of running) one.catch(() => {})
   for (const one of running) {
     const fault = await one

@@ -3,7 +3,7 @@ import { allPaymentKinds, type PaymentMethod } from '../sale/payment'
 import { till } from '../sale/sale'
 
 /**
- * What a payment method says of its currency. No description of the back end names these fields: without them dollars
+ * What a payment method says of its currency. These fields aren't agreed on with the back end yet: without them dollars
  * have no sign, and no notes to tap.
  */
 interface MethodWithCurrency extends PaymentMethod {

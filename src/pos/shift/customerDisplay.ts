@@ -156,7 +156,7 @@ export function followCustomerDisplay(closed: () => void) {
 
   const stops = [
     screen.follow((isRendering) => {
-      // One that is reloaded is back at once.
+      // A screen that only reloads reports again within two seconds. Until then it doesn't count as closed.
       if (atCounter.isopenScreen && !isRendering) timers.add(setTimeout(() => atCounter.isopenScreen || closed(), 2000))
       atCounter.isopenScreen = isRendering
       if (asked) sendToScreen(asked)

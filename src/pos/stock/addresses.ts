@@ -38,7 +38,7 @@ interface PackageRow {
   packageUrl: string
 }
 
-/** Requests whose names no description of the back end gives. Only the sandbox has answered them so far. */
+/** Not agreed on with the back end yet. Only the sandbox has answered these. */
 export const goodsCalls = {
   /** What the shop sells, a row for each product. */
   products: (query: GoodsQuery, signal: AbortSignal) =>

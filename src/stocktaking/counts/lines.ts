@@ -67,6 +67,12 @@ export function parsePropertyDtos(value: unknown): unknown[] {
 
 export const stringifyPropertyDtos = (value: unknown) => JSON.stringify(parsePropertyDtos(value))
 
+/** The unique codes of a stored line. */
+export const codesIn = (text: unknown) =>
+  String(text ?? '')
+    .split(',')
+    .filter((code) => code && code !== 'null')
+
 const isMissing = (value: unknown) => value === undefined || value === null || value === ''
 
 /** Counted minus booked quantity; undefined without a booked one. */

@@ -6,7 +6,12 @@ import { isNew, joinSent } from './sentLines'
  * must not submit those pieces again.
  */
 
-const ready = () => Promise.all([ensureTable('stocktakingDetail'), ensureTable('stocktakingSentLine')])
+const ready = () =>
+  Promise.all([
+    ensureTable('stocktakingDetail'),
+    ensureTable('stocktakingSentLine'),
+    ensureTable('stocktakingSubmission'),
+  ])
 
 const noted = ['billCode', 'skuId', 'batchNo', 'skuCode', 'barcode', 'productUniqueCode', 'firstQty'] as const
 /** Old devices accept at most 999 values in one statement. */
@@ -29,7 +34,7 @@ function noteTaken(rows: Record<string, string>[]): Statement[] {
 
 /**
  * Adds lines outside zones as the back end has them; a line that is already here isn't changed. `replaced`: they replace all lines
- * of the order, or only those outside zones.
+ * of the order, which begins anew, or only those outside zones.
  */
 export async function addLinesFromOffice(
   billCode: string,
@@ -41,6 +46,7 @@ export async function addLinesFromOffice(
   const place = { billCode, ...(replaced === 'outsideZones' && { locationCode: '' }) }
   await store([
     ...(replaced ? [remove('stocktakingDetail', place), remove('stocktakingSentLine', place)] : []),
+    ...(replaced === 'all' ? [remove('stocktakingSubmission', { billCode })] : []),
     ...noteTaken(rows.map((row) => ({ ...row, firstQty: String(Number(row.firstQty) || 0) }))),
     ...insertAll('stocktakingDetail', rows),
   ])

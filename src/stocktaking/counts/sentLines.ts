@@ -1,11 +1,13 @@
 import { ensureTable, run, type Statement } from '@/localdb'
+import { codesIn } from './lines'
 
 /*
  * What the back end has of an order's lines, as far as this device knows: used to find what is new, what has changed, and whose
  * pieces are there.
  */
 
-const ready = () => Promise.all([ensureTable('stocktakingDetail'), ensureTable('stocktakingSentLine')])
+const tables = ['stocktakingDetail', 'stocktakingSentLine', 'stocktakingSubmissionLine'] as const
+const ready = () => Promise.all(tables.map(ensureTable))
 
 /** Joins a line (`line`), counted or being sent, with what was accepted of it before (`before`). */
 export const joinSent =
@@ -69,28 +71,34 @@ export async function countedPlaces(billCode: string): Promise<CountedPlace[]> {
   }))
 }
 
-/** Lines of these zones with a lower count than was submitted, and the difference in pieces. */
+/** Lines of these zones that lack pieces which were submitted, and how many. A coat that came for another one makes up for none. */
 export async function loweredSince(billCode: string, zones: string[]): Promise<{ lines: number; pieces: number }> {
   await ready()
   const sql =
-    'SELECT count(*) AS lines, total(sent.taken - coalesce(now.firstQty, 0)) AS pieces FROM stocktakingSentLine AS sent ' +
+    'SELECT sent.taken - coalesce(now.firstQty, 0) AS fewer, sent.productUniqueCode AS before, now.productUniqueCode AS codes FROM stocktakingSentLine AS sent ' +
     'LEFT JOIN stocktakingDetail AS now ON now.billCode = sent.billCode AND now.locationCode = sent.locationCode AND now.skuId = sent.skuId ' +
     `AND coalesce(now.batchNo, '') = sent.batchNo WHERE sent.billCode = ? AND sent.locationCode IN (${zones.map(() => '?').join()}) ` +
-    'AND sent.taken > coalesce(now.firstQty, 0)'
-  const [[row]] = await run([{ sql, values: [billCode, ...zones] }])
-  return { lines: Number(row.lines), pieces: Number(row.pieces) }
+    "AND sent.taken > 0 AND (sent.taken > coalesce(now.firstQty, 0) OR sent.productUniqueCode <> coalesce(now.productUniqueCode, ''))"
+  const [rows] = await run([{ sql, values: [billCode, ...zones] }])
+  const missing = rows.map(({ fewer, before, codes }) => {
+    const here = new Set(codesIn(codes))
+    return Math.max(Number(fewer), codesIn(before).filter((code) => !here.has(code)).length)
+  })
+  const lowered = missing.filter((pieces) => pieces > 0)
+  return { lines: lowered.length, pieces: lowered.reduce((sum, pieces) => sum + pieces, 0) }
 }
 
 /**
  * The SKUs, outside zones or in them, that this device would replace, with the number of pieces that it knows of each: 0 for
- * those that are only listed. Deleted lines are replaced by a count of 0.
+ * those that are only listed, or were in a submission that is still open. Deleted lines are replaced by a count of 0.
  */
 export async function ownPieces(billCode: string, { inZones = false } = {}): Promise<Map<number, number>> {
   await ready()
   const place = `billCode = ? AND locationCode ${inZones ? '<>' : '='} ''`
   const sql =
     `SELECT skuId, total(taken) AS taken FROM (SELECT skuId, 0 AS taken FROM stocktakingDetail WHERE ${place} ` +
+    `UNION ALL SELECT skuId, 0 FROM stocktakingSubmissionLine WHERE ${place} ` +
     `UNION ALL SELECT skuId, taken FROM stocktakingSentLine WHERE ${place} AND taken > 0) GROUP BY skuId`
-  const [rows] = await run([{ sql, values: [billCode, billCode] }])
+  const [rows] = await run([{ sql, values: [billCode, billCode, billCode] }])
   return new Map(rows.map((row) => [Number(row.skuId), Number(row.taken)]))
 }

@@ -75,11 +75,19 @@ export async function lastSubmission(billCode: string): Promise<KeptSubmission |
   return (await run([{ sql, values: [billCode, billCode] }]))[0][0] as unknown as KeptSubmission | undefined
 }
 
+/** Lines that were deleted while their submission was open: their pages may have arrived without an answer. */
+const deletedMeanwhile: Statement['sql'][] = [
+  "DELETE FROM stocktakingSubmissionLine WHERE billCode = ? AND (locationCode <> '' OR EXISTS (SELECT 1 FROM stocktakingDetail AS now " +
+    "WHERE now.billCode = stocktakingSubmissionLine.billCode AND now.locationCode = '' AND now.skuId = stocktakingSubmissionLine.skuId " +
+    "AND coalesce(now.batchNo, '') = coalesce(stocktakingSubmissionLine.batchNo, '')))",
+  "UPDATE stocktakingSubmissionLine SET firstQty = 0, productUniqueCode = '' WHERE billCode = ?",
+]
+
 /** Deleted lines that were submitted before: the back end must learn that there is nothing left. */
 const deletedSince: Statement['sql'] =
   'INSERT INTO stocktakingSubmissionLine (billCode, locationCode, skuId, batchNo, skuCode, barcode, firstQty, productUniqueCode) ' +
   "SELECT billCode, locationCode, skuId, batchNo, skuCode, barcode, 0, '' FROM stocktakingSentLine AS sent WHERE billCode = ? AND locationCode = '' AND taken > 0 " +
-  "AND NOT EXISTS (SELECT 1 FROM stocktakingDetail AS now WHERE now.billCode = sent.billCode AND now.locationCode = '' AND now.skuId = sent.skuId " +
+  "AND NOT EXISTS (SELECT 1 FROM stocktakingSubmissionLine AS now WHERE now.billCode = sent.billCode AND now.locationCode = '' AND now.skuId = sent.skuId " +
   "AND coalesce(now.batchNo, '') = sent.batchNo)"
 
 /**
@@ -94,13 +102,16 @@ export async function keepSubmission(
 ): Promise<KeptSubmission> {
   await ready()
   const pages = `SELECT (count(*) + ${submissionPage - 1}) / ${submissionPage} FROM stocktakingSubmissionLine WHERE billCode = ?`
+  const areReplaced = replaces && zones.includes('')
   await store([
-    remove('stocktakingSubmissionLine', { billCode }),
+    ...(areReplaced
+      ? deletedMeanwhile.map((sql) => ({ sql, values: [billCode] }))
+      : [remove('stocktakingSubmissionLine', { billCode })]),
     {
       sql: `INSERT INTO stocktakingSubmissionLine (${columns}) SELECT ${columns} FROM stocktakingDetail WHERE ${inZones(zones)} ORDER BY DID`,
       values: [billCode, ...zones],
     },
-    ...(replaces && zones.includes('') ? [{ sql: deletedSince, values: [billCode] }] : []),
+    ...(areReplaced ? [{ sql: deletedSince, values: [billCode] }] : []),
     {
       sql: `INSERT OR REPLACE INTO stocktakingSubmission (billCode, pages, taken, request) VALUES (?, (${pages}), 0, ?)`,
       values: [billCode, billCode, request],
@@ -115,6 +126,19 @@ export async function linesOfSubmission(billCode: string, page: number): Promise
   const lines = `SELECT rowid AS at, * FROM stocktakingSubmissionLine WHERE billCode = ? ORDER BY rowid LIMIT ${submissionPage} OFFSET ?`
   const sql = `SELECT line.*, coalesce(before.taken, 0) AS taken, coalesce(before.productUniqueCode, '') AS takenCodes FROM (${lines}) AS line ${joinSent} ORDER BY at`
   return (await run([{ sql, values: [billCode, String((page - 1) * submissionPage)] }]))[0] as unknown as SentLine[]
+}
+
+/** Pieces in a submission that was cut off, as far as the back end hasn't accepted them. */
+export async function waitingPieces(billCode: string): Promise<number> {
+  await ready()
+  const sql = `SELECT total(max(line.firstQty - coalesce(before.taken, 0), 0)) AS pieces FROM stocktakingSubmissionLine AS line ${joinSent} WHERE line.billCode = ?`
+  return Number((await run([{ sql, values: [billCode] }]))[0][0].pieces)
+}
+
+/** What is left of a submission counts as submitted: it is put aside with the rest of its count. */
+export async function settleOpen(billCode: string) {
+  await ready()
+  await store([rememberSent(billCode, -1, 1, true), remove('stocktakingSubmissionLine', { billCode })])
 }
 
 /** The back end has accepted this page. `isAdded`: its pieces were added to those it had. */
@@ -171,11 +195,8 @@ export async function forgetCounts(billCode?: string) {
   await store(tablesOfOrders.map((table) => remove(table, billCode === undefined ? {} : { billCode })))
 }
 
-/** Deletes the copied lines. `entirely`: also what is known about earlier submissions. */
-export async function forgetSubmission(billCode: string, { entirely = false } = {}) {
+/** Deletes the copied lines. What is known about earlier submissions stays. */
+export async function forgetSubmission(billCode: string) {
   await ready()
-  await store([
-    remove('stocktakingSubmissionLine', { billCode }),
-    ...(entirely ? [remove('stocktakingSubmission', { billCode }), remove('stocktakingSentLine', { billCode })] : []),
-  ])
+  await store([remove('stocktakingSubmissionLine', { billCode })])
 }

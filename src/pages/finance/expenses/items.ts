@@ -29,7 +29,7 @@ export const itemsOfOrganisation = async (ouId: number) =>
       maxResultCount: 9999,
     })
   )?.items ?? []
-/** All of the group's, for one that hasn't. */
+/** All expense items of the group, for an organisation that has chosen none. */
 export const itemsOfGroup = async (ouId: number) =>
   (
     await call.post<Found<ExpenseItem> | null>('basicPort', 'BasExpenseItem/GetAllData', {

@@ -43,7 +43,7 @@ function ofOrganisation(
   }
 }
 
-/** Whom somebody stood for as a customer is nobody for a supplier. */
+/** Clears the person whom the user stands for: another kind of user stands for somebody else. */
 const nobody = {
   employeeName: '',
   employeeId: '',

@@ -28,7 +28,7 @@ export async function propertyValues(): Promise<Value[]> {
     )
 }
 
-/** So have colour and size. */
+/** The values of all specifications but colour and size, which have filters of their own. */
 export async function specValues(): Promise<Value[]> {
   const tree = await call.get<{ children?: Spec[] | null }[] | null>('basicPort', 'SpecManagement/GetSpecTree')
   const others = (tree ?? []).flatMap(({ children }) => children ?? []).filter(({ specCode }) => !isOwnRow(specCode))

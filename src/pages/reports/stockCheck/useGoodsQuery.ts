@@ -28,7 +28,10 @@ export function useGoodsQuery() {
     askedAt: '',
   })
 
-  /** All its warehouses are looked into; promotions are those of the first shop. Neither is missed where it doesn't come. */
+  /**
+   * Looks in all warehouses of the organisation, and for promotions in its first shop. If one of these lists can't be
+   * loaded, the page does without it.
+   */
   async function loadPlaces() {
     const { ouId } = state
     const [stocks, shops] = await Promise.all([warehousesOf(ouId), shopsOf(ouId)].map((asked) => asked.catch(() => [])))

@@ -95,8 +95,8 @@ export const damagedReturn: BillKind<ReturnHeader> = {
   },
 
   check(header, _lines, t) {
-    if (!header.ouId) return t('PleaseBusinessOu', '请选择业务组织!')
-    if (!header.stockId) return t('Warehouse_cant_be_empty', '请选择仓库名称!')
+    if (!header.ouId) return { field: 'ou', text: t('PleaseBusinessOu', '请选择业务组织!') }
+    if (!header.stockId) return { field: 'stock', text: t('Warehouse_cant_be_empty', '请选择仓库名称!') }
   },
 
   save: (header, changes) =>

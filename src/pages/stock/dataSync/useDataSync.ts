@@ -65,7 +65,7 @@ export function useDataSync() {
   const { pick } = usePicks({
     stock([chosen]) {
       Object.assign(stock, { id: chosen.id, name: chosen.stockName })
-      // Those of the warehouse before would leave out what this one has long had.
+      // These dates belong to the last warehouse. With them, older records of the new one would never be downloaded.
       dates.value = {}
     },
   })

@@ -185,8 +185,9 @@ export function otherBill(kind: OtherKind): BillKind<OtherHeader> {
     recent: (header, since) => recent(kind, header, since),
 
     check(header, lines, t) {
-      if (!header[place.ou]) return t('PleaseBusinessOu', '请选择业务组织!')
-      if (!header[place.stock]) return t(...(kind.noStock ?? ['PleaseSelectWarehouseName', '请选择仓库名称!']))
+      if (!header[place.ou]) return { field: 'ou', text: t('PleaseBusinessOu', '请选择业务组织!') }
+      if (!header[place.stock])
+        return { field: 'stock', text: t(...(kind.noStock ?? ['PleaseSelectWarehouseName', '请选择仓库名称!'])) }
       if (lines.some((line) => line.rowStatus !== 'del' && line[qtyKey] === ''))
         return t('quantityCannotBeEmptyor0', '明细数量不能为空!')
     },

@@ -141,12 +141,16 @@ export const request: BillKind<RequestHeader> = {
   recent,
 
   check({ outOuId, outStockId, inOuId, inStockId }, _lines, t) {
-    if (!outOuId) return t('PleaseSelect1', '请选择调出组织!', t('organizationOut', '调出组织'))
-    if (!outStockId) return t('PleaseSelect1', '请选择调出仓库!', t('transferStockName', '调出仓库'))
-    if (!inOuId) return t('PleaseSelect1', '请选择调入组织!', t('transferToOrganization', '调入组织'))
-    if (!inStockId) return t('PleaseSelect1', '请选择调入仓库!', t('inStockName', '调入仓库'))
+    if (!outOuId)
+      return { field: 'outOu', text: t('PleaseSelect1', '请选择调出组织!', t('organizationOut', '调出组织')) }
+    if (!outStockId)
+      return { field: 'outStock', text: t('PleaseSelect1', '请选择调出仓库!', t('transferStockName', '调出仓库')) }
+    if (!inOuId)
+      return { field: 'inOu', text: t('PleaseSelect1', '请选择调入组织!', t('transferToOrganization', '调入组织')) }
+    if (!inStockId)
+      return { field: 'inStock', text: t('PleaseSelect1', '请选择调入仓库!', t('inStockName', '调入仓库')) }
     // A shop may be named as its own supplier.
-    if (outStockId === inStockId) return t('invCantSame', '调出仓库与调入仓库不能相同')
+    if (outStockId === inStockId) return { field: 'inStock', text: t('invCantSame', '调出仓库与调入仓库不能相同') }
   },
 
   save(header, { add = [], upd = [], del = [] }) {

@@ -44,6 +44,12 @@ export function useReceipt() {
     },
   })
 
+  /** The check names no product: those that have been loaded are known here. */
+  const named = (line: BillLine) => ({
+    ...line,
+    productName: line.productName || bill.lines.find(({ skuCode }) => skuCode === line.skuCode)?.productName || '',
+  })
+
   /** Where this bill is closed with what has come. */
   function scanAddress() {
     const { billCode, manualCode, remark, inStockId, inStockName } = bill.header
@@ -68,7 +74,7 @@ export function useReceipt() {
       const mayScan = isFree && (await hasModule('inboundScanningForShopTools').catch(() => false))
       await openWith(
         transferReceiptQtyTips,
-        { id: bill.id, message, notEqualData, ...(mayScan && { scanAddress: scanAddress() }) },
+        { id: bill.id, message, notEqualData: notEqualData.map(named), ...(mayScan && { scanAddress: scanAddress() }) },
         '/pages/inv/transferReceipt/transferReceiptQtyTips/transferReceiptQtyTips',
       )
     } catch (error) {

@@ -122,10 +122,11 @@ export const transferOut: BillKind<TransferHeader> = {
   recent,
 
   check(header, lines, t) {
-    if (!header.outOuId) return t('PleaseSelectTransferOutO', '请选择调出组织!')
-    if (!header.outStockId) return t('PleaseSelectTransferOutStore', '请选择调出仓库!')
-    if (!header.inOuId) return t('PleaseSelect1', '请选择调入组织!', t('transferToOrganization', '调入组织'))
-    if (!header.inStockId) return t('PleaseSelectTransferInStore', '请选择调入仓库!')
+    if (!header.outOuId) return { field: 'outOu', text: t('PleaseSelectTransferOutO', '请选择调出组织!') }
+    if (!header.outStockId) return { field: 'outStock', text: t('PleaseSelectTransferOutStore', '请选择调出仓库!') }
+    if (!header.inOuId)
+      return { field: 'inOu', text: t('PleaseSelect1', '请选择调入组织!', t('transferToOrganization', '调入组织')) }
+    if (!header.inStockId) return { field: 'inStock', text: t('PleaseSelectTransferInStore', '请选择调入仓库!') }
     if (lines.some((line) => line.rowStatus !== 'del' && line.outQty === ''))
       return t('quantityCannotBeEmptyor0', '明细数量不能为空!')
   },

@@ -134,8 +134,17 @@ test('a new bill of a store’s user starts from that store and wants the other 
   await open('id=0', {}, { user: storeUser, storage: { CurrentShop } })
   expect(page.text()).toContain('人民路店仓')
   await page.tap('保存')
+  // The message goes. What is missing stays where it can be chosen: the organisation follows its warehouse.
   expect(page.text()).toContain('请选择调入组织')
-  expect(sent('MoveInoutCreate')).toEqual([])
+  const fault = () => document.querySelector('.row-fault')?.textContent
+  expect([fault(), sent('MoveInoutCreate')]).toEqual(['请选择调入仓库', []])
+  await page.stack.open('pages/scanTest/scanTest')
+  storage.set('selectResult', {
+    key: 'inStock',
+    data: { id: 22, stockName: '解放路店仓', stockTypeId: 1, ouId: 3, ouId_OuName: '示范零售' },
+  })
+  await page.stack.back()
+  await vi.waitFor(() => expect(fault()).toBeUndefined())
 })
 
 test('a setting without a value leaves the default: the store chooses where its goods go', async () => {
@@ -316,12 +325,15 @@ test('an audit asks for a word first, and an effective bill gets its receipt unl
 test.each([
   ['同意，请尽快办理', 0],
   ['不同意，退回修改', 1],
-])('whoever says “%s” to a bill that has changed meanwhile is asked first, unless it goes back', async (word, audits) => {
-  await open('id=57', { [`${service}/GetResult`]: { ...bill, outBillStatus: 1 } })
-  page.replies[`${service}/GetDtlResult`] = linesOf([{ ...shirt, outQty: 60 }])
-  await page.tap('审核', word, '确定')
-  expect([page.text().includes('纯棉上衣 6 → 60'), sent('AuditBatch').length]).toEqual([!audits, audits])
-})
+])(
+  'whoever says “%s” to a bill that has changed meanwhile is asked first, unless it goes back',
+  async (word, audits) => {
+    await open('id=57', { [`${service}/GetResult`]: { ...bill, outBillStatus: 1 } })
+    page.replies[`${service}/GetDtlResult`] = linesOf([{ ...shirt, outQty: 60 }])
+    await page.tap('审核', word, '确定')
+    expect([page.text().includes('纯棉上衣 6 → 60'), sent('AuditBatch').length]).toEqual([!audits, audits])
+  },
+)
 
 test('a word on a bill that was typed before a reload is there when it is audited', async () => {
   const replies = { [`${service}/GetResult`]: { ...bill, outBillStatus: 1 } }

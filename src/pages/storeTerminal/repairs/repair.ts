@@ -24,7 +24,7 @@ export interface Repair {
   [field: string]: unknown
 }
 
-/** Its numbers are its own. */
+/** The states of a repair. Their numbers differ from those of all other bills. */
 export const states: Record<number, { text: Text; color: 'orange' | 'blue' | 'green' | 'red' }> = {
   1: { text: ['notAudit', '未审核'], color: 'orange' },
   11: { text: ['notAudit', '未审核'], color: 'orange' },

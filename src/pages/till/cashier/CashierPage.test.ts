@@ -154,7 +154,7 @@ test('a piece that was refused stays in sight behind the next scan, and settling
   await enter('6903')
   await enter('6901')
   await vi.waitFor(() => expect(page.text()).toContain('共 1 件'))
-  expect(page.text()).toContain('1 个条码没有计入')
+  expect(page.text()).toContain('1 没有计入')
   await page.tap('结算')
   await vi.waitFor(() => expect(page.text()).toContain('售罄的帽子 可用库存数量不足'))
   await page.tap('返回')

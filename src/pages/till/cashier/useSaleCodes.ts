@@ -3,7 +3,7 @@ import { moneyText } from '@/common'
 import { mayEnterGoods, tillIsOpen, useTillTexts } from '@/pos/counter'
 import { afterEntry, enterGoods, findGoods, type FoundGoods, type NotForSale } from '@/pos/goods'
 import { activitiesToChoose, choosePromotion } from '@/pos/promotions'
-import { isLocked, order } from '@/pos/sale'
+import { cart, isLocked, order } from '@/pos/sale'
 import type { PosProperty } from '@/pos/stock'
 import { useCodes, type CodeAnswer } from '@/scan'
 import { orderOfReceipt, refusalOf } from './refusals'
@@ -62,12 +62,16 @@ export function useSaleCodes({ covered, entered, ask, other }: Host) {
       codes.forget({ code: result.line.barCode, at: Date.now() })
       entered()
       afterEntry(result.line)
-      const { productName, skuSpecValue, payPrice, qty } = result.line
+      const { lineId, productName, skuSpecValue } = result.line
+      const now = () => cart().find((line) => line.lineId === lineId)
       return {
         sound: result.warning ? 'shortage' : 'success',
         title: result.warning ?? productName,
-        note: [result.warning && productName, skuSpecValue, moneyText(payPrice)].filter(Boolean).join(' · '),
-        count: qty,
+        note: () =>
+          [result.warning && productName, skuSpecValue, moneyText((now() ?? result.line).payPrice)]
+            .filter(Boolean)
+            .join(' · '),
+        count: () => now()?.qty,
       }
     },
   })

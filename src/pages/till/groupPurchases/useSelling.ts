@@ -13,7 +13,7 @@ export function useSelling(bill: Bill<Application>, isAtTill: boolean) {
   const isEffective = () => bill.isThere && bill.status === 4
   const maySell = () => isAtTill && tillIsOpen.value && isEffective() && hasRight('groupPurchase')
 
-  /** Who comes several times comes between the agreed days. */
+  /** Goods that are fetched in several parts are sold only between the agreed days. */
   function isOutside({ pickupMultipleEnabled, pickupDateStart, pickupDateEnd }: Application) {
     const now = serverTime().getTime()
     return pickupMultipleEnabled && (now < Date.parse(pickupDateStart) || now > Date.parse(pickupDateEnd))

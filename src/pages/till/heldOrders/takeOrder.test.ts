@@ -175,7 +175,7 @@ test('an app that was killed while it put its sale aside sells it once, and its 
   await page.tap('结算')
   await shows('现金')
   await page.tap('现金', '面额', '100', '确认')
-  await shows('找零')
+  await shows('已收齐')
   await page.tap('完成收款')
   await shows('扫描商品开始收银')
   expect(page.sent('SdPosOrder/Create')).toMatchObject([{ sdPosOrderInputDto: { id: 7 } }])

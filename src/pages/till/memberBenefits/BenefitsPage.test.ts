@@ -85,6 +85,23 @@ test('a refused hold changes nothing; one without an answer is asked about befor
   expect(page.sent('pos/ReleaseCouponByMember')).toHaveLength(1)
 })
 
+test('what may be held without an answer is free once the sale was paid without it', async () => {
+  await open({
+    'pos/OccupyIntegralAndCoupon': noConnection(),
+    'pos/ReleaseCouponByMember': answers({ isOK: true }),
+    'SdPosOrder/Create': { id: 7, billCode: 'XS1' },
+  })
+  await page.tap('20 元券', '确定')
+  await vi.waitFor(() => expect(page.text()).toContain('会员系统没有应答'))
+  await page.stack.back()
+  await page.type('扫描或输入条码', '6901')
+  await page.tap('查询')
+  await vi.waitFor(() => expect(page.text()).toContain('¥80.00'))
+  await page.tap('结算', '现金', '面额', '100', '确认', '完成收款')
+  await vi.waitFor(() => expect(page.sent('SdPosOrder/Create')).toHaveLength(1))
+  await vi.waitFor(() => expect(page.sent('pos/ReleaseCouponByMember')).toHaveLength(1))
+})
+
 test('after a reload the member has the same benefits as soon as the till has its sale', async () => {
   await open()
   const { memberDetail } = sale

@@ -172,7 +172,7 @@ test('where the page with what went back cannot be loaded, the cashier reads it 
   vi.spyOn(page.stack, 'redirect').mockResolvedValue(false)
   await page.tap('完成退款')
   await shows('扫描商品开始收银')
-  expect(page.text()).toContain('-¥100.00')
+  expect(page.text()).toContain('退款成功 ¥100.00')
   // A look-up that was lost is made again, and is no lost red invoice.
   expect([asked, page.text().includes('核对发票')]).toEqual([2, false])
 })

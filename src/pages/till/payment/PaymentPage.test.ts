@@ -20,7 +20,7 @@ async function payFor(replies: Replies, note = '100') {
   await page.tap('结算')
   await shows('现金')
   await page.tap('现金', '面额', note, '确认')
-  await shows('找零')
+  await shows('已收齐')
   await page.tap('完成收款')
 }
 

@@ -1,8 +1,9 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { noConnection, openPage, refused, storeUser, type Replies } from '../../../../tests/support/openPage'
 import { findOut } from '@/pos/counter'
+import { sale } from '@/pos/sale'
 import { lookAfterPayments } from '@/pos/settlement'
-import { answers, memberShop } from '../../../../tests/support/member'
+import { answers, gold, memberShop } from '../../../../tests/support/member'
 import { login, shop } from '../../../../tests/support/till'
 
 let page: Awaited<ReturnType<typeof openPage>>
@@ -37,7 +38,7 @@ const card = {
 }
 
 /** One piece for 100, at the payment page. */
-async function pay(replies: Replies) {
+async function pay(replies: Replies, join = () => {}) {
   page = await openPage('/pages/mobilePOS/POSCashier/POSCashier', {
     user: storeUser,
     storage: { posLogin: { ...login, terminalNo: 'T1' } },
@@ -59,6 +60,7 @@ async function pay(replies: Replies) {
   await page.type('扫描或输入条码', '6901')
   await page.tap('查询')
   await shows('共 1 件')
+  join()
   await page.tap('结算')
   await shows('支付宝')
 }
@@ -116,6 +118,56 @@ test('a hold without an answer is freed before the next one, and the card pays',
   await vi.waitFor(() => expect(payments()).toEqual([[11, 100]]))
 })
 
+test('a hold that arrives after the card was held once more is freed when the sale has ended', async () => {
+  await pay({ 'pos/CreateIntegralOccupy': noConnection() })
+  await page.tap('礼品卡')
+  await page.type('录入礼品卡号', 'LPK1')
+  await page.tap('查询')
+  await shows('非一次性卡')
+  await page.tap('确定')
+  await vi.waitFor(() => expect(page.sent('pos/CreateIntegralOccupy')).toHaveLength(1))
+  page.replies['pos/CreateIntegralOccupy'] = answers({ respondCode: 'H2' })
+  await vi.waitFor(async () => {
+    await page.tap('确定')
+    expect(page.text()).toContain('已收齐')
+  })
+  const freed = page.sent('pos/ReleaseOccupy').length
+  await page.tap('完成收款')
+  await vi.waitFor(() => expect(payments()).toEqual([[11, 100]]))
+  await vi.waitFor(() => expect(page.sent('pos/ReleaseOccupy')).toHaveLength(freed + 1))
+})
+
+test("an account's payment that is entered anew pays nothing until the earlier one is free", async () => {
+  const account = { id: 912, payTypeid: 4, paymentName: '会员储值', ...own }
+  let holds = 0
+  await pay(
+    {
+      'PaymentManagement/GetPaymentListForPos': [...methods, account],
+      'pos/GetMemberDeposit': answers(null, { data: [{ availableDepositAmount: 500 }] }),
+      'pos/OccupyDeposit': () => answers(null, { data: { isSuccess: true, respondCode: `D${++holds}` } }),
+      'pos/ReleaseDeposit': noConnection(),
+    },
+    () => Object.assign(sale, { memberDetail: { ...gold, isVerified: true } }),
+  )
+  const enter = async (amount: string) => {
+    await page.tap('会员储值')
+    await shows('500.00')
+    await page.type('使用金额', amount)
+    await page.tap('确定')
+  }
+  await enter('50')
+  await vi.waitFor(() => expect(page.find('删除 会员储值')).toBeTruthy())
+  await enter('60')
+  await vi.waitFor(() => expect(page.sent('pos/ReleaseDeposit').length).toBeGreaterThan(0))
+  await vi.waitFor(() => expect(() => page.find('删除 会员储值')).toThrow())
+  expect(holds).toBe(1)
+  page.replies['pos/ReleaseDeposit'] = answers(null, { data: { isSuccess: true } })
+  await page.tap('确定')
+  await vi.waitFor(() => expect(page.find('删除 会员储值')).toBeTruthy())
+  expect(page.sent('pos/ReleaseDeposit').at(-1)).toMatchObject({ reponseCode: 'D1' })
+  expect(holds).toBe(2)
+})
+
 test('what a card may hold for a sale that was paid otherwise is free as soon as the sale has ended', async () => {
   await pay({ 'pos/CreateIntegralOccupy': noConnection() })
   await page.tap('礼品卡')
@@ -164,9 +216,14 @@ test("a wallet's success without a result may be a payment: it stays open, and p
   expect(page.sent('Alipay/Submit')).toHaveLength(1)
 })
 
+const parameters = shop['BasParaConfig/GetParaByOuIdAndShopId'] as object
 /** The buyer's phone waits for the password, and the cashier waits no longer. */
-async function leaveWaiting() {
-  await pay({ 'Alipay/Submit': { ...paid(100), trade_state: 'WAIT_BUYER_PAY' }, 'Alipay/Query': noConnection() })
+async function leaveWaiting(replies: Replies = {}) {
+  await pay({
+    ...replies,
+    'Alipay/Submit': { ...paid(100), trade_state: 'WAIT_BUYER_PAY' },
+    'Alipay/Query': noConnection(),
+  })
   await page.tap('支付宝')
   await page.type('扫描或输入顾客付款码', '280001')
   await page.tap('收款')
@@ -230,6 +287,89 @@ test('a payment that the phone shows after all pays the sale, and nothing of it 
   expect(page.sent('Alipay/AbnormalRefund')).toEqual([])
 })
 
+test('a payment that has paid an order at another till meanwhile leaves this sale, and nobody gets it back', async () => {
+  await pay({ 'Alipay/Submit': paid(100), 'Alipay/AbnormalRefund': paid(100) })
+  await payByPhone(100)
+  page.replies['SdPosOrder/GetPayOutBill'] = 'XS9'
+  await page.tap('退款', '退款')
+  await shows('此商户订单号已被订单使用')
+  expect(page.text()).toContain('待付金额')
+  expect(page.sent('Alipay/AbnormalRefund')).toEqual([])
+})
+
+test.each([
+  ['is the same one where the wallet gives no answer, and stays with its sale', noConnection(), 'ZF1', 0],
+  ['is another one where the wallet waits, which goes back', { ...paid(100), trade_state: 'WAIT_BUYER_PAY' }, '', 1],
+])('a payment that the cashier enters by hand %s', async (_case, answer, number, refunds) => {
+  await leaveWaiting({ 'BasParaConfig/GetParaByOuIdAndShopId': { ...parameters, SD0044: { paraValue: '2' } } })
+  page.replies['Alipay/Query'] = answer
+  await page.tap('手工录入', '确定')
+  await shows('已收齐')
+  await page.tap('完成收款')
+  await vi.waitFor(() => expect(payments()).toEqual([[2, 100]]))
+  // By its number nobody can pay for another sale with it.
+  expect(page.sent('SdPosOrder/Create')[0].sdPosOrderInputDto).toMatchObject({ scPayList: [{ out_trade_no: number }] })
+  page.replies['Alipay/Query'] = paid(100)
+  page.replies['Alipay/AbnormalRefund'] = paid(100)
+  await lookAfterPayments()
+  await vi.waitFor(() => expect(page.sent('Alipay/AbnormalRefund')).toHaveLength(refunds))
+})
+
+test('a payment that comes while the cashier says that nobody has paid pays the sale, and stays there', async () => {
+  await leaveWaiting()
+  await page.tap('关闭', '没有付款')
+  await shows('顾客手机上没有这笔付款？')
+  page.replies['Alipay/Query'] = paid(100)
+  page.replies['Alipay/AbnormalRefund'] = paid(100)
+  await lookAfterPayments()
+  await shows('已收齐')
+  await page.tap('没有付款')
+  await lookAfterPayments()
+  await page.tap('完成收款')
+  await vi.waitFor(() => expect(payments()).toEqual([[2, 100]]))
+  expect(page.sent('Alipay/AbnormalRefund')).toEqual([])
+})
+
+test('a payment that comes while a gift card is asked for its amount takes nothing from the card unseen', async () => {
+  await leaveWaiting()
+  await page.tap('关闭', '礼品卡', '再收一次')
+  await page.type('录入礼品卡号', 'LPK1')
+  await page.tap('查询')
+  await shows('非一次性卡')
+  let answer: (() => void) | undefined
+  page.replies['pos/CreateIntegralOccupy'] = () =>
+    new Promise((resolve) => (answer = () => resolve(answers({ respondCode: 'H1' }))))
+  await page.tap('确定')
+  await vi.waitFor(() => expect(answer).toBeDefined())
+  page.replies['Alipay/Query'] = paid(100)
+  await lookAfterPayments()
+  answer!()
+  await shows('待退金额')
+  await page.tap('删除 礼品卡', '完成收款')
+  await vi.waitFor(() => expect(payments()).toEqual([[2, 100]]))
+  expect(page.sent('pos/ReleaseOccupy')).toMatchObject([{ respondCodes: ['H1'] }])
+})
+
+test('nor does a payment go back that is looked up while the till looks after it', async () => {
+  await leaveWaiting()
+  await page.tap('关闭', '没有付款', '没有付款')
+  let answer: (() => void) | undefined
+  page.replies['Alipay/AbnormalRefund'] = paid(100)
+  page.replies['Alipay/Query'] = () => new Promise((resolve) => (answer = () => resolve(paid(100))))
+  await page.tap('支付宝', '补录支付')
+  await page.type('扫描或输入商户订单号', 'ZF1')
+  await page.tap('查询')
+  await vi.waitFor(() => expect(answer).toBeDefined())
+  page.replies['Alipay/Query'] = paid(100)
+  await lookAfterPayments()
+  answer!()
+  await shows('已收齐')
+  await page.tap('完成收款')
+  await vi.waitFor(() => expect(payments()).toEqual([[2, 100]]))
+  await lookAfterPayments()
+  expect(page.sent('Alipay/AbnormalRefund')).toEqual([])
+})
+
 test.each([
   ['a lost answer', noConnection()],
   ['a success without a result', null],
@@ -253,6 +393,19 @@ test.each([
     expect(page.text()).not.toContain('已退回顾客')
   },
 )
+
+test('money that has not gone back after all, and pays an order at another till by now, stays there', async () => {
+  await pay({ 'Alipay/Submit': paid(100), 'Alipay/AbnormalRefund': noConnection(), 'Alipay/Query': noConnection() })
+  await payByPhone(100)
+  await page.tap('退款', '退款')
+  await shows('没有收到退款结果')
+  await page.tap('确定', '现金', '面额', '100', '确认', '完成收款')
+  await shows('正在退回顾客')
+  Object.assign(page.replies, { 'Alipay/Query': paid(100), 'SdPosOrder/GetPayOutBill': 'XS9' })
+  await lookAfterPayments()
+  await vi.waitFor(() => expect(page.text()).not.toContain('正在退回顾客'))
+  expect(page.sent('Alipay/AbnormalRefund')).toHaveLength(1)
+})
 
 test('a second tap while the next page is on its way makes no empty order', async () => {
   await pay({})

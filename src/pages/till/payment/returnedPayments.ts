@@ -1,5 +1,5 @@
 import { add, subtract } from '@/common/posArithmetic'
-import { changeAmount, isCash, payable, toBePaidAmount } from '@/pos/payment'
+import { changeAmount, payable, toBePaidAmount } from '@/pos/payment'
 import { checkout, isWrittenOff, order, type Payment } from '@/pos/sale'
 import type { Translate } from '@/api'
 
@@ -22,7 +22,7 @@ export const goesBack = () =>
 
 const isSettledRefund = () => Number(order().payamount) < 0 && toBePaidAmount() === 0
 
-/** One way back says all there is to say: it stands as the payment's number, and nowhere else. */
+/** The payment by which all the money goes back, if there is just one. The page then needs no list. */
 export function onlyWayBack() {
   const [way, ...others] = [
     ...goesBack(),
@@ -47,7 +47,7 @@ export function outcome(t: Translate) {
           .filter((payment) => !isWrittenOff(payment))
           .reduce((sum, { amount }) => add(sum, amount), 0) || -payable(),
     }
-  return checkout.payments.some(isCash)
+  return changeAmount() > 0
     ? { text: t('change', '找零'), amount: changeAmount() }
     : { text: t('allReceived', '已收齐'), amount: payable() }
 }

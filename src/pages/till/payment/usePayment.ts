@@ -98,12 +98,12 @@ export function usePayment() {
   // After a reload the till opens first, and comes back here with a sale that must be finished.
   if (!methods().length) void toCashier()
 
-  let busy = false
+  const busy = ref(false)
   /** The sale has ended, and the next page is on its way: what still shows here is an empty one, which nobody may settle. */
-  let isOver = false
+  const isOver = ref(false)
   async function end(beginning: Parameters<typeof endSale>[0]) {
-    if (busy) return
-    busy = true
+    if (busy.value) return
+    busy.value = true
     // While a question is open the network isn't what everybody waits for.
     const tell = () =>
       openDialogs.length
@@ -113,7 +113,7 @@ export function usePayment() {
     try {
       const back = await endSale(beginning, invoiceOfOrder, t).finally(() => clearTimeout(slow))
       if (!back) return
-      isOver = true
+      isOver.value = true
       const { isRefund, amount, open } = back
       const result = pageAddress('/pages/mobilePOS/paymentResults/paymentResults', { type: 2, amount, open })
       // Where its page can't be loaded, the cashier's own says what went back.
@@ -126,7 +126,7 @@ export function usePayment() {
           content: (error as Error).message,
         })
     } finally {
-      busy = false
+      busy.value = false
     }
   }
 
@@ -143,16 +143,16 @@ export function usePayment() {
 
   /** Money entered by hand is entered again when the goods have changed. What a wallet has paid stays until it has gone back. */
   onLeave(async () => {
-    if (isOver) return true
-    if (!busy && !checkout.order && isLocked()) {
+    if (isOver.value) return true
+    if (!busy.value && !checkout.order && isLocked()) {
       await dialogs.alert(t('walletHasPaid', '顾客已扫码付款。请完成收款，或先把钱退给顾客。'))
       return false
     }
     const entered = checkout.payments.some((payment) => !payment.ofReturn)
     const worth = outsideCouponWorth()
-    if (busy || checkout.order || (!entered && !worth)) {
-      if (!busy && !checkout.order) leavePayment()
-      return !busy
+    if (busy.value || checkout.order || (!entered && !worth)) {
+      if (!busy.value && !checkout.order) leavePayment()
+      return !busy.value
     }
     const may = await dialogs.confirm({
       content: t('leavePayment', '返回后要重新录入已收的 {0}。', add(collectedMoney(), worth)),
@@ -174,5 +174,7 @@ export function usePayment() {
     settle,
     look,
     sendAgain: () => end('missing'),
+    /** Its order is on its way, or the next page is: nothing can be changed here. */
+    isEnding: computed(() => busy.value || isOver.value),
   }
 }

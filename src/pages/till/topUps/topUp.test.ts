@@ -1,7 +1,9 @@
 import { afterEach, expect, onTestFinished, test, vi } from 'vitest'
+import { nextTick } from 'vue'
 import { noConnection, openPage, plain, refused, storeUser, type Replies } from '../../../../tests/support/openPage'
 import { login, shop } from '../../../../tests/support/till'
 import { findOut } from '@/pos/counter'
+import { lookForReversals } from '@/tillServices'
 import { gradePoints, sumScore, wholeAmount } from './bonus'
 import './PaymentPage.vue'
 import './RecordsPage.vue'
@@ -278,6 +280,26 @@ test('whoever opens the till reads which customer gets money for a top-up that w
   findOut()
   await new Promise((resolve) => setTimeout(resolve, 20))
   expect(looks()).toBe(before)
+})
+
+test('who was paid while the till looked for top-ups taken back is not named again', async () => {
+  const records = recordsOf({ ...record, 901: 500, refBillNo: 'CZ9' })
+  const question = 'CrmMemberRechargeRecordManagement/GetALLRechargeDaybDic'
+  await openTill({ [question]: records }, { 'attempt:reversal:CZ7': { note: 'CZ7', at: Date.now() } })
+  await shows('已红冲')
+  page!.replies[question] = noConnection()
+  await lookForReversals()
+  expect(page!.text()).toContain('已红冲')
+  let answer: (() => void) | undefined
+  page!.replies[question] = () => new Promise((resolve) => (answer = () => resolve(records)))
+  const look = lookForReversals()
+  await vi.waitFor(() => expect(answer).toBeDefined())
+  await page!.tap('已退给顾客')
+  page!.replies[question] = records
+  answer!()
+  await look
+  await nextTick()
+  expect(page!.text()).not.toContain('已红冲')
 })
 
 test.each([

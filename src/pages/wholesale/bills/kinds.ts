@@ -190,7 +190,7 @@ export const kinds: Record<SaleKey, SaleKind> = {
   },
 }
 
-/** Only a refusal hides one: where a chain has no such right, everybody sees it. */
+/** Prices are hidden from users to whom the right is refused. Where a chain doesn't have this right, everybody sees them. */
 export const salePrices: PriceRule = { seenBy: 'notRefused' }
 
 export const kindOfType = (type: number | undefined) =>

@@ -1,6 +1,7 @@
 import { showError } from '@/api'
 import {
   cachedDataKey,
+  faultOf,
   useEntries,
   usePipeline,
   type BatchAnswer,
@@ -40,7 +41,7 @@ function mayAdd(bill: Bill<SaleHeader>) {
     (!customerName && t('chooseClientFirst', '请先选择客户')) ||
     (![11, 12].includes(Number(priceModeId)) && t('wrongPriceMode', '客户取价方式异常')) ||
     (bill.isDtlModify && t('saveChanges', '请先保存修改的明细数据！')) ||
-    (!bill.id && bill.kind.check(bill.header, [], t))
+    (!bill.id && faultOf({ kind: bill.kind, header: bill.header, lines: [], t })?.text)
   if (fault) toast(fault)
   return !fault
 }

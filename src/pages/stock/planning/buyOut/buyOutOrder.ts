@@ -57,10 +57,11 @@ const pleaseSelect = (t: Translate, ...[key, name]: Text) => t('selectSomething'
 
 /** What an order must know before it takes goods. */
 export function headFault(header: BuyOutHeader, t: Translate) {
-  if (!header.ouId) return t('PleaseBusinessOu', '请选择业务组织!')
-  if (!header.shopId) return t('PleaseSelectShopName', '请选择店铺!')
-  if (needsStock(header) && !header.stockId) return pleaseSelect(t, 'DeliveryStockName', '发货仓库')
-  if (!header.buyOutId) return pleaseSelect(t, 'BuyoutPlan', '买断方案')
+  if (!header.ouId) return { field: 'ou', text: t('PleaseBusinessOu', '请选择业务组织!') }
+  if (!header.shopId) return { field: 'shop', text: t('PleaseSelectShopName', '请选择店铺!') }
+  if (needsStock(header) && !header.stockId)
+    return { field: 'stock', text: pleaseSelect(t, 'DeliveryStockName', '发货仓库') }
+  if (!header.buyOutId) return { field: 'buyOut', text: pleaseSelect(t, 'BuyoutPlan', '买断方案') }
 }
 
 export const withQty = (line: BillLine, qty: number): BillLine => ({

@@ -38,8 +38,8 @@ export function useBuyOut() {
   /** The products that may be entered; nothing when there are none, and the user has seen why. */
   async function mayEnter() {
     if (!bill.isModifiable) return undefined
-    const fault = headFault(bill.header, t)
-    if (fault) return void toast(fault)
+    bill.fault = headFault(bill.header, t)
+    if (bill.fault) return void toast(bill.fault.text)
     try {
       const ids = [...(await scheme.getProductsByBuyout()).keys()]
       if (!ids.length) toast(t('emptyBuyOut', '买断方案内没有商品'))

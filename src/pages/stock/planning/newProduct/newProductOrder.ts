@@ -108,8 +108,8 @@ export function newLine(row: GoodsRow): BillLine {
 
 /** Whose order it is must be known before anything else. */
 function headFault({ ouId, shopId }: NewProductHeader, t: Translate) {
-  if (!ouId) return t('PleaseBusinessOu', '请选择业务组织!')
-  if (!shopId) return t('PleaseSelectShopName', '请选择店铺名称!')
+  if (!ouId) return { field: 'OuId', text: t('PleaseBusinessOu', '请选择业务组织!') }
+  if (!shopId) return { field: 'ShopId', text: t('PleaseSelectShopName', '请选择店铺名称!') }
 }
 
 async function recent({ ouId, shopId }: NewProductHeader, since: Date): Promise<RecentBill[]> {

@@ -40,7 +40,7 @@ export function useReading(order: Order) {
   let wasElsewhere = false
   /** What is shown for the first time is read. A load behind a step doesn't change what was. */
   function note() {
-    // Who sends an own count has read of the others' pieces.
+    // The page now shows other lines (this device's, or everybody's): what was read of the former counts no more.
     if (order.isElsewhere !== wasElsewhere) read = new Map()
     wasElsewhere = order.isElsewhere
     const facts = order.isElsewhere

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { insertSql, modifyInformation } from '@/localdb'
 import { addLinesFromOffice, setSubmitFlag } from '@/stocktaking'
+import { noConnection } from '#test/openPage'
 import {
   backEndLines,
   header,
@@ -96,4 +97,50 @@ test('zones can’t be loaded anew: each device sets its own to 0, and opens the
   )
   expect(sent('OperateDtl')).toMatchObject([{ isUnFrozenLocationCodes: ['A-D1'] }])
   await settled(() => expect(page.text()).not.toContain('此单需要复盘'))
+})
+
+test('where the goods are loaded anew and don’t arrive here, the earlier count still isn’t taken for a new one', async () => {
+  await insertSql('stocktakingDetail', lineOf(1, 4))
+  await open({}, [lineOf(1, 4)])
+  await settled(() => page.find('此单需要复盘，第二次盘点从 0 开始'))
+  await page.tap('扫描')
+  await settled(() => page.find('还没有人开始复盘：清除各设备已提交的 4 件，包括同事的'))
+  page.replies[`${service}/Paging`] = noConnection
+  await page.tap('还没有人开始复盘：清除各设备已提交的 4 件，包括同事的')
+  await settled(() => expect(sent('AppAddAllSkuUpdate')).toHaveLength(1))
+  await page.settle()
+  page.replies[`${service}/Paging`] = backEndLines([lineOf(1, 0)])
+  await page.tap('扫描')
+  await settled(() => page.find('同事已重新加载商品：只去掉本机之前提交的 4 件'))
+})
+
+test('a coat that was found since the first count stays, also where another one was taken out', async () => {
+  const coats = (...codes: string[]) => ({ uniqueMgt: true, productUniqueCode: codes.join() })
+  await addLinesFromOffice('PD7', [lineOf(1, 2, coats('C1', 'C2'))])
+  await modifyInformation('stocktakingDetail', { productUniqueCode: ['C1', 'C3'] }, { skuId: 1 })
+  await openPage({ [`${service}/Paging`]: backEndLines([lineOf(1, 0)]) })
+  await settled(() => page.find('此单已重新开始盘点，本机还有之前提交过的 2 件'))
+  await page.tap('从 0 开始')
+  await settled(() => page.find('同事已重新加载商品：只去掉本机之前提交的 2 件'))
+  await page.tap('同事已重新加载商品：只去掉本机之前提交的 2 件')
+  await settled(async () => expect(await stored('firstQty', 'productUniqueCode')).toEqual([[1, 'C3']]))
+})
+
+test('what was cut off in the first count doesn’t get into the second one', async () => {
+  await insertSql('stocktakingDetail', lineOf(1, 4))
+  await openPage({ [`${service}/AppUpdate`]: noConnection })
+  await page.tap('提交', '追加', '确定')
+  await settled(() => page.find('上次提交中断，已提交 0/1 页'))
+  page.close()
+  // Counted since, but not submitted.
+  await modifyInformation('stocktakingDetail', { firstQty: 5 }, { skuId: 1 })
+  await openPage({ ...review, [`${service}/Get`]: twice, [`${service}/Paging`]: backEndLines([lineOf(1, 2)]) })
+  await settled(() => page.find('此单需要复盘，第二次盘点从 0 开始'))
+  await page.tap('继续')
+  await settled(() => page.find('同事已重新加载商品：只去掉本机之前提交的 4 件'))
+  await page.tap('同事已重新加载商品：只去掉本机之前提交的 4 件')
+  await settled(async () => expect(await stored('firstQty')).toEqual([[1]]))
+  await page.settle()
+  expect(sent('AppUpdate')).toEqual([])
+  expect(page.text()).not.toContain('上次提交中断')
 })

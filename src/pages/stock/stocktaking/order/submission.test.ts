@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { deleteInformation, insertSql, insertSqlBatch, selectInformation } from '@/localdb'
+import { deleteInformation, insertSql, insertSqlBatch, modifyInformation, selectInformation } from '@/localdb'
 import { addLinesFromOffice, setSubmitFlag } from '@/stocktaking'
 import { noConnection, openPage, refused, type Sent } from '#test/openPage'
 import {
@@ -296,6 +296,43 @@ test('one that breaks each time goes on as a replacement, since its pieces may b
   await page.tap('仍然覆盖')
   await settled(() => page.find('提交(覆盖)成功'))
   expect(sent('AppUpdate').at(-1)).toMatchObject({ overwriteOrAppend: 0, dtlCreateDtoList: [{ firstQty: 9 }] })
+})
+
+test('a line that was deleted while its page was open is replaced as well: its pieces may be there', async () => {
+  await insertSql('stocktakingDetail', [lineOf(1, 2), lineOf(2, 5)])
+  await open({ [`${service}/AppUpdate`]: refused('服务器内部错误！', 500) })
+  await page.tap('提交', '追加', '确定')
+  await settled(() => page.find('上次提交中断，已提交 0/1 页'))
+  await deleteInformation('stocktakingDetail', { skuId: 2 })
+  await page.tap('继续')
+  await settled(() => page.find('没有结果的一页'))
+  Object.assign(page.replies, {
+    [`${service}/AppUpdate`]: null,
+    [`${service}/Paging`]: backEndLines([lineOf(1, 2), lineOf(2, 5)]),
+  })
+  await page.tap('确定')
+  await settled(() => page.find('仍然覆盖'))
+  expect(page.text()).toContain('单据里已有其中 2 款，共 7 件')
+  await page.tap('仍然覆盖')
+  await settled(async () => expect(await isSubmitted()).toBe(true))
+  expect(sent('AppUpdate').at(-1)).toMatchObject({
+    overwriteOrAppend: 0,
+    dtlCreateDtoList: [
+      { skuId: 2, firstQty: 0 },
+      { skuId: 1, firstQty: 2 },
+    ],
+  })
+})
+
+test('a coat that was taken out for another one is said to stay, where counts are added', async () => {
+  const coats = (...codes: string[]) => ({ uniqueMgt: true, productUniqueCode: codes.join() })
+  await addLinesFromOffice('PD7', [lineOf(1, 2, coats('C1', 'C2'))])
+  await modifyInformation('stocktakingDetail', { productUniqueCode: ['C1', 'C3'] }, { skuId: 1 })
+  await open({ [`${service}/Paging`]: backEndLines([lineOf(1, 2, coats('C1', 'C2'))]) })
+  await page.tap('提交', '追加', '确定')
+  await settled(() => page.find('1 款的数量比上次提交时少了 1 件。'))
+  await page.tap('取消')
+  expect(sent('AppUpdate')).toEqual([])
 })
 
 test('zones are sent under the name of the device, and are frozen here once all of them have arrived', async () => {

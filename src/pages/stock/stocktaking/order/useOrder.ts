@@ -35,7 +35,7 @@ export function useOrder(): Order {
     loadLines,
     dtlLoadErrorHandler,
   }) as unknown as Order
-  // Who begins an order among those with zones wants zones.
+  // An order that is begun from the list of orders with zones has zones too.
   if (!order.id) order.header.zoning = query.number('type') === byZones
 
   order.accepts = useReading(order)

@@ -54,20 +54,23 @@ export function useOrderSaving(order: Order, zones: Zones, fields: HeaderFields)
 
   /** Lets the back end list the goods of the order, and copies them. */
   async function loadAllSku({ isFilled = false } = {}) {
+    let isBegunAnew = false
     try {
       if (!isFilled) {
         const body = { id: order.id, ouId: order.header.ouId }
         await withLoading(t('LoadingProducts', '加载商品中'), () =>
           call.post('inventoryPort', orderPath('AppAddAllSkuUpdate'), body),
         )
-        // The back end has begun anew: a submission that was cut off has nothing left to complete.
-        await forgetSubmission(order.header.billCode, { entirely: true })
+        isBegunAnew = true
+        // A submission that was cut off has nothing left to complete. What was submitted stays known until the goods are here: else
+        // the earlier count would pass for a new one.
+        await forgetSubmission(order.header.billCode)
       }
       await reSyncDtl(isFilled)
     } catch (error) {
       showError(error)
       // The back end may have begun anew all the same: then it lacks what was submitted.
-      if (!isFilled && isOpen(error)) await forgetSubmitted().catch(console.error)
+      if (isBegunAnew || (!isFilled && isOpen(error))) await forgetSubmitted().catch(console.error)
       return false
     } finally {
       await order.loadLines()

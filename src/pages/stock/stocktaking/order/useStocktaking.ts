@@ -61,6 +61,14 @@ export function useStocktaking() {
   }
   void begin()
 
+  /** A submission that was cut off may be of the count before. Whoever puts that aside has nothing to submit yet. */
+  async function isOfThisCount() {
+    if (!sender.left) return true
+    if (!(await secondCount.mayCount())) return false
+    await sender.loadLeft()
+    return !!sender.left
+  }
+
   page.onShow(() => {
     if (!order.id && scope.shop)
       Object.assign(order.header, {
@@ -92,7 +100,8 @@ export function useStocktaking() {
     /** Submits all that was counted: what is not yet in the local lines goes there first. */
     async handleSubmit() {
       if (intake.waitingQty.value) await intake.specConfirmSave()
-      if (!intake.waitingQty.value && (await edits.write())) await submission.handleSubmit()
+      if (intake.waitingQty.value || !(await edits.write())) return
+      if (await isOfThisCount()) await submission.handleSubmit()
     },
     backup: useBackup(order),
     openHeader: () =>

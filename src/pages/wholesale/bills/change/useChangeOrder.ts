@@ -1,6 +1,6 @@
 import { ref } from 'vue'
 import { showError } from '@/api'
-import { useBill, usePipeline, useReview, type Bill, type BillLine } from '@/bills'
+import { faultOf, useBill, usePipeline, useReview, type Bill, type BillLine } from '@/bills'
 import { FLOAT_CALC, GetDateTime } from '@/common'
 import { dialogs, toast, usePage } from '@/platform'
 import { useScope } from '@/store'
@@ -132,7 +132,7 @@ export function useChangeOrder() {
       const fault =
         (!bill.header.customerName && t('chooseClientFirst', '请先选择客户')) ||
         (bill.isDtlModify && t('saveChanges', '请先保存修改的明细数据！')) ||
-        (!bill.id && bill.kind.check(bill.header, [], t))
+        (!bill.id && faultOf({ kind: bill.kind, header: bill.header, lines: [], t })?.text)
       if (fault) return toast(fault)
       await page.openWith(
         selectSourceConfig,
