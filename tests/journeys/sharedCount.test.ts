@@ -170,7 +170,8 @@ test('a second count begins at 0 on both devices, and the books have what was fo
   for (let piece = 0; piece < 2; piece++) await typeCode(second, shirt.barcode)
   await tap(second, '确定（2 件）')
   await submit(second, '追加')
-  await expect.poll(counted).toBe(5)
+  await second.getByText('提交(追加)成功').waitFor()
+  expect(counted()).toBe(5)
 
   await tap(second, '送审')
   await tap(second, '仍然送审')

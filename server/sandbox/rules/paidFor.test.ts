@@ -3,6 +3,7 @@ import type { Fields } from '../service'
 import type { Order } from '../till/orders'
 import { createWorld } from '../world'
 import { catalogue } from '../world/catalogue'
+import { notePrices } from '../till/sentOrder'
 import { isPaidFor, usedTwice } from './paidFor'
 
 const world = createWorld()
@@ -29,9 +30,13 @@ const back = { sourceBillNo: 'A', sourceSeq: 1 }
 const gift = { couponCode: 'YHQ1006', isGift: true, giftQty: 1 }
 const discount = { couponCode: 'YHQ1004' }
 
+// The order itself doesn't keep what the till means by its price.
+const typed = order('T', [line(1, trousers, 2, 99.9)])
+notePrices(world, { sdPosOrderInputDto: { ...typed, detailList: [{ typedPrice: 49.95 }] } })
+
 test.each<[string, Order[], number]>([
   ['a gift for its trousers', [order('A', [line(1, trousers, 1, 199), line(2, socks, 1, 0)])], 0],
-  ['a price that a cashier has typed', [order('A', [line(1, trousers, 2, 99.9, { typedPrice: 49.95 })])], 0],
+  ['a price that a cashier has typed', [typed], 0],
   ['two gifts for one pair', [order('A', [line(1, trousers, 1, 199), line(2, socks, 2, 0)])], 1],
   [
     'a gift without its trousers',

@@ -10,6 +10,7 @@ import { tillGoods } from '../till/goods'
 import type { Order } from '../till/orders'
 import { promotions } from '../till/promotions/activities'
 import { groupSale } from '../till/saleTypes'
+import { pricedByHand } from '../till/sentOrder'
 import type { World } from '../world'
 import { catalogue } from '../world/catalogue'
 
@@ -135,23 +136,15 @@ function leastWorth(world: World, visit: Order[]) {
   return sum - offWhole.reduce((all, less) => all + less, 0) - offPieces.reduce((all, less) => all + less, 0)
 }
 
-const couponSale = 110
 /** Prices that a cashier has typed, and what came back without its order, are the cashier's to answer for. */
-const isByHand = ({ detailList }: Order) =>
-  detailList.some(
-    (line) =>
-      line.isUpdatePrice ||
-      // A held price may have been typed before; an exchange coupon's price is written like a typed one.
-      line.heldPrice !== undefined ||
-      (line.typedPrice !== undefined && line.saleTypeID !== couponSale) ||
-      line.packageId ||
-      (!isSold(line) && !line.sourceBillNo),
-  )
+const isByHand = (world: World, { billCode, detailList }: Order) =>
+  pricedByHand(world).includes(billCode) ||
+  detailList.some((line) => line.isUpdatePrice || line.packageId || (!isSold(line) && !line.sourceBillNo))
 
 /** Whatever came back and was exchanged: what a customer has is worth no more than what has been paid for it. */
 export function isPaidFor(world: World, all: Order[]): string[] {
   return visits(all)
-    .filter((visit) => !visit.some(isByHand))
+    .filter((visit) => !visit.some((order) => isByHand(world, order)))
     .flatMap((visit) => {
       const paid = money(visit.reduce((sum, { payamount }) => sum + Number(payamount), 0))
       const worth = money(leastWorth(world, visit))

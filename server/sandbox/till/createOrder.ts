@@ -19,7 +19,7 @@ import { orders, type Order } from './orders'
 import { dueOf, mustFitSource } from './returns'
 import { deliverySale, normalSale } from './saleTypes'
 import { partsOfSet } from './sets'
-import { sentOrder } from './sentOrder'
+import { notePrices, sentOrder } from './sentOrder'
 import { tillSettings } from './settings'
 import { takeOfRest } from './soldOut'
 
@@ -119,6 +119,7 @@ export function createOrder(world: World, user: Pick<Account, 'userName'>, input
     printCount: 0,
   }
   orders(world).push(order)
+  notePrices(world, input)
   endHold(world, sent.id)
   return order
 }

@@ -10,3 +10,4 @@ export const saleTypeNames: Record<number, string> = {
 export const normalSale = 4
 export const groupSale = 8
 export const deliverySale = 52
+export const couponSale = 110
