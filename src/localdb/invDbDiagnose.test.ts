@@ -131,6 +131,23 @@ test('a damaged database asks too, when lines that can still be read are newer t
   )
 })
 
+test.each([false, true])(
+  'what was submitted since the copy was made is still known after the repair (damaged: %s)',
+  async (isHurt) => {
+    await fill()
+    await salvageDb()
+    const sent = { billCode: 'PD1', locationCode: '', batchNo: '', skuId: 1, firstQty: 1, taken: 1 }
+    await insertSql('stocktakingSentLine', sent)
+    await insertSql('stocktakingSubmission', { billCode: 'PD1', pages: 1, taken: 1, request: '{}' })
+    await closeSQL()
+    if (isHurt) damage('goods-1500.')
+    expect(await repairDb(mayLose)).toMatchObject({ restored: true })
+    expect(await selectInformation('stocktakingDetail')).toHaveLength(3000)
+    expect(await selectInformation('stocktakingSentLine')).toMatchObject([sent])
+    expect(await selectInformation('stocktakingSubmission')).toHaveLength(isHurt ? 0 : 1)
+  },
+)
+
 test('another export keeps the copy from before unless it has as much, or the user prefers the new one', async () => {
   await fill()
   await salvageDb()

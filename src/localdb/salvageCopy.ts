@@ -6,6 +6,7 @@ import type { Driver } from './drivers/driver'
 import { checkOf, isDamaged, isWhole, query, reasonOf, tablesOf, within } from './files'
 import { countTables, stocktakingTables, type TableCount } from './invDbDiagnose'
 import { copyReadable } from './salvage'
+import { noteSentSince } from './sentSince'
 
 /*
  * A copy of the database for bad days: it is made from what can still be read, sent to support, and put in the place of a file that
@@ -209,6 +210,7 @@ export async function repairDb(mayLose: (loss: Loss) => Promise<boolean>): Promi
     const loss = await lossOf()
     if (loss && !loss.isDamaged && !loss.gained) throw new Error('主库完好，不需要修复')
     if (loss && !(await mayLose(loss))) return undefined
+    await step('更新抢救库失败', () => noteSentSince(driver, mainFile, salvageFile()))
   } finally {
     await closed(driver, salvageFile())
     await closeSQL()

@@ -1,7 +1,7 @@
 import { reviewLog } from '@/bills'
 import { readDate } from '@/common'
 import { assumed } from './assumed'
-import { ownPieces } from './counts/sentLines'
+import { countedPlaces, ownPieces } from './counts/sentLines'
 import { lastSubmission, waitingPieces } from './counts/submissionCopy'
 import type { Order } from './order'
 import { requestOf } from './submission/submissionPages'
@@ -18,6 +18,8 @@ export interface EarlierCount {
   /** Submitted from this device, and by all. */
   own: number
   there: number
+  /** Pieces that stand on this device only. */
+  unsent: number
   isSecond: boolean
   ways: FreshStart[]
 }
@@ -44,11 +46,14 @@ export async function earlierCount(order: Order): Promise<EarlierCount | undefin
   const isOpen = !!(await lastSubmission(billCode))?.isOpen
   if (isOpen && !(mayBeSecond && (await isReviewedSince(order)))) return undefined
   const sent = [...(await ownPieces(billCode, { inZones: zoning })).values()].reduce((sum, qty) => sum + qty, 0)
-  const own = sent + (isOpen ? await waitingPieces(billCode) : 0)
+  const waiting = isOpen ? await waitingPieces(billCode) : 0
+  const own = sent + waiting
   if (!own && (zoning || !isElsewhere)) return undefined
   const there = isElsewhere ? order.totalQty : (await submittedPage(id, zoning, 0, 1, { quiet: true })).totalQty
+  const counted = (await countedPlaces(billCode)).reduce((sum, { newQty }) => sum + newQty, 0)
+  const pieces = { own, there, unsent: Math.max(counted - waiting, 0) }
   const isSecond = mayBeSecond && there > 0 && (await isReviewedSince(order))
-  if (zoning) return isSecond ? { own, there, isSecond, ways: ['empty'] } : undefined
-  if (own && !there) return { own, there, isSecond, ways: ['drop'] }
-  return isSecond ? { own, there, isSecond, ways: own ? ['load', 'drop'] : ['load'] } : undefined
+  if (zoning) return isSecond ? { ...pieces, isSecond, ways: ['empty'] } : undefined
+  if (own && !there) return { ...pieces, isSecond, ways: ['drop'] }
+  return isSecond ? { ...pieces, isSecond, ways: own ? ['load', 'drop'] : ['load'] } : undefined
 }

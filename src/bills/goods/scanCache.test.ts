@@ -38,3 +38,12 @@ test('changes are worth nothing without their list: the bill was saved, or anoth
   keep([second])
   expect(unsavedScans('bill')).toEqual([second])
 })
+
+test('scans of the open bill are kept, also where the clock has been set back since those of others', () => {
+  clearCurrentCachedData('bill')
+  const tomorrow = Date.now() + 86_400_000
+  for (const [index, bill] of ['one', 'two', 'three'].entries())
+    storage.set(`unsavedScans:${bill}`, { at: tomorrow + index, rows: [line(1)] as unknown as ScanRow[] })
+  keepScans('open', [line(2)], (kept) => ({ ...kept }) as unknown as ScanRow)
+  expect(['open', 'one', 'two', 'three'].map((bill) => unsavedScans(bill)?.length)).toEqual([1, undefined, 1, 1])
+})

@@ -34,10 +34,11 @@ export function keepScans<L extends object>(key: string, lines: readonly L[], ro
   scansOf.of(key).set({ at, rows: lines.map(rowOf) })
   scanChangesOf.of(key).remove()
   written.set(key, { at, places: new Map(lines.map((line, index) => [line, index])) })
-  const names = scansOf.names()
-  if (names.length <= mostBills) return
-  const ages = names.map((name) => ({ name, at: scansOf.of(name).get()!.at }))
-  for (const { name } of ages.sort((one, other) => other.at - one.at).slice(mostBills)) clearCurrentCachedData(name)
+  // The clock may have been set back since: what was just written never counts as the oldest.
+  const others = scansOf.names().filter((name) => name !== key)
+  if (others.length < mostBills) return
+  const ages = others.map((name) => ({ name, at: scansOf.of(name).get()!.at }))
+  for (const { name } of ages.sort((one, other) => other.at - one.at).slice(mostBills - 1)) clearCurrentCachedData(name)
 }
 
 /** Writes what is kept as one list again, for a page that goes: another window may have written the same bill's since. */

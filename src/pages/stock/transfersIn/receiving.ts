@@ -54,20 +54,27 @@ export const scanVerdict = (question: ScanQuestion, sent: OpenQuantity[], KC0011
 
 /**
  * Spreads what has arrived of a line over the chosen batches. The sending side stays as it was: a line that was sent in
- * a batch which is not among them keeps that, and has received nothing.
+ * a batch which is not among them keeps that, and has received nothing. `unseen` are lines that the page has still to load.
  */
-export function inBatches(line: BillLine, chosen: ChosenBatch[], lines: BillLine[]): LineChanges {
+export function inBatches(
+  line: BillLine,
+  chosen: ChosenBatch[],
+  lines: BillLine[],
+  unseen: BillLine[] = [],
+): LineChanges {
   const arrived = chosen.map((batch) => {
     const { batchNo, productionDate, expirationDate, nowQty } = batch
-    const known = lineOfBatch(lines, line, batch, (other) => other.inBatchNo || other.batchNo) ?? {
+    const known = lineOfBatch([...lines, ...unseen], line, batch, (other) => other.inBatchNo || other.batchNo) ?? {
       ...line,
       ...{ id: 0, originQty: 0, outQty: 0, batchNo: '' },
     }
+    // Unless the batch named its line, the user has chosen without the pieces that it has already.
+    const before = !batch.billId && unseen.includes(known) ? Number(known.inQty || 0) : 0
     const remark = batchNo === known.batchNo ? known.remark : ''
     const outAmount = FLOAT_CALC.multiply(known.retailPrice, Number(known.outQty || 0))
     return withInQty(
       { ...known, isAdd: true, inBatchNo: batchNo, productionDate, expirationDate, remark, outAmount },
-      nowQty,
+      FLOAT_CALC.add(nowQty, before),
     )
   })
   const isKept = arrived.some((each) => each.id === line.id)

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { type BillLine, type ScanRow } from '@/bills'
 import { device, events } from '@/platform'
-import { noConnection, openPage, plain, refused, storeUser, type Replies } from '#test/openPage'
+import { noConnection, openPage, plain, refused, storeUser, type Replies, type Sent } from '#test/openPage'
 import { storage } from '#test/storage'
 import type { ReceiptHeader } from './transferReceipt'
 
@@ -179,7 +179,7 @@ test('scans of a reloaded page wait for the settings that judge them', async () 
 })
 
 /** The scan page has answered, and the receipt is seen again. */
-async function answer(records: Partial<Record<'fastResult' | 'rfidResult', unknown>>) {
+async function answer(records: Partial<Record<'fastResult' | 'rfidResult' | 'selectBatchResult', unknown>>) {
   await page.stack.open('pages/scanTest/scanTest')
   for (const [key, record] of Object.entries(records)) storage.set(key as 'fastResult', record as ScanRow[])
   await page.stack.back()
@@ -219,6 +219,32 @@ test('what was scanned arrives with its codes on the receiving side', async () =
         { moveInoutId: 57, skuId: 100, productUniqueCode: 'U1', outQty: 0, inQty: 1 },
         { skuId: 100, productUniqueCode: 'U2' },
         { skuId: 200, productUniqueCode: 'U3' },
+      ],
+    },
+  ])
+})
+
+test.each([
+  ['as the service names them', 55, 4],
+  ['without the pieces there', 0, 5],
+])('a batch whose line is far down in a long receipt isn’t received twice: chosen %s', async (_case, billId, inQty) => {
+  const cream = { ...shirt, batchNo: 'A', inQty: 0 }
+  const further = { ...cream, id: 55, batchNo: 'B', inQty: 4 }
+  const linesOf = (items: object[]) => ({ pagedResultDtoList: { items, totalCount: 60 }, totalDto: { inQty: 4 } })
+  await open({
+    [`${out}/GetDtlResult`]: ({ fields }: Sent) => linesOf(fields.productOrSku ? [cream, further] : [cream]),
+  })
+  const chosen = [
+    { billId: 1, skuId: 100, batchNo: 'A', nowQty: 2 },
+    { billId, skuId: 100, batchNo: 'B', nowQty: billId ? 4 : 1 },
+  ]
+  await answer({ selectBatchResult: { data: chosen, modifyItem: cream } })
+  expect(sent('Update')).toMatchObject([
+    {
+      inoutDtlCreatList: [],
+      inoutDtlUpdateList: [
+        { id: 1, inQty: 2 },
+        { id: 55, inQty },
       ],
     },
   ])

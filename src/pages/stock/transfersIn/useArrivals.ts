@@ -1,5 +1,6 @@
 import { showError } from '@/api'
 import {
+  asLoaded,
   cachedDataKey,
   newPieces,
   takePrices,
@@ -12,6 +13,7 @@ import {
   type BillLine,
   type UniqueSetting,
 } from '@/bills'
+import { withLoading } from '@/platform'
 import { inBatches, isCounted, scanVerdict, withInQty } from './receiving'
 import { billType, type ReceiptHeader } from './transferReceipt'
 
@@ -47,6 +49,18 @@ export function useArrivals(bill: Bill<ReceiptHeader>) {
     return bill.saveData({ add, uniqueAdd: uniqueEntries(add, bill.id, { outQty: 0, inQty: 1 }), areScans })
   }
 
+  /** Lines of the same goods that the page has still to load: what arrives in their batches would count twice as a new line. */
+  async function unseenLines({ skuId, barcode }: BillLine) {
+    if (bill.lines.length >= bill.totalCount) return []
+    const question = { id: bill.id, type: 3, isMoveIn: true, productOrSku: barcode, maxResultCount: 99 } as const
+    const { items } = await transferRecord.lines(question)
+    const isSeen = (line: BillLine) => bill.lines.some(({ id }) => id === line.id)
+    return asLoaded(
+      bill.kind,
+      items.filter((line) => line.skuId === skuId && !isSeen(line)),
+    )
+  }
+
   const entries = useEntries(bill.t, {
     isReady: bill.isReady,
     async fastConfirm(rows) {
@@ -65,7 +79,14 @@ export function useArrivals(bill: Bill<ReceiptHeader>) {
       }
     },
     async batchConfirm({ data, modifyItem }) {
-      if (modifyItem) await bill.saveData(inBatches(modifyItem as BillLine, data, bill.lines))
+      if (!modifyItem) return
+      const line = modifyItem as BillLine
+      try {
+        const unseen = await withLoading(bill.t('loading', '加载中'), () => unseenLines(line))
+        await bill.saveData(inBatches(line, data, bill.lines, unseen))
+      } catch (error) {
+        showError(error)
+      }
     },
     async scanValidater(question) {
       const { skuCode, productUniqueCode } = question

@@ -54,6 +54,16 @@ test('the second count begins at 0, for all devices, unless only a number is cor
   await settled(() => page.find('反扫描(删除)'))
 })
 
+test('who is about to clear what has been counted since, and stands on this device only, reads how much it is', async () => {
+  await insertSql('stocktakingDetail', lineOf(1, 4))
+  await open({}, [lineOf(1, 4)])
+  await settled(() => page.find('此单需要复盘，第二次盘点从 0 开始'))
+  // Without a network nobody is asked.
+  await modifyInformation('stocktakingDetail', { firstQty: 34 }, { skuId: 1 })
+  await page.tap('扫描')
+  await settled(() => page.find('包括同事的。本机还没有提交的 30 件也会清除'))
+})
+
 test('who corrects a number counts on from it', async () => {
   await insertSql('stocktakingDetail', lineOf(1, 4))
   await open({}, [lineOf(1, 4)])

@@ -64,11 +64,12 @@ export function useSecondCount(order: Order, zones: Zones, saving: Pick<OrderSav
       ? t('secondCountDue', '此单需要复盘，第二次盘点从 0 开始')
       : t('earlierCountHere', '此单已重新开始盘点，本机还有之前提交过的 {0} 件', own)
 
-  function rowsOf({ ways, own, there }: EarlierCount) {
+  function rowsOf({ ways, own, there, unsent }: EarlierCount) {
+    const goesToo = unsent ? t('unsentGoesToo', '。本机还没有提交的 {0} 件也会清除', unsent) : ''
     const rows: Record<Way, { name: string; note: string }> = {
       load: {
         name: t('loadProducts', '加载商品'),
-        note: t('nobodyHasBegun', '还没有人开始复盘：清除各设备已提交的 {0} 件，包括同事的', there),
+        note: t('nobodyHasBegun', '还没有人开始复盘：清除各设备已提交的 {0} 件，包括同事的', there) + goesToo,
       },
       drop: {
         name: t('beginAtZero', '从 0 开始'),
@@ -76,7 +77,7 @@ export function useSecondCount(order: Order, zones: Zones, saving: Pick<OrderSav
       },
       empty: {
         name: t('emptyZones', '分区清零'),
-        note: t('emptyZonesNote', '本机分区已提交的 {0} 件不再计入；重新盘点后请用“覆盖”提交', own),
+        note: t('emptyZonesNote', '本机分区已提交的 {0} 件不再计入；重新盘点后请用“覆盖”提交', own) + goesToo,
       },
       keep: { name: t('correctOnly', '只改数量'), note: t('correctOnlyNote', '不重新盘点，在现有数量上继续') },
     }

@@ -1,0 +1,34 @@
+import type { Driver } from './drivers/driver'
+import { isDamaged, isWhole, tablesOf } from './files'
+import { readableRows } from './salvage'
+import { schemaOf, type TableName } from './schema'
+import { createTable, insertAll, remove } from './statements'
+
+/** What is known of a submission that is under way: a part of it would send wrong pages. */
+const underWay: TableName[] = ['stocktakingSubmission', 'stocktakingSubmissionLine']
+
+async function rowsOf(file: string, table: TableName) {
+  const columns = Object.keys(schemaOf(table).cols)
+  const rows: Record<string, string>[] = []
+  await readableRows(file, table, (row) => {
+    const filled = columns.filter((name) => row[name] !== null && row[name] !== undefined)
+    rows.push(Object.fromEntries(filled.map((name) => [name, String(row[name])])))
+  })
+  return rows
+}
+
+/** Writes into a copy which counts its database has submitted since: else they would be submitted once more. */
+export async function noteSentSince(driver: Driver, file: string, copy: string) {
+  const there: string[] = await tablesOf(file).catch((error) => {
+    if (isDamaged(error)) return []
+    throw error
+  })
+  const tables = (['stocktakingSentLine', ...((await isWhole(file)) ? underWay : [])] as TableName[]).filter((table) =>
+    there.includes(table),
+  )
+  for (const table of tables) {
+    const rows = await rowsOf(file, table)
+    const replaced = underWay.includes(table) ? [remove(table, {})] : []
+    await driver.run(copy, [...createTable(table), ...replaced, ...insertAll(table, rows, { replace: true })], true)
+  }
+}
