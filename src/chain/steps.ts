@@ -1,5 +1,5 @@
 import { showError } from '@/api'
-import { isOpen, refreshSet } from '@/changes'
+import { mayBeDone, refreshSet } from '@/changes'
 import { usePage, withLoading } from '@/platform'
 import { useRecordTexts } from '@/records'
 import { chainDocuments, type ChainDocument } from '.'
@@ -32,7 +32,7 @@ export function useChainSteps(document: ChainDocument, path: string, { id, form,
       showError(error)
       refreshSet()
       await refresh()
-      if (!isOpen(error) || reached === undefined || form.record.status !== reached) return false
+      if (!mayBeDone(error) || reached === undefined || form.record.status !== reached) return false
     }
     refreshSet()
     form.isChanged = false

@@ -2,7 +2,7 @@ import { shallowRef } from 'vue'
 import { showError, useTexts, type Text, type Translate } from '@/api'
 import { serverTime } from '@/common'
 import { dialogs, StoppedWaiting, storage, storedFamily, toast, withLoading, withLongLoading } from '@/platform'
-import { isOpen } from './outcome'
+import { mayBeDone } from './outcome'
 import { refreshSet } from './refresh'
 
 /** What a look finds: the result of the work, that it isn't there, or that it can't tell. */
@@ -124,7 +124,7 @@ export function useAttempt<N, T = unknown>({
       end()
       await late(result)
     } catch (error) {
-      if (isOpen(error)) return
+      if (mayBeDone(error)) return
       end()
       showError(error, failedText())
     }
@@ -156,7 +156,7 @@ export function useAttempt<N, T = unknown>({
       })
     } catch (error) {
       // What never went out, or was refused, wasn't done.
-      if (!isOut || !isOpen(error)) {
+      if (!isOut || !mayBeDone(error)) {
         forget()
         showError(error, failedText())
         return undefined

@@ -2,7 +2,7 @@
 export { longestWork, openTries, useAttempt, type Found } from './attempt'
 export { acceptChanges, differences, sentencesOf, type Difference, type Fact } from './facts'
 export { goOnFrom, isSame, merge } from './merge'
-export { isOpen } from './outcome'
+export { mayBeDone } from './outcome'
 export { onRefresh, refreshSet, refreshStatus } from './refresh'
 export { resolve } from './resolve'
 export { useSeen } from './seen'

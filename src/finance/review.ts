@@ -1,5 +1,5 @@
 import { call, ServerError, showError, type Text, type Translate } from '@/api'
-import { isOpen, useSeen, type Fact } from '@/changes'
+import { mayBeDone, useSeen, type Fact } from '@/changes'
 import { toast, withLoading } from '@/platform'
 
 interface Reviewed {
@@ -56,10 +56,10 @@ export async function review({ service, step, body, shown, now, t }: Review): Pr
     if (answer?.succeeded === true) return 'done'
     throw new ServerError(answer?.message || t('failedTo', '{0}失败', action), answer, answer ? 'refused' : 'unknown')
   } catch (error) {
-    const mayBeDone = isOut && isOpen(error)
-    const there = mayBeDone ? await withLoading(action, now).catch(() => undefined) : undefined
+    const isUnclear = isOut && mayBeDone(error)
+    const there = isUnclear ? await withLoading(action, now).catch(() => undefined) : undefined
     if (there?.status === to) return 'done'
     showError(error)
-    return mayBeDone ? 'old' : 'failed'
+    return isUnclear ? 'old' : 'failed'
   }
 }

@@ -1,6 +1,6 @@
 import { serverTime } from '@/common'
 import { call } from '@/api'
-import { isOpen } from '@/changes'
+import { mayBeDone } from '@/changes'
 import { till } from '@/pos/sale'
 import { owedPapers, type OwedPapers } from './kept'
 import { messagePush } from './messages'
@@ -106,7 +106,7 @@ export async function takeAll(orders: FoodOrder[]) {
       )
       noteTaken(posOrderIds, taken ?? [])
     } catch (error) {
-      if (!isOpen(error)) crossOut(posOrderIds)
+      if (!mayBeDone(error)) crossOut(posOrderIds)
       throw error
     }
   })
@@ -146,7 +146,7 @@ export async function takeOrder(order: FoodOrder): Promise<string | undefined> {
     try {
       await UpdateQrFoodStatus(order, 403)
     } catch (error) {
-      if (!isOpen(error)) crossOut([id])
+      if (!mayBeDone(error)) crossOut([id])
       else if (await settle(owed().find((one) => one.id === id)!)) return
       throw error
     }
@@ -160,7 +160,7 @@ export async function finishOrder(order: FoodOrder): Promise<string | undefined>
   try {
     await UpdateQrFoodStatus(order, 404)
   } catch (error) {
-    if (!isOpen(error) || (await stateOf(order)) !== 404) throw error
+    if (!mayBeDone(error) || (await stateOf(order)) !== 404) throw error
   }
   return following(
     GetOrderPrintValue(order.id).then((found) => void messagePush(found, 'prepareMsgTemplate').catch(() => {})),

@@ -1,5 +1,5 @@
 import type { Translate } from '@/api'
-import { isOpen } from '@/changes'
+import { mayBeDone } from '@/changes'
 import { dialogs } from '@/platform'
 import { currencies } from '@/pos/payment'
 import { returnsGoods } from '@/pos/returns'
@@ -32,7 +32,7 @@ async function requestInvoice(t: Translate): Promise<string> {
       return ''
     }
   } catch (error) {
-    if (!isOpen(error)) return t('invoiceRefused', '发票没有开出：{0}', (error as Error).message)
+    if (!mayBeDone(error)) return t('invoiceRefused', '发票没有开出：{0}', (error as Error).message)
   }
   const found = await GetbillOrderInfo(billCode).catch(() => null)
   return found ? '' : t('invoiceUnanswered', '没有收到开票结果，请在订单详情中核对发票')
@@ -86,7 +86,7 @@ async function handlecheckopenRedInvoice(t: Translate): Promise<string> {
     return ''
   } catch (error) {
     if (!checkout.order?.redInvoice) return t('soldInvoiceUnknown', '没能查到原订单是否开过发票，请在原订单中核对')
-    return isOpen(error) ? unanswered : t('redInvoiceRefused', '发票没有红冲：{0}', (error as Error).message)
+    return mayBeDone(error) ? unanswered : t('redInvoiceRefused', '发票没有红冲：{0}', (error as Error).message)
   }
 }
 

@@ -1,5 +1,5 @@
 import { call, type Translate } from '@/api'
-import { isOpen } from '@/changes'
+import { mayBeDone } from '@/changes'
 import { allFans, type MessageItem } from '@/guider'
 import { dialogs, pages, toast, withLoading } from '@/platform'
 import { readAudience, type Audience } from './audience'
@@ -77,7 +77,7 @@ export async function sendToMany({ audience, items, t, report }: Mass): Promise<
       )
       return 'sent'
     } catch (error) {
-      if (isOpen(error)) throw error
+      if (mayBeDone(error)) throw error
       refusals.push(`${nameOf(item)}：${(error as Error).message}`)
       return 'refused'
     }

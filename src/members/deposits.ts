@@ -1,4 +1,4 @@
-import { isOpen } from '@/changes'
+import { mayBeDone } from '@/changes'
 import { codes, operation } from './operation'
 import { hasMemberSystem, memberAddress } from './parameters'
 
@@ -33,7 +33,7 @@ async function keepsAccounts() {
   try {
     return !!(await memberAddress())
   } catch (error) {
-    if (isOpen(error)) throw error
+    if (mayBeDone(error)) throw error
     return false
   }
 }

@@ -1,6 +1,6 @@
 import { ref } from 'vue'
 import { showError, type Text, type Translate } from '@/api'
-import { isOpen, refreshSet } from '@/changes'
+import { mayBeDone, refreshSet } from '@/changes'
 import { tellFailure } from '@/components'
 import { dialogs, toast, usePage, withLoading } from '@/platform'
 import type { Fault, RecordRow } from './rows'
@@ -126,7 +126,7 @@ export function useRecord<R extends object>(kind: RecordKind<R>) {
       })
       return true
     } catch (error) {
-      if (isOut && isOpen(error)) toast(t(...texts.open))
+      if (isOut && mayBeDone(error)) toast(t(...texts.open))
       else {
         form.refused()
         showError(error)
@@ -197,7 +197,7 @@ export function useRecord<R extends object>(kind: RecordKind<R>) {
         await withLoading(t('PendingDeletion', '删除中'), () => kind.remove!(form.record))
       } catch (error) {
         // Without an answer the list shows whether it is gone.
-        if (isOpen(error)) refreshSet()
+        if (mayBeDone(error)) refreshSet()
         showError(error)
         return false
       }

@@ -1,6 +1,6 @@
 import { getCurrentInstance, onMounted, onScopeDispose, shallowReactive, watch, watchEffect } from 'vue'
 import { ReportedError, showError, useTexts } from '@/api'
-import { isOpen } from '@/changes'
+import { mayBeDone } from '@/changes'
 import { dialogs, toast, usePage } from '@/platform'
 import { openDialogs } from '@/platform/feedback/dialogs'
 import { countPanels } from '@/platform/feedback/focus'
@@ -108,7 +108,7 @@ export function useScanner<Found = unknown>(
 
   function failed(error: unknown, scan: Scan) {
     const reason = error instanceof Error ? error.message : String(error)
-    const hasNoAnswer = Date.now() - goesAt < longestEnd && consumed !== scan && isOpen(error)
+    const hasNoAnswer = Date.now() - goesAt < longestEnd && consumed !== scan && mayBeDone(error)
     // A piece that has already been counted isn't missing.
     if ((error as { isCounted?: boolean } | undefined)?.isCounted) forget(scan)
     else refuse(scan.code, options.reasonOf?.(error) ?? reason, hasNoAnswer ? { scan } : {})

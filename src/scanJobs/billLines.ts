@@ -1,5 +1,5 @@
 import { reactive, ref, shallowRef } from 'vue'
-import { isOpen } from '@/changes'
+import { mayBeDone } from '@/changes'
 import { fetchLines } from './fetchLines'
 import { noteScanJob, scanLinesOf, storeScanLines, type CountedRow, type JobNote } from './jobTables'
 import type { ScanKind, ScanLine, SourceBill } from './kind'
@@ -54,7 +54,7 @@ export function linesOfBill(kind: ScanKind, bill: SourceBill) {
       await store(fetched)
       return fetched
     } catch (error) {
-      if (!isOpen(error) || !note.linesOf || note.submission) throw error
+      if (!mayBeDone(error) || !note.linesOf || note.submission) throw error
       isOld.value = true
       return stored()
     }

@@ -1,6 +1,6 @@
 import { computed, ref } from 'vue'
 import { useBillTexts } from '@/bills'
-import { isOpen } from '@/changes'
+import { mayBeDone } from '@/changes'
 import { DbError, selectInformation } from '@/localdb'
 import { device } from '@/platform'
 import { mayBeUnique, readCode, refusal, scanCode, useCodes, type CodeAnswer } from '@/scan'
@@ -80,7 +80,7 @@ export function useCounting(job: ScanJob) {
       })
     } catch (error) {
       // Where nobody answers, the booking will tell.
-      if (!isOpen(error)) throw error
+      if (!mayBeDone(error)) throw error
     }
     return found
   }

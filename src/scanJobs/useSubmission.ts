@@ -1,7 +1,7 @@
 import { ref } from 'vue'
 import { call, GET_SYSTEM_PARAMS, ServerError, showError } from '@/api'
 import { useBillTexts } from '@/bills'
-import { isOpen, refreshSet } from '@/changes'
+import { mayBeDone, refreshSet } from '@/changes'
 import { device, dialogs, events, toast, usePage, withLoading } from '@/platform'
 import { kept } from '@/store'
 import { listenToHub, type Result } from './hub'
@@ -57,7 +57,7 @@ export function useSubmission(job: ScanJob, load: (isFresh?: boolean) => Promise
         .then(checked)
       // The end of the work may be known before its beginning is confirmed, or without that.
       const refused = (error: unknown) => {
-        if (!isOpen(error) || !device.online) throw error
+        if (!mayBeDone(error) || !device.online) throw error
       }
       const result = checked(
         await (hub ? Promise.race([hub.result, answer.then(() => {}, refused).then(() => hub.result)]) : answer),
@@ -67,7 +67,7 @@ export function useSubmission(job: ScanJob, load: (isFresh?: boolean) => Promise
       await job.submitted('done', billCode).catch(console.error)
       return billCode
     } catch (error) {
-      if (!isOpen(error)) await job.submitted('')
+      if (!mayBeDone(error)) await job.submitted('')
       throw error
     } finally {
       hub?.close()
@@ -93,7 +93,7 @@ export function useSubmission(job: ScanJob, load: (isFresh?: boolean) => Promise
       await stack.back()
     } catch (error) {
       showError(error)
-      if (isOpen(error)) tellChanged()
+      if (mayBeDone(error)) tellChanged()
       // A colleague may have booked meanwhile, or the counts themselves; or the sign-in has run out, which a socket doesn't say.
       await load(true)
       blamed.value = (error as Error).message

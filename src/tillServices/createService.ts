@@ -1,6 +1,6 @@
 import { shallowReactive } from 'vue'
 import type { Translate } from '@/api'
-import { isOpen, longestWork } from '@/changes'
+import { mayBeDone, longestWork } from '@/changes'
 import { serverTime } from '@/common'
 import { state } from '@/store'
 import type { OpenService } from './kept'
@@ -68,8 +68,8 @@ export function createService<Job extends object>({ name, due, ...refund }: Kind
       try {
         return await work(open.job!)
       } catch (error) {
-        setStage(isOpen(error) ? 'unanswered' : 'paying')
-        if (isOpen(error)) return undefined
+        setStage(mayBeDone(error) ? 'unanswered' : 'paying')
+        if (mayBeDone(error)) return undefined
         throw error
       }
     },

@@ -1,5 +1,5 @@
 import { ServerError, type Translate } from '@/api'
-import { isOpen, refreshSet } from '@/changes'
+import { mayBeDone, refreshSet } from '@/changes'
 import { StoppedWaiting, withLongLoading } from '@/platform'
 import { answerScan } from '@/scan'
 import { stateOfCode, forgetWriteOff, noteWriteOff, triedAt } from './codeState'
@@ -70,7 +70,7 @@ export function useWriting(service: CodeService, t: Translate, shown: ShownCode)
         void hear(asked, sent, isSecond)
         return doubt()
       }
-      if (isSecond || isOpen(error)) return settle(asked)
+      if (isSecond || mayBeDone(error)) return settle(asked)
       return refuse(asked, error instanceof ServerError ? error.message : notDone())
     }
   }

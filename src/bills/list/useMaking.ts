@@ -1,5 +1,5 @@
 import { showError, type Translate } from '@/api'
-import { isOpen, refreshSet } from '@/changes'
+import { mayBeDone, refreshSet } from '@/changes'
 import { dialogs, withLoading } from '@/platform'
 import type { Text } from '../billTexts'
 
@@ -16,7 +16,7 @@ export function useMaking({ t }: { t: Translate }, made: Text, unanswered?: () =
       return { result }
     } catch (error) {
       showError(error)
-      if (!isOpen(error)) return undefined
+      if (!mayBeDone(error)) return undefined
       unanswered?.()
       refreshSet()
       await dialogs.alert({

@@ -1,5 +1,5 @@
 import { call, showError } from '@/api'
-import { isOpen, refreshSet } from '@/changes'
+import { mayBeDone, refreshSet } from '@/changes'
 import { dialogs, usePage, withLoading } from '@/platform'
 import type { Operation } from '../OperationMenu.vue'
 import type { Bill, BillHeader } from '../kind'
@@ -33,7 +33,7 @@ export function useDeletion<H extends BillHeader>(
     } catch (error) {
       showError(error)
       // It may be gone all the same.
-      if (isOpen(error)) await reloadChanged(bill)
+      if (mayBeDone(error)) await reloadChanged(bill)
     }
   }
 

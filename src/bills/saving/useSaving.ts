@@ -1,5 +1,5 @@
 import { ServerError, showError } from '@/api'
-import { isOpen, refreshSet, sentencesOf, useAttempt } from '@/changes'
+import { mayBeDone, refreshSet, sentencesOf, useAttempt } from '@/changes'
 import { dialogs, events, toast, withLoading, type usePage } from '@/platform'
 import { cachedDataKey, clearCurrentCachedData, unsavedScans } from '../goods/scanCache'
 import { wantsAnotherTry } from '../goods/wantsAnotherTry'
@@ -112,7 +112,7 @@ export function useSaving<H extends BillHeader>(bill: Bill<H>, { page, seen, own
     async onItsWay(save) {
       const happened = await withLoading(t('isSaving', '保存中'), () =>
         send(save).catch((error: unknown) => {
-          const isRefused = !isOpen(error)
+          const isRefused = !mayBeDone(error)
           Object.assign(save, { failure: error, isRefused, isGone: !save.isOut && isRefused })
           return !save.isOut ? 'notSent' : isRefused ? 'refusal' : 'noAnswer'
         }),
@@ -128,7 +128,7 @@ export function useSaving<H extends BillHeader>(bill: Bill<H>, { page, seen, own
         if (bill.id) return await lookOnBill(save)
         if (!isOut) return await lookForTwin()
       } catch (error) {
-        save.isGone = isRefused && !isOpen(error)
+        save.isGone = isRefused && !mayBeDone(error)
         if (!isRefused) showError(error)
       }
       if (isRefused) attempt.forget()

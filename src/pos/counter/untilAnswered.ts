@@ -1,5 +1,5 @@
 import { ReportedError } from '@/api'
-import { isOpen } from '@/changes'
+import { mayBeDone } from '@/changes'
 import { storedFamily } from '@/platform'
 import { till } from '../sale/sale'
 
@@ -27,7 +27,7 @@ export function untilAnswered<T>(
     try {
       if ((await send(message)) === 'open') return
     } catch (error) {
-      if (isOpen(error) || error instanceof ReportedError) throw error
+      if (mayBeDone(error) || error instanceof ReportedError) throw error
     }
     change((all) => all.filter((other) => !isSame(other, message)), own)
   }

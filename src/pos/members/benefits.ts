@@ -1,5 +1,5 @@
 import { ServerError, type Translate } from '@/api'
-import { isOpen } from '@/changes'
+import { mayBeDone } from '@/changes'
 import { subtract } from '@/common/posArithmetic'
 import {
   couponKinds,
@@ -60,7 +60,7 @@ async function freeHeld({ cardCode }: Member) {
   if (respondCode) {
     await releaseIntegralOccupyChange('two', cardCode, respondCode).catch((error) => {
       // A refusal means that the reservation has ended already: nothing is left to free.
-      if (isOpen(error)) throw error
+      if (mayBeDone(error)) throw error
     })
   }
   if (!respondCode && heldBenefits === unanswered) {
@@ -97,7 +97,7 @@ export async function holdBenefits(selection: Selection): Promise<string> {
     Object.assign(sale, { respondCode, heldBenefits: sameText(selection) })
     return respondCode
   } catch (error) {
-    if (!isOpen(error)) sale.heldBenefits = ''
+    if (!mayBeDone(error)) sale.heldBenefits = ''
     throw error
   }
 }

@@ -1,4 +1,4 @@
-import { isOpen, longestWork } from '@/changes'
+import { mayBeDone, longestWork } from '@/changes'
 import { serverTime } from '@/common'
 import { ReleaseCouponByMember, ReleaseDeposit, releaseIntegralOccupyChange, ReleaseOccupy } from '@/members'
 import { stored } from '@/platform'
@@ -68,7 +68,7 @@ export async function askForHold<T>(kind: LostHold['kind'], number: string, ask:
     forget()
     return answer
   } catch (error) {
-    if (!isOpen(error)) forget()
+    if (!mayBeDone(error)) forget()
     throw error
   } finally {
     asked.delete(number)

@@ -1,5 +1,5 @@
 import { call, showError, type Translate } from '@/api'
-import { isOpen } from '@/changes'
+import { mayBeDone } from '@/changes'
 import { knowsMembers } from '@/members'
 import { toast } from '@/platform'
 import { state } from '@/store'
@@ -86,8 +86,8 @@ async function send(sent: SalesOrder) {
   try {
     await orderCalls.hold(sent)
   } catch (error) {
-    sale.mayBeOnHold &&= isOpen(error)
-    if (!isOpen(error) || !(await isOnHold(sent.sdPosOrderInputDto).catch(() => false))) throw error
+    sale.mayBeOnHold &&= mayBeDone(error)
+    if (!mayBeDone(error) || !(await isOnHold(sent.sdPosOrderInputDto).catch(() => false))) throw error
   }
 }
 
@@ -137,7 +137,7 @@ async function getEmployeeInfo(employeeID: number) {
 async function memberOf({ mbCardCode }: HeldOrder) {
   if (!mbCardCode || !(await knowsMembers())) return null
   return searchMemberInfo(mbCardCode).catch((error) => {
-    if (isOpen(error)) throw error
+    if (mayBeDone(error)) throw error
     toast((error as Error).message)
     return null
   })

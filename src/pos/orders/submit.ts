@@ -1,4 +1,4 @@
-import { isOpen } from '@/changes'
+import { mayBeDone } from '@/changes'
 import { serverTime } from '@/common'
 import { checkout } from '../sale/checkout'
 import { onDisk } from '../sale/onDisk'
@@ -64,7 +64,7 @@ export async function confirmCheckout() {
       () => checkout.order?.stage === 'created',
       () => !!again,
     )
-    if (!isOpen(error) && !mayBeThere) {
+    if (!mayBeDone(error) && !mayBeThere) {
       checkout.order = undefined
       keepSale()
       throw error

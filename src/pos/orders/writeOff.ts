@@ -6,7 +6,7 @@ import {
   writesOffItself,
 } from '@/members'
 import { ReportedError } from '@/api'
-import { isOpen } from '@/changes'
+import { mayBeDone } from '@/changes'
 import { state } from '@/store'
 import { useTillTexts } from '../counter/texts'
 import { untilAnswered } from '../counter/untilAnswered'
@@ -48,7 +48,7 @@ async function send(writeOff: WriteOff) {
     await (ofMall ? UseMallCouponUsage(coupons, billCode) : WriteOffFanCoupons(coupons, billDate, customer, billCode))
   } catch (error) {
     // Nobody holds such a coupon: another till may have taken it in the same moment.
-    if (id && !isOpen(error) && !(error instanceof ReportedError)) {
+    if (id && !mayBeDone(error) && !(error instanceof ReportedError)) {
       const t = useTillTexts()
       const why = (error as Error).message
       lookAfterSale(id, t('couponNotWrittenOff', '优惠券 {0} 没有核销，请向顾客核实：{1}', coupons.join('、'), why))

@@ -1,6 +1,6 @@
 import { serverTime } from '@/common'
 import type { Translate } from '@/api'
-import { isOpen } from '@/changes'
+import { mayBeDone } from '@/changes'
 import {
   couponKinds,
   hasMemberSystem,
@@ -72,7 +72,7 @@ export async function memberOfSoldOrder(sold: SoldOrder, t: Translate): Promise<
   const [member, ofBrand] = await Promise.all([
     searchMember(mbCardCode, billDate).catch((error) => {
       // The card may be gone, and the goods come back all the same.
-      if (isOpen(error)) throw error
+      if (mayBeDone(error)) throw error
       toast((error as Error).message)
     }),
     brandCoupon(couponsOf(sold), sold),

@@ -1,5 +1,5 @@
 import { call, ServerError, type Translate } from '@/api'
-import { isOpen } from '@/changes'
+import { mayBeDone } from '@/changes'
 import { divide } from '@/common/posArithmetic'
 import { kept } from '@/store'
 import { mustBeSound } from './checks'
@@ -153,7 +153,7 @@ export async function chargeWallet(
   } catch (error) {
     logger.error(trace, (error as Error).message)
     // A refused question says nothing about the payment.
-    if (isOpen(error)) return false
+    if (mayBeDone(error)) return false
     if (!open.out_Trade_No) forgetTrade(open, purse)
     throw error
   } finally {
@@ -256,7 +256,7 @@ export async function giveBack(payment: Payment, t: Translate, { money, keep, gi
       )
     replace()
   } catch (error) {
-    if (isOpen(error))
+    if (mayBeDone(error))
       throw new ServerError(t('refundUnanswered', '没有收到退款结果，请看顾客手机是否已退款'), undefined, 'unknown')
     replace(payment)
     throw error

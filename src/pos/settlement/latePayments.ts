@@ -1,5 +1,5 @@
 import { shallowRef } from 'vue'
-import { isOpen } from '@/changes'
+import { mayBeDone } from '@/changes'
 import { divide } from '@/common/posArithmetic'
 import { ServerError, type Translate } from '@/api'
 import { dialogs, storedFamily, toast, withLoading } from '@/platform'
@@ -146,7 +146,8 @@ async function follow(late: LatePayment) {
       )
     change(late, { stage: 'returned' })
   } catch (error) {
-    if (!isOpen(error)) change(late, { stage: 'stuck', why: (error as Error).message, mayBeBack: stage === 'goesBack' })
+    if (!mayBeDone(error))
+      change(late, { stage: 'stuck', why: (error as Error).message, mayBeBack: stage === 'goesBack' })
   }
 }
 

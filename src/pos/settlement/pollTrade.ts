@@ -1,5 +1,5 @@
 import { ServerError } from '@/api'
-import { isOpen } from '@/changes'
+import { mayBeDone } from '@/changes'
 import type { Trade } from './wallets'
 
 interface Poll {
@@ -30,7 +30,7 @@ export async function pollTrade({ query, pause = 5000, maxQueries = 9, signal }:
       const trade = await query()
       if (trade.state !== 'waiting') return trade
     } catch (error) {
-      if (error instanceof ServerError && !isOpen(error)) throw error
+      if (error instanceof ServerError && !mayBeDone(error)) throw error
     }
     await rest(pause, signal)
   }

@@ -1,6 +1,6 @@
 import { serverTime } from '@/common'
 import { ReportedError, type Translate } from '@/api'
-import { isOpen } from '@/changes'
+import { mayBeDone } from '@/changes'
 import { add, subtract } from '@/common/posArithmetic'
 import { RollFanCoupons } from '@/members'
 import { kept, state } from '@/store'
@@ -161,7 +161,7 @@ async function refundWallet(refund: Refund, billCode: string, t: Translate) {
     return ''
   } catch (error) {
     tellOffice({ billCode, outTradeNo, isUnionPayFail: true })
-    const why = isOpen(error) ? t('noAnswer', '没有收到回答') : (error as Error).message
+    const why = mayBeDone(error) ? t('noAnswer', '没有收到回答') : (error as Error).message
     return t('RefundFailed', '退款失败：商户订单号{0}{1}。请在退货退款补偿功能中人工处理该退款信息;', outTradeNo, why)
   }
 }

@@ -1,6 +1,6 @@
 import { shallowRef } from 'vue'
 import { call, forgetAtSignIn } from '@/api'
-import { isOpen } from '@/changes'
+import { mayBeDone } from '@/changes'
 import { till } from '../sale/sale'
 
 interface FoodClass {
@@ -50,7 +50,7 @@ export function askCounterFoodInfo() {
 /** Without an answer the counter's settings stay as they are, also while nobody is signed in: else no guest's order would ring again. */
 export async function loadCounterFoodInfo() {
   counterFoodInfo.value = await askCounterFoodInfo().catch(
-    (error) => counterFoodInfo.value ?? (isOpen(error) ? undefined : null),
+    (error) => counterFoodInfo.value ?? (mayBeDone(error) ? undefined : null),
   )
 }
 

@@ -1,6 +1,6 @@
 import { shallowRef } from 'vue'
 import { call, showError } from '@/api'
-import { isOpen } from '@/changes'
+import { mayBeDone } from '@/changes'
 import { toast } from '@/platform'
 import type { ChainMenu } from '@/start'
 
@@ -43,7 +43,7 @@ export function useFavourites() {
         (error) => {
           showError(error)
           // The outcome isn't known: load the list again.
-          if (isOpen(error)) return void again()
+          if (mayBeDone(error)) return void again()
           favourites.value = type ? without(menu).toSpliced(place, 0, menu) : without(menu)
         },
       )

@@ -1,6 +1,6 @@
 import { computed } from 'vue'
 import { call, showError, ServerError, useRights, useTexts } from '@/api'
-import { isOpen, isSame } from '@/changes'
+import { mayBeDone, isSame } from '@/changes'
 import { FLOAT_CALC } from '@/common'
 import { assumed, leaveFor } from '@/finance'
 import { toast, usePage, withLoading } from '@/platform'
@@ -119,7 +119,8 @@ export function useExpense(month: ExpenseMonth) {
       })
       return true
     } catch (error) {
-      if (isOpen(error) && (await withLoading(text, () => load(id.value).then(isDone)).catch(() => false))) return true
+      if (mayBeDone(error) && (await withLoading(text, () => load(id.value).then(isDone)).catch(() => false)))
+        return true
       showError(error)
       return false
     }

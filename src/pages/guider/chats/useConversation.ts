@@ -1,6 +1,6 @@
 import { reactive, shallowRef } from 'vue'
 import { call, showError } from '@/api'
-import { isOpen, longestWork } from '@/changes'
+import { mayBeDone, longestWork } from '@/changes'
 import { serverTime } from '@/common'
 import { tellFailure } from '@/components'
 import { guide } from '@/guider'
@@ -103,7 +103,7 @@ export function useConversation(sides: Sides) {
       message.state = undefined
       known = [writtenItem(message.item!).content, ...known]
     } catch (error) {
-      message.state = message.sentAt && isOpen(error) ? 'unknown' : 'refused'
+      message.state = message.sentAt && mayBeDone(error) ? 'unknown' : 'refused'
       showError(error)
     }
   }

@@ -1,6 +1,6 @@
 import { computed, ref, shallowRef } from 'vue'
 import { showError, useTexts } from '@/api'
-import { isOpen, refreshSet } from '@/changes'
+import { mayBeDone, refreshSet } from '@/changes'
 import { tellFailure } from '@/components'
 import { toast, usePage, withLoading } from '@/platform'
 import { useRecordForm } from '@/records'
@@ -16,7 +16,7 @@ async function run(text: string, work: () => Promise<unknown>, done: string) {
   try {
     await withLoading(text, work)
   } catch (error) {
-    if (isOpen(error)) refreshSet()
+    if (mayBeDone(error)) refreshSet()
     showError(error)
     return false
   }

@@ -1,7 +1,7 @@
 import { onMounted, onScopeDispose } from 'vue'
 import { showError, type Translate } from '@/api'
 import { listenToChain } from '@/chain'
-import { isOpen, refreshSet } from '@/changes'
+import { mayBeDone, refreshSet } from '@/changes'
 import { dialogs, toast, usePage, withLoading } from '@/platform'
 import { sendApplications, type Application } from './goodsFormApi'
 
@@ -66,7 +66,7 @@ export function useReviewWord(t: Translate, refuse: (words: string) => void) {
         })
         if (!hasWord) await dialogs.alert(t('noWordOfReview', '还没有收到送审结果，请稍后在列表中查看。'))
       } catch (error) {
-        isOut = isOpen(error)
+        isOut = mayBeDone(error)
         showError(error)
       }
       refreshSet()

@@ -1,6 +1,6 @@
 import { shallowRef } from 'vue'
 import { call, ServerError, showError, type Translate } from '@/api'
-import { isOpen } from '@/changes'
+import { mayBeDone } from '@/changes'
 import { usePagedList, type PageOfRows } from '@/components'
 import { askReport } from '@/reports'
 import { bodyOf, byBarcode, narrowed, specFilter, type Asked, type AvailableRow, type ShopGoods } from './question'
@@ -78,7 +78,7 @@ export function useStockRows(
       try {
         productCode = asked.isFull ? await productCodeOf(asked) : undefined
       } catch (error) {
-        if (!(error instanceof ServerError) || isOpen(error)) throw error
+        if (!(error instanceof ServerError) || mayBeDone(error)) throw error
         // No such code: the list says so, and its reason goes by.
         if (!signal.aborted) showError(error)
         return { items: [], totalCount: 0 }

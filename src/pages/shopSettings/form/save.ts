@@ -1,5 +1,5 @@
 import { call, ServerError, settings, useTexts } from '@/api'
-import { isOpen } from '@/changes'
+import { mayBeDone } from '@/changes'
 import type { ParamItem } from './items'
 
 const methods = ['get', 'post', 'put', 'delete'] as const
@@ -26,7 +26,7 @@ export async function saveAll(saves: Save[]) {
   return answers.flatMap((answer, index) =>
     answer.status === 'rejected'
       ? [
-          `${saves[index].name}：${isOpen(answer.reason) ? useTexts('HomePageAPP')('perhapsSaved', '没有收到回答，请检查是否已保存') : (answer.reason as Error).message}`,
+          `${saves[index].name}：${mayBeDone(answer.reason) ? useTexts('HomePageAPP')('perhapsSaved', '没有收到回答，请检查是否已保存') : (answer.reason as Error).message}`,
         ]
       : [],
   )

@@ -1,6 +1,6 @@
 import { ref, shallowRef } from 'vue'
 import { showError } from '@/api'
-import { isOpen } from '@/changes'
+import { mayBeDone } from '@/changes'
 import { dialogs, pageAddress, usePage, withLoading } from '@/platform'
 import { useMachineTexts } from '@/smartMachine'
 import { hasGone, machineParams, sendFrom, stocksOf, type Warehouse } from './pending'
@@ -70,7 +70,7 @@ export function useWarehouse(orderId: number, { order, field }: LoadedOrder, { h
         }),
       )
     } catch (error) {
-      if (!isOpen(error)) pending.set(before)
+      if (!mayBeDone(error)) pending.set(before)
       showError(error)
     }
   }

@@ -1,6 +1,6 @@
 import { watch } from 'vue'
 import { call, showError } from '@/api'
-import { isOpen } from '@/changes'
+import { mayBeDone } from '@/changes'
 import { FLOAT_CALC } from '@/common'
 import { dialogs } from '@/platform'
 import { openBoxes } from './kept'
@@ -41,7 +41,7 @@ export function useBoxes({ t, state, loading }: Table, seals: ReturnType<typeof 
       return true
     } catch (error) {
       showError(error)
-      if (isOpen(error)) state.isListOpen = true
+      if (mayBeDone(error)) state.isListOpen = true
       return false
     }
   }

@@ -1,5 +1,5 @@
 import { ServerError } from '@/api'
-import { isOpen } from '@/changes'
+import { mayBeDone } from '@/changes'
 import { FLOAT_CALC } from '@/common'
 import { askWhetherCounted, refusal, scanCode, scanPatience, useCodes, type CodeAnswer, type ScannedSku } from '@/scan'
 import { boxWith, waveCalls, wholeBox, withPiece, type WaveBox, type WaveLine } from './wave'
@@ -79,7 +79,7 @@ export function useWaveCodes({
       box.receiptQty = FLOAT_CALC.add(box.receiptQty, 1)
       lines.items.value = withPiece(lines.items.value, sku.skuId)
     } catch (error) {
-      if (!isOpen(error)) throw error
+      if (!mayBeDone(error)) throw error
       const found = await wasReceived(box, sku)
       if (found.isReceived === undefined)
         return refusal(t('countUnknown', '不知道这一件有没有计入，恢复网络后再扫'), code)

@@ -2,7 +2,7 @@ import { reactive, shallowRef } from 'vue'
 import { ServerError, showError } from '@/api'
 import { loadEmployee, type DeviceUser } from '@/backRoom'
 import { useBillTexts } from '@/bills'
-import { isOpen } from '@/changes'
+import { mayBeDone } from '@/changes'
 import { tellFailure } from '@/components'
 import { dialogs, toast, withLoading } from '@/platform'
 import { refusal, scanCode, useCodes, type CodeAnswer } from '@/scan'
@@ -74,7 +74,7 @@ export function useLocations() {
     try {
       await bindGoods(device.value!, location, goods.skuId)
     } catch (error) {
-      if (!isOpen(error)) throw error
+      if (!mayBeDone(error)) throw error
       const bills = await fetchAndProcessBills(device.value!, goods.barcode)
       if (!bills.some(({ locationCode }) => locationCode === location.locationCode)) throw error
     }

@@ -1,5 +1,5 @@
 import { call, showError, useRights } from '@/api'
-import { isOpen } from '@/changes'
+import { mayBeDone } from '@/changes'
 import type { List } from '@/lists'
 import { dialogs, toast, withLoading } from '@/platform'
 import { usePicks } from '@/select'
@@ -36,7 +36,7 @@ export function useCodeChanges(list: List<object, CodeRow>, ticked: () => CodeRo
     } catch (error) {
       showError(error)
       // Nobody knows what was done: the records say it.
-      if (isOpen(error)) void list.rows.refresh()
+      if (mayBeDone(error)) void list.rows.refresh()
     }
   }
 

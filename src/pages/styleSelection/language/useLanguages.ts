@@ -1,6 +1,6 @@
 import { computed, ref, shallowRef } from 'vue'
 import { call, defaultLanguageName, followSystem, getSystemLanguages, setAppLanguage, showError, useTexts } from '@/api'
-import { isOpen } from '@/changes'
+import { mayBeDone } from '@/changes'
 import { tellFailure } from '@/components'
 import { device } from '@/platform'
 import { kept, setData, state } from '@/store'
@@ -55,7 +55,7 @@ export function useLanguages() {
       if (state.languageSelectKey === languageSelectKey) setAppLanguage(locale)
     } catch (error) {
       showError(error)
-      if (isOpen(error))
+      if (mayBeDone(error))
         getSystemLanguages({ quiet: true }).then(
           (now) => takeUp(now.defaultLanguageName),
           () => {},

@@ -1,6 +1,6 @@
 import { reactive } from 'vue'
 import { showError, useTexts } from '@/api'
-import { isOpen, isSame, useTyped } from '@/changes'
+import { mayBeDone, isSame, useTyped } from '@/changes'
 import { tellFailure } from '@/components'
 import { dialogs, toast, usePage, withLoading } from '@/platform'
 import { accountsOf, gateway, isPhone, userId, type Account, type Address } from './accounts'
@@ -82,10 +82,9 @@ export function useCustomer() {
       await load()
     } catch (error) {
       showError(error)
-      const mayBeDone = isOpen(error)
       // After a failure another code is needed.
-      if (state.kind === 5 || mayBeDone) clear()
-      if (!mayBeDone) return
+      if (state.kind === 5 || mayBeDone(error)) clear()
+      if (!mayBeDone(error)) return
       await load()
       await dialogs.alert(
         t('changeMayBeDone', '没有收到结果，修改可能已经完成。现在显示的是最新资料，请核对后再操作。'),

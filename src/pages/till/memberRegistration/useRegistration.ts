@@ -1,6 +1,6 @@
 import { reactive, ref } from 'vue'
 import { call, ServerError, showError } from '@/api'
-import { isOpen, useTyped } from '@/changes'
+import { mayBeDone, useTyped } from '@/changes'
 import { useAsked, type CascadeOption } from '@/components'
 import { GetRegisterConfig, RegistrationMember, type Member } from '@/members'
 import { dialogs, stored, usePage, withLoading } from '@/platform'
@@ -88,7 +88,7 @@ export function useRegistration() {
       // Without an answer the customer may be a member all the same.
       const mobile = items.value.find(({ tag }) => tag === 'mobile')
       const known =
-        isOpen(error) && mobile ? await searchMemberInfo(String(values[mobile.keyName])).catch(() => null) : null
+        mayBeDone(error) && mobile ? await searchMemberInfo(String(values[mobile.keyName])).catch(() => null) : null
       if (known) return known
       throw error
     }

@@ -1,7 +1,7 @@
 import { computed, ref, watch } from 'vue'
 import { call, ServerError, showError, type Translate } from '@/api'
 import { SET_BUTTONS, type BillButton } from '@/bills'
-import { isOpen, refreshSet } from '@/changes'
+import { mayBeDone, refreshSet } from '@/changes'
 import { FLOAT_CALC, serverTime } from '@/common'
 import { knowsMembers } from '@/members'
 import { dialogs, toast, usePage, withLoading } from '@/platform'
@@ -227,7 +227,7 @@ export function usePaymentOrder() {
     } catch (error) {
       showError(error)
       // It may have been done all the same.
-      if (isOpen(error)) await follow().catch(() => {})
+      if (mayBeDone(error)) await follow().catch(() => {})
     }
   }
 

@@ -2,7 +2,7 @@ import { reactive } from 'vue'
 import { call, GET_SYSTEM_PARAM, showError } from '@/api'
 import { hasBatches } from '@/batches'
 import { useBillTexts } from '@/bills'
-import { isOpen, refreshSet } from '@/changes'
+import { mayBeDone, refreshSet } from '@/changes'
 import { rowsFrom, tellFailure } from '@/components'
 import { dialogs, events, toast, usePage, withLoading } from '@/platform'
 import { deliver, everything, fetchNote, isFetched, isShipped, stageOf, type OmniNote } from '../omniNote'
@@ -150,7 +150,7 @@ export function useCheck() {
         showError(error)
         // The buyer may have cancelled a piece meanwhile; and without an answer the review may be complete.
         const now = await withLoading(t('loading', '加载中'), loadData).catch(() => undefined)
-        if (now && isOpen(error) && (now.isReviewed || isShipped(now.note))) return finish(isShipped(now.note))
+        if (now && mayBeDone(error) && (now.isReviewed || isShipped(now.note))) return finish(isShipped(now.note))
         if (now && (await leaveClosed(now))) return
         if (now && differences(state.lines).length) await tellDifferences()
       }

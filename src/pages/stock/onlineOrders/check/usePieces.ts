@@ -1,6 +1,6 @@
 import { ref } from 'vue'
 import { call, ServerError } from '@/api'
-import { isOpen } from '@/changes'
+import { mayBeDone } from '@/changes'
 import { askWhetherCounted, refusal, scanPatience, useCodes, type CodeAnswer } from '@/scan'
 import { ownStockId } from '../omniNote'
 import { findPiece, type Fault, type Piece } from './codes'
@@ -84,7 +84,7 @@ export function usePieces({ t, state, loadData, begin }: Check) {
           { timeout: scanPatience },
         )
       } catch (error) {
-        if (isOpen(error)) return lookForPiece(piece, code, qty, before)
+        if (mayBeDone(error)) return lookForPiece(piece, code, qty, before)
         throw error
       }
       return counted(countPiece(state.lines, { skuId: sku.skuId, qty, code: productUniqueCode, batchNo }), code)

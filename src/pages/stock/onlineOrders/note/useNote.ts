@@ -1,7 +1,7 @@
 import { computed, onScopeDispose, reactive } from 'vue'
 import { showError } from '@/api'
 import { useBillTexts } from '@/bills'
-import { isOpen, isSame, refreshSet, useSeen } from '@/changes'
+import { mayBeDone, isSame, refreshSet, useSeen } from '@/changes'
 import { tellFailure } from '@/components'
 import { events, usePage, withLoading } from '@/platform'
 import { maskConsignee, noteMasks } from '../consignee'
@@ -74,7 +74,7 @@ export function useNote() {
       return 'done'
     } catch (error) {
       showError(error)
-      return isOpen(error) ? 'unanswered' : 'refused'
+      return mayBeDone(error) ? 'unanswered' : 'refused'
     }
   }
 

@@ -1,7 +1,7 @@
 import { computed, reactive } from 'vue'
 import { call, showError, useTexts } from '@/api'
 import type { BillHeader, BillLine } from '@/bills'
-import { acceptChanges, differences, isOpen, refreshSet, resolve, useTyped } from '@/changes'
+import { acceptChanges, differences, mayBeDone, refreshSet, resolve, useTyped } from '@/changes'
 import { FLOAT_CALC, safeJsonParse } from '@/common'
 import { tellFailure } from '@/components'
 import { toast, usePage, withLoading } from '@/platform'
@@ -130,7 +130,7 @@ export function useReplenishOrder() {
         await loadData()
         toast(t('SaveSuccess', '保存成功'))
       } catch (error) {
-        if (isOpen(error)) refreshSet()
+        if (mayBeDone(error)) refreshSet()
         showError(error)
       }
     },

@@ -8,7 +8,7 @@ import {
   type ListedBill,
   type Status,
 } from '@/bills'
-import { isOpen } from '@/changes'
+import { mayBeDone } from '@/changes'
 import { GET_DAY } from '@/common'
 import { device, dialogs, toast } from '@/platform'
 import { stockRequest } from '@/select'
@@ -71,7 +71,7 @@ interface Found {
 async function ask(asked: object, options: object): Promise<Found> {
   const quiet = isOurs('stocktaking')
   const known = await call.post<Found>('inventoryPort', url, asked, { ...options, quiet }).catch((error) => {
-    if (!quiet || !isOpen(error)) throw error
+    if (!quiet || !mayBeDone(error)) throw error
     return undefined
   })
   if (known && (device.online || !quiet)) return known

@@ -1,5 +1,5 @@
 import { call, showError } from '@/api'
-import { isOpen } from '@/changes'
+import { mayBeDone } from '@/changes'
 import { dialogs, withLoading } from '@/platform'
 import {
   addLinesFromOffice,
@@ -70,7 +70,7 @@ export function useOrderSaving(order: Order, zones: Zones, fields: HeaderFields)
     } catch (error) {
       showError(error)
       // The back end may have begun anew all the same: then it lacks what was submitted.
-      if (isBegunAnew || (!isFilled && isOpen(error))) await forgetSubmitted().catch(console.error)
+      if (isBegunAnew || (!isFilled && mayBeDone(error))) await forgetSubmitted().catch(console.error)
       return false
     } finally {
       await order.loadLines()
