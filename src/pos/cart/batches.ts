@@ -13,7 +13,7 @@ export interface ChosenBatch {
   selectQty: number
 }
 
-/** A line of goods from an order that was sold. */
+/** True for a line that comes back from a known order. */
 export const iSsourceBillNo = (line: CartLine) =>
   !!line.sourceBillNo && [...saleTypes.returns, saleTypes.newSize].includes(sale.currentSalesType)
 

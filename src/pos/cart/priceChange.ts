@@ -65,5 +65,6 @@ export const discountedPrice = ({ retailPrice }: CartLine, discount: number) =>
 /** Goods that come back are worth no more than they cost. */
 export const isPriceTooHigh = (line: CartLine, price: number) => line.qty < 0 && price > line.payPrice
 
+/** Gives a line of the cart a typed unit price. */
 export const AmountCalculation = (line: CartLine, price: number) =>
   changeCart((lines) => lines.map((other) => (other.lineId === line.lineId ? atTypedPrice(other, price) : other)))

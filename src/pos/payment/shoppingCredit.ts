@@ -24,10 +24,13 @@ async function ask(method: string, body: object) {
   return reply
 }
 
+/** The shopping credit that a customer has. */
 export async function GetZezuRovoBlance(customerId: string) {
   const { inputOrOutDto } = await ask(`GetZezuRovoBlance?customerId=${encodeURIComponent(customerId)}`, { customerId })
   return Number(inputOrOutDto?.credit_balance) || 0
 }
+
+/** Books an amount of a customer's shopping credit. */
 export const ZezuRovoShoppingGold = (customer_id: string, value: number, remarks: string) =>
   ask('ZezuRovoShoppingGold', { customer_id, remarks, value })
 

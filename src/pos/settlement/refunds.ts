@@ -15,7 +15,7 @@ import { keepSale } from '../sale/keepSale'
 import { tellOffice } from '../orders/bookCredit'
 import type { OrderUnderWay } from '../sale/orderUnderWay'
 import { till } from '../sale/sale'
-import { soldOrder } from '../returns/handOver'
+import { soldOrder } from '../returns/beginReturn'
 import type { SourcePayment } from '../returns/soldOrder'
 import { isBenefit } from '../returns/sourcePayments'
 

@@ -40,7 +40,7 @@ interface Parts {
 }
 
 /** The pages that count for an order. What they bring goes to the intake. */
-export function useCounting(order: Order, { check, fields, edits, intake, parameters, mayBegin }: Parts) {
+export function useOrderCounting(order: Order, { check, fields, edits, intake, parameters, mayBegin }: Parts) {
   const { t } = order
   const anyStatus = () => order.parameters.values.KC0080 === '1'
 

@@ -22,10 +22,10 @@ interface Parts {
   rules: () => Promise<CodeRules>
 }
 
-export type Counting = ReturnType<typeof useCounting>
+export type Counting = ReturnType<typeof useSheetCounting>
 
 /** From a code to a piece more or less on the sheet. What may not be counted fails with its reason and changes nothing. */
-export function useCounting({ request, preferences, sheet, opener, rules }: Parts) {
+export function useSheetCounting({ request, preferences, sheet, opener, rules }: Parts) {
   const { accumulation, isLocalDatabase, billCode, locationCode, outOuId, isRecordableQty } = request
   const { lines } = sheet
   const goods = useGoods(request, rules, () => preferences.isOnline)

@@ -26,7 +26,7 @@ const same = (text: string) => text.trim().toLowerCase()
 const fits = (line: ScanLine, batchNo?: string) => !batchNo || !line.batchNo || line.batchNo === batchNo
 
 /** From a code to a piece more or less in the job. */
-export function useCounting(job: ScanJob) {
+export function useJobCounting(job: ScanJob) {
   const t = useBillTexts()
   const isAntiScan = ref(false)
   const active = ref('')
