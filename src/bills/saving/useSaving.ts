@@ -75,7 +75,7 @@ export function useSaving<H extends BillHeader>(bill: Bill<H>, { page, seen, own
     // From here on nobody knows, until there is an answer.
     save.isOut = true
     const scans = changes.areScans ? unsavedScans(key()) : undefined
-    await attempt.hold({ header: { ...bill.header }, changes, had, scans })
+    await attempt.noteDown({ header: { ...bill.header }, changes, had, scans })
     read = seen.saving(changes)
     const lines = bill.lines.filter((line) => line.rowStatus !== 'del')
     const { id } = await kind.save(bill.header, changes, lines)

@@ -10,7 +10,7 @@ import { clearSale } from '../members/nextCustomer'
 import { DigitalTypeParameters } from '../counter/parameters'
 import { useTillTexts } from '../counter/texts'
 import { noteOnOrder } from '../sale/change'
-import { cart, isDelivery, order, saleTypes } from '../sale/sale'
+import { cart, isDelivery, order, salesWith, saleTypes } from '../sale/sale'
 import { takeCouponsOfOrder, takeMemberOfOrder } from './member'
 import { returnLines } from './returnLines'
 import { isBenefit, sourceCollectionMethod, type Split } from './sourcePayments'
@@ -36,7 +36,7 @@ export function ReturnGoodsData(
 }
 
 /** Goods come back in this sale, and their order is known. */
-export const returnsGoods = () => saleTypes.withSource.includes(sale.currentSalesType) && !!soldOrder()
+export const returnsGoods = () => salesWith.sourceOrder.includes(sale.currentSalesType) && !!soldOrder()
 
 /** Another till may have taken some of it back since: then neither its pieces nor its payments are what they were. */
 export async function soldOrderFault(t: Translate) {
@@ -113,7 +113,7 @@ export async function getPosRefundAuth(split: Split, t: Translate) {
 /** True for a way to pay that can't be used while money goes back: a known order's payments go back by themselves. */
 export function isReturn({ payTypeid }: { payTypeid: number }) {
   if (sale.currentSalesType === saleTypes.group && payTypeid === 10) return true
-  if (toBePaidAmount() >= 0 || !saleTypes.withSource.includes(sale.currentSalesType)) return false
+  if (toBePaidAmount() >= 0 || !salesWith.sourceOrder.includes(sale.currentSalesType)) return false
   return !(soldOrder() ? [paymentKinds.cash] : [0, 1, 7, 10, 12]).includes(payTypeid)
 }
 
