@@ -1,7 +1,7 @@
 import { computed, ref, shallowRef } from 'vue'
 import type { Translate } from '@/api'
 import { useSeen } from '@/changes'
-import { holding } from '@/localdb'
+import { holding, type CountedScan } from '@/localdb'
 import { loadCodeRules, type CodeRules } from '@/scan'
 import { kept } from '@/store'
 import { linesOfBill } from './billLines'
@@ -139,10 +139,15 @@ export function createScanJob(kind: ScanKind, bill: SourceBill) {
     loaded: () => loading?.catch(() => {}),
     catchUp,
     flush: writer.flush,
+    written: writer.written,
     close: writer.close,
 
     /** One piece more or less, with the code that it alone has, and its batch. What can't be stored doesn't count. */
-    async change(line: ScanLine, by: 1 | -1, { code = '', batchNo = '' } = {}) {
+    async change(
+      line: ScanLine,
+      by: 1 | -1,
+      { code = '', batchNo = '', scan }: { code?: string; batchNo?: string; scan?: CountedScan } = {},
+    ) {
       await catchUp()
       if (note.submission === 'done') await clear()
       const before = tally.of(line)
@@ -157,6 +162,7 @@ export function createScanJob(kind: ScanKind, bill: SourceBill) {
           count: now.count,
           code: code || undefined,
           isGone: by < 0,
+          scan,
         })
       } catch (error) {
         tally.change(line, before)

@@ -1,5 +1,6 @@
 import type { ScanRow, SkuFields } from '@/bills'
 import { FLOAT_CALC, safeJsonParse } from '@/common'
+import type { CountedScan } from '@/localdb'
 import { Refusal } from './refusal'
 
 interface Goods extends SkuFields {
@@ -41,6 +42,7 @@ export interface Unit {
   isUnique: boolean
   /** The piece is taken back. */
   isReverse?: boolean
+  scan?: CountedScan
 }
 
 interface Change {

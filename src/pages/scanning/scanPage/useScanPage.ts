@@ -2,9 +2,9 @@ import { computed, shallowRef, watch } from 'vue'
 import { ReportedError, ServerError, showError } from '@/api'
 import { type BatchAnswer, selectBatch, useBillTexts } from '@/bills'
 import { FLOAT_CALC, NUM_FORMATTER } from '@/common'
-import { DbError, reportDbError } from '@/localdb'
+import { countedScans, DbError, reportDbError } from '@/localdb'
 import { events, usePage } from '@/platform'
-import { isCutOff, readRules, useScanner, type CodeRules } from '@/scan'
+import { isCutOff, readRules, useScanner, type CodeRules, type Scan } from '@/scan'
 import { batchRequest, newBatchRequest, withBatches } from './batches'
 import { loadRules } from './loadRules'
 import { removeUnit, type Line, type Sku, type Unit } from './lines'
@@ -90,11 +90,22 @@ export function useScanPage() {
     void openWith(selectBatch, newBatchRequest(unit.sku, request), '/pages/inv/addBatch/addBatch')
   }
 
+  const keep = `scanPage/${request.cachedDataKey ?? `${request.billCode}/${request.locationCode}`}`
+  const stored = countedScans(keep)
+  const ofDatabase = {
+    ...stored,
+    async includes(scan: Scan) {
+      // It writes first what a reload has cut off.
+      await sheet.ready()
+      return stored.includes(scan)
+    },
+  }
+
   const scanner = useScanner<Sku>(
-    async ({ code, context }, sku): Promise<void> => {
+    async ({ code, at, context }, sku): Promise<void> => {
       const { isReverse } = context as { isReverse: boolean }
       try {
-        counted(await counting.count(code, sku, isReverse, makeBatch), code, isReverse)
+        counted(await counting.count({ page: keep, code, at }, sku, isReverse, makeBatch), code, isReverse)
       } catch (error) {
         if (error instanceof Error) goodsOf.set(error, nameOf(sku))
         throw error
@@ -104,7 +115,8 @@ export function useScanPage() {
       antiRepeatWindow: 300,
       splitThreshold: 40,
       bufferTimeout: 500,
-      keep: `scanPage/${request.cachedDataKey ?? `${request.billCode}/${request.locationCode}`}`,
+      keep,
+      counts: { written: sheet.written, ...(request.isLocalDatabase && ofDatabase) },
       endsWithWindow: !request.isCachingData && !request.isLocalDatabase,
       // Chosen when the code came in: on a slow network it waits.
       context: () => ({ isReverse: preferences.isReverse }),

@@ -1,6 +1,7 @@
 import { shallowReactive, watch } from 'vue'
 import { retailPriceHandler, type ScanQuestion } from '@/bills'
 import { FLOAT_CALC } from '@/common'
+import type { CountedScan } from '@/localdb'
 import { device } from '@/platform'
 import type { CodeRules } from '@/scan'
 import { findUniqueInOtherZones } from '@/stocktaking'
@@ -56,7 +57,7 @@ export function useSheetCounting({ request, preferences, sheet, opener, rules }:
     const change = unit.isReverse
       ? removeUnit(before, unit)
       : addUnit(before, unit, { accumulation, locationCode, limit })
-    sheet.put(change.lines)
+    sheet.put(change.lines, 'scan', unit.scan)
     if (isLocalDatabase && preferences.isOnline && change.lines.length > before.length) void price(change.line)
     return change.line
   }
@@ -82,10 +83,11 @@ export function useSheetCounting({ request, preferences, sheet, opener, rules }:
     find: goods.find,
 
     /** One scan of these goods. Answers the line it has changed. `newBatch` gets a piece whose batch must be made first. */
-    async count(code: string, sku: Sku, isReverse: boolean, newBatch: (unit: Unit) => void): Promise<Line> {
+    async count(scan: CountedScan, sku: Sku, isReverse: boolean, newBatch: (unit: Unit) => void): Promise<Line> {
+      const { code } = scan
       await sheet.ready()
       await sheet.know(sku.skuId)
-      const unit = { ...unitOf(code, sku, request), isReverse }
+      const unit = { ...unitOf(code, sku, request), isReverse, scan }
       checkGoods(unit, request, await rules())
       const limit = isReverse ? undefined : await source.limitOf(sku)
       const { skuId, skuCode, barcode, batchNo } = sku
