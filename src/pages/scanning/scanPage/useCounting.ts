@@ -1,5 +1,6 @@
 import { shallowReactive, watch } from 'vue'
-import { retailPriceHandler, type ScanQuestion } from '@/bills'
+import { retailPriceHandler } from '@/bills/goods'
+import type { ScanQuestion } from '@/bills/questions'
 import { FLOAT_CALC } from '@/common'
 import { device } from '@/platform'
 import type { CodeRules } from '@/scan'

@@ -1,5 +1,5 @@
-import { showError } from '@/api'
-import { statusOptions, type Text } from '@/bills'
+import { showError, type Text } from '@/api'
+import { statusOptions } from '@/bills/list'
 import { GET_DAY, plainDay } from '@/common'
 import type { ListKind } from '@/lists'
 import { isUnnamed, named, pickFilter, restrict, summary, type Query } from '@/purchasing'

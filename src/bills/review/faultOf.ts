@@ -1,4 +1,4 @@
-import type { Bill, BillFault, BillHeader } from './kind'
+import type { Bill, BillFault, BillHeader } from '../bill/kind'
 
 /** The first thing that keeps a bill from being saved. */
 export function faultOf<H extends BillHeader>({

@@ -1,10 +1,10 @@
 import { call, showError } from '@/api'
 import { rowsFrom } from '@/components'
 import type { LinePage } from './kind'
-import type { BillLine, LineChanges } from './line'
-import { linesFrom } from './lines/linesFrom'
-import type { Status } from './review/status'
-import type { TwoSided } from './header/useSides'
+import type { BillLine, LineChanges } from '../lines/line'
+import { linesFrom } from '../lines/linesFrom'
+import type { Status } from '../review/status'
+import type { TwoSided } from '../header/useSides'
 
 /** A transfer is one record with two sides: the bill that sends, and the receipt of what arrives. */
 export interface TransferHeader extends TwoSided {

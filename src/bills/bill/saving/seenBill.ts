@@ -3,8 +3,8 @@ import { differences, useSeen, type Fact } from '@/changes'
 import { FLOAT_CALC } from '@/common'
 import { withLoading } from '@/platform'
 import type { Bill, BillHeader } from '../kind'
-import type { BillLine, LineChanges } from '../line'
-import { unwatched } from '../lines/unwatched'
+import type { BillLine, LineChanges } from '../../lines/line'
+import { unwatched } from '../../lines/unwatched'
 import { factsOfBill, factsOfLines, isOfLine, isOfSku, lineKey, piecesOfSku, type Shown } from './billFacts'
 
 /**

@@ -1,8 +1,8 @@
 import { FLOAT_CALC } from '@/common'
-import type { Bill, BillHeader } from './kind'
-import type { BillLine } from './line'
-import { rightOf, SET_BTN_STATUS, SET_BUTTONS } from './review/buttons'
-import { Sys0084Control } from './review/rights'
+import type { Bill, BillHeader } from '../bill/kind'
+import type { BillLine } from '../lines/line'
+import { rightOf, SET_BTN_STATUS, SET_BUTTONS } from './buttons'
+import { Sys0084Control } from './rights'
 
 /* What a user may do with a bill as it stands, and what it comes to. */
 

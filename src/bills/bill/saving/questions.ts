@@ -1,7 +1,7 @@
 import { nextTick } from 'vue'
 import { dialogs } from '@/platform'
 import type { Bill, RecentBill } from '../kind'
-import type { BillLine, LineChanges } from '../line'
+import type { BillLine, LineChanges } from '../../lines/line'
 import { isAsSent, type Growth } from './onBill'
 
 /** Shows the bills that a lost save may have become; answers nothing when the user goes back. */

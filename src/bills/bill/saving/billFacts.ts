@@ -3,7 +3,7 @@ import { withBatch } from '@/batches'
 import type { Fact } from '@/changes'
 import { dayText, FLOAT_CALC } from '@/common'
 import type { Bill, BillHeader, BillKind } from '../kind'
-import type { BillLine } from '../line'
+import type { BillLine } from '../../lines/line'
 
 /** What headers show, under the names that all services share. */
 const headerTexts: Record<string, Text> = {

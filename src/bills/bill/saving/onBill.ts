@@ -1,9 +1,9 @@
 import { FLOAT_CALC } from '@/common'
-import type { UnansweredSave } from '../keys'
+import type { UnansweredSave } from '../../questions/keys'
 import type { Bill, BillHeader, LinePage } from '../kind'
-import type { BillLine, LineChanges, QtyKey } from '../line'
-import { asLoaded } from '../lines/asLoaded'
-import { savedCodes } from '../lines/uniqueCodes'
+import type { BillLine, LineChanges, QtyKey } from '../../lines/line'
+import { asLoaded } from '../../lines/asLoaded'
+import { savedCodes } from '../../lines/uniqueCodes'
 
 /* Whether the goods of a save are on its bill, and whether a colleague has changed that meanwhile. */
 

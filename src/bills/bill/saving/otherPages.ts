@@ -1,5 +1,5 @@
 import { events, usePage } from '@/platform'
-import type { OpenBill } from '../keys'
+import type { OpenBill } from '../../questions/keys'
 
 /**
  * The same bill may be open on another page of this window, such as by a message's link. What is changed there is shown here as

@@ -12,7 +12,7 @@ import type {
   TipsAnswer,
   UnsavedScans,
 } from './keys'
-import type { BillHeader } from './kind'
+import type { BillHeader } from '../bill/kind'
 
 // What pages ask and answer each other belongs to this window.
 const handed = { in: 'session', until: 'signOut' } as const

@@ -1,9 +1,9 @@
 import type { PriceRight, PriceRule, ServicePrefix, Translate } from '@/api'
 import type { Fact } from '@/changes'
 import type { Scope } from '@/store'
-import type { BillButton } from './review/buttons'
-import type { AmountKey, BillLine, LineChanges, QtyKey } from './line'
-import type { Status } from './review/status'
+import type { BillButton } from '../review/buttons'
+import type { AmountKey, BillLine, LineChanges, QtyKey } from '../lines/line'
+import type { Status } from '../review/status'
 import type { ParameterSets, useParameters } from './useParameters'
 
 /** What every header has; the back end's other fields travel with it. */

@@ -1,5 +1,5 @@
 import { afterAll, beforeEach, expect, test, vi } from 'vitest'
-import type { SpecAnswer } from '@/bills'
+import type { SpecAnswer } from '../../questions'
 import { events } from '@/platform'
 import { noConnection, officeUser, refused } from '#test/openPage'
 import * as purchase from '#test/purchaseBill'

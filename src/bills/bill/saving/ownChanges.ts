@@ -3,10 +3,10 @@ import { showError } from '@/api'
 import { isSame, merge, useTyped } from '@/changes'
 import { FLOAT_CALC } from '@/common'
 import type { Bill, BillHeader } from '../kind'
-import type { BillLine, LineChanges } from '../line'
-import { holdGoods } from '../lines/holdGoods'
-import { savedCodes } from '../lines/uniqueCodes'
-import { unwatched } from '../lines/unwatched'
+import type { BillLine, LineChanges } from '../../lines/line'
+import { holdGoods } from '../../lines/holdGoods'
+import { savedCodes } from '../../lines/uniqueCodes'
+import { unwatched } from '../../lines/unwatched'
 
 /** Of a bill with more lines only the changed ones are kept for a reload: to write all of them would hold up the screen. */
 const mostKept = 200

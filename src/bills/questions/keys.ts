@@ -1,6 +1,6 @@
 import type { ServicePrefix } from '@/api'
-import type { Pieces } from './saving/onBill'
-import type { BillLine, LineChanges, SkuFields } from './line'
+import type { Pieces } from '../bill/saving/onBill'
+import type { BillLine, LineChanges, SkuFields } from '../lines/line'
 
 /*
  * What a bill and the pages that serve it hand to each other. A request is written before the page opens
