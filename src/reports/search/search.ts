@@ -1,8 +1,8 @@
 import type { Text } from '@/api'
 import { wholeDays, type ChosenDays, type Period } from '@/lists'
 import { stored } from '@/platform'
-import { utcBounds } from './bounds'
-import type { PlaceQuery } from './place'
+import { utcBounds } from '../question/bounds'
+import type { PlaceQuery } from '../whose/place'
 
 /** The fields of a report's search page. Each report uses some of them. */
 export interface SearchFields extends PlaceQuery {

@@ -1,7 +1,7 @@
 import { GetUTCDateStr, readDate } from '@/common'
 import { wholeDays, type ChosenDays } from '@/lists'
 import { pageAddress, stored, type PageQuery } from '@/platform'
-import { utcBounds } from './bounds'
+import { utcBounds } from '../question/bounds'
 
 /** The periods of all BI pages, by the numbers in their addresses. Custom days have the next number. */
 export const biPeriods = ['today', 'yesterday', 'thisMonth', 'lastMonth'] as const

@@ -1,8 +1,8 @@
 import { computed, effectScope, onScopeDispose, shallowRef, type EffectScope } from 'vue'
 import type { PageOfRows, PagedList } from '@/components'
-import { useAnswer, useRowsOfLast } from './useAnswer'
-import { useQuestion, type Question } from './useQuestion'
-import { useUpdateTime } from './useUpdateTime'
+import { useAnswer, useRowsOfLast } from '../question/useAnswer'
+import { useQuestion, type Question } from '../question/useQuestion'
+import { useUpdateTime } from '../question/useUpdateTime'
 
 /** How a level is loaded: its rows, and their total where the rows don't include it. */
 export interface WalkLevel<Q extends object, Row, Sums> {

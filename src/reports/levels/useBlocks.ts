@@ -1,7 +1,7 @@
 import { computed, onScopeDispose, reactive, watch } from 'vue'
 import { tellFailure, type PageOfRows } from '@/components'
-import { useRows } from './useAnswer'
-import type { Question } from './useQuestion'
+import { useRows } from '../question/useAnswer'
+import type { Question } from '../question/useQuestion'
 
 /** How a report of shops is loaded: each shop is a block with pages of rows of its own. */
 export interface BlocksOf<Q extends object, Head, Row> {

@@ -1,9 +1,9 @@
 import { call } from '@/api'
 import type { ChosenDays } from '@/lists'
-import { asker } from './asker'
-import { utcBounds } from './bounds'
+import { asker } from '../whose/asker'
+import { utcBounds } from '../question/bounds'
 import type { SearchFields } from './search'
-import type { Organisation } from './useOrganisation'
+import type { Organisation } from '../whose/useOrganisation'
 
 /** The filters of the reports on the stock of shops. */
 export type StockFilters = Pick<

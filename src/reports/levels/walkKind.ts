@@ -1,9 +1,9 @@
 import type { Text, Translate } from '@/api'
 import type { PageOfRows } from '@/components'
 import type { ChosenDays, Period } from '@/lists'
-import type { Figure } from './FigureCard.vue'
-import type { SearchFields } from './search'
-import type { ReportColumn } from './useColumns'
+import type { Figure } from '../shown/FigureCard.vue'
+import type { SearchFields } from '../search/search'
+import type { ReportColumn } from '../shown/useColumns'
 import type { WalkLevel } from './useWalk'
 
 /** The period, and the present level. */

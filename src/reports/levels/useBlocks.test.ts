@@ -2,7 +2,7 @@ import { flushPromises } from '@vue/test-utils'
 import { effectScope } from 'vue'
 import { expect, test, vi } from 'vitest'
 import { useBlocks, type BlocksOf } from './useBlocks'
-import { useQuestion } from './useQuestion'
+import { useQuestion } from '../question/useQuestion'
 
 interface Row {
   name?: string

@@ -1,8 +1,8 @@
 import { call, ServerError, type ServicePrefix } from '@/api'
 import { BlockedError } from '@/components'
 import { useScope } from '@/store'
-import { asker, placeMissing } from './asker'
-import { ownAmong } from './ownShops'
+import { asker, placeMissing } from '../whose/asker'
+import { ownAmong } from '../whose/ownShops'
 
 /** The fields of a question that say whose sales it is about. A field whose name ends with "s", or that holds a list, gets a list. */
 export interface Lock {

@@ -1,11 +1,11 @@
 import { BlockedError } from '@/components'
 import { usePage } from '@/platform'
 import { useScope } from '@/store'
-import { placeMissing } from './asker'
-import { homePageDataXy, storeQueryCriteriaData, type Criteria } from './criteria'
-import { placeOf, type ShopList } from './shops'
+import { placeMissing } from '../whose/asker'
+import { homePageDataXy, storeQueryCriteriaData, type Criteria } from '../whose/criteria'
+import { placeOf, type ShopList } from '../whose/shops'
 import { useAnswer } from './useAnswer'
-import type { Organisation } from './useOrganisation'
+import type { Organisation } from '../whose/useOrganisation'
 import { useQuestion } from './useQuestion'
 
 /** Finds the shops that a report begins with: those of the criteria page, of a dashboard's organisation, or the user's own. */

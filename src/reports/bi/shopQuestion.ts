@@ -3,7 +3,7 @@ import { BlockedError } from '@/components'
 import type { ChosenDays } from '@/lists'
 import { pageAddress } from '@/platform'
 import { biBounds, dateTypeOf } from './bi'
-import { mustBeOwn } from './ownShops'
+import { mustBeOwn } from '../whose/ownShops'
 
 /** The question of the pages about one shop. Users can choose among their own shops. */
 export interface ShopQuestion {
