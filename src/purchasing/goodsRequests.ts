@@ -1,6 +1,6 @@
 import { serviceUrl, type PriceRight } from '@/api'
 import { hasBatches } from '@/batches'
-import type { BatchSetting, FastConfig, PriceName, SpecConfig } from '@/bills'
+import type { BatchSetting, FastConfig, PriceName, SpecConfig } from '@/bills/questions'
 import { path, purchasePrices } from './purchaseBill'
 import { mostPieces, type Purchase } from './usePurchase'
 

@@ -1,5 +1,7 @@
-import type { Parameters, Translate } from '@/api'
-import type { Bill, BillLine, StockStorageSetting, Text, TipsColumn } from '@/bills'
+import type { Parameters, Translate, Text } from '@/api'
+import type { Bill } from '@/bills/bill'
+import type { BillLine } from '@/bills/lines'
+import type { StockStorageSetting, TipsColumn } from '@/bills/questions'
 import type { Excess } from './kind'
 
 const barCode: TipsColumn = { label: '条码', language: 'BarCode', prop: 'barCode' }

@@ -1,7 +1,7 @@
 import type { Translate } from '@/api'
 import { device, dialogs, events, usePage } from '@/platform'
 import { hasRfid, rfidConfig, rfidResult, type RfidConfig, type RfidRow } from '@/scan'
-import { fastConfig, fastResult, selectBatchResult, specConfig, specResult } from '../kept'
+import { fastConfig, fastResult, selectBatchResult, specConfig, specResult } from '../questions/kept'
 import type {
   BatchAnswer,
   FastConfig,
@@ -11,7 +11,7 @@ import type {
   SpecAnswer,
   SpecConfig,
   SpecLine,
-} from '../keys'
+} from '../questions/keys'
 import { withoutCodes } from './newPieces'
 import { wantsAnotherTry } from './wantsAnotherTry'
 

@@ -1,7 +1,7 @@
 import { call, showError } from '@/api'
 import { withLoading } from '@/platform'
-import type { StockStorageSetting, TipsColumn } from '../keys'
-import type { Bill, BillHeader } from '../kind'
+import type { StockStorageSetting, TipsColumn } from '../questions/keys'
+import type { Bill, BillHeader } from '../bill/kind'
 import type { AskUser } from './useTips'
 
 interface Rules {

@@ -1,7 +1,7 @@
 import { useTexts } from '@/api'
 import { toast, usePage } from '@/platform'
-import { stockStorageTipsResult, stockStorageSetting } from '../kept'
-import type { StockStorageSetting, TipsAnswer } from '../keys'
+import { stockStorageTipsResult, stockStorageSetting } from '../questions/kept'
+import type { StockStorageSetting, TipsAnswer } from '../questions/keys'
 
 const tipsPage = '/pages/inv/stockStorageTips/stockStorageTips'
 

@@ -1,6 +1,6 @@
 import { FLOAT_CALC } from '@/common'
-import type { Bill, BillHeader } from '../kind'
-import type { BillLine } from '../line'
+import type { Bill, BillHeader } from '../bill/kind'
+import type { BillLine } from './line'
 
 /** Puts goods into a bill that is saved whole: they wait there for its next save. `merge` says what becomes of goods that it has already. */
 export function holdGoods<H extends BillHeader>(

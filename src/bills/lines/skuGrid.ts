@@ -1,6 +1,6 @@
+import type { Text } from '@/api'
 import { FLOAT_CALC } from '@/common'
-import type { PriceName, SpecAnswer, SpecLine, SpecRow } from '../keys'
-import type { Text } from '../billTexts'
+import type { PriceName, SpecAnswer, SpecLine, SpecRow } from '../questions/keys'
 
 /** A SKU as the back end or the device knows it. */
 export interface GoodsSku extends SpecRow {

@@ -1,4 +1,5 @@
-import type { ChosenBatch, ScanRow, SpecRow, Text } from '@/bills'
+import type { Text } from '@/api'
+import type { ChosenBatch, ScanRow, SpecRow } from '@/bills/questions'
 import { FLOAT_CALC } from '@/common'
 import { quantityOf, type CountedLine, type OrderHeader } from '../order'
 import { differenceOf } from './lines'

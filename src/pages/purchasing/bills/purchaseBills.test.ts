@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import type { ScanRow, StockStorageSetting } from '@/bills'
+import type { ScanRow, StockStorageSetting } from '@/bills/questions'
 import { events } from '@/platform'
 import { noConnection, refused, storeUser, type Replies } from '#test/openPage'
 import {

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { defineComponent, h } from 'vue'
-import type { FastConfig, ScanRow } from '@/bills'
+import type { FastConfig, ScanRow } from '@/bills/questions'
 import { definePages, events, registerPages } from '@/platform'
 import { startScanInputs } from '@/scan'
 import { noConnection, openPage, refused, type Replies, type Sent } from '#test/openPage'

@@ -1,4 +1,4 @@
-import { fastConfig, type FastConfig } from '@/bills'
+import { fastConfig, type FastConfig } from '@/bills/questions'
 
 const defaults = {
   title: '',

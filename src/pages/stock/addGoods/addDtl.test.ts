@@ -1,6 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { defineComponent, h } from 'vue'
-import { useEntries, type SpecConfig, type SpecLine } from '@/bills'
+import { useEntries } from '@/bills/goods'
+import type { SpecConfig, SpecLine } from '@/bills/questions'
 import { insertSql } from '@/localdb'
 import { definePages, events, registerPages } from '@/platform'
 import { useLocalDatabase } from '#test/localDatabase'

@@ -1,5 +1,6 @@
 import { call } from '@/api'
-import type { GoodsSku, SpecConfig } from '@/bills'
+import type { GoodsSku } from '@/bills/lines'
+import type { SpecConfig } from '@/bills/questions'
 import { rowsFrom, type PageOfRows } from '@/components'
 import { device } from '@/platform'
 import { productsOnDevice, skusOnDevice } from './deviceGoods'

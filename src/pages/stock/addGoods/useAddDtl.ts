@@ -1,18 +1,8 @@
 import { computed, reactive, ref, shallowReactive, shallowRef, toRaw } from 'vue'
 import { showError } from '@/api'
-import {
-  changesOf,
-  gather,
-  type GridCell,
-  netChange,
-  piecesIn,
-  type SpecAnswer,
-  type SpecConfig,
-  specConfig,
-  specResult,
-  stockStorageTipsResult,
-  useBillTexts,
-} from '@/bills'
+import { changesOf, gather, type GridCell, netChange, piecesIn } from '@/bills/lines'
+import { type SpecAnswer, type SpecConfig, specConfig, specResult, stockStorageTipsResult } from '@/bills/questions'
+import { useBillTexts } from '@/bills/texts'
 import { usePagedList } from '@/components'
 import { useTyped } from '@/changes'
 import { dialogs, events, toast, usePage, withLoading } from '@/platform'

@@ -1,16 +1,10 @@
 import { call } from '@/api'
 import { FLOAT_CALC, GET_DAY } from '@/common'
 import { rowsFrom } from '@/components'
-import {
-  linesFrom,
-  type BillHeader,
-  type BillKind,
-  type BillLine,
-  type LineChanges,
-  type RecentBill,
-  type SpecRow,
-  type Status,
-} from '@/bills'
+import type { BillHeader, BillKind, RecentBill } from '@/bills/bill'
+import { linesFrom, type BillLine, type LineChanges } from '@/bills/lines'
+import type { SpecRow } from '@/bills/questions'
+import type { Status } from '@/bills/review'
 import type { ReturnSums } from './assumed'
 
 export const pageKey = 'disabilityReturnApplication'

@@ -1,4 +1,6 @@
-import type { BillLine, LinePage, ScanRow, SpecRow } from '@/bills'
+import type { LinePage } from '@/bills/bill'
+import type { BillLine } from '@/bills/lines'
+import type { ScanRow, SpecRow } from '@/bills/questions'
 import { FLOAT_CALC } from '@/common'
 
 /** Goods as the add-detail or the scan page hands them over. */

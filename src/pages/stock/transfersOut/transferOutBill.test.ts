@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest'
-import { type SpecAnswer, type TransferHeader } from '@/bills'
+import type { TransferHeader } from '@/bills/bill'
+import type { SpecAnswer } from '@/bills/questions'
 import { events } from '@/platform'
 import { noConnection, refused, storeUser, type Sent } from '#test/openPage'
 import { all, bill, detail, linesOf, open, page, row, scan, sent, service, shirt, short } from '#test/transferOut'

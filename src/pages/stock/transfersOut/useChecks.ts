@@ -1,14 +1,9 @@
 import { call, showError } from '@/api'
-import {
-  batchColumns,
-  useForbiddenGoods,
-  useZeroQuantities,
-  type AskUser,
-  type Bill,
-  type LineChanges,
-  type StockStorageSetting,
-  type TransferHeader,
-} from '@/bills'
+import type { Bill, TransferHeader } from '@/bills/bill'
+import { batchColumns, useForbiddenGoods, type AskUser } from '@/bills/goods'
+import type { LineChanges } from '@/bills/lines'
+import type { StockStorageSetting } from '@/bills/questions'
+import { useZeroQuantities } from '@/bills/review'
 import { dialogs, withLoading } from '@/platform'
 import { overdrawn, type SourceRow } from './sourceRules'
 import { billType } from './transferOut'

@@ -1,18 +1,11 @@
 import { ref, shallowRef } from 'vue'
 import { call } from '@/api'
-import {
-  CHECK_SD0086,
-  holdGoods,
-  useBill,
-  useChoices,
-  useDeletion,
-  useEntries,
-  usePipeline,
-  useReview,
-  type BillLine,
-  type FastConfig,
-  type SpecConfig,
-} from '@/bills'
+import { useBill } from '@/bills/bill'
+import { useEntries, usePipeline } from '@/bills/goods'
+import { useChoices } from '@/bills/header'
+import { holdGoods, type BillLine } from '@/bills/lines'
+import type { FastConfig, SpecConfig } from '@/bills/questions'
+import { CHECK_SD0086, useDeletion, useReview } from '@/bills/review'
 import { toast, usePage, withLoading } from '@/platform'
 import { ouRequest } from '@/select'
 import { useScope } from '@/store'

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import type { ScanRow, SpecRow } from '@/bills'
+import type { ScanRow, SpecRow } from '@/bills/questions'
 import { insertSql } from '@/localdb'
 import { newHeader, setSubmitFlag } from '@/stocktaking'
 import { noConnection, openPage } from '#test/openPage'

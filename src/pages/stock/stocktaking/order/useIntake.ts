@@ -1,6 +1,7 @@
 import { computed, shallowRef } from 'vue'
 import { showError } from '@/api'
-import { retailPriceHandler, specConfig, type BatchAnswer, type SpecAnswer } from '@/bills'
+import { retailPriceHandler } from '@/bills/goods'
+import { specConfig, type BatchAnswer, type SpecAnswer } from '@/bills/questions'
 import { useTyped } from '@/changes'
 import { device, toast, usePage } from '@/platform'
 import {

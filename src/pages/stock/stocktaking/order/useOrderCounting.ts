@@ -1,5 +1,6 @@
 import { call, showError } from '@/api'
-import { useEntries, type BatchSetting, type FastConfig, type ScanRow } from '@/bills'
+import { useEntries } from '@/bills/goods'
+import type { BatchSetting, FastConfig, ScanRow } from '@/bills/questions'
 import { toast, withLoading } from '@/platform'
 import { deviceId } from '@/scan'
 import {

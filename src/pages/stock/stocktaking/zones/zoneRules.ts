@@ -1,4 +1,5 @@
-import type { FastConfig, Text } from '@/bills'
+import type { Text } from '@/api'
+import type { FastConfig } from '@/bills/questions'
 import type { Order, ZoneRow } from '@/stocktaking'
 
 /** Why a zone can't have this name. Its case makes no other zone. */
