@@ -6,7 +6,7 @@ import { wantsAnotherTry } from '../../goods/wantsAnotherTry'
 import type { UnansweredSave } from '../../questions/keys'
 import type { Bill, BillHeader, LinePage } from '../kind'
 import type { LineChanges } from '../../lines/line'
-import { holdGoods } from '../../lines/holdGoods'
+import { addUnsaved } from '../../lines/addUnsaved'
 import { reloadChanged } from '../../review/reloadChanged'
 import { lookForSave } from './lookForSave'
 import { hadBefore, isAddition, isOld } from './onBill'
@@ -164,7 +164,7 @@ export function useSaving<H extends BillHeader>(bill: Bill<H>, { page, seen, own
       if (!(await (now ? show(now) : bill.loadData()))) return 'mustBeChecked'
       const isOnTop = isAddition(changes, bill)
       if (isOnTop && !hasOwnHeader && bill.isModifiable) {
-        if (kind.merge) holdGoods(bill, changes.add ?? [])
+        if (kind.merge) addUnsaved(bill, changes.add ?? [])
         // Where there was only a bill to be taken on, the colleague has done it.
         return changes.add?.length || bill.isModified ? 'goesOnTop' : 'nothingLeft'
       }
