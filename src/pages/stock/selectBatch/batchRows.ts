@@ -1,5 +1,5 @@
 import { piecesForNew, piecesIn } from '@/batches'
-import type { BatchAnswer, ChosenBatch, SelectBatch } from '@/bills'
+import type { BatchAnswer, ChosenBatch, SelectBatch } from '@/bills/questions'
 
 /** A batch as the back end lists it for a bill. */
 export type KnownBatch = Partial<ChosenBatch> & Pick<ChosenBatch, 'skuId' | 'batchNo'>
