@@ -2,7 +2,7 @@ import { showError } from '@/api'
 import { FLOAT_CALC } from '@/common'
 import { withLoading } from '@/platform'
 import type { RfidConfig } from '@/scan'
-import type { BatchSetting, FastConfig, SpecConfig } from '../questions/keys'
+import type { BatchSetting, ScanPageQuestion, AddGoodsQuestion } from '../questions/keys'
 import type { Bill, BillHeader } from '../bill/kind'
 import type { BillLine, LineChanges } from '../lines/line'
 import { asLoaded } from '../lines/asLoaded'
@@ -45,8 +45,8 @@ export interface GoodsRules {
   checks?: Step[]
   gate?: () => Promise<boolean>
   source?: ReturnType<typeof useSource>
-  addDetail: () => Omit<SpecConfig, 'productId' | 'totalQty'>
-  scanPage: (batchConfig: BatchSetting) => FastConfig
+  addDetail: () => Omit<AddGoodsQuestion, 'productId' | 'totalQty'>
+  scanPage: (batchConfig: BatchSetting) => ScanPageQuestion
   rfid?: Omit<RfidConfig, 'billCode'>
 }
 

@@ -2,13 +2,13 @@ import type { Parameters } from '@/api'
 import { stored, storedFamily } from '@/platform'
 import type {
   BatchAnswer,
-  FastConfig,
+  ScanPageQuestion,
   ScanChanges,
   ScanRow,
   SelectBatch,
-  SpecAnswer,
-  SpecConfig,
-  StockStorageSetting,
+  AddGoodsAnswer,
+  AddGoodsQuestion,
+  TipsQuestion,
   TipsAnswer,
   UnsavedScans,
 } from './keys'
@@ -17,13 +17,16 @@ import type { BillHeader } from '../bill/kind'
 // What pages ask and answer each other belongs to this window.
 const handed = { in: 'session', until: 'signOut' } as const
 
-export const specConfig = stored<SpecConfig>('specConfig', handed)
-export const specResult = stored<SpecAnswer>('specResult', handed)
-export const fastConfig = stored<FastConfig>('fastConfig', handed)
+/** The question to the page that adds goods, and its answer. */
+export const specConfig = stored<AddGoodsQuestion>('specConfig', handed)
+export const specResult = stored<AddGoodsAnswer>('specResult', handed)
+/** The question to the scan page, and its answer. */
+export const fastConfig = stored<ScanPageQuestion>('fastConfig', handed)
 export const fastResult = stored<ScanRow[]>('fastResult', handed)
 export const selectBatch = stored<SelectBatch>('selectBatch', handed)
 export const selectBatchResult = stored<BatchAnswer>('selectBatchResult', handed)
-export const stockStorageSetting = stored<StockStorageSetting>('stockStorageSetting', handed)
+/** The question to the page that shows what keeps a bill from being saved, and its answer. */
+export const stockStorageSetting = stored<TipsQuestion>('stockStorageSetting', handed)
 export const stockStorageTipsResult = stored<TipsAnswer>('stockStorageTipsResult', handed)
 /** A bill's header, for the page that shows all of it; changed, it comes back. */
 export const invModifyData = stored<{ dataModel: BillHeader; systemParams: Parameters }>('invModifyData', handed)

@@ -31,7 +31,7 @@ export interface PricedGrid {
 }
 
 /** For the add-detail page `pages/inv/addDtl/addDtl`. */
-export interface SpecConfig {
+export interface AddGoodsQuestion {
   /** Empty from the bill; the page sets the product whose sizes are open. */
   productId: number | ''
   /** The bill's pieces before this visit. */
@@ -72,7 +72,7 @@ export interface SpecConfig {
 }
 
 /** One SKU from the add-detail page. A changed or deleted one names its line and what it counted before. */
-export interface SpecRow extends SkuFields {
+export interface AddedGoods extends SkuFields {
   id?: number
   qty: number
   originQty?: number
@@ -88,10 +88,10 @@ export interface SpecRow extends SkuFields {
 /** A line that a bill has already, with its quantity under the name that all bills share. */
 export type SpecLine = BillLine & { qty: number }
 
-export interface SpecAnswer {
-  add: SpecRow[]
-  modify: SpecRow[]
-  delete: SpecRow[]
+export interface AddGoodsAnswer {
+  add: AddedGoods[]
+  modify: AddedGoods[]
+  delete: AddedGoods[]
 }
 
 /** How a kind of bill wants batches chosen and made. */
@@ -116,7 +116,7 @@ export interface BatchSetting {
 }
 
 /** For the scan page. What is left out takes the page's own default. */
-export interface FastConfig {
+export interface ScanPageQuestion {
   title?: string
   /** The lines' quantity field; "qty" without it. */
   qtyKey?: string
@@ -252,7 +252,7 @@ export interface TipsColumn {
 }
 
 /** For the page that shows what keeps a bill from being saved. What is left out takes the page's own default. */
-export interface StockStorageSetting {
+export interface TipsQuestion {
   title?: string
   tips?: string
   data: Record<string, unknown>[]
@@ -304,7 +304,7 @@ declare module '@/platform/events' {
   interface AppEvents {
     /** The back end has changed this bill: other pages of this window may show it, too. */
     billChanged: [bill: OpenBill]
-    specSave: [answer: SpecAnswer, pageKey?: string]
+    specSave: [answer: AddGoodsAnswer, pageKey?: string]
     /** What lines has the bill of this product? Nothing from a bill that takes all goods as new ones. */
     getProductLines: [productCode: string, answer: (lines?: Promise<SpecLine[]>) => void]
     /** The bill has taken the goods, and the add-detail page may go. The scan and RFID pages hear `fastSaveEnd`. */

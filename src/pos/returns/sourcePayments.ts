@@ -1,11 +1,11 @@
 import { add, subtract } from '@/common/posArithmetic'
-import { isWrittenOff, paymentKinds } from '../sale/payment'
+import { isWalletKind, isWrittenOff, paymentKinds, walletKinds } from '../sale/payment'
 import type { SourcePayment } from './soldOrder'
 
-const { aliPay, wechat, aggregated, storedValue, giftCard, shoppingCredit, cash, coupons, points } = paymentKinds
+const { storedValue, giftCard, shoppingCredit, cash, coupons, points } = paymentKinds
 
 /** From which payments the money of returned goods is taken, one kind after the other. */
-const moneyOrder = [aliPay, wechat, aggregated, storedValue, giftCard, shoppingCredit]
+const moneyOrder = [...walletKinds, storedValue, giftCard, shoppingCredit]
 function rank(line: SourcePayment) {
   // Cents that the shop gave up are the last: nobody has paid them.
   if (isWrittenOff(line)) return 100
@@ -97,7 +97,7 @@ const platforms = [5, 16, 18, 19]
 /** A wallet's payment goes back only through the account that took it. */
 export function returnsToAccount(line: SourcePayment, accounts: Account[]) {
   const isBound =
-    [aliPay, wechat, aggregated].includes(line.payTypeId) &&
+    isWalletKind(line.payTypeId) &&
     platforms.includes(line.payPlatformId ?? 0) &&
     !!line.merchantNo &&
     !!line.subMerchantNo

@@ -17,10 +17,15 @@ export interface PaymentMethod extends Record<string, unknown> {
   remark?: string
 }
 
+/** The wallets, in the order in which a return takes their money. Each has its record in `settlement/wallets.ts`. */
+const walletsByName = { aliPay: 2, wechat: 3, aggregated: 16 } as const
+export const walletKinds = Object.values(walletsByName)
+export type WalletKind = (typeof walletKinds)[number]
+export const isWalletKind = (kind: number): kind is WalletKind => walletKinds.some((wallet) => wallet === kind)
+
 export const paymentKinds = {
   cash: 0,
-  aliPay: 2,
-  wechat: 3,
+  ...walletsByName,
   storedValue: 4,
   coupons: [5, 8, 9],
   memberCoupon: 5,
@@ -30,10 +35,14 @@ export const paymentKinds = {
   giftCard: 11,
   other: 12,
   shoppingCredit: 15,
-  aggregated: 16,
 }
 /** All that a till can ask for. */
-export const allPaymentKinds = [0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13, 14, 15, 16]
+export const allPaymentKinds = [0, 1, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13, 14, 15, ...walletKinds].sort((a, b) => a - b)
+
+/** A way to pay with a wallet. */
+export interface WalletMethod extends PaymentMethod {
+  payTypeid: WalletKind
+}
 
 export interface Currency {
   id: number
@@ -74,10 +83,16 @@ export interface Payment extends Record<string, unknown> {
   insteadOf?: string
 }
 
+/** Money that a wallet has paid. */
+export interface WalletPayment extends Payment {
+  payTypeid: WalletKind
+  out_trade_no: string
+}
+
 /** A payment that was asked for and isn't known to have come or failed: the buyer may have paid. */
 export interface OpenTrade {
   id: number
-  payTypeid: number
+  payTypeid: WalletKind
   paymentId: number
   paymentName: string
   /** In cents. */

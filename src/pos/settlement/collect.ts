@@ -5,14 +5,23 @@ import { kept } from '@/store'
 import { mustBeSound } from './checks'
 import { currencies, methods, toBePaidAmount } from '../payment/money'
 import { checkout } from '../sale/checkout'
-import { paymentOf, type Payment, type PaymentMethod, type OpenTrade } from '../sale/payment'
+import {
+  isWalletKind,
+  paymentOf,
+  type OpenTrade,
+  type Payment,
+  type PaymentMethod,
+  type WalletMethod,
+  type WalletPayment,
+} from '../sale/payment'
 import { onDisk } from '../sale/onDisk'
 import { keepSale } from '../sale/keepSale'
 import { till } from '../sale/sale'
 import { logger } from '../counter/trace'
 import { pollTrade } from './pollTrade'
-import { channels, JudgingConnectivity } from '../counter/terminal'
-import { wallets, wholeCents, type Trade } from './wallets'
+import { JudgingConnectivity } from '../counter/terminal'
+import { wholeCents } from './gateway'
+import { giveBackUnused, wallets, type ServiceRefund, type Trade } from './wallets'
 
 /** Where money is collected: the sale, or a service beside it. */
 export interface Purse {
@@ -25,15 +34,8 @@ export interface Purse {
   terminal: (payTypeId: number) => Promise<object>
   /** By which the gateway knows payments that belong to no sale. */
   paymentSource?: number
-  /** How its payments go back, if not by the wallet's own `giveBack`. */
-  giveBack?: (payment: Payment, t: Translate) => Promise<unknown>
-  /** What the wallet is told when money for a service comes too late and goes back. */
+  /** What the wallet is told when money for a service goes back. */
   refund?: (t: Translate) => ServiceRefund
-}
-/** Why money of a service goes back, as its wallet wants to know it. */
-export interface ServiceRefund {
-  refundOf: string
-  reason: string
 }
 export const saleMoney: Purse = {
   money: checkout,
@@ -110,7 +112,7 @@ interface ChargeOptions {
  * nothing charges the buyer a second time by itself. Amounts in cents.
  */
 export async function chargeWallet(
-  method: PaymentMethod,
+  method: WalletMethod,
   code: string,
   amount: number,
   { t, signal, onWaiting, purse = saleMoney }: ChargeOptions,
@@ -167,11 +169,6 @@ export async function chargeWallet(
   return true
 }
 
-/** A wallet that is known only as one of several is named when its payment is looked up. */
-export const namesWallet = ({ payTypeid }: { payTypeid: number }) =>
-  payTypeid === 16 &&
-  channels().some(({ payTypeId, payPlatformId }) => payTypeId === 16 && [16, 19].includes(payPlatformId))
-
 /** An order that was paid with this payment. */
 export async function isUsed(outTradeNo: string) {
   const { ouId, shopId } = till()
@@ -198,7 +195,7 @@ export const openTradeOf = (method: PaymentMethod, number: string, amount: numbe
 
 /** Takes a payment that was made already, by the number that the gateway gave it. Throws when it can't pay this sale. */
 export async function enterLater(
-  method: PaymentMethod,
+  method: WalletMethod,
   number: string,
   amount: number,
   t: Translate,
@@ -226,34 +223,47 @@ export async function enterLater(
   take(method, { ...trade, out_Trade_No: number }, purse)
 }
 
+/** A payment as its wallet knows it. */
+export const asTrade = ({
+  payTypeid,
+  paymentId,
+  paymentName,
+  amount,
+  out_trade_no,
+  payTermType,
+  trade_Date,
+}: WalletPayment) => ({
+  payTypeid,
+  paymentId: Number(paymentId),
+  paymentName,
+  amount: wholeCents(amount),
+  out_Trade_No: out_trade_no,
+  payTermType: String(payTermType ?? ''),
+  trade_Date: String(trade_Date ?? ''),
+})
+
 /** Money that a wallet has paid into this sale. */
-export const isTaken = (payment: Payment) => !!payment.out_trade_no
+export const isTaken = (payment: Payment): payment is WalletPayment => !!payment.out_trade_no
 
 /**
  * Gives a wallet's payment back while no order has used it. Another till may have entered it by its number while this one was
  * off: then it pays there, and here no more.
  */
-export async function giveBack(payment: Payment, t: Translate, { money, keep, giveBack: refund } = saleMoney) {
-  const { payTypeid, out_trade_no, payTermType, trade_Date } = payment as Payment & Record<string, string>
-  const amount = Math.round(payment.amount * 100)
+export async function giveBack(payment: WalletPayment, t: Translate, { money, keep, refund } = saleMoney) {
+  const { out_trade_no } = payment
+  const service = refund?.(t)
   const replace = (...now: Payment[]) => {
     money.payments = money.payments.flatMap((other) => (other.out_trade_no === out_trade_no ? now : [other]))
     keep()
   }
-  if (!refund && (await isUsed(String(out_trade_no)))) {
+  if (!service && (await isUsed(out_trade_no))) {
     replace()
     throw usedFault(t)
   }
   replace({ ...payment, goesBack: true })
   await onDisk()
   try {
-    if (refund) await refund(payment, t)
-    else
-      await wallets[Number(payTypeid)].giveBack(
-        String(out_trade_no),
-        { amount, due: payment.amount },
-        { payTermType, origDate: trade_Date },
-      )
+    await giveBackUnused(asTrade(payment), service)
     replace()
   } catch (error) {
     if (mayBeDone(error))
@@ -271,4 +281,4 @@ export function hasGoneBack({ out_trade_no }: Payment, { money, keep } = saleMon
 
 /** What a till offers for a wallet: 1 the buyer's code, 2 a payment made before, 3 by hand. */
 export const scanModes = (rule: number) => (rule > 1 ? [1, 2, 3] : [1, 2])
-export const isWallet = ({ payTypeid }: { payTypeid: number }) => payTypeid in wallets
+export const isWallet = (method: PaymentMethod): method is WalletMethod => isWalletKind(method.payTypeid)

@@ -1,46 +1,23 @@
-import { serverTime } from '@/common'
 import { ReportedError, type Translate } from '@/api'
 import { mayBeDone } from '@/changes'
 import { add, subtract } from '@/common/posArithmetic'
 import { RollFanCoupons } from '@/members'
-import { kept, state } from '@/store'
-import { payGatewayApi, type RefundAnswer } from './gateway'
-import { JudgingConnectivity } from '../counter/terminal'
-import { gatherRequest, tradeRequest, wholeCents } from './wallets'
+import { wallets, type Refund } from './wallets'
 import { forgetWriteOffs } from '../orders/writeOff'
 import { checkout } from '../sale/checkout'
-import { isWrittenOff, paymentKinds } from '../sale/payment'
+import { isWalletKind, isWrittenOff, paymentKinds } from '../sale/payment'
 import { onDisk } from '../sale/onDisk'
 import { keepSale } from '../sale/keepSale'
 import { tellOffice } from '../orders/bookCredit'
 import type { OrderUnderWay } from '../sale/orderUnderWay'
-import { till } from '../sale/sale'
-import { soldOrder } from '../returns/handOver'
+import { soldOrder } from '../returns/beginReturn'
 import type { SourcePayment } from '../returns/soldOrder'
 import { isBenefit } from '../returns/sourcePayments'
 
-/** Money of a wallet that goes back with an order. */
-export interface Refund extends Record<string, unknown> {
-  payTypeId: number
-  payPlatformId?: number
-  paymentName?: string
-  outTradeNo: string
-  /** The order's code and the payment's place in it: the gateway takes each number once. */
-  refundNo: string
-  /** More than 0. */
-  amount: number
-  /** It was asked for; without an answer it isn't repeated. */
-  isSent?: boolean
-  isDone?: boolean
-}
-
 /** What wallets give back for an order that was made: the payments that it takes back, less what it leaves there. */
 function refundsOf(billCode: string, payments: Record<string, unknown>[]): Refund[] {
-  const wallets = [paymentKinds.aliPay, paymentKinds.wechat, paymentKinds.aggregated]
   return payments
-    .filter(
-      ({ payTypeId, amount, outTradeNo }) => Number(amount) < 0 && outTradeNo && wallets.includes(Number(payTypeId)),
-    )
+    .filter(({ payTypeId, amount, outTradeNo }) => Number(amount) < 0 && outTradeNo && isWalletKind(Number(payTypeId)))
     .map((line) => {
       const left = payments
         .filter((other) => other.outTradeNo === line.outTradeNo && Number(other.amount) > 0)
@@ -76,74 +53,6 @@ async function giveCouponsBack(underWay: OrderUnderWay, t: Translate) {
   }
 }
 
-const checkoutPage = 26
-
-/** Each kind of wallet gives back in its own way. */
-const ways: Record<number, (refund: Refund, sourceBillNo: string) => Promise<Partial<RefundAnswer>>> = {
-  async [paymentKinds.aliPay]({ outTradeNo, refundNo, amount }) {
-    await payGatewayApi.PayRefund({
-      ...tradeRequest(),
-      terminalCode: state.posLogin?.terminalNo ?? '',
-      out_Trade_No: outTradeNo,
-      trade_no: '',
-      out_sn: '',
-      refund_Amount: wholeCents(amount),
-      out_refund_no: refundNo,
-      refund_Reason: '',
-    })
-    return {}
-  },
-  [paymentKinds.wechat]({ payPlatformId, outTradeNo, refundNo, amount }, merBillNo) {
-    const { ouId, ouCode, shopId, shopCode, shopName, opAreaId } = till()
-    const { groupId, timeZoneId } = kept.USER_INFO.get() ?? {}
-    if (payPlatformId === checkoutPage) {
-      return payGatewayApi.CheckoutPageRefundRequest({
-        groupId,
-        ouCode,
-        ouId,
-        shopCode,
-        shopId,
-        merBillNo,
-        merTradeNo: outTradeNo,
-        merRefundNo: refundNo,
-        uniPayTradeNo: '',
-        merRefundTime: serverTime().toISOString(),
-        refundAmount: amount,
-        notifyUrl: '',
-      })
-    }
-    return payGatewayApi.UnifiedPaymentRefund({
-      groupId,
-      timeZone: timeZoneId,
-      ouId,
-      ouName: state.posLogin?.organizationName,
-      opAreaId,
-      shopId,
-      shopName,
-      amount: wholeCents(amount),
-      reqSn: outTradeNo,
-      payType: 2,
-      collectSceneId: 2,
-    })
-  },
-  async [paymentKinds.aggregated]({ outTradeNo, refundNo, amount, payTermType }) {
-    const { terminalCode } = await JudgingConnectivity(paymentKinds.aggregated)
-    await payGatewayApi.AggregatedPayment.refund({
-      ...gatherRequest(),
-      terminalCode,
-      out_Trade_No: outTradeNo,
-      refundAmount: wholeCents(amount),
-      refundNo,
-      orderAmount: wholeCents(amount),
-      isBarcode: true,
-      cardTraceNo: '',
-      origDate: '',
-      payTermType: payTermType ?? '',
-    })
-    return {}
-  },
-}
-
 async function refundWallet(refund: Refund, billCode: string, t: Translate) {
   if (refund.isDone) return ''
   const { outTradeNo } = refund
@@ -153,7 +62,7 @@ async function refundWallet(refund: Refund, billCode: string, t: Translate) {
   await onDisk()
   try {
     if (wasSent) throw new ReportedError('', 'unknown', 0)
-    const { reqsn = '', chnltrxid = '' } = await ways[refund.payTypeId](refund, soldOrder()?.billCode ?? '')
+    const { reqsn = '', chnltrxid = '' } = await wallets[refund.payTypeId].refund(refund, soldOrder()?.billCode ?? '')
     // The till may be closed while the cashier is asked about the invoice.
     refund.isDone = true
     keepSale()

@@ -6,7 +6,7 @@ import { cachedDataKey, clearCurrentCachedData } from '../../goods/scanCache'
 import type { UnansweredSave } from '../../questions/keys'
 import type { Bill, BillHeader } from '../kind'
 import type { LineChanges } from '../../lines/line'
-import { holdGoods } from '../../lines/holdGoods'
+import { addUnsaved } from '../../lines/addUnsaved'
 import { findOnBill, isAsSent } from './onBill'
 import type { useOwnChanges } from './ownChanges'
 import { askForTwin, askWhetherSaved } from './questions'
@@ -79,7 +79,7 @@ export function lookForSave<H extends BillHeader>(bill: Bill<H>, saving: Saving<
     if (!mayCome) attempt.forget()
     if (isRefused ? isOwn && answer === 'saved' : answer !== 'missing') return showSaved(save, note, answer === 'saved')
     // What a bill holds until it is saved whole is nowhere else.
-    if (isLoad && kind.merge) holdGoods(bill, add ?? [])
+    if (isLoad && kind.merge) addUnsaved(bill, add ?? [])
     const isChanged = isRefused && !isClosed(now.header) && now.header.modifiedTime !== bill.header.modifiedTime
     if (isChanged && save.triesLeft-- > 0) return 'colleagueWasFaster'
     return isOut || isLoad || (mayCome && !save.changes.areScans) ? 'isMissing' : 'earlierIsMissing'

@@ -4,7 +4,7 @@ import { isSame, merge, useTyped } from '@/changes'
 import { FLOAT_CALC } from '@/common'
 import type { Bill, BillHeader } from '../kind'
 import type { BillLine, LineChanges } from '../../lines/line'
-import { holdGoods } from '../../lines/holdGoods'
+import { addUnsaved } from '../../lines/addUnsaved'
 import { savedCodes } from '../../lines/uniqueCodes'
 import { unwatched } from '../../lines/unwatched'
 
@@ -94,7 +94,7 @@ export function useOwnChanges<H extends BillHeader>(bill: Bill<H>, amount: Ref<n
       if (line && typedLine) layOver(line, was, typedLine)
       else if (line) takeOff(line)
     }
-    holdGoods(
+    addUnsaved(
       bill,
       own.filter((line) => !sent.some(same(line))),
     )

@@ -1,5 +1,5 @@
 import { afterAll, beforeEach, expect, test, vi } from 'vitest'
-import type { SpecAnswer } from '../../questions'
+import type { AddGoodsAnswer } from '../../questions'
 import { events } from '@/platform'
 import { noConnection, officeUser, refused } from '#test/openPage'
 import * as purchase from '#test/purchaseBill'
@@ -114,7 +114,7 @@ const cases: Record<string, [steps: string[], save: () => unknown]> = {
     ['onItsWay refusal', 'lookedFor isMissing', 'refused anotherTry', 'onItsWay done'],
     async () => {
       answer({ [update]: refused('本月已结账') })
-      events.emit('specSave', { add: [{ ...row, id: 0 }], modify: [], delete: [] } as unknown as SpecAnswer)
+      events.emit('specSave', { add: [{ ...row, id: 0 }], modify: [], delete: [] } as unknown as AddGoodsAnswer)
       await vi.waitFor(() => page.find('重试'))
       answer({ [update]: { id: 57 } })
       await page.tap('重试')

@@ -6,7 +6,7 @@ import { wantsAnotherTry } from '../../goods/wantsAnotherTry'
 import type { UnansweredSave } from '../../questions/keys'
 import type { Bill, BillHeader, LinePage } from '../kind'
 import type { LineChanges } from '../../lines/line'
-import { holdGoods } from '../../lines/holdGoods'
+import { addUnsaved } from '../../lines/addUnsaved'
 import { reloadChanged } from '../../review/reloadChanged'
 import { lookForSave } from './lookForSave'
 import { hadBefore, isAddition, isOld } from './onBill'
@@ -75,7 +75,7 @@ export function useSaving<H extends BillHeader>(bill: Bill<H>, { page, seen, own
     // From here on nobody knows, until there is an answer.
     save.isOut = true
     const scans = changes.areScans ? unsavedScans(key()) : undefined
-    await attempt.hold({ header: { ...bill.header }, changes, had, scans })
+    await attempt.noteDown({ header: { ...bill.header }, changes, had, scans })
     read = seen.saving(changes)
     const lines = bill.lines.filter((line) => line.rowStatus !== 'del')
     const { id } = await kind.save(bill.header, changes, lines)
@@ -164,7 +164,7 @@ export function useSaving<H extends BillHeader>(bill: Bill<H>, { page, seen, own
       if (!(await (now ? show(now) : bill.loadData()))) return 'mustBeChecked'
       const isOnTop = isAddition(changes, bill)
       if (isOnTop && !hasOwnHeader && bill.isModifiable) {
-        if (kind.merge) holdGoods(bill, changes.add ?? [])
+        if (kind.merge) addUnsaved(bill, changes.add ?? [])
         // Where there was only a bill to be taken on, the colleague has done it.
         return changes.add?.length || bill.isModified ? 'goesOnTop' : 'nothingLeft'
       }

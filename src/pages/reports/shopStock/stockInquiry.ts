@@ -2,14 +2,7 @@ import type { Text, Translate } from '@/api'
 import type { ChosenDays } from '@/lists'
 import type { BlocksOf } from '@/reports/levels'
 import { askReport } from '@/reports/question'
-import {
-  pageOfHeads,
-  shopsLock,
-  stockDays,
-  stockFields,
-  type StockFilters,
-  type useOwnShop,
-} from '@/reports/search'
+import { pageOfHeads, shopsLock, stockDays, stockFields, type StockFilters, type useOwnShop } from '@/reports/search'
 import type { Figure, ReportColumn } from '@/reports/shown'
 
 export const routeName = 'storeInventoryInquiry'

@@ -4,14 +4,7 @@ import { pageAddress } from '@/platform'
 import { dateTypeOf } from '@/reports/bi'
 import type { BlocksOf } from '@/reports/levels'
 import { askReport } from '@/reports/question'
-import {
-  pageOfHeads,
-  shopsLock,
-  stockDays,
-  stockFields,
-  type StockFilters,
-  type useOwnShop,
-} from '@/reports/search'
+import { pageOfHeads, shopsLock, stockDays, stockFields, type StockFilters, type useOwnShop } from '@/reports/search'
 import type { Figure, ReportColumn } from '@/reports/shown'
 
 export const routeName = 'changesInStoreInventory'

@@ -3,7 +3,7 @@ import { FLOAT_CALC, GET_DAY } from '@/common'
 import { rowsFrom } from '@/components'
 import type { BillHeader, BillKind, RecentBill } from '@/bills/bill'
 import { linesFrom, type BillLine, type LineChanges } from '@/bills/lines'
-import type { SpecRow } from '@/bills/questions'
+import type { AddedGoods } from '@/bills/questions'
 import type { Status } from '@/bills/review'
 import type { ReturnSums } from './assumed'
 
@@ -28,7 +28,7 @@ export const returnLists = ({ add = [], upd = [], del = [] }: LineChanges) => ({
 })
 
 /** Goods entered by hand, with what they cost. */
-export function withPrice({ discount = 1, ...row }: SpecRow): BillLine {
+export function withPrice({ discount = 1, ...row }: AddedGoods): BillLine {
   const payPrice = FLOAT_CALC.multiply(row.retailPrice ?? 0, discount)
   return { ...row, id: row.id ?? 0, discount, payPrice, retailAmount: FLOAT_CALC.multiply(row.qty, payPrice) }
 }

@@ -1,7 +1,7 @@
 import { call, ServerError, showError } from '@/api'
 import { useBill } from '@/bills/bill'
 import { usePipeline } from '@/bills/goods'
-import { holdGoods, type BillLine } from '@/bills/lines'
+import { addUnsaved, type BillLine } from '@/bills/lines'
 import { useReview } from '@/bills/review'
 import { dialogs, pageAddress, toast, usePage, withLoading } from '@/platform'
 import { useScope } from '@/store'
@@ -50,7 +50,7 @@ export function useApplication() {
   /** Goods wait on a new application. On a saved one they are saved at once, after what else was changed. */
   async function add(lines: BillLine[]) {
     if (!lines.length || !(await bill.isReady()) || !bill.isModifiable) return
-    if (!bill.id) holdGoods(bill, lines)
+    if (!bill.id) addUnsaved(bill, lines)
     else if (!bill.isModified || (await handleSave())) await bill.saveData({ add: lines, way: 'grid' })
   }
   page.onShow(() => groupPurchaseChosen.take(add))

@@ -1,7 +1,7 @@
 import { call, showError } from '@/api'
 import { useBill } from '@/bills/bill'
 import { useEntries, usePipeline, wantsAnotherTry } from '@/bills/goods'
-import { holdGoods } from '@/bills/lines'
+import { addUnsaved } from '@/bills/lines'
 import { useDeletion, useReview } from '@/bills/review'
 import { toast } from '@/platform'
 import { useScope } from '@/store'
@@ -27,7 +27,7 @@ export function useBuyOut() {
       const prices = await scheme.getProductsByBuyout()
       const known = rows.filter((row) => prices.has(row.productId))
       if (known.length < rows.length) toast(outside())
-      holdGoods(
+      addUnsaved(
         bill,
         known.map((row) => newLine(row, bill.id, prices.get(row.productId)!)),
       )

@@ -3,8 +3,8 @@ import { call } from '@/api'
 import { useBill } from '@/bills/bill'
 import { useEntries, usePipeline } from '@/bills/goods'
 import { useChoices } from '@/bills/header'
-import { holdGoods, type BillLine } from '@/bills/lines'
-import type { FastConfig, SpecConfig } from '@/bills/questions'
+import { addUnsaved, type BillLine } from '@/bills/lines'
+import type { ScanPageQuestion, AddGoodsQuestion } from '@/bills/questions'
 import { CHECK_SD0086, useDeletion, useReview } from '@/bills/review'
 import { toast, usePage, withLoading } from '@/platform'
 import { ouRequest } from '@/select'
@@ -72,7 +72,7 @@ export function useNewProduct() {
 
   function take(rows: GoodsRow[]) {
     if (!rows.length) return
-    holdGoods(bill, rows.map(newLine))
+    addUnsaved(bill, rows.map(newLine))
     prices.handleGetWholePrice()
   }
   const entries = useEntries(t, {
@@ -138,7 +138,7 @@ export function useNewProduct() {
 
     async handleAddDetail() {
       const { ouId } = bill.header
-      const specConfig: SpecConfig = {
+      const specConfig: AddGoodsQuestion = {
         productId: '',
         totalQty: bill.totalQty,
         isPassBatchAndUniqueVerify: true,
@@ -158,7 +158,7 @@ export function useNewProduct() {
     },
     async handleFastScan() {
       const { ouId } = bill.header
-      const fastConfig: FastConfig = { outOuId: ouId, inOuId: ouId, inventoryStatus: [1, 2, 3, 4] }
+      const fastConfig: ScanPageQuestion = { outOuId: ouId, inOuId: ouId, inventoryStatus: [1, 2, 3, 4] }
       if (await mayEnter()) await entries.openScanPage(fastConfig)
     },
 

@@ -16,7 +16,7 @@ import {
   type ZoneRow,
   type Zones,
 } from '@/stocktaking'
-import type { Counting } from '../order/useCounting'
+import type { Counting } from '../order/useOrderCounting'
 import { closedBecause, refusedName, zoneScan } from './zoneRules'
 
 /** The back end's refusal of a zone that was frozen at the office. */

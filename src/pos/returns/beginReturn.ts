@@ -10,8 +10,8 @@ import { clearSale } from '../members/nextCustomer'
 import { DigitalTypeParameters } from '../counter/parameters'
 import { useTillTexts } from '../counter/texts'
 import { noteOnOrder } from '../sale/change'
-import { cart, isDelivery, order, saleTypes } from '../sale/sale'
-import { useCouponsOfOrder, useMemberOfOrder } from './member'
+import { cart, isDelivery, order, salesWith, saleTypes } from '../sale/sale'
+import { takeCouponsOfOrder, takeMemberOfOrder } from './member'
 import { returnLines } from './returnLines'
 import { isBenefit, sourceCollectionMethod, type Split } from './sourcePayments'
 import { askSoldOrder, type SoldOrder } from './soldOrder'
@@ -28,15 +28,15 @@ export function ReturnGoodsData(
   sale.currentSalesType = isSameParagraph ? saleTypes.newSize : saleTypes.goodsBack
   const t = useTillTexts()
   sale.currentSalesTypeName = isSameParagraph ? t('sameStyleOtherSize', '同款换码') : t('returnGoods', '退货')
-  if (member) useMemberOfOrder(sold, member)
-  else if (!sold.mbCardCode) useCouponsOfOrder(sold)
+  if (member) takeMemberOfOrder(sold, member)
+  else if (!sold.mbCardCode) takeCouponsOfOrder(sold)
   // The paper's number comes from the order whose goods come back.
   if (DigitalTypeParameters('SD0019') === 2) noteOnOrder({ smallTicketNo: sold.smallTicketNo ?? '' })
   changeCart(() => returnLines(sold, isSameParagraph))
 }
 
 /** Goods come back in this sale, and their order is known. */
-export const returnsGoods = () => saleTypes.withSource.includes(sale.currentSalesType) && !!soldOrder()
+export const returnsGoods = () => salesWith.sourceOrder.includes(sale.currentSalesType) && !!soldOrder()
 
 /** Another till may have taken some of it back since: then neither its pieces nor its payments are what they were. */
 export async function soldOrderFault(t: Translate) {
@@ -110,10 +110,10 @@ export async function getPosRefundAuth(split: Split, t: Translate) {
   })
 }
 
-/** A way to pay that is barred while money goes back: a known order's payments go back by themselves. */
+/** True for a way to pay that can't be used while money goes back: a known order's payments go back by themselves. */
 export function isReturn({ payTypeid }: { payTypeid: number }) {
   if (sale.currentSalesType === saleTypes.group && payTypeid === 10) return true
-  if (toBePaidAmount() >= 0 || !saleTypes.withSource.includes(sale.currentSalesType)) return false
+  if (toBePaidAmount() >= 0 || !salesWith.sourceOrder.includes(sale.currentSalesType)) return false
   return !(soldOrder() ? [paymentKinds.cash] : [0, 1, 7, 10, 12]).includes(payTypeid)
 }
 

@@ -2,6 +2,7 @@ import { shallowReactive, watch } from 'vue'
 import { retailPriceHandler } from '@/bills/goods'
 import type { ScanQuestion } from '@/bills/questions'
 import { FLOAT_CALC } from '@/common'
+import type { CountedScan } from '@/localdb'
 import { device } from '@/platform'
 import type { CodeRules } from '@/scan'
 import { findUniqueInOtherZones } from '@/stocktaking'
@@ -23,10 +24,10 @@ interface Parts {
   rules: () => Promise<CodeRules>
 }
 
-export type Counting = ReturnType<typeof useCounting>
+export type Counting = ReturnType<typeof useSheetCounting>
 
 /** From a code to a piece more or less on the sheet. What may not be counted fails with its reason and changes nothing. */
-export function useCounting({ request, preferences, sheet, opener, rules }: Parts) {
+export function useSheetCounting({ request, preferences, sheet, opener, rules }: Parts) {
   const { accumulation, isLocalDatabase, billCode, locationCode, outOuId, isRecordableQty } = request
   const { lines } = sheet
   const goods = useGoods(request, rules, () => preferences.isOnline)
@@ -57,7 +58,7 @@ export function useCounting({ request, preferences, sheet, opener, rules }: Part
     const change = unit.isReverse
       ? removeUnit(before, unit)
       : addUnit(before, unit, { accumulation, locationCode, limit })
-    sheet.put(change.lines)
+    sheet.put(change.lines, 'scan', unit.scan)
     if (isLocalDatabase && preferences.isOnline && change.lines.length > before.length) void price(change.line)
     return change.line
   }
@@ -83,10 +84,11 @@ export function useCounting({ request, preferences, sheet, opener, rules }: Part
     find: goods.find,
 
     /** One scan of these goods. Answers the line it has changed. `newBatch` gets a piece whose batch must be made first. */
-    async count(code: string, sku: Sku, isReverse: boolean, newBatch: (unit: Unit) => void): Promise<Line> {
+    async count(scan: CountedScan, sku: Sku, isReverse: boolean, newBatch: (unit: Unit) => void): Promise<Line> {
+      const { code } = scan
       await sheet.ready()
       await sheet.know(sku.skuId)
-      const unit = { ...unitOf(code, sku, request), isReverse }
+      const unit = { ...unitOf(code, sku, request), isReverse, scan }
       checkGoods(unit, request, await rules())
       const limit = isReverse ? undefined : await source.limitOf(sku)
       const { skuId, skuCode, barcode, batchNo } = sku

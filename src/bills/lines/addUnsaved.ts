@@ -3,7 +3,7 @@ import type { Bill, BillHeader } from '../bill/kind'
 import type { BillLine } from './line'
 
 /** Puts goods into a bill that is saved whole: they wait there for its next save. `merge` says what becomes of goods that it has already. */
-export function holdGoods<H extends BillHeader>(
+export function addUnsaved<H extends BillHeader>(
   bill: Pick<Bill<H>, 'kind' | 'lines' | 'totalQty' | 'totalCount' | 'isDtlModify'>,
   rows: BillLine[],
 ) {

@@ -13,7 +13,7 @@ const isSeen = () =>
  * it, or a forgotten window would take the till from a cashier who has left it for a moment. Answers false to a page
  * that is closed meanwhile.
  */
-export function holdTill(isElsewhere: () => void) {
+export function lockTill(isElsewhere: () => void) {
   let isClosed = false
   let letGo: (() => void) | undefined
   onScopeDispose(() => {

@@ -1,9 +1,9 @@
 import { computed, ref } from 'vue'
 import { useBillTexts } from '@/bills/texts'
 import { mayBeDone } from '@/changes'
-import { DbError, selectInformation } from '@/localdb'
+import { countedScans, DbError, selectInformation } from '@/localdb'
 import { device } from '@/platform'
-import { mayBeUnique, readCode, refusal, scanCode, useCodes, type CodeAnswer } from '@/scan'
+import { mayBeUnique, readCode, refusal, scanCode, useCodes, type CodeAnswer, type Scan } from '@/scan'
 import { kept } from '@/store'
 import type { ScanLine } from './kind'
 import { looseIn, nameOf } from './lines'
@@ -26,7 +26,7 @@ const same = (text: string) => text.trim().toLowerCase()
 const fits = (line: ScanLine, batchNo?: string) => !batchNo || !line.batchNo || line.batchNo === batchNo
 
 /** From a code to a piece more or less in the job. */
-export function useCounting(job: ScanJob) {
+export function useJobCounting(job: ScanJob) {
   const t = useBillTexts()
   const isAntiScan = ref(false)
   const active = ref('')
@@ -124,7 +124,10 @@ export function useCounting(job: ScanJob) {
     return open.find((line) => line.batchNo === batchNo) ?? open[0] ?? t(...job.kind.tooMany)
   }
 
-  async function take(found: Found, code: string, isReverse: boolean): Promise<CodeAnswer> {
+  const keep = `scanJob/${job.kind.work}/${job.bill.id}`
+  const stored = countedScans(keep)
+
+  async function take(found: Found, code: string, isReverse: boolean, { at }: Scan): Promise<CodeAnswer> {
     await job.loaded()
     if (!job.isReady.value) return refusal(t('linesMissing', '单据明细没有加载完整，不能扫描'), code)
     let line: ScanLine | string
@@ -132,7 +135,11 @@ export function useCounting(job: ScanJob) {
       await job.catchUp()
       line = lineFor(found, isReverse)
       if (typeof line === 'string') return { ...refusal(line, code), isCounted: line === pieceCounted() }
-      await job.change(line, isReverse ? -1 : 1, { code: found.piece, batchNo: found.batchNo })
+      await job.change(line, isReverse ? -1 : 1, {
+        code: found.piece,
+        batchNo: found.batchNo,
+        scan: { page: keep, code, at },
+      })
     } catch (error) {
       if (error instanceof DbError) return refusal(error.message, code)
       throw error
@@ -150,7 +157,16 @@ export function useCounting(job: ScanJob) {
     codes: useCodes<Found, boolean>({
       // Pieces of the same goods are scanned one right after the other.
       antiRepeatWindow: 300,
-      keep: `scanJob/${job.kind.work}/${job.bill.id}`,
+      keep,
+      counts: {
+        ...stored,
+        written: job.written,
+        async includes(scan) {
+          // It writes first what a reload has cut off.
+          await job.loaded()
+          return stored.includes(scan)
+        },
+      },
       context: () => isAntiScan.value,
       lookUp,
       take,

@@ -25,6 +25,7 @@ export const refundReasons = () =>
     maxResultCount: 120_000,
   })
 
+/** Notes on a line why its goods come back. */
 export const returnRefundReasons = ({ id, returnReasonId, reasonName }: ReturnReason, lineId: string) =>
   write(lineId, { returnReasonDtlId: id, returnReasonId, returnReasonDtlName: reasonName })
 

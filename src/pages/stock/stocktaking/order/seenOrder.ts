@@ -18,7 +18,7 @@ const sumOf = (lines: Pick<Line, 'firstQty'>[]) =>
  * What the user of an order has read of it: its header, and the lines that others have submitted. What was counted here is the
  * user's own. Answers whether a step may be done to the order as it is now.
  */
-export function useReading(order: Order) {
+export function useSeenOrder(order: Order) {
   const { t } = order
   let read = new Map<string, Fact>()
 
