@@ -5,10 +5,10 @@
 import { call } from '@/api'
 import type { FigureForm } from '@/common'
 import type { Found } from '@/lists'
-import type { CustomerRow } from './customers'
-import { mall } from './mall'
-import { guide } from './session'
-import { firstShopCode, selectShop } from './shops'
+import type { CustomerRow } from '../customers/customers'
+import { mall } from '../guide/mall'
+import { guide } from '../guide/session'
+import { firstShopCode, selectShop } from '../guide/shops'
 
 interface Part {
   skipCount: number

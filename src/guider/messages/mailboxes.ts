@@ -1,6 +1,6 @@
 import { stored } from '@/platform'
-import type { GuideActivity, GuideCoupon, MallGoods } from './assumed'
-import type { FanSearchQuery, MemberListQuery } from './customers'
+import type { GuideActivity, GuideCoupon, MallGoods } from '../requests/assumed'
+import type { FanSearchQuery, MemberListQuery } from '../customers/customers'
 
 /** A recipient, with all ids from the row in which they were chosen. */
 export interface Person {

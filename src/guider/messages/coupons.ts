@@ -1,6 +1,6 @@
 import type { Translate } from '@/api'
 import { isKnownDate, tenthsText, utcTime } from '@/common'
-import type { GuideCoupon } from './assumed'
+import type { GuideCoupon } from '../requests/assumed'
 
 /** The discount: an amount, or a part of the price. Other coupons have no such value. */
 export function valueText({ couponTypeid, discount, denomination }: GuideCoupon) {

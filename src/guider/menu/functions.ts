@@ -1,7 +1,7 @@
 import type { Text, Translate } from '@/api'
 import { dialogs, hasPage, stored, type PageStack } from '@/platform'
-import { clearMailboxes } from './mailboxes'
-import { guide } from './session'
+import { clearMailboxes } from '../messages/mailboxes'
+import { guide } from '../guide/session'
 
 /** A function for guides, offered in their menu and as a shortcut on their home page. */
 export interface GuiderFunction {

@@ -1,4 +1,4 @@
-import type { GuideActivity, GuideCoupon, MallGoods } from './assumed'
+import type { GuideActivity, GuideCoupon, MallGoods } from '../requests/assumed'
 import type { WebPageMessage } from './mailboxes'
 
 /** Something that a guide sends to customers. Each item has only the fields of its own kind. */
