@@ -22,7 +22,7 @@ export {
 export type {
   BatchAnswer,
   BatchSetting,
-  ChosenBatch,
+  BatchQuantity,
   FastConfig,
   PriceName,
   PricedGrid,

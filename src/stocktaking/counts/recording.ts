@@ -1,4 +1,4 @@
-import type { ChosenBatch, ScanRow, SpecRow, Text } from '@/bills'
+import type { BatchQuantity, ScanRow, SpecRow, Text } from '@/bills'
 import { FLOAT_CALC } from '@/common'
 import { quantityOf, type CountedLine, type OrderHeader } from '../order'
 import { differenceOf } from './lines'
@@ -123,7 +123,7 @@ export function addGoods(
 }
 
 /** The batches that were chosen for a line take its place. `known`: all lines of its SKU. */
-export function takeBatches(chosen: ChosenBatch[], edited: CountedLine, known: CountedLine[]): LineChange[] {
+export function takeBatches(chosen: BatchQuantity[], edited: CountedLine, known: CountedLine[]): LineChange[] {
   const changes = chosen.map((batch): LineChange => {
     const { batchNo, productionDate, expirationDate, nowQty } = batch
     const invQty = quantityOf(batch.qty ?? batch.invQty ?? '')

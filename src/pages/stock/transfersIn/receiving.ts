@@ -5,7 +5,7 @@ import {
   sourceVerdict,
   type Bill,
   type BillLine,
-  type ChosenBatch,
+  type BatchQuantity,
   type LineChanges,
   type OpenQuantity,
   type ScanQuestion,
@@ -58,7 +58,7 @@ export const scanVerdict = (question: ScanQuestion, sent: OpenQuantity[], KC0011
  */
 export function inBatches(
   line: BillLine,
-  chosen: ChosenBatch[],
+  chosen: BatchQuantity[],
   lines: BillLine[],
   unseen: BillLine[] = [],
 ): LineChanges {
