@@ -1,6 +1,6 @@
 import type { EChartsCoreOption } from 'echarts/core'
 import { figureText } from '@/common'
-import { axisText, chartOf } from '@/reports'
+import { axisText, chartOf } from '@/reports/shown'
 
 /** Seven values are side by side, so large ones are shown without decimals. */
 const atPoint = ({ value }: { value: number }) => figureText(Math.abs(value) < 1000 ? value : Math.round(value))

@@ -63,17 +63,22 @@ export const mailboxes = {
   specialQFSelet: stored<Record<string, Choice>>('specialQFSelet', here),
   /** The chosen conditions for members, in words. */
   filterTexts: stored<string[]>('filterTexts', here),
+  /** The conditions by which fans were filtered. */
   fansQFSelet: stored<FanChoice>('fansQFSelet', here),
+  /** The ids of the chosen tags. */
   tagQFSelect: stored<number[]>('tagQFSelect', here),
   /** The segment that was tapped in the customers' analysis. */
   consumptionTitle: stored<string>('consumptionTitle', here),
+  /** The remark of the customer group that gets the message. */
   group_remark: stored<string>('group_remark', here),
 
   textMsg: stored<string>('textMsg', here),
   /** A phrase that was chosen for the message, and the last one that was inserted. */
   dataQYWord: stored<Phrase>('dataQYWord', here),
   wordsBook: stored<Phrase>('wordsBook', here),
+  /** The message's picture. */
   picObj: stored<{ picurl: string }>('picObj', here),
+  /** Its goods, coupon, activity and web page. */
   dataQYgoods: stored<MallGoods>('dataQYgoods', here),
   dataQYcard: stored<GuideCoupon>('dataQYcard', here),
   dataQYAct: stored<GuideActivity>('dataQYAct', here),

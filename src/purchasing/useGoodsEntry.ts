@@ -1,18 +1,8 @@
 import { call, showError } from '@/api'
 import { mayMakeBatches } from '@/batches'
-import {
-  cachedDataKey,
-  newPieces,
-  useEntries,
-  type BatchAnswer,
-  type BillLine,
-  type PriceName,
-  type ProductGroup,
-  type ScanRow,
-  type SkuFields,
-  type SpecRow,
-  type UniqueCode,
-} from '@/bills'
+import { cachedDataKey, newPieces, useEntries } from '@/bills/goods'
+import type { BillLine, ProductGroup, SkuFields, UniqueCode } from '@/bills/lines'
+import type { BatchAnswer, PriceName, ScanRow, AddedGoods } from '@/bills/questions'
 import { DEEP_CLONE } from '@/common'
 import { dialogs, events, toast, usePage, withLoading } from '@/platform'
 import { batchSetting, hasCodes, scanRequest, specConfig } from './goodsRequests'
@@ -48,7 +38,7 @@ const scannedLine = (row: Pick<ScanRow, 'skuId' | 'qty'> & Partial<ScanRow>, has
 }
 
 /** A cell of the grid as a line save takes it. */
-const gridLine = (row: SpecRow & Partial<Record<PriceName, number>>) => {
+const gridLine = (row: AddedGoods & Partial<Record<PriceName, number>>) => {
   const { id = 0, skuId, productId, barcode, batchNo, qty, originQty } = row
   const { price, discount, settlementPrice, settlementAmount } = row
   return {

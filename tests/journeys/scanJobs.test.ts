@@ -68,8 +68,7 @@ test('a delivery is scanned by half, the app is closed and opened again, and the
   await look(page, 'scan-job-too-many')
   await scanPieces(page, longer, 4)
   await counted(page, '20 / 40')
-  // Until the device has written that no code waits any more: the next window would look it up again.
-  await page.waitForTimeout(1500)
+  await page.waitForTimeout(400)
   await page.context().close()
 
   const again = await openOwnDevice(terminal, folder)

@@ -1,5 +1,5 @@
-import type { BatchQuantity } from '../keys'
-import type { BillLine } from '../line'
+import type { BatchQuantity } from '../questions/keys'
+import type { BillLine } from './line'
 
 /**
  * The line that has a chosen batch already: a second one would book its pieces twice. The service's list of batches names it in

@@ -58,7 +58,7 @@ async function UniversalBindingTerminalNumber(payPlatformId: number) {
   return termno
 }
 
-/** Under which numbers a kind of payment is taken here. */
+/** The terminal numbers under which this kind of payment is taken. */
 export async function JudgingConnectivity(payTypeId: number) {
   const bound = channels().find((channel) => channel.payTypeId === payTypeId && [5, 18].includes(channel.payPlatformId))
   if (!bound) return { terminalCode: fromLogin('terminalNo'), counterDeviceCode: '' }

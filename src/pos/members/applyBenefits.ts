@@ -4,7 +4,7 @@ import { sale } from '../sale/state'
 import { calculation, changeCart } from '../cart/cart'
 import { ParameterHandle } from '../counter/parameters'
 import { useTillTexts } from '../counter/texts'
-import { cart, methods, saleTypes } from '../sale/sale'
+import { cart, methods, salesWith, saleTypes } from '../sale/sale'
 import { regularPriceRules } from '../cart/benefitKinds'
 import { holdBenefits, isUsed, releaseBenefits, used, writeBenefits, type Selection } from './benefits'
 
@@ -18,13 +18,10 @@ export function pointsRefusal({ integralExchtacticCash }: Member, t: Translate) 
   return pays(6) ? undefined : t('pointsAreNotAvailable1', '收款方式不存在积分类型，积分不可用')
 }
 
-/** Groups, returns and deposits go without benefits. */
-const withoutBenefits = [5, 55, 8, 9]
-
 /** Whether the member has anything that this sale could use: why not, or nothing. */
 export function benefitsRefusal(t: Translate) {
   const member = sale.memberDetail
-  if (!member || withoutBenefits.includes(sale.currentSalesType))
+  if (!member || salesWith.noBenefits.includes(sale.currentSalesType))
     return t('MemberDiscountsNotAvailable', '会员优惠不可用')
   return couponsPay() || (member.integral && !pointsRefusal(member, t))
     ? undefined

@@ -10,7 +10,7 @@ import { onDisk } from '../sale/onDisk'
 import { keepSale } from '../sale/keepSale'
 import { tellOffice } from '../orders/bookCredit'
 import type { OrderUnderWay } from '../sale/orderUnderWay'
-import { soldOrder } from '../returns/handOver'
+import { soldOrder } from '../returns/beginReturn'
 import type { OrderPayment } from '../orders/salesOrder'
 import { isBenefit, wasWrittenOff } from '../returns/sourcePayments'
 

@@ -1,12 +1,13 @@
-import type { BatchQuantity, ScanRow, SpecRow, Text } from '@/bills'
+import type { Text } from '@/api'
+import type { BatchQuantity, ScanRow, AddedGoods } from '@/bills/questions'
 import { FLOAT_CALC } from '@/common'
 import { quantityOf, type CountedLine, type OrderHeader } from '../order'
 import { differenceOf } from './lines'
 import type { LineChange } from './orderLines'
 
 /** Goods that were counted elsewhere, on their way into the local lines. */
-export type Counted = Pick<SpecRow, 'skuId' | 'qty'> &
-  Partial<Omit<SpecRow, 'invQty'>> & {
+export type Counted = Pick<AddedGoods, 'skuId' | 'qty'> &
+  Partial<Omit<AddedGoods, 'invQty'>> & {
     invQty?: unknown
     specName?: string
     productUniqueCode?: string[]

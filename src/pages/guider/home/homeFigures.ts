@@ -1,6 +1,6 @@
 import { call, type Translate } from '@/api'
 import { guide, guideRates } from '@/guider'
-import type { Figure } from '@/reports'
+import type { Figure } from '@/reports/shown'
 import { kept } from '@/store'
 
 /** The guide's figures, as the guide service returns them. */

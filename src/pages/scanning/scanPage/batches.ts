@@ -1,4 +1,4 @@
-import type { BatchAnswer, BatchQuantity, ScanRow, SelectBatch } from '@/bills'
+import type { BatchAnswer, BatchQuantity, ScanRow, SelectBatch } from '@/bills/questions'
 import { FLOAT_CALC } from '@/common'
 import { isListed, lineOf, rowOf, totalOf, type Line, type Sku } from './lines'
 import type { ScanRequest } from './request'

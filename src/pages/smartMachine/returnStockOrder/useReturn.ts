@@ -1,6 +1,6 @@
 import { computed, reactive, shallowRef } from 'vue'
 import { call, useRights } from '@/api'
-import { retailPriceHandler } from '@/bills'
+import { retailPriceHandler } from '@/bills/goods'
 import { add } from '@/common/posArithmetic'
 import { usePagedList } from '@/components'
 import { refreshSet, useTyped } from '@/changes'

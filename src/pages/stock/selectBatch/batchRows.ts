@@ -1,5 +1,5 @@
 import { piecesForNew, piecesIn } from '@/batches'
-import type { BatchAnswer, BatchQuantity, SelectBatch } from '@/bills'
+import type { BatchAnswer, BatchQuantity, SelectBatch } from '@/bills/questions'
 
 /** A batch as the back end lists it for a bill. */
 export type KnownBatch = Partial<BatchQuantity> & Pick<BatchQuantity, 'skuId' | 'batchNo'>

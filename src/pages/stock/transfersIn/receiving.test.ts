@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
-import type { BillLine, BatchQuantity } from '@/bills'
+import type { BillLine } from '@/bills/lines'
+import type { BatchQuantity } from '@/bills/questions'
 import { countOf, inBatches, scanVerdict, withInQty } from './receiving'
 import { transferReceipt, type ReceiptHeader } from './transferReceipt'
 

@@ -15,10 +15,7 @@ import {
   type Wish,
 } from '@/pos/members'
 import { lastSale } from '@/pos/orders'
-import { cart, isLocked, order, sale, salesman, saleTypes } from '@/pos/sale'
-
-/** Who is served in these is known from the order that comes back, or doesn't matter. */
-const withoutSearch = [9, 11, 16, 19, 406]
+import { cart, isLocked, order, sale, salesman, salesWith, saleTypes } from '@/pos/sale'
 
 /** The till's way to its customer: known by card or phone, new, or nobody; with benefits, and with wishes. */
 export function useMember() {
@@ -33,7 +30,8 @@ export function useMember() {
   /** Opens the member, or asks for one. Unasked only where the shop wants each customer to be asked. */
   function tapSearchMember(force = false) {
     const type = sale.currentSalesType
-    if (isLocked() || withoutSearch.includes(type) || (type === saleTypes.goodsBack && sale.returnGoodsDatas)) return
+    if (isLocked() || salesWith.knownCustomer.includes(type) || (type === saleTypes.goodsBack && sale.returnGoodsDatas))
+      return
     if (member()) return void stack.open('/pages/mobilePOS/member/membershipInformation')
     if (!salesman()) return toast(t('PleaseChooseASalesperson', '请选择营业员'))
     if (force || DigitalTypeParameters('SD0182') !== 0) asks.value = 'member'

@@ -21,7 +21,7 @@ import {
 import { unfinishedService } from '@/tillServices'
 import { kept, state } from '@/store'
 import { companions } from './companions'
-import { holdTill } from './holdTill'
+import { lockTill } from './lockTill'
 
 const paymentPage = '/pages/mobilePOS/paymentInterface/paymentInterface'
 
@@ -38,11 +38,11 @@ export function useTill() {
   let stopFollowing = () => {}
   onScopeDispose(() => stopFollowing())
 
-  const hold = holdTill(() => (stage.value = 'elsewhere'))
+  const isOurs = lockTill(() => (stage.value = 'elsewhere'))
 
   /** All that a sale needs. Answers whether this window sells. */
   async function load() {
-    if (!(await hold)) return false
+    if (!(await isOurs)) return false
     stage.value = 'opening'
     // Another window may have finished the sale that this one knows.
     await storage.readAgain()

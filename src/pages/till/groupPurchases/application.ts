@@ -1,14 +1,7 @@
 import { call, ServerError, type Translate } from '@/api'
-import {
-  SET_BUTTONS,
-  type BillHeader,
-  type BillKind,
-  type BillLine,
-  type LineChanges,
-  type LinePage,
-  type RecentBill,
-  type Status,
-} from '@/bills'
+import type { BillHeader, BillKind, LinePage, RecentBill } from '@/bills/bill'
+import type { BillLine, LineChanges } from '@/bills/lines'
+import { SET_BUTTONS, type Status } from '@/bills/review'
 import { merge, type Fact } from '@/changes'
 import { divide } from '@/common/posArithmetic'
 import { FLOAT_CALC, GET_DAY, GetUTCDateStr, serverTime, spanText } from '@/common'

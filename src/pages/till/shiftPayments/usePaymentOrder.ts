@@ -1,6 +1,6 @@
 import { computed, ref, watch } from 'vue'
 import { call, ServerError, showError, type Translate } from '@/api'
-import { SET_BUTTONS, type BillButton } from '@/bills'
+import { SET_BUTTONS, type BillButton } from '@/bills/review'
 import { mayBeDone, refreshSet } from '@/changes'
 import { FLOAT_CALC, serverTime } from '@/common'
 import { knowsMembers } from '@/members'

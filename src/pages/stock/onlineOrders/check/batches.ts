@@ -1,5 +1,5 @@
 import { call, type Translate } from '@/api'
-import type { BatchQuantity } from '@/bills'
+import type { BatchQuantity } from '@/bills/questions'
 import { resolve } from '@/changes'
 import { rowsFrom } from '@/components'
 import { everything, type OmniLine } from '../omniNote'

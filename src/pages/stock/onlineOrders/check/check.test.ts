@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import type { BatchQuantity } from '@/bills'
+import type { BatchQuantity } from '@/bills/questions'
 import { noConnection, openPage, refused, storeUser, type Replies, type Sent } from '#test/openPage'
 import { batchChanges, chosenOver, type BatchEntry, type Spread } from './batches'
 import { countPiece, withCodes } from './counts'
