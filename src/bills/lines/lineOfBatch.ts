@@ -1,4 +1,4 @@
-import type { ChosenBatch } from '../questions/keys'
+import type { BatchQuantity } from '../questions/keys'
 import type { BillLine } from './line'
 
 /**
@@ -8,7 +8,7 @@ import type { BillLine } from './line'
 export function lineOfBatch(
   lines: BillLine[],
   { id, skuId }: BillLine,
-  { billId, batchNo }: ChosenBatch,
+  { billId, batchNo }: BatchQuantity,
   batchOf = (line: BillLine) => line.batchNo,
 ) {
   const found = lines.filter((line) => line.skuId === skuId && (batchOf(line) ?? '') === batchNo)

@@ -19,7 +19,7 @@ export {
 export type {
   BatchAnswer,
   BatchSetting,
-  ChosenBatch,
+  BatchQuantity,
   ScanPageQuestion,
   PriceName,
   PricedGrid,

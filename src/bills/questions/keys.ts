@@ -222,7 +222,8 @@ export interface SelectBatch extends Partial<BatchSetting> {
   initialQtyZero?: boolean
 }
 
-export interface ChosenBatch {
+/** A batch of a SKU in a bill, and how much of it. */
+export interface BatchQuantity {
   /** The line that already holds the SKU in this batch, or 0. */
   billId: number
   skuId: number
@@ -239,7 +240,7 @@ export interface ChosenBatch {
 }
 
 export interface BatchAnswer {
-  data: ChosenBatch[]
+  data: BatchQuantity[]
   modifyItem?: BillLine | ScanRow
   modifyIndex?: number
 }

@@ -1,5 +1,5 @@
 import type { Text } from '@/api'
-import type { ChosenBatch, ScanRow, AddedGoods } from '@/bills/questions'
+import type { BatchQuantity, ScanRow, AddedGoods } from '@/bills/questions'
 import { FLOAT_CALC } from '@/common'
 import { quantityOf, type CountedLine, type OrderHeader } from '../order'
 import { differenceOf } from './lines'
@@ -124,7 +124,7 @@ export function addGoods(
 }
 
 /** The batches that were chosen for a line take its place. `known`: all lines of its SKU. */
-export function takeBatches(chosen: ChosenBatch[], edited: CountedLine, known: CountedLine[]): LineChange[] {
+export function takeBatches(chosen: BatchQuantity[], edited: CountedLine, known: CountedLine[]): LineChange[] {
   const changes = chosen.map((batch): LineChange => {
     const { batchNo, productionDate, expirationDate, nowQty } = batch
     const invQty = quantityOf(batch.qty ?? batch.invQty ?? '')
