@@ -7,7 +7,7 @@ export { purchaseHeader, purchaseHeaderResult, purchaseTarget, refreshDetailStat
 export { kindOf } from './kinds'
 export { missingField } from './checks'
 export { nameOf, pagesOf } from './pagesOf'
-export { people, pickFilter, restrict } from './listFilters'
+export { people, purchaseFilter, restrict } from './listFilters'
 export { isUnnamed, named, summary, type Query } from './listQuery'
 export { routeOf } from './routeOf'
 export { purchasePrices } from './purchaseBill'
