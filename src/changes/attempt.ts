@@ -71,7 +71,7 @@ export function useAttempt<N, T = unknown>({
     return last && ageOf(last) < forgotten ? last : undefined
   }
   /** Notes it; settles once it is on the disk. */
-  function hold(note: N) {
+  function noteDown(note: N) {
     open.value = { note, at: serverTime().getTime() }
     kept().set(open.value, outlivesSignIn ? 'removed' : undefined)
     return kept().written()
@@ -144,7 +144,7 @@ export function useAttempt<N, T = unknown>({
     try {
       return await withLoading(doing, async () => {
         const note = await before()
-        await hold(note)
+        await noteDown(note)
         isOut = true
         const answer = work(note)
         const result = await (late ? withLongLoading(doing, answer) : answer).catch((error: unknown) => {
@@ -183,7 +183,7 @@ export function useAttempt<N, T = unknown>({
     settle,
     send,
     /** Keeps it open with what is known of it by now: an order that isn't paid yet. For work with stages of its own. */
-    hold,
+    noteDown,
     /** The open one as it is noted now: its name may follow the page's record. */
     last: read,
 

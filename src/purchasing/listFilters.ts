@@ -1,5 +1,5 @@
-import type { ListContext, PickFilter, Text } from '@/bills'
-import { creatorFilter } from '@/lists'
+import type { Text } from '@/api'
+import { type ListContext, type PickFilter, creatorFilter } from '@/lists'
 import { ownOuRow, type SelectRow } from '@/select'
 import type { Scope } from '@/store'
 import { named, summary, type Query } from './listQuery'

@@ -1,4 +1,6 @@
-import { seals, type BillListKind, type Filter, type ListedBill, type Text } from '@/bills'
+import type { Text } from '@/api'
+import type { BillListKind, Filter, ListedBill } from '@/bills/list'
+import { seals } from '@/bills/review'
 import { GET_DAY } from '@/common'
 import type { Scope } from '@/store'
 import type { PurchaseKind } from './kind'

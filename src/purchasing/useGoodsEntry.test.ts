@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { BillLine } from '@/bills'
+import type { BillLine } from '@/bills/lines'
 import { priceModes } from './headerRows'
 import { batchLines } from './useGoodsEntry'
 

@@ -1,21 +1,8 @@
 import { call, showError } from '@/api'
 import { mayMakeBatches } from '@/batches'
-import {
-  asLoaded,
-  cachedDataKey,
-  lineOfBatch,
-  newPieces,
-  useEntries,
-  type BatchAnswer,
-  type BillLine,
-  type ChosenBatch,
-  type PriceName,
-  type ProductGroup,
-  type ScanRow,
-  type SkuFields,
-  type SpecRow,
-  type UniqueCode,
-} from '@/bills'
+import { cachedDataKey, newPieces, useEntries } from '@/bills/goods'
+import { asLoaded, lineOfBatch, type BillLine, type ProductGroup, type SkuFields, type UniqueCode } from '@/bills/lines'
+import type { BatchAnswer, BatchQuantity, PriceName, ScanRow, AddedGoods } from '@/bills/questions'
 import { DEEP_CLONE, FLOAT_CALC } from '@/common'
 import { dialogs, events, toast, usePage, withLoading } from '@/platform'
 import { batchSetting, hasCodes, scanRequest, specConfig } from './goodsRequests'
@@ -51,7 +38,7 @@ const scannedLine = (row: Pick<ScanRow, 'skuId' | 'qty'> & Partial<ScanRow>, has
 }
 
 /** A cell of the grid as a line save takes it. */
-const gridLine = (row: SpecRow & Partial<Record<PriceName, number>>) => {
+const gridLine = (row: AddedGoods & Partial<Record<PriceName, number>>) => {
   const { id = 0, skuId, productId, barcode, batchNo, qty, originQty } = row
   const { price, discount, settlementPrice, settlementAmount } = row
   return {
@@ -78,7 +65,7 @@ export function batchLines({ data, modifyItem }: BatchAnswer, lines: BillLine[],
   const line = modifyItem as BillLine
   const ofSku = lines.filter((other) => other.skuId === line.skuId)
   const chosen = data.filter((batch) => batch.nowQty > 0)
-  const lineOf = (batch: ChosenBatch) => lineOfBatch([...ofSku, ...unseen], line, batch)
+  const lineOf = (batch: BatchQuantity) => lineOfBatch([...ofSku, ...unseen], line, batch)
   const taken = new Set(chosen.map((batch) => lineOf(batch)?.id))
   // The line that was opened is the first to take another batch: or its pieces would stand in the bill twice.
   const free = [...ofSku]

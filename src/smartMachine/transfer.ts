@@ -3,7 +3,7 @@ import { isSame, useAttempt, type Found } from '@/changes'
 import { GET_DAY } from '@/common'
 import { dialogs } from '@/platform'
 import { kept } from '@/store'
-import { useMachineTexts } from './field'
+import { useMachineTexts } from './house'
 
 /** Goods that are moved from one stock of a house to another. */
 interface Transfer {

@@ -1,24 +1,16 @@
 import { shallowRef } from 'vue'
 import { call, showError, type Translate } from '@/api'
-import {
-  useBill,
-  useDeletion,
-  usePipeline,
-  useReview,
-  type Bill,
-  type BillKind,
-  type LineChanges,
-  type ReviewEvent,
-  SET_BUTTONS,
-} from '@/bills'
+import { useBill, type Bill, type BillKind } from '@/bills/bill'
+import { usePipeline } from '@/bills/goods'
+import type { LineChanges } from '@/bills/lines'
+import { useDeletion, useReview, type ReviewEvent, SET_BUTTONS } from '@/bills/review'
 import { fullDayText, serverTime } from '@/common'
 import { dialogs, pageAddress, toast, usePage, withLoading } from '@/platform'
 import type { NewLine } from './addLines'
-import type { RequestHeader } from './header'
+import { type RequestHeader, newHeader } from './header'
 import { gatherConsignee, spreadConsignee } from './headerRecord'
 import { changedRequest, dataInfo } from './kept'
 import { noDate, requestKinds, type MenuUrl } from './kinds'
-import { newHeader } from './header'
 import { excessesOf, loadLimits, type Excess } from './limits'
 import { requestLines, sentLine, sumOf, withQty, type RequestLine } from './lines'
 import { reviewBody, type Outcome } from './review'

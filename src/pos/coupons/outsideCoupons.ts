@@ -87,7 +87,7 @@ export async function findFanCoupon(code: string, t: Translate): Promise<FoundCo
 }
 
 /** Pays with a fan's coupon, or sells cheaper for it. One of a brand's own member system is held first. */
-export async function useFanCoupon(coupon: FoundCoupon, t: Translate) {
+export async function payWithFanCoupon(coupon: FoundCoupon, t: Translate) {
   let { respondCode = '' } = coupon
   if (isHeldApart(coupon)) {
     const customer = member()

@@ -16,10 +16,10 @@ import {
 } from '@/members'
 import { state } from '@/store'
 import { posSale, sale } from '../sale/state'
-import { paymentOf, type Currency, type Payment, type PaymentMethod } from '../sale/payment'
+import { paymentOf, type Currency, type Payment } from '../sale/payment'
 import { ParameterHandle } from '../counter/parameters'
 import { useTillTexts } from '../counter/texts'
-import { order } from '../sale/sale'
+import { methods, order, salesWith } from '../sale/sale'
 import { benefitsInUse, forgetBenefits, type Kind } from '../cart/benefitKinds'
 import { endOfToday } from './endOfToday'
 import { freeLost, letGo } from './lostHolds'
@@ -102,13 +102,11 @@ export async function holdBenefits(selection: Selection): Promise<string> {
   }
 }
 
-/** What comes back has its order's hold. */
-const holdsAtSettle = [4, 20, 52]
-
 /** Whether all that the customer uses is still held: a long talk may have outlived the hold. */
 export async function isStillHeld() {
   const selection = used()
-  if (!isUsed(selection) || !ParameterHandle('SD0077') || !holdsAtSettle.includes(sale.currentSalesType)) return true
+  if (!isUsed(selection) || !ParameterHandle('SD0077') || !salesWith.reservedBenefits.includes(sale.currentSalesType))
+    return true
   if (!isHeld(selection)) return false
   const { couponOccupys = [] } = await SearchIntegralAndCouponReleaseLogByGuId(
     sale.memberDetail?.cardCode ?? '',
@@ -194,9 +192,8 @@ export function automaticMemberCouponIntegralUse(t: Translate) {
 
 /** What coupons pay, each kind by a method of its own. */
 function couponPayments(currency: Currency): Payment[] {
-  const methods = state.PaymentManagementData as PaymentMethod[]
   return benefitsInUse((kind) => kind.paidAs).flatMap(({ kind, benefit }) => {
-    const method = methods.find(({ payTypeid }) => payTypeid === kind.paidAs)
+    const method = methods().find(({ payTypeid }) => payTypeid === kind.paidAs)
     const worth = Number(benefit.denomination)
     return method && worth > 0
       ? [

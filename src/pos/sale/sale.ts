@@ -1,4 +1,5 @@
 import { state } from '@/store'
+import type { PaymentMethod } from './payment'
 import { sale, type Order } from './state'
 
 /** A line of the cart. What a service calls it, the line is called too. */
@@ -73,7 +74,7 @@ export interface CartLine extends Record<string, unknown> {
   packageProductCollectionList?: CartLine[]
 }
 
-/** The kinds of sale, by what they have in common. */
+/** The kinds of sale, and of a line. Numbers without a name are begun by other clients. */
 export const saleTypes = {
   /** A line that is given, or bought cheaper beside others. */
   gift: 2,
@@ -82,36 +83,64 @@ export const saleTypes = {
   /** Sold goods come back, with others in exchange or without. */
   goodsBack: 5,
   group: 8,
-  forPoints: 13,
-  /** Another size of what comes back. */
-  newSize: 19,
-  /** Sells what this shop may lack: the customer fetches it at another one, or gets it as a parcel. */
-  delivery: 52,
-  forCoupon: 110,
-  /** A sold order lends them its rounding. */
-  ofSoldOrder: [5, 9, 11, 19, 406],
-  /** Goods come back of an order that is known. */
-  withSource: [5, 9, 11, 19],
-  /** Goods come back. */
-  returns: [5, 9, 11],
-  /** Regular-price plans hold, and promotions of the whole order. */
-  planned: [4, 5, 20, 52],
-  /** So many pieces of some goods may be bought. */
-  limited: [4, 5, 10, 11, 20, 52],
-  /** Lines that came back: no promotion of the whole order counts them. */
-  returnedLines: [9, 11],
   /** A line with which the whole order is final: nothing of it comes back. */
   final: 10,
-  /** Kinds that other clients begin. Each piece of goods in batches has a line of its own. */
+  forPoints: 13,
+  /** No goods come into it at this till. */
+  closed: 16,
+  /** Another size of what comes back. */
+  newSize: 19,
+  /** Each piece of goods in batches has a line of its own. */
   singlePieces: 20,
   /** Gifts may come from several batches. */
   giftsOfBatches: 21,
-  /** What goods are made of is nobody's business. */
+  /** Sells what this shop may lack: the customer fetches it at another one, or gets it as a parcel. */
+  delivery: 52,
+  forCoupon: 110,
+  /** The order doesn't say what its goods are made of. */
   wholeGoods: 301,
+  /** What other clients make of a sold order: its goods can't be chosen from the list. */
+  otherOfSoldOrder: 406,
+}
+
+/** The kinds of sale to which a rule applies. */
+export const salesWith = {
+  /** A sold order lends them its rounding, and has settled its benefits. */
+  termsOfSoldOrder: [5, 9, 11, 19, 406],
+  /** Goods of a known order come back. */
+  sourceOrder: [5, 9, 11, 19],
+  returnedGoods: [5, 9, 11],
+  /** Lines that came back: no promotion of the whole order counts them. */
+  returnedLines: [9, 11],
+  /** The customer is known from the sold order, or doesn't matter: nobody asks for a member. */
+  knownCustomer: [9, 11, 16, 19, 406],
+
+  /** Prices were agreed on elsewhere, and can't be typed. */
+  fixedPrices: [8, 9, 13, 16, 19, 21, 110, 111, 113, 301, 406],
+  /** Groups pay what was agreed, and a return what was paid. */
+  noMemberPrices: [8, 9],
+  /** Regular-price plans hold, and promotions of the whole order. */
+  pricePlans: [4, 5, 20, 52],
+  noLinePromotions: [8, 16, 19, 55, 110],
+  /** Goods are entered without asking for promotions. */
+  noOffers: [8, 9, 11, 19],
+
+  /** A member's coupons and points can't be used. */
+  noBenefits: [5, 8, 9, 55],
+  /** Coupons and points are reserved for the sale until it is paid. */
+  reservedBenefits: [4, 20, 52],
+  /** Fans' coupons of a brand's own member system aren't checked. */
+  noBrandCoupons: [5, 9, 11, 19, 404, 405, 406],
+  /** Nothing is used up: coupons aren't written off, and points of other systems aren't booked. */
+  noWriteOff: [5, 9, 11, 19, 21, 404, 405, 406],
+  shoppingCredit: [4, 6, 20, 21, 52],
+
+  /** Only so many pieces of some goods may be bought. */
+  purchaseLimits: [4, 5, 10, 11, 20, 52],
   /** Batches are chosen at the counter. */
-  withBatches: [4, 5, 8, 9, 10, 11, 13, 19, 21, 31, 52, 110],
+  batches: [4, 5, 8, 9, 10, 11, 13, 19, 21, 31, 52, 110],
   /** A code that names one piece is asked for in place of the barcode. */
-  withUniqueCodes: [4, 5, 8, 9, 10, 11, 12, 19, 110],
+  uniqueCodes: [4, 5, 8, 9, 10, 11, 12, 19, 110],
 }
 
 export const isPromoted = (line: CartLine) => line.activiteId > 0 || line.activiteId1 > 0
@@ -149,4 +178,6 @@ export interface Employee extends Record<string, unknown> {
   employeeCode: string
   employeeName: string
 }
+/** The ways to pay here. */
+export const methods = () => state.PaymentManagementData as PaymentMethod[]
 export const salesman = () => state.salesman as Employee | null

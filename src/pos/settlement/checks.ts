@@ -27,7 +27,7 @@ import {
   pointsRangeFault,
   receivableFault,
 } from './memberChecks'
-import { soldOrderFault } from '../returns/handOver'
+import { soldOrderFault } from '../returns/beginReturn'
 import { firstFault, type Check } from './runner'
 
 /** Before a sale goes to its payment. Their order is that of the answers: the first fault is the one that the cashier sees. */

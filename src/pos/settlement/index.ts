@@ -15,5 +15,5 @@ export {
   mayTakeAnother,
   type LatePayment,
 } from './latePayments'
-export { giveBackService } from './serviceRefund'
 export { missingBeforePayment, toPayment } from './toPayment'
+export { wallets } from './wallets'

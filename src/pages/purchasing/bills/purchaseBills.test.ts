@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import type { ScanRow, StockStorageSetting } from '@/bills'
+import type { ScanRow, TipsQuestion } from '@/bills/questions'
 import { events } from '@/platform'
 import { noConnection, refused, storeUser, type Replies } from '#test/openPage'
 import {
@@ -101,7 +101,7 @@ test('a refused line save shows the goods, keeps what was typed, and nothing of 
   await page.type('6900001', '7')
   await page.tap('保存')
   await vi.waitFor(() => expect(page.text()).toContain('入库数量大于可入库数量'))
-  expect((storage.get('stockStorageSetting') as StockStorageSetting | undefined)?.hasConfirm ?? false).toBe(false)
+  expect((storage.get('stockStorageSetting') as TipsQuestion | undefined)?.hasConfirm ?? false).toBe(false)
   await page.tap('返回')
   expect(page.text()).toContain('可入库数量 1')
 })

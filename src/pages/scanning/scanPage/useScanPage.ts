@@ -1,6 +1,7 @@
 import { computed, shallowRef, watch } from 'vue'
 import { ReportedError, ServerError, showError } from '@/api'
-import { type BatchAnswer, selectBatch, useBillTexts } from '@/bills'
+import { type BatchAnswer, selectBatch } from '@/bills/questions'
+import { useBillTexts } from '@/bills/texts'
 import { FLOAT_CALC, NUM_FORMATTER } from '@/common'
 import { countedScans, DbError, reportDbError } from '@/localdb'
 import { events, usePage } from '@/platform'
@@ -11,7 +12,7 @@ import { removeUnit, type Line, type Sku, type Unit } from './lines'
 import { usePreferences } from './preferences'
 import { Refusal } from './refusal'
 import { readRequest } from './request'
-import { useCounting } from './useCounting'
+import { useSheetCounting } from './useSheetCounting'
 import { useHandBack } from './useHandBack'
 import { useOpener } from './useOpener'
 import { useSheet } from './useSheet'
@@ -50,7 +51,7 @@ export function useScanPage() {
         throw error
       },
     ))
-  const counting = useCounting({ request, preferences, sheet, opener, rules: knownRules })
+  const counting = useSheetCounting({ request, preferences, sheet, opener, rules: knownRules })
 
   /** The goods that an error is about: its text names a number, and a clerk looks for a piece. */
   const goodsOf = new WeakMap<object, string>()

@@ -1,4 +1,4 @@
-import type { BillListKind, ListedBill } from '@/bills'
+import type { BillListKind, ListedBill } from '@/bills/list'
 import type { PageOfRows } from '@/components'
 import { isUnnamed, named, people, pickFilter, restrict, summary, type Query } from '@/purchasing'
 

@@ -1,9 +1,9 @@
-import { showError } from '@/api'
-import { statusOptions, type Text } from '@/bills'
+import { showError, type Text } from '@/api'
+import { statusOptions } from '@/bills/list'
 import { GET_DAY, plainDay } from '@/common'
 import type { ListKind } from '@/lists'
 import { isUnnamed, named, pickFilter, restrict, summary, type Query } from '@/purchasing'
-import { rptBody, rptSum } from '@/reports'
+import { rptBody, rptSum } from '@/reports/question'
 
 /** A sum or a line: the service gives them no numbers. */
 export type SummaryRow = Record<string, string | number>

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import type { ScanRow, SpecRow } from '@/bills'
+import type { ScanRow, AddedGoods } from '@/bills/questions'
 import { insertSql } from '@/localdb'
 import { newHeader, setSubmitFlag } from '@/stocktaking'
 import { noConnection, openPage } from '#test/openPage'
@@ -23,7 +23,15 @@ import {
 import { storage } from '#test/storage'
 
 const goods = (skuId: number, qty: number, more = {}) =>
-  ({ ...lineOf(skuId, 0), productUniqueCode: [], id: 0, qty, brandId: 1, categoryId: 1, ...more }) as unknown as SpecRow
+  ({
+    ...lineOf(skuId, 0),
+    productUniqueCode: [],
+    id: 0,
+    qty,
+    brandId: 1,
+    categoryId: 1,
+    ...more,
+  }) as unknown as AddedGoods
 
 test("goods outside the order's brand end the recording; what came before them counts, and is to be submitted again", async () => {
   await insertSql('stocktakingDetail', lineOf(1, 3))

@@ -1,6 +1,7 @@
 import { computed, onScopeDispose, shallowRef } from 'vue'
 import { showError } from '@/api'
-import { retailPriceHandler, specConfig, type BatchAnswer, type SpecAnswer } from '@/bills'
+import { retailPriceHandler } from '@/bills/goods'
+import { specConfig, type BatchAnswer, type AddGoodsAnswer } from '@/bills/questions'
 import { useTyped } from '@/changes'
 import { countedScans, type CountedScan } from '@/localdb'
 import { device, toast, usePage } from '@/platform'
@@ -128,7 +129,7 @@ export function useIntake(order: Order, { zones, saving, edits }: Parts) {
     }
   }
 
-  async function specConfirm({ add }: SpecAnswer) {
+  async function specConfirm({ add }: AddGoodsAnswer) {
     // The request lies where the page found it, also after a reload: it knows the zone.
     const zone = specConfig.get()?.locationCode
     await specConfirmSave(add, zone)
