@@ -4,7 +4,7 @@ import { mayBeDone } from '@/changes'
 import {
   couponKinds,
   hasMemberSystem,
-  isHeldApart,
+  isReservedApart,
   SearchCollarCardByCode,
   searchMember,
   type Coupon,
@@ -46,7 +46,7 @@ const couponsOf = ({ couponList }: SoldOrder) => (couponList ?? []) as UsedCoupo
  */
 export async function brandCoupon(coupons: UsedCoupon[], sold?: SoldOrder) {
   const [used] = coupons
-    .filter(({ mbBrandPlatformCode }) => isHeldApart({ platformCode: mbBrandPlatformCode }))
+    .filter(({ mbBrandPlatformCode }) => isReservedApart({ platformCode: mbBrandPlatformCode }))
     .reverse()
   if (!used) return []
   const { couponCode, crmCardCode = '', tmpCheckCode = '' } = used

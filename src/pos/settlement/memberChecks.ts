@@ -6,7 +6,7 @@ import {
   ExchangeCouponUsedCheck,
   GetCouponEffByCode,
   isCheckedOutside,
-  isHeldApart,
+  isReservedApart,
   ProductUsedCheckBool,
   SearchIntegralAndCouponReleaseLogByGuId,
   type Coupon,
@@ -96,7 +96,7 @@ export async function exchangeCouponFault(t: Translate) {
   const lines = cart().filter((line) => !isGift(line))
   const most = Number(coupon.exchangeProductMax) || 0
   if (most && sumOf(lines) > most) return t('POSpurchaseQuantity', '购买数量不能大于兑换券最大兑换数量{0}', most)
-  const [key, guid] = isHeldApart(coupon) ? [coupon.couponKeycode, sale.respondCode] : []
+  const [key, guid] = isReservedApart(coupon) ? [coupon.couponKeycode, sale.respondCode] : []
   await ExchangeCouponUsedCheck(
     coupon.couponCode,
     sale.respondCode,
@@ -180,12 +180,12 @@ export function pointsRangeFault(t: Translate) {
     : undefined
 }
 
-/** A fan's coupon of a brand's own member system is still held for this sale. */
-export async function brandHoldFault(t: Translate) {
+/** A fan's coupon of a brand's own member system is still reserved for this sale. */
+export async function brandReservationFault(t: Translate) {
   const ofFans = benefitsInUse((kind) => kind.ofFans).map(({ benefit }) => benefit)
-  const held = ofFans.filter(isHeldApart).pop()
-  if (!held?.respondCode || salesWith.noBrandCoupons.includes(type())) return undefined
-  const { couponOccupys = [] } = await SearchIntegralAndCouponReleaseLogByGuId(cardCode(), '', held.respondCode)
+  const reserved = ofFans.filter(isReservedApart).pop()
+  if (!reserved?.respondCode || salesWith.noBrandCoupons.includes(type())) return undefined
+  const { couponOccupys = [] } = await SearchIntegralAndCouponReleaseLogByGuId(cardCode(), '', reserved.respondCode)
   return couponOccupys.some(({ isReleased }) => isReleased)
     ? t('UaOccupancyRecordReleased', 'ua粉丝券的占用记录已被释放')
     : undefined
