@@ -48,7 +48,7 @@ const isInSale = (number: string) =>
   sale.memberDetail?.cardCode === number || checkout.payments.some(({ balanceNumber }) => balanceNumber === number)
 
 const reservations = untilAnswered<LostReservation>(
-  // The name under which devices have stored them since long.
+  // Devices store them under this name: it stays.
   'lostHolds:',
   free,
   ({ number, code }) => !!code || !(asked.has(number) || isInSale(number)),
