@@ -1,3 +1,4 @@
+// Answers 订单跟踪.
 import { paged, type Request } from '../service'
 import { areaName } from './asked'
 import { isLedBy, leaderOf, managers } from './leaders'

@@ -1,3 +1,4 @@
+// Answers 店铺收款分析.
 import { Plain, type Fields, type Method, type Request } from '../service'
 import { kindName } from '../till/takings'
 import { isMoney, paymentMethods } from '../till/tills'
