@@ -1,7 +1,7 @@
 import { computed, ref, shallowRef } from 'vue'
 import type { Translate } from '@/api'
 import { useSeen } from '@/changes'
-import { holding, type CountedScan } from '@/localdb'
+import { timesClosed, type CountedScan } from '@/localdb'
 import { loadCodeRules, type CodeRules } from '@/scan'
 import { kept } from '@/store'
 import { linesOfBill } from './billLines'
@@ -47,7 +47,7 @@ export function createScanJob(kind: ScanKind, bill: SourceBill) {
       if (held !== undefined) await catchUp()
       await writer.flush()
       await writeLeftCounts()
-      held = await holding()
+      held = await timesClosed()
       const done = await scanJobOf(work, bill.id)
       Object.assign(note, done.note)
       await ofBill.read(done.counts, isFresh)
@@ -66,7 +66,7 @@ export function createScanJob(kind: ScanKind, bill: SourceBill) {
    * isn't written yet comes on top of them.
    */
   async function current(changes: CountChange[]): Promise<CountChange[]> {
-    const now = await holding()
+    const now = await timesClosed()
     if (now === held) return changes
     const { note: noted, counts, codes } = await scanJobOf(work, bill.id)
     const rows = new Map(counts.map((row) => [keyOf(row), row]))
@@ -84,7 +84,7 @@ export function createScanJob(kind: ScanKind, bill: SourceBill) {
     return changed
   }
   async function catchUp() {
-    if ((await holding()) === held) return
+    if ((await timesClosed()) === held) return
     await writer.flush()
     await current([])
   }

@@ -1,5 +1,5 @@
 import { computed, ref } from 'vue'
-import { useBillTexts } from '@/bills'
+import { useBillTexts } from '@/bills/texts'
 import { mayBeDone } from '@/changes'
 import { countedScans, DbError, selectInformation } from '@/localdb'
 import { device } from '@/platform'

@@ -1,6 +1,6 @@
 import { ref } from 'vue'
 import { call, GET_SYSTEM_PARAMS, ServerError, showError } from '@/api'
-import { useBillTexts } from '@/bills'
+import { useBillTexts } from '@/bills/texts'
 import { mayBeDone, refreshSet } from '@/changes'
 import { device, dialogs, events, toast, usePage, withLoading } from '@/platform'
 import { kept } from '@/store'

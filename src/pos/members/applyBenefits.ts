@@ -1,17 +1,14 @@
 import type { Translate } from '@/api'
 import { couponKinds, type Coupon, type Member } from '@/members'
-import { state } from '@/store'
 import { sale } from '../sale/state'
 import { calculation, changeCart } from '../cart/cart'
 import { ParameterHandle } from '../counter/parameters'
 import { useTillTexts } from '../counter/texts'
-import { cart, salesWith, saleTypes } from '../sale/sale'
-import type { PaymentMethod } from '../sale/payment'
+import { cart, methods, salesWith, saleTypes } from '../sale/sale'
 import { regularPriceRules } from '../cart/benefitKinds'
 import { holdBenefits, isUsed, releaseBenefits, used, writeBenefits, type Selection } from './benefits'
 
-const pays = (kind: number) =>
-  (state.PaymentManagementData as PaymentMethod[]).some(({ payTypeid }) => payTypeid === kind)
+const pays = (kind: number) => methods().some(({ payTypeid }) => payTypeid === kind)
 export const couponsPay = () => pays(5)
 
 /** Why this member's points can't pay, or nothing. */

@@ -16,10 +16,10 @@ import {
 } from '@/members'
 import { state } from '@/store'
 import { posSale, sale } from '../sale/state'
-import { paymentOf, type Currency, type Payment, type PaymentMethod } from '../sale/payment'
+import { paymentOf, type Currency, type Payment } from '../sale/payment'
 import { ParameterHandle } from '../counter/parameters'
 import { useTillTexts } from '../counter/texts'
-import { order, salesWith } from '../sale/sale'
+import { methods, order, salesWith } from '../sale/sale'
 import { benefitsInUse, forgetBenefits, type Kind } from '../cart/benefitKinds'
 import { endOfToday } from './endOfToday'
 import { freeLost, letGo } from './lostHolds'
@@ -192,9 +192,8 @@ export function automaticMemberCouponIntegralUse(t: Translate) {
 
 /** What coupons pay, each kind by a method of its own. */
 function couponPayments(currency: Currency): Payment[] {
-  const methods = state.PaymentManagementData as PaymentMethod[]
   return benefitsInUse((kind) => kind.paidAs).flatMap(({ kind, benefit }) => {
-    const method = methods.find(({ payTypeid }) => payTypeid === kind.paidAs)
+    const method = methods().find(({ payTypeid }) => payTypeid === kind.paidAs)
     const worth = Number(benefit.denomination)
     return method && worth > 0
       ? [

@@ -12,6 +12,7 @@ export {
   sellAtRegularPrice,
   useGiftCard,
 } from './balances'
+export { methods } from '../sale/sale'
 export {
   AutomaticErasureCashReceipts,
   changeAmount,
@@ -19,7 +20,6 @@ export {
   currencies,
   dueFor,
   isCash,
-  methods,
   payable,
   returnCollectionAmount,
   returnOtherPayAmount,

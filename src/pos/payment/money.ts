@@ -17,7 +17,6 @@ import {
   type PaymentMethod,
 } from '../sale/payment'
 
-export const methods = () => state.PaymentManagementData as PaymentMethod[]
 export const currencies = () => state.currentShopAllCurrency as unknown as Currency[]
 
 /** What a payment settles: of cash, what wasn't given back. */

@@ -1,20 +1,24 @@
 import { add, subtract } from '@/common/posArithmetic'
-import { isWalletKind, isWrittenOff, paymentKinds, walletKinds } from '../sale/payment'
+import { isWalletKind, paymentKinds, walletKinds } from '../sale/payment'
 import type { SourcePayment } from './soldOrder'
 
 const { storedValue, giftCard, shoppingCredit, cash, coupons, points } = paymentKinds
 
+/** Cents that the shop gave up stand beside the cash, as a payment without a method. */
+export const wasWrittenOff = ({ payTypeId, paymentId }: Pick<SourcePayment, 'payTypeId' | 'paymentId'>) =>
+  payTypeId === cash && !Number(paymentId)
+
 /** From which payments the money of returned goods is taken, one kind after the other. */
 const moneyOrder = [...walletKinds, storedValue, giftCard, shoppingCredit]
 function rank(line: SourcePayment) {
-  // Cents that the shop gave up are the last: nobody has paid them.
-  if (isWrittenOff(line)) return 100
+  // Nobody has paid them.
+  if (wasWrittenOff(line)) return 100
   if (line.payTypeId === cash) return 99
   return moneyOrder.indexOf(line.payTypeId) < 0 ? 50 : moneyOrder.indexOf(line.payTypeId)
 }
 
 /** Coupons, points and cards for one use go back whole, and are no money. */
-export const isBenefit = ({ payTypeId, isOneOff }: SourcePayment) =>
+export const isBenefit = ({ payTypeId, isOneOff }: Pick<SourcePayment, 'payTypeId' | 'isOneOff'>) =>
   [...coupons, points].includes(payTypeId) || (payTypeId === giftCard && !!isOneOff)
 
 const sameness = [

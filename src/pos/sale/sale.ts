@@ -1,4 +1,5 @@
 import { state } from '@/store'
+import type { PaymentMethod } from './payment'
 import { sale, type Order } from './state'
 
 /** A line of the cart. What a service calls it, the line is called too. */
@@ -177,4 +178,6 @@ export interface Employee extends Record<string, unknown> {
   employeeCode: string
   employeeName: string
 }
+/** The ways to pay here. */
+export const methods = () => state.PaymentManagementData as PaymentMethod[]
 export const salesman = () => state.salesman as Employee | null

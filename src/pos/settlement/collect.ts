@@ -3,7 +3,7 @@ import { mayBeDone } from '@/changes'
 import { divide } from '@/common/posArithmetic'
 import { kept } from '@/store'
 import { mustBeSound } from './checks'
-import { currencies, methods, toBePaidAmount } from '../payment/money'
+import { currencies, toBePaidAmount } from '../payment/money'
 import { checkout } from '../sale/checkout'
 import {
   isWalletKind,
@@ -16,7 +16,7 @@ import {
 } from '../sale/payment'
 import { onDisk } from '../sale/onDisk'
 import { keepSale } from '../sale/keepSale'
-import { till } from '../sale/sale'
+import { methods, till } from '../sale/sale'
 import { logger } from '../counter/trace'
 import { pollTrade } from './pollTrade'
 import { JudgingConnectivity } from '../counter/terminal'
@@ -57,22 +57,27 @@ export function forgetTrade({ id }: OpenTrade, { money, keep } = saleMoney) {
   keep()
 }
 
-function take(
-  method: PaymentMethod,
-  { amount, out_Trade_No, trade_no, trade_Date, payTermType }: Trade,
-  { money, keep }: Purse,
-) {
-  // Two may have asked at once.
-  if (out_Trade_No && money.payments.some((payment) => payment.out_trade_no === out_Trade_No)) return
+/** What a wallet has paid, as a payment of the till. */
+export function asPayment(
+  method: WalletMethod,
+  { amount, out_Trade_No, trade_no, trade_Date, payTermType }: Omit<Trade, 'state'>,
+): WalletPayment {
   const worth = divide(amount, 100)
-  const payment: Payment = {
+  return {
     ...paymentOf(method, currencies()[0], worth, worth),
+    payTypeid: method.payTypeid,
     isUnionManual: !out_Trade_No,
     out_trade_no: out_Trade_No,
     transNo: trade_no ?? '',
     trade_Date: trade_Date ?? '',
     payTermType: payTermType ?? '',
   }
+}
+
+function take(method: WalletMethod, trade: Omit<Trade, 'state'>, { money, keep }: Purse) {
+  const payment = asPayment(method, trade)
+  // Two may have asked at once.
+  if (isTaken(payment) && money.payments.some(isSame(payment))) return
   money.payments = [...money.payments, payment]
   keep()
   void onDisk()
@@ -82,16 +87,18 @@ function take(
  * Records what the buyer has paid past the till. Where that is the payment that the till waits for, it must neither go back as
  * one that came too late nor pay for another sale.
  */
-export function enterByHand(method: PaymentMethod, amount: number, purse = saleMoney, open?: OpenTrade) {
+export function enterByHand(method: WalletMethod, amount: number, purse = saleMoney, open?: OpenTrade) {
   if (open) forgetTrade(open, purse)
   const { out_Trade_No = '', payTermType } = open ?? {}
-  take(method, { state: 'paid', amount, out_Trade_No, payTermType }, purse)
+  take(method, { amount, out_Trade_No, payTermType }, purse)
 }
 
 /** Takes a payment whose end was unknown until now. */
 export const takeTrade = ({ paymentId, out_Trade_No }: OpenTrade, trade: Trade, purse = saleMoney) =>
   take(
-    methods().find(({ id }) => id === paymentId)!,
+    methods()
+      .filter(isWallet)
+      .find(({ id }) => id === paymentId)!,
     { ...trade, out_Trade_No },
     purse,
   )
@@ -189,7 +196,7 @@ export async function mustBeUnused(number: string, t: Translate, { money } = sal
 }
 
 /** What the till remembers of a payment that is looked up: without the gateway's number it is known by its amount. */
-export const openTradeOf = (method: PaymentMethod, number: string, amount: number, { money } = saleMoney) =>
+export const openTradeOf = (method: WalletMethod, number: string, amount: number, { money } = saleMoney) =>
   money.trades.find((trade) => trade.out_Trade_No === number) ??
   money.trades.find((trade) => !trade.out_Trade_No && trade.paymentId === method.id && trade.amount === amount)
 
@@ -244,19 +251,22 @@ export const asTrade = ({
 
 /** Money that a wallet has paid into this sale. */
 export const isTaken = (payment: Payment): payment is WalletPayment => !!payment.out_trade_no
+const isSame =
+  ({ out_trade_no }: WalletPayment) =>
+  (other: Payment) =>
+    other.out_trade_no === out_trade_no
 
 /**
  * Gives a wallet's payment back while no order has used it. Another till may have entered it by its number while this one was
  * off: then it pays there, and here no more.
  */
 export async function giveBack(payment: WalletPayment, t: Translate, { money, keep, refund } = saleMoney) {
-  const { out_trade_no } = payment
   const service = refund?.(t)
   const replace = (...now: Payment[]) => {
-    money.payments = money.payments.flatMap((other) => (other.out_trade_no === out_trade_no ? now : [other]))
+    money.payments = money.payments.flatMap((other) => (isSame(payment)(other) ? now : [other]))
     keep()
   }
-  if (!service && (await isUsed(out_trade_no))) {
+  if (!service && (await isUsed(payment.out_trade_no))) {
     replace()
     throw usedFault(t)
   }
@@ -274,8 +284,8 @@ export async function giveBack(payment: WalletPayment, t: Translate, { money, ke
 }
 
 /** The buyer's phone says that the money has come back. */
-export function hasGoneBack({ out_trade_no }: Payment, { money, keep } = saleMoney) {
-  money.payments = money.payments.filter((other) => other.out_trade_no !== out_trade_no)
+export function hasGoneBack(payment: WalletPayment, { money, keep } = saleMoney) {
+  money.payments = money.payments.filter((other) => !isSame(payment)(other))
   keep()
 }
 

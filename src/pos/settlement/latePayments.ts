@@ -4,7 +4,7 @@ import { divide } from '@/common/posArithmetic'
 import { ServerError, type Translate } from '@/api'
 import { dialogs, storedFamily, toast, withLoading } from '@/platform'
 import { checkout } from '../sale/checkout'
-import type { OpenTrade, Payment, PaymentMethod, WalletPayment } from '../sale/payment'
+import type { OpenTrade, Payment, WalletMethod, WalletPayment } from '../sale/payment'
 import { onDisk } from '../sale/onDisk'
 import { till } from '../sale/sale'
 import { useTillTexts } from '../counter/texts'
@@ -202,7 +202,7 @@ export async function mayTakeAnother(t: Translate, purse = saleMoney) {
  * Takes what the cashier has seen of a payment. Where the till waits for just that and the wallet gives no answer, it is the
  * same one. Where the wallet says that nobody has paid yet, the buyer has paid in another way.
  */
-export async function enterSeen(method: PaymentMethod, amount: number, t: Translate, purse = saleMoney) {
+export async function enterSeen(method: WalletMethod, amount: number, t: Translate, purse = saleMoney) {
   const open = purse.money.trades.find((trade) => trade.paymentId === method.id && trade.amount === amount)
   const state =
     open?.out_Trade_No && (await askWallet(t, () => followOpen(open, purse).catch((): undefined => undefined)))

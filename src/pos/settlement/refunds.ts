@@ -5,27 +5,27 @@ import { RollFanCoupons } from '@/members'
 import { wallets, type Refund } from './wallets'
 import { forgetWriteOffs } from '../orders/writeOff'
 import { checkout } from '../sale/checkout'
-import { isWalletKind, isWrittenOff, paymentKinds } from '../sale/payment'
+import { isWalletKind, paymentKinds } from '../sale/payment'
 import { onDisk } from '../sale/onDisk'
 import { keepSale } from '../sale/keepSale'
 import { tellOffice } from '../orders/bookCredit'
 import type { OrderUnderWay } from '../sale/orderUnderWay'
 import { soldOrder } from '../returns/beginReturn'
-import type { SourcePayment } from '../returns/soldOrder'
-import { isBenefit } from '../returns/sourcePayments'
+import type { OrderPayment } from '../orders/salesOrder'
+import { isBenefit, wasWrittenOff } from '../returns/sourcePayments'
 
 /** What wallets give back for an order that was made: the payments that it takes back, less what it leaves there. */
-function refundsOf(billCode: string, payments: Record<string, unknown>[]): Refund[] {
+function refundsOf(billCode: string, payments: OrderPayment[]): Refund[] {
   return payments
-    .filter(({ payTypeId, amount, outTradeNo }) => Number(amount) < 0 && outTradeNo && isWalletKind(Number(payTypeId)))
+    .filter(({ payTypeId, amount, outTradeNo }) => amount < 0 && outTradeNo && isWalletKind(payTypeId))
     .map((line) => {
       const left = payments
-        .filter((other) => other.outTradeNo === line.outTradeNo && Number(other.amount) > 0)
-        .reduce((sum, { amount }) => sum + Number(amount), 0)
+        .filter((other) => other.outTradeNo === line.outTradeNo && other.amount > 0)
+        .reduce((sum, { amount }) => sum + amount, 0)
       return {
         ...line,
-        refundNo: `${billCode}-${String(line.seq)}`,
-        amount: subtract(-Number(line.amount), left),
+        refundNo: `${billCode}-${line.seq}`,
+        amount: subtract(-line.amount, left),
       } as Refund
     })
     .filter(({ amount }) => amount > 0)
@@ -34,10 +34,10 @@ function refundsOf(billCode: string, payments: Record<string, unknown>[]): Refun
 /** Fans' coupons that pay for nothing any more are free again. Members' coupons and points go back with the order. */
 async function giveCouponsBack(underWay: OrderUnderWay, t: Translate) {
   const lines = underWay.sent.sdPosOrderInputDto.scPayList.filter(({ payTypeId }) =>
-    paymentKinds.coupons.includes(Number(payTypeId)),
+    paymentKinds.coupons.includes(payTypeId),
   )
   const left = (code: unknown) =>
-    lines.reduce((sum, { balanceNumber, amount }) => (balanceNumber === code ? add(sum, Number(amount)) : sum), 0)
+    lines.reduce((sum, { balanceNumber, amount }) => (balanceNumber === code ? add(sum, amount) : sum), 0)
   const free = lines.filter(({ balanceNumber }) => left(balanceNumber) < 0)
   const codesOf = (some: typeof lines) => [...new Set(some.map(({ balanceNumber }) => String(balanceNumber)))]
   forgetWriteOffs(codesOf(free))
@@ -95,12 +95,10 @@ export async function giveMoneyBack(t: Translate): Promise<string> {
 export function refundOf({ sent, refunds = [] }: OrderUnderWay, withCredit = true) {
   const money = sent.sdPosOrderInputDto.scPayList.filter(
     (line) =>
-      !isBenefit(line as unknown as SourcePayment) &&
-      !isWrittenOff(line) &&
-      (withCredit || line.payTypeId !== paymentKinds.shoppingCredit),
+      !isBenefit(line) && !wasWrittenOff(line) && (withCredit || line.payTypeId !== paymentKinds.shoppingCredit),
   )
   return {
-    amount: -money.reduce((sum, { amount }) => add(sum, Number(amount)), 0),
+    amount: -money.reduce((sum, { amount }) => add(sum, amount), 0),
     open: refunds.reduce((sum, { isDone, amount }) => (isDone ? sum : add(sum, amount)), 0),
   }
 }

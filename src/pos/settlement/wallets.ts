@@ -29,7 +29,7 @@ export interface Charge {
 }
 
 /** Money of a wallet that goes back with an order. */
-export interface Refund extends Record<string, unknown> {
+export interface Refund {
   payTypeId: WalletKind
   payPlatformId?: number
   paymentName?: string

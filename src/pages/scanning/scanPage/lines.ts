@@ -1,4 +1,5 @@
-import type { ScanRow, SkuFields } from '@/bills'
+import type { SkuFields } from '@/bills/lines'
+import type { ScanRow } from '@/bills/questions'
 import { FLOAT_CALC, safeJsonParse } from '@/common'
 import type { CountedScan } from '@/localdb'
 import { Refusal } from './refusal'

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { defineComponent, h } from 'vue'
-import type { FastConfig } from '@/bills'
-import '@/bills'
+import type { ScanPageQuestion } from '@/bills/questions'
+import './ScanPage.vue'
 import { deleteInformation, insertSql, selectInformation } from '@/localdb'
 import { definePages, registerPages } from '@/platform'
 import { startScanInputs } from '@/scan'
@@ -53,7 +53,7 @@ afterEach(() => {
   page.close()
 })
 
-async function open(config: FastConfig = {}, replies: Replies = {}, isOnlineScan = false, left = {}) {
+async function open(config: ScanPageQuestion = {}, replies: Replies = {}, isOnlineScan = false, left = {}) {
   const fastConfig = {
     isLocalDatabase: true,
     qtyKey: 'firstQty',

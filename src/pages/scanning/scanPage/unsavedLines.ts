@@ -1,5 +1,6 @@
 import { onScopeDispose } from 'vue'
-import { clearCurrentCachedData, joinScans, keepScans, unsavedScans, type ScanRow } from '@/bills'
+import { clearCurrentCachedData, joinScans, keepScans, unsavedScans } from '@/bills/goods'
+import type { ScanRow } from '@/bills/questions'
 import { useTyped } from '@/changes'
 import { dialogs, storage, whenIdle } from '@/platform'
 import type { ScanRequest } from './request'

@@ -1,6 +1,7 @@
 import { computed, shallowRef, watch } from 'vue'
 import { ReportedError, ServerError, showError } from '@/api'
-import { type BatchAnswer, selectBatch, useBillTexts } from '@/bills'
+import { type BatchAnswer, selectBatch } from '@/bills/questions'
+import { useBillTexts } from '@/bills/texts'
 import { FLOAT_CALC, NUM_FORMATTER } from '@/common'
 import { countedScans, DbError, reportDbError } from '@/localdb'
 import { events, usePage } from '@/platform'

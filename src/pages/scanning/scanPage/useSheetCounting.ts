@@ -1,5 +1,6 @@
 import { shallowReactive, watch } from 'vue'
-import { retailPriceHandler, type ScanQuestion } from '@/bills'
+import { retailPriceHandler } from '@/bills/goods'
+import type { ScanQuestion } from '@/bills/questions'
 import { FLOAT_CALC } from '@/common'
 import type { CountedScan } from '@/localdb'
 import { device } from '@/platform'

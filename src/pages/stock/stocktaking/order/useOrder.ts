@@ -1,6 +1,6 @@
 import { computed } from 'vue'
 import { showError } from '@/api'
-import { useBill, type LinePage } from '@/bills'
+import { useBill, type LinePage } from '@/bills/bill'
 import { DbError, queryTotal, reportDbError, selectInformation } from '@/localdb'
 import { dialogs, usePage } from '@/platform'
 import {

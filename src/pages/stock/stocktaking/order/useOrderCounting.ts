@@ -1,5 +1,6 @@
 import { call, showError } from '@/api'
-import { useEntries, type BatchSetting, type FastConfig, type ScanRow } from '@/bills'
+import { useEntries } from '@/bills/goods'
+import type { BatchSetting, ScanPageQuestion, ScanRow } from '@/bills/questions'
 import { toast, withLoading } from '@/platform'
 import { deviceId } from '@/scan'
 import {
@@ -22,7 +23,7 @@ const billType = 20
 
 export interface Counting {
   batchSetting: () => BatchSetting
-  openScanPage: (config: FastConfig) => Promise<unknown>
+  openScanPage: (config: ScanPageQuestion) => Promise<unknown>
   /** Opens the add-detail page for a zone, or without one for the lines outside. */
   openAddDetail: (zone?: string) => Promise<unknown>
   /** Opens the RFID page, with `isZoning` for `order.currentZoneName`. */
@@ -93,7 +94,7 @@ export function useOrderCounting(order: Order, { check, fields, edits, intake, p
 
   const parametersKnown = () => withLoading(t('loading', '加载中'), parameters.ready)
 
-  async function openScanPage(config: FastConfig) {
+  async function openScanPage(config: ScanPageQuestion) {
     if (!config.disabled && !(await mayBegin())) return
     await parametersKnown()
     return entries.openScanPage(config)

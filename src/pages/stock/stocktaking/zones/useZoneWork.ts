@@ -1,6 +1,5 @@
 import { computed, reactive } from 'vue'
-import { call, ServerError, showError } from '@/api'
-import type { Text } from '@/bills'
+import { call, ServerError, showError, type Text } from '@/api'
 import { dialogs, toast, withLoading } from '@/platform'
 import { deviceId } from '@/scan'
 import {
