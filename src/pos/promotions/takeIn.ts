@@ -27,7 +27,7 @@ const ours = [
   'backupsDiscount',
   'retailPrice',
   'sdPosOrderUniqueDto',
-]
+] as const
 
 const fourDigits = (amount: number) => Number(AMONTDECIMAL(amount, 4))
 
@@ -90,7 +90,7 @@ const isEqual = (one: unknown, other: unknown) =>
   one === other || (typeof one === 'object' && JSON.stringify(one) === JSON.stringify(other))
 /** The known line where nothing on it has changed: a screen draws only what has. */
 const unlessEqual = (line: CartLine, known: CartLine) =>
-  Object.keys(line).every((name) => isEqual(line[name], known[name])) ? known : line
+  (Object.keys(line) as (keyof CartLine)[]).every((name) => isEqual(line[name], known[name])) ? known : line
 
 function pieces(lines: Pick<CartLine, 'skuId' | 'qty'>[]) {
   const sums = new Map<number, number>()
