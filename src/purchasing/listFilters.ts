@@ -81,7 +81,7 @@ export const people = {
 export type ListFilter = keyof typeof picks | 'modifier' | 'creator' | 'status'
 
 /** A filter of the list of this page. Its records may go into another field than usual. */
-export function pickFilter(
+export function purchaseFilter(
   key: keyof typeof picks,
   pageKey: string,
   field: string = picks[key].field,

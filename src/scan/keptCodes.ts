@@ -65,12 +65,19 @@ export function useKeptCodes(name: string, { counts, endsWithWindow, endsWithSig
 
     follow(queue: ScanQueue, refused: RefusedCode[]) {
       watch(
-        () => ({ waiting: [...unwritten, ...queue.waiting.map(({ scan }) => scan)], refused: [...refused] }),
-        (open) =>
+        () => ({
+          // A piece that has just been counted is on both lists for a moment.
+          waiting: [...new Set([...unwritten, ...queue.waiting.map(({ scan }) => scan)])],
+          refused: [...refused],
+        }),
+        (open, before) => {
           kept.set(
             open.waiting.length || open.refused.length ? open : undefined,
             endsWithSignIn ? 'signOut' : undefined,
-          ),
+          )
+          // The user sees the piece count before its count is on the disk.
+          if (counts && open.waiting.length > before.waiting.length) void keptCodes.of(name).written()
+        },
       )
       refused.push(...(left?.refused.filter(({ scan }) => !scan) ?? []))
       onMounted(() => again.forEach((scan) => queue.take(scan)))

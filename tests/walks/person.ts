@@ -233,8 +233,9 @@ export class Person {
     // The page didn't want to know any more.
     if (route.request().failure()) return
     this.requests.add(route.request())
-    // The page that has asked may be gone.
-    await route.fulfill({ response }).catch(() => this.requests.delete(route.request()))
+    // Where the page has given up or is gone, no event tells that this request has ended.
+    await route.fulfill({ response }).catch(() => {})
+    this.requests.delete(route.request())
   }
 
   sees = (css: string) => this.page.locator(css).filter({ visible: true }).first().isVisible()
@@ -265,13 +266,14 @@ export class Person {
       const busy = left || request?.url()
       if (mask && !busy) await this.letPass(aMoment)
       quiet = busy || mask ? 0 : quiet + 1
-      if (Date.now() > until) throw new Broken(`endless waiting: ${busy || mask}`)
+      if (performance.now() > until) throw new Broken(`endless waiting: ${busy || mask}`)
     }
   }
 
   /** Looks at what has come, for a moment: until the page has nothing more to do, however fast or slow the machine is. */
   async calm() {
-    const until = Date.now() + 45_000
+    // The walk moves the clock.
+    const until = performance.now() + 45_000
     await this.settle(until, 1)
     for (let time = aMoment; time > 0;) {
       time -= await this.letPass(time)

@@ -19,7 +19,10 @@ interface LostHold {
 }
 
 const release = {
-  /** Points and coupons that were held together. */
+  /**
+   * Points and coupons that were held together. Without a code all goes free that any shop holds for the member: so it is
+   * asked for once, and not again for as long as a late hold may still arrive. The customer may be paying elsewhere by then.
+   */
   benefits: (number: string, code?: string) =>
     code ? releaseIntegralOccupyChange('two', number, code) : ReleaseCouponByMember(number),
   coupon: (number: string, code = '') => releaseIntegralOccupyChange('coupon', number, code),

@@ -1,3 +1,4 @@
+import { isSameJson } from '@/common'
 import { onScopeDispose, ref, shallowRef, watch } from 'vue'
 import { showError } from '@/api'
 import { blockedBy, tellFailure, usePagedList, type PageOfRows } from '@/components'
@@ -5,7 +6,6 @@ import { today } from '@/store'
 import type { Question } from './useQuestion'
 
 type Asked<Q extends object> = Pick<Question<Q>, 'now'>
-const isSame = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other)
 
 /**
  * The answer to a page's question, for a card or a chart. Each new question cancels the last one, so that a late answer is never
@@ -40,7 +40,7 @@ export function useAnswer<Q extends object, Answer>(
   }
   // Yesterday's figures must not be shown as today's.
   watch([now, today], ([question, day], [before, dayBefore]) => {
-    if (day !== dayBefore || !isSame(question, before)) answer.value = undefined
+    if (day !== dayBefore || !isSameJson(question, before)) answer.value = undefined
     void load()
   })
   void load()
@@ -62,7 +62,7 @@ export function useRows<Q extends object, Row>(
     pageSize,
   })
   // The list itself starts again when the question changes.
-  watch([now, today], ([question], [before]) => isSame(question, before) && list.refresh())
+  watch([now, today], ([question], [before]) => isSameJson(question, before) && list.refresh())
   void list.refresh()
   return list
 }

@@ -1,3 +1,4 @@
+import { isSameJson } from '@/common'
 import { computed, shallowReactive, shallowRef, type ShallowRef } from 'vue'
 
 /**
@@ -40,6 +41,6 @@ export const partOf = <Q extends object, Part extends object>(
 ) =>
   computed<Part>((before) => {
     const part = pick(now.value)
-    return before && JSON.stringify(before) === JSON.stringify(part) ? before : part
+    return before && isSameJson(before, part) ? before : part
   })
 export type Question<Q extends object> = ReturnType<typeof useQuestion<Q>>

@@ -1,5 +1,5 @@
 import { longestWork, refreshSet, type useAttempt } from '@/changes'
-import { serverTime } from '@/common'
+import { isSameJson, serverTime } from '@/common'
 import { events, toast, withLoading } from '@/platform'
 import { kept } from '@/store'
 import { cachedDataKey, clearCurrentCachedData } from '../../goods/scanCache'
@@ -91,8 +91,7 @@ export function lookForSave<H extends BillHeader>(bill: Bill<H>, saving: Saving<
     { changes: sent, header, scans }: UnansweredSave<H>,
     isSure: boolean,
   ): Promise<Event<'lookedFor'>> {
-    const isSame = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other)
-    const isAsSent = () => isSame(changes, sent) && (!bill.isModify || isSame(bill.header, header))
+    const isAsSent = () => isSameJson(changes, sent) && (!bill.isModify || isSameJson(bill.header, header))
     const isAll = isSure && (isLoad || isOut || isAsSent())
     const putBack = isAll ? undefined : own.take()
     if (isLoad) refreshSet()

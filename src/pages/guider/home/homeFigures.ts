@@ -1,5 +1,6 @@
 import { call, type Translate } from '@/api'
-import { guide, guideRates } from '@/guider'
+import { guide } from '@/guider/guide'
+import { guideRates } from '@/guider/requests'
 import type { Figure } from '@/reports/shown'
 import { kept } from '@/store'
 

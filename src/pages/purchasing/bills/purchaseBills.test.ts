@@ -132,6 +132,39 @@ test('goods that are scanned and refused are named, though the bill has none of 
   expect(page.text()).toContain('黑 / L')
 })
 
+test('pieces given a batch join its line, though the page has still to load that', async () => {
+  const service = 'InvPurchaseReturnOutManagement'
+  const inBatch = (id: number, qty: number, batchNo: string) => ({ ...sku(1, qty), id, batchNo })
+  const [opened, unseen] = [inBatch(1, 5, 'B1'), inBatch(2, 4, 'B2')]
+  await open('purchaseStockOut', {
+    replies: {
+      ...replies(service),
+      [`${service}/GetListByApp`]: ({ fields }: { fields: { productCodeOrName: string } }) => ({
+        ...lines(...(fields.productCodeOrName ? [opened, unseen] : [opened])),
+        totalCount: 2,
+      }),
+      [`${service}/CreateOrUpdateByApp`]: { isSuccess: true },
+      [`${service}/UpdateNew`]: { purROBas: { id: 57 } },
+    },
+  })
+  const modifyItem = { ...opened, productCode: 'T1', originQty: 5 }
+  await page.stack.open('pages/inv/selectBatch/selectBatch')
+  storage.set('selectBatchResult', { data: [{ batchNo: 'B2', nowQty: 5, billId: 0 }], modifyItem })
+  await page.stack.back()
+  await vi.waitFor(() => expect(page.sent(`${service}/UpdateNew`)).toHaveLength(1))
+  expect([page.sent(`${service}/CreateOrUpdateByApp`), page.sent(`${service}/UpdateNew`)]).toMatchObject([
+    [
+      {
+        detail: [
+          { id: 2, batchNo: 'B2', qty: 9 },
+          { id: 1, batchNo: 'B1', qty: 0 },
+        ],
+      },
+    ],
+    [{ invPurchaseReturnOutDtlDeleteList: [1] }],
+  ])
+})
+
 test('a typed quantity doesn’t wipe out what a colleague has scanned meanwhile', async () => {
   await open('purchaseStockIn', { replies: stockIn() })
   await page.tap('增加')

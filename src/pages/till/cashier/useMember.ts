@@ -1,3 +1,4 @@
+import { thousandFilter } from '@/common'
 import { ref, shallowRef, watch } from 'vue'
 import { showError } from '@/api'
 import { useAlone } from '@/components'
@@ -101,7 +102,7 @@ export function useMember() {
       if (left !== undefined)
         toast(
           left
-            ? t('pointsFollow', '使用的积分已随商品调整为 {0}', left.toLocaleString('en'))
+            ? t('pointsFollow', '使用的积分已随商品调整为 {0}', thousandFilter(left))
             : t('pointsGone', '应付金额不足，已取消使用积分'),
         )
     },
