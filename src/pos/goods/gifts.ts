@@ -83,7 +83,7 @@ export async function giftRows(main: CartLine, name: string): Promise<GiftRow[]>
         .filter((line) => line.batchNo)
         .map((line) => ({ qty: Math.abs(line.qty), batchNo: line.batchNo })),
       sdPosOrderUniqueDto: own.flatMap((line) => line.sdPosOrderUniqueDto),
-      deliveryTypeId: own[0]?.deliveryTypeId as number | undefined,
+      deliveryTypeId: own[0]?.deliveryTypeId,
       isSoldout: soldOut[at]?.isSoldout,
       invQtySoldout: soldOut[at]?.invQty,
     }
