@@ -31,7 +31,7 @@ const user = () => kept.USER_INFO.get()
 const picked = () => ({ pickId: user()?.userId })
 const reviewed = () => ({ reviewId: user()?.userId, isReviewer: true })
 
-/** What all bills of wholesale say of their source. */
+/** The fields by which all bills of wholesale name their source. */
 const source = ({ code, saleOuId, manualCode, remark }: SourceBill, { groupId, stockId }: SubmissionContext) => ({
   groupId,
   sbillNo: code,
@@ -91,7 +91,7 @@ export const saleKinds = {
     tooMany: ['CannotExceedSalesOutboundQty', '不能超过销售出货数量'],
     goesOut: true,
     claim: { holder: 'pickId', as: () => ({ ...picked(), picker: user()?.userName }) },
-    // What was picked waits for its review.
+    // With this setting, picked goods wait for their review.
     setting: 'Sale0025',
     submit: {
       service: 'sale',

@@ -2,9 +2,9 @@ import { ref, shallowReactive, shallowRef } from 'vue'
 import type { CountedLine, ScanLine } from './kind'
 import { countIn, type Part, type partsOf } from './lines'
 
-/** What was counted of a bill, as its pages show it: each line has a part for every batch. */
+/** The counts of a bill, as its pages show them: each line has a part for every batch. */
 export function createTally() {
-  /** Those of the bill, and what was counted before the bill lost it. */
+  /** The lines of the bill, and counted ones that the bill has lost since. */
   const lines = shallowRef<ScanLine[]>([])
   const parts = shallowReactive(new Map<string, Part[]>())
   const counted = ref(0)

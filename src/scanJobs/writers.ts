@@ -17,7 +17,7 @@ export interface CountWriter {
   written: () => Promise<void>
   /** Settles when all of them are stored, and fails when they can't be. */
   flush: () => Promise<void>
-  /** Nobody counts any more. */
+  /** Called when nobody counts any more. */
   close: () => void
 }
 

@@ -98,7 +98,7 @@ export const byZones = 2
 
 /** The order as its page and all its modules see it: a bill whose lines are the local ones outside zones. */
 export interface Order extends Bill<OrderHeader> {
-  /** What scanning and submitting are about: the zones of an order that has them, or else its lines. */
+  /** Whether zones are scanned and submitted, or lines. */
   readonly mode: typeof byLines | typeof byZones
   /** The zone that was last opened for counting. */
   currentZoneName: string
@@ -108,7 +108,10 @@ export interface Order extends Bill<OrderHeader> {
   dtlLoadErrorHandler: (error: unknown, place: string) => void
   /** The counts were sent, and none has changed since: the order may be sent on. */
   isSubmitted: boolean
-  /** Its lines are those that all devices have submitted, to be looked at: it is under review, or nothing of it is on this one. */
+  /**
+   * The lines are those that all devices have submitted, to be looked at: the order is under review, or nothing of it is on
+   * this device.
+   */
   isElsewhere: boolean
   /** The local tables could not be read: nothing may be sent that could be less than what was counted. */
   unreadable: boolean
