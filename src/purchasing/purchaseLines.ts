@@ -36,7 +36,7 @@ export interface LinesAnswer {
   totalCount: number
 }
 
-/** What the whole bill comes to. */
+/** The sums of the whole bill. */
 export interface Sums {
   amount: number
   tax: number
@@ -87,7 +87,7 @@ export function quantity({ settlementPrice, qty: before }: BillLine, qty: number
   return price && qty !== Number(before) ? { qty, settlementAmount: FLOAT_CALC.multiply(price, qty) } : { qty }
 }
 
-/** What only the device notes on a line. */
+/** A line without the fields that are only noted on the device. */
 export function sentLine({
   barcode: _barcode,
   skuCode: _code,

@@ -18,7 +18,7 @@ const stocked: TipsColumn[] = [
   { label: '差异数量', language: 'differenceInvQty', prop: 'difference', isNumber: true },
 ]
 
-/** Nobody knows goods by their barcodes. */
+/** Adds the names of the goods: nobody knows them by their barcodes. */
 export const withNames = (rows: Excess, lines: BillLine[]): Excess =>
   rows.map((row) => {
     const { productName, specValueName } = lines.find((line) => line.barcode === row.barCode) ?? {}

@@ -6,7 +6,7 @@ import { mayConsign } from './terms'
 /** Of these a bill keeps only the number. */
 const named = { purchaseType: 'SCM_PurchaseType', paymentTerm: 'BAS_PaymentTerm' }
 
-/** Whose goods may be sold on consignment: each supplier is asked about once, when a row first wants to know. */
+/** Tells whose goods may be sold on consignment: each supplier is asked about once, when a row first wants to know. */
 function useConsigning() {
   const known = reactive<Record<number, boolean>>({})
   const asked = new Set<number>()
