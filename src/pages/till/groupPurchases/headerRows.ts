@@ -9,7 +9,7 @@ type Row = RecordRow<Application>
 const required = { isRequired: () => true }
 const noShop = { shopId: '', shopName: '', sdGrouponReqBrand: [] } as const
 
-/** Who buys where. Another place has other brands. */
+/** The rows for the shop where a group buys. Another shop has other brands. */
 export function placeRows(t: Translate): Row[] {
   const { isStore } = useScope()
   return [

@@ -73,7 +73,7 @@ export function useReversal<Q extends object>(list: List<Q, RechargeRecord>) {
     await list.rows.refresh()
   }
 
-  // Nobody may have heard how an earlier one ended.
+  // An earlier top-up may have been taken back without an answer.
   useOpenTill(async () => {
     await lookForReversals()
     for (const done of reversed.value) await tell(done)
