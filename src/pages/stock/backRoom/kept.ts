@@ -1,7 +1,7 @@
 import { stored } from '@/platform'
 import type { MoveRow } from './rows'
 
-/** Who moved goods in one direction the last time, and what for. */
+/** The people of the last move in one direction, and its purpose. */
 export interface LastMove {
   senderName: string
   senderId: number

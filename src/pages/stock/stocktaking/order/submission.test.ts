@@ -287,7 +287,7 @@ test('one that breaks each time goes on as a replacement, since its pieces may b
   await settled(() => page.find('可能已经到达，所以会用“覆盖”提交。'))
   await page.tap('确定')
   await settled(() => page.find('单据里已有其中 1 款，共 9 件，可能就是刚才中断的提交。'))
-  // Whoever hesitates can still go on.
+  // The user hesitates, and can still go on.
   await page.tap('取消')
   await settled(() => page.find('上次提交中断，已提交 0/1 页'))
   await page.tap('继续', '确定')
@@ -383,7 +383,7 @@ test('zones are sent under the name of the device, and are frozen here once all 
     ['B', 0],
   ])
 
-  // What is frozen isn't sent again.
+  // Frozen zones aren't sent again.
   const before = sent('AppUpdate').length
   await page.tap('提交')
   await settled(() => page.find('勾选的分区都已冻结，无需再次提交。要修改请先解冻'))
