@@ -123,6 +123,7 @@ export interface ScanPageQuestion {
   disabled?: boolean
   disabledPlaceholder?: string
   qtyDisabled?: boolean
+  /** The largest number that may be typed. Scans go past it. */
   qtyMax?: number
   /** false: every scan makes a line of its own. */
   accumulation?: boolean

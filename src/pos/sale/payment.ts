@@ -94,7 +94,7 @@ export interface Payment {
   trade_Date?: string
   /** The wallet that has paid, where one stands for several. */
   payTermType?: string
-  /** The coupon or card that has paid. */
+  /** The coupon or gift card that has paid. A member's account has none: it is the member's. */
   balanceNumber?: string
   /** Under this code a card or an account keeps the money for this sale. */
   storedValueRespondCode?: string
