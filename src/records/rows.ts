@@ -72,7 +72,7 @@ interface Own<R> {
   /** Missing where the page renders it itself. */
   view?: Component
   props?: (record: R) => object
-  /** Its value as a text, for users who are shown what a colleague has changed. */
+  /** The row's value as a text, for users who are shown what a colleague has changed. */
   says?: (record: R, t: Translate) => string
 }
 

@@ -28,7 +28,7 @@ export interface TaskStyle {
   /** Where it is missing, `id` is the style's own. */
   skcId?: number
   pictureUrl: string
-  /** Its publication audit: "True" passed, "False" failed, empty not yet. */
+  /** The style's publication audit: "True" passed, "False" failed, empty not yet. */
   isPassed?: string
   designNo?: string
   /** False while its buyer is still working on it. */

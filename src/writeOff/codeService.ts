@@ -1,7 +1,7 @@
 import type { Text, Translate } from '@/api'
 import { isKnownDate } from '@/common'
 
-/** What a service finds for a code: the prize of an activity, or a coupon. */
+/** The result for a code: the prize of an activity, or a coupon. */
 export interface Found {
   /** For an activity's code. */
   luckCode?: string

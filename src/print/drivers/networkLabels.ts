@@ -78,7 +78,7 @@ async function connect(printer: PosPrinterModule, ip: string) {
         printer.IsConnect(answer, kind)
       } catch (error) {
         fault = { error: error as Error }
-        // Nobody asks any further.
+        // The answer ends the questions to the printer.
         answer({ code: 1 })
       }
     },

@@ -25,7 +25,7 @@ export type PrintColumns = PrintColumn[] | PrintColumn[][]
 export type PrintRow = Record<string, unknown>
 export type PrintRecord = Record<string, unknown>
 
-/** What a bill adds to its template. */
+/** The columns and rules that a bill adds to its template. */
 export interface TemplatePlugin {
   /** The columns of a list, under its name and "Column". */
   [listColumn: `${string}Column`]: PrintColumns | ((rows: PrintRow[]) => { cols: PrintColumns; data: PrintRow[] })
