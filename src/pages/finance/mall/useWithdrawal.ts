@@ -6,7 +6,7 @@ import { mall, withdrawals, type Place, type WithdrawalAnswer } from './mall'
 
 interface Asked {
   amount: number
-  /** What stood in the log before. */
+  /** The payouts that stood in the log before. */
   known: number[]
 }
 

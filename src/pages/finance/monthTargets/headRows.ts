@@ -3,7 +3,7 @@ import { serverTime } from '@/common'
 import type { RecordRow } from '@/records'
 import type { SelectRequest } from '@/select'
 
-/** Whose targets a record has, and of which month. */
+/** The shop and the month that a record's targets are for. */
 export interface Head {
   ouId: number
   ouName: string

@@ -23,7 +23,7 @@ interface TargetQuery {
   billCode: string
 }
 export interface TargetRow extends TargetRecord {
-  /** What the list shows of it. */
+  /** The targets that the list shows for this record. */
   columns: TargetEntry[]
 }
 

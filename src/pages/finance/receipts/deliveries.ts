@@ -11,7 +11,7 @@ export interface Delivery {
   qtySum?: number
   qty?: number
 }
-/** What the list passes to the page with the lines. */
+/** The values that the list passes to the page with the lines. */
 export interface Handed {
   /** 1 all that a customer has to confirm, 2 those that are named, 3 one that is confirmed. */
   type: 1 | 2 | 3

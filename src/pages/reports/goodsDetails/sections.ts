@@ -28,7 +28,7 @@ interface Section {
   type: number
   /** Purchases and buyers are only for head office. */
   ofOffice?: boolean
-  /** What is asked, all at once. */
+  /** The requests of a section, which go out all at once. */
   parts: Record<string, Part>
 }
 

@@ -18,7 +18,9 @@ export interface Ranking {
   title: Text | ((t: Translate, question: RankingQuestion) => string)
   ask: (question: RankingQuestion, page: Page) => Promise<PageOfRows<Row>>
   columns: ReportColumn<Row>[] | ((question: RankingQuestion) => ReportColumn<Row>[])
-  /** What a row opens: a page, or the next level on the same one. Undefined where that is already open, or there is none. */
+  /**
+   * The target of a row: a page, or the next level on the same one. Undefined where that is already open, or there is none.
+   */
   open?: (row: Row, question: RankingQuestion) => string | Partial<RankingQuestion> | undefined
   /** The rows can be cards, and are cards at first where it says so. */
   cards?: 'offered' | 'first'

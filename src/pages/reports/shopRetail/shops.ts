@@ -24,7 +24,7 @@ const [rate, sales] = [
   money('actualPayamount', 'payamount2', '销售额'),
 ]
 
-/** What the shops are looked at for. */
+/** The ways to compare the shops. */
 export const kinds: { value: Kind; text: Text; columns: ReportColumn<ShopRow>[] }[] = [
   { value: 'both', text: ['overall', '综合'], columns: [salesPlace, ratePlace, name, rate, sales] },
   { value: 'sales', text: ['salesRanking', '销售排行'], columns: [name, salesPlace, sales] },

@@ -46,7 +46,7 @@ export function levelsOf({ discountAmount }: Pick<Promotion, 'discountAmount'>):
   )
 }
 
-/** What is paid for selling a piece: a part of its price, or an amount. */
+/** The commission for a piece: a part of its price, or an amount. */
 export function drawOf({ itemCode, drawValue }: Pick<Commission, 'itemCode' | 'drawValue'>) {
   const value = Number.parseFloat(String(drawValue ?? ''))
   if (itemCode === 'PercentAmount')

@@ -8,7 +8,7 @@ export interface Visit {
 
 /** The open scan page of this window, whose lines its bill keeps. */
 export const scanVisit = stored<Visit>('scanVisit', { in: 'session', until: 'signOut' })
-/** What the user has chosen on the scan page. */
+/** The user's choices on the scan page. */
 export const showDtlQty = stored<boolean>('showDtlQty', { in: 'local', until: 'removed' })
 export const isOnlineScan = stored<boolean>('isOnlineScan', { in: 'local', until: 'removed' })
 /** 1: a code counts; else it searches for goods. */

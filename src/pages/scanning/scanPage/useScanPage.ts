@@ -18,7 +18,7 @@ import { useOpener } from './useOpener'
 import { useSheet } from './useSheet'
 import { useSkuSearch } from './useSkuSearch'
 
-/** What the last code came to: the clerk sees it from the corner of an eye. */
+/** The result of the last code: the clerk sees it from the corner of an eye. */
 export interface Answer {
   /** None while its goods are looked up. */
   tone?: 'good' | 'warn' | 'bad'
@@ -96,7 +96,7 @@ export function useScanPage() {
   const ofDatabase = {
     ...stored,
     async includes(scan: Scan) {
-      // It writes first what a reload has cut off.
+      // Loading the lines first writes the counts that a reload has cut off.
       await sheet.ready()
       return stored.includes(scan)
     },
@@ -166,7 +166,7 @@ export function useScanPage() {
     const sku = { ...unit.sku, batchNo, expirationDate: expirationTime || '', productionDate }
     void attempt(unit.code, async () => {
       counted(await counting.record({ ...unit, sku }), unit.code)
-      // It was listed as not counted until now. Another piece of the same code may still be.
+      // The piece was listed as not counted until now. Another piece of the same code may still be.
       const at = scanner.refused.findLastIndex(({ code }) => code === unit.code)
       if (at >= 0) scanner.refused.splice(at, 1)
     })

@@ -102,7 +102,7 @@ export function useSheet(request: ScanRequest, preferences: Preferences) {
     /** Settles when all lines so far are stored, whenever that is. */
     written: () => (writer ?? unsaved!).written(),
 
-    /** What was not yet written is written. Fails when it can't be. */
+    /** Writes the lines that aren't written yet. Fails when that is impossible. */
     async flush() {
       if (isHandedOver) setZoneData(withZone(toRaw(state.zoneData), locationCode, rows()))
       unsaved?.save()
