@@ -281,7 +281,8 @@ test('new goods: the category says what is asked, a colour must be chosen, and w
   ])
   expect(page.text()).toContain('绿')
 
-  // Its answer is lost, and the price is corrected: what is sold has the new one, but for the SKU with a price of its own.
+  // The answer to a new record is lost, and the price is corrected: all SKUs get the new one, but for the SKU with a price
+  // of its own.
   page.replies['ProductManagement/Create'] = noConnection()
   await page.tap('保存')
   await vi.waitFor(() => expect(sent('Create')).toHaveLength(2))

@@ -81,7 +81,10 @@ export function useApplication({ page, t, form, fields, kind, known, saved, appl
     return true
   }
 
-  /** What others have changed since the user began stays. `sent` is a new one that turned out to be filed. */
+  /**
+   * Saves an application over what others have changed since the user began. `sent` is a new one that turned out to be
+   * filed.
+   */
   async function update(sent?: GoodsForm) {
     const { id } = saved.value!
     const saving = t('saving', '保存中')
@@ -108,7 +111,7 @@ export function useApplication({ page, t, form, fields, kind, known, saved, appl
     const earlier = await filing.settle()
     if (earlier === 'open') return false
     if (earlier === 'missing') return create()
-    // What was typed since then is still to be saved.
+    // Fields that were typed since then are still to be saved.
     adopt(earlier.result)
     before = earlier.note.application
     return update(earlier.note.form)

@@ -117,7 +117,7 @@ export function useGoodsForm() {
   if (isView) state.value = 'ready'
   else void load()
 
-  /** What only is looked at nobody changes. */
+  /** Applications that are only looked at need no check: nobody can change them. */
   const isRead = (step: string) => isView || application.isRead(step)
   async function leave(pages = 1) {
     form.isChanged = false
@@ -146,7 +146,7 @@ export function useGoodsForm() {
       refreshSet()
       toast(t('SaveSuccess', '保存成功'))
     },
-    /** What the form holds must have been saved; what is only looked at has been. */
+    /** Sends the application for review. Its form must have been saved before; one that is only looked at has been. */
     async send() {
       if (!saved.value || (!isView && !isSaved.value)) return toast(t('saveFirst', '请先保存'))
       if (!(await isRead(t('Send', '送审')))) return

@@ -23,7 +23,7 @@ export interface User extends MasterRecord {
   employeeId?: number | ''
   contactId?: number
   roleCodes: string[]
-  /** Those whose names are known. */
+  /** The roles whose names are known. */
   'form.roles': Role[]
 }
 

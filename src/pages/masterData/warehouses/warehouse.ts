@@ -150,7 +150,7 @@ export const warehouse: MasterRecordKind<Warehouse> = {
       ...place,
     }
   },
-  /** Its page shows the first address; the others stay. */
+  /** The page shows only the first address; the others stay. */
   gather: (record) => ({
     stockAddress_ChildTable: gatherRows('address', record, record.basStockAddressBasic ?? []),
     ...(!record.id && { stockFullName: record.stockName }),

@@ -20,14 +20,14 @@ export interface Goods extends GoodsOfSkus {
   productSpec_ChildTable: Spec[]
   /** As they are saved: what they become follows from all the rest. */
   sku_ChildTable: Sku[]
-  /** What somebody has typed into SKUs, by their values. */
+  /** The fields that somebody has typed into SKUs, by their values. */
   'sku.typed': Record<string, Partial<Sku>>
   /** The prices as they were loaded, and those that all saved SKUs take from the goods. */
   'sku.prices': Partial<Record<Price, number>>
   'sku.alike': Price[]
   productPicture_ChildTable: ColourPictures[]
   productUnit_ChildTable: object[]
-  /** Who sells them. */
+  /** The organisations that sell the goods. */
   productOu_ChildTable: { ouId_OuName?: string; statusTValue?: string; [field: string]: unknown }[]
   [field: string]: unknown
 }
