@@ -22,7 +22,7 @@ export interface Payload {
   list: ParamOption[]
   listener?: { event: 'afterinit' | 'statechange' | 'stopedit'; content: string }[] | null
   rules?: Rule[] | null
-  /** Its rules only apply when this is true. */
+  /** The rules only apply when this is true. */
   invisible?: boolean
 }
 

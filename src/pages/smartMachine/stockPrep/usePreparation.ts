@@ -66,7 +66,7 @@ export function usePreparation() {
     newStock.value = left?.stock
     for (const line of left?.lines ?? []) typed.set(line.id, line)
   }
-  // It may have been confirmed meanwhile: the machine's own list opens the same bill.
+  // The bill may have been confirmed meanwhile: the machine's own list opens the same one.
   onShow(() => (header.value ? load() : begin()))
 
   const qtyOf = (line: Line) => typed.get(line.id)?.qty ?? line.qty

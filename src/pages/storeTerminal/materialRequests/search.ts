@@ -11,7 +11,7 @@ import {
 } from '@/storeTerminal'
 import { kept } from '@/store'
 
-/** What the page that finds materials gets. */
+/** The values that the page for finding materials gets. */
 export interface MaterialSearch {
   type: 'materialReq'
   id: number

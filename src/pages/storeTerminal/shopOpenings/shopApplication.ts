@@ -47,7 +47,7 @@ interface CustomerDetails {
   contactProperty?: PropertyValue[] | null
 }
 
-/** What a new shop takes from the customer who opens it. */
+/** The fields that a new shop takes from the customer who opens it. */
 async function fromCustomer(Id: number): Promise<Partial<ShopApplication>> {
   const {
     contact_MainTable: main = {},

@@ -6,7 +6,7 @@ import { kept } from '@/store'
 
 /** The request of the report, with its own spelling. */
 interface Query {
-  /** What the goods are grouped by. */
+  /** The field by which the goods are grouped. */
   dimension: number
   startTime?: Date
   emdTime?: Date
