@@ -35,7 +35,7 @@ interface Earlier<N, T> {
 }
 
 interface Rules<N, T> {
-  /** One for each thing that may be under way by itself, such as a shop's top-up. */
+  /** The name of the step. Each thing that may be under way by itself, such as a shop's top-up, needs its own. */
   name: string | (() => string)
   /**
    * Looks for the outcome: by the sender's own lines, place and time, never by a total that others change too. Without it

@@ -31,7 +31,7 @@ export interface DictionaryKind {
   pageSize?: number
   /** The fields of a new entry beside code, name and remark. */
   blank: object
-  /** More that can be said of an entry. */
+  /** Further fields of an entry. */
   rows?: RecordRow<Entry>[]
   /** Further fields that are sent with a changed entry. */
   changed?: (entry: Entry) => object

@@ -10,9 +10,9 @@ interface TreeFilter<Q> {
   /** Where the question has what was chosen, and its names. */
   ids: keyof Q & string
   names: keyof Q & string
-  /** Nothing where there is none yet, and the user has seen why. */
+  /** The tree to choose from. Undefined where there is none yet, and the user has seen why. */
   tree: (query: Q, t: Translate) => Tree | undefined
-  /** Only one can be chosen. */
+  /** Only one record can be chosen. */
   isSingle?: boolean
   /** Fields that depend on the old choice, and end with it. */
   clears?: Partial<Q>

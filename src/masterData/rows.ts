@@ -13,7 +13,7 @@ interface TreeRow<R> extends Common<R> {
   /** Where the record has what was chosen, and its name. */
   field: string
   name: string
-  /** Nothing where there is none yet, and the user has seen why. */
+  /** The tree to choose from. Undefined where there is none yet, and the user has seen why. */
   tree: (record: R, t: Translate) => Tree | undefined
   /** Fields that depend on the old choice, and end with it. */
   clears?: object

@@ -207,7 +207,7 @@ export interface SourceRules {
   namesSource?: boolean
   /** The sources are listed before an organisation or a supplier is chosen. */
   asksAtOnce?: boolean
-  /** One bill can be made of several. */
+  /** A bill can be made of several sources. */
   takesSeveral?: boolean
   create: (ids: number[]) => Promise<number>
   add: (header: PurchaseHeader, ids: number[]) => Promise<unknown>

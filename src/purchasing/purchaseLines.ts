@@ -76,7 +76,7 @@ export function pageOfLines(
   const reached = lines.countsLines ? skip + items.length : at + products
   // Where lines are counted, a page full of products may have others behind it: the service may mean products after all.
   const isOpen = lines.countsLines && products >= lines.pageSize
-  // More are known to come, not how many.
+  // There are more lines, but nobody knows how many.
   const isEnd = (reached >= totalCount && !isOpen) || !items.length
   return { items, totalCount: skip + items.length + (isEnd ? 0 : 1), totalQty: Number(found?.[lines.sum] ?? 0) }
 }

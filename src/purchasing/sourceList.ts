@@ -109,7 +109,7 @@ async function terms(supplierId: number, purchaseOuId: number, asked: SupplierTe
   return Object.assign({}, ...known.map((field) => withName(field, found)))
 }
 
-/** One of a bill's terms as a list is asked by it, with its name for the filter. */
+/** A term of the bill as the list of sources is asked by it, with its name for the filter. */
 function withName(field: string, { [field]: id, ...names }: Partial<PurchaseHeader>): Query {
   const sentName = Object.values(fields).find((filter) => filter.field === field)?.sentName
   return { [field]: id, ...(sentName && { [sentName]: names[sentName], [named(field)]: names[sentName] }) }

@@ -27,7 +27,7 @@ export function createTally() {
       // Most of a long bill has no count yet.
       counted.value = [...found.parts.values()].reduce((sum, own) => sum + countIn(own), 0)
     },
-    /** One line's anew. */
+    /** Replaces the parts of one line. */
     change(line: ScanLine, now: Part[]) {
       hasChanged = true
       counted.value += countIn(now) - countOf(line)

@@ -51,7 +51,7 @@ export interface CodeService {
   mayWriteOff: () => boolean
   /** The shop in which the customer is. */
   shopId: () => number | '' | undefined
-  /** That shop's name, for users who may work in several. */
+  /** The name of the shop, for users who may work in several. */
   shopName?: () => Promise<string | undefined>
   /** The address of the page for a valid code. */
   details: (code: string) => string

@@ -30,7 +30,7 @@ function leftOf(source: SoldOrder) {
   )
 }
 
-/** Nothing of it stays unreturned. */
+/** Whether the whole order has come back with these lines. */
 const isEmptied = ({ detailList }: SoldOrder, lines: CartLine[]) =>
   detailList.every(({ seq, showQty, rejQty }) => {
     const back = sum(

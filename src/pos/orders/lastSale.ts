@@ -42,7 +42,7 @@ const change = (id: number, more: Partial<SoldSale>) =>
   keep(sales.value.map((one) => (one.id === id ? { ...one, ...more } : one)))
 
 export const lastSale = computed<LastSale | undefined>(() => sales.value.find(({ isOver }) => !isOver))
-/** One whose papers are still owed, though the next customer is here. */
+/** A sale whose papers are still owed, though the next customer is here. */
 export const saleWithoutPapers = computed<LastSale | undefined>(() =>
   sales.value.find(({ isOver, trouble }) => isOver && trouble),
 )

@@ -86,7 +86,7 @@ export interface Payment {
   isDelete?: boolean
   /** The gateway's number of a wallet's payment. */
   out_trade_no?: string
-  /** No gateway knows of it. */
+  /** No gateway knows of this payment. */
   isUnionManual?: boolean
   isUnionPayFail?: boolean
   /** The wallet's own number for it, and its day. */

@@ -124,7 +124,7 @@ export const posSale = () => ({
   marketCoupon: [] as MallVoucher[],
   /** The salesperson of this till, while an order on hold is sold in the name of a colleague. */
   salesmanBefore: null as Employee | null,
-  /** Under which the goods are called out. */
+  /** The code under which the goods are called out. */
   storemainPageGetfoodCode: '',
   /** The sold order whose goods come back. */
   returnGoodsDatas: null as SoldOrder | null,

@@ -154,7 +154,7 @@ export function useSender(order: Order, zones: Zones) {
         await dialogs.alert(t('submittedBefore', '提交已完成。提交的数据之后又有变化，请再次提交。'))
       return
     }
-    // Nothing of it has arrived: there is nothing to finish.
+    // No page has arrived: there is nothing to finish.
     if (result === 'refused' && !(await lastSubmission(billCode()))?.taken) await forgetSubmission(billCode())
     await loadLeft()
   }

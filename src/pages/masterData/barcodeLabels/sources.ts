@@ -3,7 +3,7 @@ import { billName, routeOfModule } from '@/platform'
 
 /** Where the goods come from that get labels. */
 export interface Source {
-  /** By which the services know the kind of bill. */
+  /** The number by which the services know the kind of bill. */
   itemValue: number
   itemName: Text
   /** Of a bill: who lists its goods. */

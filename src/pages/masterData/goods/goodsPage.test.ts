@@ -137,7 +137,7 @@ test('sizes with the old price are asked about at the save, and a colour that a 
   await page.type('批发价', '180')
   await page.tap('保存')
   expect(page.text()).toContain('零售价 ¥399.00、批发价 ¥180.00')
-  // Both answers save: who goes back has given none.
+  // Both answers of the question save: a user who goes back has given none.
   await page.stack.back()
   await page.settle()
   expect(sent('Update')).toEqual([])

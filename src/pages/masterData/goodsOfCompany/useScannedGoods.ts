@@ -154,7 +154,7 @@ export function useScannedGoods() {
     onBtnTap,
     sendAuditHandler,
     codes: { ...codes, handleQuery },
-    /** Another organisation applies anew for what is on the list. */
+    /** The organisation that applies. When it changes, new applications are made for the goods on the list. */
     applicant: computed({
       get: () => state.applicant,
       set: (applicant: Applicant) => void Object.assign(state, { applicant, bills: [], isSaved: false }),

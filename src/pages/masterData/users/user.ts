@@ -13,7 +13,7 @@ export interface Role extends Record<string, unknown> {
 export interface User extends MasterRecord {
   userCode: string
   displayName: string
-  /** Only what is typed here: a stored one never comes. */
+  /** The typed password: a stored one never comes. */
   password?: string
   endPassword?: string
   userType: number | ''

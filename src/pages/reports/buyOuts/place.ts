@@ -85,6 +85,6 @@ export function shopFilters<Q extends object>(
   ]
 }
 
-/** One shop's orders can only be asked for once it is known which; a customer's are few. */
+/** A shop's orders can only be asked for once the shop is known. A customer's are few, and need none. */
 export const needsShop = (shopIds: number[] | undefined) =>
   shopIds?.length || asker().isCustomer ? undefined : shopText

@@ -24,7 +24,7 @@ interface Part {
 }
 interface Section {
   text: Text
-  /** By which the report knows it. */
+  /** The number by which the report knows the section. */
   type: number
   /** Purchases and buyers are only for head office. */
   ofOffice?: boolean

@@ -37,7 +37,7 @@ export interface InquiryRecord extends TimeRules {
   criteria: string
   /** Further values that travel to the criteria page and back. */
   handed?: object
-  /** So many days back may be asked for. */
+  /** The number of days back that may be asked for. */
   oldest?: number
   hasFlag?: boolean
   service: 'warehouse' | 'tenantsWarehouse'

@@ -37,7 +37,7 @@ export interface Ranking {
 }
 
 export const { word, money, count } = columnsOf<Row>()
-/** Some come with their sign. */
+/** A column of percentages. Some values come with their sign. */
 export const percent = (key: string, ...text: Text): ReportColumn<Row> => ({
   key,
   text,
@@ -54,7 +54,7 @@ export const numbered = (answer: Paged, { skip }: Page): PageOfRows<Row> => ({
   totalCount: answer?.totalCount ?? 0,
 })
 
-/** By sales, with the target beside them. */
+/** Asks for a ranking by sales, with the target beside them. */
 export const byTarget =
   (method: string, route: string, more?: (question: RankingQuestion) => object): Ranking['ask'] =>
   async (question, page) =>

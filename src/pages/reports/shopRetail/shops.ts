@@ -31,7 +31,7 @@ export const kinds: { value: Kind; text: Text; columns: ReportColumn<ShopRow>[] 
   { value: 'rate', text: ['Completionrateranking1', '完成率排名'], columns: [name, ratePlace, rate] },
 ]
 
-/** By their numbers, and where each is offered. */
+/** The filters by their numbers, and the kinds that offer each. */
 export const filters: { id: number; text: Text; kinds: Kind[] }[] = [
   { id: 1, text: ['allStores', '全部店铺'], kinds: ['both', 'sales', 'rate'] },
   { id: 2, text: ['GoalCompleted', '已完成目标'], kinds: ['both', 'rate'] },

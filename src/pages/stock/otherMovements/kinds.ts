@@ -13,7 +13,7 @@ export interface OtherKind {
   /** The numbers under which the back end's checks know it, and its source. */
   billType: number
   sourceType?: number
-  /** Under which the page with the rest of the header knows it. */
+  /** The number under which the page with the rest of the header knows this kind. */
   headerType: number
   /** The dictionary of its bill types, if it has any. */
   billTypes?: string

@@ -96,7 +96,7 @@ export interface Material extends RequestLine {
   screenData: ChosenScreen[]
 }
 
-/** One piece of what was found. */
+/** A found material, as a line with one piece. */
 export function materialOf(row: Material): Material {
   const value = (name: string) => String(propertyOf(row, name)?.propertyValueCode ?? '')
   return withQty(

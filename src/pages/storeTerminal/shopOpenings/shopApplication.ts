@@ -69,7 +69,7 @@ async function fromCustomer(Id: number): Promise<Partial<ShopApplication>> {
     opAreaId: Number(main.opAreaId) || 0,
     opAreaName: main.opAreaId_AreaName ?? '',
     phone: main.phone ?? '',
-    // Some write the area into the street as well.
+    // Some customers write the area into the street as well.
     ...(address && {
       shopAddress: completeAddress.startsWith(areas) ? completeAddress : areas + completeAddress,
       manager: contactPerson,

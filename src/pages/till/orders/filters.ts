@@ -16,7 +16,7 @@ export function startQuery(): Query {
   return { ...searchData(), billDateStart, billDateEnd }
 }
 
-/** So far back the back end looks. */
+/** The number of days that the back end looks back. */
 const lookBackDays = 180
 export const oldest = () => new Date(serverTime().setHours(0, 0, 0, 0) - lookBackDays * 86_400_000)
 

@@ -16,7 +16,7 @@ import {
 
 const right = 'PosVipRechargeRefund'
 
-/** Only a top-up that nothing has followed yet. */
+/** Whether a top-up can be taken back: only while nothing has followed it. */
 export const mayReverse = ({ billTypeId, refBillNo }: Pick<RechargeRecord, 'billTypeId' | 'refBillNo'>) =>
   maySell(right) && billTypeId === 2 && !refBillNo
 

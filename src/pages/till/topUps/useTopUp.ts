@@ -51,7 +51,7 @@ export function useTopUp() {
   }
 
   let question = 0
-  /** Only what was offered for the amount as it is now counts. */
+  /** Asks for the activities of an amount. Only the answer for the present amount counts. */
   async function getActity() {
     const own = ++question
     activity.value = undefined

@@ -77,7 +77,7 @@ const employee =
     params: { OuId: [header.saleOuId], TypeId: [typeId], Status: 1 },
   })
 
-/** One of a few modes. What the customer pays in follows from it. */
+/** A row for one of a few modes. What the customer pays in follows from it. */
 const mode = (
   label: Text,
   field: 'priceModeId' | 'taxComputationModeId' | 'amountComputationModeId',

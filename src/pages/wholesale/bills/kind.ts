@@ -39,7 +39,7 @@ interface StockCheck {
 
 /** The differences between the six kinds of wholesale bills. */
 export interface SaleKind {
-  /** By which the pages around a bill know its kind. */
+  /** The number by which the pages around a bill know its kind. */
   type: number
   /** Names the rights, and the kind towards the back end. */
   pageKey: SaleKey

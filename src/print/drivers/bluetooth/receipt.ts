@@ -41,7 +41,7 @@ const sale: Drawings<Pen>['sale'] = {
     job.setSize(1, 1).println()
     for (const line of lines.filter(isText)) job.print(line[0]).println()
   },
-  // Nothing is bold here: a rule sets them off.
+  // This printer prints nothing bold here: a rule sets these fields off.
   emphasisedFields(block, pen) {
     fields(block, pen)
     pen.rule()

@@ -181,7 +181,7 @@ async function load(id: number): Promise<Goods> {
       ...spec,
       productSpecValue_GrandTable: spec.productSpecValue_GrandTable ?? [],
     })),
-    // There may be thousands, and nothing changes them.
+    // Goods may have thousands of SKUs, and nothing changes the loaded ones.
     sku_ChildTable: Object.freeze(skus.map((sku) => Object.freeze({ ...sku, status: Number(sku.status) }))) as Sku[],
     'sku.typed': {},
     'sku.prices': pricesOf(record),

@@ -20,7 +20,7 @@ interface Query {
 }
 export interface Figures {
   invQty: number
-  /** Not for everybody. */
+  /** Missing for users who may not see it. */
   invAmount?: number
   saleQty: number
   saleAmount: number

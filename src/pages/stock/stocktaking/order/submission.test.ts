@@ -182,7 +182,7 @@ test('who audits reads what was submitted, also on a device that knows the goods
   )
   await settled(() => page.find('各设备已提交的盘点数据'))
   expect(document.querySelector('.goods b')?.textContent).toBe('3')
-  // Somebody takes it back, and submits it once more.
+  // A colleague takes the order back, and submits it once more.
   page.replies[`${service}/Paging`] = backEndLines([lineOf(1, 1003)])
   await page.tap('审核')
   await settled(() => page.find('上衣 白,M 3 → 1003'))

@@ -91,7 +91,7 @@ export function useCandidates() {
   )
 
   async function begin() {
-    // Only a filter waits for the names.
+    // The names of the modes are needed for a filter alone: nothing else waits for them.
     if (rules.some(({ field }) => field === 'AmountComputationModeId')) {
       getListByDicts(['BAS_AmountComputationMode']).then(
         (found) => (computationModes.value = found.BAS_AmountComputationMode),
