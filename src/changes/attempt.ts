@@ -48,7 +48,7 @@ interface Rules<N, T> {
   refusesTwins?: boolean
   t?: Translate
   texts?: {
-    /** While it is on its way. */
+    /** Shown while the work is on its way. */
     doing?: Text
     /** Shown when nobody knows whether it was done. */
     open?: Text

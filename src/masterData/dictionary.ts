@@ -72,7 +72,7 @@ export const blankOf = ({ prefix, hasOrder, blank }: DictionaryKind): Entry => (
   ...blank,
 })
 
-/** As a form takes one that is listed. */
+/** A listed entry in the form that its page needs. */
 export const asEntry = (row: Entry): Entry => ({ ...row, status: Number(row.status) })
 
 /**

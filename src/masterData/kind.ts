@@ -14,7 +14,7 @@ export interface ListAction<Row> {
   text: Text
   /** The method of the records' service. */
   method: string
-  /** Asked first. */
+  /** The question before the action. */
   sure: Text
   done: Text
   /** Why it can't be done with all of these. */
@@ -39,7 +39,7 @@ export interface MasterListKind<Q extends Ordered, Row extends object> extends P
   searchField: keyof Q & string
   /** The field that takes the tab: 1 enabled, 0 disabled. */
   statusField?: string
-  /** Asked before some are deleted. */
+  /** The question before a deletion. */
   sureDelete: Text
   /** Answers whether some may be deleted, and shows the user why not. */
   mayDelete?: () => Promise<boolean>

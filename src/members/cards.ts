@@ -9,7 +9,7 @@ export interface GiftCard {
   disCount: number
   /** The card can only be used with its password. */
   isPwd: boolean
-  /** For one sale only, with all that is on it. */
+  /** The card is for one sale only, with all that is on it. */
   isDisposable: boolean
   /** Goods bought with it cost their regular price. */
   regularSaleEnabled: boolean

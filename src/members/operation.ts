@@ -21,7 +21,7 @@ interface Operation<Question extends unknown[], Answer> {
   answer?: (reply: Reply) => Answer
   /** Decides which calls the chain's log gets. refusals: calls that never arrived are left out. */
   log?: 'all' | 'refusals' | 'nothing'
-  /** For one that is done whatever its code says. */
+  /** The operation is done, whatever the code of its reply says. */
   unchecked?: true
   isOpen?: (...question: Question) => boolean
 }
@@ -44,7 +44,7 @@ export function codes() {
   }
 }
 
-/** Of these, what says whose members are meant: the organisation's, or the shop's. */
+/** The codes that say whose members are meant: here the organisation's, in `shop` the shop's. */
 export const organisation = () => {
   const { groupCode, ouCode } = codes()
   return { groupCode, ouCode }

@@ -69,7 +69,7 @@ export interface Member extends Record<string, unknown> {
   discount: number
   integral: number
   availableIntegral?: number
-  /** Before this sale has reserved any. */
+  /** The available points, before this sale has reserved any. */
   backupsAvailableIntegral?: number
   integralExchtacticCash?: CashRule[]
   coupons: Coupon[]

@@ -17,7 +17,7 @@ export interface BillToPrint extends RenderOptions {
   allowed: boolean
   /** The bill has changes that only this device knows. Its lines print as they are saved, so these come first. */
   isModified?: boolean
-  /** Where its templates are listed: "InvMoveInoutManagement/Print". */
+  /** The call that lists the templates: "InvMoveInoutManagement/Print". */
   template: string
   service?: ServicePrefix
   /** Loads what the bill gives its template. It runs beside the template's own request. */

@@ -5,7 +5,7 @@ import type { PurchaseHeader } from './kind'
 interface Check {
   field: string
   text: Text
-  /** Where it isn't always wanted. */
+  /** Whether the field is needed, where that isn't always so. */
   when?: (parameters: Parameters, header: PurchaseHeader) => boolean
   /** 0 is an answer. */
   takesZero?: boolean

@@ -14,7 +14,7 @@ export interface RowContext {
   kind: PurchaseKind
   scope: Scope
   parameters: () => Parameters
-  /** Of dictionaries of which a bill keeps only the number. */
+  /** The name of a value in a dictionary, where a bill keeps only its number. */
   nameOf: (dictionary: string, value: unknown) => string | undefined
   /** Lines keep the currency in which they were priced. */
   hasLines?: () => boolean

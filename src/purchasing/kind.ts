@@ -149,14 +149,16 @@ export interface PurchaseKind {
   }
 
   review: {
-    /** Asked before it is sent, and with the address of the audit where that has an addition. */
+    /** Asks the user before the bill is sent, and with the address of the audit where that has an addition. */
     asksToSend: boolean
     asksForRight: boolean
     /** Tells the user that it was sent or audited. */
     saysDone?: boolean
     audit: string
     hides?: ReviewEvent[]
-    /** In the order in which they are looked at; `asksAnyway` also where the answer says that it is done. */
+    /**
+     * The questions that an answer may raise, in their order; `asksAnyway` also where the answer says that the step is done.
+     */
     doubts: Doubt[]
     asksAnyway?: boolean
     flags: Partial<Record<ReviewEvent, string[]>>
@@ -178,7 +180,7 @@ export interface PurchaseKind {
   isReturn?: boolean
   /** The goods leave the warehouse: single pieces must be there. */
   goesOut?: boolean
-  /** Of single pieces, where only some may be scanned. */
+  /** The states of single pieces that may be scanned, where not all are. */
   inventoryStatus?: number[]
   batches?: { billType: number; isAdd: boolean }
   codes?: { idKey: string }
@@ -197,7 +199,7 @@ export interface SourceRules {
    * user.
    */
   follows: Record<'chosen' | 'own', SupplierTerm[]>
-  /** Which fields of a bill that takes more lines they are asked by. */
+  /** The fields of the bill by which sources are asked for when it takes more lines. */
   settles: string[]
   /** Only those of the own organisation's stock are listed, or also of the purchasing one that is chosen. */
   stockOu?: 'own' | 'chosen'

@@ -8,7 +8,7 @@ import { doubtsOf, partsOf, piecesOf, storedLine, type Doubt } from './lines'
 /** The lines of a bill that is scanned, and how far the counts of them have gone. */
 export function linesOfBill(kind: ScanKind, bill: SourceBill) {
   const { work } = kind
-  /** As the bill has them. */
+  /** The lines as the bill has them. */
   let own: ScanLine[] = []
   const note = reactive<JobNote>({ linesOf: '', submission: '', billCode: '' })
   /** The lines are those of before: there was nobody to ask for new ones. */
@@ -67,7 +67,7 @@ export function linesOfBill(kind: ScanKind, bill: SourceBill) {
     openBefore,
     doubts,
     submitted,
-    /** As they were read last. */
+    /** The lines as they were read last. */
     now: () => own,
     /** Reads them, for what was counted of them. Long bills serve again as they came, unless `isFresh`. */
     async read(counts: readonly CountedRow[], isFresh: boolean) {

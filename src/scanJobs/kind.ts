@@ -46,7 +46,7 @@ export interface SourceList {
     isList?: boolean
     /** The user may choose others that the user works for. */
     isFree?: boolean
-    /** All warehouses will do. */
+    /** Without a warehouse the bills of all are listed. */
     isOptional?: boolean
   }
   dates: [from: string, to: string]
@@ -100,7 +100,7 @@ export interface ScanKind {
   submit: {
     service: ServicePrefix
     url: string
-    /** Where it goes when the chain's setting is on. */
+    /** The address when the chain's setting is on. */
     urlWhenSet?: string
     /** The request names the user's group and the warehouse. */
     needsPlace?: boolean

@@ -116,7 +116,7 @@ export const saleKinds = {
     tooMany: ['ScanQtyExceedPickQty', '不能超过拣货数'],
     goesOut: true,
     claim: { holder: 'reviewId', as: () => ({ ...reviewed(), reviewer: user()?.userName }) },
-    // All that was picked must have been seen again.
+    // With this setting, a review ends only when all picked goods were seen again.
     setting: 'Sale0026',
     submit: { service: 'sale', url: scanCalls.review, needsPlace: true, body: shipment(true) },
     isReview: true,

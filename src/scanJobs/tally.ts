@@ -19,7 +19,7 @@ export function createTally() {
     of,
     countOf,
 
-    /** All of it, as the device has it. */
+    /** Shows all counts of the bill, as the device has them. */
     show(ofBill: ScanLine[], found: ReturnType<typeof partsOf>) {
       parts.clear()
       for (const [key, own] of found.parts) parts.set(key, own)

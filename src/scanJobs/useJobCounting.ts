@@ -79,7 +79,7 @@ export function useJobCounting(job: ScanJob) {
         ...(stockId && { stockId }),
       })
     } catch (error) {
-      // Where nobody answers, the booking will tell.
+      // If the check gets no answer, the booking will tell.
       if (!mayBeDone(error)) throw error
     }
     return found

@@ -28,7 +28,7 @@ export interface OrderHeader extends BillHeader {
   brandId: number | ''
   categoryId: number | ''
   secondCountEnabled: boolean
-  /** Counted by zones. */
+  /** The order is counted by zones. */
   zoning: boolean
   countPositiveEnabled: boolean
   countZeroEnabled: boolean
@@ -44,7 +44,7 @@ export interface OrderHeader extends BillHeader {
 /** Not so when the header came with the master data: that is enough to count, and too little to be sent. */
 export const isWhole = (header: OrderHeader) => header.scopeId !== undefined
 
-/** Counted no more, but sent or audited: what counts is what was submitted. */
+/** Whether the order is sent or audited: then nobody counts any more, and the submitted counts hold. */
 export const isReviewed = ({ firstCheckStatus }: Pick<OrderHeader, 'firstCheckStatus'>) =>
   ![0, 3].includes(Number(firstCheckStatus))
 

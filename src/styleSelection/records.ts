@@ -89,14 +89,14 @@ export interface SkcDetail extends Omit<Skc, 'tagIdList' | 'tagNameList'>, Proje
   ptagList: { ptagId: number; ptagName: string }[] | null
   scoreList?: Score[]
   compositeScore?: number
-  /** Of the publication. */
+  /** The audit of the publication. */
   audit?: Verdict
   lastAudit?: Verdict
 }
 
 /** A style in the lists of scores and of the final audit. */
 export interface StyleRow extends ProjectFields {
-  /** Of the style, not of its task. */
+  /** The id of the style, not of its task. */
   taskId: number
   designNo: string
   /** 0 for none yet. */

@@ -3,7 +3,7 @@ import { isKnownDate } from '@/common'
 
 /** The result for a code: the prize of an activity, or a coupon. */
 export interface Found {
-  /** For an activity's code. */
+  /** The code of an activity. */
   luckCode?: string
   activeName?: string
   prizeName?: string
@@ -25,7 +25,7 @@ export interface Found {
   discount?: number
   expdAmount?: number
   usageTime?: string
-  /** Where it was written off. */
+  /** The shop where the code was written off. */
   name?: string
 }
 

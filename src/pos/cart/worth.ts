@@ -20,7 +20,7 @@ function roundingOf({ extInfo }: SoldOrder) {
   }
 }
 
-/** Of what was paid for an order's goods, what hasn't gone back yet. */
+/** The part of what was paid for an order's goods that hasn't gone back yet. */
 function leftOf(source: SoldOrder) {
   const { decimals, style } = roundingOf(source)
   const goods = source.detailList.filter(({ showQty }) => showQty > 0)

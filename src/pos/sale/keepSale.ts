@@ -54,7 +54,7 @@ export function keepSale() {
   )
 }
 
-/** While a change waits to be written. */
+/** Set while a change waits to be written. */
 let giveUp: (() => void) | undefined
 
 /**

@@ -118,7 +118,7 @@ export interface CartLine extends Omit<Partial<typeof usual>, 'matchRule' | 'mat
   returnReasonId?: number
   returnReasonDtlId?: number
   returnReasonDtlName?: string
-  /** Of its amount, what has gone back. */
+  /** The part of the amount that has gone back. */
   refundPayamount?: number
 }
 

@@ -14,7 +14,7 @@ import type { CartLine, Employee } from './sale'
 
 /** An order as the cashier begins it. Amounts that start as "0.00" are texts with two decimals. */
 export const newOrder = () => ({
-  /** Of an order that was on hold: its sale ends it. */
+  /** The id of the order on hold that this sale ends. */
   id: undefined as number | undefined,
   groupId: '' as string | number,
   ouID: '' as string | number,

@@ -13,7 +13,7 @@ export interface TemplateItem {
   /** The columns of a table, as JSON. */
   itemJson?: string | object | null
   childNodes?: ChildNode[] | null
-  /** Of a list's sum: its name, and the field that has it. */
+  /** The name of a sum in a list, and the field that has it. */
   itemName?: string | null
   itemTypeCode?: string | null
   seq?: number

@@ -26,7 +26,7 @@ export interface PrintTask {
   paper: Paper
   copies: number
   printerType: number
-  /** Of a printer in the network, or of a PC. */
+  /** The address of a printer in the network, or of a PC. */
   ip: string
   /** The paper goes before the others: a customer waits for it, or somebody has asked for it once more. */
   priority: boolean

@@ -69,7 +69,7 @@ export function notCounted(lines: Pick<SubmittedLine, 'skuId' | 'batchNo' | 'fir
 
 type Counted = Pick<SubmittedLine, 'skuId' | 'locationCode' | 'firstQty'>[]
 
-/** Where the back end has more (1) or fewer (-1) pieces than `own`, which this device knows to be there, by SKU. */
+/** The SKUs and pieces of which the back end has more (1) or fewer (-1) than `own`, which this device knows to be there. */
 function differing(lines: Counted, own: Map<number, number>, sign: 1 | -1) {
   const there = new Map<number, number>()
   for (const { skuId, firstQty } of lines.filter((line) => !line.locationCode)) {

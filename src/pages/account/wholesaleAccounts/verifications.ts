@@ -13,7 +13,7 @@ export interface Entered {
 
 interface Verification {
   verifyInterface: string
-  /** Without one nothing is asked but the code. */
+  /** The title of the form. Without one, only the code is asked for. */
   title?: Text
   path: string
   /** The fields of the change, beside the customer and the code that allows it. */

@@ -11,13 +11,13 @@ const checkInterval = 600_000
 /** A token with less than this left, in ms, is renewed. */
 const earlyRefresh = 180_000
 const reloadWait = 2000
-/** After which a renewal without an answer is tried again. */
+/** The time after which a renewal without an answer is tried again (ms). */
 const retryWait = 10_000
 
 interface Token {
   token: string
   tokenExpirationTimestamp?: number
-  /** Until when another one can be had without signing in again. */
+  /** The time until which a new token can be had without signing in again. */
   refreshExpirationTimestamp?: number
 }
 

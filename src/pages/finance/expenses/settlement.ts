@@ -19,7 +19,7 @@ interface Fee {
   settlementStatus: number
 }
 interface Registered {
-  /** Of the bill that it stands on. */
+  /** The id of the bill with this expense. */
   id: number
   status: number
   expenseItemName: string

@@ -19,7 +19,7 @@ export interface Head {
 const routeName = 'monthlyShopPerformanceTarget'
 const paging = { SkipCount: 0, MaxResultCount: 20 }
 
-/** Of a stored record they are settled. */
+/** The rows for shop and month. They are locked in a stored record. */
 export const headRows = ({ isNew, isStore }: { isNew: boolean; isStore: boolean }): RecordRow<Head>[] => [
   {
     kind: 'pick',

@@ -37,7 +37,7 @@ function columnsFor(lists: { targetDisplayList: TargetDisplay[] | null }[]): Tar
       .map((display, seq) => ({ ...display, seq })),
   ).map((entry) => ({
     ...entry,
-    // As the organisation calls it.
+    // The column has the organisation's own name for the target.
     head: ['', displays.find(({ id }) => id === entry.targetDisplayId)!.targetDisplayName],
   }))
 }

@@ -7,7 +7,7 @@ export interface Delivery {
   companyId: number
   saleBillConfirmId: number
   billDate: string
-  /** Of all that were asked for, on each of them. */
+  /** The total of all deliveries that were asked for; each row has it. */
   qtySum?: number
   qty?: number
 }

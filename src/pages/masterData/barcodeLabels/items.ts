@@ -15,7 +15,7 @@ export interface Labelled {
   unitName?: string
   retailPrice?: number | string | null
   mainPicture?: string
-  /** Of a bill's line. */
+  /** The quantity on the bill's line. */
   billQty?: number
   printNum?: number
   /** The code that was scanned for the goods: not all have a barcode. */

@@ -6,7 +6,7 @@ export interface Source {
   /** The number by which the services know the kind of bill. */
   itemValue: number
   itemName: Text
-  /** Of a bill: who lists its goods. */
+  /** The service that lists the goods of a bill; missing for other sources. */
   lines?: [service: ServicePrefix, path: string]
 }
 

@@ -12,7 +12,7 @@ export interface GoodsKind {
   status: number
   seq: number
   goodsFieldsList: GoodsField[]
-  /** With commas between them. */
+  /** The ids, separated by commas. */
   categoryIds: string
   categoryName?: string[] | null
 }

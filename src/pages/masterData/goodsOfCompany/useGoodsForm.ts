@@ -30,7 +30,7 @@ export function useGoodsForm() {
   const page = usePage()
   const t = useTexts('BasicDataAPP', 'ShopTools')
   const isOld = page.query.flag('editFlag')
-  /** As the list has it: every value is a text. */
+  /** The application as the list has it: every value is a text. */
   const row: Partial<Record<string, string>> = isOld
     ? Object.fromEntries(Object.keys(page.query.raw).map((name) => [name, page.query.text(name)]))
     : {}
@@ -41,7 +41,7 @@ export function useGoodsForm() {
   const kind = shallowRef<GoodsKind>()
   const known = shallowRef<KnownGoods>()
   const rights = shallowRef<Partial<Record<string, boolean>>>({})
-  /** As the gateway has it: what is sent for review. */
+  /** The application as the gateway has it: this is sent for review. */
   const saved = shallowRef<Pick<Application, 'id'> | undefined>(isOld ? (row as unknown as Application) : undefined)
   const isSaved = ref(false)
 

@@ -18,7 +18,7 @@ export type Check = 'right' | 'saved' | 'area' | 'photo' | 'facade' | 'wall' | '
 
 interface Stage {
   document: ChainDocument
-  /** Where the gateway keeps them, and what it calls them there. */
+  /** The address of these documents at the gateway, and the gateway's name for them. */
   path: string
   noun: string
   title: Text

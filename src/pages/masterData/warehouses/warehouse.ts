@@ -23,7 +23,7 @@ interface Warehouse extends MasterRecord {
   stockTypeId: number
   stockProperty: object[]
   stockAttachments: object[]
-  /** As they come, and as they go. */
+  /** The addresses under the name with which they come, and the one with which they go. */
   basStockAddressBasic?: object[]
   stockAddress_ChildTable: object[]
 }

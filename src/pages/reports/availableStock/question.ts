@@ -126,7 +126,7 @@ export interface ShopGoods {
   qty?: number
 }
 
-/** With the chosen colours and sizes alone, and what there is of those. */
+/** The goods with the chosen colours and sizes alone, and the stock of those. */
 export function narrowed(goods: ShopGoods, { colours, sizes }: Pick<Chosen, 'colours' | 'sizes'>): ShopGoods {
   if (!goods.invByProductColorDtos) return goods
   const invByProductColorDtos = goods.invByProductColorDtos

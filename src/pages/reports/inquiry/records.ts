@@ -12,7 +12,7 @@ export interface Findings {
   figures: Figure[]
   charts: { title: Text; option: EChartsCoreOption }[]
   tables: Table[]
-  /** Each with a ring and a table of its own. */
+  /** The shops, each with a ring and a table of its own. */
   shops?: { id: string; name: string; words: string; option: EChartsCoreOption; table: Table }[]
   note?: string
 }

@@ -25,7 +25,7 @@ type Searched = Pick<
 export interface TrackingQuestion extends WalkQuestion, Searched {
   /** As far as one has walked: who is responsible for the area, then one customer, then one of the customer's goods. */
   manager?: { areaParentId: number; areaId: number; name: string }
-  /** Where the user's own shop stands, in place of a manager's areas. */
+  /** The areas of the user's own shop, in place of a manager's. */
   ownAreas?: { curOpAreaIds1: number; curOpAreaIds2?: number }
   customer?: { id: number; name: string }
   productId?: number

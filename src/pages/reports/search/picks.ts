@@ -19,7 +19,7 @@ export interface Choice extends Pick<PickFilter<SearchFields>, 'key' | 'label' |
   ids: keyof SearchFields
   /** Fields that depend on the old choice, and end with it. */
   clears?: Partial<SearchFields>
-  /** Of the service for basic data. */
+  /** The method of the service for basic data. */
   path: string
   params: (draft: SearchFields) => object
 }

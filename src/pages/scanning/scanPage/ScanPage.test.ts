@@ -249,7 +249,7 @@ test('the bill decides about every quantity, scanned or set by hand', async () =
     ['6901', 2],
     ['6901', 3],
   ])
-  // Which piece to put aside.
+  // The answer names the piece to put aside.
   const named = () => document.querySelector('.scan-answer strong')?.textContent
   expect(named()).toBe('上衣 白')
   expect((await scan('6902', '6901', '6902')).at(-1)).toBe('超出申请数量')

@@ -2,7 +2,7 @@ import { stored } from '@/platform'
 
 export interface Visit {
   id: number
-  /** In which run of the app it was last seen: another one means that the page was reloaded. */
+  /** The run of the app in which the page was last seen: another one means that the page was reloaded. */
   run: number
 }
 

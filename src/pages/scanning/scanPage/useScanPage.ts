@@ -26,7 +26,7 @@ export interface Answer {
   code: string
   note?: string
   count?: string
-  /** Which piece to put aside. */
+  /** The goods of the piece to put aside. */
   goods?: string
 }
 
@@ -40,7 +40,7 @@ export function useScanPage() {
   const search = useSkuSearch(request)
   const answer = shallowRef<Answer>()
 
-  /** Until they are known nothing special holds. */
+  /** Until the rules are known, no special ones hold. */
   const rules = shallowRef<CodeRules>(readRules({}))
   let asked: Promise<CodeRules> | undefined
   const knownRules = () =>
@@ -148,7 +148,7 @@ export function useScanPage() {
     return refusals === before
   }
 
-  /** For what is done by hand. */
+  /** Does a step that the user takes by hand, and shows when it fails. */
   async function attempt(name: string, work: () => Promise<unknown>, line?: Line) {
     try {
       await work()

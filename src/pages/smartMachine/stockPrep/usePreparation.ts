@@ -11,7 +11,7 @@ import { fetchPreparation, useReading } from './useReading'
 
 interface Typed {
   stock?: Pick<Header, 'outStockId' | 'ouStockName'>
-  /** Each with the quantity that stood there before. */
+  /** The changed lines, each with the quantity from before. */
   lines: (Line & { before: number })[]
 }
 

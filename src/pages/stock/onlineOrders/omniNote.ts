@@ -158,7 +158,7 @@ export async function fetchNote(id: number, options?: { quiet: boolean }) {
   const isFilled = !note.deliverer && note.dispatchStatus !== 3 && !!deliverer
   return {
     note: isFilled ? { ...note, deliverer } : note,
-    /** As they are stored. */
+    /** The fields as they are stored. */
     fields: fieldsOf(note),
     isReviewed: !!isReviewed,
     isFilled,

@@ -37,7 +37,7 @@ export interface OrderLine {
   categoryName?: string
   brandName?: string
   qty: number
-  /** Of them, how many are in boxes. */
+  /** The pieces in boxes. */
   pickUpQty: number
 }
 
@@ -45,7 +45,7 @@ export interface OrderLine {
 export interface BoxLine extends OrderLine {
   boxCode: string
   allPickUpQtyNotThis: number
-  /** Of goods whose pieces have codes of their own, those that are in the box. */
+  /** The codes of the pieces in this box, for goods that have them. */
   productUniqueCodes?: string[]
 }
 

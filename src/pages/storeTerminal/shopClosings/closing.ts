@@ -8,7 +8,7 @@ export interface Closing extends Application {
   brandTime: string
   transferShopId: number | ''
   closeShopReqAtts: object[]
-  /** Of the shop, to be shown; it doesn't go out. */
+  /** Facts about the shop that are only shown, and never sent. */
   'shop.shopName': string
   'shop.shopAddress': string
   'shop.transferShopName'?: string

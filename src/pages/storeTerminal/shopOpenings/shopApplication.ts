@@ -27,7 +27,7 @@ export interface ShopApplication extends Application {
   shopAddress: string
   shopReqPropertys: PropertyValue[]
   shopReqAtts: object[]
-  /** Of the customer, for the page of its properties; it doesn't go out. */
+  /** The customer's properties, for the page that edits them; never sent. */
   'customer.properties'?: PropertyValue[]
 }
 type Row = RecordRow<ShopApplication>

@@ -26,7 +26,7 @@ interface Tile {
   page?: string
   salesType?: number
   does?: TillFunction
-  /** Where the shop does without it. */
+  /** Whether the shop does without this function. */
   isOff?: () => boolean
   /** The function needs goods in the cart that nobody has sent yet. */
   needsGoods?: boolean

@@ -38,7 +38,7 @@ export function useSaleCodes({ covered, entered, ask, other }: Host) {
     endsWithSignIn: true,
     // Equal codes after that are two pieces.
     antiRepeatWindow: 300,
-    // As it was when the code came in: a popup may have closed since.
+    // The target is taken when the code comes in: a popup may have closed since.
     context: () => other() ?? whyNot(),
     async lookUp(code, refusal) {
       if (typeof refusal === 'function') return refusal(code) as undefined

@@ -47,7 +47,7 @@ export function useSteps() {
 
 /** The day's orders of the tab on view. */
 export function useFoodOrders() {
-  /** From the start: after a reload the till opens first. */
+  /** The page loads from the start: after a reload the till opens first. */
   const loading = ref(true)
   const failed = ref<unknown>()
   const items = computed(() => ordersIn(shownOrders.value.saleTypeId))

@@ -29,7 +29,7 @@ export interface Application extends BillHeader {
   remark: string
   status: Status
   sdGrouponReqBrand: Brand[]
-  /** As it was loaded: only what was changed since goes over what is there by now. */
+  /** The application as it was loaded: a save only sends what was changed since. */
   loaded?: Application
 }
 

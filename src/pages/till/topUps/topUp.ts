@@ -24,7 +24,7 @@ export async function beginTopUp(
 
 export interface Booked {
   billNo: string
-  /** Where it was found among the records. */
+  /** The record of the top-up, where it was looked for and found. */
   record?: RechargeRecord
 }
 

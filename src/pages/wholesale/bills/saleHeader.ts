@@ -45,7 +45,7 @@ const address = () =>
   texts('adAreaLevel1 adAreaLevel2 adAreaLevel3 adAreaLevel4 completeAddress transportMethodId logisticsId')
 const amounts = 'orgSettlementAmount settlementAmount orgTaxSettlementAmount taxSettlementAmount'
 
-/** Where goods go to, before anybody has said it. */
+/** The delivery fields of a new bill. */
 export const blankDelivery: Record<string, () => Record<string, unknown>> = {
   consignee: () => ({ ...texts('consignee consigneePhone'), ...address() }),
   saleDnDelivery: () => ({ ...texts('contactPerson phone'), ...address() }),

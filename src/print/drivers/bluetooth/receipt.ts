@@ -83,7 +83,7 @@ function table({ heading, lines }: Block, { write, rule }: Pen) {
   rule()
 }
 
-/** And of a list. */
+/** Draws the parts of a list. */
 const list: Drawings<Pen>['list'] = {
   title({ lines }, { job, title }) {
     title(lines)

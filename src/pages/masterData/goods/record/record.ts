@@ -18,7 +18,7 @@ export interface Goods extends GoodsOfSkus {
   multiUnitEnabled: boolean
   productProperty_ChildTable: GoodsProperty[]
   productSpec_ChildTable: Spec[]
-  /** As they are saved: what they become follows from all the rest. */
+  /** The SKUs as they are saved. Changes to them follow from all the other fields. */
   sku_ChildTable: Sku[]
   /** The fields that somebody has typed into SKUs, by their values. */
   'sku.typed': Record<string, Partial<Sku>>

@@ -13,7 +13,7 @@ export interface SpecValue {
 export interface Spec {
   specId: number
   specName: string
-  /** From which its values were chosen; 0 until some are. */
+  /** The group from which the values were chosen; 0 until some are. */
   basSpecgroupId: number
   productSpecValue_GrandTable: SpecValue[]
   [field: string]: unknown
