@@ -20,7 +20,7 @@ interface Query extends GoodsQuery {
   method: string
 }
 
-/** The amounts that became of the money which a shop has paid beforehand, in their order. The balance is the last. */
+/** The uses of the money that a shop has paid beforehand, in their order. The balance is the last. */
 export const figures: [field: string, text: Text][] = [
   ['butOutReceivedAmount', ['buyOutReceived', '已收金额']],
   ['occupyAmount', ['occupied', '占用金额']],
