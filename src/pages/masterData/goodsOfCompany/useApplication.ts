@@ -82,8 +82,8 @@ export function useApplication({ page, t, form, fields, kind, known, saved, appl
   }
 
   /**
-   * Saves an application over what others have changed since the user began. `sent` is a new one that turned out to be
-   * filed.
+   * Saves a changed application. What others have changed since the user began stays. `sent` is a new one that turned
+   * out to be filed.
    */
   async function update(sent?: GoodsForm) {
     const { id } = saved.value!

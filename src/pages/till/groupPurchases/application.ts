@@ -29,7 +29,7 @@ export interface Application extends BillHeader {
   remark: string
   status: Status
   sdGrouponReqBrand: Brand[]
-  /** The application as it was loaded: a save only sends what was changed since. */
+  /** The application as it was loaded: a save changes only what the user has changed since. */
   loaded?: Application
 }
 
