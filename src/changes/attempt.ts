@@ -35,7 +35,7 @@ interface Earlier<N, T> {
 }
 
 interface Rules<N, T> {
-  /** One for each thing that may be under way by itself, such as a shop's top-up. */
+  /** The name of the step. Each thing that may be under way by itself, such as a shop's top-up, needs its own. */
   name: string | (() => string)
   /**
    * Looks for the outcome: by the sender's own lines, place and time, never by a total that others change too. Without it
@@ -48,7 +48,7 @@ interface Rules<N, T> {
   refusesTwins?: boolean
   t?: Translate
   texts?: {
-    /** While it is on its way. */
+    /** Shown while the work is on its way. */
     doing?: Text
     /** Shown when nobody knows whether it was done. */
     open?: Text

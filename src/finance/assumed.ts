@@ -46,7 +46,7 @@ export interface DepositChange {
   changeTime: string
 }
 
-/** What a shop owes for the goods it has sold on a day, and for the service. */
+/** The amount that a shop owes for the goods it has sold on a day, and for the service. */
 export interface Payment {
   id: number
   billCode: string
@@ -69,7 +69,7 @@ export interface Adjustment {
   checkTime: string
 }
 
-/** What a partner has had paid out. */
+/** A payout to a partner. */
 export interface Withdrawal {
   id: number
   billCode: string

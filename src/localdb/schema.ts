@@ -151,8 +151,8 @@ const stocktaking = {
     indexes: { idx_submission_bill: 'billCode', idx_submission_line: 'billCode, locationCode, skuId' },
   },
   /**
-   * What the back end has accepted of each line from this device: the count at that time (null once it was deleted here), and the
-   * number of pieces that it added there.
+   * The part of each line that the back end has accepted from this device: the count at that time (null once it was deleted
+   * here), and the number of pieces that it added there.
    */
   stocktakingSentLine: {
     uniqueKeys: 'billCode, locationCode, skuId, batchNo',
@@ -225,7 +225,7 @@ interface Work {
   size: 'size' | 'sizeName'
   /** The last column of its lines, where that isn't `productSpec`. */
   last?: 'checkTime' | 'productSpec'
-  /** What was packed is counted once more. */
+  /** Packed goods are counted once more. */
   isReview?: boolean
 }
 

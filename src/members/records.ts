@@ -47,7 +47,7 @@ export interface CashRule extends Record<string, unknown> {
   limitTypeid: number
   limitDown: number
   limitUp: number
-  /** What the order must come to. */
+  /** The least amount of the order. */
   abovePayamount: number
   limitIntegralAble?: boolean
   /** Points go only in multiples of it. */
@@ -65,11 +65,11 @@ export interface Member extends Record<string, unknown> {
   gradeCode: string
   gradeName: string
   birthDate?: string
-  /** What is left of a price for this member, where grades give a discount. */
+  /** The part of a price that this member pays, where grades give a discount. */
   discount: number
   integral: number
   availableIntegral?: number
-  /** Before this sale has reserved any. */
+  /** The available points, before this sale has reserved any. */
   backupsAvailableIntegral?: number
   integralExchtacticCash?: CashRule[]
   coupons: Coupon[]

@@ -17,7 +17,7 @@ export interface RefusedCode {
   reason: string
   /** The goods of the code, if they are known. */
   goods?: string
-  /** When it was refused. */
+  /** When the code was refused. */
   at: number
   /** A scan whose window was closed before the code was looked up. The next window looks it up. */
   scan?: Scan

@@ -34,8 +34,8 @@ async function isReviewedSince(order: Order) {
 }
 
 /**
- * What may have to be put aside before the order is counted any further. Only the user knows whether a colleague has begun the
- * second count already: the back end's lines don't tell.
+ * The counts that may have to be put aside before the order is counted any further. Only the user knows whether a colleague
+ * has begun the second count already: the back end's lines don't tell.
  */
 export async function earlierCount(order: Order): Promise<EarlierCount | undefined> {
   const { id, header, isElsewhere, isModifiable } = order

@@ -7,7 +7,7 @@ export interface OpenService<Job = object> {
   job?: Job
   /** sent: no answer yet; unanswered: it may be done; missing: nothing shows that it was. */
   stage: 'paying' | 'sent' | 'unanswered' | 'missing'
-  /** When it was sent (ms). */
+  /** When the work was sent (ms). */
   sentAt?: number
   /** Where the till was signed in: its customer waits there. */
   posLogin?: Record<string, unknown>

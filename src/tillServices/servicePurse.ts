@@ -10,7 +10,7 @@ const paymentSource = 1
 /** Platforms that know the counter by its own number. */
 const byCounter = [3, 10]
 
-/** Under which numbers a tablet takes money for a service. A phone has none. */
+/** The numbers under which a tablet takes money for a service. A phone has none. */
 async function terminal(payTypeId: number) {
   if (!device.isPad) return { paymentSource }
   if (channels().some((channel) => channel.payTypeId === payTypeId && channel.payPlatformId === 5))

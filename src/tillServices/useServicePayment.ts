@@ -14,7 +14,7 @@ export interface ServiceWork<Job, Answer> {
     looking: string
     /** Title of a refusal. */
     refused: string
-    /** Nothing shows that it was done. */
+    /** Shown when nothing tells that it was done. */
     missing: string
   }
   book: (job: Job, payment?: Payment) => Promise<Answer>
@@ -68,7 +68,7 @@ export function useServicePayment<Job extends object, Answer>(service: Service<J
     return said
   }
 
-  /** Nothing comes back before this is known. */
+  /** Looks whether the work was done. No money goes back before this is known. */
   async function found() {
     const answer = await withLoading(work.texts().looking, () => work.find(open.job!))
     if (answer === undefined) service.setStage('missing')

@@ -59,7 +59,7 @@ export interface BillKind<H extends BillHeader> {
    * are typed.
    */
   hasCodes: boolean
-  /** Where its lines keep their amount, and their saved unique codes if not where transfers do. */
+  /** The fields in which lines keep their amount, and their saved unique codes if not where transfers do. */
   amountKey?: AmountKey
   codesKey?: string
   /** Asks which unique codes of these goods the bill has, where its lines come without them. */

@@ -195,7 +195,7 @@ export function useBill<H extends BillHeader>(kind: BillKind<H>): Bill<H> {
 
   const isComplete = () => isThere.value && parameters.ready && !failure.value
   async function isReady() {
-    // After a reload it may be on its way.
+    // After a reload the bill may be on its way.
     if (!isComplete()) await loaded
     return isComplete() || ((await loadData()) && isComplete())
   }

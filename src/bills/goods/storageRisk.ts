@@ -1,7 +1,7 @@
 import type { Translate } from '@/api'
 import { risk } from '@/localdb'
 
-/** Warns who counts where the browser may delete the counts of this device. */
+/** A warning for users who count on this device, if the browser may clear their counts. */
 export function storageRisk(t: Translate) {
   if (risk.value === 'cleared')
     return t('countsEndWithApp', '存储空间已满，浏览器删除了本机数据。请现在就提交盘点，之前不要关闭应用')

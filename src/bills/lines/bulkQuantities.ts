@@ -5,7 +5,7 @@ import { reloadChanged } from '../review/reloadChanged'
 
 /** Sets the quantities of all lines at once; the back end does it. */
 interface BulkChange {
-  /** Nothing where there is nothing to lose. */
+  /** The question to the user; missing where there is nothing to lose. */
   ask?: Text
   done: Text
   send: () => Promise<unknown>

@@ -29,7 +29,7 @@ export interface GridCell {
 
 export interface GridRow {
   colour: string
-  /** One for each size; not every colour comes in every size. */
+  /** A cell for each size; empty where the colour doesn't come in it. */
   cells: (GridCell | undefined)[]
 }
 

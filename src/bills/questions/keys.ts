@@ -179,7 +179,7 @@ export interface ScanQuestion {
   skuId: number
   skuCode: string
   barcode?: string
-  /** All that would then be scanned of the SKU. */
+  /** The pieces that would be scanned of the SKU with this one. */
   newQty: number
   /** The piece's own code, where it was scanned by it. */
   productUniqueCode?: string

@@ -37,7 +37,7 @@ export function clickBatchChange(line: CartLine) {
   )
 }
 
-/** All of a line comes from another batch. */
+/** Takes all pieces of a line from another batch. */
 export const returnSingleChoiceBatch = (lineId: string, batchNo: string, batchNoQty: number) =>
   changeCart((lines) =>
     lines.map((line) => (line.lineId === lineId ? { ...line, batchNo, ...(isDelivery() && { batchNoQty }) } : line)),

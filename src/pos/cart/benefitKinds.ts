@@ -7,11 +7,11 @@ export interface Kind {
   askedAs?: 1 | 2 | 5
   /** The method that it pays with, where it stands for an amount. */
   paidAs?: number
-  /** Takes a part off each price: on top of the promotions that allow it, and never beside a discount on the whole order. */
+  /** Takes a part off each price: on top of the promotions that allow it, and never beside one for the whole order. */
   isDiscount?: true
   /** Belongs to no member's list: it is entered at payment, and whoever brings it may use it. */
   isOutside?: true
-  /** One of a fan. Some brands hold theirs, each by a code of its own. */
+  /** Belongs to a fan of a brand. Some brands reserve such coupons, each by a code of its own. */
   ofFans?: true
   /** Ends when the member's points and coupons are released. */
   isReleased?: true
@@ -56,7 +56,7 @@ export const benefitKinds = {
 } satisfies Record<string, Kind>
 
 export type BenefitKind = keyof typeof benefitKinds
-/** One in use, as far as the kinds have it in common. */
+/** The fields that all benefits in use have in common. */
 interface Benefit extends Record<string, unknown> {
   couponCode: string
   couponId: number
@@ -77,7 +77,7 @@ const ofKind = (name: BenefitKind) => [sale[name]].flat().filter(Boolean) as unk
 export const benefitsInUse = (fits: Fits = () => true) =>
   kinds.flatMap(([name, kind]) => (fits(kind) ? ofKind(name).map((benefit) => ({ kind, benefit })) : []))
 
-/** Nothing of these kinds is in use any more. */
+/** Ends the use of all benefits of these kinds. */
 export function forgetBenefits(fits: Fits) {
   const fresh = posSale()
   Object.assign(sale, Object.fromEntries(kinds.flatMap(([name, kind]) => (fits(kind) ? [[name, fresh[name]]] : []))))

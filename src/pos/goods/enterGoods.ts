@@ -30,7 +30,7 @@ export interface Chosen {
   activity?: Activity
   /** Bought beside other goods, at the price that a promotion asks. */
   addOn?: { activity: Activity; price: number }
-  /** Given away for this coupon. */
+  /** The coupon for which the goods are given away. */
   giftCouponCode?: string
 }
 

@@ -18,7 +18,7 @@ import { GetProductInfoByBarcodeSinge, hasNoSupplyPrice, isSoldAtRegularPrice, s
 /** Goods with all that must be known before they are a line. Nothing has changed yet. */
 export interface FoundGoods {
   goods: Goods
-  /** In stock, less what waits on hold. Nothing where stock doesn't count. */
+  /** The pieces in stock, less those that wait on hold. Missing where stock doesn't count. */
   available?: number
   /** The counter has declared them sold out: what is available is what it still sells, whatever lies in stock. */
   isSoldOut?: boolean
@@ -45,7 +45,7 @@ export interface NotForSale {
   isUnknown?: true
 }
 
-/** As they are called in a shop: with colour and size. */
+/** The name of goods in a shop: with colour and size. */
 export const goodsNameOf = ({ productName, skuSpecValue, specValueName }: Goods) =>
   [productName, skuSpecValue ?? specValueName].filter(Boolean).join(' ')
 

@@ -35,7 +35,7 @@ export const orderCalls = {
   hold: (body: SalesOrder) => call.post<number>('retailPort', 'SdPosCacheorder/Create', body, { timeout: 20_000 }),
   heldOrders: (question: object) =>
     call.post<PageOfRows<HeldOrder>>('retailPort', 'SdPosCacheorder/QuestCacheOrder', question),
-  /** With its lines; nothing once it is sold or deleted. */
+  /** An order on hold with its lines; null once it is sold or deleted. */
   heldOrder: (id: number) => call.get<HeldOrder | null>('retailPort', 'SdPosCacheorder/Get', { id }),
   deleteHeldOrder: (id: number) => call.delete('retailPort', 'SdPosCacheorder/Delete', { id }),
   /**

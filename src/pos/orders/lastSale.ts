@@ -42,7 +42,7 @@ const change = (id: number, more: Partial<SoldSale>) =>
   keep(sales.value.map((one) => (one.id === id ? { ...one, ...more } : one)))
 
 export const lastSale = computed<LastSale | undefined>(() => sales.value.find(({ isOver }) => !isOver))
-/** One whose papers are still owed, though the next customer is here. */
+/** A sale whose papers are still owed, though the next customer is here. */
 export const saleWithoutPapers = computed<LastSale | undefined>(() =>
   sales.value.find(({ isOver, trouble }) => isOver && trouble),
 )
@@ -63,7 +63,7 @@ export function lookAfterSale(id: number, text: string) {
   change(id, { lookAfter: [lookAfter, text].filter(Boolean).join(' ') })
 }
 
-/** At once: a killed till would print them a second time. */
+/** Notes at once that the papers are in the print queue: a killed till would print them a second time. */
 function crossOut(id: number) {
   change(id, { owes: undefined })
   void onDisk()
@@ -105,7 +105,7 @@ const pause = 15_000
 /** Papers older than this are dropped: nobody waits for yesterday's drinks. */
 const aDay = 86_400_000
 
-/** For as long as a till is open: also what was owed when the app ended. */
+/** Prints owed papers for as long as a till is open, also those from before the app ended. */
 export function followPapers() {
   kept = ofCounter()
   keep((kept.get() ?? []).filter(({ soldAt }) => serverTime().getTime() - soldAt < aDay))

@@ -13,7 +13,7 @@ import type { SalesOrder } from './salesOrder'
 // Failed printers are logged for those who look after the tills.
 events.on('paperFailed', ({ why, ...paper }) => logger.error(logger.begin('sunmiPrintlogger', paper), why))
 
-/** Of a sold line, the pieces that the kitchen has made before. */
+/** The pieces of a line that the kitchen has made before. */
 export type MadeLine = Pick<CartLine, 'seq'> & { madeQty: number }
 
 const isOfSoldOrder = (sourceBillNo: unknown) => !!sourceBillNo && sourceBillNo !== '0'

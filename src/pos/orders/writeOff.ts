@@ -43,7 +43,7 @@ async function send(writeOff: WriteOff) {
   try {
     await (ofMall ? UseMallCouponUsage(coupons, billCode) : WriteOffFanCoupons(coupons, billDate, customer, billCode))
   } catch (error) {
-    // These coupons can't be reserved: another till may have taken one in the same moment.
+    // Nobody reserves these coupons: another till may have taken one in the same moment.
     if (id && !mayBeDone(error) && !(error instanceof ReportedError)) {
       const t = useTillTexts()
       const why = (error as Error).message

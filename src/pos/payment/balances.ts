@@ -78,8 +78,8 @@ export async function useGiftCard(method: PaymentMethod, card: GiftCard, amount:
     isDisposable: isOneOff,
   } = card
   const due = toBePaidAmount()
-  // A card for one use pays no more than is due. What is left on it is lost.
-  // back: a wallet's payment may have come while the card was asked.
+  // A card for one use pays no more than is due, and the rest of it is lost. What any other card gives too much is shown,
+  // and can be taken back: a wallet's payment may have come while the card was asked.
   const worth = isOneOff && due > 0 ? Math.min(amount, due) : amount
   take({
     ...paymentOf(method, currencies()[0], worth, amount),

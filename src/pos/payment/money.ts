@@ -30,7 +30,7 @@ export const allPayments = () => [...benefitPayments(), ...paying()]
 
 const sumOf = (payments: Payment[]) => payments.reduce((sum, payment) => add(sum, settledBy(payment)), 0)
 export const collected = () => sumOf(allPayments())
-/** Without points and coupons. */
+/** The money that was collected, without points and coupons. */
 export const collectedMoney = () => sumOf(paying())
 
 /** What the customer owes in all: for the goods, and for their delivery. */

@@ -37,7 +37,7 @@ export interface SoldLine extends Record<string, unknown> {
   retailPrice: number
   payPrice: number
   payamount: number
-  /** Of its amount, what has gone back. */
+  /** The part of the amount that has gone back. */
   refundPayamount: number
   batchNo?: string
   pictureUrl?: string

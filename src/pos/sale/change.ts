@@ -18,5 +18,5 @@ export const setSalesman = (employee?: Employee) => void (state.salesman = emplo
 export const noteOnOrder = (fields: { smallTicketNo?: string; tagList?: object[] }) =>
   void Object.assign(order(), fields)
 
-/** Under which the goods are called out. */
+/** The code under which the goods are called out. */
 export const setFoodCode = (code: string) => void (sale.storemainPageGetfoodCode = code)

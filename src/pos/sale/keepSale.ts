@@ -8,7 +8,7 @@ import { cart, order } from './sale'
 import { posSale, sale } from './state'
 import { usual } from './usualLine'
 
-/** Nothing is rung up, and nobody has come. */
+/** Whether nothing is rung up, and no member has come. */
 export const isEmpty = () => !cart().length && !sale.memberDetail && !mustBeFinished()
 
 /** A line without what is usual: a long cart is written after each scan. */
@@ -54,7 +54,7 @@ export function keepSale() {
   )
 }
 
-/** While a change waits to be written. */
+/** Set while a change waits to be written. */
 let giveUp: (() => void) | undefined
 
 /**

@@ -61,7 +61,7 @@ export interface Currency {
 
 /** Money that was taken. */
 export interface Payment {
-  /** In the shop's own money. */
+  /** The amount in the shop's own money. */
   amount: number
   moneyShow: number
   payRate: number
@@ -71,10 +71,10 @@ export interface Payment {
   paymentId: number | string
   paymentCode: string
   paymentName: string
-  /** As handed over, in its own currency. */
+  /** The amount as it was handed over, in its own currency. */
   payNum: number
   currencyOperator: string
-  /** Of cash, what went back: in the shop's own money, and in the currency that it was given in. */
+  /** The change of a cash payment: in the shop's own money, and in the currency that was handed over. */
   changeBaseCurrency?: number
   changeSettlementCurrency?: number
   isJoinPayamountCalc?: boolean
@@ -86,7 +86,7 @@ export interface Payment {
   isDelete?: boolean
   /** The gateway's number of a wallet's payment. */
   out_trade_no?: string
-  /** No gateway knows of it. */
+  /** No gateway knows of this payment. */
   isUnionManual?: boolean
   isUnionPayFail?: boolean
   /** The wallet's own number for it, and its day. */

@@ -118,7 +118,7 @@ export interface CartLine extends Omit<Partial<typeof usual>, 'matchRule' | 'mat
   returnReasonId?: number
   returnReasonDtlId?: number
   returnReasonDtlName?: string
-  /** Of its amount, what has gone back. */
+  /** The part of the amount that has gone back. */
   refundPayamount?: number
 }
 
@@ -134,7 +134,7 @@ export const saleTypes = {
   /** A line with which the whole order is final: nothing of it comes back. */
   final: 10,
   forPoints: 13,
-  /** No goods come into it at this till. */
+  /** Goods can't be added to such a sale at this till. */
   closed: 16,
   /** Another size of what comes back. */
   newSize: 19,

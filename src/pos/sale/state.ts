@@ -14,7 +14,7 @@ import type { CartLine, Employee } from './sale'
 
 /** An order as the cashier begins it. Amounts that start as "0.00" are texts with two decimals. */
 export const newOrder = () => ({
-  /** Of an order that was on hold: its sale ends it. */
+  /** The id of the order on hold that this sale ends. */
   id: undefined as number | undefined,
   groupId: '' as string | number,
   ouID: '' as string | number,
@@ -124,7 +124,7 @@ export const posSale = () => ({
   marketCoupon: [] as MallVoucher[],
   /** The salesperson of this till, while an order on hold is sold in the name of a colleague. */
   salesmanBefore: null as Employee | null,
-  /** Under which the goods are called out. */
+  /** The code under which the goods are called out. */
   storemainPageGetfoodCode: '',
   /** The sold order whose goods come back. */
   returnGoodsDatas: null as SoldOrder | null,

@@ -32,7 +32,7 @@ export interface Purse {
   /** Throws what is in the way, before anybody pays. */
   mustBeSound: (t: Translate) => Promise<unknown>
   terminal: (payTypeId: number) => Promise<object>
-  /** By which the gateway knows payments that belong to no sale. */
+  /** The number by which the gateway knows payments that belong to no sale. */
   paymentSource?: number
   /** What the wallet is told when money for a service goes back. */
   refund?: (t: Translate) => ServiceRefund

@@ -28,7 +28,7 @@ export interface LatePayment extends OpenTrade {
   stage: 'open' | 'goesBack' | 'returned' | 'stuck'
   why?: string
   trade_Date?: string
-  /** When its sale ended without it. */
+  /** When the payment's sale ended without it. */
   since: number
   /** A second request to give the money back was refused: the first may have done it. */
   mayBeBack?: boolean

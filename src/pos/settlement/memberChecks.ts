@@ -58,7 +58,7 @@ export async function certificationFault() {
     membershipCoupon: sale.membershipCoupon.map(marked),
     memberDiscountCoupon: marked(sale.memberDiscountCoupon),
   })
-  // Without its discount coupon the new goods cost more.
+  // Without the discount coupon the new goods cost more.
   if (sale.memberDiscountCoupon?.isNotAvailable) calculation()
   return undefined
 }
@@ -131,7 +131,7 @@ export function receivableFault(t: Translate) {
   const ofPoints = points() ? Number(sale.integralUse!.amount) : 0
   const total = worths.reduce(add, ofPoints)
   const over = subtract(total, due)
-  // Without it the rest would still be enough.
+  // Whether one of them isn't needed: without it the rest would still be enough.
   const isNeedless =
     over > 0 && ((ofPoints > 0 && over >= ofPoints) || worths.some((worth) => worth > 0 && over >= worth))
   return isNeedless

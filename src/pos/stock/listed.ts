@@ -56,7 +56,7 @@ export interface ListedGoods {
   uniqueMgt?: boolean
   validityMgt?: boolean
   isPackage?: boolean
-  /** Of a list that shows each colour and size. */
+  /** Only in a list that shows each colour and size. */
   skuId?: number
   barcode?: string
   specName?: string

@@ -11,7 +11,7 @@ interface FoodClass {
 /** How a counter takes orders by code: which goods it offers, in which classes, and when. */
 export interface CounterFoodInfo {
   id: number
-  /** Of the mini-program that sends the guests' messages, with its templates. An empty one sends nothing. */
+  /** The mini-program that sends the guests' messages, with its templates. An empty one sends nothing. */
   appId?: string
   receiveMsgTemplate?: string
   prepareMsgTemplate?: string
@@ -54,7 +54,7 @@ export async function loadCounterFoodInfo() {
   )
 }
 
-/** Which of the counter's goods a question is about. */
+/** The part of the counter's goods that a question is about. */
 export const foodScope = () => ({
   foodConfigId: counterFoodInfo.value?.id ?? 0,
   productRang: counterFoodInfo.value?.productRangRule === 2 ? 1 : 2,

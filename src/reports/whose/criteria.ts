@@ -4,9 +4,9 @@ import { stored } from '@/platform'
 export interface ReportPlace {
   ouId: number
   ouName: string
-  /** As texts. */
+  /** The ids, as texts. */
   shopIds: string[]
-  /** In the same order. */
+  /** The names, in the same order. */
   shopNames: string[]
   /** The organisation has more shops: only the first ones were taken. */
   isPart?: boolean

@@ -7,7 +7,7 @@ import { ready, settleOpen } from './submissionCopy'
 
 /* Counts that new ones must not be added to, taken out of this device's lines. */
 
-/** What was submitted before leaves the lines outside zones. Pieces counted since stay, and so do the goods. */
+/** Takes pieces that were submitted before off the lines outside zones. Pieces counted since stay, and so do the goods. */
 export async function dropSubmitted(billCode: string) {
   await settleOpen(billCode)
   const sql =

@@ -66,7 +66,7 @@ export function factsOfLines<H extends BillHeader>(
     const article = [line.productName, line.specValueName ?? line.specName, line.screenName].filter(Boolean).join(' ')
     const name = withBatch(article, line.batchNo)
     add(key, name, line[qtyKey])
-    // Not everybody may see what they cost.
+    // Amounts may be hidden from the user: a change is told without them.
     if (amountKey) add(`${key} amount`, `${name} ${t('amount', '金额')}`, line[amountKey], true)
   }
   return [...facts.values()]

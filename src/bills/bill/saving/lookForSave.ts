@@ -21,7 +21,7 @@ interface Saving<H extends BillHeader> {
   savedAs: (id: number, sent: LineChanges, now?: FetchedBill<H>) => Promise<void>
   /** Counts what was saved as read by the user. */
   read: () => void
-  /** All that the bill has is read. */
+  /** Counts the whole bill as read. */
   readAll: () => void
   isClosed: (header: H) => boolean
   tellOpen: () => void
@@ -98,7 +98,7 @@ export function lookForSave<H extends BillHeader>(bill: Bill<H>, saving: Saving<
     else await savedAs(bill.id, sent, now)
     if (sent.areScans) clearCurrentCachedData(key())
     if (scans && (isLoad || !isAll)) events.emit('scansSaved', key(), scans)
-    // Before what was typed since lies over it.
+    // The bill counts as read before typed changes lie over it.
     if (isSure) read()
     const isLeft = await putBack?.(sent)
     if (isAll) {

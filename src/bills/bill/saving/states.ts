@@ -26,7 +26,7 @@ export const states = {
   },
   /** The save stays noted on the device, and is looked for before anything else goes out. */
   unanswered: { save: 'lookedFor', load: 'lookedFor' },
-  /** Nothing of it is on the bill. */
+  /** The save isn't on the bill. */
   refused: {
     anotherTry: 'onItsWay',
     /** Unique codes were on the bill already: the other scans are handed over once more. */

@@ -60,7 +60,10 @@ export function useSaving<H extends BillHeader>(bill: Bill<H>, { page, seen, own
   /** Counts what was saved as read, however its user hears of it. */
   let read = () => {}
 
-  /** Else what was typed would pass for never sent, after a reload or a question that nobody has answered. */
+  /**
+   * Says that a save has no answer yet. Else typed changes would pass for never sent, after a reload or a question that
+   * nobody has answered.
+   */
   const tellOpen = () =>
     void (attempt.last() && toast(t('saveUnanswered', '没有收到保存结果，单据可能已经保存。再次保存时会先核对。')))
   /** A colleague has sent or audited the bill meanwhile. */
@@ -171,7 +174,7 @@ export function useSaving<H extends BillHeader>(bill: Bill<H>, { page, seen, own
       const who = String(bill.header.modifiedBy || t('colleague', '同事'))
       const news = sentencesOf(seen.news(), t)
       const isThere = await putBack()
-      // Nothing of the user's is lost, and the page says whose bill it is.
+      // The user has lost nothing, and the page shows whose bill it is: no message is needed.
       if (!hasOwnHeader && isOnTop && !changes.add?.length) return 'mustBeChecked'
       const said = isThere
         ? t('changedByColleague', '{0} 刚刚修改了这张单据。您的修改还在，请核对后再保存。', who)

@@ -4,7 +4,7 @@ import { serviceCalls } from '@/tillServices'
 import { createService } from '@/tillServices'
 import { cardTotal, type GiftCardLine } from './giftCard'
 
-/** What the member system gets of a sale of cards. */
+/** The sale of cards, as the member system gets it. */
 export interface CardSale extends Record<string, unknown> {
   memberName: string
   amount: number
@@ -47,7 +47,7 @@ export const cardSale = createService<CardSale>({
   refundReason: (t) => t('cardSaleFailed', '售卡失败'),
 })
 
-/** What has paid for the cards, as the member system takes it. */
+/** The payment for the cards, as the member system takes it. */
 const asCardPayment = ({ payTypeid, paymentId, out_trade_no = '' }: Payment, payAmount: number) => ({
   payTypeId: payTypeid,
   paymentId,

@@ -142,7 +142,7 @@ test('what was cut off in the first count doesn’t get into the second one', as
   await page.tap('提交', '追加', '确定')
   await settled(() => page.find('上次提交中断，已提交 0/1 页'))
   page.close()
-  // Counted since, but not submitted.
+  // The device has counted since, but not submitted.
   await modifyInformation('stocktakingDetail', { firstQty: 5 }, { skuId: 1 })
   await openPage({ ...review, [`${service}/Get`]: twice, [`${service}/Paging`]: backEndLines([lineOf(1, 2)]) })
   await settled(() => page.find('此单需要复盘，第二次盘点从 0 开始'))

@@ -77,7 +77,7 @@ export function useStocktaking() {
         stockTypeId: 1,
       })
     setMainDataBack.take((header) => Object.assign(order, { header: { ...order.header, ...header }, isModify: true }))
-    // Whoever has written into the local lines says so, and they are read again whoever it was.
+    // Pages that have written into the local lines leave a flag: then the lines are read again.
     const isChanged = [scanFlag.take(), rfidFlag.take()].some(Boolean)
     if (!order.version || !order.id) return
     if (isChanged) void order.loadLines()
