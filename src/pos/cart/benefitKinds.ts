@@ -57,7 +57,7 @@ export const benefitKinds = {
 
 export type BenefitKind = keyof typeof benefitKinds
 /** One in use, as far as the kinds have it in common. */
-interface Benefit extends Record<string, unknown> {
+interface Benefit {
   couponCode: string
   couponId: number
   couponName: string
