@@ -162,7 +162,7 @@ export const ExchangeCouponUsedCheck = operation('ExchangeCouponUsedCheck', {
 })
 
 /** A voucher of the mall that the shop stands in. */
-export interface MallVoucher extends Record<string, unknown> {
+export interface MallVoucher {
   couponCode: string
   mallCouponCode: string
   couponId: number

@@ -2,7 +2,7 @@
 export const couponKinds = { amount: 1, discount: 2, exchange: 3 }
 
 /** A coupon, as the member system describes it. What the till doesn't read goes on to the order unchanged. */
-export interface Coupon extends Record<string, unknown> {
+export interface Coupon {
   couponCode: string
   couponId: number
   couponName: string
@@ -23,6 +23,23 @@ export interface Coupon extends Record<string, unknown> {
   integralDeductionDisabled?: boolean
   isEnableMinDiscount?: boolean
   minDiscount?: number
+  /** What must be sold for it: for so much money, or so many pieces. */
+  expdImited?: number
+  expdAmount?: number
+  expdQty?: number
+  /** The same as `expdAmount`. */
+  extraAmount?: number
+  /** Rules that go to the price service and into the order as they are. */
+  performanceFactor?: number
+  limitBuyingTimes?: number
+  factorType?: number
+  applyAllGrade?: boolean
+  applyAllSku?: boolean
+  doubleDiscountEnabled?: boolean
+  doubleDiscountMemberGradeList?: unknown[]
+  cumulativeUse?: boolean
+  isSupDeffCouponTypes?: boolean
+  verificationModeid?: number
   /** The member system has refused it for the goods that come back. */
   isNotAvailable?: boolean
   /** One of a brand's own member system. */
@@ -56,8 +73,10 @@ export interface CashRule extends Record<string, unknown> {
   platformCode?: string
 }
 
-export interface Member extends Record<string, unknown> {
+export interface Member {
   id: number
+  /** The organisation that the member belongs to. */
+  ouId?: number
   cardCode: string
   memberName: string
   mobile: string
@@ -69,6 +88,10 @@ export interface Member extends Record<string, unknown> {
   discount: number
   integral: number
   availableIntegral?: number
+  /** The reservation that keeps points and coupons for this sale. */
+  respondCode?: string
+  /** The customer has shown who they are, as points and balances want it. */
+  isVerified?: boolean
   /** The available points, before this sale has reserved any. */
   backupsAvailableIntegral?: number
   integralExchtacticCash?: CashRule[]

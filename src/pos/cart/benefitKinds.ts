@@ -57,7 +57,7 @@ export const benefitKinds = {
 
 export type BenefitKind = keyof typeof benefitKinds
 /** The fields that all benefits in use have in common. */
-interface Benefit extends Record<string, unknown> {
+interface Benefit {
   couponCode: string
   couponId: number
   couponName: string

@@ -1,4 +1,4 @@
-import { QueryGiftCard } from '@/members'
+import { QueryGiftCard, type Member } from '@/members'
 import type { Employee, Payment, till } from '@/pos/sale'
 import { serviceCalls } from '@/tillServices'
 import { createService } from '@/tillServices'
@@ -13,7 +13,7 @@ export interface CardSale extends Record<string, unknown> {
 
 interface People {
   till: ReturnType<typeof till>
-  member: Record<string, unknown> | null
+  member: Member | null
   salesman: Employee
   memberCenterId: number | null
 }
@@ -29,9 +29,9 @@ export function saleOf(
     counterId,
     cashierId,
     posShiftId: shiftId,
-    memberId: Number(member?.id ?? 0),
-    memberCardCode: String(member?.cardCode ?? ''),
-    memberName: String(member?.memberName ?? ''),
+    memberId: member?.id ?? 0,
+    memberCardCode: member?.cardCode ?? '',
+    memberName: member?.memberName ?? '',
     personnelId: salesman.id,
     personnelName: salesman.employeeName,
     qty: giftCards.length,
