@@ -7,6 +7,8 @@ export interface OrderUnderWay {
   /** unanswered: nobody knows whether it was made. missing: it was looked for, and isn't there. */
   stage: 'sent' | 'unanswered' | 'missing' | 'created'
   id?: number
+  /** A full disk had kept nothing of it, and it was found by the sale's number: what has followed it nobody knows. */
+  wasForgotten?: boolean
   /** What wallets give back once it is made. */
   refunds?: Refund[]
   /** Fans have their coupons back. */
