@@ -82,7 +82,8 @@ async function refundWallet(refund: Refund, billCode: string, t: Translate) {
 export async function giveMoneyBack(t: Translate): Promise<string> {
   const underWay = checkout.order!
   const { billCode, scPayList } = underWay.sent.sdPosOrderInputDto
-  underWay.refunds ??= refundsOf(billCode, scPayList)
+  const isSent = underWay.wasForgotten
+  underWay.refunds ??= refundsOf(billCode, scPayList).map((refund) => ({ ...refund, isSent }))
   return (
     await Promise.all([
       ...underWay.refunds.map((refund) => refundWallet(refund, billCode, t)),
