@@ -140,6 +140,8 @@ const stocktaking = {
     uniqueKeys: 'billCode, locationCode',
     cols: { billCode: 'TEXT', locationCode: 'TEXT', selected: 'INTEGER', frozen: 'INTEGER', summarized: 'INTEGER' },
   },
+  /** Until when all pieces of an order that were only on this device belonged to its present count, and not to the one before. */
+  stocktakingRound: { uniqueKeys: 'billCode', cols: { billCode: 'TEXT', knownAt: 'INTEGER' } },
   /** The last submission of an order from this device, and how many of its pages the back end has accepted. */
   stocktakingSubmission: {
     uniqueKeys: 'billCode',

@@ -42,7 +42,7 @@ export {
   updateDetailQty,
   type ScanLine,
 } from './counts/lines'
-export { dropSubmitted, emptyZones } from './counts/earlierCounts'
+export { dropSubmitted, emptyLines, notePresentCount } from './counts/earlierCounts'
 export { addLinesFromOffice, hasNewCounts, takeBooks } from './counts/linesFromOffice'
 export { LineWriter } from './counts/LineWriter'
 export {

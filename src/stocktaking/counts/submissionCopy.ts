@@ -187,7 +187,7 @@ export async function completeSubmission(
   return isSame
 }
 
-const tablesOfOrders = [...tables, 'stocktakingZoneRecord'] as const
+const tablesOfOrders = [...tables, 'stocktakingZoneRecord', 'stocktakingRound'] as const
 
 /** Forgets everything that was counted and submitted here for one order, or for every order. */
 export async function forgetCounts(billCode?: string) {

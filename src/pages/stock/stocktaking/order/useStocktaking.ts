@@ -63,7 +63,7 @@ export function useStocktaking() {
 
   /** A submission that was cut off may be of the count before. Whoever puts that aside has nothing to submit yet. */
   async function isOfThisCount() {
-    if (!sender.left) return true
+    if (!sender.left) return secondCount.maySubmit()
     if (!(await secondCount.mayCount())) return false
     await sender.loadLeft()
     return !!sender.left
