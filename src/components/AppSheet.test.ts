@@ -13,7 +13,7 @@ const withSheet = defineComponent(
     h('div', [
       h('input', { placeholder: '搜索' }),
       h(AppSheet, { open: open.value, 'onUpdate:open': (now: boolean) => (open.value = now), title: '数量' }, () => [
-        '正在输入',
+        h('p', '正在输入'),
         h(LongText, { modelValue: remark.value, 'aria-label': '备注' }),
       ]),
     ]),
