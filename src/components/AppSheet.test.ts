@@ -4,17 +4,18 @@ import { definePages, dialogs, registerPages, withLoading } from '@/platform'
 import { layers } from '@/platform/pages/layers'
 import { openPage } from '#test/openPage'
 import AppSheet from './AppSheet.vue'
+import LongText from './LongText.vue'
 
 const open = ref(true)
+const remark = ref('')
 const withSheet = defineComponent(
   () => () =>
     h('div', [
       h('input', { placeholder: '搜索' }),
-      h(
-        AppSheet,
-        { open: open.value, 'onUpdate:open': (now: boolean) => (open.value = now), title: '数量' },
-        () => '正在输入',
-      ),
+      h(AppSheet, { open: open.value, 'onUpdate:open': (now: boolean) => (open.value = now), title: '数量' }, () => [
+        h('p', '正在输入'),
+        h(LongText, { modelValue: remark.value, 'aria-label': '备注' }),
+      ]),
     ]),
 )
 registerPages(
@@ -64,6 +65,28 @@ test('a sheet and a dialog above it take the focus, keep it and give it back; Es
   escape()
   await settled()
   expect([open.value, inFocus()]).toEqual([false, '搜索'])
+})
+
+test('a longer text is lost with its sheet only after a question, and only when it was changed', async () => {
+  open.value = true
+  remark.value = '小心轻放'
+  page = await openPage('test/sheets/list')
+  const write = async (text: string) => {
+    page.find('备注').focus()
+    await page.type('备注', text)
+  }
+  await write('小心轻放，周五前送到')
+  await page.tap('关闭', '继续编辑')
+  expect(open.value).toBe(true)
+  await page.tap('关闭', '不保存退出')
+  expect(open.value).toBe(false)
+
+  open.value = true
+  await page.settle()
+  await write('小心轻放，')
+  await write('小心轻放')
+  await page.tap('关闭')
+  expect(open.value).toBe(false)
 })
 
 test('a second Enter presses no button under the mask', async () => {

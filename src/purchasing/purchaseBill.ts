@@ -144,9 +144,9 @@ export function purchaseBill(
       return pagedResultDtoList.items.map((row) => ({ ...row, text: `${row.supplierName} × ${row.qty}` }))
     },
     check: (header, _lines, t) =>
-      missingField(rules.checks, header, parameters(), t)?.text ??
+      missingField(rules.checks, header, parameters(), t) ??
       (header.id ? undefined : missingSetting(header, t)) ??
-      missingField(['currency', 'rate', 'billType'], header, parameters(), t)?.text,
+      missingField(['currency', 'rate', 'billType'], header, parameters(), t),
 
     async save(header, { add = [], upd = [], del = [], way }) {
       if (!add.length && !upd.length) return saveHeader(header, del)

@@ -1,7 +1,7 @@
 import type { Bill } from '@/bills/bill'
 import type { useTips } from '@/bills/goods'
 import type { LineChanges } from '@/bills/lines'
-import { faultOf } from '@/bills/review'
+import { isSound } from '@/bills/review'
 import { merge } from '@/changes'
 import { toast } from '@/platform'
 import type { PurchaseHeader, Refusal } from './kind'
@@ -40,11 +40,7 @@ export function savingOf(bill: Bill<PurchaseHeader>, objection: Objection, askUs
 
   /** The lines first, then the header. */
   async function handleSave(): Promise<boolean> {
-    const fault = bill.isModify || !bill.id ? faultOf(bill)?.text : undefined
-    if (fault) {
-      toast(fault)
-      return false
-    }
+    if ((bill.isModify || !bill.id) && !isSound(bill)) return false
     if (bill.isDtlModify && (!(await saveLines({ upd: typedLines(bill) })) || bill.failed)) return false
     return !bill.isModified && !!bill.id ? true : saveLines()
   }

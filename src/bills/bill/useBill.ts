@@ -101,10 +101,10 @@ export function useBill<H extends BillHeader>(kind: BillKind<H>): Bill<H> {
     () => parameters.ready && markLines(bill.lines, kind, parameters.values),
     { flush: 'sync' },
   )
-  // A missing field keeps its message until it is filled.
+  // A missing field keeps its message until it is filled; then the next missing one has it.
   watch(
-    () => bill.fault?.field && faultOf(bill)?.field,
-    (field) => bill.fault?.field && field !== bill.fault.field && (bill.fault = undefined),
+    () => (bill.fault?.field ? faultOf(bill) : undefined),
+    (next) => bill.fault?.field && next?.field !== bill.fault.field && (bill.fault = next?.field ? next : undefined),
   )
   const seen = useSeenBill(bill)
   const own = useOwnChanges(bill, loadedAmount)

@@ -1,5 +1,5 @@
-import { events, toast } from '@/platform'
-import { faultOf } from '../review/faultOf'
+import { events } from '@/platform'
+import { isSound } from '../review/faultOf'
 import type { Bill, BillHeader } from '../bill/kind'
 import type { BillLine, LineChanges } from '../lines/line'
 import { savedCodes } from '../lines/uniqueCodes'
@@ -41,14 +41,7 @@ export function usePipeline<H extends BillHeader>(
     return isSaved
   }
 
-  async function handleSave() {
-    bill.fault = faultOf(bill)
-    if (bill.fault) {
-      toast(bill.fault.text)
-      return false
-    }
-    return (await gate()) && confirm(pendingChanges(bill))
-  }
+  const handleSave = async () => isSound(bill) && (await gate()) && confirm(pendingChanges(bill))
 
   return {
     confirm,

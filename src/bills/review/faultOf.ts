@@ -1,3 +1,4 @@
+import { toast } from '@/platform'
 import type { Bill, BillFault, BillHeader } from '../bill/kind'
 
 /** The first thing that keeps a bill from being saved. */
@@ -9,4 +10,11 @@ export function faultOf<H extends BillHeader>({
 }: Pick<Bill<H>, 'kind' | 'header' | 'lines' | 't'>): BillFault | undefined {
   const fault = kind.check(header, lines, t)
   return typeof fault === 'string' ? { text: fault } : fault
+}
+
+/** Whether nothing keeps the bill from being saved. What does is told, and stays at its field until it is put right. */
+export function isSound<H extends BillHeader>(bill: Bill<H>) {
+  bill.fault = faultOf(bill)
+  if (bill.fault) toast(bill.fault.text)
+  return !bill.fault
 }

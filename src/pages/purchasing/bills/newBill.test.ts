@@ -105,3 +105,15 @@ test('what was chosen after a save without an answer stands on the bill that tur
   await page.tap('保存')
   expect(page.sent('ScmPoManager/Update')).toMatchObject([{ id: 57, purchaseTypeId: 8 }])
 })
+
+test('what a new order lacks stands at its field until it is there', async () => {
+  const answers = { ...replies('ScmPoManager'), 'DataDictionary/GetDictItem': purchaseTypes }
+  await open('purchaseOrder', { id: 0, replies: answers })
+  await page.tap('保存')
+  const faults = () => [...document.querySelectorAll('.row-fault')].map((fault) => fault.textContent)
+  expect(faults()).toEqual(['请选择供应商！'])
+  storage.set('selectResult', { key: 'supplierId', data: { id: 601, contactName: '华美制衣' } })
+  await page.stack.open('pages/scanTest/scanTest')
+  await page.stack.back()
+  await vi.waitFor(() => expect(faults()).toEqual([]))
+})

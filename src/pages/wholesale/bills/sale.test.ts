@@ -119,8 +119,11 @@ test('a new order takes the terms of its customer, and what is scanned takes the
   await open(0)
   await page.tap('扫描')
   expect(page.text()).toContain('请先选择客户')
-  await page.tap('客户*', 'Pacific')
-  await page.tap('今天', '销售类型', '现货批发', '扫描')
+  await page.tap('客户*', 'Pacific', '扫描')
+  const missing = () => document.querySelectorAll('.row-fault').length
+  expect(missing()).toBe(3)
+  await page.tap('今天', '销售类型*', '现货批发')
+  expect(missing()).toBe(1)
   scan(10)
   await vi.waitFor(() => expect(page.sent('SaleSo/Create')).toHaveLength(1))
   expect(page.sent('Price/GetNewRetailAndWholePrice')).toMatchObject([

@@ -221,10 +221,12 @@ export function paramsChecker(kind: SaleKind, lines: BillLine[], values: Record<
   return fault && t(...fault)
 }
 
-/** Names what a new bill still lacks. */
-export function missingText(asked: ReturnType<Rules['asked']>, header: SaleHeader, t: Translate) {
-  const names = missingRows(asked, header).map(({ label }) => t(...label))
-  return names.length ? `${t('soldOrderApp009', '请填写完整资料')}: ${names.join(', ')}` : undefined
+/** Names all that a new bill still lacks. */
+export function missingFault(asked: ReturnType<Rules['asked']>, header: SaleHeader, t: Translate) {
+  const rows = missingRows(asked, header)
+  if (!rows.length) return undefined
+  const names = rows.map(({ label }) => t(...label)).join(', ')
+  return { field: rows[0].field, text: `${t('soldOrderApp009', '请填写完整资料')}: ${names}` }
 }
 
 export const saleBill = (kind: SaleKind, scope: Scope, rules: Rules): BillKind<SaleHeader> => ({
@@ -248,7 +250,7 @@ export const saleBill = (kind: SaleKind, scope: Scope, rules: Rules): BillKind<S
     ),
 
   check(header, lines, t) {
-    const incomplete = header.id ? undefined : missingText(rules.asked(), header, t)
+    const incomplete = header.id ? undefined : missingFault(rules.asked(), header, t)
     if (incomplete) return incomplete
     if ('exrateValue' in header && !Number(header.exrateValue)) return t('exrateEmpty', '汇率不能为空')
     return header.id ? paramsChecker(kind, lines, rules.parameters(), t) : undefined

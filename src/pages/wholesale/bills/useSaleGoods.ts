@@ -3,7 +3,7 @@ import type { Bill } from '@/bills/bill'
 import { cachedDataKey, useEntries, usePipeline } from '@/bills/goods'
 import type { BillLine, LineChanges } from '@/bills/lines'
 import type { BatchAnswer, ScanQuestion, ScanRow, ScanVerdict } from '@/bills/questions'
-import { faultOf } from '@/bills/review'
+import { isSound } from '@/bills/review'
 import { FLOAT_CALC } from '@/common'
 import { toast } from '@/platform'
 import { movesStock, type SaleKind } from './kinds'
@@ -32,10 +32,9 @@ function mayAdd(bill: Bill<SaleHeader>) {
   const fault =
     (!customerName && t('chooseClientFirst', '请先选择客户')) ||
     (![11, 12].includes(Number(priceModeId)) && t('wrongPriceMode', '客户取价方式异常')) ||
-    (bill.isDtlModify && t('saveChanges', '请先保存修改的明细数据！')) ||
-    (!bill.id && faultOf({ kind: bill.kind, header: bill.header, lines: [], t })?.text)
+    (bill.isDtlModify && t('saveChanges', '请先保存修改的明细数据！'))
   if (fault) toast(fault)
-  return !fault
+  return !fault && (!!bill.id || isSound(bill))
 }
 
 /** How goods get onto a wholesale bill: typed, scanned, as batches, or from the bills that it was made of. */

@@ -5,7 +5,7 @@ import { FLOAT_CALC, GetDateTime } from '@/common'
 import type { Scope } from '@/store'
 import type { Candidate } from '../kept'
 import { kinds } from '../kinds'
-import { missingText, paramsChecker, saleBill, type Rules } from '../saleBill'
+import { missingFault, paramsChecker, saleBill, type Rules } from '../saleBill'
 import type { SaleHeader } from '../saleHeader'
 
 const kind = kinds.saleSoChange
@@ -72,7 +72,7 @@ export function changeOrder(scope: Scope, rules: Rules): BillKind<SaleHeader> {
     },
     check(now, lines, t) {
       if (now.id) return paramsChecker(kind, lines, rules.parameters(), t)
-      return missingText(rules.asked(), now, t)
+      return missingFault(rules.asked(), now, t)
     },
     async save(now, changes) {
       const answer = await (now.id ? call.put : call.post)<{ id: number } | null>(

@@ -3,7 +3,7 @@ import { showError } from '@/api'
 import { useBill, type Bill } from '@/bills/bill'
 import { usePipeline } from '@/bills/goods'
 import type { BillLine } from '@/bills/lines'
-import { faultOf, useReview } from '@/bills/review'
+import { isSound, useReview } from '@/bills/review'
 import { FLOAT_CALC, GetDateTime } from '@/common'
 import { dialogs, toast, usePage } from '@/platform'
 import { useScope } from '@/store'
@@ -134,9 +134,9 @@ export function useChangeOrder() {
       if (!bill.isModifiable) return
       const fault =
         (!bill.header.customerName && t('chooseClientFirst', '请先选择客户')) ||
-        (bill.isDtlModify && t('saveChanges', '请先保存修改的明细数据！')) ||
-        (!bill.id && faultOf({ kind: bill.kind, header: bill.header, lines: [], t })?.text)
+        (bill.isDtlModify && t('saveChanges', '请先保存修改的明细数据！'))
       if (fault) return toast(fault)
+      if (!bill.id && !isSound(bill)) return
       await page.openWith(
         selectSourceConfig,
         sourceQuestion(kind, bill.header),
