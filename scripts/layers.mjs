@@ -11,7 +11,7 @@ const layersOf = (room) =>
       .matchAll(/^\| `(\w+)`/gm),
   ].map(([, folder]) => folder)
 
-export const layered = { pos: layersOf('pos') }
+export const layered = Object.fromEntries(['bills', 'guider', 'pos', 'reports'].map((room) => [room, layersOf(room)]))
 
 /** So many names can still be read through. */
 const mostNames = 40

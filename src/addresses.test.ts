@@ -2,7 +2,11 @@ import { readdirSync, readFileSync } from 'node:fs'
 import { expect, test } from 'vitest'
 import type { PageDefinition } from '@/platform'
 
-const found = import.meta.glob<PageDefinition[]>('./pages/**/routes.ts', { eager: true, import: 'default' })
+// Without a type argument, or the tests' cache would keep the list of yesterday's files.
+const found: Record<string, PageDefinition[]> = import.meta.glob('./pages/**/routes.ts', {
+  eager: true,
+  import: 'default',
+})
 const routes = Object.values(found).flatMap((pages) => pages.map(({ route }) => route))
 const files = readdirSync('src', { recursive: true, encoding: 'utf8' }).filter(
   (file) => /\.(ts|vue)$/.test(file) && !/(\.test|\/routes)\.ts$/.test(file),

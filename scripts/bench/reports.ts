@@ -26,7 +26,7 @@ const bare = await startServer({
   dist: await buildBaseline(
     'chart',
     `window.draw = async () => {
-      const [{ init }, { chartOf }] = await Promise.all([import('@/components/chartLibrary'), import('@/reports/charts')])
+      const [{ init }, { chartOf }] = await Promise.all([import('@/components/chartLibrary'), import('@/reports/shown/charts')])
       const hours = Array.from({ length: 10 }, (_, index) => index + 9 + ':00')
       const values = hours.map((_, index) => (index * 7) % 10)
       const rate = { values, isRate: true }

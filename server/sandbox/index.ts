@@ -28,11 +28,35 @@ import { createWorld } from './world'
 
 const servicesFolder = fileURLToPath(new URL('./services/', import.meta.url))
 
-/** Maps the address of each service to its file below services/. */
+/** The chain's gateway has long addresses: each file of its folder holds the calls of one subject, by their addresses. */
+const gateway = 'extend/'
+
+/** Finds the service that answers a call, by its file's name. Files are loaded when they are first asked for. */
 function findServices() {
-  const files = readdirSync(servicesFolder, { recursive: true, encoding: 'utf8' })
-  const names = files.filter((file) => file.endsWith('.ts') && !file.endsWith('.test.ts'))
-  return new Map(names.map((file) => [file.replaceAll('\\', '/').slice(0, -3).toLowerCase(), file]))
+  const names = readdirSync(servicesFolder, { recursive: true, encoding: 'utf8' })
+  const files = names.filter((name) => /(?<!\.test)\.ts$/.test(name)).map((name) => name.replaceAll('\\', '/'))
+  const ofGateway = files.filter((file) => file.startsWith(gateway))
+  const byAddress = new Map(files.map((file) => [file.slice(0, -3).toLowerCase(), file]))
+  const load = async (file: string) =>
+    ((await import(/* @vite-ignore */ `./services/${file}`)) as { default: Service }).default
+
+  return async (address: string, method: string) => {
+    if (address.startsWith(gateway)) {
+      const call = `${address}/${method}`.slice(gateway.length)
+      return (await Promise.all(ofGateway.map(load))).map((service) => callIn(service, call)).find(Boolean)
+    }
+    const file = byAddress.get(address.toLowerCase())
+    return file === undefined ? undefined : callIn(await load(file), method)
+  }
+}
+
+/** A call of a service, and who may make it. */
+function callIn({ access, open, methods }: Service, name: string) {
+  const found = Object.keys(methods).find((method) => method.toLowerCase() === name.toLowerCase())
+  if (found === undefined) return undefined
+  const run = methods[found]
+  const isOpen = !!open?.includes(name)
+  return { run, isOpen, access: isOpen ? { menus: 'everybody' as const } : (run.access ?? access) }
 }
 
 export interface SandboxOptions extends SignInRules {
@@ -55,7 +79,7 @@ export function createSandbox(options: SandboxOptions = {}) {
   tillsSince(world, options.pastSales ? pastDays : 0)
   if (options.pastSales) makePastSales(world)
   const tokens = new Tokens(options.tokenSeconds ?? 3600)
-  const services = findServices()
+  const findCall = findServices()
 
   // Only users send files and photos; other requests are short.
   const [short, long] = [64 * 1024, 64 * 1024 * 1024].map((maxSize) => bodyLimit({ maxSize }))
@@ -100,10 +124,8 @@ export function createSandbox(options: SandboxOptions = {}) {
     )
     if (!match) return next()
     const [, prefix, name, method, id] = match
-    const file = services.get(`${prefix}/${name}`.toLowerCase())
-    const service = file && ((await import(/* @vite-ignore */ `./services/${file}`)) as { default: Service }).default
-    const run = service && findMethod(service, method)
-    if (!run) {
+    const found = await findCall(`${prefix}/${name}`, method)
+    if (!found) {
       console.warn(`sandbox: nobody serves ${context.req.method} ${context.req.path}`)
       return context.json({ success: false, error: { message: '接口不存在' } }, 404)
     }
@@ -112,17 +134,10 @@ export function createSandbox(options: SandboxOptions = {}) {
       return context.json({ success: false, error: { message: `接口不支持 ${verb}` } }, 405)
     if (verb !== (verbOf(call) ?? 'POST')) noteVerb(world, call, verb)
     const user = tokens.userOf(context.req.header('authorization'))
-    if (!user && !service.open?.includes(method))
-      return context.json({ success: false, error: { message: '未登录' } }, 401)
-    const access = service.open?.includes(method) ? { menus: 'everybody' as const } : (run.access ?? service.access)
-    return answer(context, run, access, { user: user!, world }, id)
+    if (!user && !found.isOpen) return context.json({ success: false, error: { message: '未登录' } }, 401)
+    return answer(context, found.run, found.access, { user: user!, world }, id)
   })
   return { app, world, tokens, upgrade: hub(world, tokens) }
-}
-
-function findMethod(service: Service, name: string): Method | undefined {
-  const found = Object.keys(service.methods).find((method) => method.toLowerCase() === name.toLowerCase())
-  return found === undefined ? undefined : service.methods[found]
 }
 
 async function bodyOf(context: Context): Promise<unknown> {

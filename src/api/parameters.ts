@@ -24,7 +24,10 @@ const ask = ({ isGroupMax = false, ouId = 0, shopId = 0 }: ParameterScope) =>
     { lastKnown: true, quiet: true },
   )
 
-/** The chain's settings by their codes. With `hasMultialed`, a setting with several values returns a list. */
+/**
+ * The chain's settings by their codes, requested with each call: for rules that must be up to date. With `hasMultialed`, a setting
+ * with several values returns a list.
+ */
 export async function GET_SYSTEM_PARAMS(
   options: ParameterScope & { hasMultialed: true },
 ): Promise<Record<ParameterCode, string | string[]>>
@@ -45,7 +48,7 @@ export async function GET_SYSTEM_PARAMS(options: ParameterScope & { hasMultialed
 const remembered = new Map<string, Promise<Parameter[]>>()
 forgetAtSignIn(remembered)
 
-/** The same, but requested only once. */
+/** The chain's settings by their codes, remembered until the next sign-in. This is the one to take. */
 export async function GET_SYSTEM_PARAM(options: ParameterScope = {}): Promise<Parameters> {
   const slot = options.isGroupMax ? 'groupMax' : (options.ouId ?? 0)
   const key = `${slot}/${options.shopId ?? 0}`

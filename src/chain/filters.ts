@@ -1,5 +1,5 @@
 import type { Text } from '@/api'
-import { statusText } from '@/bills'
+import { statusText } from '@/bills/review'
 import { creatorFilter, type PickFilter } from '@/lists'
 import type { SelectRow } from '@/select'
 

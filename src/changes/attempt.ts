@@ -27,6 +27,13 @@ const tries = storedFamily<Try<unknown>>('attempt:', { in: 'large', until: 'sign
 /** The names of tries that are open, such as those of all refunds: for whoever finds out by itself how they ended. */
 export const openTries = (family: `${string}:`) => tries.names().filter((name) => name.startsWith(family))
 
+/** A try without an answer that was found done. */
+interface Earlier<N, T> {
+  result: T
+  note: N
+  isRecent: boolean
+}
+
 interface Rules<N, T> {
   /** One for each thing that may be under way by itself, such as a shop's top-up. */
   name: string | (() => string)
@@ -71,7 +78,7 @@ export function useAttempt<N, T = unknown>({
     return last && ageOf(last) < forgotten ? last : undefined
   }
   /** Notes it; settles once it is on the disk. */
-  function hold(note: N) {
+  function noteDown(note: N) {
     open.value = { note, at: serverTime().getTime() }
     kept().set(open.value, outlivesSignIn ? 'removed' : undefined)
     return kept().written()
@@ -101,7 +108,7 @@ export function useAttempt<N, T = unknown>({
    * made; "open" where nobody knows, and the user has seen a message. What was sent a while ago isn't `isRecent`: who wants the
    * same now wants another one.
    */
-  async function settle(): Promise<{ result: T; note: N; isRecent: boolean } | 'missing' | 'open'> {
+  async function settle(): Promise<Earlier<N, T> | 'missing' | 'open'> {
     // Another window may have begun it. On a slow disk a second tap would come before the answer.
     await withLoading(t('checking', '正在核对'), () => storage.readAgain())
     open.value = read()
@@ -144,7 +151,7 @@ export function useAttempt<N, T = unknown>({
     try {
       return await withLoading(doing, async () => {
         const note = await before()
-        await hold(note)
+        await noteDown(note)
         isOut = true
         const answer = work(note)
         const result = await (late ? withLongLoading(doing, answer) : answer).catch((error: unknown) => {
@@ -183,23 +190,26 @@ export function useAttempt<N, T = unknown>({
     settle,
     send,
     /** Keeps it open with what is known of it by now: an order that isn't paid yet. For work with stages of its own. */
-    hold,
+    noteDown,
     /** The open one as it is noted now: its name may follow the page's record. */
     last: read,
 
     /**
      * Does it once. Answers with its result, also when only a look has found it; nothing when it wasn't done now or nobody
-     * knows: then the user has seen a message.
+     * knows: then the user has seen a message. `goesOn` says where a page goes on with what an earlier try has made.
      */
-    async run(before: () => N | Promise<N>, work: (note: N) => Promise<T>) {
+    async run(
+      before: () => N | Promise<N>,
+      work: (note: N) => Promise<T>,
+      goesOn: (earlier: Earlier<N, T>) => boolean = () => false,
+    ): Promise<{ result: T } | undefined> {
       const earlier = await settle()
       if (earlier === 'missing') return send(before, work)
-      if (typeof earlier === 'object') {
-        await dialogs.alert(
-          t(...(texts.doneBefore ?? ['earlierDone', '上一次操作没有收到回答，但已经完成。请核对后再操作。'])),
-        )
-      }
-      return undefined
+      if (earlier === 'open') return undefined
+      await dialogs.alert(
+        t(...(texts.doneBefore ?? ['earlierDone', '上一次操作没有收到回答，但已经完成。请核对后再操作。'])),
+      )
+      return goesOn(earlier) ? earlier : undefined
     },
   }
 }

@@ -10,7 +10,7 @@ export function switchGoods(t: Translate, productCode = '') {
   const type = sale.currentSalesType
   const why =
     mayEnterGoods(t) ??
-    (type === 406 ? t('noGoodsInSaleType', '当前销售类型不可添加商品') : undefined) ??
+    (type === saleTypes.otherOfSoldOrder ? t('noGoodsInSaleType', '当前销售类型不可添加商品') : undefined) ??
     (namesItsGoods() ? t('DetailsCannotBeUsed', '团购明细约束不能使用此功能') : undefined) ??
     (type === saleTypes.forCoupon && !exchangeCoupon()
       ? t('PleaseEnterExchangeVoucherFirst', '请先录入兑换券')

@@ -1,18 +1,35 @@
 // Imported from their own files, since their names say too little here: dateTimeHelper (GetDateTime with "-") and
-// posArithmetic (sums and products, and the quotient of the till).
-export { allByName } from './allByName'
-export { getCookie, isAliPayBrowser, isWechatBrowser } from './browserCheck'
-export { smallToBig } from './capitals'
+// posArithmetic (the till's sums and products, and its quotient).
+
+// For new code: the README says which to take.
 export { deviceTime, learnTime, recallTime, serverTime } from './clock'
+export { dayText, fullDayText, fullMomentText, isKnownDate, momentText, plainDay, spanText } from './dayText'
+export { dateText, readDate, type DateValue } from './dateText'
+export { GET_DAY, GetDateTime } from './dates'
+export { GetUTCDateStr } from './utcTexts'
+export { FLOAT_CALC } from './floatCalc'
+export { AMONTDECIMAL, keepDigits, moneyText, priceText, rounded, tenthsText } from './money'
+export { figureText, isFall, type FigureForm } from './figureText'
+export { thousandFilter } from './numberFormat'
+export { SET_DECIMAL_PLACES } from './decimals'
+export { plainDigits, typedNumber, type NumberInputOptions } from './inputNumber'
+export { smallToBig } from './capitals'
+export { allByName } from './allByName'
+export { wordsOf } from './wordsOf'
+export { formatText } from './text'
+export { DEEP_CLONE, filled, hasDifferentValuesInFields, isSameJson, safeJsonParse } from './records'
+export { DEBOUNCE, THROTTLE } from './rateLimit'
+export { isOlder } from './version'
+
+// Names that are agreed on for the whole system, for the requests and screens that want just this form.
+export { getCookie, isAliPayBrowser, isWechatBrowser } from './browserCheck'
 export { getCurrentMonthLast, getEndTime, getLast3Month, getStartTime, firstDay, yesterday } from './dateRangeHelpers'
 export {
   convertUTCTimeToLocalTime,
   formatDate,
   formatTime,
   GET_CURRENT_DATE,
-  GET_DAY,
   getBeginningDate,
-  GetDateTime,
   getFirstDayOfWeek,
   getMonthDay,
   getTime,
@@ -20,27 +37,11 @@ export {
   speacialAddTime,
   utcTime,
 } from './dates'
-export { dateText, readDate, type DateValue } from './dateText'
-export { dayText, fullDayText, fullMomentText, isKnownDate, momentText, plainDay, spanText } from './dayText'
-export type { DateForm } from './dateTimeHelper'
-export { SET_DECIMAL_PLACES } from './decimals'
-export { figureText, isFall, type FigureForm } from './figureText'
-export { FLOAT_CALC } from './floatCalc'
-export {
-  INPUT_NUMBER,
-  plainDigits,
-  systemFormatNumber,
-  type NumberInputOptions,
-  type PosNumberOptions,
-  typedNumber,
-} from './inputNumber'
+export { INPUT_NUMBER, systemFormatNumber } from './inputNumber'
 export { mobileEncryption, nameEncryption } from './maskHelpers'
-export { AMONTDECIMAL, FMONEY, KEEPDECIMALDIGITS, keepDigits, moneyText, priceText, rounded, tenthsText } from './money'
-export { FMONEYNoDecimal, keepTwoDecimalFull, NUM_FORMATTER, numberToCurrencyNo, thousandFilter } from './numberFormat'
-export { DEBOUNCE, debounce, debounce as _debounce, THROTTLE, throttle } from './rateLimit'
-export { DEEP_CLONE, filled, hasDifferentValuesInFields, safeJsonParse } from './records'
-export { wordsOf } from './wordsOf'
-export { formatText, replacePattern as replaceString, toUpperCase } from './text'
+export { FMONEY, KEEPDECIMALDIGITS } from './money'
+export { FMONEYNoDecimal, keepTwoDecimalFull, NUM_FORMATTER, numberToCurrencyNo } from './numberFormat'
+export { debounce, debounce as _debounce, throttle } from './rateLimit'
+export { replacePattern as replaceString, toUpperCase } from './text'
 export { GET_ZERO_HOUR_BY_TIMEZONE, setUserTimeZone, TIMEZONE_TRANS } from './timeZone'
-export { getUTCEnd, getUTCStart, GetUTCDateDayN, GetUTCDateStr, isUtcDate } from './utcTexts'
-export { isOlder } from './version'
+export { getUTCEnd, getUTCStart, GetUTCDateDayN, isUtcDate } from './utcTexts'

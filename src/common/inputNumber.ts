@@ -68,7 +68,7 @@ export function typedNumber(input: { value: string }, options: NumberInputOption
   return field.text
 }
 
-export interface PosNumberOptions {
+interface PosNumberOptions {
   max?: number
   min?: number
   integerLength?: number

@@ -13,6 +13,9 @@ export function DEEP_CLONE<T extends object>(value: T, numberKeys: readonly (key
   return copy
 }
 
+/** Whether two values are the same as JSON: records with the same fields in the same order, lists with the same rows. */
+export const isSameJson = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other)
+
 /** The record without fields that are undefined, null or "", so that they don't overwrite known values. */
 export const filled = <T extends object>(record: T) =>
   Object.fromEntries(

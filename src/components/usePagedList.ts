@@ -1,3 +1,4 @@
+import { isSameJson } from '@/common'
 import { computed, onScopeDispose, ref, shallowRef, watch } from 'vue'
 import { showError } from '@/api'
 import { tellFailure } from './blocked'
@@ -51,8 +52,7 @@ interface Options<T, Q> {
 /** The most rows that a refresh requests at once. */
 const mostRows = 200
 
-const isSameStart = (some: unknown[], all: unknown[]) =>
-  JSON.stringify(some) === JSON.stringify(all.slice(0, some.length))
+const isSameStart = (some: unknown[], all: unknown[]) => isSameJson(some, all.slice(0, some.length))
 
 const hasNumber = (row: unknown) => typeof row !== 'object' || ((row as { id?: unknown } | null)?.id ?? '') !== ''
 

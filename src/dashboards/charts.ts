@@ -1,5 +1,5 @@
 import type { Translate } from '@/api'
-import { chartOf, facingOf, type ChartSeries } from '@/reports'
+import { chartOf, facingOf, type ChartSeries } from '@/reports/shown'
 
 type Figure = number | string | null
 

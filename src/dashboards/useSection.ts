@@ -2,7 +2,7 @@ import type { Ref } from 'vue'
 import { ServerError } from '@/api'
 import { chain } from '@/chain'
 import { tellFailure } from '@/components'
-import { useAnswer } from '@/reports'
+import { useAnswer } from '@/reports/question'
 
 export const systemFault = '系统错误,请稍后重试'
 

@@ -1,6 +1,6 @@
 import { computed, shallowRef, watch } from 'vue'
 import { call } from '@/api'
-import { useAnswer } from '@/reports'
+import { useAnswer } from '@/reports/question'
 import type { UsedPlace } from './place'
 
 /** A year, and its months that have figures. */

@@ -3,8 +3,10 @@ import { plain, playBackEnd, refused, type Replies, type Sent } from '#test/back
 import { storage } from '#test/storage'
 import { session } from '@/api'
 import { storage as kept } from '@/platform'
-import { changedTags, daysUntil, guide, mall, risingAxis, saveTags } from '@/guider'
-import { recordIn } from './token'
+import { changedTags, daysUntil, saveTags } from './customers'
+import { guide, mall } from './guide'
+import { risingAxis } from './shown'
+import { recordIn } from './guide/token'
 
 const record = { employeeId: 1002, employeeOuId: 3, wxName: '李敏', shopIdList: [11], mallUrl: 'https://mall.test' }
 const tokenOf = (value: object) => Buffer.from(JSON.stringify(value)).toString('base64')

@@ -1,13 +1,12 @@
 import type { Translate } from '@/api'
-import { dayText, serverTime, spanText } from '@/common'
+import { dayText, isSameJson, serverTime, spanText } from '@/common'
 import type { Filter, Narrowing, PickFilter } from './kind'
 
 const day = 86_400_000
 const isSet = (value: unknown) =>
   Array.isArray(value) ? value.length > 0 : value !== '' && value !== undefined && value !== null
 /** An empty field filters nothing, whether or not the list began with it. */
-const same = (one: unknown, other: unknown) =>
-  (!isSet(one) && !isSet(other)) || JSON.stringify(one) === JSON.stringify(other)
+const same = (one: unknown, other: unknown) => (!isSet(one) && !isSet(other)) || isSameJson(one, other)
 
 /** Whether two questions find the same rows. */
 export const isSameQuery = <Q extends object>(one: Q, other: Q) =>

@@ -125,7 +125,7 @@ export const isOpen = () => open
 
 let releases = 0
 /** Changes when the file was closed: another window may have written to it since. */
-export async function holding() {
+export async function timesClosed() {
   if (!open) await openSqlite()
   return releases
 }

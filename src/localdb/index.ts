@@ -1,6 +1,7 @@
 /** The device's own SQLite: master data and counts, for counting stock without a network. */
 export { batchesOnDevice, type DeviceBatch } from './batches'
-export { askToKeep, closeSQL, holding, isOpen, openSqlite, mainFile, risk, run, store } from './connection'
+export { askToKeep, closeSQL, timesClosed, isOpen, openSqlite, mainFile, risk, run, store } from './connection'
+export { countedScans, noteScans, type CountedScan } from './countedScans'
 export { DbError, type Statement } from './drivers/driver'
 export { reportResult, runDiagnose, type Diagnosis, type TableCount } from './invDbDiagnose'
 export { buildDiagnostic, errMsg, postInvLog, reportDbError, reportInvLog, type InvLogEntry } from './invLog'

@@ -312,6 +312,11 @@ const scanJobs = {
       billCode: 'TEXT',
     },
   },
+  /** The scans whose pieces are in the counts of this database, for as long as their codes may still be stored as waiting. */
+  countedScan: {
+    uniqueKeys: 'page, at, code',
+    cols: { page: 'TEXT', at: 'INTEGER', code: 'TEXT' },
+  },
 } as const satisfies Record<string, TableSchema>
 
 const named = { ...masterData, ...stocktaking, ...stockData, ...scanJobs, ...rfid }

@@ -1,15 +1,7 @@
 import { call, ServerError } from '@/api'
-import {
-  askMembers,
-  fanPages,
-  mailboxes,
-  type CustomerPick,
-  type CustomerRow,
-  type FanSearchQuery,
-  type MemberListQuery,
-  type Person,
-  type Recipient,
-} from '@/guider'
+import { askMembers, fanPages, type CustomerRow, type FanSearchQuery, type MemberListQuery } from '@/guider/customers'
+import { mailboxes, type CustomerPick, type Person } from '@/guider/messages'
+import type { Recipient } from '@/guider/requests'
 import type { Found } from '@/lists'
 
 /** Which customers a list contains: members and other customers, or followers of the chain. Without either it is empty. */

@@ -1,3 +1,3 @@
-import type { Choice } from '@/guider'
+import type { Choice } from '@/guider/messages'
 
 export const noChoice = (): Choice => ({ quick: '', from: '', to: '' })

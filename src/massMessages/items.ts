@@ -1,6 +1,6 @@
 import type { Text, Translate } from '@/api'
 import { useAttempt } from '@/changes'
-import type { MessageItem } from '@/guider'
+import type { MessageItem } from '@/guider/messages'
 
 /** The older way: one message after the other, as in a chat. The page gets its items passed. */
 export const massChat = '/pages/guider/masChat/masChat'

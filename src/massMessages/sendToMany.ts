@@ -1,6 +1,7 @@
 import { call, type Translate } from '@/api'
 import { mayBeDone } from '@/changes'
-import { allFans, type MessageItem } from '@/guider'
+import { allFans } from '@/guider/customers'
+import type { MessageItem } from '@/guider/messages'
 import { dialogs, pages, toast, withLoading } from '@/platform'
 import { readAudience, type Audience } from './audience'
 import { itemName, massLog, massTry, msgInfoOf, type SendState } from './items'

@@ -1,6 +1,7 @@
 import { computed, onScopeDispose, watch } from 'vue'
 import { usePagedList } from '@/components'
-import type { CustomerRow, Person } from '@/guider'
+import type { CustomerRow } from '@/guider/customers'
+import type { Person } from '@/guider/messages'
 import { stored, toast } from '@/platform'
 import { eachOnce, findCustomers, identityOf, keyOf, personOf, type Audience, type Condition } from './audience'
 import { useTickList } from './useTickList'

@@ -1,5 +1,5 @@
 import { computed, reactive, ref } from 'vue'
-import type { Person } from '@/guider'
+import type { Person } from '@/guider/messages'
 import { keyOf, type Identity } from './audience'
 
 /**

@@ -30,7 +30,7 @@ export interface Coupon extends Record<string, unknown> {
   couponKeycode?: string
   isOccupied?: number | boolean
   exchangeProductMax?: number
-  /** The hold that keeps it for this sale. */
+  /** The reservation that keeps it for this sale. */
   respondCode?: string
 }
 
@@ -69,7 +69,7 @@ export interface Member extends Record<string, unknown> {
   discount: number
   integral: number
   availableIntegral?: number
-  /** Before this sale has held any. */
+  /** Before this sale has reserved any. */
   backupsAvailableIntegral?: number
   integralExchtacticCash?: CashRule[]
   coupons: Coupon[]

@@ -29,6 +29,7 @@ function open(): Promise<IDBDatabase | undefined> {
     request.onerror = () => {
       // Lets the next write try again.
       database = undefined
+      events.emit('storageFull', 'values', request.error)
       resolve(undefined)
     }
   })

@@ -1,5 +1,5 @@
 import { call } from '@/api'
-import type { StockAddress } from '@/bills'
+import type { StockAddress } from '@/bills/header'
 import type { PurchaseHeader } from './kind'
 
 /** Where a warehouse wants its goods, and who brings them; nothing where it has no usual address. */

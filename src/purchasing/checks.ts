@@ -1,5 +1,4 @@
-import type { ParameterCode, Parameters, Translate } from '@/api'
-import type { Text } from '@/bills'
+import type { ParameterCode, Parameters, Translate, Text } from '@/api'
 import type { Fault } from '@/records'
 import type { PurchaseHeader } from './kind'
 

@@ -1,6 +1,6 @@
 import { serviceUrl, type PriceRight } from '@/api'
 import { hasBatches } from '@/batches'
-import type { BatchSetting, FastConfig, PriceName, SpecConfig } from '@/bills'
+import type { BatchSetting, ScanPageQuestion, PriceName, AddGoodsQuestion } from '@/bills/questions'
 import { path, purchasePrices } from './purchaseBill'
 import { mostPieces, type Purchase } from './usePurchase'
 
@@ -24,11 +24,11 @@ export const batchSetting = ({ bill, kind }: Purchase): BatchSetting | undefined
     : undefined
 
 /** What the scan page gets, by how much it has to check. */
-export function scanRequest(purchase: Purchase): FastConfig {
+export function scanRequest(purchase: Purchase): ScanPageQuestion {
   const { bill, kind, open } = purchase
   const { ouId } = bill.scope
   const isConsigned = bill.header.billType === 2
-  const goods: FastConfig = {
+  const goods: ScanPageQuestion = {
     outOuId: ouId,
     inOuId: ouId,
     saleModeIds: isConsigned ? [1] : [0, 2, 3],
@@ -57,7 +57,7 @@ export function scanRequest(purchase: Purchase): FastConfig {
 }
 
 /** A product's colours and sizes, with the supplier's prices. */
-export function specConfig({ bill, kind }: Purchase, product?: SpecConfig['product']): SpecConfig {
+export function specConfig({ bill, kind }: Purchase, product?: AddGoodsQuestion['product']): AddGoodsQuestion {
   const { billType, supplierId, amountComputationModeId, taxComputationModeId } = bill.header
   const computation = Number(amountComputationModeId)
   const rights: [PriceName, PriceRight][] = [

@@ -1,5 +1,4 @@
-import { call, type Parameters } from '@/api'
-import type { Text } from '@/bills'
+import { call, type Parameters, type Text } from '@/api'
 import type { RecordRow } from '@/records'
 import type { SelectRequest, SelectRow } from '@/select'
 import type { Scope } from '@/store'

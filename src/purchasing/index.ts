@@ -1,13 +1,13 @@
 /**
  * Purchasing: orders, what arrives of them, and what comes into stock. One table for each kind of bill (`kinds/`) says what
- * tells it from the others; the pages are the same for all. They stand on `useBill` of `@/bills`.
+ * tells it from the others; the pages are the same for all. They stand on `useBill` of `@/bills/bill`.
  */
 export type { PurchaseHeader, PurchaseKey, PurchaseKind } from './kind'
 export { purchaseHeader, purchaseHeaderResult, purchaseTarget, refreshDetailStatus } from './kept'
 export { kindOf } from './kinds'
 export { missingField } from './checks'
 export { nameOf, pagesOf } from './pagesOf'
-export { people, pickFilter, restrict } from './listFilters'
+export { people, purchaseFilter, restrict } from './listFilters'
 export { isUnnamed, named, summary, type Query } from './listQuery'
 export { routeOf } from './routeOf'
 export { purchasePrices } from './purchaseBill'

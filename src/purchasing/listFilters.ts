@@ -1,5 +1,5 @@
-import type { ListContext, PickFilter, Text } from '@/bills'
-import { creatorFilter } from '@/lists'
+import type { Text } from '@/api'
+import { type ListContext, type PickFilter, creatorFilter } from '@/lists'
 import { ownOuRow, type SelectRow } from '@/select'
 import type { Scope } from '@/store'
 import { named, summary, type Query } from './listQuery'
@@ -81,7 +81,7 @@ export const people = {
 export type ListFilter = keyof typeof picks | 'modifier' | 'creator' | 'status'
 
 /** A filter of the list of this page. Its records may go into another field than usual. */
-export function pickFilter(
+export function purchaseFilter(
   key: keyof typeof picks,
   pageKey: string,
   field: string = picks[key].field,

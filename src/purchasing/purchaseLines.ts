@@ -1,4 +1,5 @@
-import type { BillLine, LinePage } from '@/bills'
+import type { LinePage } from '@/bills/bill'
+import type { BillLine } from '@/bills/lines'
 import { FLOAT_CALC } from '@/common'
 import type { PurchaseKind } from './kind'
 

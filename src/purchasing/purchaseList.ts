@@ -1,8 +1,10 @@
-import { seals, type BillListKind, type Filter, type ListedBill, type Text } from '@/bills'
+import type { Text } from '@/api'
+import type { BillListKind, Filter, ListedBill } from '@/bills/list'
+import { seals } from '@/bills/review'
 import { GET_DAY } from '@/common'
 import type { Scope } from '@/store'
 import type { PurchaseKind } from './kind'
-import { people, pickFilter, restrict } from './listFilters'
+import { people, purchaseFilter, restrict } from './listFilters'
 import { isUnnamed, named, summary, type Query } from './listQuery'
 import { pagesOf } from './pagesOf'
 
@@ -67,7 +69,7 @@ export function purchaseList(kind: PurchaseKind, { hidesSides = false } = {}): B
   const shown = list.filters.filter((name) => !hidesSides || !['ou', 'supplier'].includes(name))
   const filters = shown.map((name): Filter<Query> => {
     if (name === 'status') return statusFilter(kind)
-    return name === 'modifier' || name === 'creator' ? people[name] : pickFilter(name, pageKey)
+    return name === 'modifier' || name === 'creator' ? people[name] : purchaseFilter(name, pageKey)
   })
   const arrival: Filter<Query>[] = list.hasArrivalDate
     ? [{ kind: 'dates', label: ['arrivalDate', '到货日期'], from: 'deliveryTimeStart', to: 'deliveryTimeEnd' }]

@@ -1,4 +1,7 @@
-import { faultOf, type Bill, type LineChanges, type useTips } from '@/bills'
+import type { Bill } from '@/bills/bill'
+import type { useTips } from '@/bills/goods'
+import type { LineChanges } from '@/bills/lines'
+import { faultOf } from '@/bills/review'
 import { merge } from '@/changes'
 import { toast } from '@/platform'
 import type { PurchaseHeader, Refusal } from './kind'

@@ -1,5 +1,6 @@
-import { showError } from '@/api'
-import type { BillListKind, ListContext, ListedBill, PickFilter, Text } from '@/bills'
+import { showError, type Text } from '@/api'
+import type { BillListKind, ListedBill } from '@/bills/list'
+import type { ListContext, PickFilter } from '@/lists'
 import { GET_DAY } from '@/common'
 import { ownOuRow, type SelectRow } from '@/select'
 import type { Scope } from '@/store'

@@ -1,5 +1,7 @@
-import type { Parameters, Translate } from '@/api'
-import type { Bill, BillLine, StockStorageSetting, Text, TipsColumn } from '@/bills'
+import type { Parameters, Translate, Text } from '@/api'
+import type { Bill } from '@/bills/bill'
+import type { BillLine } from '@/bills/lines'
+import type { TipsQuestion, TipsColumn } from '@/bills/questions'
 import type { Excess } from './kind'
 
 const barCode: TipsColumn = { label: '条码', language: 'BarCode', prop: 'barCode' }
@@ -39,13 +41,13 @@ const excesses: [field: string, tips: Text, cols: TipsColumn[]][] = [
 ]
 
 /** More pieces than the source allows: the user can only correct them. */
-export function excessTips(t: Translate, data: Excess): StockStorageSetting {
+export function excessTips(t: Translate, data: Excess): TipsQuestion {
   const [, tips, cols] = excesses.find(([field]) => field in data[0]) ?? excesses[1]
   return { title: t('QuantityDifferencePrompt', '数量差异提示'), tips: t(...tips), data, cols, hasConfirm: false }
 }
 
 /** More pieces than lie in the warehouse. Some chains let them go all the same (`KC0004`), and some count what is reserved too (`CG0008`). */
-export function stockTips(t: Translate, data: Excess, { KC0004, CG0008 }: Parameters): StockStorageSetting {
+export function stockTips(t: Translate, data: Excess, { KC0004, CG0008 }: Parameters): TipsQuestion {
   const mayGo = Number(KC0004) === 1
   const [language, label] = Number(CG0008) === 1 ? ['nowQty', '实际库存'] : ['availableStock', '可用库存']
   return {
@@ -72,7 +74,7 @@ export function stockTips(t: Translate, data: Excess, { KC0004, CG0008 }: Parame
 }
 
 /** Goods without a price, or bought for what they are sold for: the user knows whether it is meant. */
-export function priceTips(t: Translate, data: Excess, shown: Bill['shown']): StockStorageSetting {
+export function priceTips(t: Translate, data: Excess, shown: Bill['shown']): TipsQuestion {
   const hide = (row: Excess[0]) => ({
     ...row,
     retailPrice: shown('RetailPrice', row.retailPrice),

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { BillLine } from '@/bills'
+import type { BillLine } from '@/bills/lines'
 import { priceModes } from './headerRows'
 import { batchLines } from './useGoodsEntry'
 
@@ -26,6 +26,13 @@ test.each([
     ['2 N 2', '1 B 4'],
   ],
   [
+    'gone into a batch that has a line, pieces leave their own',
+    [line(1, 'B', 5), line(2, 'N', 1)],
+    0,
+    chosen(['N', 6]),
+    ['2 N 6', '1 B 0'],
+  ],
+  [
     'other goods are left alone',
     [line(1, 'B', 5), line(3, '', 1, 2)],
     0,
@@ -36,6 +43,19 @@ test.each([
   expect(
     batchLines({ data, modifyItem: lines[at] }, lines).map(({ id, batchNo, qty }) => `${id} ${batchNo} ${qty}`),
   ).toEqual(rows)
+})
+
+test('pieces join the line of their batch that the page has still to load, which the user may have seen or not', () => {
+  const rows = (billId: number) =>
+    batchLines(
+      { data: [{ ...chosen(['N', 3])[0], billId }, ...chosen(['B', 2])], modifyItem: line(1, 'B', 5) },
+      [line(1, 'B', 5)],
+      [line(8, 'N', 4), line(9, '', 2)],
+    ).map(({ id, batchNo, qty, originQty }) => `${id} ${batchNo} ${originQty} → ${qty}`)
+  expect([rows(0), rows(8)]).toEqual([
+    ['8 N 4 → 7', '1 B 5 → 2'],
+    ['8 N 4 → 3', '1 B 5 → 2'],
+  ])
 })
 
 test('pieces that go into two batches take their own amounts with them', () => {

@@ -1,19 +1,9 @@
 import { call, showError } from '@/api'
 import { mayMakeBatches } from '@/batches'
-import {
-  cachedDataKey,
-  newPieces,
-  useEntries,
-  type BatchAnswer,
-  type BillLine,
-  type PriceName,
-  type ProductGroup,
-  type ScanRow,
-  type SkuFields,
-  type SpecRow,
-  type UniqueCode,
-} from '@/bills'
-import { DEEP_CLONE } from '@/common'
+import { cachedDataKey, newPieces, useEntries } from '@/bills/goods'
+import { asLoaded, lineOfBatch, type BillLine, type ProductGroup, type SkuFields, type UniqueCode } from '@/bills/lines'
+import type { BatchAnswer, BatchQuantity, PriceName, ScanRow, AddedGoods } from '@/bills/questions'
+import { DEEP_CLONE, FLOAT_CALC } from '@/common'
 import { dialogs, events, toast, usePage, withLoading } from '@/platform'
 import { batchSetting, hasCodes, scanRequest, specConfig } from './goodsRequests'
 import { purchaseTarget } from './kept'
@@ -48,7 +38,7 @@ const scannedLine = (row: Pick<ScanRow, 'skuId' | 'qty'> & Partial<ScanRow>, has
 }
 
 /** A cell of the grid as a line save takes it. */
-const gridLine = (row: SpecRow & Partial<Record<PriceName, number>>) => {
+const gridLine = (row: AddedGoods & Partial<Record<PriceName, number>>) => {
   const { id = 0, skuId, productId, barcode, batchNo, qty, originQty } = row
   const { price, discount, settlementPrice, settlementAmount } = row
   return {
@@ -67,30 +57,37 @@ const gridLine = (row: SpecRow & Partial<Record<PriceName, number>>) => {
   } as unknown as BillLine
 }
 
-/** The line that a chosen batch goes into: its own, else one of the SKU that has none yet; else a new one. */
-export function batchLines({ data, modifyItem }: BatchAnswer, lines: BillLine[]): BillLine[] {
+/**
+ * The line that a chosen batch goes into: its own, else one of the SKU that has none yet; else a new one. `unseen` are lines
+ * that the page has still to load. A line whose pieces have all gone into others is left empty.
+ */
+export function batchLines({ data, modifyItem }: BatchAnswer, lines: BillLine[], unseen: BillLine[] = []): BillLine[] {
   const line = modifyItem as BillLine
   const ofSku = lines.filter((other) => other.skuId === line.skuId)
   const chosen = data.filter((batch) => batch.nowQty > 0)
-  const taken = new Set(chosen.map(({ batchNo }) => ofSku.find((other) => other.batchNo === batchNo)?.id))
+  const lineOf = (batch: BatchQuantity) => lineOfBatch([...ofSku, ...unseen], line, batch)
+  const taken = new Set(chosen.map((batch) => lineOf(batch)?.id))
   // The line that was opened is the first to take another batch: or its pieces would stand in the bill twice.
   const free = [...ofSku]
     .sort((one, other) => Number(other.id === line.id) - Number(one.id === line.id))
     .filter((other) => !taken.has(other.id) && (!other.batchNo || other.id === line.id))
     .map((other) => other.id)
-  return chosen
-    .map(({ batchNo, productionDate, nowQty }) => {
-      const known = ofSku.find((other) => other.batchNo === batchNo)?.id ?? free.shift() ?? 0
-      return {
-        ...line,
-        id: known,
-        originQty: ofSku.find((other) => other.id === known)?.originQty ?? 0,
-        batchNo,
-        productionDate,
-        ...quantity(line, nowQty),
-      }
-    })
-    .sort((one, other) => Number(!one.id) - Number(!other.id))
+  const rows = chosen.map((batch) => {
+    const { billId, batchNo, productionDate, nowQty } = batch
+    const there = lineOf(batch)
+    if (there && unseen.includes(there)) {
+      // Unless the batch named its line, the user has chosen without the pieces that it has already.
+      const before = billId ? 0 : Number(there.qty)
+      return { ...there, batchNo, productionDate, ...quantity(there, FLOAT_CALC.add(nowQty, before)) }
+    }
+    const id = there?.id ?? free.shift() ?? 0
+    const originQty = ofSku.find((other) => other.id === id)?.originQty ?? 0
+    return { ...line, id, originQty, batchNo, productionDate, ...quantity(line, nowQty) }
+  })
+  const isLeft = rows.length > 0 && !rows.some(({ id }) => id === line.id)
+  return [...rows, ...(isLeft ? [{ ...line, ...quantity(line, 0) }] : [])].sort(
+    (one, other) => Number(!one.id) - Number(!other.id),
+  )
 }
 
 /** How goods get onto a purchase bill: by scan, by RFID, and spread over batches. */
@@ -98,6 +95,16 @@ export function useGoodsEntry(purchase: Purchase) {
   const { bill, kind, state, mayEnter, saveLines } = purchase
   const page = usePage()
   const { t } = bill
+
+  /** Lines of the same goods that the page has still to load: what goes into their batches would count twice as a new line. */
+  async function unseenLines({ skuId, productCode }: BillLine) {
+    if (bill.lines.length >= bill.totalCount) return []
+    const lines = await linesOfProduct(kind, bill.id, productCode!)
+    return asLoaded(
+      bill.kind,
+      lines.filter((line) => line.skuId === skuId && !bill.lines.some(({ id }) => id === line.id)),
+    )
+  }
 
   const entries = useEntries(t, {
     isReady: bill.isReady,
@@ -123,7 +130,19 @@ export function useGoodsEntry(purchase: Purchase) {
     },
     getProductLines: async (code) =>
       (await linesOfProduct(kind, bill.id, code)).map((line) => ({ ...line, qty: Number(line.qty) })),
-    batchConfirm: (answer) => answer.modifyItem && saveLines({ upd: batchLines(answer, bill.lines) }),
+    async batchConfirm(answer) {
+      const line = answer.modifyItem as BillLine | undefined
+      if (!line) return
+      try {
+        const unseen = await withLoading(t('loading', '加载中'), () => unseenLines(line))
+        const upd = batchLines(answer, bill.lines, unseen)
+        // Emptied in the same save, so that no piece stands in the bill twice, however this ends.
+        const isLeft = upd.some(({ id, qty }) => id === line.id && !Number(qty))
+        if ((await saveLines({ upd })) && isLeft) await bill.saveData({ del: [{ ...line, qty: 0, originQty: 0 }] })
+      } catch (error) {
+        showError(error)
+      }
+    },
   })
 
   return {

@@ -1,5 +1,5 @@
 import { call, ServerError, showError } from '@/api'
-import type { Operation } from '@/bills'
+import type { Operation } from '@/bills/bill'
 import { refreshSet, useAttempt } from '@/changes'
 import { dialogs, pageAddress, toast, usePage, withLoading } from '@/platform'
 import type { JointQuery } from './kind'

@@ -1,6 +1,7 @@
 import { watch } from 'vue'
 import { call, showError } from '@/api'
-import type { Bill, BillLine } from '@/bills'
+import type { Bill } from '@/bills/bill'
+import type { BillLine } from '@/bills/lines'
 import { FLOAT_CALC } from '@/common'
 import type { PurchaseHeader, PurchaseKind } from './kind'
 import { path } from './purchaseBill'

@@ -1,5 +1,5 @@
 import { call, showError, type Text } from '@/api'
-import { useReview, type ReviewEvent } from '@/bills'
+import { useReview, type ReviewEvent } from '@/bills/review'
 import { dialogs, toast, withLoading } from '@/platform'
 import type { Doubt, Excess } from './kind'
 import { path } from './purchaseBill'

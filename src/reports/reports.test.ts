@@ -1,12 +1,12 @@
 import { flushPromises } from '@vue/test-utils'
 import { effectScope } from 'vue'
 import { beforeEach, expect, test, vi } from 'vitest'
-import { locked } from './ask'
-import { chartOf, ringOf } from './charts'
-import { completion } from './completion'
-import { shopMonthAddress } from './shopMonth'
-import { useAnswer } from './useAnswer'
-import { useQuestion } from './useQuestion'
+import { locked } from './question/ask'
+import { chartOf, ringOf } from './shown/charts'
+import { completion } from './shown/completion'
+import { shopMonthAddress } from './bi/shopMonth'
+import { useAnswer } from './question/useAnswer'
+import { useQuestion } from './question/useQuestion'
 import { storage } from '#test/storage'
 
 beforeEach(() => localStorage.clear())

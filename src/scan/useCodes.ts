@@ -1,6 +1,8 @@
 import { shallowRef, watch } from 'vue'
 import { ReportedError, ServerError, showError, useTexts } from '@/api'
 import { toast, usePage } from '@/platform'
+import type { Scan } from './keys'
+import type { StoredCounts } from './keptCodes'
 import { playSound, type Clip } from './sounds'
 import { useScanner } from './useScanner'
 
@@ -31,9 +33,16 @@ interface Options<Found, Context> {
   /** Finds what a code stands for. Several are looked up in parallel. */
   lookUp: (code: string, context: Context) => Promise<Found>
   /** Counts a code and returns the result: one after the other, in the order of the scans. Undefined for one that no longer matters. */
-  take: (found: Found, code: string, context: Context) => Promise<CodeAnswer | undefined> | CodeAnswer | undefined
+  take: (
+    found: Found,
+    code: string,
+    context: Context,
+    scan: Scan,
+  ) => Promise<CodeAnswer | undefined> | CodeAnswer | undefined
   /** A name under which uncounted codes are stored, for the next window; with `endsWithWindow` only for a reload. */
   keep?: string
+  /** For counts that are stored apart from the codes, and not at the same moment. */
+  counts?: StoredCounts
   endsWithWindow?: boolean
   /** The page's counts are removed at sign-out, and so are its codes. */
   endsWithSignIn?: boolean
@@ -48,6 +57,7 @@ export function useCodes<Found, Context = undefined>({
   lookUp,
   take,
   keep,
+  counts,
   endsWithWindow,
   endsWithSignIn,
   antiRepeatWindow = 1000,
@@ -77,9 +87,10 @@ export function useCodes<Found, Context = undefined>({
   }
 
   const scanner = useScanner<Found>(
-    async ({ code, context: asked }, found) => {
+    async (scan, found) => {
+      const { code, context: asked } = scan
       await underWay
-      const taken = await action(() => take(found, code, asked as Context))
+      const taken = await action(() => take(found, code, asked as Context, scan))
       if (taken) tell(taken)
       else answer.value = undefined
       if (!taken?.isCounted && (taken?.sound === 'error' || taken?.isRefused))
@@ -90,6 +101,7 @@ export function useCodes<Found, Context = undefined>({
       countsUnderSheets: true,
       context,
       keep,
+      counts,
       endsWithWindow,
       endsWithSignIn,
       lookUp: ({ code, context: asked }) => lookUp(code, asked as Context),

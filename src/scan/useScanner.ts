@@ -9,7 +9,7 @@ import { connect, disconnect, type Receiver } from './hub'
 import { initNativeScan } from './inputs'
 import { KeyReader } from './keyReader'
 import type { RefusedCode, Scan, ScanSource } from './keys'
-import { codesOfWindow, keptCodes } from './keptCodes'
+import { useKeptCodes, type StoredCounts } from './keptCodes'
 import { refusedCodes } from './refusedCodes'
 import { useScanFeedback } from './scanFeedback'
 import { ScanQueue } from './scanQueue'
@@ -23,6 +23,8 @@ export interface ScannerOptions<Found = unknown> {
   lookUp?: (scan: Scan) => Promise<Found> | Found
   /** A name under which codes without an answer are stored, for the next window. */
   keep?: string
+  /** For counts that are stored apart from the codes, and not at the same moment. */
+  counts?: StoredCounts
   /** The page's counts end with its window, and so do its codes: they only survive a reload. */
   endsWithWindow?: boolean
   /** The page's counts are removed at sign-out. Otherwise counts and codes wait for the next user. */
@@ -71,6 +73,9 @@ function makeAnchor() {
   return anchor
 }
 
+/** What was found of a code that the last window has counted. */
+const alreadyCounted = Symbol('alreadyCounted')
+
 /** When a window closes, its own requests fail, which is no refusal. That takes at most this long (ms). */
 const longestEnd = 10_000
 let goesAt = 0
@@ -117,16 +122,22 @@ export function useScanner<Found = unknown>(
     else showError(error)
   }
 
+  const kept = options.keep ? useKeptCodes(options.keep, options) : undefined
+  const { lookUp } = options
+
   const queue = new ScanQueue({
     antiRepeatWindow: options.antiRepeatWindow || 1000,
     queueDelay: options.queueDelay || 10,
-    lookUp: options.lookUp,
+    lookUp: lookUp && (async (scan) => ((await kept?.isCounted(scan)) ? alreadyCounted : lookUp(scan))),
     async consume(scan, found) {
+      if (found === alreadyCounted) return
       consumed = scan
       const known = [...refused]
       isAsking = !!options.asksAboutEach
       await Promise.resolve(consume(scan, found as Found)).finally(() => (isAsking = false))
-      if (!refused.some((entry) => entry.code === scan.code && !known.includes(entry))) forget(scan)
+      if (refused.some((entry) => entry.code === scan.code && !known.includes(entry))) return
+      forget(scan)
+      kept?.holdUntilWritten(scan)
     },
     late(scan) {
       // Waiting for a dialog has nothing to do with the network.
@@ -140,22 +151,7 @@ export function useScanner<Found = unknown>(
     held: () => !ended && (openDialogs.length > (isLeaving ? 1 : 0) || !active() || !!stack.opening),
   })
 
-  if (options.keep) {
-    const kept = (options.endsWithWindow ? codesOfWindow : keptCodes).of(options.keep)
-    const left = kept.get()
-    watch(
-      () => ({ waiting: queue.waiting.map(({ scan }) => scan), refused: [...refused] }),
-      (open) =>
-        kept.set(
-          open.waiting.length || open.refused.length ? open : undefined,
-          options.endsWithSignIn ? 'signOut' : undefined,
-        ),
-    )
-    onScopeDispose(kept.remove)
-    refused.push(...(left?.refused.filter(({ scan }) => !scan) ?? []))
-    const again = [...(left?.refused.flatMap(({ scan }) => scan ?? []) ?? []), ...(left?.waiting ?? [])]
-    onMounted(() => again.forEach((scan) => queue.take({ ...scan, timestamp: performance.now() })))
-  }
+  kept?.follow(queue, refused)
 
   /** Before the scanned goods are passed on: asks about refused codes until the user has seen them. */
   async function confirmRefused(action = t('goOnWithout', '继续')) {

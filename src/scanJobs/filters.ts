@@ -1,4 +1,5 @@
-import type { PickFilter, Text } from '@/bills'
+import type { Text } from '@/api'
+import type { PickFilter } from '@/lists'
 import { stockRequest } from '@/select'
 import type { ListQuery } from './kind'
 

@@ -1,4 +1,4 @@
-import { transferRecord } from '@/bills'
+import { transferRecord } from '@/bills/bill'
 import { scanCalls } from './addresses'
 import { stockPick } from './filters'
 import type { CountedLine, ListedSource, ScanKind, SourceBill, SourceList } from './kind'

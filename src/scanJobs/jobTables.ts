@@ -6,12 +6,14 @@ import {
   equality,
   insert,
   insertComplete,
+  noteScans,
   quoted,
   remove,
   run,
   scanWork,
   store,
   update,
+  type CountedScan,
   type ScanWork,
   type Statement,
 } from '@/localdb'
@@ -53,6 +55,8 @@ export interface CountChange {
   /** The code of the piece that was added or, with `isGone`, removed. */
   code?: string
   isGone?: boolean
+  /** What has brought this about. */
+  scan?: CountedScan
 }
 
 /** "sent": the outcome is unknown. "done": the counts belong to the bill `billCode`. */
@@ -76,7 +80,8 @@ function tablesOf(work: ScanWork) {
 
 async function open(work: ScanWork) {
   const tables = tablesOf(work)
-  for (const table of [tables.detail, tables.cache, tables.unique, 'scanJob'] as const) await ensureTable(table)
+  for (const table of [tables.detail, tables.cache, tables.unique, 'scanJob', 'countedScan'] as const)
+    await ensureTable(table)
   return tables
 }
 
@@ -152,11 +157,11 @@ export async function storeScanLines(work: ScanWork, billId: number, lines: read
   await store(note(work, billId, { linesOf }))
 }
 
-/** Stores counts together with the codes of their pieces, all or none. */
+/** Stores counts together with the codes of their pieces and the scans that they come from, all or none. */
 export async function storeScanCounts(work: ScanWork, billId: number, changes: readonly CountChange[]) {
   const { billKey, size, counter, cache, unique } = await open(work)
   await store(
-    changes.flatMap(({ line, count, code, isGone }) => {
+    changes.flatMap(({ line, count, code, isGone, scan }) => {
       const key = { [billKey]: billId, skuId: line.skuId, batchNo: line.batchNo }
       const row = () =>
         completeRow(cache, {
@@ -170,6 +175,7 @@ export async function storeScanCounts(work: ScanWork, billId: number, changes: r
       return [
         count > 0 ? insert(cache, row(), { replace: true }) : remove(cache, key),
         ...(code ? [isGone ? remove(unique, piece) : insert(unique, completeRow(unique, piece))] : []),
+        ...noteScans(scan ? [scan] : []),
       ]
     }),
   )

@@ -1,5 +1,5 @@
-import type { ServicePrefix, Translate } from '@/api'
-import type { Filter, Text } from '@/bills'
+import type { ServicePrefix, Translate, Text } from '@/api'
+import type { Filter } from '@/bills/list'
 import type { ScanWork } from '@/localdb'
 import type { JobLine } from './jobTables'
 

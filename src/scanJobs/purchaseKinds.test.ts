@@ -1,8 +1,9 @@
 import { expect, test, vi } from 'vitest'
 import { closeSQL, mainFile } from '@/localdb'
-import { openWindow } from '#test/localDatabase'
+import { openWindow, useLocalDatabase } from '#test/localDatabase'
 import type { Replies } from '#test/openPage'
 import { disk, line, lines, made, open, openWork, page, putLines, scan, submit } from '#test/scanJob'
+import { storage } from '#test/storage'
 import './ScanJobList.vue'
 import './ScanJobPage.vue'
 import './ScanWorkPage.vue'
@@ -154,4 +155,26 @@ test('who had to let go of the database goes on from what another window has cou
   await scan('691')
   await countElsewhere('purchaseStockIn')
   expect(await scan('691')).toEqual(['上衣 白/1码 4'])
+})
+
+test('a piece counts once, whether the app was killed before or after its count was written', async () => {
+  const name = 'codes:scanJob/purchaseStockIn/9'
+  await openArrival('开始扫描')
+  await page.tap('开始扫描')
+  await scan('691')
+  const codes = storage.get(name)
+  const disks = [disk.afterCrash()]
+  await vi.waitFor(() => expect(storage.get(name)).toBeUndefined())
+  disks.push(disk.afterCrash())
+
+  for (const [index, left] of disks.entries()) {
+    page.close()
+    useLocalDatabase(left)
+    const button = ['开始扫描', '继续扫描'][index]
+    await openArrival(button)
+    storage.set(name, codes)
+    await page.tap(button)
+    await vi.waitFor(() => expect(storage.get(name)).toBeUndefined())
+    expect(document.querySelector('.scan-work-head .count-of')!.textContent).toBe('1 / 3')
+  }
 })

@@ -1,7 +1,7 @@
 import { computed, ref, shallowRef } from 'vue'
 import type { Translate } from '@/api'
 import { useSeen } from '@/changes'
-import { holding } from '@/localdb'
+import { timesClosed, type CountedScan } from '@/localdb'
 import { loadCodeRules, type CodeRules } from '@/scan'
 import { kept } from '@/store'
 import { linesOfBill } from './billLines'
@@ -47,7 +47,7 @@ export function createScanJob(kind: ScanKind, bill: SourceBill) {
       if (held !== undefined) await catchUp()
       await writer.flush()
       await writeLeftCounts()
-      held = await holding()
+      held = await timesClosed()
       const done = await scanJobOf(work, bill.id)
       Object.assign(note, done.note)
       await ofBill.read(done.counts, isFresh)
@@ -66,7 +66,7 @@ export function createScanJob(kind: ScanKind, bill: SourceBill) {
    * isn't written yet comes on top of them.
    */
   async function current(changes: CountChange[]): Promise<CountChange[]> {
-    const now = await holding()
+    const now = await timesClosed()
     if (now === held) return changes
     const { note: noted, counts, codes } = await scanJobOf(work, bill.id)
     const rows = new Map(counts.map((row) => [keyOf(row), row]))
@@ -84,7 +84,7 @@ export function createScanJob(kind: ScanKind, bill: SourceBill) {
     return changed
   }
   async function catchUp() {
-    if ((await holding()) === held) return
+    if ((await timesClosed()) === held) return
     await writer.flush()
     await current([])
   }
@@ -140,10 +140,15 @@ export function createScanJob(kind: ScanKind, bill: SourceBill) {
     loaded: () => loading?.catch(() => {}),
     catchUp,
     flush: writer.flush,
+    written: writer.written,
     close: writer.close,
 
     /** One piece more or less, with the code that it alone has, and its batch. What can't be stored doesn't count. */
-    async change(line: ScanLine, by: 1 | -1, { code = '', batchNo = '' } = {}) {
+    async change(
+      line: ScanLine,
+      by: 1 | -1,
+      { code = '', batchNo = '', scan }: { code?: string; batchNo?: string; scan?: CountedScan } = {},
+    ) {
       await catchUp()
       if (note.submission === 'done') await clear()
       const before = tally.of(line)
@@ -158,6 +163,7 @@ export function createScanJob(kind: ScanKind, bill: SourceBill) {
           count: now.count,
           code: code || undefined,
           isGone: by < 0,
+          scan,
         })
       } catch (error) {
         tally.change(line, before)

@@ -1,5 +1,5 @@
-import { call, showError } from '@/api'
-import type { BillListKind, Filter, Text } from '@/bills'
+import { call, showError, type Text } from '@/api'
+import type { BillListKind, Filter } from '@/bills/list'
 import { rowsFrom, type PageOfRows, type PageAnswer } from '@/components'
 import { pageAddress } from '@/platform'
 import { scanWarehouse } from '@/scan'

@@ -1,5 +1,7 @@
 import { showError } from '@/api'
-import { selectBatchResult, useBillTexts, useLineBatches, type BatchAnswer, type BillLine } from '@/bills'
+import { useLineBatches, type BillLine } from '@/bills/lines'
+import { selectBatchResult, type BatchAnswer } from '@/bills/questions'
+import { useBillTexts } from '@/bills/texts'
 import { toast, usePage } from '@/platform'
 import { kept } from '@/store'
 import type { ScanLine } from './kind'

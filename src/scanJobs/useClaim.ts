@@ -1,5 +1,5 @@
 import { call, showError } from '@/api'
-import { useBillTexts } from '@/bills'
+import { useBillTexts } from '@/bills/texts'
 import { dialogs, withLoading } from '@/platform'
 import { playErrorSound } from '@/scan'
 import { kept } from '@/store'

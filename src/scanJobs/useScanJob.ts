@@ -1,6 +1,6 @@
 import { onScopeDispose } from 'vue'
 import { showError } from '@/api'
-import { useBillTexts } from '@/bills'
+import { useBillTexts } from '@/bills/texts'
 import { refreshSet } from '@/changes'
 import { BlockedError, tellFailure } from '@/components'
 import { dialogs, toast, usePage, withLoading } from '@/platform'

@@ -1,6 +1,6 @@
 import { ref } from 'vue'
 import { call, GET_SYSTEM_PARAMS, ServerError, showError } from '@/api'
-import { useBillTexts } from '@/bills'
+import { useBillTexts } from '@/bills/texts'
 import { mayBeDone, refreshSet } from '@/changes'
 import { device, dialogs, events, toast, usePage, withLoading } from '@/platform'
 import { kept } from '@/store'
@@ -115,7 +115,7 @@ export function useSubmission(job: ScanJob, load: (isFresh?: boolean) => Promise
   }
 
   /** Nothing can leave the device: the count stays open. */
-  function isOffline() {
+  function refusesOffline() {
     if (!device.online) toast(t('offlineNotSent', '没有网络，还没有提交。可以继续扫描。'))
     return !device.online
   }
@@ -125,7 +125,7 @@ export function useSubmission(job: ScanJob, load: (isFresh?: boolean) => Promise
     blamed,
     async handleScanComplete() {
       if (submitting.value) return
-      if (isOffline()) return
+      if (refusesOffline()) return
       try {
         await job.catchUp()
       } catch (error) {
@@ -157,7 +157,7 @@ export function useSubmission(job: ScanJob, load: (isFresh?: boolean) => Promise
       const reason = await obstacle(lines, closesAlone)
       if (reason) return toast(reason)
       if (!(await dialogs.confirm({ content: submissionQuestion(job, t), confirmText: t('Submit', '提交') }))) return
-      if (!isOffline()) await submitScanResult(lines)
+      if (!refusesOffline()) await submitScanResult(lines)
     },
   }
 }

@@ -2,7 +2,6 @@ import { showError } from '@/api'
 import type { ScanWork } from '@/localdb'
 import { stored } from '@/platform'
 import { storeScanCounts, type CountChange } from './jobTables'
-import { keyOf } from './lines'
 
 /** Counts that a job could not write any more when the app was reloaded. */
 const unwrittenScans = stored<{ work: ScanWork; billId: number; changes: CountChange[] }>('unwrittenScans', {
@@ -14,6 +13,8 @@ const unwrittenScans = stored<{ work: ScanWork; billId: number; changes: CountCh
 export interface CountWriter {
   /** Settles when the count may be relied on. */
   write: (change: CountChange) => Promise<void>
+  /** Settles when all counts so far are stored, whenever that is. */
+  written: () => Promise<void>
   /** Settles when all of them are stored, and fails when they can't be. */
   flush: () => Promise<void>
   /** Nobody counts any more. */
@@ -23,6 +24,7 @@ export interface CountWriter {
 /** Each count is stored before its sound is heard. */
 export const writeAtOnce = (work: ScanWork, billId: number): CountWriter => ({
   write: (change) => storeScanCounts(work, billId, [change]),
+  written: async () => {},
   flush: async () => {},
   close() {},
 })
@@ -32,14 +34,6 @@ type Current = (changes: CountChange[]) => Promise<CountChange[]>
 
 const delay = 300
 
-/** Of each line the last count, with the codes of all its pieces. */
-function latest(changes: CountChange[]) {
-  const last = new Map(changes.map((change) => [keyOf(change.line), change]))
-  return changes
-    .filter((change) => change.code || last.get(keyOf(change.line)) === change)
-    .map((change) => ({ ...change, count: last.get(keyOf(change.line))!.count }))
-}
-
 /** For long arrivals: counts are stored together, a moment later. What could not be written is written again. */
 export function writeInBatches(work: ScanWork, billId: number, current: Current): CountWriter {
   let pending: CountChange[] = []
@@ -47,6 +41,7 @@ export function writeInBatches(work: ScanWork, billId: number, current: Current)
   let writing: Promise<void> | undefined
   let timer: ReturnType<typeof setTimeout> | undefined
   let hasFailed = false
+  const waiting: (() => void)[] = []
 
   async function writeAll() {
     while (pending.length) {
@@ -54,7 +49,7 @@ export function writeInBatches(work: ScanWork, billId: number, current: Current)
       pending = []
       try {
         underWay = await current(underWay)
-        await storeScanCounts(work, billId, latest(underWay))
+        await storeScanCounts(work, billId, underWay)
         hasFailed = false
       } catch (error) {
         pending = [...underWay, ...pending]
@@ -65,6 +60,7 @@ export function writeInBatches(work: ScanWork, billId: number, current: Current)
     }
     // All counts are stored: the copy made for a closing window isn't needed.
     unwrittenScans.remove()
+    for (const settle of waiting.splice(0)) settle()
   }
   function flush() {
     clearTimeout(timer)
@@ -79,7 +75,7 @@ export function writeInBatches(work: ScanWork, billId: number, current: Current)
     })
   /** A page that is unloaded has no time left: the database may be cut off in the middle of it. */
   function leave() {
-    const changes = latest([...underWay, ...pending])
+    const changes = [...underWay, ...pending]
     if (changes.length) unwrittenScans.set({ work, billId, changes })
   }
   // One in the background may never come back.
@@ -88,6 +84,8 @@ export function writeInBatches(work: ScanWork, billId: number, current: Current)
 
   return {
     flush,
+    written: () =>
+      pending.length || underWay.length ? new Promise((resolve) => waiting.push(resolve)) : Promise.resolve(),
     async write(change) {
       pending.push(change)
       timer ??= setTimeout(save, delay)

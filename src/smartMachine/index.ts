@@ -1,8 +1,8 @@
 /** Shared by the pages about houses with vending machines and robots. */
 export * from './assumed'
 export { loadGranted, machineFunctions, type MachineFunction } from './cards'
-export { default as FieldPicker } from './FieldPicker.vue'
-export { RoomServiceParams, useField, useMachineTexts, type Field } from './field'
+export { default as HousePicker } from './HousePicker.vue'
+export { RoomServiceParams, useHouse, useMachineTexts, type House } from './house'
 export { default as GoodsLine } from './GoodsLine.vue'
 export { newSearch, searchOf, type GoodsSearch } from './goodsSearch'
 export { default as GoodsSearchBar } from './GoodsSearch.vue'

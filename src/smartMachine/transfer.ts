@@ -1,9 +1,8 @@
 import { call, type Text } from '@/api'
 import { isSame, useAttempt, type Found } from '@/changes'
 import { GET_DAY } from '@/common'
-import { dialogs } from '@/platform'
 import { kept } from '@/store'
-import { useMachineTexts } from './field'
+import { useMachineTexts } from './house'
 
 /** Goods that are moved from one stock of a house to another. */
 interface Transfer {
@@ -76,20 +75,19 @@ export function useTransfer(name: string, doing: Text) {
   })
 
   return async (sent: Transfer, work: () => Promise<unknown>) => {
-    const earlier = await transfer.settle()
-    if (earlier === 'open') return undefined
-    if (earlier !== 'missing') {
-      await dialogs.alert(t('earlierDone', '上一次操作没有收到回答，但已经完成。请核对后再操作。'))
-      // Quantities that were changed since then still have to be sent, and so does a new transfer on the next day.
-      return earlier.isRecent && isSame(piecesOf(earlier.note.goods), piecesOf(sent.goods)) ? earlier.result : undefined
-    }
     const before = async () => ({ ...sent, known: (await transfersOf(sent)).map(({ id }) => id) })
-    const made = await transfer.send(before, async () => {
+    const create = async () => {
       const id = Number(await work())
       // Without an id it may have been created all the same, so it is looked for.
       if (!id) throw new Error('a new transfer without a number')
       return id
-    })
+    }
+    // Quantities that were changed since then still have to be sent, and so does a new transfer on the next day.
+    const made = await transfer.run(
+      before,
+      create,
+      ({ isRecent, note }) => isRecent && isSame(piecesOf(note.goods), piecesOf(sent.goods)),
+    )
     return made?.result
   }
 }

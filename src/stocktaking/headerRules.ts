@@ -1,4 +1,4 @@
-import type { Text } from '@/bills'
+import type { Text } from '@/api'
 import { readDate, serverTime } from '@/common'
 import type { OrderHeader } from './order'
 

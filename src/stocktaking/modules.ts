@@ -1,4 +1,4 @@
-import type { ScanQuestion, ScanVerdict } from '@/bills'
+import type { ScanQuestion, ScanVerdict } from '@/bills/questions'
 
 /*
  * What the modules of the order page know of each other. The page makes them in the order in which they stand here,

@@ -1,4 +1,6 @@
-import type { Bill, BillHeader, BillLine, Status } from '@/bills'
+import type { Bill, BillHeader } from '@/bills/bill'
+import type { BillLine } from '@/bills/lines'
+import type { Status } from '@/bills/review'
 import { safeJsonParse, serverTime } from '@/common'
 import type { Row } from '@/localdb'
 import { kept } from '@/store'

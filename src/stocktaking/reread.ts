@@ -1,4 +1,4 @@
-import type { Text } from '@/bills'
+import type { Text } from '@/api'
 import { refreshSet } from '@/changes'
 import { dialogs, withLoading } from '@/platform'
 import { isWhole, newHeader, type Order, type OrderHeader } from './order'

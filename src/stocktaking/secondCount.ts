@@ -1,4 +1,4 @@
-import { reviewLog } from '@/bills'
+import { reviewLog } from '@/bills/review'
 import { readDate } from '@/common'
 import { assumed } from './assumed'
 import { countedPlaces, ownPieces } from './counts/sentLines'

@@ -23,5 +23,6 @@ export const posSignIn = () => ({
     faceValue: [] as unknown[],
   },
   currentShopAllCurrency: [] as Row[],
-  PaymentManagementData: [] as Row[],
+  /** The ways to pay here. */
+  PaymentManagementData: [] as object[],
 })

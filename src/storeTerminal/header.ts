@@ -1,4 +1,5 @@
-import type { BillHeader, Status } from '@/bills'
+import type { BillHeader } from '@/bills/bill'
+import type { Status } from '@/bills/review'
 import { kept, useScope } from '@/store'
 import type { ClassCode } from './finance'
 import { noDate, type MenuUrl } from './kinds'

@@ -1,5 +1,5 @@
 import { call } from '@/api'
-import { allLines, type BillLine } from '@/bills'
+import { allLines, type BillLine } from '@/bills/lines'
 import { FLOAT_CALC } from '@/common'
 
 interface PropertyValue {

@@ -1,31 +1,21 @@
 import { shallowRef } from 'vue'
 import { call, showError, type Translate } from '@/api'
-import {
-  useBill,
-  useDeletion,
-  usePipeline,
-  useReview,
-  type Bill,
-  type BillKind,
-  type LineChanges,
-  type ReviewEvent,
-  SET_BUTTONS,
-} from '@/bills'
-import { fullDayText, serverTime } from '@/common'
+import { useBill, type Bill, type BillKind } from '@/bills/bill'
+import { usePipeline } from '@/bills/goods'
+import type { LineChanges } from '@/bills/lines'
+import { useDeletion, useReview, type ReviewEvent, SET_BUTTONS } from '@/bills/review'
+import { fullDayText, isSameJson, serverTime } from '@/common'
 import { dialogs, pageAddress, toast, usePage, withLoading } from '@/platform'
 import type { NewLine } from './addLines'
-import type { RequestHeader } from './header'
+import { type RequestHeader, newHeader } from './header'
 import { gatherConsignee, spreadConsignee } from './headerRecord'
 import { changedRequest, dataInfo } from './kept'
 import { noDate, requestKinds, type MenuUrl } from './kinds'
-import { newHeader } from './header'
 import { excessesOf, loadLimits, type Excess } from './limits'
 import { requestLines, sentLine, sumOf, withQty, type RequestLine } from './lines'
 import { reviewBody, type Outcome } from './review'
 import { consigneeFields } from './shops'
 import { useOpinion } from './useOpinion'
-
-const same = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other)
 
 /** The header fields that can be changed beside the lines; a save sends only these. */
 const ownFields = ['reqConsignee', 'receiptDate', 'openingDate'] as const
@@ -37,7 +27,7 @@ function requestBill(menuUrl: MenuUrl, loadedHeader: () => RequestHeader): BillK
   async function saveHeader(header: RequestHeader) {
     // After a reload with unsaved changes the bill hasn't been loaded yet.
     const before = loaded ?? loadedHeader()
-    const changed = ownFields.filter((field) => !same(header[field], before[field]))
+    const changed = ownFields.filter((field) => !isSameJson(header[field], before[field]))
     if (!changed.length) return false
     const now = await call.post<RequestHeader>('storeterminal', `${service}/Get`, { id: header.id })
     const own = Object.fromEntries(changed.map((field) => [field, header[field]])) as Partial<RequestHeader>

@@ -3,7 +3,8 @@ import { device } from '@/platform'
 import { state } from '@/store'
 import { channels, JudgingConnectivity } from '@/pos/counter'
 import { currencies, methods } from '@/pos/payment'
-import { giveBackService, type Purse } from '@/pos/settlement'
+import { paymentKinds, walletKinds } from '@/pos/sale'
+import { wallets, type Purse } from '@/pos/settlement'
 
 const paymentSource = 1
 /** Platforms that know the counter by its own number. */
@@ -16,7 +17,8 @@ async function terminal(payTypeId: number) {
     return { paymentSource, ...(await JudgingConnectivity(payTypeId)) }
   const isKnown = channels().some(
     (channel) =>
-      byCounter.includes(channel.payPlatformId) || (channel.payTypeId === 16 && channel.payPlatformId === 13),
+      byCounter.includes(channel.payPlatformId) ||
+      (channel.payTypeId === paymentKinds.aggregated && channel.payPlatformId === 13),
   )
   return { paymentSource, terminalCode: isKnown ? String(state.posLogin?.terminalNo ?? '') : '', counterDeviceCode: '' }
 }
@@ -33,7 +35,6 @@ export function servicePurse(
   keep: () => void,
   { refundOf, refundReason }: Kind,
 ): Purse {
-  const refund = (t: Translate) => ({ refundOf, reason: refundReason(t) })
   return {
     money,
     due,
@@ -41,12 +42,11 @@ export function servicePurse(
     mustBeSound: () => Promise.resolve(),
     terminal,
     paymentSource,
-    refund,
-    giveBack: (payment, t) => giveBackService(payment, refund(t)),
+    refund: (t) => ({ refundOf, reason: refundReason(t) }),
   }
 }
 
-/** What pays for a service: cash and the wallets, in the shop's own money. */
-export const serviceKinds = [0, 1, 2, 3]
+/** What pays for a service: cash and the wallets that can give it back, in the shop's own money. */
+export const serviceKinds: number[] = [0, 1, ...walletKinds.filter((kind) => wallets[kind].refundService)]
 export const serviceMethods = (offered = methods()) =>
   offered.filter(({ payTypeid, currencyId }) => serviceKinds.includes(payTypeid) && currencyId === currencies()[0]?.id)

@@ -23,7 +23,7 @@ export interface ServiceWork<Job, Answer> {
   done: (answer: Answer, job: Job) => unknown
   /** Whoever does it refuses a second one by itself: what isn't found may be sent again at once. */
   refusesTwins?: boolean
-  /** Gives free what is held for it, when the page is left without it. */
+  /** Gives free what is reserved for it, when the page is left without it. */
   release?: (job: Job) => Promise<unknown>
 }
 

@@ -9,7 +9,18 @@ import { billsOf } from '../../server/sandbox/engine/bills'
 import { stock } from '../../server/sandbox/engine/stock'
 import { outbound, shipment } from '../../server/sandbox/wholesale/kinds'
 import { catalogue } from '../../server/sandbox/world/catalogue'
-import { closeBrowser, look, openDevice, openOwnDevice, signIn, startServer, tap, terminal, typeCode } from './shop'
+import {
+  closeBrowser,
+  look,
+  newFolder,
+  openDevice,
+  openOwnDevice,
+  signIn,
+  startServer,
+  tap,
+  terminal,
+  typeCode,
+} from './shop'
 
 const folder = mkdtempSync(join(tmpdir(), 'device-'))
 let shop: Awaited<ReturnType<typeof startServer>>
@@ -68,8 +79,7 @@ test('a delivery is scanned by half, the app is closed and opened again, and the
   await look(page, 'scan-job-too-many')
   await scanPieces(page, longer, 4)
   await counted(page, '20 / 40')
-  // Until the device has written that no code waits any more: the next window would look it up again.
-  await page.waitForTimeout(1500)
+  await page.waitForTimeout(400)
   await page.context().close()
 
   const again = await openOwnDevice(terminal, folder)
@@ -89,6 +99,29 @@ test('a delivery is scanned by half, the app is closed and opened again, and the
   expect(billsOf(shop.sandbox.world, stockIn).at(-1)).toMatchObject({ status: 4 })
   expect([trousers, longer].map(({ skuId }, index) => lying(skuId) - before[index])).toEqual([16, 5])
   await again.context().close()
+}, 180_000)
+
+test('a piece that the clerk has seen counted counts once, at whatever moment the device dies', async () => {
+  const [trousers] = delivery().lines.map(skuOf)
+  const own = newFolder()
+  const moments = [0, 150, 400]
+  for (const [counts, moment] of [...moments, undefined].entries()) {
+    const page = await openOwnDevice(terminal, own)
+    await signIn(page, shop.address, 'manager')
+    await openJob(page, '入库扫描', '采购入库扫描', delivery().billCode)
+    await page.getByRole('button', { name: /^(开始|继续)扫描$/ }).click()
+    await counted(page, `${counts} / 40`)
+    // One that is counted twice comes a moment later.
+    await page.waitForTimeout(500)
+    await counted(page, `${counts} / 40`)
+    if (moment === undefined) return page.context().close()
+    await typeCode(page, trousers.barcode)
+    await counted(page, `${counts + 1} / 40`)
+    await page.waitForTimeout(moment)
+    const gone = page.context().waitForEvent('close')
+    const session = await page.context().newCDPSession(page)
+    await Promise.all([gone, session.send('Browser.crash').catch(() => {})])
+  }
 }, 180_000)
 
 test('when the office has added goods to a transfer meanwhile, the clerk is informed before it is closed', async () => {

@@ -1,5 +1,7 @@
 import { afterEach } from 'vitest'
-import { type BillLine, type ScanRow, type TransferHeader } from '@/bills'
+import type { TransferHeader } from '@/bills/bill'
+import type { BillLine } from '@/bills/lines'
+import type { ScanRow } from '@/bills/questions'
 import { events } from '@/platform'
 import { officeUser, openPage, type Replies } from './openPage'
 

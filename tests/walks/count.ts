@@ -52,7 +52,7 @@ export const count: Walk = {
     const replaces = new Map<Person, boolean>()
     // What was cut off is finished as it was begun, whatever its sender taps now.
     for (const who of people)
-      who.hears = (request) => {
+      who.onRequest = (request) => {
         if (request.url().includes('/AppUpdate')) replaces.set(who, request.postDataJSON().overwriteOrAppend === 0)
       }
     const submits =

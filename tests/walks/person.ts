@@ -37,7 +37,7 @@ const mishaps = {
     await route.fetch()
     await who.device.goOut()
   },
-  'the answer comes late': (route: Route, who: Person) => who.hearLater(route),
+  'the answer comes late': (route: Route, who: Person) => who.delayAnswer(route),
 }
 export type Mishap = keyof typeof mishaps
 export const allMishaps = Object.keys(mishaps) as Mishap[]
@@ -59,7 +59,7 @@ export class Person {
   /** The step of the walk at which the network is back; 0 while it is there. */
   offlineUntil = 0
   /** Hears of what the page asks for. */
-  hears?: (request: Request) => void
+  onRequest?: (request: Request) => void
   readonly device: Device
 
   private constructor(
@@ -78,7 +78,7 @@ export class Person {
     page.on('pageerror', (error) => this.faults.push(`page error: ${error.message}`))
     page.on('request', (request) => {
       this.requests.add(request)
-      this.hears?.(request)
+      this.onRequest?.(request)
     })
     for (const end of ['requestfinished', 'requestfailed'] as const)
       page.on(end as 'requestfinished', (request) => this.requests.delete(request))
@@ -193,7 +193,7 @@ export class Person {
     await this.findNetwork()
     if (isOut) await this.device.goOut()
     else await this.page.reload()
-    this.hear?.()
+    this.releaseAnswer?.()
     this.requests.clear()
     await this.calm()
   }
@@ -222,19 +222,20 @@ export class Person {
   }
 
   /** Lets an answer through that is late. */
-  hear?: () => void
+  releaseAnswer?: () => void
   /** It is done, and the person goes on without the answer, unless the page makes everybody wait. */
-  async hearLater(route: Route) {
+  async delayAnswer(route: Route) {
     const response = await route.fetch()
-    const heard = new Promise<void>((resolve) => (this.hear = resolve))
+    const heard = new Promise<void>((resolve) => (this.releaseAnswer = resolve))
     this.requests.delete(route.request())
     await heard
-    this.hear = undefined
+    this.releaseAnswer = undefined
     // The page didn't want to know any more.
     if (route.request().failure()) return
     this.requests.add(route.request())
-    // The page that has asked may be gone.
-    await route.fulfill({ response }).catch(() => this.requests.delete(route.request()))
+    // Where the page has given up or is gone, no event tells that this request has ended.
+    await route.fulfill({ response }).catch(() => {})
+    this.requests.delete(route.request())
   }
 
   sees = (css: string) => this.page.locator(css).filter({ visible: true }).first().isVisible()
@@ -245,7 +246,7 @@ export class Person {
 
   /** Lets time pass, for as long as the page has nothing to do. Answers how much. */
   private letPass = (most: number) =>
-    this.page.evaluate(([time, late]) => window.letPass!(time, late), [most, this.hear ? 1 : 0]).catch(() => 0)
+    this.page.evaluate(([time, late]) => window.letPass!(time, late), [most, this.releaseAnswer ? 1 : 0]).catch(() => 0)
 
   /** Waits until the page has ended what it has begun, and says so several times. */
   private async settle(until: number, times: number) {
@@ -257,21 +258,22 @@ export class Person {
             new Promise<{ left: string; mask?: string }>((resolve) =>
               requestAnimationFrame(() => resolve({ left: window.workLeft!(late), mask: window.waitingText!() })),
             ),
-          this.hear ? 1 : 0,
+          this.releaseAnswer ? 1 : 0,
         )
         .catch(() => ({ left: 'another page', mask: undefined }))
-      if (mask) this.hear?.()
+      if (mask) this.releaseAnswer?.()
       const [request] = this.requests
       const busy = left || request?.url()
       if (mask && !busy) await this.letPass(aMoment)
       quiet = busy || mask ? 0 : quiet + 1
-      if (Date.now() > until) throw new Broken(`endless waiting: ${busy || mask}`)
+      if (performance.now() > until) throw new Broken(`endless waiting: ${busy || mask}`)
     }
   }
 
   /** Looks at what has come, for a moment: until the page has nothing more to do, however fast or slow the machine is. */
   async calm() {
-    const until = Date.now() + 45_000
+    // The walk moves the clock.
+    const until = performance.now() + 45_000
     await this.settle(until, 1)
     for (let time = aMoment; time > 0;) {
       time -= await this.letPass(time)

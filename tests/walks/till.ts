@@ -211,7 +211,7 @@ export const tillDay = ({ productIds, steps: others, tills = 1 }: Day = {}): Wal
     for (const who of cashiers) {
       const own: Seen = { restarts: 0 }
       seen.set(who, own)
-      who.hears = (request) => {
+      who.onRequest = (request) => {
         if (request.url().endsWith('/SdPosOrder/Create')) own.held = request.postDataJSON()?.sdPosOrderInputDto?.id
       }
     }

@@ -136,10 +136,10 @@ export async function walk({ begin }: Walk, seed: number, { steps: wanted, say }
         if (meets) await who.page.unrouteAll()
       }
       // Until the answer is here, the page can't know what was done. One more step is taken without it.
-      waits = who.hear && !waits ? who : undefined
+      waits = who.releaseAnswer && !waits ? who : undefined
       if (waits) continue
-      if (who.hear) {
-        who.hear()
+      if (who.releaseAnswer) {
+        who.releaseAnswer()
         await who.calm()
       }
       const [broken] = await faults(who)

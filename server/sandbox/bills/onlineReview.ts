@@ -32,8 +32,9 @@ export function countPiece(world: World, order: OnlineOrder, input: Fields) {
   const line =
     (code ? isCounted : own.filter((other) => other.checkQty > 0).at(-1)) ??
     refuse(`${code || sku.skuName} 还没有复核，不能减去`)
-  line.codes = line.codes.filter((other) => other !== code)
+  // It may refuse the batch.
   if (batchNo) addToBatch(world, line, batchNo, -1)
+  line.codes = line.codes.filter((other) => other !== code)
   line.checkQty -= 1
 }
 

@@ -2,7 +2,7 @@ import { among, fitting, like, withStatus } from '../engine/list'
 import * as records from '../engine/own'
 import { ofOu } from '../engine/products'
 import type { Fields, Request } from '../service'
-import { supplies, supplyCategories, type Supply } from '../world/supplies'
+import { supplies, supplyCategories, type Supply } from '../world/shopEquipment'
 
 const numbers = (value: unknown) => [value ?? []].flat().map(Number)
 export const areSupplies = (categoryId: unknown) =>

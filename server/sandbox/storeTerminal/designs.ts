@@ -2,7 +2,7 @@ import { next } from '../engine/bills'
 import type { Bill } from '../engine/kind'
 import { money } from '../engine/views'
 import type { World } from '../world'
-import { supplies } from '../world/supplies'
+import { supplies } from '../world/shopEquipment'
 
 /** 1 waits for the store, 2 passed, 3 rejected. */
 export const versions = { open: 1, passed: 2, rejected: 3 }

@@ -3,7 +3,7 @@ import { billCode, next } from '../engine/bills'
 import { mustHave } from '../engine/rights'
 import { refuse, type Fields, type Request } from '../service'
 import type { World } from '../world'
-import { supplies } from '../world/supplies'
+import { supplies } from '../world/shopEquipment'
 import { owns } from './asked'
 import { ofDemoShop } from './requests'
 

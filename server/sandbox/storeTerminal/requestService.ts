@@ -7,7 +7,7 @@ import { deleteOf, save } from '../engine/save'
 import { goodsOf, money, total } from '../engine/views'
 import { anyCase, refuse, Refusal, type Fields, type Method, type Request } from '../service'
 import type { World } from '../world'
-import { screens, supplies } from '../world/supplies'
+import { screens, supplies } from '../world/shopEquipment'
 import { owns } from './asked'
 import { stages } from './requests'
 

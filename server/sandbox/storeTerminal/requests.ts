@@ -5,7 +5,7 @@ import { wholeLists } from '../bills/wholeOrder'
 import { refuse, type Fields } from '../service'
 import type { World } from '../world'
 import { catalogue } from '../world/catalogue'
-import { allowedIn, screens, supplies } from '../world/supplies'
+import { allowedIn, screens, supplies } from '../world/shopEquipment'
 import { deliver, wasSigned } from './deliveries'
 import { design, listProps, versions } from './designs'
 

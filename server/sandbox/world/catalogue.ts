@@ -1,7 +1,7 @@
 import { refuse } from '../service'
 import { goods, type Sku } from './goods'
 import type { World } from './index'
-import { supplies } from './supplies'
+import { supplies } from './shopEquipment'
 
 /** Goods without names of their own, for the figures. */
 function manySkus(count: number, like: Sku[]) {

@@ -1,4 +1,5 @@
 import type { World } from './index'
+import { firstNameOf } from './suppliers'
 
 /** What goods have of one specification. */
 export interface SpecValue {
@@ -99,13 +100,14 @@ export const categories = [
 /** Has just come in: no shop has sold any yet. */
 export const isNew = ({ categoryId }: Pick<Sku, 'categoryId'>) => categoryId === 9
 
-const suppliers = ['华美制衣', '锦程服饰', '远山织造']
+/** The suppliers of articles that name none, by turns. */
+const makers = [601, 602, 603]
 const letters = ['M', 'L', 'XL']
 const waists = ['28', '30', '32']
 const one = ['均码']
 
 type Kind = 'unique' | 'batch' | 'combined' | 'service' | 'ended'
-/** Name, category, brand, price, colours, sizes, and what is special about it. */
+/** Name, category, brand, price, colours, sizes, what is special about it, and its supplier. */
 type Article = [
   name: string,
   category: number,
@@ -114,6 +116,7 @@ type Article = [
   colours: string[],
   sizes: string[],
   kind?: Kind,
+  supplierId?: number,
 ]
 
 const articles: Article[] = [
@@ -210,10 +213,10 @@ function makeGoods() {
   const uniqueCodes: UniqueCode[] = []
   const batches: Batch[] = []
 
-  articles.forEach(([productName, categoryId, brandId, retailPrice, colours, sizes, kind], index) => {
+  articles.forEach(([productName, categoryId, brandId, retailPrice, colours, sizes, kind, maker], index) => {
     const productId = 1001 + index
     const productCode = `${brands[brandId - 1].brandCode}${productId}`
-    const supplierId = 601 + (index % suppliers.length)
+    const supplierId = maker ?? makers[index % makers.length]
     for (const colorName of colours) {
       for (const sizeName of sizes) {
         const number = skus.length + 1
@@ -247,7 +250,7 @@ function makeGoods() {
           isCombine: kind === 'combined',
           serviceProductEnabled: kind === 'service',
           supplierId,
-          supplierName: suppliers[supplierId - 601],
+          supplierName: firstNameOf(supplierId),
           basProductPropertyRpcDtos: [
             {
               propertyId: 1,

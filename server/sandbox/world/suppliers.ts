@@ -1,4 +1,3 @@
-import { goods } from './goods'
 import type { World } from './index'
 
 /** The currency in which a supplier is paid, and how the amounts are calculated: 0 by the discount, 1 by the settlement price, 2 by the amount. */
@@ -33,31 +32,44 @@ const bank = (currencyId: number, computation: number, isDefault = true): Bank =
   isDefault,
 })
 const usual: Terms = { workProperties: [3], taxMode: 0, priceMode: 21, paymentTermId: 1, banks: [bank(1, 1)] }
-/** By the place of the supplier. The last one has just been written down: nothing is settled yet. */
-const terms: Partial<Terms>[] = [
-  usual,
-  { ...usual, workProperties: [2, 3], priceMode: 23, banks: [bank(1, 0)] },
-  { ...usual, taxMode: 1, priceMode: 24, paymentTermId: 2, banks: [bank(2, 1), bank(1, 0, false)] },
-  { ...usual, priceMode: 23, banks: [bank(3, 1)] },
-  {},
+
+interface Supplier extends Partial<Terms> {
+  id: number
+  contactName: string
+  isLogistics?: boolean
+}
+
+/** Whom goods come from, and who brings them. Articles of `goods.ts` name their supplier by its id. */
+const rows: Supplier[] = [
+  { id: 801, contactName: '迅达物流', isLogistics: true, taxMode: 0 },
+  { id: 802, contactName: '同城快运', isLogistics: true, taxMode: 0 },
+  { id: 601, contactName: '华美制衣', ...usual },
+  { id: 602, contactName: '锦程服饰', ...usual, workProperties: [2, 3], priceMode: 23, banks: [bank(1, 0)] },
+  {
+    id: 603,
+    contactName: '远山织造',
+    ...usual,
+    taxMode: 1,
+    priceMode: 24,
+    paymentTermId: 2,
+    banks: [bank(2, 1), bank(1, 0, false)],
+  },
+  { id: 604, contactName: '欧风面料', ...usual, priceMode: 23, banks: [bank(3, 1)] },
+  // Has just been written down: nothing is settled yet.
+  { id: 605, contactName: '新联服饰' },
 ]
 
-/** Whom goods come from, and who brings them. */
+/** The name of a supplier on the first day. */
+export const firstNameOf = (supplierId: number) => rows.find(({ id }) => id === supplierId)!.contactName
+
 export const suppliers = (world: Pick<World, 'keep'>): Contact[] =>
-  world.keep('suppliers', () => {
-    const makers = new Map(goods(world).skus.map((sku) => [sku.supplierId, sku.supplierName]))
-    const all = [...makers, [604, '欧风面料'], [605, '新联服饰']] as const
-    const contact = (id: number, contactName: string, isLogistics: boolean, more: Partial<Terms> = {}): Contact => ({
+  world.keep('suppliers', () =>
+    rows.map(({ id, contactName, isLogistics = false, ...terms }) => ({
       id,
       contactName,
       contactCode: `GY${id}`,
       status: 1,
       isLogistics,
-      ...more,
-    })
-    return [
-      contact(801, '迅达物流', true, { taxMode: 0 }),
-      contact(802, '同城快运', true, { taxMode: 0 }),
-      ...all.map(([id, contactName], index) => contact(id, contactName, false, terms[index])),
-    ]
-  })
+      ...terms,
+    })),
+  )

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { autoAdjust, type Shortage } from './autoAdjust'
 import { lastCodes } from '../lines/uniqueCodes'
-import type { BillLine, LineChanges } from '../line'
+import type { BillLine, LineChanges } from '../lines/line'
 
 const line = (fields: Partial<BillLine>) => ({ skuId: 1, retailPrice: 10, ...fields }) as BillLine
 const short = (fields: Partial<Shortage>) => line({ outQty: 8, ...fields }) as Shortage

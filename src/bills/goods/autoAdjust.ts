@@ -1,4 +1,4 @@
-import type { BillLine, LineChanges, QtyKey } from '../line'
+import type { BillLine, LineChanges, QtyKey } from '../lines/line'
 
 /** A line that wants more than there is, as a stock check gives it: saved and new pieces counted together. */
 export interface Shortage extends BillLine {

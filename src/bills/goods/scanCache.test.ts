@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { ScanRow } from '../keys'
+import type { ScanRow } from '../questions/keys'
 import { clearCurrentCachedData, joinScans, keepScans, unsavedScans } from './scanCache'
 import { storage } from '#test/storage'
 

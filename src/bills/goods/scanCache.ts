@@ -1,6 +1,6 @@
-import { scanChangesOf, scansOf } from '../kept'
-import type { ScanRow } from '../keys'
-import type { Bill } from '../kind'
+import { scanChangesOf, scansOf } from '../questions/kept'
+import type { ScanRow } from '../questions/keys'
+import type { Bill } from '../bill/kind'
 
 const mostBills = 3
 /** With more changed rows than this the whole list is written again. */

@@ -1,5 +1,5 @@
 import { untranslated, type Text, type Translate } from '@/api'
-import type { ScanQuestion, ScanVerdict } from '../keys'
+import type { ScanQuestion, ScanVerdict } from '../questions/keys'
 
 /** What is still open of each SKU on the bill that this one follows. */
 export interface OpenQuantity {

@@ -3,7 +3,7 @@ import { defineComponent, h } from 'vue'
 import { useTexts } from '@/api'
 import { definePages, registerPages } from '@/platform'
 import { openPage } from '#test/openPage'
-import { fastResult } from '../kept'
+import { fastResult } from '../questions/kept'
 import { useEntries } from './useEntries'
 
 let isThere = false

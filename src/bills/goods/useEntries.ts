@@ -1,17 +1,17 @@
 import type { Translate } from '@/api'
 import { device, dialogs, events, usePage } from '@/platform'
 import { hasRfid, rfidConfig, rfidResult, type RfidConfig, type RfidRow } from '@/scan'
-import { fastConfig, fastResult, selectBatchResult, specConfig, specResult } from '../kept'
+import { fastConfig, fastResult, selectBatchResult, specConfig, specResult } from '../questions/kept'
 import type {
   BatchAnswer,
-  FastConfig,
+  ScanPageQuestion,
   ScanQuestion,
   ScanRow,
   ScanVerdict,
-  SpecAnswer,
-  SpecConfig,
+  AddGoodsAnswer,
+  AddGoodsQuestion,
   SpecLine,
-} from '../keys'
+} from '../questions/keys'
 import { withoutCodes } from './newPieces'
 import { wantsAnotherTry } from './wantsAnotherTry'
 
@@ -21,7 +21,7 @@ let owner: symbol | undefined
 interface Handlers {
   /** Asked before goods are taken or judged: after a reload the entry page may be there and its bill not. */
   isReady?: () => Promise<boolean>
-  specConfirm?: (answer: SpecAnswer) => unknown
+  specConfirm?: (answer: AddGoodsAnswer) => unknown
   fastConfirm?: (rows: ScanRow[]) => unknown
   rfidConfirm?: (rows: RfidRow[]) => unknown
   batchConfirm?: (answer: BatchAnswer) => unknown
@@ -96,8 +96,8 @@ export function useEntries(t: Translate, handlers: Handlers) {
   )
 
   return {
-    openAddDetail: (goods: SpecConfig) => openWith(specConfig, goods, '/pages/inv/addDtl/addDtl'),
-    openScanPage: (goods: FastConfig) =>
+    openAddDetail: (goods: AddGoodsQuestion) => openWith(specConfig, goods, '/pages/inv/addDtl/addDtl'),
+    openScanPage: (goods: ScanPageQuestion) =>
       openWith(
         fastConfig,
         goods,

@@ -1,7 +1,7 @@
 import { call, showError } from '@/api'
 import { withLoading } from '@/platform'
-import type { StockStorageSetting, TipsColumn } from '../keys'
-import type { Bill, BillHeader } from '../kind'
+import type { TipsQuestion, TipsColumn } from '../questions/keys'
+import type { Bill, BillHeader } from '../bill/kind'
 import type { AskUser } from './useTips'
 
 interface Rules {
@@ -18,7 +18,7 @@ export function useForbiddenGoods<H extends BillHeader>(bill: Bill<H>, askUser: 
   const { t } = bill
 
   async function mayGoOut(method: string, title: string, tips: string) {
-    let data: StockStorageSetting['data']
+    let data: TipsQuestion['data']
     try {
       const question = { id: bill.id, terminalType: bill.scope.isStore ? 1 : 0, billType, isError: false }
       data =

@@ -2,9 +2,9 @@ import { showError } from '@/api'
 import { FLOAT_CALC } from '@/common'
 import { withLoading } from '@/platform'
 import type { RfidConfig } from '@/scan'
-import type { BatchSetting, FastConfig, SpecConfig } from '../keys'
-import type { Bill, BillHeader } from '../kind'
-import type { BillLine, LineChanges } from '../line'
+import type { BatchSetting, ScanPageQuestion, AddGoodsQuestion } from '../questions/keys'
+import type { Bill, BillHeader } from '../bill/kind'
+import type { BillLine, LineChanges } from '../lines/line'
 import { asLoaded } from '../lines/asLoaded'
 import { lineOfBatch } from '../lines/lineOfBatch'
 import { lastCodes, uniqueEntries } from '../lines/uniqueCodes'
@@ -45,8 +45,8 @@ export interface GoodsRules {
   checks?: Step[]
   gate?: () => Promise<boolean>
   source?: ReturnType<typeof useSource>
-  addDetail: () => Omit<SpecConfig, 'productId' | 'totalQty'>
-  scanPage: (batchConfig: BatchSetting) => FastConfig
+  addDetail: () => Omit<AddGoodsQuestion, 'productId' | 'totalQty'>
+  scanPage: (batchConfig: BatchSetting) => ScanPageQuestion
   rfid?: Omit<RfidConfig, 'billCode'>
 }
 

@@ -1,7 +1,7 @@
 import { events, toast } from '@/platform'
-import { faultOf } from '../faultOf'
-import type { Bill, BillHeader } from '../kind'
-import type { BillLine, LineChanges } from '../line'
+import { faultOf } from '../review/faultOf'
+import type { Bill, BillHeader } from '../bill/kind'
+import type { BillLine, LineChanges } from '../lines/line'
 import { savedCodes } from '../lines/uniqueCodes'
 
 /** Each step answers whether to go on, and shows the user why not. */

@@ -1,8 +1,8 @@
 import { shallowRef } from 'vue'
 import { call, showError } from '@/api'
 import { toast, withLoading } from '@/platform'
-import type { ScanQuestion, ScanVerdict } from '../keys'
-import type { Bill, BillHeader } from '../kind'
+import type { ScanQuestion, ScanVerdict } from '../questions/keys'
+import type { Bill, BillHeader } from '../bill/kind'
 import type { OpenQuantity } from './sourceVerdict'
 
 interface SourceRules {

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { useStockCheck } from './useStockCheck'
 
-vi.mock('../billTexts', () => ({ useBillTexts: () => (_key: string, text: string) => text }))
+vi.mock('../texts/billTexts', () => ({ useBillTexts: () => (_key: string, text: string) => text }))
 
 test('a bill may ask for its stock in its own way; a question that fails is no "enough"', async () => {
   const shortage = { skuId: 1, qty: 5, invQty: 3 }

@@ -1,9 +1,9 @@
 import { call, showError, useTexts } from '@/api'
 import { withLoading } from '@/platform'
-import type { TipsColumn } from '../keys'
+import type { TipsColumn } from '../questions/keys'
 import type { Shortage } from './autoAdjust'
-import { useBillTexts } from '../billTexts'
-import type { LineChanges } from '../line'
+import { useBillTexts } from '../texts/billTexts'
+import type { LineChanges } from '../lines/line'
 import type { AskUser } from './useTips'
 
 export const batchColumns: TipsColumn[] = [

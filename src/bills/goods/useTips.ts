@@ -1,7 +1,7 @@
 import { useTexts } from '@/api'
 import { toast, usePage } from '@/platform'
-import { stockStorageTipsResult, stockStorageSetting } from '../kept'
-import type { StockStorageSetting, TipsAnswer } from '../keys'
+import { stockStorageTipsResult, stockStorageSetting } from '../questions/kept'
+import type { TipsQuestion, TipsAnswer } from '../questions/keys'
 
 const tipsPage = '/pages/inv/stockStorageTips/stockStorageTips'
 
@@ -23,7 +23,7 @@ export function useTips() {
     resolve?.(answer)
   })
 
-  return async function askUser(setting: StockStorageSetting) {
+  return async function askUser(setting: TipsQuestion) {
     waiting?.()
     // Below an entry page the answer that a reload has left behind lies there still.
     stockStorageTipsResult.remove()

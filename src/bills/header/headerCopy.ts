@@ -1,6 +1,6 @@
 import type { RecordForm, RecordRow } from '@/records'
-import type { Text } from '../billTexts'
-import type { Bill, BillHeader, HeaderForm } from '../kind'
+import type { Text } from '@/api'
+import type { Bill, BillHeader, HeaderForm } from '../bill/kind'
 import ChoiceCell from './ChoiceCell.vue'
 
 /** The copy of a header on its own page, as `useChoices` and its like know the bill. */

@@ -1,5 +1,5 @@
 import { dictRequest, logisticsRequest } from '@/select'
-import type { BillHeader, HeaderForm } from '../kind'
+import type { BillHeader, HeaderForm } from '../bill/kind'
 import type { Choice } from './useChoices'
 
 /** How goods travel from one warehouse to another, for `useChoices`. `route` names the page whose rights count. */

@@ -1,6 +1,6 @@
 import { withLoading } from '@/platform'
 import { usePicks, type SelectRequest, type SelectRow } from '@/select'
-import type { BillHeader, HeaderForm } from '../kind'
+import type { BillHeader, HeaderForm } from '../bill/kind'
 
 /** A header field whose value is picked on the select page. */
 export interface Choice {

@@ -1,5 +1,5 @@
 import { ouRequest, stockRequest } from '@/select'
-import type { Bill, BillHeader } from '../kind'
+import type { Bill, BillHeader } from '../bill/kind'
 import { useChoices } from './useChoices'
 
 /** Where a header keeps its one organisation and warehouse. */

@@ -5,11 +5,9 @@ import { definePages, events, hideToast, registerPages } from '@/platform'
 import { openPage, type Replies } from '#test/openPage'
 import { storage } from '#test/storage'
 import type { LinesOfBill } from './billRows'
-import type { BillLine } from '../line'
+import type { BillLine } from './line'
 import BillLines from './BillLines.vue'
 import type { BillLinesProps } from './useBillLines'
-// The page of a new batch needs the whole room: loaded before the first test's clock runs.
-import '../index'
 
 const line = (id: number, productCode: string, more: Partial<BillLine> = {}) =>
   ({

@@ -1,5 +1,5 @@
-import type { BillHeader, BillKind } from '../kind'
-import type { BillLine } from '../line'
+import type { BillHeader, BillKind } from '../bill/kind'
+import type { BillLine } from './line'
 
 /** Lines as their service has them, with what they begin with: by that a check or a save knows what a user has changed. */
 export const asLoaded = <H extends BillHeader>(

@@ -1,8 +1,8 @@
 import { computed, ref, shallowRef, watch } from 'vue'
 import { showError } from '@/api'
 import type { PagedList } from '@/components'
-import type { Bill } from '../kind'
-import type { BillLine, QtyKey } from '../line'
+import type { Bill } from '../bill/kind'
+import type { BillLine, QtyKey } from './line'
 
 /** What the list of a bill's lines needs of it. */
 export interface LinesOfBill extends Pick<

@@ -1,8 +1,7 @@
-import { call, showError } from '@/api'
+import { call, showError, type Text } from '@/api'
 import { dialogs, toast, withLoading } from '@/platform'
-import type { Text } from '../billTexts'
-import type { Bill, BillHeader } from '../kind'
-import { reloadChanged } from '../reloadChanged'
+import type { Bill, BillHeader } from '../bill/kind'
+import { reloadChanged } from '../review/reloadChanged'
 
 /** Sets the quantities of all lines at once; the back end does it. */
 interface BulkChange {

@@ -1,5 +1,5 @@
-import type { ChosenBatch } from '../keys'
-import type { BillLine } from '../line'
+import type { BatchQuantity } from '../questions/keys'
+import type { BillLine } from './line'
 
 /**
  * The line that has a chosen batch already: a second one would book its pieces twice. The service's list of batches names it in
@@ -8,7 +8,7 @@ import type { BillLine } from '../line'
 export function lineOfBatch(
   lines: BillLine[],
   { id, skuId }: BillLine,
-  { billId, batchNo }: ChosenBatch,
+  { billId, batchNo }: BatchQuantity,
   batchOf = (line: BillLine) => line.batchNo,
 ) {
   const found = lines.filter((line) => line.skuId === skuId && (batchOf(line) ?? '') === batchNo)

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { reactive } from 'vue'
-import type { BillLine } from '../line'
+import type { BillLine } from './line'
 import { useLineRows } from './lineRows'
 
 test('a changed quantity leaves all rows as they are, and a deleted line those of the others', () => {

@@ -1,5 +1,5 @@
 import { computed, toRaw } from 'vue'
-import type { BillLine, ProductGroup } from '../line'
+import type { BillLine, ProductGroup } from './line'
 import { unwatched } from './unwatched'
 
 /** A row of the detail list: a product's head, or one of its lines. */

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { BillLine } from '../line'
+import type { BillLine } from './line'
 import { linesFrom } from './linesFrom'
 import { linesToBegin } from './linesToBegin'
 import { moreLines } from './moreLines'

@@ -1,4 +1,4 @@
-import type { BillHeader, BillKind, LinePage } from '../kind'
+import type { BillHeader, BillKind, LinePage } from '../bill/kind'
 
 /** All lines of a bill, page by page. Who can't have them all gets none: the others would be gone with the bill's next save. */
 export async function allLines<P extends { items: { id: number }[]; totalCount: number }>(

@@ -1,6 +1,6 @@
 import type { Parameters } from '@/api'
 import { hasBatches } from '@/batches'
-import type { BillLine } from '../line'
+import type { BillLine } from './line'
 
 /**
  * Goods are marked for unique codes and batches once and for all. A line keeps the mark only where it means something: the

@@ -1,5 +1,5 @@
-import type { BillHeader, BillKind, LinePage } from '../kind'
-import type { BillLine } from '../line'
+import type { BillHeader, BillKind, LinePage } from '../bill/kind'
+import type { BillLine } from './line'
 import { unwatched } from './unwatched'
 
 interface Read {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { SpecLine } from '../keys'
+import type { SpecLine } from '../questions/keys'
 import { changesOf, gather, makeGrid, netChange, specsOf, type GoodsSku, type GridCell } from './skuGrid'
 
 const sku = (skuId: number, more: Partial<GoodsSku> = {}): GoodsSku => ({

@@ -1,9 +1,9 @@
+import type { Text } from '@/api'
 import { FLOAT_CALC } from '@/common'
-import type { PriceName, SpecAnswer, SpecLine, SpecRow } from '../keys'
-import type { Text } from '../billTexts'
+import type { PriceName, AddGoodsAnswer, SpecLine, AddedGoods } from '../questions/keys'
 
 /** A SKU as the back end or the device knows it. */
-export interface GoodsSku extends SpecRow {
+export interface GoodsSku extends AddedGoods {
   specName?: string
   colorName?: string
   sizeName?: string
@@ -72,8 +72,8 @@ export function makeGrid(cells: GridCell[]): { sizes: string[]; rows: GridRow[] 
 }
 
 /** What has to become of the bill's lines. */
-export function changesOf(cells: GridCell[]): SpecAnswer {
-  const answer: SpecAnswer = { add: [], modify: [], delete: [] }
+export function changesOf(cells: GridCell[]): AddGoodsAnswer {
+  const answer: AddGoodsAnswer = { add: [], modify: [], delete: [] }
   for (const { sku, qty, held, line, prices, isRepriced } of cells) {
     const { colour, size } = specsOf(sku)
     const row = { discount: 1, ...sku, spec1: sku.spec1 ?? colour, spec2: sku.spec2 ?? size, ...line, ...prices, qty }
@@ -84,14 +84,14 @@ export function changesOf(cells: GridCell[]): SpecAnswer {
   return answer
 }
 
-export const gather = (answers: SpecAnswer[]): SpecAnswer => ({
+export const gather = (answers: AddGoodsAnswer[]): AddGoodsAnswer => ({
   add: answers.flatMap((answer) => answer.add),
   modify: answers.flatMap((answer) => answer.modify),
   delete: answers.flatMap((answer) => answer.delete),
 })
 
 /** How many pieces more the bill will have. */
-export const netChange = ({ add, modify, delete: gone }: SpecAnswer) =>
+export const netChange = ({ add, modify, delete: gone }: AddGoodsAnswer) =>
   sum([
     ...add.map((row) => row.qty),
     ...modify.map((row) => FLOAT_CALC.subtract(row.qty, row.originQty ?? 0)),

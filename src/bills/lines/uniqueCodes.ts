@@ -1,4 +1,4 @@
-import type { BillLine, UniqueEntry, UniqueRecord } from '../line'
+import type { BillLine, UniqueEntry, UniqueRecord } from './line'
 
 type Side = Pick<UniqueEntry, 'outQty' | 'inQty'>
 

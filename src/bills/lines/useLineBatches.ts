@@ -1,9 +1,9 @@
 import { call, showError, type Translate } from '@/api'
 import { batchesOnDevice } from '@/localdb'
 import { device, dialogs, events, toast, usePage, withLoading } from '@/platform'
-import { selectBatch } from '../kept'
-import type { BatchSetting, SelectBatch } from '../keys'
-import type { BillLine, QtyKey } from '../line'
+import { selectBatch } from '../questions/kept'
+import type { BatchSetting, SelectBatch } from '../questions/keys'
+import type { BillLine, QtyKey } from './line'
 
 interface BatchCheck {
   /** The warehouse has this batch of the SKU. */

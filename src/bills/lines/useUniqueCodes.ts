@@ -2,7 +2,7 @@ import { reactive } from 'vue'
 import { call, showError, type ServicePrefix } from '@/api'
 import { pageFrom } from '@/components'
 import { toast } from '@/platform'
-import { useBillTexts } from '../billTexts'
+import { useBillTexts } from '../texts/billTexts'
 
 export interface UniqueQuery {
   url: string

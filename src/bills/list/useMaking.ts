@@ -1,7 +1,6 @@
-import { showError, type Translate } from '@/api'
+import { showError, type Translate, type Text } from '@/api'
 import { mayBeDone, refreshSet } from '@/changes'
 import { dialogs, withLoading } from '@/platform'
-import type { Text } from '../billTexts'
 
 /**
  * Makes bills of others. Nothing is made twice, since nothing is left then of what they are made of; but without an answer their

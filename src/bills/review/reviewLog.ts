@@ -1,5 +1,5 @@
 import { call } from '@/api'
-import type { Bill } from '../kind'
+import type { Bill } from '../bill/kind'
 
 /** What somebody has done with a bill, or said of it. */
 export interface ReviewStep {

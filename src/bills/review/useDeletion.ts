@@ -1,9 +1,9 @@
 import { call, showError } from '@/api'
 import { mayBeDone, refreshSet } from '@/changes'
 import { dialogs, usePage, withLoading } from '@/platform'
-import type { Operation } from '../OperationMenu.vue'
-import type { Bill, BillHeader } from '../kind'
-import { reloadChanged } from '../reloadChanged'
+import type { Operation } from '../bill/OperationMenu.vue'
+import type { Bill, BillHeader } from '../bill/kind'
+import { reloadChanged } from './reloadChanged'
 
 /**
  * The operation that deletes a bill which nobody reviews, and closes its page: by an address of the kind's service,

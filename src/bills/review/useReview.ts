@@ -1,11 +1,10 @@
 import { reactive } from 'vue'
-import { call, showError } from '@/api'
+import { call, showError, type Text } from '@/api'
 import { serverTime } from '@/common'
 import { toast, withLoading } from '@/platform'
-import type { Text } from '../billTexts'
 import { rightOf, type BillButton, type ReviewEvent } from './buttons'
-import type { Bill, BillHeader } from '../kind'
-import { reloadChanged } from '../reloadChanged'
+import type { Bill, BillHeader } from '../bill/kind'
+import { reloadChanged } from './reloadChanged'
 import { reviewLog, type ReviewStep } from './reviewLog'
 
 /** The reviewer's word, as the back end counts it. */

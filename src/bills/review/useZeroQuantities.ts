@@ -1,7 +1,7 @@
 import { call, showError } from '@/api'
 import { dialogs, withLoading } from '@/platform'
-import type { Bill, BillHeader } from '../kind'
-import type { BillLine } from '../line'
+import type { Bill, BillHeader } from '../bill/kind'
+import type { BillLine } from '../lines/line'
 
 interface Rules {
   billType: number

@@ -1,3 +1,4 @@
+import { isSameJson } from '@/common'
 import type { Text, Translate } from '@/api'
 import type { Fact } from '@/changes'
 import { askSection } from '../useSection'
@@ -28,7 +29,7 @@ export const areasOf = (rows: Threshold[]): Area[] =>
 const placeKey = (index: number) => `place ${index + 1}`
 /** Whether these are the same areas, in the same order. */
 export const areSameAreas = (some: Threshold[], others: Threshold[]) =>
-  JSON.stringify(areasOf(some).map(idOf)) === JSON.stringify(areasOf(others).map(idOf))
+  isSameJson(areasOf(some).map(idOf), areasOf(others).map(idOf))
 const idOf = ({ key, name }: Area) => [key, name]
 /** When the areas have changed, a value that was typed for a position is dropped. */
 export const isStillThere = (key: string, rows: Threshold[]) =>

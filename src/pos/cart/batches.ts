@@ -5,7 +5,7 @@ import { namesItsGoods } from './groupTerms'
 import { changeCart, nextSeq } from './cart'
 import { openBeside } from '../counter/open'
 import { commodityCalculation } from './price'
-import { isDelivery, saleTypes, type CartLine } from '../sale/sale'
+import { isDelivery, salesWith, saleTypes, type CartLine } from '../sale/sale'
 
 /** A batch, and how much is taken of it. */
 export interface ChosenBatch {
@@ -13,14 +13,14 @@ export interface ChosenBatch {
   selectQty: number
 }
 
-/** A line of goods from an order that was sold. */
+/** True for a line that comes back from a known order. */
 export const iSsourceBillNo = (line: CartLine) =>
-  !!line.sourceBillNo && [...saleTypes.returns, saleTypes.newSize].includes(sale.currentSalesType)
+  !!line.sourceBillNo && [...salesWith.returnedGoods, saleTypes.newSize].includes(sale.currentSalesType)
 
 function mayChangeBatch(line: CartLine) {
   const type = sale.currentSalesType
-  if (!line.lotMgt || !saleTypes.withBatches.includes(type)) return false
-  if (saleTypes.returns.includes(type)) return iSsourceBillNo(line)
+  if (!line.lotMgt || !salesWith.batches.includes(type)) return false
+  if (salesWith.returnedGoods.includes(type)) return iSsourceBillNo(line)
   return type !== saleTypes.newSize || String(sale.returnGoodsDatas?.shopID) !== String(state.posLogin?.shopID)
 }
 

@@ -7,7 +7,7 @@ import { takeIn, type Returned } from '../promotions/takeIn'
 import { cart, type CartLine } from '../sale/sale'
 import { posSale, sale } from '../sale/state'
 import { discountFault } from '../coupons/coupons'
-import { returnmallVoucher, useFanCoupon } from '../coupons/outsideCoupons'
+import { returnmallVoucher, payWithFanCoupon } from '../coupons/outsideCoupons'
 
 const t = (_key: string, text: string, ...values: unknown[]) =>
   text.replace(/\{(\d)\}/g, (_gap, at) => String(values[Number(at)]))
@@ -48,13 +48,13 @@ test.each<[string, () => unknown, number[], string[]]>([
   ],
   [
     "a fan's coupon leaves the gifts",
-    () => useFanCoupon(coupon('fan', { couponTypeId: 1, ...regular }), t),
+    () => payWithFanCoupon(coupon('fan', { couponTypeId: 1, ...regular }), t),
     [95, 0],
     ['own', 'mall'],
   ],
   [
     "a fan's discount coupon does so too",
-    () => useFanCoupon(coupon('fan', { ...ninety, ...regular }), t),
+    () => payWithFanCoupon(coupon('fan', { ...ninety, ...regular }), t),
     [85.5, 0],
     ['own', 'mall'],
   ],

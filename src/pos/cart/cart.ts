@@ -10,7 +10,7 @@ import { commodityCalculation, isSettled, lineMoney } from './price'
 import { followCoupons } from './couponPrices'
 import { shareSoldCoupon } from './couponShares'
 import { goodsAreGone } from './goodsAreGone'
-import { cart, isPromoted, order, saleTypes, type CartLine, type Employee } from '../sale/sale'
+import { cart, isPromoted, order, salesWith, saleTypes, type CartLine, type Employee } from '../sale/sale'
 import { totalsOf } from './totals'
 
 /**
@@ -157,7 +157,7 @@ export function collectionData(goods: CartLine): CartLine {
   const [line] = commodityCalculation([goods])
   let at = -1
   changeCart((lines) => {
-    const isReturned = saleTypes.returns.includes(sale.currentSalesType)
+    const isReturned = salesWith.returnedGoods.includes(sale.currentSalesType)
     const like = isSeparate(goods) || isReturned ? -1 : lines.findIndex((other) => isLike(other, line))
     if (like < 0) {
       at = lines.length

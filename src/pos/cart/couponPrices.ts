@@ -31,7 +31,7 @@ function asideOf(line: CartLine): SetAside {
     isUpdatePrice,
     discount,
     isPositivePrice: !!isPositivePrice,
-    ...(!!giftCouponCode && { giftCouponCode: String(giftCouponCode) }),
+    ...(!!giftCouponCode && { giftCouponCode }),
   }
 }
 
@@ -65,7 +65,7 @@ function atRegularPrice(line: CartLine, { keepsGifts, endsDiscounts }: ReturnTyp
 
 /** A line as it was. Its promotion is asked for again. */
 function asBefore({ setAside, ...line }: CartLine): CartLine {
-  const { first, second, discount, ...rest } = setAside as SetAside
+  const { first, second, discount, ...rest } = setAside!
   const before = { ...line, ...firstSlot(first), ...secondSlot(second), ...rest } as CartLine
   // A member may have come or gone since.
   return { ...before, discount: hasGivenPrice(before) ? discount : ownDiscount(before) }

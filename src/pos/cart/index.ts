@@ -31,7 +31,7 @@ export {
   selectsalesman,
   type FlavorTab,
   type ReturnReason,
-} from './said'
+} from './lineNotes'
 export { deleteUniqueCode } from './serials'
 export { freeOf, splitCommodityBySku } from './totals'
 export { useCartLine } from './useCartLine'

@@ -9,7 +9,7 @@ import { cart, type CartLine } from '../sale/sale'
 import { returnbatchChangeCheckbox } from './batches'
 import { addCode } from '../goods/giftCodes'
 import { confirmModifyGift, giftRows, grown, plusSign } from '../goods/gifts'
-import { flavorTabs } from './said'
+import { flavorTabs } from './lineNotes'
 import { deleteUniqueCode } from './serials'
 
 vi.mock('@/platform', async (original) => ({ ...(await original<object>()), toast: vi.fn() }))

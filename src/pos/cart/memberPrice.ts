@@ -2,6 +2,7 @@ import { call } from '@/api'
 import { multiply } from '@/common/posArithmetic'
 import type { Member } from '@/members'
 import { state } from '@/store'
+import { salesWith } from '../sale/sale'
 import { sale } from '../sale/state'
 import { momentText } from '../counter/moment'
 import { ParameterHandle } from '../counter/parameters'
@@ -27,14 +28,13 @@ export interface MemberPrices {
 /** 1 and 2: the back end knows the members' prices. 0: their grade takes a part off. */
 const rule = () => state.organizationParameter?.SD0041 as string | undefined
 const hasPrices = () => [1, 2].includes(Number(rule()))
-/** Groups pay what was agreed, and a return what was paid. */
-const withoutMemberPrice = [8, 9]
 
 /** Asks for the members' prices of goods, all in one request. */
 export async function AreaVipPrice(member: Member, goods: Priced[]): Promise<MemberPrices> {
   const rows = new Map<number, Row>()
   const { cardCode, gradeCode, gradeName, discount } = member
-  if (!hasPrices() || withoutMemberPrice.includes(sale.currentSalesType) || !goods.length) return { cardCode, rows }
+  if (!hasPrices() || salesWith.noMemberPrices.includes(sale.currentSalesType) || !goods.length)
+    return { cardCode, rows }
   const { ouId, shopId } = till()
   const productInfoDtos = [
     ...new Map(goods.map(({ skuId, productId, retailPrice }) => [skuId, { skuId, productId, retailPrice }])).values(),
@@ -66,7 +66,12 @@ export function ownDiscount(
 
 /** A line as this member pays for it, or as everybody does. What was sold, agreed or typed stays. */
 export function forMember(line: CartLine, member: Member | null, prices?: MemberPrices): CartLine {
-  if (line.sourceBillNo || line.packageId || line.isUpdatePrice || withoutMemberPrice.includes(sale.currentSalesType))
+  if (
+    line.sourceBillNo ||
+    line.packageId ||
+    line.isUpdatePrice ||
+    salesWith.noMemberPrices.includes(sale.currentSalesType)
+  )
     return line
   const { areaVipPrice, isVipProjectPrice = false } = prices?.rows.get(line.skuId) ?? {}
   return {

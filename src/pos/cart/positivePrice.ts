@@ -1,8 +1,10 @@
 import { benefitsInUse, isRegular } from './benefitKinds'
 import { sale } from '../sale/state'
-import { saleTypes } from '../sale/sale'
+import { salesWith } from '../sale/sale'
 
-/** A coupon or gift card for goods at their regular price is in use: no promotion holds beside it. */
+/** True while a coupon or gift card sells goods at their regular price: no promotion holds beside it. */
 export const MemberPositivePriceCoupons = () =>
   benefitsInUse().some(({ benefit }) => isRegular(benefit)) ||
-  (saleTypes.ofSoldOrder.includes(sale.currentSalesType) && !!sale.returnGoodsDatas && isRegular(sale.returnGoodsDatas))
+  (salesWith.termsOfSoldOrder.includes(sale.currentSalesType) &&
+    !!sale.returnGoodsDatas &&
+    isRegular(sale.returnGoodsDatas))

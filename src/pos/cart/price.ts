@@ -89,6 +89,7 @@ function pricedAlone(line: CartLine, { paysMemberPrice, round }: PriceRules): Ca
   }
 }
 
+/** Prices these lines again, and returns them. The cart stays as it is. */
 export function commodityCalculation(lines: CartLine[]) {
   const rules = {
     paysMemberPrice: !!sale.memberDetail && [1, 2].includes(organisationNumber('SD0041')),

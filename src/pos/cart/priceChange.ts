@@ -7,10 +7,7 @@ import { maySell } from '../counter/mayEnterGoods'
 import { DigitalTypeParameters, organisationNumber } from '../counter/parameters'
 import { MemberPositivePriceCoupons } from './positivePrice'
 import { lineMoney, priced } from './price'
-import { saleTypes, type CartLine } from '../sale/sale'
-
-/** Sales whose prices were agreed on elsewhere. */
-const withoutPriceChange = [8, 9, 13, 16, 19, 21, 110, 111, 113, 301, 406]
+import { salesWith, saleTypes, type CartLine } from '../sale/sale'
 
 /** Whether the price of a line may be typed now, and what there is to say if not. */
 export function isChangePrice(line: CartLine, t: Translate): { type: boolean; msg: string } {
@@ -23,11 +20,11 @@ export function isChangePrice(line: CartLine, t: Translate): { type: boolean; ms
   if (MemberPositivePriceCoupons()) return no(t('regularPriceCouponInUse', '使用了正价券，商品按正价销售'))
   const isFixed =
     rule === 0 ||
-    withoutPriceChange.includes(type) ||
+    salesWith.fixedPrices.includes(type) ||
     line.isPositivePrice ||
     line.saleTypeID === saleTypes.gift ||
     line.packageId ||
-    (saleTypes.returns.includes(type) &&
+    (salesWith.returnedGoods.includes(type) &&
       ((rule === 1 && sale.returnGoodsDatas) || (line.sourceBillNo && line.sourceBillNo !== '0')))
   return isFixed ? no(t('priceIsFixed', '此商品不允许改价')) : { type: true, msg: '' }
 }
@@ -65,5 +62,6 @@ export const discountedPrice = ({ retailPrice }: CartLine, discount: number) =>
 /** Goods that come back are worth no more than they cost. */
 export const isPriceTooHigh = (line: CartLine, price: number) => line.qty < 0 && price > line.payPrice
 
+/** Gives a line of the cart a typed unit price. */
 export const AmountCalculation = (line: CartLine, price: number) =>
   changeCart((lines) => lines.map((other) => (other.lineId === line.lineId ? atTypedPrice(other, price) : other)))

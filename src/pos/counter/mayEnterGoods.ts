@@ -1,7 +1,7 @@
 import { state } from '@/store'
 import { sale } from '../sale/state'
 import { ParameterHandle } from './parameters'
-import { salesman, saleTypes } from '../sale/sale'
+import { salesman, salesWith, saleTypes } from '../sale/sale'
 
 /** A right of the till: anything but a yes is a no. */
 export const maySell = (name = 'NormalSales') =>
@@ -10,9 +10,10 @@ export const maySell = (name = 'NormalSales') =>
 /** Whether goods may come into this sale, whichever way: why not, or nothing. */
 export function mayEnterGoods(t: (key: string, text: string) => string): string | undefined {
   const type = sale.currentSalesType
-  if (ParameterHandle('SD0206') && saleTypes.returns.includes(type)) return t('noGoodsInReturn', '退货单不可添加商品')
+  if (ParameterHandle('SD0206') && salesWith.returnedGoods.includes(type))
+    return t('noGoodsInReturn', '退货单不可添加商品')
   if (!salesman()) return t('PleaseChooseSalesperson', '请先选择营业员')
-  if (type === 16) return t('noGoodsInSaleType', '当前销售类型不可添加商品')
+  if (type === saleTypes.closed) return t('noGoodsInSaleType', '当前销售类型不可添加商品')
   if (type === saleTypes.forCoupon && !sale.fanOrMembersExchangeCoupon)
     return t('PleaseEnterExchangeVoucherFirst', '请先录入兑换券')
   if (type === saleTypes.normal && !maySell())

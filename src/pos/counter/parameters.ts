@@ -2,7 +2,7 @@ import { serverTime } from '@/common'
 import type { ParameterCode } from '@/api'
 import { state } from '@/store'
 import { sale } from '../sale/state'
-import { saleTypes } from '../sale/sale'
+import { salesWith } from '../sale/sale'
 import type { ListSetting, ShopSetting, SwitchSetting } from './settings'
 
 interface Parameter {
@@ -49,7 +49,7 @@ const soldWith: Record<string, string> = {
 export function DigitalTypeParameters(code: ShopSetting): number {
   const { extInfo } = (sale.returnGoodsDatas ?? {}) as { extInfo?: Record<string, unknown> }
   const lent =
-    saleTypes.ofSoldOrder.includes(sale.currentSalesType) && code in soldWith && Number(extInfo?.[soldWith[code]])
+    salesWith.termsOfSoldOrder.includes(sale.currentSalesType) && code in soldWith && Number(extInfo?.[soldWith[code]])
   return lent || Number(ReturnParameterValue(code)) || 0
 }
 

@@ -2,6 +2,7 @@ import { call, ServerError } from '@/api'
 import { AMONTDECIMAL } from '@/common'
 import { divide, subtract } from '@/common/posArithmetic'
 import { kept, login, state } from '@/store'
+import { paymentKinds } from '../sale/payment'
 import { atCounter } from '../sale/state'
 import { till } from '../sale/sale'
 
@@ -25,11 +26,11 @@ export async function loadChannels() {
     )) ?? []
 }
 
-const own = (name: string) => String(state.posLogin?.[name] ?? '')
+export const fromLogin = (name: string) => String(state.posLogin?.[name] ?? '')
 
 /** The counter's number at the gateway, which is given to it with its first payment. */
 async function UniversalBindingTerminalNumber(payPlatformId: number) {
-  if (own('allinpayTerminalNumber')) return own('allinpayTerminalNumber')
+  if (fromLogin('allinpayTerminalNumber')) return fromLogin('allinpayTerminalNumber')
   const { ouId, ouCode, shopId, shopCode, counterId } = till()
   const request = {
     groupCode: kept.USER_INFO.get()?.groupCode,
@@ -57,13 +58,13 @@ async function UniversalBindingTerminalNumber(payPlatformId: number) {
   return termno
 }
 
-/** Under which numbers a kind of payment is taken here. */
+/** The terminal numbers under which this kind of payment is taken. */
 export async function JudgingConnectivity(payTypeId: number) {
   const bound = channels().find((channel) => channel.payTypeId === payTypeId && [5, 18].includes(channel.payPlatformId))
-  if (!bound) return { terminalCode: own('terminalNo'), counterDeviceCode: '' }
+  if (!bound) return { terminalCode: fromLogin('terminalNo'), counterDeviceCode: '' }
   return {
     terminalCode: await UniversalBindingTerminalNumber(bound.payPlatformId),
-    counterDeviceCode: own('terminalNo'),
+    counterDeviceCode: fromLogin('terminalNo'),
   }
 }
 
@@ -73,7 +74,7 @@ export function UnionPayDistribution() {
     state.otherStoreInformation ?? {}
   if (
     !UnionPayAccountAllocationSettings ||
-    !channels().some(({ payTypeId, payPlatformId }) => payTypeId === 16 && payPlatformId === 10)
+    !channels().some(({ payTypeId, payPlatformId }) => payTypeId === paymentKinds.aggregated && payPlatformId === 10)
   )
     return null
   return {

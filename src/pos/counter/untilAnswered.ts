@@ -1,3 +1,4 @@
+import { isSameJson } from '@/common'
 import { ReportedError } from '@/api'
 import { mayBeDone } from '@/changes'
 import { storedFamily } from '@/platform'
@@ -15,7 +16,6 @@ export function untilAnswered<T>(
   const kept = storedFamily<T[]>(name, { in: 'large', until: 'removed' })
   /** An answer may come when another group has signed in. */
   const ofCounter = () => kept.of(String(till().counterId)).here()
-  const isSame = (one: T, other: T) => JSON.stringify(one) === JSON.stringify(other)
   const underWay = new Map<string, Promise<void>>()
 
   function change(to: (all: T[]) => T[], own = ofCounter()) {
@@ -29,7 +29,7 @@ export function untilAnswered<T>(
     } catch (error) {
       if (mayBeDone(error) || error instanceof ReportedError) throw error
     }
-    change((all) => all.filter((other) => !isSame(other, message)), own)
+    change((all) => all.filter((other) => !isSameJson(other, message)), own)
   }
 
   /** Sends those that fit, and throws when one of them gets no answer. Answers which they were. */
@@ -54,7 +54,7 @@ export function untilAnswered<T>(
     /** Notes them, and sends all that are ready. */
     add(...messages: T[]) {
       if (!messages.length) return
-      change((all) => [...all.filter((other) => !messages.some((one) => isSame(one, other))), ...messages])
+      change((all) => [...all.filter((other) => !messages.some((one) => isSameJson(one, other))), ...messages])
       sendAll()
     },
   }

@@ -9,7 +9,7 @@ import {
 import type { Translate } from '@/api'
 import { sale } from '../sale/state'
 import { changeCart } from '../cart/cart'
-import { holdBenefits, writeBenefits } from '../members/benefits'
+import { reserveBenefits, writeBenefits } from '../members/benefits'
 import { returnAssociateCardMember, searchMemberInfo } from '../members/member'
 import { saleTypes } from '../sale/sale'
 
@@ -23,10 +23,10 @@ function beginWith(coupon: Coupon) {
   sale.fanOrMembersExchangeCoupon = coupon
 }
 
-/** One of the member's own coupons: it is held first. */
+/** One of the member's own coupons: it is reserved first. */
 async function returnmemberCode(coupon: Coupon) {
   const selection = { coupons: [coupon], points: 0, rule: null }
-  const respondCode = await holdBenefits(selection)
+  const respondCode = await reserveBenefits(selection)
   writeBenefits(selection, respondCode)
   beginWith({ ...coupon, respondCode })
 }

@@ -12,5 +12,5 @@ export {
   newVouchersFault,
   outsideCouponWorth,
   returnmallVoucher,
-  useFanCoupon,
+  payWithFanCoupon,
 } from './outsideCoupons'

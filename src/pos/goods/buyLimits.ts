@@ -3,7 +3,7 @@ import { call, type Translate } from '@/api'
 import { sale } from '../sale/state'
 import { changeCart } from '../cart/cart'
 import { organisationNumber } from '../counter/parameters'
-import { cart, saleTypes, till, type CartLine } from '../sale/sale'
+import { cart, salesWith, till, type CartLine } from '../sale/sale'
 import { isOn } from '../counter/switches'
 import { splitCommodityBySku } from '../cart/totals'
 
@@ -35,7 +35,7 @@ export async function buyLimitFault(t: Translate, lines: CartLine[] = cart()): P
   if (
     !organisationNumber('SD0093') ||
     !isOn('isOpenBuylimitProject') ||
-    !saleTypes.limited.includes(sale.currentSalesType)
+    !salesWith.purchaseLimits.includes(sale.currentSalesType)
   )
     return undefined
   const bought = new Map<number, { skuId: number; qty: number; skuName: string }>()

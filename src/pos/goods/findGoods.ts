@@ -8,7 +8,7 @@ import { askCloud, type CloudAnswer } from '../delivery/cloudStock'
 import { member } from '../members/member'
 import { offersFor, type Offers } from '../promotions/offers'
 import { comesBack } from '../returns/byHand'
-import { saleTypes } from '../sale/sale'
+import { salesWith } from '../sale/sale'
 import { sale } from '../sale/state'
 import { batchesOf, type Batch } from '../stock/batches'
 import type { Goods } from '../stock/listed'
@@ -63,7 +63,7 @@ const namesOnePiece = (goods: Goods, code: string) =>
 
 /** What the record of the goods already rules out. */
 function recordFault(goods: Goods, code: string, t: Translate) {
-  const needsUniqueCode = saleTypes.withUniqueCodes.includes(sale.currentSalesType) && !namesItsGoods()
+  const needsUniqueCode = salesWith.uniqueCodes.includes(sale.currentSalesType) && !namesItsGoods()
   if (goods.uniqueMgt && needsUniqueCode && !namesOnePiece(goods, code))
     return t('uniqueCodeManagement', '当前商品已启用唯一码管理，请扫描唯一码录入')
   return verificationSaleDate(organisationNumber('SD0050'), goods.saleDate)
@@ -73,7 +73,7 @@ function recordFault(goods: Goods, code: string, t: Translate) {
 
 /** Asks side by side for all that the record doesn't say. */
 function askAbout(goods: Goods, code: string, qty: number, t: Translate) {
-  const inBatches = !!goods.lotMgt && saleTypes.withBatches.includes(sale.currentSalesType)
+  const inBatches = !!goods.lotMgt && salesWith.batches.includes(sale.currentSalesType)
   const customer = member()
   return allByName({
     lacksSupplyPrice: hasNoSupplyPrice(goods),

@@ -7,7 +7,7 @@ import { GetProductInfoByBarcodeSinge, stockOf } from './goodsQuestions'
 import { batchesOf, type Batch } from '../stock/batches'
 import { newLine } from '../cart/newLine'
 import { commodityCalculation } from '../cart/price'
-import { cart, saleTypes, type CartLine } from '../sale/sale'
+import { cart, salesWith, saleTypes, type CartLine } from '../sale/sale'
 import { Inventory_GetClearOutInventory } from '../stock/stockQuestions'
 import { kept, state } from '@/store'
 import { sale } from '../sale/state'
@@ -83,7 +83,7 @@ export async function giftRows(main: CartLine, name: string): Promise<GiftRow[]>
         .filter((line) => line.batchNo)
         .map((line) => ({ qty: Math.abs(line.qty), batchNo: line.batchNo })),
       sdPosOrderUniqueDto: own.flatMap((line) => line.sdPosOrderUniqueDto),
-      deliveryTypeId: own[0]?.deliveryTypeId as number | undefined,
+      deliveryTypeId: own[0]?.deliveryTypeId,
       isSoldout: soldOut[at]?.isSoldout,
       invQtySoldout: soldOut[at]?.invQty,
     }
@@ -120,7 +120,7 @@ function takenOf(row: GiftRow, rows: GiftRow[]) {
 /** One piece more, if this shop has one beside those; or why not. */
 async function plusHere(row: GiftRow, rows: GiftRow[], t: Translate): Promise<GiftRow | string> {
   const more = { ...row, selectQty: add(row.selectQty, 1) }
-  if (row.lotMgt && saleTypes.withBatches.includes(sale.currentSalesType)) {
+  if (row.lotMgt && salesWith.batches.includes(sale.currentSalesType)) {
     const batches = (await batchesOf(row)) ?? []
     if (!batches.length) return t('PleaseSetAvailableBatches', '请设置可用批次')
     const own = giftsOf(row.presentFromSeq)

@@ -2,7 +2,7 @@ import { call } from '@/api'
 import { serverTime } from '@/common'
 import { organisationNumber, ParameterHandle } from '../counter/parameters'
 import { isOn } from '../counter/switches'
-import { isDelivery, saleTypes, till } from '../sale/sale'
+import { isDelivery, salesWith, till } from '../sale/sale'
 import { sale } from '../sale/state'
 import type { Goods } from '../stock/listed'
 import {
@@ -43,7 +43,7 @@ export async function hasNoSupplyPrice({ productId }: Goods) {
 export async function isSoldAtRegularPrice({ productId }: Goods) {
   if (
     !organisationNumber('SD0093') ||
-    !saleTypes.planned.includes(sale.currentSalesType) ||
+    !salesWith.pricePlans.includes(sale.currentSalesType) ||
     !isOn('isOpenPositivePriceSaleProject')
   )
     return false

@@ -1,17 +1,14 @@
 import type { Translate } from '@/api'
 import { couponKinds, type Coupon, type Member } from '@/members'
-import { state } from '@/store'
 import { sale } from '../sale/state'
 import { calculation, changeCart } from '../cart/cart'
 import { ParameterHandle } from '../counter/parameters'
 import { useTillTexts } from '../counter/texts'
-import { cart, saleTypes } from '../sale/sale'
-import type { PaymentMethod } from '../sale/payment'
+import { cart, methods, salesWith, saleTypes } from '../sale/sale'
 import { regularPriceRules } from '../cart/benefitKinds'
-import { holdBenefits, isUsed, releaseBenefits, used, writeBenefits, type Selection } from './benefits'
+import { reserveBenefits, isUsed, releaseBenefits, used, writeBenefits, type Selection } from './benefits'
 
-const pays = (kind: number) =>
-  (state.PaymentManagementData as PaymentMethod[]).some(({ payTypeid }) => payTypeid === kind)
+const pays = (kind: number) => methods().some(({ payTypeid }) => payTypeid === kind)
 export const couponsPay = () => pays(5)
 
 /** Why this member's points can't pay, or nothing. */
@@ -21,13 +18,10 @@ export function pointsRefusal({ integralExchtacticCash }: Member, t: Translate) 
   return pays(6) ? undefined : t('pointsAreNotAvailable1', '收款方式不存在积分类型，积分不可用')
 }
 
-/** Groups, returns and deposits go without benefits. */
-const withoutBenefits = [5, 55, 8, 9]
-
 /** Whether the member has anything that this sale could use: why not, or nothing. */
 export function benefitsRefusal(t: Translate) {
   const member = sale.memberDetail
-  if (!member || withoutBenefits.includes(sale.currentSalesType))
+  if (!member || salesWith.noBenefits.includes(sale.currentSalesType))
     return t('MemberDiscountsNotAvailable', '会员优惠不可用')
   return couponsPay() || (member.integral && !pointsRefusal(member, t))
     ? undefined
@@ -40,7 +34,7 @@ export async function applyBenefits(
   known: { coupons: Coupon[]; brandCoupons: Coupon[] },
   t: Translate,
 ) {
-  const respondCode = await holdBenefits(selection)
+  const respondCode = await reserveBenefits(selection)
   const { thirdMemberDetail, ...member } = sale.memberDetail!
   // Once proven is enough for a sale: a member may still choose something else.
   sale.memberDetail = {

@@ -52,7 +52,7 @@ async function pricesOfCart(next: Member) {
 
 /**
  * A member joins the sale: the whole cart costs what a member pays, after one request. Without an answer nobody joins, and
- * nothing has changed. Whatever was held for the member before is free again.
+ * nothing has changed. Whatever was reserved for the member before is free again.
  */
 export async function returnAssociateCardMember(next: Member) {
   const turn = ++joining

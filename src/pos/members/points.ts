@@ -1,9 +1,8 @@
-import { FMONEY } from '@/common'
+import { FMONEY, thousandFilter } from '@/common'
 import { divide, multiply } from '@/common/posArithmetic'
 import type { Translate } from '@/api'
 import type { CashRule, Coupon } from '@/members'
 
-const grouped = (value: number) => value.toLocaleString('en')
 /** Half up, without what binary arithmetic leaves. */
 const whole = (value: number) => Math.round(Number(value.toFixed(10)))
 
@@ -45,11 +44,11 @@ export function cashOutReminder(rule: CashRule, payamount: number, t: Translate)
   const text = t(
     'CashRuleReminder',
     '{0}积分可抵现{1}元；积分兑换上限{2}、下限{3}、最低消费金额{4}',
-    grouped(rule.integral ?? 0),
-    grouped(rule.cashAmount),
-    grouped(up),
-    grouped(down),
-    grouped(rule.abovePayamount),
+    thousandFilter(rule.integral ?? 0),
+    thousandFilter(rule.cashAmount),
+    thousandFilter(up),
+    thousandFilter(down),
+    thousandFilter(rule.abovePayamount),
   )
   return rule.limitIntegralAble && rule.limitIntegral ? `${text}，${baseText(rule, t)}` : text
 }

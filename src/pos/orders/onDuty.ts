@@ -70,7 +70,7 @@ export function searchData() {
   }
 }
 
-/** An answer without `items` has found nothing: so a lost order can be sent again. */
+/** One page of the counter's orders. An answer without `items` has found nothing: so a lost order can be sent again. */
 export async function AppQueryOnDuty(
   query: object,
   options?: { quiet?: boolean; timeout?: number; signal?: AbortSignal },

@@ -7,6 +7,7 @@ import { groupTerms } from '../cart/groupTerms'
 import { memberOfOrder } from '../members/usedInOrder'
 import { allPayments, changeAmount, collected, settledBy } from '../payment/money'
 import { DigitalTypeParameters } from '../counter/parameters'
+import type { Payment } from '../sale/payment'
 import { cart, isDelivery, order, salesman, saleTypes, till, type CartLine } from '../sale/sale'
 import { splitCommodityBySku } from '../cart/totals'
 
@@ -18,7 +19,7 @@ export interface SalesOrder {
     billCode: string
     payamount: number | string
     detailList: CartLine[]
-    scPayList: Fields[]
+    scPayList: OrderPayment[]
   }
   combineList: Fields[]
 }
@@ -77,6 +78,14 @@ async function combineRows(lines: CartLine[]) {
     }))
 }
 
+/** A payment as its order has it. */
+function asOrderLine(payment: Payment, index: number) {
+  const { payTypeid: payTypeId, ...rest } = payment
+  const amount = settledBy(payment)
+  return { ...rest, payTypeId, seq: index + 1, amount, moneyShow: amount }
+}
+export type OrderPayment = ReturnType<typeof asOrderLine>
+
 /** The whole order of this sale. What it says doesn't change any more: it may have to be sent again. */
 export async function salesOrder(): Promise<SalesOrder> {
   const lines = cart()
@@ -84,13 +93,6 @@ export async function salesOrder(): Promise<SalesOrder> {
   const seller = salesman()
   const member = memberOfOrder()
   const combineList = await combineRows(lines)
-  const scPayList = allPayments().map(({ payTypeid, ...payment }, index) => ({
-    ...payment,
-    seq: index + 1,
-    payTypeId: payTypeid,
-    amount: settledBy({ payTypeid, ...payment }),
-    moneyShow: settledBy({ payTypeid, ...payment }),
-  }))
   return {
     sdPosOrderInputDto: {
       ...order(),
@@ -111,7 +113,7 @@ export async function salesOrder(): Promise<SalesOrder> {
       RoundStyle: DigitalTypeParameters('SD0026'),
       InterDigitNum: DigitalTypeParameters('SD0027'),
       detailList: splitCommodityBySku(lines).map(({ lineId: _id, setAside: _promotions, ...line }) => line as CartLine),
-      scPayList,
+      scPayList: allPayments().map(asOrderLine),
       activityList: ActivityData(lines),
       extList: {
         roundStyle: DigitalTypeParameters('SD0025'),

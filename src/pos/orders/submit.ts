@@ -10,15 +10,29 @@ import { orderCalls } from './addresses'
 import { AppQueryOnDuty } from './onDuty'
 import { salesOrder, type SalesOrder } from './salesOrder'
 
-/** The sale's number, asked for before its order: the same order sent twice is one. A code that was never sent serves the next sale. */
-export async function needBillCode() {
-  if (!order().billCode) sale.POSMainTableData.billCode = await orderCalls.billCode()
-}
-
 /** Looks for the order of this sale in the back end. */
 async function findOrder(billCode: string) {
   const { items } = await AppQueryOnDuty({ billCode }, { quiet: true, timeout: 10_000 })
   return items.find((found) => found.billCode === billCode)
+}
+
+/** A number that has no order yet. */
+let unused = ''
+/**
+ * Whether the sale that the device has kept was finished all the same: a full disk keeps no end. Then its order has the
+ * sale's number, and another one under it would count as made.
+ */
+export async function isSold() {
+  const { billCode } = order()
+  if (!billCode || billCode === unused) return false
+  if (await findOrder(billCode)) return true
+  unused = billCode
+  return false
+}
+
+/** The sale's number, asked for before its order: the same order sent twice is one. A code that was never sent serves the next sale. */
+export async function needBillCode() {
+  if (!order().billCode || (await isSold())) unused = sale.POSMainTableData.billCode = await orderCalls.billCode()
 }
 
 /** Asks whether an order without an answer was made. */

@@ -13,12 +13,8 @@ import { untilAnswered } from '../counter/untilAnswered'
 import { lookAfterSale } from './lastSale'
 import { sale } from '../sale/state'
 import type { SalesOrder } from './salesOrder'
-import { saleTypes } from '../sale/sale'
+import { salesWith, saleTypes } from '../sale/sale'
 import { benefitsInUse } from '../cart/benefitKinds'
-
-/** Of what comes back nothing is used up. */
-const returns = saleTypes.withSource
-const withoutWriteOff = [...returns, 21, 404, 405, 406]
 
 interface Row {
   couponCode: string
@@ -83,13 +79,17 @@ export function writeOffBenefits({ sdPosOrderInputDto: order }: SalesOrder, id: 
     extList: Record<string, unknown>
   }
   const type = sale.currentSalesType
-  const isBooked = !withoutWriteOff.includes(type)
+  const isBooked = !salesWith.noWriteOff.includes(type)
   const common = { billCode, billDate, customer: mbCardCode }
   const ofFans = benefitsInUse((kind) => kind.ofFans).map(({ benefit }) => benefit)
   const fans = codesOf(ofFans.filter((coupon) => !writesOffItself(coupon)))
   const ofPhone = Number(state.organizationParameter?.SD0012) === 3
   const used: WriteOff[] = [
-    { ...common, coupons: returns.includes(type) ? [] : fans, customer: ofPhone ? memberMobile : mbCardCode },
+    {
+      ...common,
+      coupons: salesWith.sourceOrder.includes(type) ? [] : fans,
+      customer: ofPhone ? memberMobile : mbCardCode,
+    },
     { ...common, coupons: isBooked ? codesOf(couponList.filter(isBookedAfterwards)) : [] },
     { ...common, coupons: isBooked ? codesOf(sale.marketCoupon) : [], ofMall: true },
   ].filter(({ coupons }) => coupons.length)

@@ -5,13 +5,14 @@
 export {
   cutCardCode,
   followGiftCards,
-  freeLostHold,
+  freeLostReservation,
   offerFreedBenefits,
   releaseBalances,
   returnStored,
   sellAtRegularPrice,
   useGiftCard,
 } from './balances'
+export { methods } from '../sale/sale'
 export {
   AutomaticErasureCashReceipts,
   changeAmount,
@@ -19,7 +20,6 @@ export {
   currencies,
   dueFor,
   isCash,
-  methods,
   payable,
   returnCollectionAmount,
   returnOtherPayAmount,

@@ -17,7 +17,6 @@ import {
   type PaymentMethod,
 } from '../sale/payment'
 
-export const methods = () => state.PaymentManagementData as PaymentMethod[]
 export const currencies = () => state.currentShopAllCurrency as unknown as Currency[]
 
 /** What a payment settles: of cash, what wasn't given back. */
@@ -36,6 +35,8 @@ export const collectedMoney = () => sumOf(paying())
 
 /** What the customer owes in all: for the goods, and for their delivery. */
 export const payable = () => add(Number(order().payamount), postage())
+
+/** What the customer still has to pay. */
 export const toBePaidAmount = () => subtract(payable(), collected())
 
 /** What went back to the customer, as it was handed over. */

@@ -1,6 +1,7 @@
 import { call, ServerError, type Translate } from '@/api'
 import { add } from '@/common/posArithmetic'
 import { hasShoppingCredit } from '@/members'
+import { salesWith } from '../sale/sale'
 import { sale } from '../sale/state'
 import { member } from '../members/member'
 import { checkout } from '../sale/checkout'
@@ -24,20 +25,20 @@ async function ask(method: string, body: object) {
   return reply
 }
 
+/** The shopping credit that a customer has. */
 export async function GetZezuRovoBlance(customerId: string) {
   const { inputOrOutDto } = await ask(`GetZezuRovoBlance?customerId=${encodeURIComponent(customerId)}`, { customerId })
   return Number(inputOrOutDto?.credit_balance) || 0
 }
+
+/** Books an amount of a customer's shopping credit. */
 export const ZezuRovoShoppingGold = (customer_id: string, value: number, remarks: string) =>
   ask('ZezuRovoShoppingGold', { customer_id, remarks, value })
-
-/** Sales that credit can pay. */
-const withCredit = [4, 52, 20, 21, 6]
 
 /** The customer's number at the platform that keeps shopping credit. Why there is none is thrown in words. */
 export function creditCustomer(t: Translate): string {
   const customer = member()
-  if (!withCredit.includes(sale.currentSalesType))
+  if (!salesWith.shoppingCredit.includes(sale.currentSalesType))
     throw new ServerError(t('ZezurovoPrompt6', '当前销售类型不能使用购物金'))
   if (!customer?.cardCode) throw new ServerError(t('NoSignInMember', '没有登录会员'))
   if (!hasShoppingCredit(customer.thirdMemberDetail))

@@ -3,7 +3,7 @@ import { changeCart } from '../cart/cart'
 import { MemberPositivePriceCoupons } from '../cart/positivePrice'
 import { ownDiscount } from '../cart/memberPrice'
 import { commodityCalculation } from '../cart/price'
-import { cart, saleTypes, type CartLine } from '../sale/sale'
+import { cart, salesWith, saleTypes, type CartLine } from '../sale/sale'
 import { isOn } from '../counter/switches'
 import { firstSlot, inFirst, secondSlot, type Activity } from '../cart/activity'
 import { activitiesFor } from './offers'
@@ -21,7 +21,10 @@ export function isInquiryActivity(line: CartLine) {
     MemberPositivePriceCoupons()
   )
     return false
-  return ![8, 16, 19, 55, 110].includes(type) && !([5, 9, 11].includes(type) && !sale.returnGoodsDatas && line.qty <= 0)
+  return (
+    !salesWith.noLinePromotions.includes(type) &&
+    !(salesWith.returnedGoods.includes(type) && !sale.returnGoodsDatas && line.qty <= 0)
+  )
 }
 
 /** The promotions that a line may have; nothing where none run. */

@@ -5,7 +5,7 @@ import { sale } from '../sale/state'
 import type { Goods } from '../stock/listed'
 import { DigitalTypeParameters } from '../counter/parameters'
 import { MemberPositivePriceCoupons } from '../cart/positivePrice'
-import { cart, salesman, saleTypes, type CartLine } from '../sale/sale'
+import { cart, salesman, salesWith, saleTypes, type CartLine } from '../sale/sale'
 import { isOn } from '../counter/switches'
 import { inFirst, type Activity } from '../cart/activity'
 import { GetActBalance } from './balance'
@@ -90,7 +90,7 @@ async function bestFor(goods: Goods, qty: number): Promise<Activity | undefined>
 function isWithout(goods: Goods) {
   const type = sale.currentSalesType
   if (
-    [8, 9, 11, 19].includes(type) ||
+    salesWith.noOffers.includes(type) ||
     (type === saleTypes.goodsBack && !sale.returnGoodsDatas && Number(sale.isReplacement) === 0)
   )
     return true

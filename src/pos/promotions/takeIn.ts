@@ -1,4 +1,4 @@
-import { AMONTDECIMAL } from '@/common'
+import { AMONTDECIMAL, isSameJson } from '@/common'
 import { add, multiply } from '@/common/posArithmetic'
 import { organisationNumber } from '../counter/parameters'
 import { ownDiscount } from '../cart/memberPrice'
@@ -27,7 +27,7 @@ const ours = [
   'backupsDiscount',
   'retailPrice',
   'sdPosOrderUniqueDto',
-]
+] as const
 
 const fourDigits = (amount: number) => Number(AMONTDECIMAL(amount, 4))
 
@@ -86,11 +86,10 @@ function onlyPart(row: Returned, known: CartLine) {
   return line
 }
 
-const isEqual = (one: unknown, other: unknown) =>
-  one === other || (typeof one === 'object' && JSON.stringify(one) === JSON.stringify(other))
+const isEqual = (one: unknown, other: unknown) => one === other || (typeof one === 'object' && isSameJson(one, other))
 /** The known line where nothing on it has changed: a screen draws only what has. */
 const unlessEqual = (line: CartLine, known: CartLine) =>
-  Object.keys(line).every((name) => isEqual(line[name], known[name])) ? known : line
+  (Object.keys(line) as (keyof CartLine)[]).every((name) => isEqual(line[name], known[name])) ? known : line
 
 function pieces(lines: Pick<CartLine, 'skuId' | 'qty'>[]) {
   const sums = new Map<number, number>()

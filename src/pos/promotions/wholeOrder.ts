@@ -3,7 +3,7 @@ import { call } from '@/api'
 import { discountCoupon } from '../cart/benefitKinds'
 import { sale } from '../sale/state'
 import { changeCart } from '../cart/cart'
-import { cart, saleTypes, type CartLine } from '../sale/sale'
+import { cart, salesWith, saleTypes, type CartLine } from '../sale/sale'
 import { isOn } from '../counter/switches'
 import { perLine } from '../sale/perLine'
 import { firstSlot, inFirst, inSecond, isSame, secondSlot, type Activity } from '../cart/activity'
@@ -25,7 +25,7 @@ const takesPart = (line: CartLine) =>
   line.typedPrice === undefined &&
   line.qty > 0 &&
   line.saleTypeID !== saleTypes.gift &&
-  !saleTypes.returnedLines.includes(line.saleTypeID)
+  !salesWith.returnedLines.includes(line.saleTypeID)
 
 /** A line with the promotion of its order: beside its own, or in its place. */
 export function withWholeOrder(line: CartLine): CartLine {
@@ -68,9 +68,9 @@ let latest = 0
 export async function GetBestWholeAct(lines: CartLine[]) {
   const own = ++latest
   sale.wholeHasBeenSatisfiedlist = []
-  if (!isOn('isOpenWholeActivity') || discountCoupon() || !saleTypes.planned.includes(sale.currentSalesType)) return
+  if (!isOn('isOpenWholeActivity') || discountCoupon() || !salesWith.pricePlans.includes(sale.currentSalesType)) return
   const sold = lines.filter(
-    (line) => !line.packageId && line.qty > 0 && !saleTypes.returnedLines.includes(line.saleTypeID),
+    (line) => !line.packageId && line.qty > 0 && !salesWith.returnedLines.includes(line.saleTypeID),
   )
   if (!sold.length) return
   const spDellist = sold.map(askedLine)

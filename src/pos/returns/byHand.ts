@@ -1,6 +1,6 @@
 import { ref, watch } from 'vue'
 import { sale } from '../sale/state'
-import { saleTypes } from '../sale/sale'
+import { salesWith } from '../sale/sale'
 
 /** Whether the next piece comes back, or is taken instead. */
 export const takesGoodsBack = ref(true)
@@ -10,5 +10,5 @@ watch(
 )
 
 /** Goods come back without the order that they were sold with. */
-const isByHand = () => saleTypes.returns.includes(sale.currentSalesType) && !sale.returnGoodsDatas
+const isByHand = () => salesWith.returnedGoods.includes(sale.currentSalesType) && !sale.returnGoodsDatas
 export const comesBack = () => isByHand() && takesGoodsBack.value

@@ -1,10 +1,10 @@
 /**
  * Goods that come back: the order that they were sold with, what they are worth now, and what takes their place.
- * Begin with `handOver.ts`, which puts a sold order's goods into the cart.
+ * Begin with `beginReturn.ts`, which puts a sold order's goods into the cart.
  */
 export { default as SoldOrderParts } from './SoldOrderParts.vue'
 export { takesGoodsBack } from './byHand'
-export { isReturn, paymentPage, ReturnGoodsData, returnsGoods, soldOrder } from './handOver'
+export { isReturn, paymentPage, ReturnGoodsData, returnsGoods, soldOrder } from './beginReturn'
 export { memberOfSoldOrder } from './member'
 export { boundQuantity, checkboxChange, mayGoBack, withLostGifts } from './selection'
 export { askSoldOrder, readySoldOrder, sameStyleOnly, type SoldLine, type SoldOrder } from './soldOrder'

@@ -6,7 +6,7 @@ import { newLine } from '../cart/newLine'
 import { memberOfOrder } from '../members/usedInOrder'
 import { cart, order } from '../sale/sale'
 import { sale } from '../sale/state'
-import { ReturnGoodsData, splitPayments } from './handOver'
+import { ReturnGoodsData, splitPayments } from './beginReturn'
 import { readySoldOrder, type SoldLine, type SoldOrder } from './soldOrder'
 
 const anna = { cardCode: 'VIP1', integral: 0, coupons: [] } as unknown as Member

@@ -4,7 +4,7 @@ import { mayBeDone } from '@/changes'
 import {
   couponKinds,
   hasMemberSystem,
-  isHeldApart,
+  isReservedApart,
   SearchCollarCardByCode,
   searchMember,
   type Coupon,
@@ -46,7 +46,7 @@ const couponsOf = ({ couponList }: SoldOrder) => (couponList ?? []) as UsedCoupo
  */
 export async function brandCoupon(coupons: UsedCoupon[], sold?: SoldOrder) {
   const [used] = coupons
-    .filter(({ mbBrandPlatformCode }) => isHeldApart({ platformCode: mbBrandPlatformCode }))
+    .filter(({ mbBrandPlatformCode }) => isReservedApart({ platformCode: mbBrandPlatformCode }))
     .reverse()
   if (!used) return []
   const { couponCode, crmCardCode = '', tmpCheckCode = '' } = used
@@ -85,7 +85,7 @@ export async function memberOfSoldOrder(sold: SoldOrder, t: Translate): Promise<
 }
 
 /** The member joins the return, and the order's coupons are in use again, under the hold that the order had. */
-export function useMemberOfOrder(sold: SoldOrder, member: Member) {
+export function takeMemberOfOrder(sold: SoldOrder, member: Member) {
   const { exchangeRulesCode, tmpCheckCode = '' } = (sold.extInfo ?? {}) as {
     exchangeRulesCode?: string
     tmpCheckCode?: string
@@ -103,11 +103,11 @@ export function useMemberOfOrder(sold: SoldOrder, member: Member) {
         ? useTillTexts()('NoConsumptionRecord', '没有消费记录')
         : member.expendLasttime,
   }
-  useCouponsOfOrder(sold, member)
+  takeCouponsOfOrder(sold, member)
 }
 
 /** The order's coupons hold for what the customer keeps of it, also those that belong to nobody. */
-export function useCouponsOfOrder(sold: SoldOrder, member?: Member) {
+export function takeCouponsOfOrder(sold: SoldOrder, member?: Member) {
   const known = [...(member?.coupons ?? []), ...(member?.thirdMemberDetail?.coupons ?? [])]
   useAgain(
     couponsOf(sold).map((coupon) => {

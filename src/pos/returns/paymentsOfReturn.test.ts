@@ -2,10 +2,9 @@ import { beforeEach, expect, test } from 'vitest'
 import { state } from '@/store'
 import { atCounter } from '../sale/state'
 import { settledBy } from '../payment/money'
-import { isWrittenOff } from '../sale/payment'
 import { paymentsOfReturn } from './paymentsOfReturn'
 import type { SourcePayment } from './soldOrder'
-import { sourceCollectionMethod } from './sourcePayments'
+import { sourceCollectionMethod, wasWrittenOff } from './sourcePayments'
 
 const method = (id: number, payTypeid: number, paymentName: string, currencyId = 1) => ({
   id,
@@ -54,7 +53,7 @@ const cents = [
 ]
 
 test('cents that nobody paid have no method, however the service says so', () => {
-  const of = (paymentId: unknown) => isWrittenOff({ payTypeId: 0, paymentId })
+  const of = (paymentId: unknown) => wasWrittenOff({ payTypeId: 0, paymentId: paymentId as number })
   expect(['', '0', 0, null, undefined, 901, '901'].map(of)).toEqual([true, true, true, true, true, false, false])
 })
 

@@ -1,10 +1,11 @@
 import { add, divide, multiply } from '@/common/posArithmetic'
 import { channels } from '../counter/terminal'
-import { currencies, methods } from '../payment/money'
+import { currencies } from '../payment/money'
 import { inCurrency } from '../payment/convert'
-import { isWrittenOff, paymentKinds, paymentOf, writtenOff, type Payment } from '../sale/payment'
+import { paymentKinds, paymentOf, writtenOff, type Payment } from '../sale/payment'
+import { methods } from '../sale/sale'
 import type { SourcePayment } from './soldOrder'
-import { isBenefit, returnsToAccount, type Split } from './sourcePayments'
+import { isBenefit, returnsToAccount, wasWrittenOff, type Split } from './sourcePayments'
 
 /** What says where a payment came from, and so where its money goes. */
 const account = [
@@ -34,9 +35,9 @@ function ownNumber(line: SourcePayment, amount: number) {
 }
 
 /** Part of a payment of the returned order, as a payment of this one. Cash is always the shop's own. */
-function partOf(line: SourcePayment, amount: number): Payment {
+function asPayment(line: SourcePayment, amount: number): Payment {
   const ofReturn = { sourceSeq: line.seq, ofReturn: true }
-  if (isWrittenOff(line)) return { ...writtenOff(cash(), currencies()[0], amount), ...ofReturn }
+  if (wasWrittenOff(line)) return { ...writtenOff(cash(), currencies()[0], amount), ...ofReturn }
   if (line.payTypeId === paymentKinds.cash)
     return { ...paymentOf(cash(), currencies()[0], amount, amount), ...ofReturn }
   const { payTypeId: payTypeid, paymentId, paymentName } = line
@@ -77,7 +78,7 @@ export function paymentsOfReturn({ refund, servePurpose }: Split): Payment[] {
   const served = (line: SourcePayment) =>
     servePurpose.filter((other) => isSame(line, other)).reduce((sum, { returnAmount }) => add(sum, returnAmount), 0)
   return [
-    ...toAccount.map((line) => partOf(line, -add(line.returnAmount, served(line)))),
+    ...toAccount.map((line) => asPayment(line, -add(line.returnAmount, served(line)))),
     ...refund
       .filter((line) => !returns(line))
       .map((line) => ({
@@ -88,7 +89,7 @@ export function paymentsOfReturn({ refund, servePurpose }: Split): Payment[] {
       })),
     ...servePurpose
       .filter((line) => !toAccount.some((other) => isSame(line, other)))
-      .map((line) => partOf(line, -line.returnAmount)),
-    ...servePurpose.map((line) => partOf(line, line.returnAmount)),
+      .map((line) => asPayment(line, -line.returnAmount)),
+    ...servePurpose.map((line) => asPayment(line, line.returnAmount)),
   ]
 }

@@ -71,7 +71,8 @@ function amountOf(order: SoldOrder, line: SoldLine, qty: number) {
 function addOnsOfKept(line: CartLine, sold: SoldLine[], kept: CartLine[]): CartLine {
   if (!line.swapProductQty) return line
   // A sold line may name its promotion as orders do, and not as the cart does.
-  const promotionOf = ({ activiteId, activityId }: Record<string, unknown>) => Number(activiteId || activityId) || 0
+  const promotionOf = ({ activiteId, activityId }: { activiteId?: unknown; activityId?: unknown }) =>
+    Number(activiteId || activityId) || 0
   const earns = (other: SoldLine | CartLine) => !!other.swapProductQty && promotionOf(other) === promotionOf(line)
   const before = sold.reduce((sum, other) => (earns(other) ? sum + Math.max(0, other.showQty) : sum), 0)
   const stays = kept.reduce((sum, other) => (earns(other) ? sum + other.qty : sum), 0)

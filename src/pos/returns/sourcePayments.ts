@@ -1,20 +1,24 @@
 import { add, subtract } from '@/common/posArithmetic'
-import { isWrittenOff, paymentKinds } from '../sale/payment'
+import { isWalletKind, paymentKinds, walletKinds } from '../sale/payment'
 import type { SourcePayment } from './soldOrder'
 
-const { aliPay, wechat, aggregated, storedValue, giftCard, shoppingCredit, cash, coupons, points } = paymentKinds
+const { storedValue, giftCard, shoppingCredit, cash, coupons, points } = paymentKinds
+
+/** Cents that the shop gave up stand beside the cash, as a payment without a method. */
+export const wasWrittenOff = ({ payTypeId, paymentId }: Pick<SourcePayment, 'payTypeId' | 'paymentId'>) =>
+  payTypeId === cash && !Number(paymentId)
 
 /** From which payments the money of returned goods is taken, one kind after the other. */
-const moneyOrder = [aliPay, wechat, aggregated, storedValue, giftCard, shoppingCredit]
+const moneyOrder = [...walletKinds, storedValue, giftCard, shoppingCredit]
 function rank(line: SourcePayment) {
-  // Cents that the shop gave up are the last: nobody has paid them.
-  if (isWrittenOff(line)) return 100
+  // Nobody has paid them.
+  if (wasWrittenOff(line)) return 100
   if (line.payTypeId === cash) return 99
   return moneyOrder.indexOf(line.payTypeId) < 0 ? 50 : moneyOrder.indexOf(line.payTypeId)
 }
 
 /** Coupons, points and cards for one use go back whole, and are no money. */
-export const isBenefit = ({ payTypeId, isOneOff }: SourcePayment) =>
+export const isBenefit = ({ payTypeId, isOneOff }: Pick<SourcePayment, 'payTypeId' | 'isOneOff'>) =>
   [...coupons, points].includes(payTypeId) || (payTypeId === giftCard && !!isOneOff)
 
 const sameness = [
@@ -97,7 +101,7 @@ const platforms = [5, 16, 18, 19]
 /** A wallet's payment goes back only through the account that took it. */
 export function returnsToAccount(line: SourcePayment, accounts: Account[]) {
   const isBound =
-    [aliPay, wechat, aggregated].includes(line.payTypeId) &&
+    isWalletKind(line.payTypeId) &&
     platforms.includes(line.payPlatformId ?? 0) &&
     !!line.merchantNo &&
     !!line.subMerchantNo

@@ -12,10 +12,12 @@ export {
   isWrittenOff,
   paymentKinds,
   paymentOf,
+  walletKinds,
   type Currency,
   type OpenTrade,
   type Payment,
   type PaymentMethod,
+  type WalletMethod,
 } from './payment'
-export { cart, isDelivery, order, salesman, saleTypes, till, type CartLine, type Employee } from './sale'
+export { cart, isDelivery, order, salesman, salesWith, saleTypes, till, type CartLine, type Employee } from './sale'
 export { atCounter, readOnlySale as sale } from './state'

@@ -1,4 +1,4 @@
-import type { Refund } from '../settlement/refunds'
+import type { Refund } from '../settlement/wallets'
 import type { SalesOrder } from '../orders/salesOrder'
 
 /** An order from its first sending on. Until its end is known, cart and payments are locked. */

@@ -1,5 +1,5 @@
 /** A way to pay, as the shop has set it up. */
-export interface PaymentMethod extends Record<string, unknown> {
+export interface PaymentMethod {
   id: number
   /** One of `paymentKinds`. */
   payTypeid: number
@@ -15,12 +15,21 @@ export interface PaymentMethod extends Record<string, unknown> {
   invoiceAmountEnabled?: boolean
   seq?: number
   remark?: string
+  /** Its kind as a word, such as "Alipay". */
+  payTypeCode?: string
+  /** Of shopping credit: a part of it may be used. */
+  isShoppingPartUse?: boolean
 }
+
+/** The wallets, in the order in which a return takes their money. Each has its record in `settlement/wallets.ts`. */
+const walletsByName = { aliPay: 2, wechat: 3, aggregated: 16 } as const
+export const walletKinds = Object.values(walletsByName)
+export type WalletKind = (typeof walletKinds)[number]
+export const isWalletKind = (kind: number): kind is WalletKind => walletKinds.some((wallet) => wallet === kind)
 
 export const paymentKinds = {
   cash: 0,
-  aliPay: 2,
-  wechat: 3,
+  ...walletsByName,
   storedValue: 4,
   coupons: [5, 8, 9],
   memberCoupon: 5,
@@ -30,10 +39,14 @@ export const paymentKinds = {
   giftCard: 11,
   other: 12,
   shoppingCredit: 15,
-  aggregated: 16,
 }
 /** All that a till can ask for. */
-export const allPaymentKinds = [0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13, 14, 15, 16]
+export const allPaymentKinds = [0, 1, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13, 14, 15, ...walletKinds].sort((a, b) => a - b)
+
+/** A way to pay with a wallet. */
+export interface WalletMethod extends PaymentMethod {
+  payTypeid: WalletKind
+}
 
 export interface Currency {
   id: number
@@ -47,7 +60,7 @@ export interface Currency {
 }
 
 /** Money that was taken. */
-export interface Payment extends Record<string, unknown> {
+export interface Payment {
   /** In the shop's own money. */
   amount: number
   moneyShow: number
@@ -64,20 +77,61 @@ export interface Payment extends Record<string, unknown> {
   /** Of cash, what went back: in the shop's own money, and in the currency that it was given in. */
   changeBaseCurrency?: number
   changeSettlementCurrency?: number
+  isJoinPayamountCalc?: boolean
+  /** It earns the member points. */
+  isVipIntegral?: boolean
+  performanceAmountEnabled?: boolean
+  invoiceAmountEnabled?: boolean
+  remark?: string
+  isDelete?: boolean
   /** The gateway's number of a wallet's payment. */
   out_trade_no?: string
+  /** No gateway knows of it. */
+  isUnionManual?: boolean
+  isUnionPayFail?: boolean
+  /** The wallet's own number for it, and its day. */
+  transNo?: string
+  trade_Date?: string
+  /** The wallet that has paid, where one stands for several. */
+  payTermType?: string
+  /** The coupon or gift card that has paid. A member's account has none: it is the member's. */
+  balanceNumber?: string
+  /** Under this code a card or an account keeps the money for this sale. */
+  storedValueRespondCode?: string
+  /** What a gift card gave, and has left. */
+  otherInformationRecords?: object
+  /** Of points: whose they are. */
+  platformCode?: string
   /** It was asked to go back, and nobody has said yet that it has. */
   goesBack?: boolean
   /** It comes from the order whose goods come back. */
   ofReturn?: boolean
+  /** Its place there. */
+  sourceSeq?: number
+  /** The account that it came from, as that order names it: there its money goes back. */
+  payPlatformId?: number
+  merchantNo?: string
+  subMerchantNo?: string
+  outTradeNo?: string
+  depositRespondCode?: string
+  /** It was a card for one use. */
+  isOneOff?: boolean
+  /** How many points go back. */
+  dischargeIntegral?: number
   /** Given in cash, because it can't go back to this account. */
   insteadOf?: string
+}
+
+/** Money that a wallet has paid. */
+export interface WalletPayment extends Payment {
+  payTypeid: WalletKind
+  out_trade_no: string
 }
 
 /** A payment that was asked for and isn't known to have come or failed: the buyer may have paid. */
 export interface OpenTrade {
   id: number
-  payTypeid: number
+  payTypeid: WalletKind
   paymentId: number
   paymentName: string
   /** In cents. */
@@ -120,12 +174,5 @@ export const writtenOff = (cash: PaymentMethod, currency: Currency, amount: numb
   paymentId: '',
   paymentName: '抹零',
 })
-export const isWrittenOff = ({
-  payTypeId,
-  payTypeid = payTypeId,
-  paymentId,
-}: {
-  payTypeId?: unknown
-  payTypeid?: unknown
-  paymentId?: unknown
-}) => payTypeid === paymentKinds.cash && !Number(paymentId)
+export const isWrittenOff = ({ payTypeid, paymentId }: Pick<Payment, 'payTypeid' | 'paymentId'>) =>
+  payTypeid === paymentKinds.cash && !Number(paymentId)

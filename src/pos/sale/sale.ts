@@ -1,25 +1,64 @@
 import { state } from '@/store'
+import type { SetAside } from '../cart/couponPrices'
+import type { PaymentMethod } from './payment'
 import { sale, type Order } from './state'
+import type { usual } from './usualLine'
 
-/** A line of the cart. What a service calls it, the line is called too. */
-export interface CartLine extends Record<string, unknown> {
+/**
+ * A line of the cart. What a service calls it, the line is called too. Some of it only orders and requests name: a line begins
+ * with all of `usual`.
+ */
+export interface CartLine extends Omit<Partial<typeof usual>, 'matchRule' | 'matchRule1'> {
   /** Which line it is, for as long as it is in the cart: no other line has it, also not the next customer's. It goes nowhere else. */
   lineId: string
   /** Its number in orders and requests. Another line may have it next. */
   seq: number
+  /** The order that it was on hold with, or comes back from, knew it by this number. */
+  id?: number
+  groupId?: unknown
+  ouId?: number
+  saleTypeID: number
+  employeeId: number
+  employeeName: string
+
   productId: number
   skuId: number
   productName: string
   skuSpecValue: string
   barCode: string
+  uniqueMgt: boolean
+  lotMgt: boolean
+  productProperty: string
+  productAttachments?: unknown[]
+  /** Which other colours and sizes the shop has, as a text. */
+  isshowotherInvQty?: string
+
   /** Below 0 what comes back. */
   qty: number
-  saleTypeID: number
+  batchNo: string
+  /** What its batch has, where other shops may deliver it. */
+  batchNoQty?: number
+  sdPosOrderUniqueDto: { productUniqueCode: string }[]
+  /** A group has agreed on so many, and no more. */
+  agreedQty?: number
+  /** So many pieces are made already: the kitchen had them when the order went on hold. */
+  placedQty?: number
+  /** The rule that limits how many pieces may be bought. */
+  buylimitTacticId?: number
+
   retailPrice: number
   memberPrice: number
   /** The price plan's number and price, where one holds. */
   npBillNo: string
   npPrice: number
+  /** The unit price that somebody has typed: it holds whatever else would. */
+  typedPrice?: number
+  /** The unit price with which it was on hold: it stays, and promotions count from it. */
+  heldPrice?: number
+  /** Its price was typed for this quantity. */
+  isUpdatePrice?: boolean
+  /** Sold at the regular price, without any discount. */
+  isPositivePrice?: boolean
   discount: number
   /** The goods' own, to which a line returns when a promotion or a member leaves it. */
   backupsDiscount: number
@@ -31,6 +70,9 @@ export interface CartLine extends Record<string, unknown> {
   payamount: number
   preferentialAmount: number
   roundAmount: number
+  /** How much of its amount counts for the salesperson. */
+  performanceFactor?: number
+
   activiteId: number
   activiteTypeId: number
   activityCode: string
@@ -42,38 +84,45 @@ export interface CartLine extends Record<string, unknown> {
   activityCode1: string
   activityName1: string
   matchRule1: boolean | number
-  batchNo: string
-  productProperty: string
-  uniqueMgt: boolean
-  lotMgt: boolean
-  sdPosOrderUniqueDto: { productUniqueCode: string }[]
-  sourceBillNo: string
-  presentFromSeq: number
-  employeeId: number
-  employeeName: string
   /** So many pieces of other goods may be bought cheaper. */
   swapProductQty?: number
   /** There are only so many pieces at this price. */
   seckillEnabled?: boolean
   /** Bought cheaper beyond what its condition allows: it counts in no total. */
   exchangeNotSatisfied?: boolean
-  /** The unit price that somebody has typed: it holds whatever else would. */
-  typedPrice?: number
-  /** The unit price with which it was on hold: it stays, and promotions count from it. */
-  heldPrice?: number
-  /** A group has agreed on so many, and no more. */
-  agreedQty?: number
-  /** Its price was typed for this quantity. */
-  isUpdatePrice?: boolean
-  /** Sold at the regular price, without any discount. */
-  isPositivePrice?: boolean
-  /** So many pieces are made already: the kitchen had them when the order went on hold. */
-  placedQty?: number
+  /** Its promotion allows coupons that take a part off each price. */
+  isDiscountCoupon?: boolean
+  /** Its promotion is reckoned anew with every coupon. */
+  actFirstCouponEnabled?: boolean
+  doubleDiscountModeId?: number
+  /** Its promotion and discount, while a coupon sells it at the regular price. */
+  setAside?: SetAside
+
+  /** The line that it was given for, or 0. */
+  presentFromSeq: number
+  /** Of goods: how many gifts may be chosen for a piece. */
+  giftsPerUnit?: number
+  /** Of a gift: how many of it go with a piece of its goods. */
+  giftPerUnit?: number
+  /** Of a gift: the coupon that gives it. */
+  giftCouponCode?: string
+
   packageId?: number
+  packageSeq?: number
+  packageName?: string
   packageProductCollectionList?: CartLine[]
+
+  sourceBillNo: string
+  /** Another size that takes the place of returned goods, at what was paid for them. */
+  takesOver?: boolean
+  returnReasonId?: number
+  returnReasonDtlId?: number
+  returnReasonDtlName?: string
+  /** Of its amount, what has gone back. */
+  refundPayamount?: number
 }
 
-/** The kinds of sale, by what they have in common. */
+/** The kinds of sale, and of a line. Numbers without a name are begun by other clients. */
 export const saleTypes = {
   /** A line that is given, or bought cheaper beside others. */
   gift: 2,
@@ -82,36 +131,64 @@ export const saleTypes = {
   /** Sold goods come back, with others in exchange or without. */
   goodsBack: 5,
   group: 8,
-  forPoints: 13,
-  /** Another size of what comes back. */
-  newSize: 19,
-  /** Sells what this shop may lack: the customer fetches it at another one, or gets it as a parcel. */
-  delivery: 52,
-  forCoupon: 110,
-  /** A sold order lends them its rounding. */
-  ofSoldOrder: [5, 9, 11, 19, 406],
-  /** Goods come back of an order that is known. */
-  withSource: [5, 9, 11, 19],
-  /** Goods come back. */
-  returns: [5, 9, 11],
-  /** Regular-price plans hold, and promotions of the whole order. */
-  planned: [4, 5, 20, 52],
-  /** So many pieces of some goods may be bought. */
-  limited: [4, 5, 10, 11, 20, 52],
-  /** Lines that came back: no promotion of the whole order counts them. */
-  returnedLines: [9, 11],
   /** A line with which the whole order is final: nothing of it comes back. */
   final: 10,
-  /** Kinds that other clients begin. Each piece of goods in batches has a line of its own. */
+  forPoints: 13,
+  /** No goods come into it at this till. */
+  closed: 16,
+  /** Another size of what comes back. */
+  newSize: 19,
+  /** Each piece of goods in batches has a line of its own. */
   singlePieces: 20,
   /** Gifts may come from several batches. */
   giftsOfBatches: 21,
-  /** What goods are made of is nobody's business. */
+  /** Sells what this shop may lack: the customer fetches it at another one, or gets it as a parcel. */
+  delivery: 52,
+  forCoupon: 110,
+  /** The order doesn't say what its goods are made of. */
   wholeGoods: 301,
+  /** What other clients make of a sold order: its goods can't be chosen from the list. */
+  otherOfSoldOrder: 406,
+}
+
+/** The kinds of sale to which a rule applies. */
+export const salesWith = {
+  /** A sold order lends them its rounding, and has settled its benefits. */
+  termsOfSoldOrder: [5, 9, 11, 19, 406],
+  /** Goods of a known order come back. */
+  sourceOrder: [5, 9, 11, 19],
+  returnedGoods: [5, 9, 11],
+  /** Lines that came back: no promotion of the whole order counts them. */
+  returnedLines: [9, 11],
+  /** The customer is known from the sold order, or doesn't matter: nobody asks for a member. */
+  knownCustomer: [9, 11, 16, 19, 406],
+
+  /** Prices were agreed on elsewhere, and can't be typed. */
+  fixedPrices: [8, 9, 13, 16, 19, 21, 110, 111, 113, 301, 406],
+  /** Groups pay what was agreed, and a return what was paid. */
+  noMemberPrices: [8, 9],
+  /** Regular-price plans hold, and promotions of the whole order. */
+  pricePlans: [4, 5, 20, 52],
+  noLinePromotions: [8, 16, 19, 55, 110],
+  /** Goods are entered without asking for promotions. */
+  noOffers: [8, 9, 11, 19],
+
+  /** A member's coupons and points can't be used. */
+  noBenefits: [5, 8, 9, 55],
+  /** Coupons and points are reserved for the sale until it is paid. */
+  reservedBenefits: [4, 20, 52],
+  /** Fans' coupons of a brand's own member system aren't checked. */
+  noBrandCoupons: [5, 9, 11, 19, 404, 405, 406],
+  /** Nothing is used up: coupons aren't written off, and points of other systems aren't booked. */
+  noWriteOff: [5, 9, 11, 19, 21, 404, 405, 406],
+  shoppingCredit: [4, 6, 20, 21, 52],
+
+  /** Only so many pieces of some goods may be bought. */
+  purchaseLimits: [4, 5, 10, 11, 20, 52],
   /** Batches are chosen at the counter. */
-  withBatches: [4, 5, 8, 9, 10, 11, 13, 19, 21, 31, 52, 110],
+  batches: [4, 5, 8, 9, 10, 11, 13, 19, 21, 31, 52, 110],
   /** A code that names one piece is asked for in place of the barcode. */
-  withUniqueCodes: [4, 5, 8, 9, 10, 11, 12, 19, 110],
+  uniqueCodes: [4, 5, 8, 9, 10, 11, 12, 19, 110],
 }
 
 export const isPromoted = (line: CartLine) => line.activiteId > 0 || line.activiteId1 > 0
@@ -149,4 +226,6 @@ export interface Employee extends Record<string, unknown> {
   employeeCode: string
   employeeName: string
 }
+/** The ways to pay here. */
+export const methods = () => state.PaymentManagementData as PaymentMethod[]
 export const salesman = () => state.salesman as Employee | null

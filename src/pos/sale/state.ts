@@ -109,7 +109,7 @@ export const posSale = () => ({
   groupPurchaseSalesData: null as GroupTerms | null,
   memberDetail: null as Member | null,
   respondCode: '',
-  /** What that hold is for; "?" while nobody knows whether there is one. */
+  /** The coupons and points that are reserved; "?" while nobody knows whether they are. Devices store it under this name. */
   heldBenefits: '',
   cashRuleForMember: null as CashRule | null,
   integralUse: null as PointsPayment | null,

@@ -16,7 +16,7 @@ import {
   shoppingBagFault,
 } from './goodsChecks'
 import {
-  brandHoldFault,
+  brandReservationFault,
   certificationAgain,
   certificationFault,
   exchangeCouponFault,
@@ -27,7 +27,7 @@ import {
   pointsRangeFault,
   receivableFault,
 } from './memberChecks'
-import { soldOrderFault } from '../returns/handOver'
+import { soldOrderFault } from '../returns/beginReturn'
 import { firstFault, type Check } from './runner'
 
 /** Before a sale goes to its payment. Their order is that of the answers: the first fault is the one that the cashier sees. */
@@ -69,7 +69,7 @@ const beforeOrder: Check[] = [
   flashSaleFault,
   () => jointGiftFault(),
   buyLimitFault,
-  brandHoldFault,
+  brandReservationFault,
   (t) => deliveryFault(t),
   serialStockFault,
   (t) => activityBenefitFault(t),

@@ -3,16 +3,25 @@ import { mayBeDone } from '@/changes'
 import { divide } from '@/common/posArithmetic'
 import { kept } from '@/store'
 import { mustBeSound } from './checks'
-import { currencies, methods, toBePaidAmount } from '../payment/money'
+import { currencies, toBePaidAmount } from '../payment/money'
 import { checkout } from '../sale/checkout'
-import { paymentOf, type Payment, type PaymentMethod, type OpenTrade } from '../sale/payment'
+import {
+  isWalletKind,
+  paymentOf,
+  type OpenTrade,
+  type Payment,
+  type PaymentMethod,
+  type WalletMethod,
+  type WalletPayment,
+} from '../sale/payment'
 import { onDisk } from '../sale/onDisk'
 import { keepSale } from '../sale/keepSale'
-import { till } from '../sale/sale'
+import { methods, till } from '../sale/sale'
 import { logger } from '../counter/trace'
 import { pollTrade } from './pollTrade'
-import { channels, JudgingConnectivity } from '../counter/terminal'
-import { wallets, wholeCents, type Trade } from './wallets'
+import { JudgingConnectivity } from '../counter/terminal'
+import { wholeCents } from './gateway'
+import { giveBackUnused, wallets, type ServiceRefund, type Trade } from './wallets'
 
 /** Where money is collected: the sale, or a service beside it. */
 export interface Purse {
@@ -25,15 +34,8 @@ export interface Purse {
   terminal: (payTypeId: number) => Promise<object>
   /** By which the gateway knows payments that belong to no sale. */
   paymentSource?: number
-  /** How its payments go back, if not by the wallet's own `giveBack`. */
-  giveBack?: (payment: Payment, t: Translate) => Promise<unknown>
-  /** What the wallet is told when money for a service comes too late and goes back. */
+  /** What the wallet is told when money for a service goes back. */
   refund?: (t: Translate) => ServiceRefund
-}
-/** Why money of a service goes back, as its wallet wants to know it. */
-export interface ServiceRefund {
-  refundOf: string
-  reason: string
 }
 export const saleMoney: Purse = {
   money: checkout,
@@ -55,22 +57,27 @@ export function forgetTrade({ id }: OpenTrade, { money, keep } = saleMoney) {
   keep()
 }
 
-function take(
-  method: PaymentMethod,
-  { amount, out_Trade_No, trade_no, trade_Date, payTermType }: Trade,
-  { money, keep }: Purse,
-) {
-  // Two may have asked at once.
-  if (out_Trade_No && money.payments.some((payment) => payment.out_trade_no === out_Trade_No)) return
+/** What a wallet has paid, as a payment of the till. */
+export function asPayment(
+  method: WalletMethod,
+  { amount, out_Trade_No, trade_no, trade_Date, payTermType }: Omit<Trade, 'state'>,
+): WalletPayment {
   const worth = divide(amount, 100)
-  const payment: Payment = {
+  return {
     ...paymentOf(method, currencies()[0], worth, worth),
+    payTypeid: method.payTypeid,
     isUnionManual: !out_Trade_No,
     out_trade_no: out_Trade_No,
     transNo: trade_no ?? '',
     trade_Date: trade_Date ?? '',
     payTermType: payTermType ?? '',
   }
+}
+
+function take(method: WalletMethod, trade: Omit<Trade, 'state'>, { money, keep }: Purse) {
+  const payment = asPayment(method, trade)
+  // Two may have asked at once.
+  if (isTaken(payment) && money.payments.some(isSame(payment))) return
   money.payments = [...money.payments, payment]
   keep()
   void onDisk()
@@ -80,16 +87,18 @@ function take(
  * Records what the buyer has paid past the till. Where that is the payment that the till waits for, it must neither go back as
  * one that came too late nor pay for another sale.
  */
-export function enterByHand(method: PaymentMethod, amount: number, purse = saleMoney, open?: OpenTrade) {
+export function enterByHand(method: WalletMethod, amount: number, purse = saleMoney, open?: OpenTrade) {
   if (open) forgetTrade(open, purse)
   const { out_Trade_No = '', payTermType } = open ?? {}
-  take(method, { state: 'paid', amount, out_Trade_No, payTermType }, purse)
+  take(method, { amount, out_Trade_No, payTermType }, purse)
 }
 
 /** Takes a payment whose end was unknown until now. */
 export const takeTrade = ({ paymentId, out_Trade_No }: OpenTrade, trade: Trade, purse = saleMoney) =>
   take(
-    methods().find(({ id }) => id === paymentId)!,
+    methods()
+      .filter(isWallet)
+      .find(({ id }) => id === paymentId)!,
     { ...trade, out_Trade_No },
     purse,
   )
@@ -110,7 +119,7 @@ interface ChargeOptions {
  * nothing charges the buyer a second time by itself. Amounts in cents.
  */
 export async function chargeWallet(
-  method: PaymentMethod,
+  method: WalletMethod,
   code: string,
   amount: number,
   { t, signal, onWaiting, purse = saleMoney }: ChargeOptions,
@@ -167,11 +176,6 @@ export async function chargeWallet(
   return true
 }
 
-/** A wallet that is known only as one of several is named when its payment is looked up. */
-export const namesWallet = ({ payTypeid }: { payTypeid: number }) =>
-  payTypeid === 16 &&
-  channels().some(({ payTypeId, payPlatformId }) => payTypeId === 16 && [16, 19].includes(payPlatformId))
-
 /** An order that was paid with this payment. */
 export async function isUsed(outTradeNo: string) {
   const { ouId, shopId } = till()
@@ -192,13 +196,13 @@ export async function mustBeUnused(number: string, t: Translate, { money } = sal
 }
 
 /** What the till remembers of a payment that is looked up: without the gateway's number it is known by its amount. */
-export const openTradeOf = (method: PaymentMethod, number: string, amount: number, { money } = saleMoney) =>
+export const openTradeOf = (method: WalletMethod, number: string, amount: number, { money } = saleMoney) =>
   money.trades.find((trade) => trade.out_Trade_No === number) ??
   money.trades.find((trade) => !trade.out_Trade_No && trade.paymentId === method.id && trade.amount === amount)
 
 /** Takes a payment that was made already, by the number that the gateway gave it. Throws when it can't pay this sale. */
 export async function enterLater(
-  method: PaymentMethod,
+  method: WalletMethod,
   number: string,
   amount: number,
   t: Translate,
@@ -226,34 +230,50 @@ export async function enterLater(
   take(method, { ...trade, out_Trade_No: number }, purse)
 }
 
+/** A payment as its wallet knows it. */
+export const asTrade = ({
+  payTypeid,
+  paymentId,
+  paymentName,
+  amount,
+  out_trade_no,
+  payTermType,
+  trade_Date,
+}: WalletPayment) => ({
+  payTypeid,
+  paymentId: Number(paymentId),
+  paymentName,
+  amount: wholeCents(amount),
+  out_Trade_No: out_trade_no,
+  payTermType: String(payTermType ?? ''),
+  trade_Date: String(trade_Date ?? ''),
+})
+
 /** Money that a wallet has paid into this sale. */
-export const isTaken = (payment: Payment) => !!payment.out_trade_no
+export const isTaken = (payment: Payment): payment is WalletPayment => !!payment.out_trade_no
+const isSame =
+  ({ out_trade_no }: WalletPayment) =>
+  (other: Payment) =>
+    other.out_trade_no === out_trade_no
 
 /**
  * Gives a wallet's payment back while no order has used it. Another till may have entered it by its number while this one was
  * off: then it pays there, and here no more.
  */
-export async function giveBack(payment: Payment, t: Translate, { money, keep, giveBack: refund } = saleMoney) {
-  const { payTypeid, out_trade_no, payTermType, trade_Date } = payment as Payment & Record<string, string>
-  const amount = Math.round(payment.amount * 100)
+export async function giveBack(payment: WalletPayment, t: Translate, { money, keep, refund } = saleMoney) {
+  const service = refund?.(t)
   const replace = (...now: Payment[]) => {
-    money.payments = money.payments.flatMap((other) => (other.out_trade_no === out_trade_no ? now : [other]))
+    money.payments = money.payments.flatMap((other) => (isSame(payment)(other) ? now : [other]))
     keep()
   }
-  if (!refund && (await isUsed(String(out_trade_no)))) {
+  if (!service && (await isUsed(payment.out_trade_no))) {
     replace()
     throw usedFault(t)
   }
   replace({ ...payment, goesBack: true })
   await onDisk()
   try {
-    if (refund) await refund(payment, t)
-    else
-      await wallets[Number(payTypeid)].giveBack(
-        String(out_trade_no),
-        { amount, due: payment.amount },
-        { payTermType, origDate: trade_Date },
-      )
+    await giveBackUnused(asTrade(payment), service)
     replace()
   } catch (error) {
     if (mayBeDone(error))
@@ -264,11 +284,11 @@ export async function giveBack(payment: Payment, t: Translate, { money, keep, gi
 }
 
 /** The buyer's phone says that the money has come back. */
-export function hasGoneBack({ out_trade_no }: Payment, { money, keep } = saleMoney) {
-  money.payments = money.payments.filter((other) => other.out_trade_no !== out_trade_no)
+export function hasGoneBack(payment: WalletPayment, { money, keep } = saleMoney) {
+  money.payments = money.payments.filter((other) => !isSame(payment)(other))
   keep()
 }
 
 /** What a till offers for a wallet: 1 the buyer's code, 2 a payment made before, 3 by hand. */
 export const scanModes = (rule: number) => (rule > 1 ? [1, 2, 3] : [1, 2])
-export const isWallet = ({ payTypeid }: { payTypeid: number }) => payTypeid in wallets
+export const isWallet = (method: PaymentMethod): method is WalletMethod => isWalletKind(method.payTypeid)

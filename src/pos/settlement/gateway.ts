@@ -1,5 +1,12 @@
 import { call, ServerError } from '@/api'
+import { multiply } from '@/common/posArithmetic'
 import { kept } from '@/store'
+import { till } from '../sale/sale'
+
+export const wholeCents = (amount: number) => Math.round(multiply(amount, 100))
+
+/** What all requests for money say of the till. */
+export const tillAtGateway = () => ({ device_info: '4434343', remark: `POS销售订单(${till().shopName})` })
 
 /** What a wallet's own gateway says of a trade. Amounts are in cents. */
 export interface TradeResult {

@@ -7,7 +7,7 @@ import {
   ReturnMultipleParameterSelection,
   ReturnParameterValue,
 } from '../counter/parameters'
-import { cart, order, salesman, saleTypes, till, type CartLine, type Employee } from '../sale/sale'
+import { cart, order, salesman, salesWith, saleTypes, till, type CartLine, type Employee } from '../sale/sale'
 import { splitCommodityBySku } from '../cart/totals'
 
 const isSold = (line: CartLine) => line.qty > 0
@@ -51,7 +51,7 @@ export function shoppingBagFault(t: Translate) {
 
 /** Whoever is named as having sold works in this shop. */
 export async function salespersonFault(t: Translate) {
-  if (saleTypes.ofSoldOrder.includes(sale.currentSalesType)) return undefined
+  if (salesWith.termsOfSoldOrder.includes(sale.currentSalesType)) return undefined
   const named = new Map(
     cart().flatMap(({ employeeId, employeeName }) => (employeeId ? [[employeeId, employeeName]] : [])) as [
       number,

@@ -4,11 +4,12 @@ import { divide } from '@/common/posArithmetic'
 import { ServerError, type Translate } from '@/api'
 import { dialogs, storedFamily, toast, withLoading } from '@/platform'
 import { checkout } from '../sale/checkout'
-import { type Payment, type OpenTrade, type PaymentMethod } from '../sale/payment'
+import type { OpenTrade, Payment, WalletMethod, WalletPayment } from '../sale/payment'
 import { onDisk } from '../sale/onDisk'
 import { till } from '../sale/sale'
 import { useTillTexts } from '../counter/texts'
 import {
+  asTrade,
   enterByHand,
   enterLater,
   forgetTrade,
@@ -17,10 +18,9 @@ import {
   saleMoney,
   takeTrade,
   type Purse,
-  type ServiceRefund,
 } from './collect'
-import { giveBackService } from './serviceRefund'
-import { wallets, wholeCents, type Trade } from './wallets'
+import { wholeCents } from './gateway'
+import { giveBackUnused, wallets, type ServiceRefund, type Trade } from './wallets'
 
 /** A wallet's payment that no sale counts on: asked about until its end is known, and given back if it was paid. */
 export interface LatePayment extends OpenTrade {
@@ -55,25 +55,6 @@ const change = (late: LatePayment, more: Partial<LatePayment>) =>
 export const forgetLatePayment = (late: LatePayment) => keep(latePayments.value.filter((other) => !isSame(other, late)))
 
 type Left = Omit<LatePayment, 'id' | 'since'>
-const lateOf = ({
-  payTypeid,
-  paymentId,
-  paymentName,
-  amount,
-  out_trade_no,
-  payTermType,
-  trade_Date,
-}: Payment): Left => ({
-  stage: 'goesBack',
-  payTypeid,
-  paymentId: Number(paymentId),
-  paymentName,
-  amount: Math.round(amount * 100),
-  out_Trade_No: String(out_trade_no),
-  payTermType: String(payTermType ?? ''),
-  trade_Date: String(trade_Date ?? ''),
-})
-
 function add(left: Left[], { refund, paymentSource }: Purse) {
   const since = Date.now()
   const service = refund?.(useTillTexts())
@@ -83,10 +64,10 @@ function add(left: Left[], { refund, paymentSource }: Purse) {
 /** A sale or service ends without these: what may still be paid, and what was asked to go back without an answer. */
 export function leaveOpenPayments(purse = saleMoney) {
   const { money, keep: keepMoney } = purse
-  const isGoing = (payment: Payment) => !!payment.goesBack
+  const isGoing = (payment: Payment): payment is WalletPayment => !!payment.goesBack
   const left = [
     ...money.trades.map((trade) => ({ ...trade, stage: trade.out_Trade_No ? ('open' as const) : ('stuck' as const) })),
-    ...money.payments.filter(isGoing).map(lateOf),
+    ...money.payments.filter(isGoing).map((payment) => ({ ...asTrade(payment), stage: 'goesBack' as const })),
   ]
   if (!left.length) return
   add(left, purse)
@@ -126,7 +107,7 @@ const ask = ({ payTypeid, out_Trade_No, payTermType, amount }: OpenTrade, paymen
 
 /** Gives back what was paid after all. A wallet gives back no more than it has taken, so asking for all of it once more is safe. */
 async function follow(late: LatePayment) {
-  const { payTypeid, out_Trade_No: number, payTermType, amount, stage, service } = late
+  const { out_Trade_No: number, stage, service } = late
   const now = await ask(late, late.paymentSource)
   if (now.state === 'waiting') return
   if (now.state === 'failed')
@@ -137,13 +118,7 @@ async function follow(late: LatePayment) {
   change(late, { stage: 'goesBack' })
   await onDisk()
   try {
-    if (service) await giveBackService({ payTypeid, out_trade_no: number, amount: divide(amount, 100) }, service)
-    else
-      await wallets[payTypeid].giveBack(
-        number,
-        { amount, due: divide(amount, 100) },
-        { payTermType, origDate: late.trade_Date || now.trade_Date },
-      )
+    await giveBackUnused({ ...late, trade_Date: late.trade_Date || now.trade_Date }, service)
     change(late, { stage: 'returned' })
   } catch (error) {
     if (!mayBeDone(error))
@@ -227,7 +202,7 @@ export async function mayTakeAnother(t: Translate, purse = saleMoney) {
  * Takes what the cashier has seen of a payment. Where the till waits for just that and the wallet gives no answer, it is the
  * same one. Where the wallet says that nobody has paid yet, the buyer has paid in another way.
  */
-export async function enterSeen(method: PaymentMethod, amount: number, t: Translate, purse = saleMoney) {
+export async function enterSeen(method: WalletMethod, amount: number, t: Translate, purse = saleMoney) {
   const open = purse.money.trades.find((trade) => trade.paymentId === method.id && trade.amount === amount)
   const state =
     open?.out_Trade_No && (await askWallet(t, () => followOpen(open, purse).catch((): undefined => undefined)))

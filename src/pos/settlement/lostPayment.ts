@@ -1,14 +1,12 @@
 import { ServerError, type Translate } from '@/api'
-import { divide } from '@/common/posArithmetic'
-import { currencies } from '../payment/money'
-import { paymentOf, type PaymentMethod } from '../sale/payment'
-import { forgetTrade, giveBack, mustBeUnused, openTradeOf } from './collect'
+import type { WalletMethod } from '../sale/payment'
+import { asPayment, forgetTrade, giveBack, mustBeUnused, openTradeOf } from './collect'
 import { forgetLatePayment, latePayments } from './latePayments'
 import { wallets, type Trade } from './wallets'
 
 /** Money that a wallet has paid while its sale came to nothing. */
 export interface LostPayment {
-  method: PaymentMethod
+  method: WalletMethod
   /** The gateway's number for it. */
   number: string
   payTermType: string
@@ -34,11 +32,7 @@ export async function refundLostPayment(
   t: Translate,
 ) {
   await mustBeUnused(number, t)
-  const worth = divide(amount, 100)
-  await giveBack(
-    { ...paymentOf(method, currencies()[0], worth, worth), out_trade_no: number, payTermType, trade_Date: origDate },
-    t,
-  )
+  await giveBack(asPayment(method, { amount, out_Trade_No: number, payTermType, trade_Date: origDate }), t)
   const open = openTradeOf(method, number, amount)
   if (open) forgetTrade(open)
   latePayments.value.filter(({ out_Trade_No }) => out_Trade_No === number).forEach(forgetLatePayment)

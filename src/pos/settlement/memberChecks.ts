@@ -6,7 +6,7 @@ import {
   ExchangeCouponUsedCheck,
   GetCouponEffByCode,
   isCheckedOutside,
-  isHeldApart,
+  isReservedApart,
   ProductUsedCheckBool,
   SearchIntegralAndCouponReleaseLogByGuId,
   type Coupon,
@@ -16,7 +16,7 @@ import { benefitsInUse } from '../cart/benefitKinds'
 import { discountFault } from '../coupons/coupons'
 import { sale } from '../sale/state'
 import { DigitalTypeParameters, ISDATEBETWEEN } from '../counter/parameters'
-import { cart, order, saleTypes, type CartLine } from '../sale/sale'
+import { cart, order, salesWith, saleTypes, type CartLine } from '../sale/sale'
 import { splitCommodityBySku } from '../cart/totals'
 
 const type = () => sale.currentSalesType
@@ -42,7 +42,7 @@ function question(lines: CartLine[]) {
     own,
     lines.map((line) => line.barCode),
     tactic,
-    !saleTypes.ofSoldOrder.includes(type()),
+    !salesWith.termsOfSoldOrder.includes(type()),
   )
 }
 
@@ -50,7 +50,7 @@ function question(lines: CartLine[]) {
 export async function certificationFault() {
   const answer = member() ? await question(sold().filter((line) => !isGift(line))) : undefined
   if (!answer || answer.isEnableUse) return undefined
-  if (!saleTypes.returns.includes(type())) return answer.msg
+  if (!salesWith.returnedGoods.includes(type())) return answer.msg
   const refused = (answer.couponUsedOutPutDto ?? []).filter((one) => !one.isEnableUse).map((one) => one.couponCodes)
   const marked = <C extends Coupon | null>(coupon: C) =>
     coupon && refused.includes(coupon.couponCode) ? { ...coupon, isNotAvailable: true } : coupon
@@ -65,7 +65,7 @@ export async function certificationFault() {
 
 /** The same once more before the order: only coupons are asked about, and gifts count. */
 export async function certificationAgain() {
-  if (saleTypes.returns.includes(type()) || (!coupons().length && !sale.memberDiscountCoupon)) return undefined
+  if (salesWith.returnedGoods.includes(type()) || (!coupons().length && !sale.memberDiscountCoupon)) return undefined
   const answer = await question(sold())
   return !answer || answer.isEnableUse ? undefined : answer.msg
 }
@@ -96,7 +96,7 @@ export async function exchangeCouponFault(t: Translate) {
   const lines = cart().filter((line) => !isGift(line))
   const most = Number(coupon.exchangeProductMax) || 0
   if (most && sumOf(lines) > most) return t('POSpurchaseQuantity', '购买数量不能大于兑换券最大兑换数量{0}', most)
-  const [key, guid] = isHeldApart(coupon) ? [coupon.couponKeycode, sale.respondCode] : []
+  const [key, guid] = isReservedApart(coupon) ? [coupon.couponKeycode, sale.respondCode] : []
   await ExchangeCouponUsedCheck(
     coupon.couponCode,
     sale.respondCode,
@@ -113,7 +113,7 @@ export function giftCouponFault(t: Translate) {
   const without = coupons().find(
     (coupon) => coupon.isGift && !cart().some((line) => line.qty > 0 && line.giftCouponCode === coupon.couponCode),
   )
-  return without && !saleTypes.ofSoldOrder.includes(type()) && sumOf(sold().filter((line) => !isGift(line)))
+  return without && !salesWith.termsOfSoldOrder.includes(type()) && sumOf(sold().filter((line) => !isGift(line)))
     ? t('noFreeGifts1', '卡券{0},没有选择赠品', without.couponName)
     : undefined
 }
@@ -121,7 +121,7 @@ export function giftCouponFault(t: Translate) {
 /** Nobody gives away a coupon that the sale doesn't need. */
 export function receivableFault(t: Translate) {
   const gift = giftCouponFault(t)
-  if (gift || ![4, 20, 52].includes(type())) return gift
+  if (gift || !salesWith.reservedBenefits.includes(type())) return gift
   const due = Number(order().payamount)
   const worths = coupons().map((coupon) => Number(coupon.denomination) || 0)
   if (due === 0)
@@ -148,7 +148,7 @@ export const needlessDiscountFault = (t: Translate) =>
 /** Coupons of a sold order that have ended since. */
 export async function expiredCouponsFault(t: Translate) {
   const returned = sale.returnGoodsDatas?.couponList ?? []
-  if (DigitalTypeParameters('SD0195') !== 0 || !saleTypes.withSource.includes(type()) || !returned.length)
+  if (DigitalTypeParameters('SD0195') !== 0 || !salesWith.sourceOrder.includes(type()) || !returned.length)
     return undefined
   const times = await GetCouponEffByCode(returned.map(({ couponCode }) => couponCode))
   const over = times.filter(
@@ -180,12 +180,12 @@ export function pointsRangeFault(t: Translate) {
     : undefined
 }
 
-/** A fan's coupon of a brand's own member system is still held for this sale. */
-export async function brandHoldFault(t: Translate) {
+/** A fan's coupon of a brand's own member system is still reserved for this sale. */
+export async function brandReservationFault(t: Translate) {
   const ofFans = benefitsInUse((kind) => kind.ofFans).map(({ benefit }) => benefit)
-  const held = ofFans.filter(isHeldApart).pop()
-  if (!held?.respondCode || [...saleTypes.ofSoldOrder, 404, 405].includes(type())) return undefined
-  const { couponOccupys = [] } = await SearchIntegralAndCouponReleaseLogByGuId(cardCode(), '', held.respondCode)
+  const reserved = ofFans.filter(isReservedApart).pop()
+  if (!reserved?.respondCode || salesWith.noBrandCoupons.includes(type())) return undefined
+  const { couponOccupys = [] } = await SearchIntegralAndCouponReleaseLogByGuId(cardCode(), '', reserved.respondCode)
   return couponOccupys.some(({ isReleased }) => isReleased)
     ? t('UaOccupancyRecordReleased', 'ua粉丝券的占用记录已被释放')
     : undefined

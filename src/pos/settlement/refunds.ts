@@ -1,54 +1,31 @@
-import { serverTime } from '@/common'
 import { ReportedError, type Translate } from '@/api'
 import { mayBeDone } from '@/changes'
 import { add, subtract } from '@/common/posArithmetic'
 import { RollFanCoupons } from '@/members'
-import { kept, state } from '@/store'
-import { payGatewayApi, type RefundAnswer } from './gateway'
-import { JudgingConnectivity } from '../counter/terminal'
-import { gatherRequest, tradeRequest, wholeCents } from './wallets'
+import { wallets, type Refund } from './wallets'
 import { forgetWriteOffs } from '../orders/writeOff'
 import { checkout } from '../sale/checkout'
-import { isWrittenOff, paymentKinds } from '../sale/payment'
+import { isWalletKind, paymentKinds } from '../sale/payment'
 import { onDisk } from '../sale/onDisk'
 import { keepSale } from '../sale/keepSale'
 import { tellOffice } from '../orders/bookCredit'
 import type { OrderUnderWay } from '../sale/orderUnderWay'
-import { till } from '../sale/sale'
-import { soldOrder } from '../returns/handOver'
-import type { SourcePayment } from '../returns/soldOrder'
-import { isBenefit } from '../returns/sourcePayments'
-
-/** Money of a wallet that goes back with an order. */
-export interface Refund extends Record<string, unknown> {
-  payTypeId: number
-  payPlatformId?: number
-  paymentName?: string
-  outTradeNo: string
-  /** The order's code and the payment's place in it: the gateway takes each number once. */
-  refundNo: string
-  /** More than 0. */
-  amount: number
-  /** It was asked for; without an answer it isn't repeated. */
-  isSent?: boolean
-  isDone?: boolean
-}
+import { soldOrder } from '../returns/beginReturn'
+import type { OrderPayment } from '../orders/salesOrder'
+import { isBenefit, wasWrittenOff } from '../returns/sourcePayments'
 
 /** What wallets give back for an order that was made: the payments that it takes back, less what it leaves there. */
-function refundsOf(billCode: string, payments: Record<string, unknown>[]): Refund[] {
-  const wallets = [paymentKinds.aliPay, paymentKinds.wechat, paymentKinds.aggregated]
+function refundsOf(billCode: string, payments: OrderPayment[]): Refund[] {
   return payments
-    .filter(
-      ({ payTypeId, amount, outTradeNo }) => Number(amount) < 0 && outTradeNo && wallets.includes(Number(payTypeId)),
-    )
+    .filter(({ payTypeId, amount, outTradeNo }) => amount < 0 && outTradeNo && isWalletKind(payTypeId))
     .map((line) => {
       const left = payments
-        .filter((other) => other.outTradeNo === line.outTradeNo && Number(other.amount) > 0)
-        .reduce((sum, { amount }) => sum + Number(amount), 0)
+        .filter((other) => other.outTradeNo === line.outTradeNo && other.amount > 0)
+        .reduce((sum, { amount }) => sum + amount, 0)
       return {
         ...line,
-        refundNo: `${billCode}-${String(line.seq)}`,
-        amount: subtract(-Number(line.amount), left),
+        refundNo: `${billCode}-${line.seq}`,
+        amount: subtract(-line.amount, left),
       } as Refund
     })
     .filter(({ amount }) => amount > 0)
@@ -57,10 +34,10 @@ function refundsOf(billCode: string, payments: Record<string, unknown>[]): Refun
 /** Fans' coupons that pay for nothing any more are free again. Members' coupons and points go back with the order. */
 async function giveCouponsBack(underWay: OrderUnderWay, t: Translate) {
   const lines = underWay.sent.sdPosOrderInputDto.scPayList.filter(({ payTypeId }) =>
-    paymentKinds.coupons.includes(Number(payTypeId)),
+    paymentKinds.coupons.includes(payTypeId),
   )
   const left = (code: unknown) =>
-    lines.reduce((sum, { balanceNumber, amount }) => (balanceNumber === code ? add(sum, Number(amount)) : sum), 0)
+    lines.reduce((sum, { balanceNumber, amount }) => (balanceNumber === code ? add(sum, amount) : sum), 0)
   const free = lines.filter(({ balanceNumber }) => left(balanceNumber) < 0)
   const codesOf = (some: typeof lines) => [...new Set(some.map(({ balanceNumber }) => String(balanceNumber)))]
   forgetWriteOffs(codesOf(free))
@@ -76,74 +53,6 @@ async function giveCouponsBack(underWay: OrderUnderWay, t: Translate) {
   }
 }
 
-const checkoutPage = 26
-
-/** Each kind of wallet gives back in its own way. */
-const ways: Record<number, (refund: Refund, sourceBillNo: string) => Promise<Partial<RefundAnswer>>> = {
-  async [paymentKinds.aliPay]({ outTradeNo, refundNo, amount }) {
-    await payGatewayApi.PayRefund({
-      ...tradeRequest(),
-      terminalCode: state.posLogin?.terminalNo ?? '',
-      out_Trade_No: outTradeNo,
-      trade_no: '',
-      out_sn: '',
-      refund_Amount: wholeCents(amount),
-      out_refund_no: refundNo,
-      refund_Reason: '',
-    })
-    return {}
-  },
-  [paymentKinds.wechat]({ payPlatformId, outTradeNo, refundNo, amount }, merBillNo) {
-    const { ouId, ouCode, shopId, shopCode, shopName, opAreaId } = till()
-    const { groupId, timeZoneId } = kept.USER_INFO.get() ?? {}
-    if (payPlatformId === checkoutPage) {
-      return payGatewayApi.CheckoutPageRefundRequest({
-        groupId,
-        ouCode,
-        ouId,
-        shopCode,
-        shopId,
-        merBillNo,
-        merTradeNo: outTradeNo,
-        merRefundNo: refundNo,
-        uniPayTradeNo: '',
-        merRefundTime: serverTime().toISOString(),
-        refundAmount: amount,
-        notifyUrl: '',
-      })
-    }
-    return payGatewayApi.UnifiedPaymentRefund({
-      groupId,
-      timeZone: timeZoneId,
-      ouId,
-      ouName: state.posLogin?.organizationName,
-      opAreaId,
-      shopId,
-      shopName,
-      amount: wholeCents(amount),
-      reqSn: outTradeNo,
-      payType: 2,
-      collectSceneId: 2,
-    })
-  },
-  async [paymentKinds.aggregated]({ outTradeNo, refundNo, amount, payTermType }) {
-    const { terminalCode } = await JudgingConnectivity(paymentKinds.aggregated)
-    await payGatewayApi.AggregatedPayment.refund({
-      ...gatherRequest(),
-      terminalCode,
-      out_Trade_No: outTradeNo,
-      refundAmount: wholeCents(amount),
-      refundNo,
-      orderAmount: wholeCents(amount),
-      isBarcode: true,
-      cardTraceNo: '',
-      origDate: '',
-      payTermType: payTermType ?? '',
-    })
-    return {}
-  },
-}
-
 async function refundWallet(refund: Refund, billCode: string, t: Translate) {
   if (refund.isDone) return ''
   const { outTradeNo } = refund
@@ -153,7 +62,7 @@ async function refundWallet(refund: Refund, billCode: string, t: Translate) {
   await onDisk()
   try {
     if (wasSent) throw new ReportedError('', 'unknown', 0)
-    const { reqsn = '', chnltrxid = '' } = await ways[refund.payTypeId](refund, soldOrder()?.billCode ?? '')
+    const { reqsn = '', chnltrxid = '' } = await wallets[refund.payTypeId].refund(refund, soldOrder()?.billCode ?? '')
     // The till may be closed while the cashier is asked about the invoice.
     refund.isDone = true
     keepSale()
@@ -186,12 +95,10 @@ export async function giveMoneyBack(t: Translate): Promise<string> {
 export function refundOf({ sent, refunds = [] }: OrderUnderWay, withCredit = true) {
   const money = sent.sdPosOrderInputDto.scPayList.filter(
     (line) =>
-      !isBenefit(line as unknown as SourcePayment) &&
-      !isWrittenOff(line) &&
-      (withCredit || line.payTypeId !== paymentKinds.shoppingCredit),
+      !isBenefit(line) && !wasWrittenOff(line) && (withCredit || line.payTypeId !== paymentKinds.shoppingCredit),
   )
   return {
-    amount: -money.reduce((sum, { amount }) => add(sum, Number(amount)), 0),
+    amount: -money.reduce((sum, { amount }) => add(sum, amount), 0),
     open: refunds.reduce((sum, { isDone, amount }) => (isDone ? sum : add(sum, amount)), 0),
   }
 }

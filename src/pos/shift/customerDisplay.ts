@@ -79,6 +79,7 @@ function sendToScreen(type: 1 | 2 | 3) {
   }
 }
 
+/** Opens the customer's screen. */
 export function openWithUrl() {
   try {
     customerScreen().openWithUrl(displayPage())
@@ -105,6 +106,7 @@ export function openCustomerDisplay() {
   if (device.isPad && customerScreen().isBuiltIn) openWithUrl()
 }
 
+/** Closes the customer's screen. */
 export function closeScreen() {
   atCounter.isopenScreen = false
   customerScreen().closeScreen()

@@ -4,7 +4,7 @@
  */
 export { default as GoodsPicture } from './GoodsPicture.vue'
 export { goodsCalls, soldOutCalls, type GoodsQuery, type SkuRow, type SoldOutRecord } from './addresses'
-export { batchesOf } from './batches'
+export { batchesOf, type Batch } from './batches'
 export { soldOutText, type ListedGoods, type ProductSku } from './listed'
 export {
   askCounterFoodInfo,

@@ -6,7 +6,17 @@ export interface Goods extends Record<string, unknown> {
   productId: number
   skuId: number
   productName: string
+  productCode?: string
+  skuCode?: string
   skuName?: string
+  brandId?: number
+  brandCode?: string
+  brandName?: string
+  categoryName?: string
+  categoryFullpathName?: string
+  taxTypeId?: number
+  productAttachments?: unknown[]
+  isGifProduct?: boolean
   skuSpecValue?: string
   specValueName?: string
   barcode?: string

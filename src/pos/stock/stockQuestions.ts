@@ -46,6 +46,7 @@ export async function Inventory_GetPosSoldoutProductInvQty(goods: { productId: n
   return rows.map(({ productId, isSoldout, qty }) => ({ productId, isSoldout, invQty: qty ?? 0 }))
 }
 
+/** What this shop has of these SKUs. */
 export async function Inventory_GetGeneralInventory(skuIds: number[]) {
   const { ouId, stockId } = till()
   const queryInvQtyDtos = skuIds.map((skuId) => ({ skuId, ouId, stockId, invQty: 0 }))

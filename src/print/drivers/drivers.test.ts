@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { receiptDesign, recordingPlugin, sale } from '#test/receipt'
 import { printQueue } from '../queue/printQueue'
-import { handOver } from '../receipts/handOver'
+import { handOver } from '../receipts/queueReceipt'
 
 let calls: string[]
 const plugIn = (name: string, answers = {}) =>

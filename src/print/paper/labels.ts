@@ -1,5 +1,4 @@
-import { dateText, serverTime } from '@/common'
-import { add, subtract } from '@/common/posArithmetic'
+import { dateText, FLOAT_CALC, serverTime } from '@/common'
 import { rowsOf } from './block'
 import { labelPieces, piecesOf, type LabelPiece } from './pieces'
 import { readSettings, textOf, type PrintTemplate, type PrintValues } from './template'
@@ -18,9 +17,9 @@ interface Label {
 /** A label for each piece that is still to be served. */
 function labelsOf({ detailList }: PrintValues): Label[] {
   const served = rowsOf(detailList)
-    .map((line) => ({ line, left: subtract(Number(line.qty) || 0, Number(line.rejQty) || 0) }))
+    .map((line) => ({ line, left: FLOAT_CALC.subtract(Number(line.qty) || 0, Number(line.rejQty) || 0) }))
     .filter(({ left }) => left > 0)
-  const total = served.reduce((sum, { left }) => add(sum, left), 0)
+  const total = served.reduce((sum, { left }) => FLOAT_CALC.add(sum, left), 0)
   return served
     .flatMap(({ line, left }) => Array.from({ length: Math.ceil(left) }, () => line))
     .map((line, at) => ({

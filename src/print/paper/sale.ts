@@ -1,4 +1,4 @@
-import { add } from '@/common/posArithmetic'
+import { FLOAT_CALC } from '@/common'
 import { blocksOf, ownTable, rowsOf, type Block, type Contents, type Dialect, type Line } from './block'
 import { piecesOf, salePieces, type SalePiece } from './pieces'
 import {
@@ -145,7 +145,7 @@ export function salePaper(template: PrintTemplate, values: PrintValues, dialect:
     ...values,
     employeeName: values.employeeName ?? '',
     // The points before this sale.
-    availableIntegral: add(Number(values.availableIntegral) || 0, Number(values.dischargeIntegral) || 0),
+    availableIntegral: FLOAT_CALC.add(Number(values.availableIntegral) || 0, Number(values.dischargeIntegral) || 0),
   }
   return blocksOf(piecesOf(template, salePieces), contents, ({ piece }) => order.indexOf(piece), shown, dialect)
 }

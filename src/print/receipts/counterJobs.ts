@@ -1,4 +1,4 @@
-import { add } from '@/common/posArithmetic'
+import { FLOAT_CALC } from '@/common'
 import { state } from '@/store'
 import { kitchenPaper } from '../paper/kitchen'
 import { labelPaper } from '../paper/labels'
@@ -37,7 +37,7 @@ function jobsOf({ item, kitchenReceipts, printSettlement }: CounterJobs, templat
       const detailList = values.detailList.filter(
         ({ productId }) => job.applyAllProduct || job.productIds?.includes(productId as number),
       )
-      const totalNumber = detailList.reduce((sum, { qty }) => add(sum, Number(qty) || 0), 0)
+      const totalNumber = detailList.reduce((sum, { qty }) => FLOAT_CALC.add(sum, Number(qty) || 0), 0)
       return { job, values: { ...values, detailList, totalNumber }, isEmpty: !detailList.length }
     })
     .filter(({ isEmpty }) => !isEmpty)

@@ -1,7 +1,7 @@
 import type { PrintValues } from '../paper/template'
 import { counterPapers, type CounterPrintItem } from './counterItems'
 import { checkPrinter, checkTemplate, fault } from './faults'
-import { handOver } from './handOver'
+import { handOver } from './queueReceipt'
 import { completed, type OrderPrintValue } from './printValues'
 import { withQrCodes } from './qrCodes'
 

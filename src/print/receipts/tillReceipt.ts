@@ -4,7 +4,7 @@ import type { PrintTemplate } from '../paper/template'
 import type { PrintConfig } from '../printConfig'
 import { hasAddress, printerTypes } from '../printerTypes'
 import { checkPrinter, checkTemplate, fault } from './faults'
-import { handOver } from './handOver'
+import { handOver } from './queueReceipt'
 import { completed, tillLogin, type OrderPrintValue } from './printValues'
 import { withQrCodes } from './qrCodes'
 

@@ -5,10 +5,12 @@ import {
   ensureTable,
   insert,
   mainFile,
+  noteScans,
   remove,
   reportDbError,
   store,
   update,
+  type CountedScan,
   type Statement,
 } from '@/localdb'
 import { unwrittenLines, scanFlag, type ChangeCause, type Unwritten } from './kept'
@@ -56,7 +58,7 @@ const reloadTime = 60_000
 const keyOf = ({ billCode, locationCode = '' }: LinePlace, { skuId, batchNo = '' }: ScanLine) =>
   JSON.stringify([billCode, locationCode, String(skuId), batchNo])
 
-const tables = ['stocktakingDetail', 'stocktakingSubmitRecord', 'stocktakingZoneRecord'] as const
+const tables = ['stocktakingDetail', 'stocktakingSubmitRecord', 'stocktakingZoneRecord', 'countedScan'] as const
 
 /**
  * Stores the counted lines of an order in the local database. Call it for each line that has changed; a moment later the line
@@ -66,6 +68,8 @@ export class LineWriter {
   private readonly changes = new Map<string, Change>()
   /** Being written. */
   private underWay: Change[] = []
+  /** Who waits for the changes of before. */
+  private waiting: { at: number; settle: () => void }[] = []
   private writing: Promise<void> = Promise.resolve()
   /** Why counted lines are only in memory, while that is so. */
   readonly fault = shallowRef('')
@@ -78,11 +82,12 @@ export class LineWriter {
     const save = () => void this.flush().catch(() => {})
     const leave = () => {
       // The write to the database may be interrupted.
-      const changes = [...this.underWay, ...this.changes.values()].map(({ line, place, cause, gone }) => ({
+      const changes = [...this.underWay, ...this.changes.values()].map(({ line, place, cause, gone, scans }) => ({
         line,
         place,
         cause,
         gone,
+        scans,
       }))
       if (changes.length) unwrittenLines.set({ at: Date.now(), file: this.file, changes })
       save()
@@ -106,13 +111,27 @@ export class LineWriter {
   }
 
   /** The line is new or has another quantity. */
-  touch(line: ScanLine, cause: ChangeCause = 'scan') {
-    this.note(line, cause, false)
+  touch(line: ScanLine, cause: ChangeCause = 'scan', scan?: CountedScan) {
+    this.note(line, cause, false, scan)
   }
 
   /** The line was removed from the list. */
-  remove(line: ScanLine) {
-    this.note(line, 'scan', true)
+  remove(line: ScanLine, scan?: CountedScan) {
+    this.note(line, 'scan', true, scan)
+  }
+
+  /** Settles when all changes so far are stored, whenever that is. */
+  written(): Promise<void> {
+    return new Promise((settle) => {
+      this.waiting.push({ at: Date.now(), settle })
+      this.tellWaiting()
+    })
+  }
+
+  private tellWaiting() {
+    const oldest = Math.min(...[...this.underWay, ...this.changes.values()].map(({ since }) => since))
+    for (const { at, settle } of this.waiting) if (at < oldest) settle()
+    this.waiting = this.waiting.filter(({ at }) => at >= oldest)
   }
 
   /** Writes all open changes now. Throws when that fails; they are kept for the next try. */
@@ -120,12 +139,13 @@ export class LineWriter {
     return this.inTurn(() => this.write([...this.changes]))
   }
 
-  private note(line: ScanLine, cause: ChangeCause, gone: boolean) {
+  private note(line: ScanLine, cause: ChangeCause, gone: boolean, scan?: CountedScan) {
     const place = this.options.place()
     const key = keyOf(place, line)
     const before = this.changes.get(key)
     clearTimeout(before?.timer)
-    const change: Change = { line, place, cause, gone, since: before?.since ?? Date.now() }
+    const scans = [...(before?.scans ?? []), ...(scan ? [scan] : [])]
+    const change: Change = { line, place, cause, gone, scans, since: before?.since ?? Date.now() }
     change.timer = setTimeout(
       () => {
         change.timer = undefined
@@ -172,13 +192,17 @@ export class LineWriter {
       if (![...this.changes.values()].some((change) => change.hasFailed)) this.fault.value = ''
     } catch (error) {
       // A change made meanwhile is newer than the one that failed.
-      for (const [key, change] of batch)
-        if (!this.changes.has(key)) this.changes.set(key, { ...change, hasFailed: true })
+      for (const [key, change] of batch) {
+        const newer = this.changes.get(key)
+        if (!newer) this.changes.set(key, { ...change, hasFailed: true })
+        else Object.assign(newer, { since: change.since, scans: [...(change.scans ?? []), ...(newer.scans ?? [])] })
+      }
       if (!this.fault.value) this.report(batch[0][1], error)
       this.fault.value = (error as Error).message
       throw error
     } finally {
       this.underWay = []
+      this.tellWaiting()
     }
   }
 
@@ -189,10 +213,10 @@ export class LineWriter {
   }
 
   /** Works whether or not the line was stored before. */
-  private statementsFor({ line, place, gone }: Change): Statement[] {
+  private statementsFor({ line, place, gone, scans = [] }: Change): Statement[] {
     const key = buildDetailConditions({ ...place, skuId: line.skuId, batchNo: line.batchNo })
     const submitted = remove('stocktakingSubmitRecord', { billCode: place.billCode })
-    if (gone) return [remove('stocktakingDetail', key), submitted]
+    if (gone) return [remove('stocktakingDetail', key), submitted, ...noteScans(scans)]
     const properties = Object.entries(this.options.properties?.(line) ?? {}) as ['supplierName', string][]
     const sets = [
       ...buildQtySetValues(line.firstQty, line.productUniqueCode, line.invQty),
@@ -205,6 +229,7 @@ export class LineWriter {
       insert('stocktakingDetail', row),
       submitted,
       ...(zone ? [insert('stocktakingZoneRecord', zone)] : []),
+      ...noteScans(scans),
     ]
   }
 }

@@ -1,3 +1,4 @@
+import type { CountedScan } from '@/localdb'
 import { stored } from '@/platform'
 import type { ScanLine, LinePlace } from './lines'
 
@@ -9,6 +10,8 @@ export interface Unwritten {
   place: LinePlace
   cause: ChangeCause
   gone: boolean
+  /** What the change comes from. */
+  scans?: CountedScan[]
 }
 
 /** The local lines of an order have changed: its page reads them again when it is shown. */

@@ -5,10 +5,12 @@ import {
   equality,
   insert,
   modifyInformation,
+  noteScans,
   remove,
   run,
   store,
   update,
+  type CountedScan,
   type Row,
   type Sets,
   type Statement,
@@ -32,13 +34,18 @@ function statementOf(billCode: string, change: LineChange): Statement {
   return update('stocktakingDetail', change.set, { ...change.where, billCode })
 }
 
-/** Changes lines of an order, all or none. After that the order no longer counts as submitted. */
-export async function changeOrderLines(billCode: string, changes: readonly LineChange[]) {
+/** Changes lines of an order, all or none, and notes what they come from. After that the order no longer counts as submitted. */
+export async function changeOrderLines(
+  billCode: string,
+  changes: readonly LineChange[],
+  scans: readonly CountedScan[] = [],
+) {
   if (!changes.length) return
-  for (const table of ['stocktakingDetail', 'stocktakingSubmitRecord'] as const) await ensureTable(table)
+  for (const table of ['stocktakingDetail', 'stocktakingSubmitRecord', 'countedScan'] as const) await ensureTable(table)
   await store([
     ...changes.map((change) => statementOf(billCode, change)),
     remove('stocktakingSubmitRecord', { billCode }),
+    ...noteScans(scans),
   ])
 }
 

@@ -1,12 +1,13 @@
-import type { ChosenBatch, ScanRow, SpecRow, Text } from '@/bills'
+import type { Text } from '@/api'
+import type { BatchQuantity, ScanRow, AddedGoods } from '@/bills/questions'
 import { FLOAT_CALC } from '@/common'
 import { quantityOf, type CountedLine, type OrderHeader } from '../order'
 import { differenceOf } from './lines'
 import type { LineChange } from './orderLines'
 
 /** Goods that were counted elsewhere, on their way into the local lines. */
-export type Counted = Pick<SpecRow, 'skuId' | 'qty'> &
-  Partial<Omit<SpecRow, 'invQty'>> & {
+export type Counted = Pick<AddedGoods, 'skuId' | 'qty'> &
+  Partial<Omit<AddedGoods, 'invQty'>> & {
     invQty?: unknown
     specName?: string
     productUniqueCode?: string[]
@@ -123,7 +124,7 @@ export function addGoods(
 }
 
 /** The batches that were chosen for a line take its place. `known`: all lines of its SKU. */
-export function takeBatches(chosen: ChosenBatch[], edited: CountedLine, known: CountedLine[]): LineChange[] {
+export function takeBatches(chosen: BatchQuantity[], edited: CountedLine, known: CountedLine[]): LineChange[] {
   const changes = chosen.map((batch): LineChange => {
     const { batchNo, productionDate, expirationDate, nowQty } = batch
     const invQty = quantityOf(batch.qty ?? batch.invQty ?? '')

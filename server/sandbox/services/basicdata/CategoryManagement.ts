@@ -1,6 +1,6 @@
 import { categoryBook, dictionaryCalls, entriesOf, type Entry } from '../../masterData/dictionaries'
 import { Plain, service } from '../../service'
-import { supplyCategories } from '../../world/supplies'
+import { supplyCategories } from '../../world/shopEquipment'
 
 const isBelow = (parent: unknown) => (category: object) =>
   Number((category as Entry).categoryParentid) === Number(parent)

@@ -3,7 +3,7 @@ import { among, fitting } from '../../engine/list'
 import { propertiesOf } from '../../masterData/properties'
 import { goodsProperties } from '../../masterData/dictionaries'
 import { paged, service } from '../../service'
-import { supplyPropertyTree } from '../../world/supplies'
+import { supplyPropertyTree } from '../../world/shopEquipment'
 
 export default service('everybody', {
   GetAllBasPropertyByCurrent: () => properties.map(({ of: _of, ...property }) => property),

@@ -4,7 +4,7 @@ import { dictionaryCalls, entriesOf, propertyValueBook } from '../../masterData/
 import { valuesOf } from '../../masterData/properties'
 import { paged, service } from '../../service'
 import { planValues } from '../../styleSelection/plan'
-import { supplyPropertyValues } from '../../world/supplies'
+import { supplyPropertyValues } from '../../world/shopEquipment'
 
 /** The properties by which the chain sorts its goods, by their ids in both installations. */
 const ofChain: Record<number, object[] | undefined> = {

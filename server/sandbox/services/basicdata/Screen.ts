@@ -1,6 +1,6 @@
 import { fitting, like, pageOf } from '../../engine/list'
 import { service } from '../../service'
-import { screens } from '../../world/supplies'
+import { screens } from '../../world/shopEquipment'
 
 export default service(['APP-StoreTerminal'], {
   GetScreensForSelect({ input }) {

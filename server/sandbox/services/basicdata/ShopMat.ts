@@ -2,7 +2,7 @@ import { among, fitting, pageOf } from '../../engine/list'
 import { shopsAsked } from '../../book/asked'
 import { service } from '../../service'
 import { suppliesAsked } from '../../storeTerminal/asked'
-import { allowedIn, supplies } from '../../world/supplies'
+import { allowedIn, supplies } from '../../world/shopEquipment'
 
 /** The materials that a shop may have, and how many. */
 export default service(['APP-StoreTerminal'], {

@@ -1,7 +1,7 @@
 import { service } from '../../service'
 import { requestCalls } from '../../storeTerminal/requestService'
 import { materialReq } from '../../storeTerminal/requests'
-import { supplies } from '../../world/supplies'
+import { supplies } from '../../world/shopEquipment'
 
 const { find, methods } = requestCalls(materialReq)
 /** Materials with a printed motif can be requested again with another one. */

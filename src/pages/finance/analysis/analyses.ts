@@ -3,7 +3,8 @@ import { dateText, FLOAT_CALC, fullDayText, serverTime, type FigureForm } from '
 import type { PageOfRows } from '@/components'
 import { commissionTypeData } from '@/finance'
 import { daysOf, type ChosenDays } from '@/lists'
-import { askOfShops, type ReportColumn } from '@/reports'
+import { askOfShops } from '@/reports/question'
+import type { ReportColumn } from '@/reports/shown'
 
 export interface Question {
   days: ChosenDays

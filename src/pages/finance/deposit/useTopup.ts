@@ -37,7 +37,7 @@ export function useTopup(whose: TopupShop | undefined, t: Translate) {
       : (await recharges()).find((one) => one.activityId === activityId && !known.includes(one.id))
     if (!order) return 'missing'
     if (order.payStatus === 1) return { result: order }
-    await topup.hold({ ...last, order })
+    await topup.noteDown({ ...last, order })
     return 'open'
   }
 
@@ -87,7 +87,7 @@ export function useTopup(whose: TopupShop | undefined, t: Translate) {
         if (!order?.id) throw new ServerError(t('notPaidYet', '还没有收到支付结果'), order, 'unknown')
         return order
       })
-      if (made) await topup.hold({ activityId, rechargeAmount, known: [], order: made.result })
+      if (made) await topup.noteDown({ activityId, rechargeAmount, known: [], order: made.result })
       follow()
       if (made) await payOn()
     },

@@ -1,6 +1,6 @@
 import { call, type Text } from '@/api'
 import { dateText, GetUTCDateStr, readDate } from '@/common'
-import { guide } from '@/guider'
+import { guide } from '@/guider/guide'
 
 /** A customer who has booked the guide's time. */
 export interface Booking {

@@ -6,5 +6,5 @@ export default definePages(
     mycard: { load: () => import('./CouponsPage.vue') },
     'coupons/coupons': { load: () => import('./CouponPage.vue') },
   },
-  { guard: () => import('@/guider/GuiderGuard.vue') },
+  { guard: () => import('@/guider/guide/GuiderGuard.vue') },
 )

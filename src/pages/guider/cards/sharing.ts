@@ -1,5 +1,6 @@
 import { settings, type Text } from '@/api'
-import { weCom, type GuideCoupon } from '@/guider'
+import { weCom } from '@/guider/guide'
+import type { GuideCoupon } from '@/guider/requests'
 
 interface Way {
   text: Text

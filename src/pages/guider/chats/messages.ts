@@ -1,5 +1,6 @@
 import { serverTime } from '@/common'
-import { valueText, type GuideActivity, type GuideCoupon, type MallGoods, type MessageItem } from '@/guider'
+import { valueText, type MessageItem } from '@/guider/messages'
+import type { GuideActivity, GuideCoupon, MallGoods } from '@/guider/requests'
 import { toast } from '@/platform'
 import type { GuideRecord } from '@/store'
 import { replaceEmoji } from './emojis'

@@ -7,5 +7,5 @@ export default definePages(
     'masChat/masChat': { load: () => import('./MassChatPage.vue') },
     'chatRoom/chatRoom': { load: () => import('./ChatRoomPage.vue') },
   },
-  { guard: () => import('@/guider/GuiderGuard.vue') },
+  { guard: () => import('@/guider/guide/GuiderGuard.vue') },
 )

@@ -3,7 +3,7 @@ import { call, showError } from '@/api'
 import { mayBeDone, longestWork } from '@/changes'
 import { serverTime } from '@/common'
 import { tellFailure } from '@/components'
-import { guide } from '@/guider'
+import { guide } from '@/guider/guide'
 import { toast } from '@/platform'
 import {
   hasArrived,

@@ -1,5 +1,6 @@
 import { GetUTCDateStr, serverTime } from '@/common'
-import type { Bounds, Choice } from '@/guider'
+import type { Bounds } from '@/guider/customers'
+import type { Choice } from '@/guider/messages'
 
 /** The first or the last moment of the local day this many days from now. */
 function bound(now: Date, which: 'start' | 'end', days = 0) {

@@ -9,5 +9,5 @@ export default definePages(
     'tagFilter/tagFilter': { load: () => import('./TagFilterPage.vue') },
     'screenResult/screenResult': { load: () => import('./ScreenResultPage.vue') },
   },
-  { guard: () => import('@/guider/GuiderGuard.vue') },
+  { guard: () => import('@/guider/guide/GuiderGuard.vue') },
 )

@@ -6,5 +6,5 @@ export default definePages(
     'customerGrouping/customerGrouping': { load: () => import('./GroupsPage.vue') },
     'customerGroupDetails/customerGroupDetails': { load: () => import('./GroupMembersPage.vue') },
   },
-  { guard: () => import('@/guider/GuiderGuard.vue') },
+  { guard: () => import('@/guider/guide/GuiderGuard.vue') },
 )

@@ -1,5 +1,5 @@
 import { call, type Text } from '@/api'
-import { guide } from '@/guider'
+import { guide } from '@/guider/guide'
 import type { Found } from '@/lists'
 
 export interface Days {

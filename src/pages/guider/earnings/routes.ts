@@ -13,5 +13,5 @@ export default definePages(
     'mypoints/mypoints': { load: () => import('./PointsPage.vue') },
     'myGeneral/myGeneral': { load: () => import('./MonthPage.vue') },
   },
-  { guard: () => import('@/guider/GuiderGuard.vue') },
+  { guard: () => import('@/guider/guide/GuiderGuard.vue') },
 )

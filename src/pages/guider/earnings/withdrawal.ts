@@ -1,6 +1,6 @@
 import { call, type Text, type Translate } from '@/api'
 import { useAttempt, type Found } from '@/changes'
-import { applyWithdrawal } from '@/guider'
+import { applyWithdrawal } from '@/guider/requests'
 import type { Found as Rows } from '@/lists'
 import { whose, type Withdrawal } from './records'
 

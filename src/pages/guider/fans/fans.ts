@@ -1,5 +1,6 @@
 import { serverTime } from '@/common'
-import { allFans, fanPages, type CustomerRow, type FanChoice, type FanSearchQuery } from '@/guider'
+import { allFans, fanPages, type CustomerRow, type FanSearchQuery } from '@/guider/customers'
+import type { FanChoice } from '@/guider/messages'
 import type { ListKind } from '@/lists'
 
 /** The opening page may have passed a filter: in a form of its own, or in that of the fans' filter. */

@@ -6,5 +6,5 @@ export default definePages(
     'fans/fans': { load: () => import('./FansPage.vue') },
     'fansDetail/fansDetail': { load: () => import('./FanDetailPage.vue') },
   },
-  { guard: () => import('@/guider/GuiderGuard.vue') },
+  { guard: () => import('@/guider/guide/GuiderGuard.vue') },
 )

@@ -1,6 +1,6 @@
 import { call } from '@/api'
 import { getMonthDay } from '@/common'
-import { guide } from '@/guider'
+import { guide } from '@/guider/guide'
 
 /** A grade of managers. */
 export interface Grade {

@@ -9,5 +9,5 @@ export default definePages(
     myTeam: { load: () => import('./TeamPage.vue') },
     teamBenefits: { load: () => import('./TeamIncomePage.vue') },
   },
-  { guard: () => import('@/guider/GuiderGuard.vue') },
+  { guard: () => import('@/guider/guide/GuiderGuard.vue') },
 )

@@ -1,6 +1,6 @@
 import { shallowRef } from 'vue'
 import { call } from '@/api'
-import { askMembers, detailsOf, memberPages, type CustomerRow } from '@/guider'
+import { askMembers, detailsOf, memberPages, type CustomerRow } from '@/guider/customers'
 import type { Found, ListKind } from '@/lists'
 
 interface FriendCounts {

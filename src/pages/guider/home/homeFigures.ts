@@ -1,6 +1,7 @@
 import { call, type Translate } from '@/api'
-import { guide, guideRates } from '@/guider'
-import type { Figure } from '@/reports'
+import { guide } from '@/guider/guide'
+import { guideRates } from '@/guider/requests'
+import type { Figure } from '@/reports/shown'
 import { kept } from '@/store'
 
 /** The guide's figures, as the guide service returns them. */

@@ -1,6 +1,6 @@
 import type { Text } from '@/api'
 import { dateText, serverTime } from '@/common'
-import { guide } from '@/guider'
+import { guide } from '@/guider/guide'
 
 export interface RankNumbers {
   shopRankNr: number

@@ -22,6 +22,6 @@ export default [
       'my/my': { load: () => import('./MyTab.vue') },
       'selectArea/selectArea': { load: () => import('./SelectAreaPage.vue') },
     },
-    { guard: () => import('@/guider/GuiderGuard.vue') },
+    { guard: () => import('@/guider/guide/GuiderGuard.vue') },
   ),
 ]

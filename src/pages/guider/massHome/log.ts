@@ -1,6 +1,6 @@
 import { call, type Text, type Translate } from '@/api'
 import type { PageOfRows } from '@/components'
-import type { LoggedRecipient } from '@/guider'
+import type { LoggedRecipient } from '@/guider/requests'
 
 /** One sent message, as the service has logged it. */
 export interface MassRecord {

@@ -8,5 +8,5 @@ export default definePages(
     'chooseMember/chooseMember': { load: () => import('./ChooseForChatPage.vue'), props: { isMember: true } },
     'chooseFans/chooseFans': { load: () => import('./ChooseForChatPage.vue') },
   },
-  { guard: () => import('@/guider/GuiderGuard.vue') },
+  { guard: () => import('@/guider/guide/GuiderGuard.vue') },
 )

@@ -1,5 +1,7 @@
 import type { Text } from '@/api'
-import { guide, guideActivities, mailboxes, mall, type MallGoods, type MessageItem } from '@/guider'
+import { guide, mall } from '@/guider/guide'
+import { mailboxes, type MessageItem } from '@/guider/messages'
+import { guideActivities, type MallGoods } from '@/guider/requests'
 
 interface Kind {
   title: Text

@@ -7,5 +7,5 @@ export default definePages(
     'myactivity/myactivity': { load: () => import('./MallPickerPage.vue'), props: { kind: 'activities' } },
     'shopList/shopList': { load: () => import('./ShopListPage.vue') },
   },
-  { guard: () => import('@/guider/GuiderGuard.vue') },
+  { guard: () => import('@/guider/guide/GuiderGuard.vue') },
 )

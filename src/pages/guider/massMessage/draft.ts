@@ -1,7 +1,7 @@
 import { ref, shallowRef } from 'vue'
 import type { Translate } from '@/api'
 import { useTyped } from '@/changes'
-import { mailboxes, type MessageItem } from '@/guider'
+import { mailboxes, type MessageItem } from '@/guider/messages'
 import { chosenAudience, massTry, type SendState } from '@/massMessages'
 import { toast, type Stored } from '@/platform'
 

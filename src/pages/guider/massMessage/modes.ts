@@ -1,4 +1,5 @@
-import { allFans, mailboxes, type MemberListQuery } from '@/guider'
+import { allFans, type MemberListQuery } from '@/guider/customers'
+import { mailboxes } from '@/guider/messages'
 import type { Condition } from '@/massMessages'
 
 /** The present choice of the filters. */

@@ -8,5 +8,5 @@ export default definePages(
     'groupSending/groupSending': { load: () => import('./ChooseFromGroupPage.vue') },
     'editWebPage/editWebPage': { load: () => import('./WebPageEditor.vue') },
   },
-  { guard: () => import('@/guider/GuiderGuard.vue') },
+  { guard: () => import('@/guider/guide/GuiderGuard.vue') },
 )

@@ -1,5 +1,5 @@
 import { call, type Text } from '@/api'
-import type { SegmentRow } from '@/guider'
+import type { SegmentRow } from '@/guider/requests'
 
 /** How the members are divided: its number on the wire, and how it is drawn. */
 export interface Report {

@@ -1,4 +1,4 @@
-import { birthdaysWithin, detailsOf, memberPages, type CustomerRow, type MemberListQuery } from '@/guider'
+import { birthdaysWithin, detailsOf, memberPages, type CustomerRow, type MemberListQuery } from '@/guider/customers'
 import type { ListKind } from '@/lists'
 
 type Kind<Q extends MemberListQuery = MemberListQuery> = ListKind<Q, CustomerRow>

@@ -1,5 +1,5 @@
 import { isKnownDate, moneyText, serverTime, utcTime } from '@/common'
-import type { MemberTag } from '@/guider'
+import type { MemberTag } from '@/guider/customers'
 
 /** A member as the guide service returns it. */
 export interface MemberInfo {

@@ -12,5 +12,5 @@ export default definePages(
     'browseFootprint/browseFootprint': { load: () => import('./FootprintsPage.vue') },
     'wechatFriends/wechatFriends': { load: () => import('./FriendsPage.vue') },
   },
-  { guard: () => import('@/guider/GuiderGuard.vue') },
+  { guard: () => import('@/guider/guide/GuiderGuard.vue') },
 )

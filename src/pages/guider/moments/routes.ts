@@ -6,5 +6,5 @@ export default definePages(
     wechatMoments: { load: () => import('./MomentsPage.vue') },
     webviwe: { load: () => import('./LinkPage.vue') },
   },
-  { guard: () => import('@/guider/GuiderGuard.vue') },
+  { guard: () => import('@/guider/guide/GuiderGuard.vue') },
 )

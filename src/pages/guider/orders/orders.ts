@@ -1,5 +1,6 @@
 import { call, type Text } from '@/api'
-import { guide, mall, type ChosenRange } from '@/guider'
+import { guide, mall } from '@/guider/guide'
+import type { ChosenRange } from '@/guider/results'
 import type { Found } from '@/lists'
 import { stored } from '@/platform'
 

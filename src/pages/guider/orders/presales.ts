@@ -1,6 +1,6 @@
 import { ServerError } from '@/api'
 import { FLOAT_CALC } from '@/common'
-import { guide, mall } from '@/guider'
+import { guide, mall } from '@/guider/guide'
 import { stored } from '@/platform'
 
 /** Goods that a member has paid for and will pick up later. */

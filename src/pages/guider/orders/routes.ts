@@ -14,5 +14,5 @@ export default definePages(
     'presellTime/presellTime': { load: () => import('./PresaleDaysPage.vue') },
     'bookingDetails/bookingDetails': { load: () => import('./PresalePage.vue') },
   },
-  { guard: () => import('@/guider/GuiderGuard.vue') },
+  { guard: () => import('@/guider/guide/GuiderGuard.vue') },
 )

@@ -1,5 +1,5 @@
 import { call, type Text } from '@/api'
-import { guide } from '@/guider'
+import { guide } from '@/guider/guide'
 
 /** One of the guide's figures, with the value of the last period. Its days come newest first. */
 export interface Indicator {

@@ -7,5 +7,5 @@ export default definePages(
     'marketcampaign/marketcampaign': { load: () => import('./MarketingPage.vue') },
     'cardVerificationDetails/cardVerificationDetails': { load: () => import('./CardUsesPage.vue') },
   },
-  { guard: () => import('@/guider/GuiderGuard.vue') },
+  { guard: () => import('@/guider/guide/GuiderGuard.vue') },
 )

@@ -7,5 +7,5 @@ export default definePages(
     'guiderQrCode/guiderQrCode': { load: () => import('./QrCodePage.vue') },
     'recruitTo/recruitToShare': { load: () => import('./QrCodePage.vue'), props: { isInvitation: true } },
   },
-  { guard: () => import('@/guider/GuiderGuard.vue') },
+  { guard: () => import('@/guider/guide/GuiderGuard.vue') },
 )

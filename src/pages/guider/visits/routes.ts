@@ -8,5 +8,5 @@ export default definePages(
     'returnVisitRecord/returnVisitRecord': { load: () => import('./VisitsPage.vue') },
     'returnVisitResult/returnVisitResult': { load: () => import('./VisitResultPage.vue') },
   },
-  { guard: () => import('@/guider/GuiderGuard.vue') },
+  { guard: () => import('@/guider/guide/GuiderGuard.vue') },
 )

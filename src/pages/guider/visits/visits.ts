@@ -1,5 +1,5 @@
 import { call, type Text } from '@/api'
-import { taskMembers, type TaskMember } from '@/guider'
+import { taskMembers, type TaskMember } from '@/guider/requests'
 import type { Found, ListKind } from '@/lists'
 import { pageAddress } from '@/platform'
 

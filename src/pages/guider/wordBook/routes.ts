@@ -6,5 +6,5 @@ export default definePages(
     'wordBook/wordBook': { load: () => import('./WordBookPage.vue') },
     'editWords/editWords': { load: () => import('./EditWordsPage.vue') },
   },
-  { guard: () => import('@/guider/GuiderGuard.vue') },
+  { guard: () => import('@/guider/guide/GuiderGuard.vue') },
 )

@@ -1,5 +1,5 @@
 import { call, type Text } from '@/api'
-import { guide } from '@/guider'
+import { guide } from '@/guider/guide'
 import { pageAddress, type PageQuery } from '@/platform'
 import { eventRegistration, ownRecords, recordsOf, type CodeAnswer, type CodeService, type Way } from '@/writeOff'
 

@@ -1,5 +1,5 @@
 import { call, type Text } from '@/api'
-import { guide, workShops } from '@/guider'
+import { guide, workShops } from '@/guider/guide'
 import { pageAddress, stored } from '@/platform'
 import { kept } from '@/store'
 import {

@@ -22,5 +22,5 @@ export default definePages(
       given: async () => (await coupons()).recordList,
     },
   },
-  { guard: () => import('@/guider/GuiderGuard.vue') },
+  { guard: () => import('@/guider/guide/GuiderGuard.vue') },
 )

@@ -1,5 +1,5 @@
 import { showError, type Text } from '@/api'
-import { statusText } from '@/bills'
+import { statusText } from '@/bills/review'
 import { chainPages } from '@/chain'
 import { GET_DAY } from '@/common'
 import type { ListKind, PickFilter } from '@/lists'

@@ -1,6 +1,6 @@
 import { computed, ref, shallowRef, watch } from 'vue'
 import { ServerError, showError, useTexts, type Text } from '@/api'
-import { statusText } from '@/bills'
+import { statusText } from '@/bills/review'
 import { useChainRights, useChainSteps, type ChainRight } from '@/chain'
 import { dialogs, toast, usePage, withLoading } from '@/platform'
 import { useRecord } from '@/records'

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import type { ScanRow, StockStorageSetting } from '@/bills'
+import type { ScanRow, TipsQuestion } from '@/bills/questions'
 import { events } from '@/platform'
 import { noConnection, refused, storeUser, type Replies } from '#test/openPage'
 import {
@@ -101,7 +101,7 @@ test('a refused line save shows the goods, keeps what was typed, and nothing of 
   await page.type('6900001', '7')
   await page.tap('保存')
   await vi.waitFor(() => expect(page.text()).toContain('入库数量大于可入库数量'))
-  expect((storage.get('stockStorageSetting') as StockStorageSetting | undefined)?.hasConfirm ?? false).toBe(false)
+  expect((storage.get('stockStorageSetting') as TipsQuestion | undefined)?.hasConfirm ?? false).toBe(false)
   await page.tap('返回')
   expect(page.text()).toContain('可入库数量 1')
 })
@@ -130,6 +130,39 @@ test('goods that are scanned and refused are named, though the bill has none of 
   events.emit('fastSave', [coat], '')
   await vi.waitFor(() => expect(page.text()).toContain('羊毛大衣'))
   expect(page.text()).toContain('黑 / L')
+})
+
+test('pieces given a batch join its line, though the page has still to load that', async () => {
+  const service = 'InvPurchaseReturnOutManagement'
+  const inBatch = (id: number, qty: number, batchNo: string) => ({ ...sku(1, qty), id, batchNo })
+  const [opened, unseen] = [inBatch(1, 5, 'B1'), inBatch(2, 4, 'B2')]
+  await open('purchaseStockOut', {
+    replies: {
+      ...replies(service),
+      [`${service}/GetListByApp`]: ({ fields }: { fields: { productCodeOrName: string } }) => ({
+        ...lines(...(fields.productCodeOrName ? [opened, unseen] : [opened])),
+        totalCount: 2,
+      }),
+      [`${service}/CreateOrUpdateByApp`]: { isSuccess: true },
+      [`${service}/UpdateNew`]: { purROBas: { id: 57 } },
+    },
+  })
+  const modifyItem = { ...opened, productCode: 'T1', originQty: 5 }
+  await page.stack.open('pages/inv/selectBatch/selectBatch')
+  storage.set('selectBatchResult', { data: [{ batchNo: 'B2', nowQty: 5, billId: 0 }], modifyItem })
+  await page.stack.back()
+  await vi.waitFor(() => expect(page.sent(`${service}/UpdateNew`)).toHaveLength(1))
+  expect([page.sent(`${service}/CreateOrUpdateByApp`), page.sent(`${service}/UpdateNew`)]).toMatchObject([
+    [
+      {
+        detail: [
+          { id: 2, batchNo: 'B2', qty: 9 },
+          { id: 1, batchNo: 'B1', qty: 0 },
+        ],
+      },
+    ],
+    [{ invPurchaseReturnOutDtlDeleteList: [1] }],
+  ])
 })
 
 test('a typed quantity doesn’t wipe out what a colleague has scanned meanwhile', async () => {

@@ -1,5 +1,5 @@
 import type { Text } from '@/api'
-import { noGoods, type GoodsQuery } from '@/reports'
+import { noGoods, type GoodsQuery } from '@/reports/search'
 import { useScope } from '@/store'
 import type { SpecChoice } from './specs'
 

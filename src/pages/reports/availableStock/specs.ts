@@ -1,6 +1,6 @@
 import type { Text } from '@/api'
 import type { PickFilter } from '@/lists'
-import { useSpecs } from '@/reports'
+import { useSpecs } from '@/reports/search'
 import type { Chosen } from './question'
 
 /** A chosen colour or size: its code, and the name by which rows know it. */

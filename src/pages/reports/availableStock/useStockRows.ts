@@ -2,7 +2,7 @@ import { shallowRef } from 'vue'
 import { call, ServerError, showError, type Translate } from '@/api'
 import { mayBeDone } from '@/changes'
 import { usePagedList, type PageOfRows } from '@/components'
-import { askReport } from '@/reports'
+import { askReport } from '@/reports/question'
 import { bodyOf, byBarcode, narrowed, specFilter, type Asked, type AvailableRow, type ShopGoods } from './question'
 import type { useSpecFilters } from './specs'
 

@@ -1,5 +1,6 @@
 import type { ListKind } from '@/lists'
-import { askReport, assumed, ownPlace, placeFilters, type PlaceQuery } from '@/reports'
+import { askReport, assumed } from '@/reports/question'
+import { ownPlace, placeFilters, type PlaceQuery } from '@/reports/whose'
 
 interface Query extends PlaceQuery {
   routeName: string

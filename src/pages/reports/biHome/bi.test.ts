@@ -3,7 +3,7 @@ import { deviceIsAhead } from '#test/deviceClock'
 import { customerUser, officeUser, openPage, plain, refused, storeUser, type Replies } from '#test/openPage'
 import { dayText, serverTime } from '@/common'
 import { pages } from '@/platform'
-import { openShopDashboard } from '@/reports'
+import { openShopDashboard } from '@/reports/bi'
 import { updateToday } from '@/store'
 import './BiPage.vue'
 

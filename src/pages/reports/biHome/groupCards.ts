@@ -1,6 +1,8 @@
 import type { Text, Translate } from '@/api'
 import { FLOAT_CALC } from '@/common'
-import { biAddress, biBounds, dateTypeOf, type BiQuestion, type Figure, type SalesOfShopTypes } from '@/reports'
+import { biAddress, biBounds, dateTypeOf, type BiQuestion } from '@/reports/bi'
+import type { SalesOfShopTypes } from '@/reports/question'
+import type { Figure } from '@/reports/shown'
 
 // eslint-disable-next-line @typescript-eslint/no-explicit-any -- each card reads its own answer
 type Answer = any

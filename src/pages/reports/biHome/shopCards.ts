@@ -1,5 +1,5 @@
 import type { Text, Translate } from '@/api'
-import type { Figure } from '@/reports'
+import type { Figure } from '@/reports/shown'
 
 // eslint-disable-next-line @typescript-eslint/no-explicit-any -- each card reads its own answer
 type Answer = any

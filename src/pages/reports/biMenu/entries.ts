@@ -1,5 +1,5 @@
 import type { Text } from '@/api'
-import { biAddress, type BiQuestion } from '@/reports'
+import { biAddress, type BiQuestion } from '@/reports/bi'
 
 /** BI's menu: its groups of reports, in their order. */
 export const groups: { code: string; text: Text }[] = [

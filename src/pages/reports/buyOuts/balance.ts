@@ -1,7 +1,8 @@
 import type { Text } from '@/api'
 import { GET_DAY } from '@/common'
 import type { ListKind } from '@/lists'
-import { askOfShops, goodsFilters, noGoods, type BuyOutBalance, type GoodsQuery } from '@/reports'
+import { askOfShops, type BuyOutBalance } from '@/reports/question'
+import { goodsFilters, noGoods, type GoodsQuery } from '@/reports/search'
 import { needsShop, ownShop, shopFilters } from './place'
 
 interface Query extends GoodsQuery {

@@ -1,6 +1,6 @@
 import type { ListKind } from '@/lists'
 import { pageAddress } from '@/platform'
-import { askOfShops, type BuyOutOrder } from '@/reports'
+import { askOfShops, type BuyOutOrder } from '@/reports/question'
 import { needsShop, ownShop, shopFilters } from './place'
 
 export interface OrdersQuery {

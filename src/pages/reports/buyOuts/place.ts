@@ -1,6 +1,6 @@
 import { serviceUrl, type Text } from '@/api'
 import type { PickFilter } from '@/lists'
-import { asker } from '@/reports'
+import { asker } from '@/reports/whose'
 import { useScope } from '@/store'
 
 /** Whose accounts are meant: one organisation, and one of its shops. Each list calls the fields otherwise. */

@@ -2,7 +2,10 @@ import { call, type Text } from '@/api'
 import type { PageOfRows } from '@/components'
 import type { ChosenDays } from '@/lists'
 import { pageAddress } from '@/platform'
-import { asker, askReport, utcBounds, type Figure, type ReportColumn, type SearchFields } from '@/reports'
+import { askReport, utcBounds } from '@/reports/question'
+import type { SearchFields } from '@/reports/search'
+import type { Figure, ReportColumn } from '@/reports/shown'
+import { asker } from '@/reports/whose'
 
 /** Whose sales: the filters that travel from the theatres down to the goods. */
 type Filters = Pick<

@@ -1,6 +1,6 @@
 import { definePages } from '@/platform'
 
-const guard = () => import('@/reports/EntryGuard.vue')
+const guard = () => import('@/reports/question/EntryGuard.vue')
 
 export default definePages('pages/Report/biReportDay', {
   biReportDayList: { load: () => import('./DailyPage.vue'), moduleCode: 'biReportDay' },

@@ -1,6 +1,6 @@
 import { definePages } from '@/platform'
 
-const guard = () => import('@/reports/EntryGuard.vue')
+const guard = () => import('@/reports/question/EntryGuard.vue')
 
 export default definePages('pages/BIreport/POSBi/biGoodsDetails', {
   biGoodsDetails: { load: () => import('./GoodsDetails.vue'), guard },

@@ -1,7 +1,9 @@
 import type { Text } from '@/api'
 import { plainDay } from '@/common'
 import type { ChosenDays } from '@/lists'
-import { asker, columnsOf, ownAmong, rptGetAll, utcBounds, type Figure, type ReportColumn } from '@/reports'
+import { rptGetAll, utcBounds } from '@/reports/question'
+import { columnsOf, type Figure, type ReportColumn } from '@/reports/shown'
+import { asker, ownAmong } from '@/reports/whose'
 
 /** A row of the report: each section has fields of its own. */
 export type Line = Record<string, string | number | null | undefined>

@@ -1,6 +1,6 @@
 import { call, config } from '@/api'
 import { FLOAT_CALC, keepTwoDecimalFull } from '@/common'
-import { columnsOf, type ReportColumn } from '@/reports'
+import { columnsOf, type ReportColumn } from '@/reports/shown'
 
 export interface MarginRow {
   actualPayamount: number

@@ -2,18 +2,9 @@ import type { EChartsCoreOption } from 'echarts/core'
 import { useTexts, type Text, type Translate } from '@/api'
 import { dateText, figureText } from '@/common'
 import type { Span } from '@/lists'
-import {
-  askWarehouse,
-  assumed,
-  chartOf,
-  ringOf,
-  type Compared,
-  type Figure,
-  type ReportColumn,
-  type ReportPlace,
-  type RetailInquiryAnswer,
-  type ShopList,
-} from '@/reports'
+import { assumed, type Compared, type RetailInquiryAnswer } from '@/reports/question'
+import { chartOf, ringOf, type Figure, type ReportColumn } from '@/reports/shown'
+import { askWarehouse, type ReportPlace, type ShopList } from '@/reports/whose'
 import type { KindName, TimeRules } from './time'
 
 /** What is shown of an answer. */

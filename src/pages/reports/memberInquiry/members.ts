@@ -2,7 +2,9 @@ import { serviceUrl, type Text, type Translate } from '@/api'
 import { dateText } from '@/common'
 import type { Filter, ListKind } from '@/lists'
 import { GetMemberParameters, VarnelGradeList, VarnelMemberList } from '@/members'
-import { asker, hasMembers, locked } from '@/reports'
+import { hasMembers } from '@/reports/bi'
+import { locked } from '@/reports/question'
+import { asker } from '@/reports/whose'
 import { kept, useScope } from '@/store'
 
 interface Query {

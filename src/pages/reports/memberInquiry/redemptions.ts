@@ -1,6 +1,7 @@
 import { serviceUrl } from '@/api'
 import type { ListKind } from '@/lists'
-import { askReport, asker, assumed } from '@/reports'
+import { askReport, assumed } from '@/reports/question'
+import { asker } from '@/reports/whose'
 import { dictRequest } from '@/select'
 import { useScope } from '@/store'
 

@@ -3,19 +3,12 @@ import { dayText, getEndTime, getStartTime, serverTime } from '@/common'
 import { BlockedError, type PageOfRows } from '@/components'
 import { daysOf } from '@/lists'
 import { stored } from '@/platform'
-import {
-  askReport,
-  asker,
-  assumed,
-  columnsOf,
-  daysOfRecord,
-  placeMissing,
-  takenFrom,
-  type SearchFields,
-  type TrackedOrders,
-  type WalkKind,
-  type WalkQuestion,
-} from '@/reports'
+import { daysOfRecord, takenFrom } from '@/reports/bi'
+import type { WalkKind, WalkQuestion } from '@/reports/levels'
+import { askReport, assumed, type TrackedOrders } from '@/reports/question'
+import type { SearchFields } from '@/reports/search'
+import { columnsOf } from '@/reports/shown'
+import { asker, placeMissing } from '@/reports/whose'
 import { kept, useScope } from '@/store'
 
 type Searched = Pick<

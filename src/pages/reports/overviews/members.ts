@@ -1,8 +1,8 @@
-import type { Translate } from '@/api'
-import { call } from '@/api'
+import { type Translate, call } from '@/api'
 import { AMONTDECIMAL } from '@/common'
 import type { ChosenDays } from '@/lists'
-import { biBounds, chartOf, ringOf, type Figure } from '@/reports'
+import { biBounds } from '@/reports/bi'
+import { chartOf, ringOf, type Figure } from '@/reports/shown'
 
 interface Point {
   name: string

@@ -1,6 +1,8 @@
 import type { EChartsCoreOption } from 'echarts/core'
 import type { Translate } from '@/api'
-import { askReport, biBounds, chartOf, type BiQuestion } from '@/reports'
+import { biBounds, type BiQuestion } from '@/reports/bi'
+import { askReport } from '@/reports/question'
+import { chartOf } from '@/reports/shown'
 
 /** The company's sales: in shops, online and wholesale. The channels are identified by their Chinese names. */
 export interface GrossSales {

@@ -1,7 +1,9 @@
 import type { Text, Translate } from '@/api'
 import { AMONTDECIMAL, FLOAT_CALC } from '@/common'
 import { pageAddress } from '@/platform'
-import { biAddress, biBounds, dateTypeIdOf, type BiQuestion, type Figure, type SalesOfShopTypes } from '@/reports'
+import { biAddress, biBounds, dateTypeIdOf, type BiQuestion } from '@/reports/bi'
+import type { SalesOfShopTypes } from '@/reports/question'
+import type { Figure } from '@/reports/shown'
 
 // eslint-disable-next-line @typescript-eslint/no-explicit-any -- each section reads its own answer
 export type Answer = any

@@ -1,5 +1,6 @@
 import { usePage } from '@/platform'
-import { useQuestion, type BiQuestion } from '@/reports'
+import type { BiQuestion } from '@/reports/bi'
+import { useQuestion } from '@/reports/question'
 import { useScope } from '@/store'
 
 /** The organisation of an overview, and its period: always today at first. */

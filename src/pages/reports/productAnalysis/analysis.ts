@@ -2,7 +2,8 @@ import type { Text } from '@/api'
 import { AMONTDECIMAL, FLOAT_CALC } from '@/common'
 import type { PageOfRows } from '@/components'
 import type { ChosenDays } from '@/lists'
-import { askReport, utcBounds, type SearchFields } from '@/reports'
+import { askReport, utcBounds } from '@/reports/question'
+import type { SearchFields } from '@/reports/search'
 
 export interface Page {
   skip: number

@@ -1,5 +1,5 @@
 import type { ChosenDays } from '@/lists'
-import { columnsOf, type ReportColumn } from '@/reports'
+import { columnsOf, type ReportColumn } from '@/reports/shown'
 import {
   ask,
   askPage,

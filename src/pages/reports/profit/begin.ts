@@ -1,4 +1,6 @@
-import { asker, utcBounds, type WalkQuestion } from '@/reports'
+import type { WalkQuestion } from '@/reports/levels'
+import { utcBounds } from '@/reports/question'
+import { asker } from '@/reports/whose'
 import { useScope } from '@/store'
 
 /** The current month: of all areas, or of the shop in which the user works. */

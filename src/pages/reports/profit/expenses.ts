@@ -1,7 +1,9 @@
 import type { Text } from '@/api'
 import { FLOAT_CALC } from '@/common'
 import type { PageOfRows } from '@/components'
-import { askReport, columnsOf, type WalkKind, type WalkQuestion } from '@/reports'
+import type { WalkKind, WalkQuestion } from '@/reports/levels'
+import { askReport } from '@/reports/question'
+import { columnsOf } from '@/reports/shown'
 import { areaOf, asPage, beginning, monthOf, type Area } from './begin'
 
 // eslint-disable-next-line @typescript-eslint/no-explicit-any -- each level has fields of its own

@@ -1,17 +1,11 @@
 import type { Text } from '@/api'
 import { FLOAT_CALC } from '@/common'
 import type { PageOfRows } from '@/components'
-import {
-  askReport,
-  columnsOf,
-  daysOfRecord,
-  takenFrom,
-  type ReportColumn,
-  type SearchFields,
-  type useTurned,
-  type WalkKind,
-  type WalkQuestion,
-} from '@/reports'
+import { daysOfRecord, takenFrom, type useTurned } from '@/reports/bi'
+import type { WalkKind, WalkQuestion } from '@/reports/levels'
+import { askReport } from '@/reports/question'
+import type { SearchFields } from '@/reports/search'
+import { columnsOf, type ReportColumn } from '@/reports/shown'
 import { areaOf, asPage, beginning, monthOf, type Area } from './begin'
 
 // eslint-disable-next-line @typescript-eslint/no-explicit-any -- each level has fields of its own

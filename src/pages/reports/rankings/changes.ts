@@ -2,7 +2,7 @@ import type { Text } from '@/api'
 import { serverTime } from '@/common'
 import type { PageOfRows } from '@/components'
 import { daysOf, type ChosenDays } from '@/lists'
-import { askReport } from '@/reports'
+import { askReport } from '@/reports/question'
 
 export interface ChangedShop {
   storeId: number

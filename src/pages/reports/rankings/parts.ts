@@ -1,6 +1,8 @@
 import type { Text, Translate } from '@/api'
 import type { PageOfRows } from '@/components'
-import { askReport, biBounds, columnsOf, shopMonthAddress, type ReportColumn } from '@/reports'
+import { biBounds, shopMonthAddress } from '@/reports/bi'
+import { askReport } from '@/reports/question'
+import { columnsOf, type ReportColumn } from '@/reports/shown'
 import type { RankingQuestion } from './question'
 
 /** A row with its rank; each ranking has fields of its own. */

@@ -1,5 +1,5 @@
 import { pageAddress, type PageQuery } from '@/platform'
-import { biBounds, dateTypeOf, daysHanded, type BiQuestion } from '@/reports'
+import { biBounds, dateTypeOf, daysHanded, type BiQuestion } from '@/reports/bi'
 import { useScope } from '@/store'
 
 /** Whose ranking it is: of companies, of one of their areas, or of a shop. */

@@ -1,5 +1,7 @@
 import type { Text } from '@/api'
-import { askReport, askShop, assumed, biBounds, goodsDetailsAddress, type ReportColumn } from '@/reports'
+import { askShop, biBounds, goodsDetailsAddress } from '@/reports/bi'
+import { askReport, assumed } from '@/reports/question'
+import type { ReportColumn } from '@/reports/shown'
 import {
   asPage,
   byTarget,

@@ -1,7 +1,8 @@
 import type { Text } from '@/api'
 import { GetDateTime } from '@/common'
 import { pageAddress } from '@/platform'
-import { askReport, assumed, biBounds, shopAddress } from '@/reports'
+import { biBounds, shopAddress } from '@/reports/bi'
+import { askReport, assumed } from '@/reports/question'
 import {
   asPage,
   byTarget,

@@ -1,7 +1,10 @@
 import type { Text } from '@/api'
 import { FLOAT_CALC, readDate, serverTime, spanText } from '@/common'
 import { daysOf, wholeDays, type ChosenDays } from '@/lists'
-import { columnsOf, rptGetAll, utcBounds, type BiQuestion, type ReportColumn, type SearchFields } from '@/reports'
+import type { BiQuestion } from '@/reports/bi'
+import { rptGetAll, utcBounds } from '@/reports/question'
+import type { SearchFields } from '@/reports/search'
+import { columnsOf, type ReportColumn } from '@/reports/shown'
 
 export interface ProfitRow {
   date?: string

@@ -1,7 +1,8 @@
 import { serviceUrl } from '@/api'
 import type { ListKind } from '@/lists'
 import { pageAddress } from '@/platform'
-import { askReport, asker } from '@/reports'
+import { askReport } from '@/reports/question'
+import { asker } from '@/reports/whose'
 
 interface Query {
   RouteName: string

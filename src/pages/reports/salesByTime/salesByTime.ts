@@ -1,7 +1,8 @@
 import type { Text } from '@/api'
 import { dateText, serverTime } from '@/common'
 import type { Filter, ListKind } from '@/lists'
-import { askReport, asker, ownPlace, placeFilters, utcBounds, type PlaceQuery, type SalesRow } from '@/reports'
+import { askReport, utcBounds, type SalesRow } from '@/reports/question'
+import { asker, ownPlace, placeFilters, type PlaceQuery } from '@/reports/whose'
 
 interface Query extends PlaceQuery {
   RouteName: string

@@ -1,5 +1,5 @@
 import type { Text } from '@/api'
-import { useSpecs } from '@/reports'
+import { useSpecs } from '@/reports/search'
 import { inList, inTree, type Choice, type Report, type Row } from './picks'
 import { propertyValues, specValues, valuesRequest } from './values'
 

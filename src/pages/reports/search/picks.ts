@@ -1,6 +1,6 @@
 import { serviceUrl, type Text } from '@/api'
 import type { Filter, PickFilter } from '@/lists'
-import type { SearchFields } from '@/reports'
+import type { SearchFields } from '@/reports/search'
 import { idsOf, namesOf, type SelectRequest, type TreeSelectRequest } from '@/select'
 
 export type Row = Filter<SearchFields>

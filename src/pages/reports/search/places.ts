@@ -1,5 +1,5 @@
 import type { Text } from '@/api'
-import { asker } from '@/reports'
+import { asker } from '@/reports/whose'
 import { inList, inTree, type Report, type Row } from './picks'
 
 /* Whose figures are looked for. */

@@ -1,5 +1,5 @@
 import { afterEach, expect, test } from 'vitest'
-import { searchParams } from '@/reports'
+import { searchParams } from '@/reports/search'
 import { officeUser, openPage, storeUser } from '#test/openPage'
 import './SearchPage.vue'
 

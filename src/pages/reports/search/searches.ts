@@ -1,4 +1,5 @@
-import { asker, placeFilters, type SearchFields } from '@/reports'
+import type { SearchFields } from '@/reports/search'
+import { asker, placeFilters } from '@/reports/whose'
 import * as goods from './goods'
 import type { Report, Row } from './picks'
 import * as places from './places'

@@ -1,6 +1,6 @@
 import { call, type Text, type Translate } from '@/api'
 import { toast } from '@/platform'
-import type { Spec } from '@/reports'
+import type { Spec } from '@/reports/search'
 import type { SelectRequest, SelectRow } from '@/select'
 
 interface Property {

@@ -1,6 +1,6 @@
 import { chain } from '@/chain'
 import { FLOAT_CALC } from '@/common'
-import { askWarehouse, type ReportPlace, type ShopList } from '@/reports'
+import { askWarehouse, type ReportPlace, type ShopList } from '@/reports/whose'
 
 export const shopList: ShopList = { routeName: 'singleStoreDaySales' }
 

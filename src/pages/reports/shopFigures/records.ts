@@ -1,7 +1,7 @@
 import type { EChartsCoreOption } from 'echarts/core'
 import type { Text, Translate } from '@/api'
 import { dateText } from '@/common'
-import { chartOf, type Figure, type ReportColumn } from '@/reports'
+import { chartOf, type Figure, type ReportColumn } from '@/reports/shown'
 
 // eslint-disable-next-line @typescript-eslint/no-explicit-any -- each record reads its own answers
 export type Answer = any

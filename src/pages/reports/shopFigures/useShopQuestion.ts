@@ -1,5 +1,6 @@
 import { usePage } from '@/platform'
-import { daysGiven, useQuestion, type ShopQuestion } from '@/reports'
+import { daysGiven, type ShopQuestion } from '@/reports/bi'
+import { useQuestion } from '@/reports/question'
 
 /** The question that the dashboard passes on. For pages about a month, its day becomes the month around it. */
 export function useShopQuestion({ byMonth = true } = {}) {

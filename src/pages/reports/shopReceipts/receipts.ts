@@ -1,7 +1,8 @@
 import type { Text } from '@/api'
 import type { ChosenDays, ListKind } from '@/lists'
 import { pageAddress } from '@/platform'
-import { askReport, asker, ownPlace, placeFilters, utcBounds, type PlaceQuery } from '@/reports'
+import { askReport, utcBounds } from '@/reports/question'
+import { asker, ownPlace, placeFilters, type PlaceQuery } from '@/reports/whose'
 
 export interface ReceiptsQuery extends PlaceQuery {
   checkedtime: number

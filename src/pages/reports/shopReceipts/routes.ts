@@ -1,6 +1,6 @@
 import { definePages } from '@/platform'
 
-const guard = () => import('@/reports/EntryGuard.vue')
+const guard = () => import('@/reports/question/EntryGuard.vue')
 
 export default definePages('pages/Report/shopactualreceipt', {
   shopactualreceipt: { load: () => import('./ReceiptsPage.vue'), moduleCode: 'appshopactualreceipt' },

@@ -1,5 +1,6 @@
 import { call } from '@/api'
-import { asker, mustBeOwn, ownShops, type StoreRetailEntry } from '@/reports'
+import type { StoreRetailEntry } from '@/reports/bi'
+import { asker, mustBeOwn, ownShops } from '@/reports/whose'
 
 // eslint-disable-next-line @typescript-eslint/no-explicit-any -- each part reads its own answer
 export type Answer = any

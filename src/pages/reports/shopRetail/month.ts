@@ -1,6 +1,6 @@
 import type { Text, Translate } from '@/api'
 import { dateText } from '@/common'
-import { columnsOf, type Figure, type ReportColumn } from '@/reports'
+import { columnsOf, type Figure, type ReportColumn } from '@/reports/shown'
 import type { Answer, Without } from './ask'
 
 const { word, money, count, percent } = columnsOf<Answer>()

@@ -1,5 +1,5 @@
 import type { Text } from '@/api'
-import { columnsOf, type ReportColumn } from '@/reports'
+import { columnsOf, type ReportColumn } from '@/reports/shown'
 
 export interface ShopRow {
   shopId: number

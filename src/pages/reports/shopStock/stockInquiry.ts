@@ -1,17 +1,9 @@
 import type { Text, Translate } from '@/api'
 import type { ChosenDays } from '@/lists'
-import {
-  askReport,
-  pageOfHeads,
-  shopsLock,
-  stockDays,
-  stockFields,
-  type BlocksOf,
-  type Figure,
-  type ReportColumn,
-  type StockFilters,
-  type useOwnShop,
-} from '@/reports'
+import type { BlocksOf } from '@/reports/levels'
+import { askReport } from '@/reports/question'
+import { pageOfHeads, shopsLock, stockDays, stockFields, type StockFilters, type useOwnShop } from '@/reports/search'
+import type { Figure, ReportColumn } from '@/reports/shown'
 
 export const routeName = 'storeInventoryInquiry'
 

@@ -1,19 +1,11 @@
 import type { Text, Translate } from '@/api'
 import type { ChosenDays } from '@/lists'
 import { pageAddress } from '@/platform'
-import {
-  askReport,
-  dateTypeOf,
-  pageOfHeads,
-  shopsLock,
-  stockDays,
-  stockFields,
-  type BlocksOf,
-  type Figure,
-  type ReportColumn,
-  type StockFilters,
-  type useOwnShop,
-} from '@/reports'
+import { dateTypeOf } from '@/reports/bi'
+import type { BlocksOf } from '@/reports/levels'
+import { askReport } from '@/reports/question'
+import { pageOfHeads, shopsLock, stockDays, stockFields, type StockFilters, type useOwnShop } from '@/reports/search'
+import type { Figure, ReportColumn } from '@/reports/shown'
 
 export const routeName = 'changesInStoreInventory'
 

@@ -1,5 +1,9 @@
 import type { ChosenDays } from '@/lists'
-import { asker, askReport, pageOfHeads, stockDays, type BlocksOf, type ReportColumn } from '@/reports'
+import type { BlocksOf } from '@/reports/levels'
+import { askReport } from '@/reports/question'
+import { pageOfHeads, stockDays } from '@/reports/search'
+import type { ReportColumn } from '@/reports/shown'
+import { asker } from '@/reports/whose'
 
 export interface GoodsQuestion {
   days: ChosenDays

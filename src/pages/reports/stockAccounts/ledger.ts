@@ -1,6 +1,8 @@
 import type { Text } from '@/api'
 import type { ListKind, PickFilter } from '@/lists'
-import { askReport, assumed, asker, goodsFilters, type GoodsQuery } from '@/reports'
+import { askReport, assumed } from '@/reports/question'
+import { goodsFilters, type GoodsQuery } from '@/reports/search'
+import { asker } from '@/reports/whose'
 import { ouRequest, stockRequest } from '@/select'
 
 interface Query extends Partial<GoodsQuery> {

@@ -1,7 +1,7 @@
 import { call, ServerError, useTexts } from '@/api'
 import { addressOf, chain } from '@/chain'
 import type { PageOfRows } from '@/components'
-import type { FoundGoods, GoodsStock } from '@/reports'
+import type { FoundGoods, GoodsStock } from '@/reports/question'
 
 export interface Place {
   id: number

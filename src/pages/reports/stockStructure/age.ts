@@ -1,5 +1,6 @@
 import type { Translate } from '@/api'
-import { rptGetAll, type ReportColumn } from '@/reports'
+import { rptGetAll } from '@/reports/question'
+import type { ReportColumn } from '@/reports/shown'
 import { inPlace, lock, type StockPlace } from './useStockPlace'
 
 export interface AgeQuestion extends StockPlace {

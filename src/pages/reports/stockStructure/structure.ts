@@ -1,6 +1,6 @@
 import { call, type Text } from '@/api'
 import { FLOAT_CALC } from '@/common'
-import { rptGetAll } from '@/reports'
+import { rptGetAll } from '@/reports/question'
 import { inPlace, lock, type StockPlace } from './useStockPlace'
 
 export interface StructureQuestion extends StockPlace {

@@ -1,5 +1,5 @@
 import type { Translate } from '@/api'
-import { asker, useOrganisation } from '@/reports'
+import { asker, useOrganisation } from '@/reports/whose'
 import { stockRequest, usePicks } from '@/select'
 
 /** The warehouses of a report. */

@@ -1,7 +1,9 @@
 import { call } from '@/api'
 import type { PageOfRows } from '@/components'
 import type { ChosenDays } from '@/lists'
-import { askOfShops, hasMembers, utcBounds, type Organisation, type PlaceQuery } from '@/reports'
+import { hasMembers } from '@/reports/bi'
+import { askOfShops, utcBounds } from '@/reports/question'
+import type { Organisation, PlaceQuery } from '@/reports/whose'
 
 export type Level = 'area' | 'shop' | 'clerk'
 

@@ -1,6 +1,6 @@
 import type { Text } from '@/api'
 import { figureText } from '@/common'
-import { columnsOf, type ReportColumn } from '@/reports'
+import { columnsOf, type ReportColumn } from '@/reports/shown'
 import type { Level, TargetRow } from './ask'
 
 const { word, money, percent } = columnsOf<TargetRow>()

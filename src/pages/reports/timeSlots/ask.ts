@@ -1,5 +1,5 @@
 import type { PageOfRows } from '@/components'
-import { askReport } from '@/reports'
+import { askReport } from '@/reports/question'
 import { kindOf, type TimeQuestion, type TimeRow } from './kinds'
 
 const routeName = 'biStoreTimeSlotReport'

@@ -1,7 +1,8 @@
 import type { Text, Translate } from '@/api'
 import { dateText, fullDayText, readDate, serverTime } from '@/common'
 import { daysOf, type ChosenDays, type Period } from '@/lists'
-import { utcBounds, type ReportColumn } from '@/reports'
+import { utcBounds } from '@/reports/question'
+import type { ReportColumn } from '@/reports/shown'
 
 /** One part of a period, or the sales of a shop or clerk in it. Rates are fractions. */
 export interface TimeRow {

@@ -1,7 +1,7 @@
 import type { Translate } from '@/api'
 import { FLOAT_CALC } from '@/common'
 import type { ChosenDays } from '@/lists'
-import { chartOf } from '@/reports'
+import { chartOf } from '@/reports/shown'
 import { kindOf, weekdayNames, type KindName, type TimeRow } from './kinds'
 
 const colors = ['#8673FF', '#62BD54', '#FF4949', '#fceb05', '#ec05fc']

@@ -1,6 +1,7 @@
 import { call, ServerError } from '@/api'
 import type { ListKind } from '@/lists'
-import { askReport, asker, placeFilters, type PlaceQuery } from '@/reports'
+import { askReport } from '@/reports/question'
+import { asker, placeFilters, type PlaceQuery } from '@/reports/whose'
 import { useScope } from '@/store'
 
 interface Query extends PlaceQuery {

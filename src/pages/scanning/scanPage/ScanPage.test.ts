@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { defineComponent, h } from 'vue'
-import type { FastConfig, ScanRow } from '@/bills'
+import type { ScanPageQuestion, ScanRow } from '@/bills/questions'
 import { definePages, events, registerPages } from '@/platform'
 import { startScanInputs } from '@/scan'
 import { noConnection, openPage, refused, type Replies, type Sent } from '#test/openPage'
@@ -53,7 +53,7 @@ const listen: typeof events.on = (name, handler) => {
   return stop
 }
 
-async function open(fastConfig: FastConfig = {}, more: Parameters<typeof openPage>[1] = {}) {
+async function open(fastConfig: ScanPageQuestion = {}, more: Parameters<typeof openPage>[1] = {}) {
   page = await openPage('test/bill', {
     replies: { ...replies, ...more.replies },
     storage: { fastConfig: { outOuId: 3, ...fastConfig }, ...more.storage },

@@ -1,4 +1,4 @@
-import type { BatchAnswer, ChosenBatch, ScanRow, SelectBatch } from '@/bills'
+import type { BatchAnswer, BatchQuantity, ScanRow, SelectBatch } from '@/bills/questions'
 import { FLOAT_CALC } from '@/common'
 import { isListed, lineOf, rowOf, totalOf, type Line, type Sku } from './lines'
 import type { ScanRequest } from './request'
@@ -51,7 +51,7 @@ export function withBatches(
     nowQtyClone,
     invQty,
     retailPrice,
-  }: ChosenBatch) => {
+  }: BatchQuantity) => {
     const amount = FLOAT_CALC.multiply(retailPrice ?? 0, nowQty)
     return {
       batchNo,

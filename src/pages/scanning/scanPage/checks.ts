@@ -1,4 +1,4 @@
-import type { Text } from '@/bills'
+import type { Text } from '@/api'
 import type { CodeRules } from '@/scan'
 import { sameText, type Sku, type Unit } from './lines'
 import { Refusal } from './refusal'

@@ -1,5 +1,7 @@
-import type { ScanRow, SkuFields } from '@/bills'
+import type { SkuFields } from '@/bills/lines'
+import type { ScanRow } from '@/bills/questions'
 import { FLOAT_CALC, safeJsonParse } from '@/common'
+import type { CountedScan } from '@/localdb'
 import { Refusal } from './refusal'
 
 interface Goods extends SkuFields {
@@ -41,6 +43,7 @@ export interface Unit {
   isUnique: boolean
   /** The piece is taken back. */
   isReverse?: boolean
+  scan?: CountedScan
 }
 
 interface Change {

@@ -1,4 +1,4 @@
-import { systemParamsForScan } from '@/bills'
+import { systemParamsForScan } from '@/bills/questions'
 import { loadCodeRules, readRules } from '@/scan'
 import type { ScanRequest } from './request'
 

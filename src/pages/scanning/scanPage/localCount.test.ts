@@ -1,13 +1,13 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { defineComponent, h } from 'vue'
-import type { FastConfig } from '@/bills'
-import '@/bills'
+import type { ScanPageQuestion } from '@/bills/questions'
+import './ScanPage.vue'
 import { deleteInformation, insertSql, selectInformation } from '@/localdb'
 import { definePages, registerPages } from '@/platform'
 import { startScanInputs } from '@/scan'
 import { setSubmitFlag } from '@/stocktaking'
 import { setSkuList, setZoneData, state } from '@/store'
-import { useLocalDatabase } from '#test/localDatabase'
+import { useDriver, useLocalDatabase } from '#test/localDatabase'
 import { noConnection, openPage, type Replies } from '#test/openPage'
 import { storage } from '#test/storage'
 
@@ -15,7 +15,7 @@ startScanInputs()
 registerPages(
   definePages('test', { order: { load: async () => ({ default: defineComponent(() => () => h('p', '盘点单')) }) } }),
 )
-const { disk } = useLocalDatabase()
+const { disk, driver } = useLocalDatabase()
 
 const shirt = {
   groupId: 1,
@@ -53,7 +53,7 @@ afterEach(() => {
   page.close()
 })
 
-async function open(config: FastConfig = {}, replies: Replies = {}, isOnlineScan = false) {
+async function open(config: ScanPageQuestion = {}, replies: Replies = {}, isOnlineScan = false, left = {}) {
   const fastConfig = {
     isLocalDatabase: true,
     qtyKey: 'firstQty',
@@ -64,7 +64,7 @@ async function open(config: FastConfig = {}, replies: Replies = {}, isOnlineScan
   }
   const systemParamsForScan = { Sys0025: '1', Sys0026: '0', Sys0027: '2', Sys0082: '0' }
   page = await openPage('test/order', {
-    storage: { fastConfig, systemParamsForScan, isOnlineScan },
+    storage: { fastConfig, systemParamsForScan, isOnlineScan, ...left },
     replies: { 'InvAddLogManagement/AddInvLogList': null, ...replies },
   })
   await page.stack.open('pages/inv/offlineScan/offlineScan')
@@ -221,4 +221,24 @@ test('a code that was unknown without a network is asked for once there is one',
   dispatchEvent(new Event('online'))
   await new Promise((resolve) => setTimeout(resolve, 350))
   expect(await scan('AB77')).toEqual(['新款 1'])
+})
+
+test('a piece counts once, whether the app was killed before or after its count was written', async () => {
+  const name = 'codes:scanPage/PD1/'
+  await insertSql('stocktakingDetail', lineOf(1, 7))
+  await open()
+  await scan('AB01')
+  const codes = storage.get(name)
+  const disks = [disk.afterCrash()]
+  await vi.waitFor(() => expect(storage.get(name)).toBeUndefined())
+  disks.push(disk.afterCrash())
+  for (const left of disks) {
+    page.close()
+    useLocalDatabase(left)
+    await open({}, {}, false, { [name]: codes })
+    await vi.waitFor(() => expect(storage.get(name)).toBeUndefined())
+    expect(await stored()).toEqual([['', 1, 8, expect.anything()]])
+  }
+  page.close()
+  useDriver(driver)
 })

@@ -1,4 +1,4 @@
-import type { Text } from '@/bills'
+import type { Text } from '@/api'
 import { formatText } from '@/common'
 
 /** Why a code or a quantity isn't taken. The lines stay as they were. */

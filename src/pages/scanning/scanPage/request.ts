@@ -1,4 +1,4 @@
-import { fastConfig, type FastConfig } from '@/bills'
+import { fastConfig, type ScanPageQuestion } from '@/bills/questions'
 
 const defaults = {
   title: '',
@@ -20,7 +20,7 @@ const defaults = {
 }
 
 /** What the bill that opened this page wants of it. */
-export type ScanRequest = FastConfig & typeof defaults
+export type ScanRequest = ScanPageQuestion & typeof defaults
 
 /** It stays where it is: a reload reads it again. */
 export const readRequest = (): ScanRequest => ({ ...defaults, ...fastConfig.get() })

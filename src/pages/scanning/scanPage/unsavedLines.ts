@@ -1,5 +1,6 @@
 import { onScopeDispose } from 'vue'
-import { clearCurrentCachedData, joinScans, keepScans, unsavedScans, type ScanRow } from '@/bills'
+import { clearCurrentCachedData, joinScans, keepScans, unsavedScans } from '@/bills/goods'
+import type { ScanRow } from '@/bills/questions'
 import { useTyped } from '@/changes'
 import { dialogs, storage, whenIdle } from '@/platform'
 import type { ScanRequest } from './request'
@@ -29,12 +30,15 @@ export function useUnsavedLines(
     question: false,
   })
   let timer: ReturnType<typeof setTimeout> | undefined
+  const waiting: (() => void)[] = []
 
   function save() {
     if (!timer) return
     clearTimeout(timer)
     timer = undefined
     keepScans(cachedDataKey, lines(), toRow)
+    // Their codes lie beside them and go at the same moment, so that the disk gets both changes together.
+    for (const settle of waiting.splice(0)) settle()
   }
 
   function leave() {
@@ -75,6 +79,8 @@ export function useUnsavedLines(
     /** The lines have changed. */
     keep: () => void (isCachingData && (timer ??= setTimeout(() => whenIdle(save, 200), pace))),
     save,
+    /** Settles when the lines as they are now are stored. */
+    written: () => (timer ? new Promise<void>((settle) => waiting.push(settle)) : Promise.resolve()),
     /** Asks whoever leaves them behind. */
     mayLeave: typed.mayReplace,
   }

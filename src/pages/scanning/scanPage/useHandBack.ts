@@ -1,6 +1,7 @@
 import { ref } from 'vue'
 import { showError } from '@/api'
-import { fastResult, stockStorageTipsResult, useBillTexts } from '@/bills'
+import { fastResult, stockStorageTipsResult } from '@/bills/questions'
+import { useBillTexts } from '@/bills/texts'
 import { dialogs, events, toast, usePage } from '@/platform'
 import { besides, scannedSince, type Line } from './lines'
 import type { ScanRequest } from './request'

@@ -1,5 +1,5 @@
 import { events } from '@/platform'
-import type { ScanQuestion, ScanVerdict } from '@/bills'
+import type { ScanQuestion, ScanVerdict } from '@/bills/questions'
 import { rowOf, type Line } from './lines'
 import type { Preferences } from './preferences'
 import { Refusal } from './refusal'

@@ -1,17 +1,18 @@
 import { computed, shallowRef, watch } from 'vue'
 import { ReportedError, ServerError, showError } from '@/api'
-import { type BatchAnswer, selectBatch, useBillTexts } from '@/bills'
+import { type BatchAnswer, selectBatch } from '@/bills/questions'
+import { useBillTexts } from '@/bills/texts'
 import { FLOAT_CALC, NUM_FORMATTER } from '@/common'
-import { DbError, reportDbError } from '@/localdb'
+import { countedScans, DbError, reportDbError } from '@/localdb'
 import { events, usePage } from '@/platform'
-import { isCutOff, readRules, useScanner, type CodeRules } from '@/scan'
+import { isCutOff, readRules, useScanner, type CodeRules, type Scan } from '@/scan'
 import { batchRequest, newBatchRequest, withBatches } from './batches'
 import { loadRules } from './loadRules'
 import { removeUnit, type Line, type Sku, type Unit } from './lines'
 import { usePreferences } from './preferences'
 import { Refusal } from './refusal'
 import { readRequest } from './request'
-import { useCounting } from './useCounting'
+import { useSheetCounting } from './useSheetCounting'
 import { useHandBack } from './useHandBack'
 import { useOpener } from './useOpener'
 import { useSheet } from './useSheet'
@@ -50,7 +51,7 @@ export function useScanPage() {
         throw error
       },
     ))
-  const counting = useCounting({ request, preferences, sheet, opener, rules: knownRules })
+  const counting = useSheetCounting({ request, preferences, sheet, opener, rules: knownRules })
 
   /** The goods that an error is about: its text names a number, and a clerk looks for a piece. */
   const goodsOf = new WeakMap<object, string>()
@@ -90,11 +91,22 @@ export function useScanPage() {
     void openWith(selectBatch, newBatchRequest(unit.sku, request), '/pages/inv/addBatch/addBatch')
   }
 
+  const keep = `scanPage/${request.cachedDataKey ?? `${request.billCode}/${request.locationCode}`}`
+  const stored = countedScans(keep)
+  const ofDatabase = {
+    ...stored,
+    async includes(scan: Scan) {
+      // It writes first what a reload has cut off.
+      await sheet.ready()
+      return stored.includes(scan)
+    },
+  }
+
   const scanner = useScanner<Sku>(
-    async ({ code, context }, sku): Promise<void> => {
+    async ({ code, at, context }, sku): Promise<void> => {
       const { isReverse } = context as { isReverse: boolean }
       try {
-        counted(await counting.count(code, sku, isReverse, makeBatch), code, isReverse)
+        counted(await counting.count({ page: keep, code, at }, sku, isReverse, makeBatch), code, isReverse)
       } catch (error) {
         if (error instanceof Error) goodsOf.set(error, nameOf(sku))
         throw error
@@ -104,7 +116,8 @@ export function useScanPage() {
       antiRepeatWindow: 300,
       splitThreshold: 40,
       bufferTimeout: 500,
-      keep: `scanPage/${request.cachedDataKey ?? `${request.billCode}/${request.locationCode}`}`,
+      keep,
+      counts: { written: sheet.written, ...(request.isLocalDatabase && ofDatabase) },
       endsWithWindow: !request.isCachingData && !request.isLocalDatabase,
       // Chosen when the code came in: on a slow network it waits.
       context: () => ({ isReverse: preferences.isReverse }),

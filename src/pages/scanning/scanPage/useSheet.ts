@@ -1,6 +1,6 @@
 import { computed, shallowRef, toRaw } from 'vue'
 import { showError } from '@/api'
-import { reportDbError } from '@/localdb'
+import { reportDbError, type CountedScan } from '@/localdb'
 import { withLoading } from '@/platform'
 import { LineWriter, stringifyPropertyDtos, type ChangeCause, type ScanLine } from '@/stocktaking'
 import { kept, setSkuList, setZoneData, state } from '@/store'
@@ -85,19 +85,22 @@ export function useSheet(request: ScanRequest, preferences: Preferences) {
     mayLeave: () => !isUnsaved || !unsaved || unsaved.mayLeave(),
 
     /** Takes the lines as they are now, and keeps what has changed. */
-    put(next: Line[], cause: ChangeCause = 'scan') {
+    put(next: Line[], cause: ChangeCause = 'scan', scan?: CountedScan) {
       if (writer) {
         const before = new Set(lines.value)
         const known = new Set(lines.value.map((line) => line.key))
         const left = new Set(next.map((line) => line.key))
-        for (const line of lines.value) if (!left.has(line.key)) writer.remove(counted(line))
+        for (const line of lines.value) if (!left.has(line.key)) writer.remove(counted(line), scan)
         for (const line of next)
-          if (!before.has(line)) writer.touch(counted(line), known.has(line.key) ? cause : 'newLine')
+          if (!before.has(line)) writer.touch(counted(line), known.has(line.key) ? cause : 'newLine', scan)
       }
       lines.value = next
       isUnsaved = next.length > 0
       unsaved?.keep()
     },
+
+    /** Settles when all lines so far are stored, whenever that is. */
+    written: () => (writer ?? unsaved!).written(),
 
     /** What was not yet written is written. Fails when it can't be. */
     async flush() {

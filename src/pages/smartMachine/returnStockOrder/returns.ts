@@ -1,5 +1,4 @@
-import { serverTime } from '@/common'
-import { add, multiply } from '@/common/posArithmetic'
+import { FLOAT_CALC, serverTime } from '@/common'
 
 /** An article in the supply stock: one row for each storage place. */
 export interface Line {
@@ -37,8 +36,8 @@ export function returnBody({ ouId, ouStockId, returnStockId, lines }: Return, no
     inoutDtlCreatList: skus.map((skuId) => {
       const own = lines.filter((line) => line.skuId === skuId)
       const [{ productId, retailPrice }] = own
-      const qty = own.reduce((sum, line) => add(sum, line.qty), 0)
-      const amount = retailPrice === undefined ? undefined : multiply(qty, retailPrice)
+      const qty = own.reduce((sum, line) => FLOAT_CALC.add(sum, line.qty), 0)
+      const amount = retailPrice === undefined ? undefined : FLOAT_CALC.multiply(qty, retailPrice)
       return { skuId, productId, retailPrice, outQty: qty, inQty: qty, outAmount: amount, inAmount: amount }
     }),
     locationDtlList: lines.map(({ storageLocationId: locationId, skuId, qty: inQty }) => ({

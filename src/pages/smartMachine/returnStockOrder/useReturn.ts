@@ -1,7 +1,7 @@
+import { FLOAT_CALC } from '@/common'
 import { computed, reactive, shallowRef } from 'vue'
 import { call, useRights } from '@/api'
-import { retailPriceHandler } from '@/bills'
-import { add } from '@/common/posArithmetic'
+import { retailPriceHandler } from '@/bills/goods'
 import { usePagedList } from '@/components'
 import { refreshSet, useTyped } from '@/changes'
 import { dialogs, pageAddress, usePage } from '@/platform'
@@ -74,7 +74,7 @@ export function useReturn() {
     }),
   )
   const ticked = computed(() => lines.value.filter(({ checked }) => checked))
-  const sum = (rows: Line[]) => rows.reduce((total, { qty }) => add(total, qty), 0)
+  const sum = (rows: Line[]) => rows.reduce((total, { qty }) => FLOAT_CALC.add(total, qty), 0)
 
   async function load() {
     supply.value ??= await supplyStock(ouId).catch(() => null)

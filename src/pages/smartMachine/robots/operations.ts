@@ -1,17 +1,52 @@
 import type { Text, Translate } from '@/api'
 
+/** The buttons that the back end may allow for an order, by its numbers. The order's state decides between those of one list. */
+const buttons = {
+  /** "AtRobot": somebody has to clear the robot where it stands. */
+  cancelTaskAtRobot: 41,
+  cancelTaskToDesk: [5, 8],
+  cancelTaskToStandby: [6, 7],
+  cancelOrderAtRobot: 42,
+  cancelOrder: [1, 11],
+  /** Staff deliver: with new goods from a warehouse, what the robot brings back to the desk, or what it has with it. */
+  deliverFromWarehouse: 2,
+  deliverFromDesk: 12,
+  deliverNow: 32,
+  deliverAtRobot: 33,
+  deliverFromStandby: 34,
+  reassign: [3, 13],
+  robotFromWarehouse: 4,
+  wait: [21, 22],
+} as const
+
 export type Operation = 7 | 1 | 2 | 4 | 5 | 6
+const cancelTask = [...buttons.cancelTaskToDesk, ...buttons.cancelTaskToStandby].sort((one, other) => one - other)
 /** The possible actions on a stuck order. The back end names the buttons that it allows. */
 export const operations: { value: Operation; text: Text; buttons: readonly number[]; destroys?: boolean }[] = [
-  { value: 7, text: ['CancelTask', '取消任务'], buttons: [5, 6, 7, 8, 41], destroys: true },
-  { value: 1, text: ['CancelOreder', '取消订单'], buttons: [1, 11, 42], destroys: true },
-  { value: 2, text: ['WorkPersonDelivery', '人工配送'], buttons: [2, 12, 32, 33, 34] },
-  { value: 4, text: ['ReassignRobots', '改派机器人'], buttons: [3, 13] },
-  { value: 5, text: ['RobotWarehouseDelivery', '机器人仓库配送'], buttons: [4] },
-  { value: 6, text: ['ContinueWaiting', '继续等待'], buttons: [21, 22] },
+  { value: 7, text: ['CancelTask', '取消任务'], buttons: [...cancelTask, buttons.cancelTaskAtRobot], destroys: true },
+  {
+    value: 1,
+    text: ['CancelOreder', '取消订单'],
+    buttons: [...buttons.cancelOrder, buttons.cancelOrderAtRobot],
+    destroys: true,
+  },
+  {
+    value: 2,
+    text: ['WorkPersonDelivery', '人工配送'],
+    buttons: [
+      buttons.deliverFromWarehouse,
+      buttons.deliverFromDesk,
+      buttons.deliverNow,
+      buttons.deliverAtRobot,
+      buttons.deliverFromStandby,
+    ],
+  },
+  { value: 4, text: ['ReassignRobots', '改派机器人'], buttons: buttons.reassign },
+  { value: 5, text: ['RobotWarehouseDelivery', '机器人仓库配送'], buttons: [buttons.robotFromWarehouse] },
+  { value: 6, text: ['ContinueWaiting', '继续等待'], buttons: buttons.wait },
 ]
 
-const holds = (held: number[], buttons: readonly number[]) => buttons.some((button) => held.includes(button))
+const holds = (held: number[], wanted: readonly number[]) => wanted.some((button) => held.includes(button))
 export const offered = (held: number[]) => operations.filter(({ buttons }) => holds(held, buttons))
 
 /** The question before an operation. */
@@ -33,27 +68,34 @@ export function askedOf(operation: Operation, held: number[], minutes: number, t
   const toStandby = t('RobotStandby', '机器人返回待命点')
   const anew = t('ChangeWarehouseShipment', '改到仓库发货')
   if (operation === 7)
-    return has(41)
-      ? { title: label, text: onSite, sends: 41 }
-      : { title: label, text: has(5, 8) ? toDesk : toStandby, sends: first(5, 6, 7, 8) }
+    return has(buttons.cancelTaskAtRobot)
+      ? { title: label, text: onSite, sends: buttons.cancelTaskAtRobot }
+      : { title: label, text: has(...buttons.cancelTaskToDesk) ? toDesk : toStandby, sends: first(...cancelTask) }
   if (operation === 1)
-    return has(42)
-      ? { title: '', text: onSite, sends: 42 }
-      : { title: '', text: t('QDQXDD', '确定取消订单?'), sends: first(1, 11) }
+    return has(buttons.cancelOrderAtRobot)
+      ? { title: '', text: onSite, sends: buttons.cancelOrderAtRobot }
+      : { title: '', text: t('QDQXDD', '确定取消订单?'), sends: first(...buttons.cancelOrder) }
   if (operation === 4)
-    return { title: '', text: t('WaitAssignRobots', '请耐心等待，系统会尽快分派机器人'), sends: first(3, 13) }
+    return {
+      title: '',
+      text: t('WaitAssignRobots', '请耐心等待，系统会尽快分派机器人'),
+      sends: first(...buttons.reassign),
+    }
   if (operation === 5) return { title: t('WorkPersonDelivery', '人工配送'), text: anew, fromWarehouse: 4 }
   if (operation === 6)
     return {
       title: '',
       text: t('waitingFor5minutes', '继续等待5分钟').replace('5', String(minutes || 5)),
-      sends: first(21, 22),
+      sends: first(...buttons.wait),
     }
   // Users who may send goods from a warehouse can always do so, whatever the order's state would allow.
-  const how = has(2) ? { fromWarehouse: 2 as const } : { sends: first(12, 34) }
-  if (has(12)) return { title: label, text: toDesk, ...how }
-  if (has(32)) return { title: '', text: t('ManualDeliveryConfirm', '是否确定人工配送?'), sends: 32 }
-  if (has(34)) return { title: label, text: toStandby, ...how }
-  if (has(33)) return { title: label, text: onSite, sends: 33 }
+  const how = has(buttons.deliverFromWarehouse)
+    ? { fromWarehouse: 2 as const }
+    : { sends: first(buttons.deliverFromDesk, buttons.deliverFromStandby) }
+  if (has(buttons.deliverFromDesk)) return { title: label, text: toDesk, ...how }
+  if (has(buttons.deliverNow))
+    return { title: '', text: t('ManualDeliveryConfirm', '是否确定人工配送?'), sends: buttons.deliverNow }
+  if (has(buttons.deliverFromStandby)) return { title: label, text: toStandby, ...how }
+  if (has(buttons.deliverAtRobot)) return { title: label, text: onSite, sends: buttons.deliverAtRobot }
   return { title: label, text: anew, ...how }
 }

@@ -19,7 +19,7 @@ export interface RobotOrder extends Ended {
   priority?: number
 }
 
-/** One order, or with no id all of a field. */
+/** One order, or with no id all of a house. */
 export const orderList = (
   ouId: number,
   orderIds: number[],

@@ -2,7 +2,7 @@ import { ref, shallowRef } from 'vue'
 import { call, showError } from '@/api'
 import { useSeen } from '@/changes'
 import { usePagedList } from '@/components'
-import { useField, useMachineTexts, type RobotEntry } from '@/smartMachine'
+import { useHouse, useMachineTexts, type RobotEntry } from '@/smartMachine'
 import { robotCalls } from './newTask'
 import { orderList, type RobotOrder } from './orders'
 
@@ -13,25 +13,25 @@ const entries = (name: string, orderId: number) =>
       call.post('auv', `AuvOrder/${name}`, { orderId, skipCount: skip, maxResultCount: take }, { signal }),
   })
 
-/** The order as it is now, with its log and its track. `begin` runs once the user's field is known. */
+/** The order as it is now, with its log and its track. `begin` runs once the user's house is known. */
 export function useRobotOrder(orderId: number, begin: () => unknown) {
   const t = useMachineTexts()
   const order = shallowRef<RobotOrder>()
   const isGone = ref(false)
   const taskTimeoutMinutes = ref(0)
   const [log, track] = [entries('GetOrderLogList', orderId), entries('GetOrderTrackList', orderId)]
-  const { field } = useField(begin, () => (isGone.value = true))
+  const { house } = useHouse(begin, () => (isGone.value = true))
 
   const seen = useSeen<RobotOrder>(({ orderStatusName, exceptionReason, robotName }) => [
     { key: 'status', label: t('Status', '状态'), text: orderStatusName ?? '' },
     { key: 'reason', label: t('abnormalStatus', '异常原因'), text: exceptionReason ?? '' },
     { key: 'robot', label: t('robot', '机器人'), text: robotName ?? '' },
   ])
-  const ask = async () => (await orderList(field.value!.id, [orderId], { skip: 0, take: 10 })).items[0]
+  const ask = async () => (await orderList(house.value!.id, [orderId], { skip: 0, take: 10 })).items[0]
 
   /** Answers whether the order was asked for. */
   async function load() {
-    if (!field.value?.id) return false
+    if (!house.value?.id) return false
     try {
       order.value = await ask()
       isGone.value = !order.value
@@ -49,6 +49,6 @@ export function useRobotOrder(orderId: number, begin: () => unknown) {
     return true
   }
 
-  return { order, isGone, taskTimeoutMinutes, log, track, field, seen, ask, load }
+  return { order, isGone, taskTimeoutMinutes, log, track, house, seen, ask, load }
 }
 export type LoadedOrder = ReturnType<typeof useRobotOrder>

@@ -1,5 +1,5 @@
 import { isSame, useAttempt } from '@/changes'
-import { dialogs, toast } from '@/platform'
+import { toast } from '@/platform'
 import { useMachineTexts } from '@/smartMachine'
 import { delivery, robotCalls, type Task } from './newTask'
 import { orderList } from './orders'
@@ -32,15 +32,14 @@ export function useSending() {
     const ouId = Number(task.ouId)
     const productName = task.missionType === delivery ? task.productName : ''
     own = { orderSource: 3, destinationCoordinateAlias, productName }
-    const earlier = await sending.settle()
-    if (earlier === 'open') return false
-    if (earlier !== 'missing') {
-      await dialogs.alert(t('earlierDone', '上一次操作没有收到回答，但已经完成。请核对后再操作。'))
-      return earlier.isRecent
-    }
     const before = async () => ({ ouId, own, known: (await ordersOf(ouId)).map(({ id }) => id) })
-    const made = await sending.send(before, () => robotCalls.create(task))
-    if (made) toast(t('CreateSuccess', '創建成功'))
+    let isEarlier = false
+    const made = await sending.run(
+      before,
+      () => robotCalls.create(task),
+      ({ isRecent }) => (isEarlier = isRecent),
+    )
+    if (made && !isEarlier) toast(t('CreateSuccess', '創建成功'))
     return !!made
   }
 }

@@ -8,7 +8,7 @@ import type { Operating } from './useOperating'
 import type { LoadedOrder } from './useRobotOrder'
 
 /** A warehouse sends the goods in place of a robot; the order's operation follows once they have left. */
-export function useWarehouse(orderId: number, { order, field }: LoadedOrder, { handleInterface }: Operating) {
+export function useWarehouse(orderId: number, { order, house }: LoadedOrder, { handleInterface }: Operating) {
   const { stack } = usePage()
   const t = useMachineTexts()
   const pending = machineParams.of(String(orderId))
@@ -49,7 +49,7 @@ export function useWarehouse(orderId: number, { order, field }: LoadedOrder, { h
     if (!(await dialogs.confirm(t('sendFromThis', '从 {0} 发货？', stock.stockName ?? '')))) return
     const { id, orderNo } = order.value!
     const before = pending.get()
-    const choice = { operateType: wanted, orderId: id, ouId: field.value!.id, orderNo }
+    const choice = { operateType: wanted, orderId: id, ouId: house.value!.id, orderNo }
     try {
       const [note] = await withLoading(t('BatchMod_Processing', '处理中'), async () => {
         // The warehouse may send them though no answer comes.

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { SelectBatch } from '@/bills'
+import type { SelectBatch } from '@/bills/questions'
 import { expiryOf, faultOf, isSameBatch } from './newBatch'
 
 test.each([

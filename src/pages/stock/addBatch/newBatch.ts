@@ -1,5 +1,5 @@
 import type { Translate } from '@/api'
-import type { SelectBatch } from '@/bills'
+import type { SelectBatch } from '@/bills/questions'
 import { dateText, plainDay } from '@/common'
 
 /** Digits, letters and Chinese characters: nothing that a label or a code can't carry. */

@@ -1,6 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { defineComponent, h } from 'vue'
-import { useEntries, type SpecConfig, type SpecLine } from '@/bills'
+import { useEntries } from '@/bills/goods'
+import type { AddGoodsQuestion, SpecLine } from '@/bills/questions'
 import { insertSql } from '@/localdb'
 import { definePages, events, registerPages } from '@/platform'
 import { useLocalDatabase } from '#test/localDatabase'
@@ -71,11 +72,11 @@ afterEach(() => {
 })
 
 async function open(
-  config: Partial<SpecConfig> = {},
+  config: Partial<AddGoodsQuestion> = {},
   replies: Replies = {},
-  fields: Partial<SpecConfig['httpParams']> = {},
+  fields: Partial<AddGoodsQuestion['httpParams']> = {},
 ) {
-  const specConfig: SpecConfig = {
+  const specConfig: AddGoodsQuestion = {
     productId: '',
     totalQty: 20,
     emitKey: 'specSave',
@@ -147,7 +148,7 @@ test('the bill gets what was entered for all products of the visit, whatever was
   expect(page.stack.top?.route).toBe('test/bill')
 })
 
-const priced: SpecConfig['priced'] = {
+const priced: AddGoodsQuestion['priced'] = {
   service: 'inventoryPort',
   grid: 'Priced/Grid',
   preview: 'Priced/Preview',

@@ -1,6 +1,7 @@
-import { GET_SYSTEM_PARAM, type Parameters } from '@/api'
+import { GET_SYSTEM_PARAM, type Parameters, type Text } from '@/api'
 import { hasBatches } from '@/batches'
-import { systemParamsForScan, type GoodsSku, type GridCell, type SpecConfig, type SpecLine, type Text } from '@/bills'
+import type { GoodsSku, GridCell } from '@/bills/lines'
+import { systemParamsForScan, type AddGoodsQuestion, type SpecLine } from '@/bills/questions'
 import { FLOAT_CALC } from '@/common'
 import { events } from '@/platform'
 import { countedOnDevice } from './deviceGoods'
@@ -12,7 +13,7 @@ const scanPieces: Text = ['scanUniqueGoods', '唯一码管理的商品，请扫�
 /** Why a SKU can't be entered by hand on this bill. */
 function lockOf(
   sku: GoodsSku,
-  config: Pick<SpecConfig, 'httpParams' | 'isPassBatchAndUniqueVerify'>,
+  config: Pick<AddGoodsQuestion, 'httpParams' | 'isPassBatchAndUniqueVerify'>,
   parameters: Parameters,
 ): Text | undefined {
   const { isCheckIsCombine, isCheckIsServiceCategory, brandId } = config.httpParams
@@ -48,7 +49,7 @@ function pricedCell(cell: GridCell, lines: SpecLine[], isCoded: boolean): GridCe
 const askBill = async (productCode: string) => (await events.ask('getProductLines', productCode)) ?? []
 
 /** The grid of a product: its SKUs with what the bill has of them, or for stocktaking what was counted before. */
-export async function loadCells(config: SpecConfig, product: Product): Promise<GridCell[]> {
+export async function loadCells(config: AddGoodsQuestion, product: Product): Promise<GridCell[]> {
   if (config.priced) {
     const [cells, skus, lines] = await Promise.all([
       pricedCells(config.priced, product),

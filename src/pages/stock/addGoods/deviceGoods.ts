@@ -1,4 +1,4 @@
-import type { GoodsSku } from '@/bills'
+import type { GoodsSku } from '@/bills/lines'
 import { safeJsonParse } from '@/common'
 import { selectInformation, selectSQL, type Row } from '@/localdb'
 import { kept } from '@/store'

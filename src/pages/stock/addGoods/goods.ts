@@ -1,5 +1,6 @@
 import { call } from '@/api'
-import type { GoodsSku, SpecConfig } from '@/bills'
+import type { GoodsSku } from '@/bills/lines'
+import type { AddGoodsQuestion } from '@/bills/questions'
 import { rowsFrom, type PageOfRows } from '@/components'
 import { device } from '@/platform'
 import { productsOnDevice, skusOnDevice } from './deviceGoods'
@@ -18,16 +19,16 @@ export interface Search {
   mode: 1 | 2
 }
 
-const ousOf = ({ outOuId, inOuId }: SpecConfig['httpParams']) => [
+const ousOf = ({ outOuId, inOuId }: AddGoodsQuestion['httpParams']) => [
   ...new Set([outOuId, inOuId].filter(Boolean).map(Number)),
 ]
 
 /** Stocktaking goes on in a cellar without a network. */
-const isOffline = ({ isLocalDatabase }: SpecConfig) => !!isLocalDatabase && !device.online
+const isOffline = ({ isLocalDatabase }: AddGoodsQuestion) => !!isLocalDatabase && !device.online
 
 /** The products that the bill's organisations may use. */
 export function findProducts(
-  config: SpecConfig,
+  config: AddGoodsQuestion,
   { text, mode }: Search,
   { skip, take, signal }: { skip: number; take: number; signal: AbortSignal },
 ) {
@@ -55,7 +56,7 @@ export function findProducts(
 }
 
 /** All colours and sizes of a product, with the stock of the bill's warehouse. */
-export async function findSkus(config: SpecConfig, product: Product): Promise<GoodsSku[]> {
+export async function findSkus(config: AddGoodsQuestion, product: Product): Promise<GoodsSku[]> {
   if (isOffline(config)) return skusOnDevice(product.id)
   const { outStockId, inStockId, filerJson, pointTime } = config.httpParams
   return rowsFrom<GoodsSku>(

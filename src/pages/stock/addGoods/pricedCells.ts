@@ -1,5 +1,6 @@
 import { call } from '@/api'
-import type { GridCell, PricedGrid } from '@/bills'
+import type { GridCell } from '@/bills/lines'
+import type { PricedGrid } from '@/bills/questions'
 import type { Product } from './goods'
 
 interface SizeRow {

@@ -1,18 +1,14 @@
 import { computed, reactive, ref, shallowReactive, shallowRef, toRaw } from 'vue'
 import { showError } from '@/api'
+import { changesOf, gather, type GridCell, netChange, piecesIn } from '@/bills/lines'
 import {
-  changesOf,
-  gather,
-  type GridCell,
-  netChange,
-  piecesIn,
-  type SpecAnswer,
-  type SpecConfig,
+  type AddGoodsAnswer,
+  type AddGoodsQuestion,
   specConfig,
   specResult,
   stockStorageTipsResult,
-  useBillTexts,
-} from '@/bills'
+} from '@/bills/questions'
+import { useBillTexts } from '@/bills/texts'
 import { usePagedList } from '@/components'
 import { useTyped } from '@/changes'
 import { dialogs, events, toast, usePage, withLoading } from '@/platform'
@@ -23,10 +19,10 @@ import { usePrices } from './usePrices'
 /** What was entered for a product. It stays for the visit, whatever is searched meanwhile. */
 interface Choice {
   cells: GridCell[]
-  changes: SpecAnswer
+  changes: AddGoodsAnswer
 }
 
-const fromNowhere: SpecConfig = {
+const fromNowhere: AddGoodsQuestion = {
   productId: '',
   totalQty: 0,
   httpParams: { id: 0, outOuId: '', outStockId: '', inOuId: '', inStockId: '', productCode: '', billType: 0 },
@@ -118,7 +114,7 @@ export function useAddDtl() {
   if (!left) void begin()
 
   /** What the bill has been given. */
-  let given: SpecAnswer | undefined
+  let given: AddGoodsAnswer | undefined
   let givenAt = 0
 
   /**

@@ -1,6 +1,8 @@
 import { shallowRef, watch, type Ref } from 'vue'
 import { call, showError } from '@/api'
-import { useBillTexts, type GridCell, type PriceName, type PricedGrid } from '@/bills'
+import type { GridCell } from '@/bills/lines'
+import type { PriceName, PricedGrid } from '@/bills/questions'
+import { useBillTexts } from '@/bills/texts'
 import { DEBOUNCE, FLOAT_CALC, FMONEY } from '@/common'
 import { pricesOf } from './pricedCells'
 

@@ -1,5 +1,5 @@
 import { rearWarehouse, type DeviceUser, type Goods } from '@/backRoom'
-import type { Text } from '@/bills'
+import type { Text } from '@/api'
 
 export interface RecordLine extends Pick<Goods, 'barcode' | 'skuSrorages' | 'currentskuSroragesStr'> {
   id: number

@@ -1,5 +1,5 @@
 import { inAnyState, loadEmployee } from '@/backRoom'
-import type { BillListKind } from '@/bills'
+import type { BillListKind } from '@/bills/list'
 import { GET_DAY } from '@/common'
 import { directions, type MoveRecord } from './record'
 

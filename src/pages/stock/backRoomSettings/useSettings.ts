@@ -1,7 +1,7 @@
 import { computed, reactive, ref } from 'vue'
 import { call, showError } from '@/api'
 import { loadEmployee, updateRecordUser } from '@/backRoom'
-import { useBillTexts } from '@/bills'
+import { useBillTexts } from '@/bills/texts'
 import { useTyped } from '@/changes'
 import { rowsFrom, useAsked } from '@/components'
 import { toast, usePage, withLoading } from '@/platform'

@@ -1,7 +1,7 @@
 import { computed, reactive } from 'vue'
 import { call } from '@/api'
 import { backRoomCalls } from '@/backRoom'
-import { useBillTexts } from '@/bills'
+import { useBillTexts } from '@/bills/texts'
 import { usePagedList, type PageOfRows } from '@/components'
 import { usePage } from '@/platform'
 import { stockRequest, usePicks } from '@/select'

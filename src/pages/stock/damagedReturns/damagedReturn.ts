@@ -1,16 +1,10 @@
 import { call } from '@/api'
 import { FLOAT_CALC, GET_DAY } from '@/common'
 import { rowsFrom } from '@/components'
-import {
-  linesFrom,
-  type BillHeader,
-  type BillKind,
-  type BillLine,
-  type LineChanges,
-  type RecentBill,
-  type SpecRow,
-  type Status,
-} from '@/bills'
+import type { BillHeader, BillKind, RecentBill } from '@/bills/bill'
+import { linesFrom, type BillLine, type LineChanges } from '@/bills/lines'
+import type { AddedGoods } from '@/bills/questions'
+import type { Status } from '@/bills/review'
 import type { ReturnSums } from './assumed'
 
 export const pageKey = 'disabilityReturnApplication'
@@ -34,7 +28,7 @@ export const returnLists = ({ add = [], upd = [], del = [] }: LineChanges) => ({
 })
 
 /** Goods entered by hand, with what they cost. */
-export function withPrice({ discount = 1, ...row }: SpecRow): BillLine {
+export function withPrice({ discount = 1, ...row }: AddedGoods): BillLine {
   const payPrice = FLOAT_CALC.multiply(row.retailPrice ?? 0, discount)
   return { ...row, id: row.id ?? 0, discount, payPrice, retailAmount: FLOAT_CALC.multiply(row.qty, payPrice) }
 }

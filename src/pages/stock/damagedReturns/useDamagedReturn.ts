@@ -1,18 +1,10 @@
 import { ref, shallowRef } from 'vue'
 import { call, showError } from '@/api'
-import {
-  cachedDataKey,
-  CHECK_SD0086,
-  useBill,
-  useDeletion,
-  useEntries,
-  usePipeline,
-  usePlace,
-  useReview,
-  useStockCheck,
-  useTips,
-  type BillLine,
-} from '@/bills'
+import { useBill } from '@/bills/bill'
+import { cachedDataKey, useEntries, usePipeline, useStockCheck, useTips } from '@/bills/goods'
+import { usePlace } from '@/bills/header'
+import type { BillLine } from '@/bills/lines'
+import { CHECK_SD0086, useDeletion, useReview } from '@/bills/review'
 import { toast, withLoading } from '@/platform'
 import { damagedReturn, returnLists, withPrice } from './damagedReturn'
 import { usePhotos } from './usePhotos'

@@ -1,6 +1,7 @@
 import { computed, ref } from 'vue'
 import { call, pictureUrl, showError } from '@/api'
-import type { Bill, BillLine } from '@/bills'
+import type { Bill } from '@/bills/bill'
+import type { BillLine } from '@/bills/lines'
 import { asPhotos, useUploads } from '@/files'
 import { dialogs, withLoading } from '@/platform'
 import type { ReturnHeader } from './damagedReturn'

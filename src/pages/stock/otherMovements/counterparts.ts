@@ -1,5 +1,6 @@
 import { call } from '@/api'
-import { receivingInfo, type BillHeader } from '@/bills'
+import type { BillHeader } from '@/bills/bill'
+import { receivingInfo } from '@/bills/header'
 import { toast } from '@/platform'
 import type { SelectRequest, SelectRow } from '@/select'
 

@@ -1,4 +1,5 @@
-import { receivingInfo, type BillHeader } from '@/bills'
+import type { BillHeader } from '@/bills/bill'
+import { receivingInfo } from '@/bills/header'
 import type { RecordRow } from '@/records'
 import { dictRequest, logisticsRequest } from '@/select'
 import { consigneeRequest, counterpartOf, counterpartRequest, counterparts, takeCounterpart } from './counterparts'

@@ -1,4 +1,6 @@
-import type { BillLine, PlaceFields, Text, UniqueEntry } from '@/bills'
+import type { Text } from '@/api'
+import type { PlaceFields } from '@/bills/header'
+import type { BillLine, UniqueEntry } from '@/bills/lines'
 import { billName } from '@/platform'
 
 /** What tells the four kinds apart: applications and receipts, of goods that come in and that go out. */

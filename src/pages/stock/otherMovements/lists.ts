@@ -1,13 +1,8 @@
 import { GET_DAY } from '@/common'
-import {
-  CHECK_MONTH_BALANCE,
-  sidePicks,
-  type BillListKind,
-  type ListContext,
-  type ListedBill,
-  type Status,
-  type Text,
-} from '@/bills'
+import type { Text } from '@/api'
+import { sidePicks, type BillListKind, type ListedBill } from '@/bills/list'
+import { CHECK_MONTH_BALANCE, type Status } from '@/bills/review'
+import type { ListContext } from '@/lists'
 import { stockRequest } from '@/select'
 import type { Scope } from '@/store'
 import { otherIn, otherOut, pageOf, type OtherKind } from './kinds'

@@ -1,4 +1,4 @@
-import { getListByDicts } from '@/bills'
+import { getListByDicts } from '@/bills/header'
 import { serverTime } from '@/common'
 import type { OtherHeader } from './otherBill'
 import type { OtherKind } from './kinds'

@@ -1,14 +1,7 @@
 import { call, type Parameters } from '@/api'
-import {
-  linesFrom,
-  type BillHeader,
-  type BillKind,
-  type BillLine,
-  type LineChanges,
-  type LinePage,
-  type RecentBill,
-  type Status,
-} from '@/bills'
+import type { BillHeader, BillKind, LinePage, RecentBill } from '@/bills/bill'
+import { linesFrom, type BillLine, type LineChanges } from '@/bills/lines'
+import type { Status } from '@/bills/review'
 import { FLOAT_CALC, SET_DECIMAL_PLACES } from '@/common'
 import { rowsFrom } from '@/components'
 import type { OtherKind } from './kinds'

@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { call } from '@/api'
-import { type ScanRow, type ScanVerdict } from '@/bills'
+import type { ScanRow, ScanVerdict } from '@/bills/questions'
 import { events } from '@/platform'
 import { officeUser, openPage, refused, storeUser, type Replies } from '#test/openPage'
 import { storage } from '#test/storage'

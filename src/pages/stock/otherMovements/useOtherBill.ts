@@ -1,21 +1,10 @@
 import { call, type Text } from '@/api'
-import {
-  type BillLine,
-  bulkQuantities,
-  invModifyData,
-  invModifyResult,
-  sourceVerdict,
-  takeHeader,
-  type UniqueSetting,
-  useBill,
-  useDeletion,
-  useGoods,
-  usePlace,
-  useReview,
-  useSource,
-  useTips,
-  useZeroQuantities,
-} from '@/bills'
+import { useBill } from '@/bills/bill'
+import { sourceVerdict, useGoods, useSource, useTips } from '@/bills/goods'
+import { takeHeader, usePlace } from '@/bills/header'
+import { type BillLine, bulkQuantities, type UniqueSetting } from '@/bills/lines'
+import { invModifyData, invModifyResult } from '@/bills/questions'
+import { useDeletion, useReview, useZeroQuantities } from '@/bills/review'
 import { toast, usePage } from '@/platform'
 import { otherGoodsPrint, printBill } from '@/print'
 import type { OtherKind } from './kinds'

@@ -1,5 +1,5 @@
 import { reactive } from 'vue'
-import { useBillTexts } from '@/bills'
+import { useBillTexts } from '@/bills/texts'
 import { usePage, withLoading } from '@/platform'
 import { packingEnterType } from './kept'
 import { automatic, type Box, type BoxLine, type PickUpOrder } from './packing'

@@ -1,8 +1,10 @@
-import type { BillLine, LinePage, ScanRow, SpecRow } from '@/bills'
+import type { LinePage } from '@/bills/bill'
+import type { BillLine } from '@/bills/lines'
+import type { ScanRow, AddedGoods } from '@/bills/questions'
 import { FLOAT_CALC } from '@/common'
 
 /** Goods as the add-detail or the scan page hands them over. */
-export type GoodsRow = (SpecRow | ScanRow) & { specName?: string; saleDate?: string; ouSaleDate?: string }
+export type GoodsRow = (AddedGoods | ScanRow) & { specName?: string; saleDate?: string; ouSaleDate?: string }
 
 /** What tells a SKU from its siblings: goods typed in have it in parts, scanned ones in one text. */
 export function specsOf({ spec1, spec2, spec3, specName }: GoodsRow): string[] {

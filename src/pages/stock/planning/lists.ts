@@ -1,4 +1,6 @@
-import type { BillListKind, ListContext, ListedBill, Text } from '@/bills'
+import type { Text } from '@/api'
+import type { BillListKind, ListedBill } from '@/bills/list'
+import type { ListContext } from '@/lists'
 import { GET_DAY } from '@/common'
 import { idsOf, namesOf, ouRequest } from '@/select'
 import type { Scope } from '@/store'

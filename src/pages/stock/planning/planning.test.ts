@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import type { ScanRow } from '@/bills'
+import type { ScanRow } from '@/bills/questions'
 import { dateText } from '@/common'
 import { noConnection, officeUser, openPage, refused, storeUser, type Replies, type Sent } from '#test/openPage'
 import { storage } from '#test/storage'

@@ -1,6 +1,6 @@
 import { computed, reactive } from 'vue'
 import { showError } from '@/api'
-import { useBillTexts } from '@/bills'
+import { useBillTexts } from '@/bills/texts'
 import { acceptChanges, differences } from '@/changes'
 import { usePagedList } from '@/components'
 import { dialogs, toast, usePage, withLoading } from '@/platform'

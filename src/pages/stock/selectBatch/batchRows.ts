@@ -1,8 +1,8 @@
 import { piecesForNew, piecesIn } from '@/batches'
-import type { BatchAnswer, ChosenBatch, SelectBatch } from '@/bills'
+import type { BatchAnswer, BatchQuantity, SelectBatch } from '@/bills/questions'
 
 /** A batch as the back end lists it for a bill. */
-export type KnownBatch = Partial<ChosenBatch> & Pick<ChosenBatch, 'skuId' | 'batchNo'>
+export type KnownBatch = Partial<BatchQuantity> & Pick<BatchQuantity, 'skuId' | 'batchNo'>
 
 export interface BatchRow {
   batch: KnownBatch
@@ -51,7 +51,7 @@ export function giveNew(made: BatchRow, rows: BatchRow[], { lineQty = 0, canQtyZ
 export function answerOf(rows: BatchRow[], { modifyItem, modifyIndex }: SelectBatch): BatchAnswer {
   const data = rows
     .filter((row) => row.chosen)
-    .map(({ batch, nowQty }): ChosenBatch => ({
+    .map(({ batch, nowQty }): BatchQuantity => ({
       ...batch,
       billId: batch.billId ?? 0,
       productionDate: batch.productionDate ?? '',

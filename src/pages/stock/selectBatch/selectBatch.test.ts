@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import '@/bills'
-import type { BatchAnswer, SelectBatch } from '@/bills'
+import './SelectBatchPage.vue'
+import type { BatchAnswer, SelectBatch } from '@/bills/questions'
 import { dateText } from '@/common'
 import { definePages, events, registerPages } from '@/platform'
 import { openPage, refused } from '#test/openPage'

@@ -1,6 +1,7 @@
 import { ref, shallowRef } from 'vue'
 import { call } from '@/api'
-import { selectBatch, selectBatchResult, useBillTexts, type SelectBatch } from '@/bills'
+import { selectBatch, selectBatchResult, type SelectBatch } from '@/bills/questions'
+import { useBillTexts } from '@/bills/texts'
 import { useTyped } from '@/changes'
 import { FLOAT_CALC } from '@/common'
 import { rowsFrom, tellFailure } from '@/components'

@@ -1,7 +1,7 @@
 import { reactive, shallowRef } from 'vue'
 import { ServerError, showError } from '@/api'
 import { loadEmployee, type DeviceUser } from '@/backRoom'
-import { useBillTexts } from '@/bills'
+import { useBillTexts } from '@/bills/texts'
 import { mayBeDone } from '@/changes'
 import { tellFailure } from '@/components'
 import { dialogs, toast, withLoading } from '@/platform'

@@ -1,5 +1,6 @@
 import { GET_DAY } from '@/common'
-import { sideQuery, type BillListKind } from '@/bills'
+import { sideQuery } from '@/bills/header'
+import type { BillListKind } from '@/bills/list'
 import { ownSides } from './requestKind'
 import { requestQuery, search, sideFilters, type ListedRequest, type RequestQuery } from './requestQuery'
 

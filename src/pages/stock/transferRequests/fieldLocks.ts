@@ -1,5 +1,5 @@
 import type { Parameters } from '@/api'
-import type { Side, SideField } from '@/bills'
+import type { Side, SideField } from '@/bills/header'
 import type { Scope } from '@/store'
 import { rulesOf, type RequestKind } from './requestKind'
 

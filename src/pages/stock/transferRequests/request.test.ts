@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { type ScanRow } from '@/bills'
+import type { ScanRow } from '@/bills/questions'
 import { events } from '@/platform'
 import { setData } from '@/store'
 import { noConnection, officeUser, openPage, refused, storeUser, type Replies } from '#test/openPage'

@@ -1,15 +1,10 @@
 import { call } from '@/api'
 import { FLOAT_CALC, GET_DAY, serverTime } from '@/common'
 import { rowsFrom } from '@/components'
-import {
-  linesFrom,
-  type BillKind,
-  type BillLine,
-  type LinePage,
-  type RecentBill,
-  type Status,
-  type TwoSided,
-} from '@/bills'
+import type { BillKind, LinePage, RecentBill } from '@/bills/bill'
+import type { TwoSided } from '@/bills/header'
+import { linesFrom, type BillLine } from '@/bills/lines'
+import type { Status } from '@/bills/review'
 
 /** Names the kind in the back end's checks. */
 export const billType = 11

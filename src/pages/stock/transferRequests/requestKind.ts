@@ -1,5 +1,5 @@
 import { call, type Parameters } from '@/api'
-import type { OwnSide, Side } from '@/bills'
+import type { OwnSide, Side } from '@/bills/header'
 import type { SelectRow } from '@/select'
 import type { Scope } from '@/store'
 

@@ -1,12 +1,7 @@
-import {
-  CHECK_MONTH_BALANCE,
-  CHECK_SD0086,
-  sideQuery,
-  type BillListKind,
-  type Filter,
-  type ListContext,
-  type SideField,
-} from '@/bills'
+import { sideQuery, type SideField } from '@/bills/header'
+import type { BillListKind, Filter } from '@/bills/list'
+import { CHECK_MONTH_BALANCE, CHECK_SD0086 } from '@/bills/review'
+import type { ListContext } from '@/lists'
 import type { Scope } from '@/store'
 import { listLocked } from './fieldLocks'
 import { ownSide, ownSides, partnerStocks, requestKind, rulesOf, usualSide } from './requestKind'

@@ -1,14 +1,9 @@
 import { GET_DAY } from '@/common'
-import {
-  sidePicks,
-  type Filter,
-  type ListContext,
-  type ListedBill,
-  type Side,
-  type SideField,
-  type Status,
-  type Text,
-} from '@/bills'
+import type { Text } from '@/api'
+import type { Side, SideField } from '@/bills/header'
+import { sidePicks, type Filter, type ListedBill } from '@/bills/list'
+import type { Status } from '@/bills/review'
+import type { ListContext } from '@/lists'
 import { stockRequest, type SelectRequest } from '@/select'
 import type { Scope } from '@/store'
 

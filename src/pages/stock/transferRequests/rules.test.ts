@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest'
-import { autoAdjust, type BillLine, type Side } from '@/bills'
+import { autoAdjust } from '@/bills/goods'
+import type { Side } from '@/bills/header'
+import type { BillLine } from '@/bills/lines'
 import { billLocks, listLocked, moreLocks } from './fieldLocks'
 import { withQty } from './request'
 import { ownSide, ownSides, type RequestKind } from './requestKind'

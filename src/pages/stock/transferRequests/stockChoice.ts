@@ -1,5 +1,5 @@
 import type { Parameters } from '@/api'
-import type { Side } from '@/bills'
+import type { Side } from '@/bills/header'
 import type { SelectRequest } from '@/select'
 import type { Scope } from '@/store'
 import { ownSide, rulesOf, type RequestKind } from './requestKind'

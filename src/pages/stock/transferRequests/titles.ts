@@ -1,4 +1,4 @@
-import type { Text } from '@/bills'
+import type { Text } from '@/api'
 import type { RequestKind } from './requestKind'
 
 /** What the menus call each kind. */

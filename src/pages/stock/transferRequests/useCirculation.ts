@@ -1,4 +1,4 @@
-import { useCirculation as useBillCirculation } from '@/bills'
+import { useCirculation as useBillCirculation } from '@/bills/list'
 import { circulationList } from './circulationList'
 
 /** Turns requests into transfers. */

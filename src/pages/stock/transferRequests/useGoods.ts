@@ -1,4 +1,6 @@
-import { CHECK_SD0086, useGoods as useBillGoods, type AskUser, type Bill } from '@/bills'
+import type { Bill } from '@/bills/bill'
+import { useGoods as useBillGoods, type AskUser } from '@/bills/goods'
+import { CHECK_SD0086 } from '@/bills/review'
 import { askLines, billType, withQty, type RequestHeader } from './request'
 
 const pageKey = 'applicationForAllocationDetail'

@@ -1,5 +1,5 @@
 import { reactive } from 'vue'
-import { choiceRows, headerFormOf } from '@/bills'
+import { choiceRows, headerFormOf } from '@/bills/header'
 import { useRecordCopy, type RecordRow } from '@/records'
 import { useScope } from '@/store'
 import { moreLocks } from './fieldLocks'

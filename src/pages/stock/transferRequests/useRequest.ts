@@ -1,14 +1,8 @@
 import { shallowRef } from 'vue'
-import {
-  batchColumns,
-  takeHeader,
-  useBill,
-  useDeletion,
-  useForbiddenGoods,
-  useReview,
-  useTips,
-  type ReviewEvent,
-} from '@/bills'
+import { useBill } from '@/bills/bill'
+import { batchColumns, useForbiddenGoods, useTips } from '@/bills/goods'
+import { takeHeader } from '@/bills/header'
+import { useDeletion, useReview, type ReviewEvent } from '@/bills/review'
 import { tellFailure } from '@/components'
 import { toast, usePage, withLoading } from '@/platform'
 import { allocationPrint, printBill, type PrintRow } from '@/print'

@@ -1,5 +1,6 @@
 import type { Parameters } from '@/api'
-import { transportChoices, useChoices, useSides, type HeaderForm } from '@/bills'
+import type { HeaderForm } from '@/bills/bill'
+import { transportChoices, useChoices, useSides } from '@/bills/header'
 import { stockRequest, type SelectRow } from '@/select'
 import type { Scope } from '@/store'
 import type { billLocks } from './fieldLocks'

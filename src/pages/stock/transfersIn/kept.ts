@@ -1,4 +1,4 @@
-import type { BillLine } from '@/bills'
+import type { BillLine } from '@/bills/lines'
 import { stored } from '@/platform'
 
 /** For the page that shows what did not arrive as it was sent. */

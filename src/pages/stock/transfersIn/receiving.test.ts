@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
-import type { BillLine, ChosenBatch } from '@/bills'
+import type { BillLine } from '@/bills/lines'
+import type { BatchQuantity } from '@/bills/questions'
 import { countOf, inBatches, scanVerdict, withInQty } from './receiving'
 import { transferReceipt, type ReceiptHeader } from './transferReceipt'
 
@@ -36,7 +37,15 @@ test.each([
 })
 
 const batch = (billId: number, batchNo: string, nowQty: number) =>
-  ({ billId, batchNo, nowQty, skuId: 1, outQty: billId ? 4 : 0, productionDate: '', expirationDate: '' }) as ChosenBatch
+  ({
+    billId,
+    batchNo,
+    nowQty,
+    skuId: 1,
+    outQty: billId ? 4 : 0,
+    productionDate: '',
+    expirationDate: '',
+  }) as BatchQuantity
 test.each([
   [
     'its own batch and a new one',
@@ -64,7 +73,7 @@ test.each([
     [batch(0, 'B', 4)],
     { upd: [], add: [{ inBatchNo: 'B' }], del: [{ id: 1 }] },
   ],
-  ...[2, 0].map((billId): [string, BillLine, ChosenBatch[], object] => [
+  ...[2, 0].map((billId): [string, BillLine, BatchQuantity[], object] => [
     `a batch that another line was sent in (named as ${billId})`,
     line({ batchNo: 'A' }),
     [batch(billId, 'C', 4)],

@@ -1,15 +1,9 @@
 import type { Translate } from '@/api'
 import { FLOAT_CALC } from '@/common'
-import {
-  lineOfBatch,
-  sourceVerdict,
-  type Bill,
-  type BillLine,
-  type ChosenBatch,
-  type LineChanges,
-  type OpenQuantity,
-  type ScanQuestion,
-} from '@/bills'
+import type { Bill } from '@/bills/bill'
+import { sourceVerdict, type OpenQuantity } from '@/bills/goods'
+import { lineOfBatch, type BillLine, type LineChanges } from '@/bills/lines'
+import type { BatchQuantity, ScanQuestion } from '@/bills/questions'
 
 /** A line of which this much has arrived. Without a price system its own price counts. */
 export const withInQty = (line: BillLine, qty: number): BillLine => ({
@@ -58,7 +52,7 @@ export const scanVerdict = (question: ScanQuestion, sent: OpenQuantity[], KC0011
  */
 export function inBatches(
   line: BillLine,
-  chosen: ChosenBatch[],
+  chosen: BatchQuantity[],
   lines: BillLine[],
   unseen: BillLine[] = [],
 ): LineChanges {

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { type BillLine, type ScanRow } from '@/bills'
+import type { BillLine } from '@/bills/lines'
+import type { ScanRow } from '@/bills/questions'
 import { device, events } from '@/platform'
 import { noConnection, openPage, plain, refused, storeUser, type Replies, type Sent } from '#test/openPage'
 import { storage } from '#test/storage'

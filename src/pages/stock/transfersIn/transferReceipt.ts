@@ -1,5 +1,5 @@
 import { call } from '@/api'
-import { transferRecord, type BillKind, type TransferHeader } from '@/bills'
+import { transferRecord, type BillKind, type TransferHeader } from '@/bills/bill'
 
 /** Names the kind in the back end's checks. */
 export const billType = 12

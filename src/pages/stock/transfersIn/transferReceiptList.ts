@@ -1,5 +1,7 @@
 import { GET_DAY } from '@/common'
-import { sidePicks, type BillListKind, type ListContext, type ListedBill, type Status } from '@/bills'
+import { sidePicks, type BillListKind, type ListedBill } from '@/bills/list'
+import type { Status } from '@/bills/review'
+import type { ListContext } from '@/lists'
 import { stockRequest } from '@/select'
 import type { Scope } from '@/store'
 

@@ -1,18 +1,7 @@
 import { showError } from '@/api'
-import {
-  asLoaded,
-  cachedDataKey,
-  newPieces,
-  takePrices,
-  transferRecord,
-  uniqueEntries,
-  useEntries,
-  usePipeline,
-  useSource,
-  type Bill,
-  type BillLine,
-  type UniqueSetting,
-} from '@/bills'
+import { transferRecord, type Bill } from '@/bills/bill'
+import { cachedDataKey, newPieces, takePrices, useEntries, usePipeline, useSource } from '@/bills/goods'
+import { asLoaded, uniqueEntries, type BillLine, type UniqueSetting } from '@/bills/lines'
 import { withLoading } from '@/platform'
 import { inBatches, isCounted, scanVerdict, withInQty } from './receiving'
 import { billType, type ReceiptHeader } from './transferReceipt'

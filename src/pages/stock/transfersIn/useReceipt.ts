@@ -1,13 +1,7 @@
 import { call, showError } from '@/api'
-import {
-  bulkQuantities,
-  changeDtlQty,
-  transferRecord,
-  useBill,
-  useReview,
-  type BillButton,
-  type BillLine,
-} from '@/bills'
+import { transferRecord, useBill } from '@/bills/bill'
+import { bulkQuantities, changeDtlQty, type BillLine } from '@/bills/lines'
+import { useReview, type BillButton } from '@/bills/review'
 import { hasModule } from '@/components'
 import { pageAddress, usePage, withLoading } from '@/platform'
 import { printBill, transferInPrint } from '@/print'

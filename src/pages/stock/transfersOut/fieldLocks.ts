@@ -1,5 +1,6 @@
 import type { Parameters } from '@/api'
-import type { SideField, TransferHeader } from '@/bills'
+import type { TransferHeader } from '@/bills/bill'
+import type { SideField } from '@/bills/header'
 import type { Scope } from '@/store'
 
 interface Situation {

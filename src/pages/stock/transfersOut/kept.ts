@@ -1,5 +1,5 @@
 import type { Parameters } from '@/api'
-import type { TransferHeader } from '@/bills'
+import type { TransferHeader } from '@/bills/bill'
 import { stored } from '@/platform'
 
 /** The header, for the page that shows all of it; changed, it comes back. */

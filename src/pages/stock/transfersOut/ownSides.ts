@@ -1,5 +1,5 @@
 import type { Parameters } from '@/api'
-import type { OwnSide } from '@/bills'
+import type { OwnSide } from '@/bills/header'
 import type { SelectRow } from '@/select'
 import type { Scope } from '@/store'
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { BillLine } from '@/bills'
+import type { BillLine } from '@/bills/lines'
 import { billLocks, moreLocks } from './fieldLocks'
 import { overdrawn, scanVerdict } from './sourceRules'
 

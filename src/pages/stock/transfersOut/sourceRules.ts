@@ -1,6 +1,8 @@
 import type { Translate } from '@/api'
 import { FLOAT_CALC } from '@/common'
-import { sourceVerdict, type BillLine, type LineChanges, type OpenQuantity, type ScanQuestion } from '@/bills'
+import { sourceVerdict, type OpenQuantity } from '@/bills/goods'
+import type { BillLine, LineChanges } from '@/bills/lines'
+import type { ScanQuestion } from '@/bills/questions'
 
 /*
  * How strictly a bill follows the request that it was made from (KC0043): "2" takes any goods, "1" any quantity of the

@@ -1,14 +1,9 @@
 import { call } from '@/api'
 import { FLOAT_CALC, GET_DAY, serverTime } from '@/common'
 import { rowsFrom } from '@/components'
-import {
-  SET_BUTTONS,
-  transferRecord,
-  type BillKind,
-  type BillLine,
-  type RecentBill,
-  type TransferHeader,
-} from '@/bills'
+import { transferRecord, type BillKind, type RecentBill, type TransferHeader } from '@/bills/bill'
+import type { BillLine } from '@/bills/lines'
+import { SET_BUTTONS } from '@/bills/review'
 
 /** Names the kind in the back end's checks. */
 export const billType = 13

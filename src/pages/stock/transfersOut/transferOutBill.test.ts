@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest'
-import { type SpecAnswer, type TransferHeader } from '@/bills'
+import type { TransferHeader } from '@/bills/bill'
+import type { AddGoodsAnswer } from '@/bills/questions'
 import { events } from '@/platform'
 import { noConnection, refused, storeUser, type Sent } from '#test/openPage'
 import { all, bill, detail, linesOf, open, page, row, scan, sent, service, shirt, short } from '#test/transferOut'
@@ -274,7 +275,7 @@ test.each([
 test('goods entered by hand survive a refusal, also when their page has closed', async () => {
   await open('id=57', { [`${service}/CheckStock`]: [short({})], [`${service}/Update`]: refused('本月已结账') })
   await page.stack.open('pages/scanTest/scanTest')
-  events.emit('specSave', { add: [{ ...row, id: 0 }], modify: [], delete: [] } as unknown as SpecAnswer)
+  events.emit('specSave', { add: [{ ...row, id: 0 }], modify: [], delete: [] } as unknown as AddGoodsAnswer)
   await vi.waitFor(() => expect(page.stack.top?.route).toBe('pages/inv/stockStorageTips/stockStorageTips'))
   await page.tap('继续保存')
   await vi.waitFor(() => expect(page.text()).toContain('刚才录入的商品没有保存'))

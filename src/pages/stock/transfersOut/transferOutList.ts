@@ -1,14 +1,9 @@
 import { ref } from 'vue'
 import { GET_DAY } from '@/common'
-import {
-  CHECK_MONTH_BALANCE,
-  sidePicks,
-  sideQuery,
-  type BillListKind,
-  type ListContext,
-  type ListedBill,
-  type Status,
-} from '@/bills'
+import { sideQuery } from '@/bills/header'
+import { sidePicks, type BillListKind, type ListedBill } from '@/bills/list'
+import { CHECK_MONTH_BALANCE, type Status } from '@/bills/review'
+import type { ListContext } from '@/lists'
 import { stockRequest } from '@/select'
 import type { Scope } from '@/store'
 import { ownSides } from './ownSides'

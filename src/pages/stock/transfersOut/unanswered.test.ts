@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { type TransferHeader } from '@/bills'
+import type { TransferHeader } from '@/bills/bill'
 import { events } from '@/platform'
 import { deviceIsAhead } from '#test/deviceClock'
 import { noConnection, officeUser, refused, storeUser, type Sent } from '#test/openPage'

@@ -1,12 +1,6 @@
-import {
-  transferRecord,
-  useGoods as useBillGoods,
-  useSource,
-  type AskUser,
-  type Bill,
-  type TransferHeader,
-  type UniqueSetting,
-} from '@/bills'
+import { transferRecord, type Bill, type TransferHeader } from '@/bills/bill'
+import { useGoods as useBillGoods, useSource, type AskUser } from '@/bills/goods'
+import type { UniqueSetting } from '@/bills/lines'
 import { toast } from '@/platform'
 import { scanVerdict, takesAnyQuantity } from './sourceRules'
 import { billType, withOutQty } from './transferOut'

@@ -1,6 +1,7 @@
 import { reactive } from 'vue'
 import { GET_SYSTEM_PARAM, showError } from '@/api'
-import { choiceRows, headerFormOf, type TransferHeader } from '@/bills'
+import type { TransferHeader } from '@/bills/bill'
+import { choiceRows, headerFormOf } from '@/bills/header'
 import { useRecordCopy, type RecordRow } from '@/records'
 import { useScope } from '@/store'
 import { moreLocks } from './fieldLocks'

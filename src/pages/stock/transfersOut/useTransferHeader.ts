@@ -1,5 +1,6 @@
 import { call, showError, type Parameters } from '@/api'
-import { transportChoices, useChoices, useSides, type HeaderForm, type SideField, type TransferHeader } from '@/bills'
+import type { HeaderForm, TransferHeader } from '@/bills/bill'
+import { transportChoices, useChoices, useSides, type SideField } from '@/bills/header'
 import { stockRequest, type SelectRow } from '@/select'
 import type { Scope } from '@/store'
 import type { billLocks } from './fieldLocks'

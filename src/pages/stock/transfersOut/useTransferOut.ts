@@ -1,15 +1,10 @@
 import { computed, shallowRef } from 'vue'
 import { call, GET_SYSTEM_PARAM } from '@/api'
-import {
-  bulkQuantities,
-  takeHeader,
-  transferRecord,
-  useBill,
-  useDeletion,
-  useReview,
-  useTips,
-  type ReviewEvent,
-} from '@/bills'
+import { transferRecord, useBill } from '@/bills/bill'
+import { useTips } from '@/bills/goods'
+import { takeHeader } from '@/bills/header'
+import { bulkQuantities } from '@/bills/lines'
+import { useDeletion, useReview, type ReviewEvent } from '@/bills/review'
 import { tellFailure } from '@/components'
 import { usePage, withLoading } from '@/platform'
 import { printBill, transferOutPrint } from '@/print'

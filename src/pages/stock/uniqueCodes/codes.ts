@@ -1,7 +1,8 @@
 import type { Text, Translate } from '@/api'
 import type { ListKind, PickFilter } from '@/lists'
 import { toast } from '@/platform'
-import { asker, askReport } from '@/reports'
+import { askReport } from '@/reports/question'
+import { asker } from '@/reports/whose'
 import { ouRequest, stockRequest } from '@/select'
 
 export const routeName = 'onlyCode'

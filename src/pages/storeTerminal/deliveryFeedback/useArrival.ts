@@ -1,6 +1,6 @@
 import { computed, ref, shallowRef } from 'vue'
 import { ServerError, type Translate } from '@/api'
-import { reviewLog, type ReviewStep } from '@/bills'
+import { reviewLog, type ReviewStep } from '@/bills/review'
 import { useSeen } from '@/changes'
 import { tellFailure } from '@/components'
 import { usePage } from '@/platform'

@@ -1,6 +1,6 @@
 import { computed, ref, shallowRef, watch } from 'vue'
 import { showError } from '@/api'
-import { SET_BUTTONS } from '@/bills'
+import { SET_BUTTONS } from '@/bills/review'
 import { useSeen } from '@/changes'
 import { toast, withLoading } from '@/platform'
 import { useRecordForm } from '@/records'

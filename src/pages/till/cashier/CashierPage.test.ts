@@ -161,3 +161,14 @@ test('a piece that was refused stays in sight behind the next scan, and settling
   expect(page.sent('SdPosOrder/GetBillCode')).toHaveLength(0)
   expect(page.text()).not.toContain('没有计入')
 })
+
+test('a sale whose end a full disk has not kept is over, and its number serves nobody else', async () => {
+  const line = { productId: 1, skuId: 11, productName: '上衣', retailPrice: 100, qty: 1 }
+  const sale = { commodityCollectionData: [line], POSMainTableData: { billCode: 'XS0' } }
+  const made = { items: [{ id: 5, billCode: 'XS0' }] }
+  await open({ 'SdPosOrder/AppQueryOnDuty': made }, { openSale: { posLogin: login, sale, payments: [] } })
+  expect(page.text()).toContain('共 0 件')
+  await enter('6901')
+  await page.tap('结算')
+  await vi.waitFor(() => expect(page.sent('SdPosOrder/GetBillCode')).toHaveLength(1))
+})

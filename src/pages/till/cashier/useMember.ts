@@ -1,3 +1,4 @@
+import { thousandFilter } from '@/common'
 import { ref, shallowRef, watch } from 'vue'
 import { showError } from '@/api'
 import { useAlone } from '@/components'
@@ -15,10 +16,7 @@ import {
   type Wish,
 } from '@/pos/members'
 import { lastSale } from '@/pos/orders'
-import { cart, isLocked, order, sale, salesman, saleTypes } from '@/pos/sale'
-
-/** Who is served in these is known from the order that comes back, or doesn't matter. */
-const withoutSearch = [9, 11, 16, 19, 406]
+import { cart, isLocked, order, sale, salesman, salesWith, saleTypes } from '@/pos/sale'
 
 /** The till's way to its customer: known by card or phone, new, or nobody; with benefits, and with wishes. */
 export function useMember() {
@@ -33,7 +31,8 @@ export function useMember() {
   /** Opens the member, or asks for one. Unasked only where the shop wants each customer to be asked. */
   function tapSearchMember(force = false) {
     const type = sale.currentSalesType
-    if (isLocked() || withoutSearch.includes(type) || (type === saleTypes.goodsBack && sale.returnGoodsDatas)) return
+    if (isLocked() || salesWith.knownCustomer.includes(type) || (type === saleTypes.goodsBack && sale.returnGoodsDatas))
+      return
     if (member()) return void stack.open('/pages/mobilePOS/member/membershipInformation')
     if (!salesman()) return toast(t('PleaseChooseASalesperson', '请选择营业员'))
     if (force || DigitalTypeParameters('SD0182') !== 0) asks.value = 'member'
@@ -103,7 +102,7 @@ export function useMember() {
       if (left !== undefined)
         toast(
           left
-            ? t('pointsFollow', '使用的积分已随商品调整为 {0}', left.toLocaleString('en'))
+            ? t('pointsFollow', '使用的积分已随商品调整为 {0}', thousandFilter(left))
             : t('pointsGone', '应付金额不足，已取消使用积分'),
         )
     },

@@ -4,7 +4,7 @@ import { tellFailure } from '@/components'
 import { dialogs, storage, usePage } from '@/platform'
 import { stopPOSCenterTimer, tillIsElsewhere, tillIsOpen, tillIsShut, useTillTexts } from '@/pos/counter'
 import { clearSale } from '@/pos/members'
-import { findAmongHeld } from '@/pos/orders'
+import { findAmongHeld, isSold } from '@/pos/orders'
 import { followPromotions } from '@/pos/promotions'
 import { cart, followSale, mustBeFinished, order, setSalesman, type Employee } from '@/pos/sale'
 import {
@@ -21,7 +21,7 @@ import {
 import { unfinishedService } from '@/tillServices'
 import { kept, state } from '@/store'
 import { companions } from './companions'
-import { holdTill } from './holdTill'
+import { lockTill } from './lockTill'
 
 const paymentPage = '/pages/mobilePOS/paymentInterface/paymentInterface'
 
@@ -38,11 +38,11 @@ export function useTill() {
   let stopFollowing = () => {}
   onScopeDispose(() => stopFollowing())
 
-  const hold = holdTill(() => (stage.value = 'elsewhere'))
+  const isOurs = lockTill(() => (stage.value = 'elsewhere'))
 
   /** All that a sale needs. Answers whether this window sells. */
   async function load() {
-    if (!(await hold)) return false
+    if (!(await isOurs)) return false
     stage.value = 'opening'
     // Another window may have finished the sale that this one knows.
     await storage.readAgain()
@@ -56,8 +56,9 @@ export function useTill() {
     const stops = [startBeside(loadedBeside)]
     stopFollowing = () => stops.forEach((stop) => stop())
     salespersons.value = await basicData()
-    if (restoreSale()) void findAmongHeld().catch(showError)
-    else clearSale()
+    if (!restoreSale()) clearSale()
+    else if (!mustBeFinished() && (await isSold().catch(() => false))) clearSale({ codeWasUsed: true })
+    else void findAmongHeld().catch(showError)
     stops.push(followSale(), followPromotions(showError), startBeside(companions(t)))
     return true
   }

@@ -5,13 +5,10 @@ import { toast, usePage } from '@/platform'
 import { type ChosenBatch, freeOf, returnbatchChangeCheckbox, returnSingleChoiceBatch, useCartLine } from '@/pos/cart'
 import { useOpenTill, useTillTexts } from '@/pos/counter'
 import { cart, chosenBatches } from '@/pos/sale'
-import { batchesOf } from '@/pos/stock'
+import { batchesOf, type Batch } from '@/pos/stock'
 
-export interface BatchRow extends ChosenBatch {
-  availableQty: number
+export interface BatchRow extends Batch, ChosenBatch {
   isChecked: boolean
-  productionDate?: string
-  expirationDate?: string
 }
 
 /** single: one batch. multi: pieces of a line from several. gift: the same for a gift that isn't in the cart yet. */

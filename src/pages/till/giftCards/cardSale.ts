@@ -47,18 +47,16 @@ export const cardSale = createService<CardSale>({
   refundReason: (t) => t('cardSaleFailed', '售卡失败'),
 })
 
+/** What has paid for the cards, as the member system takes it. */
+const asCardPayment = ({ payTypeid, paymentId, out_trade_no = '' }: Payment, payAmount: number) => ({
+  payTypeId: payTypeid,
+  paymentId,
+  payAmount,
+  outTradeNo: out_trade_no,
+})
+
 export async function sellCards(sale: CardSale, payment?: Payment) {
-  const paid = payment
-    ? [
-        {
-          payTypeId: payment.payTypeid,
-          paymentId: payment.paymentId,
-          payAmount: sale.amount,
-          outTradeNo: payment.out_trade_no ?? '',
-        },
-      ]
-    : []
-  await serviceCalls.sellGiftCards({ ...sale, payments: paid })
+  await serviceCalls.sellGiftCards({ ...sale, payments: payment ? [asCardPayment(payment, sale.amount)] : [] })
   return true
 }
 

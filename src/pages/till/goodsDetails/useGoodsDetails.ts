@@ -3,7 +3,7 @@ import { pageAddress, toast, usePage } from '@/platform'
 import { useSkuChoice } from '@/chooseGoods'
 import { organisationNumber, useOpenTill, useTillTexts } from '@/pos/counter'
 import { addGoods } from '@/pos/goods'
-import { chosenBatches, sale, saleTypes } from '@/pos/sale'
+import { chosenBatches, sale, salesWith, saleTypes } from '@/pos/sale'
 import type { ListedGoods } from '@/pos/stock'
 
 /** The product that was tapped in the browser, on its way into the cart. */
@@ -31,7 +31,7 @@ export function useGoodsDetails() {
     const { skuId, productId, barcode } = sku.value!
     const byHand =
       sale.currentSalesType === saleTypes.newSize ||
-      (saleTypes.returns.includes(sale.currentSalesType) && !sale.returnGoodsDatas && !sale.isReplacement)
+      (salesWith.returnedGoods.includes(sale.currentSalesType) && !sale.returnGoodsDatas && !sale.isReplacement)
     void stack.open(
       pageAddress('/pages/mobilePOS/batchCorrelation/singleChoiceBatch', {
         skuId,

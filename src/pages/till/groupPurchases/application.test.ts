@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import type { BillLine } from '@/bills'
+import type { BillLine } from '@/bills/lines'
 import { openPage, storeUser, type Replies } from '#test/openPage'
 import { storage } from '#test/storage'
 import './ApplicationPage.vue'

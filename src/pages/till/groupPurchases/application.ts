@@ -1,17 +1,10 @@
 import { call, ServerError, type Translate } from '@/api'
-import {
-  SET_BUTTONS,
-  type BillHeader,
-  type BillKind,
-  type BillLine,
-  type LineChanges,
-  type LinePage,
-  type RecentBill,
-  type Status,
-} from '@/bills'
+import type { BillHeader, BillKind, LinePage, RecentBill } from '@/bills/bill'
+import type { BillLine, LineChanges } from '@/bills/lines'
+import { SET_BUTTONS, type Status } from '@/bills/review'
 import { merge, type Fact } from '@/changes'
-import { divide } from '@/common/posArithmetic'
-import { FLOAT_CALC, GET_DAY, GetUTCDateStr, serverTime, spanText } from '@/common'
+import { add, divide } from '@/common/posArithmetic'
+import { GET_DAY, GetUTCDateStr, serverTime, spanText } from '@/common'
 import { useTillTexts } from '@/pos/counter'
 import { kept, type Scope } from '@/store'
 import type { Brand } from './kept'
@@ -120,7 +113,7 @@ async function fetchLines(grouponReqId: number): Promise<LinePage> {
   return {
     items,
     totalCount: items.length,
-    totalQty: items.reduce((sum, { qty }) => FLOAT_CALC.add(sum, Number(qty)), 0),
+    totalQty: items.reduce((sum, { qty }) => add(sum, Number(qty)), 0),
   }
 }
 
@@ -340,8 +333,8 @@ export const applicationKind = (scope: Scope): BillKind<Application> => ({
   fetchLines,
   recent,
   merge(line, row) {
-    const qty = FLOAT_CALC.add(Number(line.qty), Number(row.qty))
-    const payamount = FLOAT_CALC.add(Number(line.payamount), Number(row.payamount))
+    const qty = add(Number(line.qty), Number(row.qty))
+    const payamount = add(Number(line.payamount), Number(row.payamount))
     return { ...line, qty, payamount, payPrice: priceOfPiece({ ...line, qty, payamount }) }
   },
   check: (header, _lines, t) => headFault(header, t),

@@ -1,4 +1,4 @@
-import type { BillLine } from '@/bills'
+import type { BillLine } from '@/bills/lines'
 import { stored } from '@/platform'
 import type { GoodsRow } from './terms'
 

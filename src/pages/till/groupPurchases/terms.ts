@@ -1,5 +1,5 @@
 import type { Parameters } from '@/api'
-import type { BillLine } from '@/bills'
+import type { BillLine } from '@/bills/lines'
 import { systemFormatNumber } from '@/common'
 import { divide, multiply } from '@/common/posArithmetic'
 

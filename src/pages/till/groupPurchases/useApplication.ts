@@ -1,5 +1,8 @@
 import { call, ServerError, showError } from '@/api'
-import { holdGoods, useBill, usePipeline, useReview, type BillLine } from '@/bills'
+import { useBill } from '@/bills/bill'
+import { usePipeline } from '@/bills/goods'
+import { addUnsaved, type BillLine } from '@/bills/lines'
+import { useReview } from '@/bills/review'
 import { dialogs, pageAddress, toast, usePage, withLoading } from '@/platform'
 import { useScope } from '@/store'
 import { applicationKind, namesGoods, ownTerms, restrictTypes, type Application } from './application'
@@ -47,7 +50,7 @@ export function useApplication() {
   /** Goods wait on a new application. On a saved one they are saved at once, after what else was changed. */
   async function add(lines: BillLine[]) {
     if (!lines.length || !(await bill.isReady()) || !bill.isModifiable) return
-    if (!bill.id) holdGoods(bill, lines)
+    if (!bill.id) addUnsaved(bill, lines)
     else if (!bill.isModified || (await handleSave())) await bill.saveData({ add: lines, way: 'grid' })
   }
   page.onShow(() => groupPurchaseChosen.take(add))

@@ -1,6 +1,6 @@
 import { serverTime } from '@/common'
 import { showError } from '@/api'
-import type { Bill } from '@/bills'
+import type { Bill } from '@/bills/bill'
 import { dialogs, toast, withLoading } from '@/platform'
 import { backTo, maySell as hasRight, tillIsOpen } from '@/pos/counter'
 import { sellToGroup } from '@/pos/goods'

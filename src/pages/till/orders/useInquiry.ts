@@ -1,6 +1,6 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
 import { call } from '@/api'
-import { dateText, DEEP_CLONE, serverTime } from '@/common'
+import { dateText, DEEP_CLONE, isSameJson, serverTime } from '@/common'
 import { usePagedList } from '@/components'
 import { daysOf, useFilterPicks, wholeDays, type ChosenDays, type FilterSheetOf, type Period } from '@/lists'
 import { usePage } from '@/platform'
@@ -143,9 +143,7 @@ export function useInquiry() {
     /** A customer stands there with goods and their receipt. */
     hasReceipt: page.query.text('hasReceipt') === '1',
     /** More is chosen than days and counter, which the page names itself. */
-    isFiltered: computed(
-      () => JSON.stringify({ ...startQuery(), ...ofPage(sheet.query) }) !== JSON.stringify(sheet.query),
-    ),
+    isFiltered: computed(() => !isSameJson({ ...startQuery(), ...ofPage(sheet.query) }, sheet.query)),
     openFilters: () => Object.assign(sheet, { draft: DEEP_CLONE(sheet.query), filtersOpen: true }),
     /** The sales of the whole shop. */
     atEveryCounter: () => Object.assign(sheet.query, { counterIds: [], counterName: '' }),

@@ -1,4 +1,5 @@
-import { FLOAT_CALC, serverTime } from '@/common'
+import { add } from '@/common/posArithmetic'
+import { serverTime } from '@/common'
 import type { DepositTotal } from '@/members'
 import { till } from '@/pos/sale'
 import { kept, state } from '@/store'
@@ -72,7 +73,7 @@ export function withDeposits(takings: PaymentLine[], deposits: DepositTotal[]) {
     const known = lines.find(
       (line) => line.payTypeID === payType && line.paymentId === paywayId && line.currencyID === currencyId,
     )
-    if (known) known.amount = FLOAT_CALC.add(known.amount, Number(amount))
+    if (known) known.amount = add(known.amount, Number(amount))
     else {
       lines.push({
         id: 0,
@@ -91,5 +92,4 @@ export function withDeposits(takings: PaymentLine[], deposits: DepositTotal[]) {
   return lines
 }
 
-export const sumOf = (lines: PaymentLine[]) =>
-  lines.reduce((sum, { amount }) => FLOAT_CALC.add(sum, Number(amount) || 0), 0)
+export const sumOf = (lines: PaymentLine[]) => lines.reduce((sum, { amount }) => add(sum, Number(amount) || 0), 0)

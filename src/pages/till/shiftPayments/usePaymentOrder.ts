@@ -1,8 +1,9 @@
+import { subtract } from '@/common/posArithmetic'
 import { computed, ref, watch } from 'vue'
 import { call, ServerError, showError, type Translate } from '@/api'
-import { SET_BUTTONS, type BillButton } from '@/bills'
+import { SET_BUTTONS, type BillButton } from '@/bills/review'
 import { mayBeDone, refreshSet } from '@/changes'
-import { FLOAT_CALC, serverTime } from '@/common'
+import { serverTime } from '@/common'
 import { knowsMembers } from '@/members'
 import { dialogs, toast, usePage, withLoading } from '@/platform'
 import { useOpenTill, useTillTexts } from '@/pos/counter'
@@ -54,7 +55,7 @@ const rows: RecordRow<Order>[] = [
 ]
 
 function faultOf({ saleDate, cashierId, counterId, classId, deposits, rows: taken }: Order, t: Translate) {
-  const difference = FLOAT_CALC.subtract(depositSum(deposits), cashSum(taken ?? []))
+  const difference = subtract(depositSum(deposits), cashSum(taken ?? []))
   if (difference) return `${t('TheTotalAmountOfPayment', '缴款明细总金额应和收款明细的现金总金额一致')} (${difference})`
   const required: [unknown, string][] = [
     [saleDate, t('salesDate1', '营业日期')],

@@ -28,6 +28,13 @@ export interface Booked {
   record?: RechargeRecord
 }
 
+/** What has paid for a top-up, as the member system takes it. */
+const asRechargeType = ({ payTypeid, paymentId }: Payment, payAmount: number) => ({
+  payTypeId: payTypeid,
+  paymentId,
+  payAmount,
+})
+
 /** Books the top-up that `payment` has paid. */
 export async function rechargeFn({ request, cardCode }: TopUp, payment?: Payment): Promise<Booked> {
   // What another till has booked since it began would pass for this one.
@@ -35,13 +42,10 @@ export async function rechargeFn({ request, cardCode }: TopUp, payment?: Payment
     (known) => topUp.note({ known }),
     () => {},
   )
-  const rechargeTypes = [
-    { payTypeId: payment!.payTypeid, paymentId: payment!.paymentId, payAmount: request.rechargeAmount },
-  ]
   const { billCode } = await call.post<{ billCode: string }>(
     'crmPort',
     'MemberRechargeManagement/Recharge',
-    { ...request, rechargeTypes },
+    { ...request, rechargeTypes: [asRechargeType(payment!, request.rechargeAmount)] },
     { quiet: true },
   )
   return { billNo: billCode }

@@ -45,7 +45,7 @@ export function useReversal<Q extends object>(list: List<Q, RechargeRecord>) {
   /** Until it was read, a restart tells it again. */
   async function tell(done: Reversed) {
     const { billNo } = done.record
-    void reversalOf(billNo).hold(billNo)
+    void reversalOf(billNo).noteDown(billNo)
     await tellWhatGoesBack(done)
     forgetReversal(billNo)
   }

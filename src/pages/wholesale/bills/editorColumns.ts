@@ -1,5 +1,6 @@
-import type { PriceRight } from '@/api'
-import type { Bill, BillLine, Text } from '@/bills'
+import type { PriceRight, Text } from '@/api'
+import type { Bill } from '@/bills/bill'
+import type { BillLine } from '@/bills/lines'
 import type { NumberInputOptions } from '@/common'
 import type { SaleKind } from './kinds'
 import type { SaleHeader } from './saleHeader'

@@ -1,5 +1,5 @@
-import { serviceUrl, type Parameters } from '@/api'
-import type { Option, Text } from '@/bills'
+import { serviceUrl, type Parameters, type Text } from '@/api'
+import type { Option } from '@/bills/header'
 import { GET_DAY } from '@/common'
 import { dialogs } from '@/platform'
 import type { RecordRow } from '@/records'

@@ -1,5 +1,5 @@
-import type { Parameters, PriceRight, ServicePrefix } from '@/api'
-import type { BillLine, QtyKey, Text } from '@/bills'
+import type { Parameters, PriceRight, ServicePrefix, Text } from '@/api'
+import type { BillLine, QtyKey } from '@/bills/lines'
 
 export type SaleKey =
   | 'soldOrder'

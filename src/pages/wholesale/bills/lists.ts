@@ -1,11 +1,7 @@
-import {
-  CHECK_MONTH_BALANCE,
-  type BillListKind,
-  type Filter,
-  type ListContext,
-  type ListedBill,
-  type Text,
-} from '@/bills'
+import type { Text } from '@/api'
+import type { BillListKind, Filter, ListedBill } from '@/bills/list'
+import { CHECK_MONTH_BALANCE } from '@/bills/review'
+import type { ListContext } from '@/lists'
 import { TIMEZONE_TRANS } from '@/common'
 import { idsOf, namesOf, ouRequest, type SelectRow } from '@/select'
 import { kept, type Scope } from '@/store'

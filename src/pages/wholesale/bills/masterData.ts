@@ -1,5 +1,5 @@
 import { call, remember, ServerError, type Parameters } from '@/api'
-import { getExrateValue } from '@/bills'
+import { getExrateValue } from '@/bills/header'
 import { dialogs } from '@/platform'
 import type { Address, SaleHeader } from './saleHeader'
 

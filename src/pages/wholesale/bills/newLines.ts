@@ -1,4 +1,6 @@
-import { getOrgTaxPrice, takePrices, type BillLine, type SkuFields } from '@/bills'
+import { takePrices } from '@/bills/goods'
+import { getOrgTaxPrice } from '@/bills/header'
+import type { BillLine, SkuFields } from '@/bills/lines'
 import { toast, withLoading } from '@/platform'
 import { showError, type Translate } from '@/api'
 import type { SalePrice } from './assumed'

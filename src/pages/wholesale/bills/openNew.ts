@@ -1,4 +1,4 @@
-import type { Bill } from '@/bills'
+import type { Bill } from '@/bills/bill'
 import { tellFailure } from '@/components'
 import { withLoading } from '@/platform'
 import { GET_FINANCE_OU_BY_SALE_OU } from './masterData'

@@ -1,5 +1,5 @@
 import type { Parameters } from '@/api'
-import type { BillLine } from '@/bills'
+import type { BillLine } from '@/bills/lines'
 import { SET_DECIMAL_PLACES } from '@/common'
 import { addProxyByFormula, formulaMethod, type ProxyConfig } from '@/common/addProxyByFormula'
 import type { SaleKind } from './kinds'

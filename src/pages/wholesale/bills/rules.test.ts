@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
-import type { BillLine, ScanRow } from '@/bills'
+import type { BillLine } from '@/bills/lines'
+import type { ScanRow } from '@/bills/questions'
 import type { RecordRow } from '@/records'
 import type { Scope } from '@/store'
 import { goodsModifyCols } from './editorColumns'

@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { type ScanRow } from '@/bills'
+import type { ScanRow } from '@/bills/questions'
 import { events } from '@/platform'
 import { noConnection, officeUser, openPage, refused, type Replies } from '#test/openPage'
 // Loaded before the clock of the first test runs.

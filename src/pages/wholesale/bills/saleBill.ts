@@ -1,15 +1,7 @@
-import { call, type Translate } from '@/api'
-import {
-  SET_BUTTONS,
-  uniqueEntries,
-  type BillKind,
-  type BillLine,
-  type LineChanges,
-  type LinePage,
-  type RecentBill,
-  type ReviewEvent,
-  type Text,
-} from '@/bills'
+import { call, type Translate, type Text } from '@/api'
+import type { BillKind, LinePage, RecentBill } from '@/bills/bill'
+import { uniqueEntries, type BillLine, type LineChanges } from '@/bills/lines'
+import { SET_BUTTONS, type ReviewEvent } from '@/bills/review'
 import { GetDateTime } from '@/common'
 import { missingRows, type RecordRow } from '@/records'
 import { kept, type Scope } from '@/store'

@@ -1,5 +1,6 @@
 import { serverTime } from '@/common'
-import type { BillHeader, Status } from '@/bills'
+import type { BillHeader } from '@/bills/bill'
+import type { Status } from '@/bills/review'
 import type { Scope } from '@/store'
 import { movesStock, type SaleKey, type SaleKind } from './kinds'
 

@@ -1,4 +1,5 @@
-import { savedCodes, type BillLine, type QtyKey, type ScanRow } from '@/bills'
+import { savedCodes, type BillLine, type QtyKey } from '@/bills/lines'
+import type { ScanRow } from '@/bills/questions'
 import { FLOAT_CALC } from '@/common'
 
 interface Counting {

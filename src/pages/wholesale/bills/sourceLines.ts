@@ -1,4 +1,4 @@
-import type { BillLine } from '@/bills'
+import type { BillLine } from '@/bills/lines'
 import type { Candidate } from './kept'
 import { sourceOf, type SaleKind } from './kinds'
 import { withQty, type Priced } from './prices'

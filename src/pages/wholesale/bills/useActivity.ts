@@ -1,6 +1,6 @@
 import { reactive } from 'vue'
 import { call, showError } from '@/api'
-import type { Bill, Operation } from '@/bills'
+import type { Bill, Operation } from '@/bills/bill'
 import { withLoading } from '@/platform'
 import type { SaleHeader } from './saleHeader'
 

@@ -1,5 +1,6 @@
 import { computed } from 'vue'
-import type { Bill, BillLine } from '@/bills'
+import type { Bill } from '@/bills/bill'
+import type { BillLine } from '@/bills/lines'
 import { FLOAT_CALC } from '@/common'
 import { amountKeys } from './saleBill'
 import type { SaleHeader } from './saleHeader'

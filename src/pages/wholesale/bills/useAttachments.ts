@@ -1,6 +1,6 @@
 import { reactive } from 'vue'
 import { pictureUrl } from '@/api'
-import type { Bill, Operation } from '@/bills'
+import type { Bill, Operation } from '@/bills/bill'
 import { asFiles, downloadFile, useUploads, type StoredFile } from '@/files'
 import { dialogs } from '@/platform'
 import type { SaleHeader } from './saleHeader'

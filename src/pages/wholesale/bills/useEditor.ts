@@ -1,5 +1,6 @@
 import { ref, watch } from 'vue'
-import type { Bill, BillLine, ProductGroup } from '@/bills'
+import type { Bill } from '@/bills/bill'
+import type { BillLine, ProductGroup } from '@/bills/lines'
 import { isSame, useTyped } from '@/changes'
 import type { SaleHeader } from './saleHeader'
 

@@ -1,15 +1,10 @@
 import { ref } from 'vue'
 import { showError } from '@/api'
-import {
-  getDefaultFinanceClass,
-  pendingChanges,
-  useBill,
-  useReview,
-  useTips,
-  type Bill,
-  type BillLine,
-  type ProductGroup,
-} from '@/bills'
+import { useBill, type Bill } from '@/bills/bill'
+import { pendingChanges, useTips } from '@/bills/goods'
+import { getDefaultFinanceClass } from '@/bills/header'
+import type { BillLine, ProductGroup } from '@/bills/lines'
+import { useReview } from '@/bills/review'
 import { BlockedError } from '@/components'
 import { dialogs, toast, usePage } from '@/platform'
 import { useScope } from '@/store'

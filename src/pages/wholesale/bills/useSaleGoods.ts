@@ -1,17 +1,9 @@
 import { showError } from '@/api'
-import {
-  cachedDataKey,
-  faultOf,
-  useEntries,
-  usePipeline,
-  type BatchAnswer,
-  type Bill,
-  type BillLine,
-  type LineChanges,
-  type ScanQuestion,
-  type ScanRow,
-  type ScanVerdict,
-} from '@/bills'
+import type { Bill } from '@/bills/bill'
+import { cachedDataKey, useEntries, usePipeline } from '@/bills/goods'
+import type { BillLine, LineChanges } from '@/bills/lines'
+import type { BatchAnswer, ScanQuestion, ScanRow, ScanVerdict } from '@/bills/questions'
+import { faultOf } from '@/bills/review'
 import { FLOAT_CALC } from '@/common'
 import { toast } from '@/platform'
 import { movesStock, type SaleKind } from './kinds'

@@ -1,14 +1,7 @@
 import { GET_SYSTEM_PARAM, showError } from '@/api'
-import {
-  autoAdjust,
-  checkStockSale,
-  savedCodes,
-  useStockCheck,
-  type AskUser,
-  type Bill,
-  type BillLine,
-  type LineChanges,
-} from '@/bills'
+import type { Bill } from '@/bills/bill'
+import { autoAdjust, checkStockSale, useStockCheck, type AskUser } from '@/bills/goods'
+import { savedCodes, type BillLine, type LineChanges } from '@/bills/lines'
 import { dialogs, events } from '@/platform'
 import type { SaleKind } from './kinds'
 import { withQty } from './prices'

@@ -1,5 +1,6 @@
 import { showError } from '@/api'
-import { wantsAnotherTry, type Bill } from '@/bills'
+import type { Bill } from '@/bills/bill'
+import { wantsAnotherTry } from '@/bills/goods'
 import { toast, usePage } from '@/platform'
 import { selectSourceConfig, selectSourceResult, type SourceChoice } from './kept'
 import type { SaleKind } from './kinds'

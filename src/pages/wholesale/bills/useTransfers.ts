@@ -1,5 +1,6 @@
-import { call, showError, useRights } from '@/api'
-import { type Bill, type Operation, type Text, useDeletion } from '@/bills'
+import { call, showError, useRights, type Text } from '@/api'
+import type { Bill, Operation } from '@/bills/bill'
+import { useDeletion } from '@/bills/review'
 import { refreshSet, refreshStatus, useAttempt } from '@/changes'
 import { navigateForPad } from '@/components'
 import { billName, device, toast, withLoading } from '@/platform'

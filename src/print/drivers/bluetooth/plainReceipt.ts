@@ -1,5 +1,4 @@
-import { dateText } from '@/common'
-import { add } from '@/common/posArithmetic'
+import { dateText, FLOAT_CALC } from '@/common'
 import { PrinterJobBuilder } from './escPos'
 import { rowsOf } from '../../paper/block'
 import { postageIn, textOf, type PrintValues } from '../../paper/template'
@@ -17,7 +16,12 @@ export function BluetoothPrinting(values: PrintValues): Uint8Array {
     for (const line of lines) job.print(line)
   }
   job.print('一年之内，质量问题，以旧换新').println().setSize(1, 1).print(text('ouName'))
-  left(`会员号:${text('mbCardCode')}`, `会员卡原有积分:${add(points, used)}`, `会员卡本次使用积分:${used}`, fillLine())
+  left(
+    `会员号:${text('mbCardCode')}`,
+    `会员卡原有积分:${FLOAT_CALC.add(points, used)}`,
+    `会员卡本次使用积分:${used}`,
+    fillLine(),
+  )
   left(
     `店铺地址:${text('shopAddress')}`,
     `店铺电话:${text('shopPhone')}`,

@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { storage } from '@/platform'
 import { recordingPlugin, receiptDesign, sale } from '#test/receipt'
 import { storage as device } from '#test/storage'
-import { handOver } from '../../receipts/handOver'
+import { handOver } from '../../receipts/queueReceipt'
 import type { PrintTask } from '../../queue/task'
 import {
   clearQueue,

@@ -1,6 +1,6 @@
-import type { BillListKind, ListedBill } from '@/bills'
+import type { BillListKind, ListedBill } from '@/bills/list'
 import type { PageOfRows } from '@/components'
-import { isUnnamed, named, people, pickFilter, restrict, summary, type Query } from '@/purchasing'
+import { isUnnamed, named, people, purchaseFilter, restrict, summary, type Query } from '@/purchasing'
 
 export interface AskedOrder extends ListedBill {
   purchaseOuId: number
@@ -78,16 +78,16 @@ export const orderInquiry = (isShop: boolean, tell: (sums: OrderSums) => void): 
       from: 'deliveryTimeStart',
       to: 'deliveryTimeEnd',
     },
-    pickFilter('inquiredOu', key),
-    pickFilter('stockOu', key),
+    purchaseFilter('inquiredOu', key),
+    purchaseFilter('stockOu', key),
     {
-      ...pickFilter('stock', key),
+      ...purchaseFilter('stock', key),
       missing: ({ stockOuId }) => ((stockOuId as unknown[]).length ? undefined : ['stockOuName', '库存组织']),
     },
-    pickFilter('supplier', key),
+    purchaseFilter('supplier', key),
     people.author,
     { kind: 'status', label: ['BillStauts', '单据状态'], field: 'status' },
-    pickFilter('purchaseType', key),
+    purchaseFilter('purchaseType', key),
   ],
   detail: (id, _context, row) =>
     `pages/supplyChain/purchaseOrderInquiry/purchaseOrderInquiryDetail/purchaseOrderInquiryDetail?id=${id}&purchaseOuId=${row?.purchaseOuId}`,

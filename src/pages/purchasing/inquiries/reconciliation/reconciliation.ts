@@ -1,4 +1,5 @@
-import type { BillListKind, ListedBill, Text } from '@/bills'
+import type { Text } from '@/api'
+import type { BillListKind, ListedBill } from '@/bills/list'
 import { TIMEZONE_TRANS } from '@/common'
 import { daysOf } from '@/lists'
 

@@ -1,9 +1,9 @@
-import { showError } from '@/api'
-import { statusOptions, type Text } from '@/bills'
+import { showError, type Text } from '@/api'
+import { statusOptions } from '@/bills/list'
 import { GET_DAY, plainDay } from '@/common'
 import type { ListKind } from '@/lists'
-import { isUnnamed, named, pickFilter, restrict, summary, type Query } from '@/purchasing'
-import { rptBody, rptSum } from '@/reports'
+import { isUnnamed, named, purchaseFilter, restrict, summary, type Query } from '@/purchasing'
+import { rptBody, rptSum } from '@/reports/question'
 
 /** A sum or a line: the service gives them no numbers. */
 export type SummaryRow = Record<string, string | number>
@@ -110,11 +110,11 @@ export const summarySheet = (tell: (sums: SummarySums) => void): ListKind<Query,
   filters: [
     { kind: 'dates', label: ['BillDate', '开单日期'], from: 'bill_date_start', to: 'bill_date_end' },
     { kind: 'dates', label: ['effectiveDate', '生效日期'], from: 'check_time_start', to: 'check_time_end' },
-    pickFilter('inquiredOu', key, 'purchase_ou_id'),
-    pickFilter('supplier', key, 'supplier_id'),
-    pickFilter('stockOu', key, 'stock_ou_id'),
+    purchaseFilter('inquiredOu', key, 'purchase_ou_id'),
+    purchaseFilter('supplier', key, 'supplier_id'),
+    purchaseFilter('stockOu', key, 'stock_ou_id'),
     {
-      ...pickFilter('stock', key, 'stock_id'),
+      ...purchaseFilter('stock', key, 'stock_id'),
       missing: ({ stock_ou_id }) => ((stock_ou_id as unknown[]).length ? undefined : ['stockOuName', '库存组织']),
     },
     { kind: 'choice', label: ['BillStauts', '单据状态'], field: 'status', options: statusOptions },

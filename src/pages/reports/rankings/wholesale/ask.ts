@@ -1,4 +1,5 @@
-import { askReport, biBounds, dateTypeOf, type BiQuestion } from '@/reports'
+import { biBounds, dateTypeOf, type BiQuestion } from '@/reports/bi'
+import { askReport } from '@/reports/question'
 
 export interface GoodsClass {
   classId: number

@@ -1,7 +1,8 @@
 import type { Text } from '@/api'
 import { AMONTDECIMAL } from '@/common'
 import { pageAddress } from '@/platform'
-import { dateTypeOf, openShopDashboard, type ReportColumn } from '@/reports'
+import { dateTypeOf, openShopDashboard } from '@/reports/bi'
+import type { ReportColumn } from '@/reports/shown'
 import { byTarget, count, frozen, place, word, type Ranking, type Row } from '../parts'
 import type { RankingQuestion } from '../question'
 

@@ -1,5 +1,5 @@
 import { call, type Translate } from '@/api'
-import type { ChosenBatch } from '@/bills'
+import type { BatchQuantity } from '@/bills/questions'
 import { resolve } from '@/changes'
 import { rowsFrom } from '@/components'
 import { everything, type OmniLine } from '../omniNote'
@@ -23,7 +23,7 @@ export interface BatchEntry {
 }
 
 /** What a choice changes: a batch with another number of pieces goes, and comes anew. */
-export function batchChanges(line: OmniLine, known: BatchEntry[], chosen: ChosenBatch[]) {
+export function batchChanges(line: OmniLine, known: BatchEntry[], chosen: BatchQuantity[]) {
   const now = new Map(chosen.map((batch) => [batch.batchNo, batch]))
   const isSame = (entry: BatchEntry) => Number(now.get(entry.batchNo)?.nowQty ?? 0) === Number(entry.checkQty)
   const kept = known.filter(isSame).map(({ batchNo }) => batchNo)
@@ -69,7 +69,7 @@ export const spreadOf = (entries: Pick<BatchEntry, 'batchNo' | 'checkQty'>[]): S
  * A choice over what the line has by now: a choice that changed nothing leaves a colleague's correction as it is. Where both
  * have spread the pieces anew, the user chooses; nothing when they go back instead.
  */
-export async function chosenOver(shown: Spread, now: BatchEntry[], chosen: ChosenBatch[], t: Translate) {
+export async function chosenOver(shown: Spread, now: BatchEntry[], chosen: BatchQuantity[], t: Translate) {
   const there = spreadOf(now)
   const typed = Object.fromEntries(chosen.map(({ batchNo, nowQty }) => [batchNo, nowQty]))
   const batches = [...new Set([shown, there, typed].flatMap(Object.keys))]

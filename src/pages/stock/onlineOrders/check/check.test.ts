@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import type { ChosenBatch } from '@/bills'
+import type { BatchQuantity } from '@/bills/questions'
 import { noConnection, openPage, refused, storeUser, type Replies, type Sent } from '#test/openPage'
 import { batchChanges, chosenOver, type BatchEntry, type Spread } from './batches'
 import { countPiece, withCodes } from './counts'
@@ -68,7 +68,7 @@ test.each<[string, typed: Spread, now: Spread, change: string]>([
   ['both have chosen the same', { A: 2 }, { A: 2 }, ''],
 ])('%s', async (_case, typed, there, change) => {
   const entries = Object.entries(there).map(([batchNo, checkQty], id) => ({ id, batchNo, checkQty }) as BatchEntry)
-  const data = Object.entries(typed).map(([batchNo, nowQty]) => ({ batchNo, nowQty }) as ChosenBatch)
+  const data = Object.entries(typed).map(([batchNo, nowQty]) => ({ batchNo, nowQty }) as BatchQuantity)
   const chosen = await chosenOver({ A: 1, B: 1 }, entries, data, (_key, text) => text)
   const { add, del } = batchChanges(line(1, 11, 2), entries, chosen!)
   const made = add.map(({ batchNo, checkQty }) => `${batchNo}${checkQty}`).join()

@@ -1,5 +1,5 @@
 import { call, showError } from '@/api'
-import { selectBatchResult, selectBatch, type BatchAnswer } from '@/bills'
+import { selectBatchResult, selectBatch, type BatchAnswer } from '@/bills/questions'
 import { withLoading } from '@/platform'
 import { ownStockId } from '../omniNote'
 import { batchChanges, batchesOf, chosenOver, spreadOf, type BatchEntry, type Spread } from './batches'

@@ -1,7 +1,7 @@
 import { reactive } from 'vue'
 import { call, GET_SYSTEM_PARAM, showError } from '@/api'
 import { hasBatches } from '@/batches'
-import { useBillTexts } from '@/bills'
+import { useBillTexts } from '@/bills/texts'
 import { mayBeDone, refreshSet } from '@/changes'
 import { rowsFrom, tellFailure } from '@/components'
 import { dialogs, events, toast, usePage, withLoading } from '@/platform'

@@ -1,4 +1,4 @@
-import type { Text } from '@/bills'
+import type { Text } from '@/api'
 
 export interface Certificate {
   /** 0 until it is saved. */

@@ -1,6 +1,6 @@
 import { reactive, ref } from 'vue'
 import { call, ServerError, showError } from '@/api'
-import { useBillTexts } from '@/bills'
+import { useBillTexts } from '@/bills/texts'
 import { useTyped } from '@/changes'
 import { dialogs, toast, usePage } from '@/platform'
 import { logisticsRequest, usePicks } from '@/select'

@@ -1,4 +1,4 @@
-import type { Text } from '@/bills'
+import type { Text } from '@/api'
 import { serverTime } from '@/common'
 
 /** How long ago something was, as one says it: days, then hours, then minutes. */

@@ -1,5 +1,7 @@
 import { GET_DAY } from '@/common'
-import type { BillListKind, ListContext, PickFilter, Text } from '@/bills'
+import type { Text } from '@/api'
+import type { BillListKind } from '@/bills/list'
+import type { ListContext, PickFilter } from '@/lists'
 import type { PageOfRows } from '@/components'
 import { ouRequest, stockRequest, type SelectRow } from '@/select'
 import { listMasks, maskConsignee } from '../consignee'

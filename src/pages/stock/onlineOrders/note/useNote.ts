@@ -1,6 +1,6 @@
 import { computed, onScopeDispose, reactive } from 'vue'
 import { showError } from '@/api'
-import { useBillTexts } from '@/bills'
+import { useBillTexts } from '@/bills/texts'
 import { mayBeDone, isSame, refreshSet, useSeen } from '@/changes'
 import { tellFailure } from '@/components'
 import { events, usePage, withLoading } from '@/platform'

@@ -1,5 +1,8 @@
 import { call, showError } from '@/api'
-import { holdGoods, useBill, useDeletion, useEntries, usePipeline, useReview, wantsAnotherTry } from '@/bills'
+import { useBill } from '@/bills/bill'
+import { useEntries, usePipeline, wantsAnotherTry } from '@/bills/goods'
+import { addUnsaved } from '@/bills/lines'
+import { useDeletion, useReview } from '@/bills/review'
 import { toast } from '@/platform'
 import { useScope } from '@/store'
 import type { GoodsRow } from '../goodsRow'
@@ -24,7 +27,7 @@ export function useBuyOut() {
       const prices = await scheme.getProductsByBuyout()
       const known = rows.filter((row) => prices.has(row.productId))
       if (known.length < rows.length) toast(outside())
-      holdGoods(
+      addUnsaved(
         bill,
         known.map((row) => newLine(row, bill.id, prices.get(row.productId)!)),
       )

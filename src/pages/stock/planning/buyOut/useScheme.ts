@@ -1,5 +1,6 @@
 import { call, showError } from '@/api'
-import { useChoices, type Bill } from '@/bills'
+import type { Bill } from '@/bills/bill'
+import { useChoices } from '@/bills/header'
 import { serverTime } from '@/common'
 import { rowsFrom } from '@/components'
 import { withLoading } from '@/platform'

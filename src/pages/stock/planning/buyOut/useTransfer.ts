@@ -1,5 +1,6 @@
 import { call } from '@/api'
-import { useMaking, type Bill } from '@/bills'
+import type { Bill } from '@/bills/bill'
+import { useMaking } from '@/bills/list'
 import { navigateForPad } from '@/components'
 import { stockRequest, usePicks } from '@/select'
 import { assumedCalls } from '../calls'

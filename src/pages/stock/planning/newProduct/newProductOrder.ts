@@ -1,5 +1,7 @@
 import { call, type Translate } from '@/api'
-import { SET_BUTTONS, type BillHeader, type BillKind, type BillLine, type RecentBill, type Status } from '@/bills'
+import type { BillHeader, BillKind, RecentBill } from '@/bills/bill'
+import type { BillLine } from '@/bills/lines'
+import { SET_BUTTONS, type Status } from '@/bills/review'
 import { FLOAT_CALC, serverTime } from '@/common'
 import { rowsFrom } from '@/components'
 import type { Scope } from '@/store'

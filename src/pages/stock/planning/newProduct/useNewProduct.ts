@@ -1,18 +1,11 @@
 import { ref, shallowRef } from 'vue'
 import { call } from '@/api'
-import {
-  CHECK_SD0086,
-  holdGoods,
-  useBill,
-  useChoices,
-  useDeletion,
-  useEntries,
-  usePipeline,
-  useReview,
-  type BillLine,
-  type FastConfig,
-  type SpecConfig,
-} from '@/bills'
+import { useBill } from '@/bills/bill'
+import { useEntries, usePipeline } from '@/bills/goods'
+import { useChoices } from '@/bills/header'
+import { addUnsaved, type BillLine } from '@/bills/lines'
+import type { ScanPageQuestion, AddGoodsQuestion } from '@/bills/questions'
+import { CHECK_SD0086, useDeletion, useReview } from '@/bills/review'
 import { toast, usePage, withLoading } from '@/platform'
 import { ouRequest } from '@/select'
 import { useScope } from '@/store'
@@ -79,7 +72,7 @@ export function useNewProduct() {
 
   function take(rows: GoodsRow[]) {
     if (!rows.length) return
-    holdGoods(bill, rows.map(newLine))
+    addUnsaved(bill, rows.map(newLine))
     prices.handleGetWholePrice()
   }
   const entries = useEntries(t, {
@@ -145,7 +138,7 @@ export function useNewProduct() {
 
     async handleAddDetail() {
       const { ouId } = bill.header
-      const specConfig: SpecConfig = {
+      const specConfig: AddGoodsQuestion = {
         productId: '',
         totalQty: bill.totalQty,
         isPassBatchAndUniqueVerify: true,
@@ -165,7 +158,7 @@ export function useNewProduct() {
     },
     async handleFastScan() {
       const { ouId } = bill.header
-      const fastConfig: FastConfig = { outOuId: ouId, inOuId: ouId, inventoryStatus: [1, 2, 3, 4] }
+      const fastConfig: ScanPageQuestion = { outOuId: ouId, inOuId: ouId, inventoryStatus: [1, 2, 3, 4] }
       if (await mayEnter()) await entries.openScanPage(fastConfig)
     },
 

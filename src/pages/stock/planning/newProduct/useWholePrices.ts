@@ -1,5 +1,5 @@
 import { call } from '@/api'
-import type { Bill } from '@/bills'
+import type { Bill } from '@/bills/bill'
 import { withQty, type NewProductHeader } from './newProductOrder'
 
 interface WholePrice {

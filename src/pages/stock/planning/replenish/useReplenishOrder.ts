@@ -1,6 +1,7 @@
 import { computed, reactive } from 'vue'
 import { call, showError, useTexts } from '@/api'
-import type { BillHeader, BillLine } from '@/bills'
+import type { BillHeader } from '@/bills/bill'
+import type { BillLine } from '@/bills/lines'
 import { acceptChanges, differences, mayBeDone, refreshSet, resolve, useTyped } from '@/changes'
 import { FLOAT_CALC, safeJsonParse } from '@/common'
 import { tellFailure } from '@/components'

@@ -1,4 +1,4 @@
-import type { Text } from '@/bills'
+import type { Text } from '@/api'
 import { safeJsonParse } from '@/common'
 
 export interface Value {

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import type { ScanVerdict } from '@/bills'
+import type { ScanVerdict } from '@/bills/questions'
 import { insertSql, selectInformation } from '@/localdb'
 import { events } from '@/platform'
 import { countedLine, forgetOrders, openOrder, zoneOf } from '#test/countedOrder'

@@ -1,6 +1,6 @@
 import { computed, reactive, ref, watch } from 'vue'
 import { call, ReportedError, showError } from '@/api'
-import type { ScanQuestion, ScanVerdict } from '@/bills'
+import type { ScanQuestion, ScanVerdict } from '@/bills/questions'
 import { toast, withLoading } from '@/platform'
 import {
   changeOrderLines,

@@ -1,6 +1,7 @@
 import { nextTick, reactive, ref, watch } from 'vue'
 import { call, showError, type Translate } from '@/api'
-import { useChoices, type HeaderForm } from '@/bills'
+import type { HeaderForm } from '@/bills/bill'
+import { useChoices } from '@/bills/header'
 import { readDate } from '@/common'
 import { dialogs, toast } from '@/platform'
 import { dictRequest, ouRequest, stockRequest, type SelectRow } from '@/select'

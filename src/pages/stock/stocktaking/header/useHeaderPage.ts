@@ -1,6 +1,7 @@
 import { computed, reactive, ref, watch } from 'vue'
 import { GET_SYSTEM_PARAM, type Parameters } from '@/api'
-import { Sys0084Control, useBillTexts } from '@/bills'
+import { Sys0084Control } from '@/bills/review'
+import { useBillTexts } from '@/bills/texts'
 import { useTyped } from '@/changes'
 import { usePage } from '@/platform'
 import { newHeader, type OrderHeader } from '@/stocktaking'

@@ -1,13 +1,8 @@
 import { call } from '@/api'
-import {
-  CHECK_MONTH_BALANCE,
-  sidePicks,
-  useBillTexts,
-  type BillListKind,
-  type ListContext,
-  type ListedBill,
-  type Status,
-} from '@/bills'
+import { sidePicks, type BillListKind, type ListedBill } from '@/bills/list'
+import { CHECK_MONTH_BALANCE, type Status } from '@/bills/review'
+import { useBillTexts } from '@/bills/texts'
+import type { ListContext } from '@/lists'
 import { mayBeDone } from '@/changes'
 import { GET_DAY } from '@/common'
 import { device, dialogs, toast } from '@/platform'

@@ -1,5 +1,6 @@
 import { call, ReportedError, ServerError } from '@/api'
-import { SET_BUTTONS, type BillKind, type LinePage, type RecentBill, type Status } from '@/bills'
+import type { BillKind, LinePage, RecentBill } from '@/bills/bill'
+import { SET_BUTTONS, type Status } from '@/bills/review'
 import { GET_DAY, safeJsonParse } from '@/common'
 import { selectInformation } from '@/localdb'
 import { newHeader, orderPath, type OrderHeader } from '@/stocktaking'

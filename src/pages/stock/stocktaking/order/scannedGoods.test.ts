@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import type { ScanRow, SpecRow } from '@/bills'
+import type { ScanRow, AddedGoods } from '@/bills/questions'
 import { insertSql } from '@/localdb'
 import { newHeader, setSubmitFlag } from '@/stocktaking'
 import { noConnection, openPage } from '#test/openPage'
@@ -23,7 +23,15 @@ import {
 import { storage } from '#test/storage'
 
 const goods = (skuId: number, qty: number, more = {}) =>
-  ({ ...lineOf(skuId, 0), productUniqueCode: [], id: 0, qty, brandId: 1, categoryId: 1, ...more }) as unknown as SpecRow
+  ({
+    ...lineOf(skuId, 0),
+    productUniqueCode: [],
+    id: 0,
+    qty,
+    brandId: 1,
+    categoryId: 1,
+    ...more,
+  }) as unknown as AddedGoods
 
 test("goods outside the order's brand end the recording; what came before them counts, and is to be submitted again", async () => {
   await insertSql('stocktakingDetail', lineOf(1, 3))
@@ -113,6 +121,27 @@ test('what could not be recorded outlives a reload', async () => {
   page.close()
   await show(openPage(`${route}?id=0&type=1`, { replies: { ...usual, ...unanswered }, storage: left }))
   await settled(() => page.find('有 3 件还没有记入明细'))
+})
+
+test('goods that were stored just before the app was killed are not taken in once more', async () => {
+  const enter = (qty: number) =>
+    comeBackWith(() => storage.set('specResult', { add: [goods(1, qty)], modify: [], delete: [] }))
+  const keptName = () => Object.keys(storage.left()).find((name) => name.startsWith('typed:counts '))
+  await open()
+  vi.spyOn(console, 'error').mockReturnValue()
+  disk.limit = 0
+  await enter(2)
+  await settled(() => page.find('有 2 件还没有记入明细'))
+  const left = { [keptName()!]: storage.get(keptName()!) }
+  disk.limit = Infinity
+  await page.tap('重试')
+  await settled(async () => expect(await stored('firstQty')).toEqual([[2]]))
+  page.close()
+
+  await show(openPage(`${route}?id=7&billCode=PD7&type=1`, { replies: usual, storage: left }))
+  await page.tap('继续填写')
+  await enter(3)
+  await settled(async () => expect(await stored('firstQty')).toEqual([[5]]))
 })
 
 test('goods that are entered by hand are counted at once; the price system may answer later', async () => {

@@ -1,7 +1,9 @@
-import { computed, shallowRef } from 'vue'
+import { computed, onScopeDispose, shallowRef } from 'vue'
 import { showError } from '@/api'
-import { retailPriceHandler, specConfig, type BatchAnswer, type SpecAnswer } from '@/bills'
+import { retailPriceHandler } from '@/bills/goods'
+import { specConfig, type BatchAnswer, type AddGoodsAnswer } from '@/bills/questions'
 import { useTyped } from '@/changes'
+import { countedScans, type CountedScan } from '@/localdb'
 import { device, toast, usePage } from '@/platform'
 import {
   addGoods,
@@ -20,7 +22,8 @@ import { kept } from '@/store'
 import type { LineEdits } from './useLineEdits'
 import type { OrderSaving } from './useOrderSaving'
 
-type Waiting = Counted & { locationCode: string }
+/** What came in together, at the same moment and for the same zone, is stored together. */
+type Waiting = Counted & { locationCode: string; at: number }
 
 interface Parts {
   zones: Zones
@@ -45,7 +48,18 @@ export function useIntake(order: Order, { zones, saving, edits }: Parts) {
   // Who leaves a changed order is asked about that.
   usePage().onLeave(() => order.isModified || typed.mayReplace())
 
-  async function store(goods: Counted[], locationCode: string) {
+  /** What the last window has left may have been stored just before it went. */
+  const begun = Date.now()
+  const notes = () => `intake/${order.header.billCode}`
+  onScopeDispose(() => {
+    if (order.id)
+      countedScans(notes())
+        .forget(begun)
+        // The next visit tries again.
+        .catch(() => {})
+  })
+
+  async function store(goods: Counted[], locationCode: string, note: CountedScan) {
     const { billCode } = order.header
     const known = (
       await linesOfSkus(
@@ -57,7 +71,7 @@ export function useIntake(order: Order, { zones, saving, edits }: Parts) {
     const groupId = kept.USER_INFO.get()?.groupId ?? 0
     const { changes, refusal } = addGoods(goods, known, { header: order.header, locationCode, groupId })
     if (locationCode && changes.length) await ensureZoneRecord(billCode, locationCode)
-    await changeOrderLines(billCode, changes)
+    await changeOrderLines(billCode, changes, [note])
     if (refusal) toast(t(...refusal))
   }
 
@@ -69,9 +83,11 @@ export function useIntake(order: Order, { zones, saving, edits }: Parts) {
     if (!(await isThere()) || !(await edits.write())) return
     try {
       while (waiting.value.length) {
-        const [{ locationCode }] = waiting.value
-        const taken = waiting.value.filter((item) => item.locationCode === locationCode)
-        await store(taken, locationCode)
+        const [{ locationCode, at }] = waiting.value
+        const taken = waiting.value.filter((item) => item.locationCode === locationCode && item.at === at)
+        const note = { page: notes(), code: locationCode, at }
+        const isStored = at < begun && (await countedScans(note.page).includes(note))
+        if (!isStored) await store(taken, locationCode, note)
         // What has come meanwhile stays for the next round.
         waiting.value = waiting.value.filter((item) => !taken.includes(item))
       }
@@ -85,7 +101,8 @@ export function useIntake(order: Order, { zones, saving, edits }: Parts) {
   let storing: Promise<void> | undefined
   /** Takes goods into the count. An order that is new is saved first, and has its goods from the back end before them. */
   async function specConfirmSave(goods: Counted[] = [], locationCode = '') {
-    waiting.value = [...waiting.value, ...goods.map((item) => ({ ...item, locationCode }))]
+    const at = Date.now()
+    waiting.value = [...waiting.value, ...goods.map((item) => ({ ...item, locationCode, at }))]
     if (!order.id) await handleSave()
     else await (storing ??= storeWaiting().finally(() => (storing = undefined)))
   }
@@ -112,7 +129,7 @@ export function useIntake(order: Order, { zones, saving, edits }: Parts) {
     }
   }
 
-  async function specConfirm({ add }: SpecAnswer) {
+  async function specConfirm({ add }: AddGoodsAnswer) {
     // The request lies where the page found it, also after a reload: it knows the zone.
     const zone = specConfig.get()?.locationCode
     await specConfirmSave(add, zone)

@@ -1,6 +1,6 @@
 import { reactive } from 'vue'
 import { showError } from '@/api'
-import type { ProductGroup } from '@/bills'
+import type { ProductGroup } from '@/bills/lines'
 import { FLOAT_CALC } from '@/common'
 import { dialogs } from '@/platform'
 import {

@@ -1,6 +1,6 @@
 import { computed } from 'vue'
 import { showError } from '@/api'
-import { useBill, type LinePage } from '@/bills'
+import { useBill, type LinePage } from '@/bills/bill'
 import { DbError, queryTotal, reportDbError, selectInformation } from '@/localdb'
 import { dialogs, usePage } from '@/platform'
 import {
@@ -14,7 +14,7 @@ import {
   type OrderHeader,
 } from '@/stocktaking'
 import { buttonsFor, orderKind } from './orderKind'
-import { useReading } from './readOrder'
+import { useSeenOrder } from './seenOrder'
 
 const pageSize = 25
 
@@ -38,7 +38,7 @@ export function useOrder(): Order {
   // An order that is begun from the list of orders with zones has zones too.
   if (!order.id) order.header.zoning = query.number('type') === byZones
 
-  order.accepts = useReading(order)
+  order.accepts = useSeenOrder(order)
 
   /** Who reviews an order, or joins its count, sees what others have submitted. */
   async function readSubmitted(header: OrderHeader, skip: number): Promise<LinePage> {

@@ -1,5 +1,5 @@
 import { call, showError } from '@/api'
-import { useReview, type ReviewEvent } from '@/bills'
+import { useReview, type ReviewEvent } from '@/bills/review'
 import { refreshSet } from '@/changes'
 import { dialogs, usePage, withLoading } from '@/platform'
 import {

@@ -1,6 +1,6 @@
 import { watch } from 'vue'
 import { GET_SYSTEM_PARAMS } from '@/api'
-import { systemParamsForScan } from '@/bills'
+import { systemParamsForScan } from '@/bills/questions'
 import type { OrderHeader } from '@/stocktaking'
 
 /** Leaves the settings of the order's organisation for the scan page, which can't ask for them in a cellar. */

@@ -7,7 +7,7 @@ import { useGoodsCheck } from '../conditions/useGoodsCheck'
 import { setMainDataBack, setMainDataStorage } from '../header/kept'
 import { useHeaderFields } from '../header/useHeaderFields'
 import { useZoneWork } from '../zones/useZoneWork'
-import { useCounting } from './useCounting'
+import { useOrderCounting } from './useOrderCounting'
 import { useIntake } from './useIntake'
 import { useLineEdits } from './useLineEdits'
 import { useOrder } from './useOrder'
@@ -32,7 +32,7 @@ export function useStocktaking() {
   const edits = useLineEdits(order)
   const intake = useIntake(order, { zones, saving, edits })
   const secondCount = useSecondCount(order, zones, saving)
-  const counting = useCounting(order, {
+  const counting = useOrderCounting(order, {
     check,
     fields,
     edits,

@@ -1,6 +1,5 @@
 import { computed, reactive } from 'vue'
-import { call, ServerError, showError } from '@/api'
-import type { Text } from '@/bills'
+import { call, ServerError, showError, type Text } from '@/api'
 import { dialogs, toast, withLoading } from '@/platform'
 import { deviceId } from '@/scan'
 import {
@@ -17,7 +16,7 @@ import {
   type ZoneRow,
   type Zones,
 } from '@/stocktaking'
-import type { Counting } from '../order/useCounting'
+import type { Counting } from '../order/useOrderCounting'
 import { closedBecause, refusedName, zoneScan } from './zoneRules'
 
 /** The back end's refusal of a zone that was frozen at the office. */

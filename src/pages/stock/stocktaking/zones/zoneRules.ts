@@ -1,4 +1,5 @@
-import type { FastConfig, Text } from '@/bills'
+import type { Text } from '@/api'
+import type { ScanPageQuestion } from '@/bills/questions'
 import type { Order, ZoneRow } from '@/stocktaking'
 
 /** Why a zone can't have this name. Its case makes no other zone. */
@@ -21,7 +22,7 @@ export function closedBecause({ isModifiable, header }: State, zone: { frozen?: 
 }
 
 /** What the scan page is asked for a zone. Unlike a count by lines it always minds the goods' status. */
-export const zoneScan = ({ header }: Pick<Order, 'header'>, locationCode: string): FastConfig => ({
+export const zoneScan = ({ header }: Pick<Order, 'header'>, locationCode: string): ScanPageQuestion => ({
   outOuId: header.ouId,
   inOuId: '',
   billCode: header.billCode,

@@ -1,5 +1,5 @@
 import { call } from '@/api'
-import type { SkuFields } from '@/bills'
+import type { SkuFields } from '@/bills/lines'
 import type { PageOfRows } from '@/components'
 
 /** The warehouses that are compared, and the request that asks. */

@@ -1,5 +1,6 @@
 import { computed, ref, shallowReactive } from 'vue'
-import { stockStorageTipsResult, useBillTexts, type ScanRow } from '@/bills'
+import { stockStorageTipsResult, type ScanRow } from '@/bills/questions'
+import { useBillTexts } from '@/bills/texts'
 import { usePagedList } from '@/components'
 import { useTyped } from '@/changes'
 import { events, toast, usePage } from '@/platform'

@@ -1,5 +1,6 @@
 import { call } from '@/api'
-import type { BillKind, BillLine, LineChanges } from '@/bills'
+import type { BillKind } from '@/bills/bill'
+import type { BillLine, LineChanges } from '@/bills/lines'
 import { FLOAT_CALC, GetDateTime } from '@/common'
 import type { Scope } from '@/store'
 import type { Candidate } from '../kept'

@@ -1,4 +1,4 @@
-import type { Text } from '@/bills'
+import type { Text } from '@/api'
 import { hasDifferentValuesInFields } from '@/common'
 import type { Candidate } from '../kept'
 import type { SaleKind } from '../kinds'

@@ -1,4 +1,4 @@
-import { getDefaultFinanceClass, type Option } from '@/bills'
+import { getDefaultFinanceClass, type Option } from '@/bills/header'
 import type { RecordRow } from '@/records'
 import { dictRequest, ouRequest, type SelectRow } from '@/select'
 import { kept, type Scope } from '@/store'

@@ -1,6 +1,7 @@
 import { computed, markRaw, reactive, ref, shallowRef, watch } from 'vue'
 import { call, showError } from '@/api'
-import { getListByDicts, useBillTexts, type Option } from '@/bills'
+import { getListByDicts, type Option } from '@/bills/header'
+import { useBillTexts } from '@/bills/texts'
 import { usePagedList, type PageOfRows } from '@/components'
 import { dialogs, toast, usePage, withLoading } from '@/platform'
 import { missingRows } from '@/records'

@@ -1,0 +1,14 @@
+import { expect, test } from 'vitest'
+import { createServer } from '../../app'
+import { catalogue } from '../world/catalogue'
+import { countPiece } from './onlineReview'
+import type { OnlineOrder } from './onlineTypes'
+
+test('a piece whose batch is refused stays in the parcel, with its code', () => {
+  const { world } = createServer({}).sandbox!
+  const { skuId, barcode: skuCode } = catalogue(world).skus[0]
+  const line = { skuId, qty: 1, checkQty: 1, codes: ['U1'], batches: [] }
+  const order = { dispatchStatus: 2, lines: [line] } as unknown as OnlineOrder
+  expect(() => countPiece(world, order, { skuCode, productUniqueCode: 'U1', batchNo: 'B9', qty: -1 })).toThrow('B9')
+  expect(line).toMatchObject({ checkQty: 1, codes: ['U1'] })
+})

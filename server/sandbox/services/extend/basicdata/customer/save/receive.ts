@@ -1,4 +1,0 @@
-import { service } from '../../../../../service'
-import { accounts } from '../../../../../wholesale/accounts'
-
-export default service('everybody', { address: accounts.saveAddress })

@@ -1,0 +1,11 @@
+/**
+ * One bill and its page. A kind says as data how it is asked for, checked and saved (`kind.ts`); `useBill` does it, and
+ * `BillFrame` is its page. How a save gets through is in `saving/`.
+ */
+export { default as BillFrame } from './BillFrame.vue'
+export { default as OperationMenu, type Operation } from './OperationMenu.vue'
+export { default as OperationList } from './OperationList.vue'
+export type { Bill, BillFault, BillHeader, BillKind, HeaderForm, LinePage, RecentBill } from './kind'
+export { transferRecord, type TransferHeader } from './transferRecord'
+export { useBill } from './useBill'
+export { useParameters } from './useParameters'

@@ -1,0 +1,170 @@
+import type { PriceRight, PriceRule, ServicePrefix, Translate } from '@/api'
+import type { Fact } from '@/changes'
+import type { Scope } from '@/store'
+import type { BillButton } from '../review/buttons'
+import type { AmountKey, BillLine, LineChanges, QtyKey } from '../lines/line'
+import type { Status } from '../review/status'
+import type { ParameterSets, useParameters } from './useParameters'
+
+/** What every header has; the back end's other fields travel with it. */
+export interface BillHeader {
+  id: number
+  billCode?: string
+  /** The bill has lines. */
+  hasDtl?: boolean
+  isAdjust?: boolean
+  [field: string]: unknown
+}
+
+export interface LinePage {
+  items: BillLine[]
+  totalCount: number
+  /** The pieces of the whole bill. */
+  totalQty: number
+  /** What they cost, where the bill has an `amountKey`. */
+  totalAmount?: number
+  /** The same for the other quantities that its lines have. */
+  totals?: Partial<Record<QtyKey, number>>
+}
+
+/** Why a bill can't be saved. It stands at the picked field of its head that is missing or wrong, where it names one. */
+export interface BillFault {
+  field?: string
+  text: string
+}
+
+/** A bill that the user may have saved without hearing of it. */
+export interface RecentBill {
+  id: number
+  billCode: string
+  createdTime: string
+  text: string
+}
+
+/**
+ * What tells one kind of bill from another. Everything here is data or a small function; what a kind does beyond it,
+ * its page wires together from the other composables.
+ */
+export interface BillKind<H extends BillHeader> {
+  /** Names the rights, the lists and the audit: "transferOutOfStock". */
+  pageKey: string
+  /** Who keeps these bills, if not the inventory service. */
+  service?: ServicePrefix
+  /** The pack with its texts, if not that of store affairs. */
+  texts?: string
+  /** The bill's own quantity in its lines. */
+  qtyKey: QtyKey
+  /** Its pieces have their own codes, where their goods are marked for it: these are scanned. Else, as on orders, quantities are typed. */
+  hasCodes: boolean
+  /** Where its lines keep their amount, and their saved unique codes if not where transfers do. */
+  amountKey?: AmountKey
+  codesKey?: string
+  /** Asks which unique codes of these goods the bill has, where its lines come without them. */
+  codesOnBill?: (header: H, skuIds: number[]) => Promise<Set<string>>
+  /** Who sees what its goods cost, if not everybody. */
+  prices?: PriceRule
+  /** The chain's settings that matter, with their defaults, and whose they are. Without Sys0084 everybody may change an open bill. */
+  parameters: ParameterSets & { ouOf: (header: H) => number | '' }
+  newHeader: () => H
+  statusOf: (header: H) => Status
+  /** Whose bill it is, for those who may change only their own. */
+  creatorOf: (header: H) => unknown
+  fetchHeader: (id: number) => Promise<H>
+  /** Fifty lines from this one on. */
+  fetchLines: (id: number, skip: number) => Promise<LinePage>
+  /** The first thing that keeps the bill from being saved. */
+  check: (header: H, lines: BillLine[], t: Translate) => BillFault | string | undefined
+  /** What its page shows of the header beside what all bills have. */
+  alsoShown?: (header: H, t: Translate) => Fact[]
+  /** Saves header and changes, and answers with the bill's id. `lines` are all that the bill has then. */
+  save: (header: H, changes: LineChanges, lines: BillLine[]) => Promise<{ id: number }>
+  /** Only for bills that are saved whole: goods that the bill has already, with those that come in once more. */
+  merge?: (line: BillLine, row: BillLine) => BillLine
+  /** Lines are saved by a call of their own, which doesn't notice that a colleague was faster. */
+  hasLooseLines?: boolean
+  /** The bills like this one since the beginning of a day. A new bill whose saving went unanswered then is looked for among them. */
+  recent?: (header: H, since: Date) => Promise<RecentBill[]>
+  /** Where the usual buttons of a status don't hold. */
+  buttonsFor?: (status: Status) => BillButton[]
+  /** Why it came back, where its own head says so. Else the log of its review is asked. */
+  reasonOf?: (header: H) => string | undefined
+  /** The name of whom it is left to, if not to who made the bill. */
+  holderOf?: (header: H) => string | undefined
+  /** Nobody has taken the bill on yet: it must be saved before anything else, though nothing was changed. */
+  isUnclaimed?: (header: H) => boolean
+}
+
+/** A header that the user fills: the bill's own, or a copy on another page. */
+export interface HeaderForm<H extends BillHeader = BillHeader> {
+  header: H
+  readonly isModifiable: boolean
+  /** Holds changes that are not saved. */
+  isModify: boolean
+}
+
+/** A bill as its page sees it. Made by `useBill`. */
+export interface Bill<H extends BillHeader = BillHeader> extends HeaderForm<H> {
+  kind: BillKind<H>
+  /** 0 until it is saved. */
+  id: number
+  /** As many as have been loaded; deleted ones stay, marked, until they are saved. */
+  lines: BillLine[]
+  totalCount: number
+  totalQty: number
+  /** The same as it was loaded, without what has been changed since. */
+  savedQty: number
+  /** What the pieces cost, with what has been changed since the bill was loaded. */
+  readonly totalAmount: number
+  totals: NonNullable<LinePage['totals']>
+  /** The lines hold changes that are not saved. */
+  isDtlModify: boolean
+  /** Unique codes that were taken off lines one by one. */
+  delUniqueIdData: { id: number }[]
+  /** Grows with every load: what belongs to the lines as they were ends with it. */
+  version: number
+  /** Something that the bill needs could not be loaded: it stays closed until the user asks again. What went wrong, if known. */
+  failed: unknown
+  /** What has kept it from being saved, until that is put right. */
+  fault?: BillFault
+  /** What a new bill holds was typed before a reload, and nobody has asked for it again. */
+  isTakenUp: boolean
+  /** After a save without an answer: the bills since then, for the user to look whether it is among them. */
+  recent?: { bills: RecentBill[]; choose: (bill: RecentBill | 'none' | undefined) => void }
+
+  /** The header without the user's changes, also where these have outlived a reload. */
+  loadedHeader: () => H
+  /** New, or loaded: a saved bill is no empty one while it is on its way. */
+  readonly isThere: boolean
+  readonly status: Status
+  /** Must be saved before anything else: header or lines are changed, or nobody has taken the bill on yet. */
+  readonly isModified: boolean
+  /** What the user may do now. Changes are saved before anything else; a new bill may always be saved. */
+  readonly buttons: BillButton[]
+  readonly parameters: ReturnType<typeof useParameters>
+  /** The colleague who alone may change the bill. */
+  readonly heldBy: string | undefined
+  readonly scope: Scope
+  t: Translate
+  can: (action: string) => boolean
+  /** Whether the user may see such a price, and what stands there: itself or its mask. */
+  sees: (right: PriceRight) => boolean
+  shown: <T>(right: PriceRight, price: T) => T | string
+
+  /** Header and first lines side by side, both or nothing. Like every step it answers whether to go on, and shows the user why not. */
+  loadData: () => Promise<boolean>
+  /**
+   * Loads it after its user has changed it past `saveData`, such as on a page of its own: that is read. Without
+   * `changes` it is the goods that are new; "all" is whatever there is, after a change that reaches all of it.
+   */
+  loadOwn: (changes?: LineChanges | 'all', isHeaders?: boolean) => Promise<boolean>
+  /** Whether the bill can take goods. One that couldn't be loaded below its entry page is asked for again. */
+  isReady: () => Promise<boolean>
+  /** The next lines; throws when they can't be had. */
+  loadDtlData: () => Promise<void>
+  /** The parameters of the organisation that the bill belongs to now. */
+  getSystemParams: () => Promise<boolean>
+  /** Whether a step that others rely on may be taken with the bill as it is now: what its user hasn't read is shown first. */
+  accepts: (step: string) => Promise<boolean>
+  /** Sends the header with these changes, and loads the bill as it is then. */
+  saveData: (changes?: LineChanges) => Promise<boolean>
+}

@@ -1,0 +1,92 @@
+import type { Text, Translate } from '@/api'
+import { withBatch } from '@/batches'
+import type { Fact } from '@/changes'
+import { dayText, FLOAT_CALC } from '@/common'
+import type { Bill, BillHeader, BillKind } from '../kind'
+import type { BillLine } from '../../lines/line'
+
+/** What headers show, under the names that all services share. */
+const headerTexts: Record<string, Text> = {
+  ouName: ['businessOrganization', '业务组织'],
+  outOuName: ['outOu', '调出组织'],
+  inOuName: ['inOu', '调入组织'],
+  purchaseOuName: ['purchaseOuName', '采购组织'],
+  saleOuName: ['saleOu', '销售组织'],
+  outStockName: ['transferStockName', '调出仓库'],
+  inStockName: ['inStockName', '调入仓库'],
+  stockName: ['stockName', '仓库名称'],
+  shopName: ['ShopName', '店铺名称'],
+  supplierName: ['isSupplierBool', '供应商'],
+  customerName: ['customerName', '客户'],
+  sourceObjectName: ['sourceObject', '往来对象'],
+  deptName: ['dept', '部门'],
+  currencyName: ['currency', '币种'],
+  receiverName: ['receiverName', '收货人'],
+  receiverPhone: ['receiverPhone', '收货电话'],
+  completeAddress: ['completeAddress', '收货地址'],
+  logisticsName: ['logisticsCompany', '物流公司'],
+  manualCode: ['ManualCode', '手工单号'],
+  remark: ['remark', '备注'],
+}
+const headerDays: Record<string, Text> = {
+  billDate: ['BillDate', '开单日期'],
+  outdate: ['issueDate', '出库日期'],
+  indate: ['inDate', '入库日期'],
+  deliveryDate: ['deliveryDate', '交货日期'],
+}
+
+export type Shown<H> = Pick<Bill<H & BillHeader>, 'header' | 'lines' | 'totalQty'>
+
+/** Goods may come in batches, and what is printed with a motif. */
+export const lineKey = ({ skuId, batchNo, screenId }: Pick<BillLine, 'skuId' | 'batchNo'> & { screenId?: unknown }) =>
+  `line ${skuId} ${batchNo ?? ''}${screenId ? ` ${screenId}` : ''}`
+export const isOfLine = ({ key }: Fact) => key.startsWith('line ')
+/** The pieces that these facts name of an article, in all its batches. */
+export const piecesOfSku = (facts: Fact[], skuId: number) =>
+  facts
+    .filter((fact) => isOfSku(fact, skuId) && !fact.isWordless)
+    .reduce((sum, { text }) => FLOAT_CALC.add(sum, Number(text)), 0)
+export const isOfSku = ({ key }: Fact, skuId: number) => key.startsWith(`line ${skuId} `)
+
+/** What a page shows of a bill's lines, with what it has shown of others. The same goods may stand in several. */
+export function factsOfLines<H extends BillHeader>(
+  { qtyKey, amountKey }: BillKind<H>,
+  lines: BillLine[],
+  t: Translate,
+  others: Fact[] = [],
+) {
+  const facts = new Map(others.map((fact) => [fact.key, fact]))
+  const add = (key: string, label: string, value: unknown, isWordless?: boolean) => {
+    const text = String(FLOAT_CALC.add(Number(facts.get(key)?.text ?? 0), Number(value || 0)))
+    facts.set(key, { key, label, text, isWordless })
+  }
+  for (const line of lines) {
+    if (line.rowStatus === 'del') continue
+    const key = lineKey(line)
+    const article = [line.productName, line.specValueName ?? line.specName, line.screenName].filter(Boolean).join(' ')
+    const name = withBatch(article, line.batchNo)
+    add(key, name, line[qtyKey])
+    // Not everybody may see what they cost.
+    if (amountKey) add(`${key} amount`, `${name} ${t('amount', '金额')}`, line[amountKey], true)
+  }
+  return [...facts.values()]
+}
+
+/** What a page shows of a bill. */
+export function factsOfBill<H extends BillHeader>(
+  kind: BillKind<H>,
+  { header, lines, totalQty }: Shown<H>,
+  t: Translate,
+): Fact[] {
+  const facts = (rows: Record<string, Text>, textOf: (value: unknown) => string) =>
+    Object.entries(rows).map(([key, label]) => ({ key, label: t(...label), text: textOf(header[key]) }))
+  const all = [
+    ...facts(headerTexts, (value) => String(value ?? '')),
+    ...facts(headerDays, (value) => (value ? dayText(value as string) : '')),
+    ...(kind.alsoShown?.(header as H, t) ?? []),
+    ...factsOfLines(kind, lines, t),
+    { key: 'totalQty', label: t('TotalQty', '总数量'), text: String(totalQty) },
+  ]
+  // A kind may name a field in its own words.
+  return [...new Map(all.map((fact) => [fact.key, fact])).values()]
+}

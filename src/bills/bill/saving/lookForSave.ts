@@ -1,0 +1,117 @@
+import { longestWork, refreshSet, type useAttempt } from '@/changes'
+import { isSameJson, serverTime } from '@/common'
+import { events, toast, withLoading } from '@/platform'
+import { kept } from '@/store'
+import { cachedDataKey, clearCurrentCachedData } from '../../goods/scanCache'
+import type { UnansweredSave } from '../../questions/keys'
+import type { Bill, BillHeader } from '../kind'
+import type { LineChanges } from '../../lines/line'
+import { addUnsaved } from '../../lines/addUnsaved'
+import { findOnBill, isAsSent } from './onBill'
+import type { useOwnChanges } from './ownChanges'
+import { askForTwin, askWhetherSaved } from './questions'
+import type { Event } from './states'
+import type { FetchedBill, Save } from './useSaving'
+
+/** What the saves of a bill do for the look. */
+interface Saving<H extends BillHeader> {
+  attempt: ReturnType<typeof useAttempt<UnansweredSave<H>>>
+  own: ReturnType<typeof useOwnChanges<H>>
+  fetch: () => Promise<FetchedBill<H>>
+  savedAs: (id: number, sent: LineChanges, now?: FetchedBill<H>) => Promise<void>
+  /** What was saved is read. */
+  read: () => void
+  /** All that the bill has is read. */
+  readAll: () => void
+  isClosed: (header: H) => boolean
+  tellOpen: () => void
+}
+
+/** The state `lookedFor`: whether a save that had no answer, or was refused, is on its bill all the same. */
+export function lookForSave<H extends BillHeader>(bill: Bill<H>, saving: Saving<H>) {
+  const { t, kind } = bill
+  const { attempt, own, fetch, savedAs, read, readAll, isClosed, tellOpen } = saving
+  const key = () => cachedDataKey(bill)
+  const tellSaved = () => toast(t('savedAfterAll', '刚才的修改已经保存'))
+  const tellReloaded = () => toast(t('billReloaded', '已重新载入单据，没有保存的修改还在，请核对后继续'))
+
+  /** A new bill may be there already, among those since it was sent. */
+  async function lookForTwin(): Promise<Event<'lookedFor'>> {
+    const { note, at } = attempt.last()!
+    // Midnight may have passed, or the device slept until the morning.
+    const since = new Date(at)
+    since.setHours(0, 0, 0, 0)
+    const bills = await withLoading(t('loading', '加载中'), async () => (await kind.recent?.(note.header, since)) ?? [])
+    const twin = bills.length ? await askForTwin(bill, bills) : 'none'
+    if (!twin) return 'nobodyKnows'
+    attempt.forget()
+    if (twin === 'none') return 'earlierIsMissing'
+    // What was chosen since is not on it: goods would go where the last bill went.
+    const putBack = own.take()
+    await savedAs(twin.id, note.changes)
+    readAll()
+    const isLeft = await putBack(note.changes)
+    if (!bill.failed) (isLeft ? tellReloaded : tellSaved)()
+    return 'mustBeChecked'
+  }
+
+  async function lookOnBill(save: Save<H>): Promise<Event<'lookedFor'>> {
+    const { isOut, isLoad, isRefused } = save
+    const { note, at } = attempt.last()!
+    const { areScans, add } = note.changes
+    const look = await withLoading(t('checking', '正在核对'), async () => {
+      const { header, lines: items, totalCount, totalQty } = bill
+      const now = isLoad ? { header, lines: { items, totalCount, totalQty } } : await fetch()
+      return { now, ...(await findOnBill(bill, note, now.lines)) }
+    })
+    const { found, growth, now, lines } = look
+    Object.assign(save, { now, codes: look.codes })
+    // Another device may work under the same name.
+    const isOwn = !isRefused || !now.header.modifiedBy || now.header.modifiedBy === kept.userName.get()
+    const mayAsk = isRefused ? isOwn && isAsSent(growth) : growth.length > 0 && (areScans || !!add?.length)
+    const answer = found === 'unclear' && mayAsk ? await askWhetherSaved({ t, lines }, note.changes, growth) : found
+    if (answer === 'open') {
+      tellOpen()
+      return 'nobodyKnows'
+    }
+    // Scans are still in hand, and looked for once more before they go out again.
+    const mayCome = found === 'missing' && !isRefused && areScans && serverTime().getTime() - at < longestWork
+    if (!mayCome) attempt.forget()
+    if (isRefused ? isOwn && answer === 'saved' : answer !== 'missing') return showSaved(save, note, answer === 'saved')
+    // What a bill holds until it is saved whole is nowhere else.
+    if (isLoad && kind.merge) addUnsaved(bill, add ?? [])
+    const isChanged = isRefused && !isClosed(now.header) && now.header.modifiedTime !== bill.header.modifiedTime
+    if (isChanged && save.triesLeft-- > 0) return 'colleagueWasFaster'
+    return isOut || isLoad || (mayCome && !save.changes.areScans) ? 'isMissing' : 'earlierIsMissing'
+  }
+
+  /** What was sent is on the bill, if `isSure`. What has been typed since then is not, and stands there again. */
+  async function showSaved(
+    { changes, isOut, isLoad, isRefused, now }: Save<H>,
+    { changes: sent, header, scans }: UnansweredSave<H>,
+    isSure: boolean,
+  ): Promise<Event<'lookedFor'>> {
+    const isAsSent = () => isSameJson(changes, sent) && (!bill.isModify || isSameJson(bill.header, header))
+    const isAll = isSure && (isLoad || isOut || isAsSent())
+    const putBack = isAll ? undefined : own.take()
+    if (isLoad) refreshSet()
+    else await savedAs(bill.id, sent, now)
+    if (sent.areScans) clearCurrentCachedData(key())
+    if (scans && (isLoad || !isAll)) events.emit('scansSaved', key(), scans)
+    // Before what was typed since lies over it.
+    if (isSure) read()
+    const isLeft = await putBack?.(sent)
+    if (isAll) {
+      if (!isRefused) tellSaved()
+      return 'isThere'
+    }
+    // Goods that come from another page wait there.
+    const areInHand = [...(changes.add ?? []), ...(changes.upd ?? [])].some((line) => !line.rowStatus)
+    if (isLeft || areInHand) tellReloaded()
+    else if (isSure) tellSaved()
+    else toast(t('billShownAnew', '已重新载入单据，请核对后继续'))
+    return 'mustBeChecked'
+  }
+
+  return { lookForTwin, lookOnBill }
+}

@@ -1,0 +1,129 @@
+import { FLOAT_CALC } from '@/common'
+import type { UnansweredSave } from '../../questions/keys'
+import type { Bill, BillHeader, LinePage } from '../kind'
+import type { BillLine, LineChanges, QtyKey } from '../../lines/line'
+import { asLoaded } from '../../lines/asLoaded'
+import { savedCodes } from '../../lines/uniqueCodes'
+
+/* Whether the goods of a save are on its bill, and whether a colleague has changed that meanwhile. */
+
+/** Pieces by SKU. */
+export type Pieces = Record<number, number>
+
+function piecesOf(lines: BillLine[], qtyOf: (line: BillLine) => unknown, pieces: Pieces = {}) {
+  for (const line of lines) pieces[line.skuId] = FLOAT_CALC.add(pieces[line.skuId] ?? 0, Number(qtyOf(line) || 0))
+  return pieces
+}
+
+/** By how much a save changes each of its goods. */
+function changeOf({ add = [], upd = [], del = [] }: LineChanges, qtyKey: QtyKey) {
+  const fresh = piecesOf([...add, ...upd], (line) => line[qtyKey])
+  return piecesOf([...upd, ...del], (line) => -Number(line.originQty || 0), fresh)
+}
+
+const skusOf = (pieces: Pieces) => Object.keys(pieces).map(Number)
+
+/** The lines that have come, and as many more as it takes to know of these goods, however long the bill is. */
+async function linesWith<H extends BillHeader>(
+  { id, kind }: Bill<H>,
+  { items, totalCount }: Pick<LinePage, 'items' | 'totalCount'>,
+  skuIds: number[],
+) {
+  const lines = [...items]
+  const isMissing = (skuId: number) => !lines.some((line) => line.skuId === skuId)
+  while (lines.length < totalCount && skuIds.some(isMissing)) {
+    const next = await kind.fetchLines(id, lines.length)
+    if (!next.items.length) break
+    lines.push(...asLoaded(kind, next.items))
+  }
+  return lines
+}
+
+/** What lines have of some goods. Of goods that aren't among them nothing is known, unless they are all that the bill has. */
+function known(skuIds: number[], pieces: Pieces, totalQty: number): Pieces {
+  const areAll = Object.values(pieces).reduce((sum, qty) => FLOAT_CALC.add(sum, qty), 0) === totalQty
+  return Object.fromEntries(skuIds.flatMap((id) => (areAll || id in pieces ? [[id, pieces[id] ?? 0]] : [])))
+}
+
+/** What the bill has of the goods in a save that is about to go out. */
+export async function hadBefore<H extends BillHeader>(bill: Bill<H>, changes: LineChanges) {
+  const skuIds = skusOf(changeOf(changes, bill.kind.qtyKey))
+  const lines = bill.id ? await linesWith(bill, { items: bill.lines, totalCount: bill.totalCount }, skuIds) : []
+  const saved = lines.filter((line) => line.rowStatus !== 'add')
+  return known(
+    skuIds,
+    piecesOf(saved, (line) => line.originQty),
+    bill.savedQty,
+  )
+}
+
+/** What a save changes on a bill, as it is now. */
+export interface Growth {
+  skuId: number
+  sent: number
+  before?: number
+  now?: number
+}
+
+/** The goods grew by just what was sent: whether by this save, only its user can say. */
+export const isAsSent = (growth: Growth[]) =>
+  growth.length > 0 &&
+  growth.every(({ before, now, sent }) => before !== undefined && now === FLOAT_CALC.add(before, sent))
+
+/**
+ * Looks for a save by its own goods and codes. Pieces that came on top may be a colleague's, who has scanned the same goods:
+ * then it is "unclear". `codes` are those of the save that the bill has, `lines` what was looked through.
+ */
+export async function findOnBill<H extends BillHeader>(
+  bill: Bill<H>,
+  { changes, had }: Pick<UnansweredSave, 'changes' | 'had'>,
+  now: Pick<LinePage, 'items' | 'totalCount' | 'totalQty'>,
+): Promise<{ found: 'saved' | 'missing' | 'unclear'; growth: Growth[]; codes: string[]; lines: BillLine[] }> {
+  const { qtyKey, codesKey, merge, codesOnBill } = bill.kind
+  const { add = [], upd = [], areScans } = changes
+  const change = changeOf(changes, qtyKey)
+  const skuIds = skusOf(change).filter((skuId) => change[skuId])
+  const lines = await linesWith(bill, now, skuIds)
+  const has = known(
+    skuIds,
+    piecesOf(lines, (line) => line[qtyKey]),
+    now.totalQty,
+  )
+  const growth = skuIds.map((skuId) => ({ skuId, sent: change[skuId], before: had[skuId], now: has[skuId] }))
+  const isGrown = (fits: (more: number, sent: number) => boolean, ifUnknown = false) =>
+    growth.every(({ before, now: after, sent }) =>
+      before === undefined || after === undefined ? ifUnknown : fits(FLOAT_CALC.subtract(after, before), sent),
+    )
+
+  const sentCodes = [...add, ...upd].flatMap((line) => line.uniqueCodes ?? [])
+  const ofLines = () => lines.flatMap((line) => savedCodes(line, codesKey)).map((code) => code.productUniqueCode)
+  const there = new Set(sentCodes.length && codesOnBill ? await codesOnBill(bill.header, skuIds) : ofLines())
+  const codes = sentCodes.filter((code) => there.has(code))
+  // A colleague may have scanned the same piece, but not what else was sent with it.
+  const areCodesThere =
+    !!codes.length && codes.length === sentCodes.length && isGrown((more, sent) => more >= sent, true)
+  // Typed quantities are there, whoever wrote them; so is a bill that is saved whole.
+  const isWritten = !areScans && (!add.length || !!merge)
+  const isSaved = areCodesThere || (isWritten && growth.length > 0 && isGrown((more, sent) => more === sent))
+  const isMissing = growth.length > 0 && isGrown((more) => more === 0)
+  return { codes, growth, lines, found: isSaved ? 'saved' : isMissing ? 'missing' : 'unclear' }
+}
+
+/** Whether a colleague has changed the bill since it was loaded, where its service doesn't watch over its lines. */
+export const isOld = async <H extends BillHeader>({ id, kind, header }: Bill<H>, { upd, way }: LineChanges) =>
+  !!id &&
+  !!kind.hasLooseLines &&
+  (!!upd?.length || way === 'grid') &&
+  (await kind.fetchHeader(id)).modifiedTime !== header.modifiedTime
+
+/**
+ * At most goods that come on top of what a bill has, whatever that is. On a grid one types what it shall have of them: a
+ * colleague may have typed the same.
+ */
+export const isAddition = (
+  { add = [], upd, del, uniqueDel, way }: LineChanges,
+  { lines, totalCount }: Pick<Bill, 'lines' | 'totalCount'>,
+) =>
+  ![upd, del, uniqueDel].some((rows) => rows?.length) &&
+  (way !== 'grid' ||
+    (lines.length >= totalCount && !add.some(({ skuId }) => lines.some((line) => line.skuId === skuId))))

@@ -1,0 +1,192 @@
+import type { Ref } from 'vue'
+import { showError } from '@/api'
+import { isSame, merge, useTyped } from '@/changes'
+import { FLOAT_CALC } from '@/common'
+import type { Bill, BillHeader } from '../kind'
+import type { BillLine, LineChanges } from '../../lines/line'
+import { addUnsaved } from '../../lines/addUnsaved'
+import { savedCodes } from '../../lines/uniqueCodes'
+import { unwatched } from '../../lines/unwatched'
+
+/** Of a bill with more lines only the changed ones are kept for a reload: to write all of them would hold up the screen. */
+const mostKept = 200
+
+const copy = <T>(value: T): T => JSON.parse(JSON.stringify(value))
+const byId = (lines: BillLine[]) => new Map(lines.filter(({ id }) => id).map((line) => [line.id, { ...line }]))
+
+/** What was changed, and what it began with. */
+interface Changes<H> extends Pick<Bill, 'lines' | 'isModify' | 'delUniqueIdData'> {
+  header: H
+  began: { header: H; lines: BillLine[] }
+}
+
+/**
+ * What a user has changed on a bill and not saved. It outlives a reload of the page, and stands on the bill again after that
+ * had to be loaded anew: what a colleague has changed stays, and where both have changed the same the user's own holds.
+ * `amount` is what the bill came to when it was loaded.
+ */
+export function useOwnChanges<H extends BillHeader>(bill: Bill<H>, amount: Ref<number>) {
+  const { qtyKey, codesKey, merge: isSavedWhole } = bill.kind
+  const qtyOf = (line: BillLine) => Number(line[qtyKey] || 0)
+  /** The bill as it was shown, without the changes. */
+  let header = copy(bill.header)
+  let lines = new Map<number, BillLine>()
+
+  function heldNow() {
+    const { id, header: now, totalCount, totalQty, savedQty, totals, isModify, isDtlModify, delUniqueIdData } = bill
+    const all = unwatched(bill.lines)
+    const changed = all.filter((line) => line.rowStatus)
+    const isPart = all.length > mostKept
+    const sums = { totalCount, totalQty, savedQty, totals, amount: amount.value }
+    const began = { header, lines: changed.flatMap((line) => lines.get(line.id) ?? []) }
+    const kept = { lines: isPart ? changed : all, isPart }
+    return { id, header: now, ...kept, ...sums, isModify, isDtlModify, delUniqueIdData, began }
+  }
+  /** Changes of before a reload that wait for the rest of their bill. */
+  let waiting: ReturnType<typeof heldNow> | undefined
+  const typed = useTyped({
+    held: () => waiting ?? (bill.isModify || bill.isDtlModify ? heldNow() : undefined),
+    sign: () => [bill.isModify, bill.isDtlModify, bill.lines.length, bill.totalQty, { ...bill.header }],
+    t: bill.t,
+    part: 'bill ',
+  })
+
+  /** The bill stands there again as it was before a reload. Answers whether it does, without being loaded. */
+  function takeUp(left: ReturnType<typeof typed.own>) {
+    if (left?.isPart && left.id) waiting = left
+    if (!left || waiting) return false
+    const { began, amount: sum, isPart: _isPart, ...held } = left
+    Object.assign(bill, held, { version: 1 })
+    amount.value = sum ?? 0
+    header = copy(began.header)
+    lines = byId([...unwatched(bill.lines).filter((line) => !line.rowStatus), ...began.lines])
+    return true
+  }
+
+  function changeQty(by: number) {
+    bill.totalQty = FLOAT_CALC.add(bill.totalQty, by)
+    bill.isDtlModify = true
+  }
+
+  /** Lays what was typed into a line over the line as it is by now. */
+  function layOver(line: BillLine, was: BillLine, typedLine: BillLine) {
+    const before = qtyOf(line)
+    const { id: _id, rowStatus: _status, originQty: _qty, originAmount: _amount, ...own } = typedLine
+    const merged = merge<Partial<BillLine>>(was, { ...was, ...own }, line).record
+    if (isSame(merged, line)) return
+    Object.assign(line, merged, { rowStatus: line.rowStatus ?? 'upd' })
+    changeQty(qtyOf(line) - before)
+  }
+  function takeOff(line: BillLine) {
+    changeQty(-qtyOf(line))
+    if (line.id) line.rowStatus = 'del'
+    else {
+      bill.lines = bill.lines.filter((other) => other !== line)
+      bill.totalCount--
+    }
+  }
+
+  /** Lines without an id, as a bill holds them that is saved whole. What of them was sent stands on it by now. */
+  function putBackNew(own: BillLine[], sent: BillLine[]) {
+    const same = (one: BillLine) => (other: BillLine) => other.skuId === one.skuId && other.rowStatus !== 'del'
+    for (const was of sent) {
+      const [typedLine, line] = [own.find(same(was)), bill.lines.find(same(was))]
+      if (line && typedLine) layOver(line, was, typedLine)
+      else if (line) takeOff(line)
+    }
+    addUnsaved(
+      bill,
+      own.filter((line) => !sent.some(same(line))),
+    )
+  }
+
+  /** A changed line may stand far down a long bill. */
+  async function loadLines(ids: number[]) {
+    const isMissing = (id: number) => !bill.lines.some((line) => line.id === id)
+    try {
+      while (ids.some(isMissing) && bill.lines.length < bill.totalCount) {
+        const { length } = bill.lines
+        await bill.loadDtlData()
+        if (bill.lines.length === length) return
+      }
+    } catch (error) {
+      showError(error)
+    }
+  }
+
+  const codesOf = (those: BillLine[]) =>
+    new Set(those.flatMap((line) => savedCodes(line, codesKey)).map((code) => code.id))
+
+  /** Puts changes onto the bill as it has been loaded since. Answers whether there are any. */
+  async function putBack(
+    { header: typedHeader, lines: changed, isModify, delUniqueIdData, began }: Changes<H>,
+    codes: Set<number>,
+    sent: LineChanges = {},
+  ) {
+    if (!bill.isModifiable) return false
+    if (isModify) {
+      const { record } = merge<BillHeader>(began.header, typedHeader, bill.header)
+      bill.isModify = !isSame(record, bill.header)
+      bill.header = record as H
+    }
+    const saved = changed.filter((line) => line.id && line.rowStatus)
+    const shown = byId(began.lines)
+    await loadLines(saved.map(({ id }) => id))
+    for (const typedLine of saved) {
+      const line = bill.lines.find(({ id }) => id === typedLine.id)
+      const out = sent.upd?.find(({ id }) => id === typedLine.id)
+      const was = out && line && qtyOf(out) === qtyOf(line) ? out : shown.get(typedLine.id)
+      if (!was || !line) continue
+      if (typedLine.rowStatus === 'del') takeOff(line)
+      else layOver(line, was, typedLine)
+    }
+    // Codes that the user has taken off are taken off again, except those that a colleague has taken off meanwhile.
+    const left = codesOf(bill.lines)
+    bill.delUniqueIdData = delUniqueIdData.filter(({ id }) => left.has(id) || !codes.has(id))
+    if (isSavedWhole)
+      putBackNew(
+        changed.filter((line) => !line.id && line.rowStatus === 'add'),
+        sent.add ?? [],
+      )
+    return bill.isModify || bill.isDtlModify
+  }
+
+  return {
+    /** What this window has left, and what another one has: that is offered first. */
+    takeOwn: () => takeUp(typed.own()),
+    resume: async () => takeUp(await typed.resume()),
+
+    /** The bill without the changes. */
+    shown: () => ({ header, lines: [...lines.values()], totalQty: bill.savedQty }),
+
+    /** The bill has come, or more of its lines. */
+    came(more?: BillLine[]) {
+      if (!bill.isModify) header = copy(bill.header)
+      if (!more) lines = new Map()
+      for (const [id, line] of byId(more ?? unwatched(bill.lines))) lines.set(id, line)
+    },
+
+    isWaiting: () => !!waiting,
+    /** The changes that have waited for their bill. Answers whether there are any. */
+    async putBackLeft() {
+      if (!waiting) return false
+      const left = waiting
+      const hasAny = await putBack(left, codesOf(left.began.lines))
+      waiting = undefined
+      return hasAny
+    },
+
+    /**
+     * Before the bill is loaded anew. Answers how to put the changes back, and whether there are any. `sent` are those that
+     * have gone out before: they may have been changed since.
+     */
+    take() {
+      const { isModify, delUniqueIdData } = bill
+      const changed = copy(bill.lines.filter((line) => line.rowStatus))
+      const began = { header, lines: changed.flatMap((line) => lines.get(line.id) ?? []) }
+      const changes = { header: copy(bill.header), lines: changed, isModify, delUniqueIdData, began }
+      const codes = codesOf(bill.lines)
+      return (sent?: LineChanges) => putBack(changes, codes, sent)
+    },
+  }
+}

@@ -1,0 +1,90 @@
+import { nextTick } from 'vue'
+import { dialogs } from '@/platform'
+import type { Bill, RecentBill } from '../kind'
+import type { BillLine, LineChanges } from '../../lines/line'
+import { isAsSent, type Growth } from './onBill'
+
+/** Shows the bills that a lost save may have become; answers nothing when the user goes back. */
+export const askForTwin = (bill: Pick<Bill, 'recent'>, bills: RecentBill[]) =>
+  new Promise<RecentBill | 'none' | undefined>((resolve) => {
+    const choose = (choice?: RecentBill | 'none') => {
+      bill.recent = undefined
+      resolve(choice)
+    }
+    bill.recent = { bills, choose }
+  })
+
+/** Names so many goods; the others are only counted. */
+const named = 5
+
+/**
+ * The user decides what the lines of a bill can't tell: whether the pieces that came on top are from this save. The likelier
+ * answer stands in front. Going back decides nothing ("open"): then nothing may go out, and the save stays in doubt.
+ */
+export async function askWhetherSaved(
+  { t, lines }: Pick<Bill, 't' | 'lines'>,
+  { add = [], upd = [] }: LineChanges,
+  growth: Growth[],
+) {
+  const unknown = t('unknownQty', '不详')
+  const rows = growth.slice(0, named).map(({ skuId, sent, before = unknown, now = unknown }) => {
+    const own = [...add, ...upd, ...lines].filter((line) => line.skuId === skuId)
+    // Scanned pieces may come without their names.
+    const { productName, skuCode, specValueName, specName } =
+      own.find((line) => line.productName) ?? own[0] ?? ({} as Partial<BillLine>)
+    return t(
+      'piecesThere',
+      '{0}：之前 {1}，现在 {2}，刚才录入 {3}',
+      [productName ?? skuCode, specValueName ?? specName].filter(Boolean).join(' '),
+      before,
+      now,
+      sent,
+    )
+  })
+  if (growth.length > named) rows.push(t('andMoreGoods', '等 {0} 种商品', growth.length))
+  const isLikely = isAsSent(growth)
+  const [areSaved, areNotSaved] = [t('areSaved', '已经保存'), t('areNotSaved', '没有保存')]
+  const isFront = await dialogs.choose({
+    title: t('areTheySaved', '刚才的商品保存了吗？'),
+    content: [t('saveWithoutAnswer', '没有收到保存结果，也可能是别人录入了同样的商品。请核对：'), ...rows].join('\n'),
+    confirmText: isLikely ? areSaved : areNotSaved,
+    cancelText: isLikely ? areNotSaved : areSaved,
+  })
+  if (isFront === undefined) return 'open'
+  return isFront === isLikely ? 'saved' : 'missing'
+}
+
+/**
+ * Whoever misses it takes the pieces for saved, so it stays until it is read. A unique code alone tells nobody which piece to
+ * put aside.
+ */
+export function tellScansRefused(
+  { t }: Pick<Bill, 't'>,
+  { add = [], upd = [] }: LineChanges,
+  reason: string,
+  codesThere: string[],
+) {
+  const goodsWith = (isIt: (code: string) => boolean) => {
+    const piece = [...add, ...upd].find(({ uniqueCodes = [] }) => uniqueCodes.some(isIt))
+    return [piece?.productName, piece?.specName].filter(Boolean).join(' ')
+  }
+  const refused = [goodsWith((code) => reason.includes(code)), reason]
+  const twice = codesThere.map((code) => `${goodsWith((other) => other === code)} ${code}`.trim())
+  void dialogs.alert({
+    title: twice.length
+      ? t('codesThereAlready', '这些唯一码已在单据中，没有重复录入')
+      : t('scansNotSaved', '刚才扫描的商品没有保存'),
+    content: (twice.length ? twice : refused).filter(Boolean).join('\n'),
+  })
+}
+
+/** The message is read before anything else is done: the bill may be there. */
+export async function tellUnanswered({ id, t }: Pick<Bill, 'id' | 't'>) {
+  await nextTick()
+  await dialogs.alert({
+    title: t('Tips', '提示'),
+    content: id
+      ? t('saveUnanswered', '没有收到保存结果，单据可能已经保存。再次保存时会先核对。')
+      : t('newBillUnanswered', '没有收到保存结果，单据可能已经保存。再次保存时，请先核对今天的单据。'),
+  })
+}

@@ -1,0 +1,129 @@
+import { showError } from '@/api'
+import { differences, useSeen, type Fact } from '@/changes'
+import { FLOAT_CALC } from '@/common'
+import { withLoading } from '@/platform'
+import type { Bill, BillHeader } from '../kind'
+import type { BillLine, LineChanges } from '../../lines/line'
+import { unwatched } from '../../lines/unwatched'
+import { factsOfBill, factsOfLines, isOfLine, isOfSku, lineKey, piecesOfSku, type Shown } from './billFacts'
+
+/**
+ * What the user of a bill has read of it: its header, the lines that were loaded and their sum. A step that concerns the whole
+ * bill is taken with that.
+ */
+export function useSeenBill<H extends BillHeader>(bill: Bill<H>) {
+  const { kind, t } = bill
+  const seen = useSeen((facts: Fact[]) => facts)
+  /** The user has said yes to a step: what it makes of the bill is known by that. */
+  let isStepTaken = false
+  const factsNow = ({ header, lines, totalQty }: Shown<H> = bill) =>
+    factsOfBill(kind, { header, lines: unwatched(lines), totalQty }, t)
+  const isWhole = () => bill.lines.length >= bill.totalCount
+
+  /** The bill as it is now, with as many lines as have been read. */
+  async function fetchNow(): Promise<Fact[]> {
+    const wanted = new Set(
+      seen
+        .facts()
+        .filter(isOfLine)
+        .map(({ key }) => key),
+    )
+    const [header, first] = await Promise.all([kind.fetchHeader(bill.id), kind.fetchLines(bill.id, 0)])
+    const lines = [...first.items]
+    const isMissing = () => {
+      const there = new Set(lines.map(lineKey))
+      return isWhole() || [...wanted].some((key) => !there.has(key.replace(/ amount$/, '')))
+    }
+    while (lines.length < first.totalCount && isMissing()) {
+      const { items } = await kind.fetchLines(bill.id, lines.length)
+      if (!items.length) break
+      lines.push(...items)
+    }
+    const facts = factsOfBill(kind, { header, lines, totalQty: first.totalQty }, t)
+    // Of a long bill the lines down to which its user has scrolled are read, and the sum.
+    return isWhole() ? facts : facts.filter((fact) => !isOfLine(fact) || wanted.has(fact.key))
+  }
+
+  /** The articles that were added without a batch and, by as many pieces, stand in batches now: the service has chosen these. */
+  function spreadOver(add: BillLine[], before: Fact[], now: Fact[]) {
+    const plain = new Map<number, number>()
+    for (const { skuId, batchNo, [kind.qtyKey]: qty } of add)
+      if (!batchNo) plain.set(skuId, FLOAT_CALC.add(plain.get(skuId) ?? 0, Number(qty || 0)))
+    return [...plain].flatMap(([skuId, qty]) =>
+      FLOAT_CALC.subtract(piecesOfSku(now, skuId), piecesOfSku(before, skuId)) === qty ? [skuId] : [],
+    )
+  }
+
+  function show(shown?: Shown<H>) {
+    seen.show(factsNow(shown))
+    isStepTaken = false
+  }
+
+  /** Whether a step may be taken with the bill as it is now: what its user hasn't read is shown first. */
+  async function accepts(step: string): Promise<boolean> {
+    try {
+      const now = await withLoading(t('loading', '加载中'), fetchNow)
+      const isChanged = differences(seen.facts(), now).length > 0
+      const isMeant = await seen.accepts(now, step, t)
+      if (isChanged && !(await bill.loadData())) return false
+      // While the question was open, a colleague may have gone on.
+      if (isChanged && isMeant) return accepts(step)
+      isStepTaken ||= isMeant
+      return isMeant
+    } catch (error) {
+      showError(error)
+      // A colleague may have deleted it.
+      if (!(await bill.loadData())) bill.failed = true
+      return false
+    }
+  }
+
+  return {
+    /** The page shows the bill. */
+    show,
+    /** It shows more of its lines. */
+    more: (lines: BillLine[]) => seen.show(factsOfLines(kind, lines, t, seen.facts())),
+    /** The bill was loaded again. After a step of this user it counts as read; else the changes are still to be shown. */
+    reloaded() {
+      if (isStepTaken) show()
+    },
+
+    /**
+     * Before a save: what was typed is known as well. Answers what to do once the bill has been loaded anew. Without `changes`
+     * only the service knows which goods have come onto it: those that are new.
+     */
+    saving(changes: LineChanges | undefined, isHeaders = bill.isModify) {
+      const { add = [], upd = [], del = [] } = changes ?? {}
+      const own = [...add, ...upd, ...del, ...bill.lines.filter((line) => line.rowStatus)]
+      const touched = new Set(own.flatMap((line) => [lineKey(line), `${lineKey(line)} amount`]))
+      const grown = [...add, ...upd].reduce((sum, line) => FLOAT_CALC.add(sum, Number(line[kind.qtyKey] || 0)), 0)
+      const lost = [...upd, ...del].reduce((sum, line) => FLOAT_CALC.add(sum, Number(line.originQty || 0)), 0)
+      const known = FLOAT_CALC.subtract(FLOAT_CALC.add(bill.savedQty || 0, grown), lost)
+      return () => {
+        const was = new Map(seen.facts().map((fact) => [fact.key, fact]))
+        const now = factsNow()
+        const fresh = changes ? [] : now.filter((fact) => isOfLine(fact) && !fact.isWordless && !was.has(fact.key))
+        const expected = String(fresh.reduce((sum, { text }) => FLOAT_CALC.add(sum, Number(text)), known))
+        const spread = spreadOver(add, seen.facts(), now)
+        const isOwn = (fact: Fact) =>
+          touched.has(fact.key) ||
+          spread.some((skuId) => isOfSku(fact, skuId)) ||
+          !was.has(fact.key) ||
+          // A new discount or date reaches all lines and may bring more with it.
+          (isHeaders && (fact.isWordless || !isOfLine(fact))) ||
+          (fact.key === 'totalQty' && fact.text === expected)
+        seen.show(now.map((fact) => (isOwn(fact) ? fact : was.get(fact.key)!)))
+      }
+    },
+
+    /** What a colleague has changed since, of a bill that has just been loaded anew. Once it is said, it is read. */
+    news() {
+      const [read, now] = [seen.facts(), factsNow()]
+      const keys = new Set(read.map(({ key }) => key))
+      seen.show(now)
+      return differences(read, isWhole() ? now : now.filter(({ key }) => keys.has(key)))
+    },
+
+    accepts,
+  }
+}

@@ -1,0 +1,198 @@
+import { afterAll, beforeEach, expect, test, vi } from 'vitest'
+import type { AddGoodsAnswer } from '../../questions'
+import { events } from '@/platform'
+import { noConnection, officeUser, refused } from '#test/openPage'
+import * as purchase from '#test/purchaseBill'
+import { bill, linesOf, open, page, row, scan, service, shirt } from '#test/transferOut'
+import { states } from './states'
+
+/** What has happened in which state, while real pages save. */
+const walked = vi.hoisted(() => ({ now: [] as string[], ever: new Set<string>() }))
+vi.mock('./states', async (original) => {
+  const own = await original<typeof import('./states')>()
+  type Run = (save: unknown) => Promise<string>
+  const watched = ([state, run]: [string, Run]): [string, Run] => [
+    state,
+    async (save) => {
+      const happened = await run(save)
+      walked.now.push(`${state} ${happened}`)
+      walked.ever.add(`${state} ${happened}`)
+      return happened
+    },
+  ]
+  return {
+    ...own,
+    follow: (work: Record<string, Run>, from: never, save: unknown) =>
+      own.follow(Object.fromEntries(Object.entries(work).map(watched)) as never, from, save),
+  }
+})
+beforeEach(() => void (walked.now = []))
+
+const [update, header, lines] = ['Update', 'GetResult', 'GetDtlResult'].map((method) => `${service}/${method}`)
+const uncoded = { ...row, uniqueMgt: false, productUniqueCode: [] }
+const trousers = { ...row, id: 2, outQty: 8 }
+const withTrousers = { ...linesOf([shirt, trousers]), totalDto: { outQty: 14 } }
+const byColleague = { ...bill, modifiedTime: '2', modifiedBy: '王强' }
+const answer = (replies: object) => Object.assign(page.replies, replies)
+const type = () => page.tap('增加', '保存')
+/** Refused until the bill is sent as the colleague has left it. */
+const lockedSince = ({ fields }: { fields: { modifiedTime?: string } }) =>
+  fields.modifiedTime === '2' ? { id: 57 } : refused('单据已被王强修改')
+
+const cases: Record<string, [steps: string[], save: () => unknown]> = {
+  'a save is answered': [['onItsWay done'], type],
+  'what the bill has can’t be read before it goes out': [
+    ['onItsWay notSent', 'refused isSaid'],
+    async () => {
+      page.close()
+      await open('id=57', { [lines]: { ...linesOf([shirt]), pagedResultDtoList: { items: [shirt], totalCount: 9 } } })
+      answer({ [lines]: noConnection() })
+      await scan([uncoded])
+    },
+  ],
+  'the answer is lost, and the typed quantity is there': [
+    ['onItsWay noAnswer', 'lookedFor isThere'],
+    () => {
+      answer({ [update]: noConnection(), [lines]: { ...linesOf([{ ...shirt, outQty: 7 }]), totalDto: { outQty: 7 } } })
+      return type()
+    },
+  ],
+  'the answer is lost, nobody can look, and the next save begins with that': [
+    ['onItsWay noAnswer', 'lookedFor nobodyKnows', 'lookedFor earlierIsMissing', 'onItsWay done'],
+    async () => {
+      answer({ [update]: noConnection(), [header]: noConnection() })
+      await type()
+      answer({ [update]: { id: 57 }, [header]: bill })
+      await page.tap('确定', '保存')
+    },
+  ],
+  'scans didn’t arrive, but may still be at work': [
+    ['onItsWay noAnswer', 'lookedFor isMissing', 'refused mayStillCome'],
+    () => {
+      answer({ [update]: noConnection() })
+      return scan([uncoded])
+    },
+  ],
+  'the lines come without their codes, which are asked for': [
+    ['onItsWay noAnswer', 'lookedFor isThere'],
+    async () => {
+      page.close()
+      const manager = 'InvPurchaseInManagement'
+      const replies = {
+        ...purchase.replies(manager),
+        'BasParaConfig/GetParasByCodes': [{ paraCode: 'Sys0025', paraValue: '1' }],
+        [`${manager}/CreateOrUpdateByApp`]: () => {
+          purchase.page.replies[`${manager}/GetListByApp`] = purchase.lines(purchase.sku(1, 5), purchase.sku(100, 2))
+          return noConnection()
+        },
+        'PublicManagement/billDateQuery': [{ uniqueCode: 'U1' }, { uniqueCode: 'U2' }],
+      }
+      await purchase.open('purchaseStockIn', { replies })
+      events.emit('fastSave', [{ ...row, qty: 2 }])
+    },
+  ],
+  'only the copy of a request is refused': [
+    ['onItsWay refusal', 'lookedFor isThere'],
+    async () => {
+      answer({
+        [update]: refused('单据已被修改'),
+        [header]: { ...bill, modifiedTime: '2', modifiedBy: officeUser.userName },
+        [lines]: withTrousers,
+      })
+      await scan([uncoded])
+      await page.tap('已经保存')
+    },
+  ],
+  'the month is closed': [
+    ['onItsWay refusal', 'lookedFor isMissing', 'refused isSaid'],
+    () => {
+      answer({ [update]: refused('本月已结账') })
+      return type()
+    },
+  ],
+  'goods whose page has closed are sent once more': [
+    ['onItsWay refusal', 'lookedFor isMissing', 'refused anotherTry', 'onItsWay done'],
+    async () => {
+      answer({ [update]: refused('本月已结账') })
+      events.emit('specSave', { add: [{ ...row, id: 0 }], modify: [], delete: [] } as unknown as AddGoodsAnswer)
+      await vi.waitFor(() => page.find('重试'))
+      answer({ [update]: { id: 57 } })
+      await page.tap('重试')
+    },
+  ],
+  'a colleague has changed what was typed': [
+    ['onItsWay refusal', 'lookedFor colleagueWasFaster', 'overtaken mustBeChecked'],
+    async () => {
+      answer({ [update]: lockedSince, [header]: byColleague })
+      await type()
+      await page.tap('确定')
+    },
+  ],
+  'scans go on top of what a colleague has changed': [
+    ['onItsWay refusal', 'lookedFor colleagueWasFaster', 'overtaken goesOnTop', 'onItsWay done'],
+    () => {
+      answer({ [update]: lockedSince, [header]: byColleague })
+      return scan([uncoded])
+    },
+  ],
+  'a colleague has done all that there was to do': [
+    ['onItsWay refusal', 'lookedFor colleagueWasFaster', 'overtaken nothingLeft'],
+    () => {
+      answer({ [update]: lockedSince, [header]: byColleague })
+      return scan([])
+    },
+  ],
+  'a service without an eye on its lines is asked first': [
+    ['onItsWay colleagueWasFaster', 'overtaken mustBeChecked'],
+    async () => {
+      page.close()
+      const manager = 'InvPurchaseInManagement'
+      await purchase.open('purchaseStockIn', { replies: purchase.replies(manager) })
+      Object.assign(purchase.page.replies, {
+        [`${manager}/Get`]: { ...(purchase.page.replies[`${manager}/Get`] as object), modifiedTime: '2' },
+      })
+      await purchase.page.tap('增加', '保存', '确定')
+    },
+  ],
+}
+
+test.each(Object.entries(cases))('%s', async (_case, [steps, save]) => {
+  await open('id=57')
+  await save()
+  await vi.waitFor(() => expect(walked.now).toEqual(steps))
+})
+
+test('one code that is on the bill already doesn’t hold up the others', async () => {
+  const codes = { outIqueBasicDto: [{ id: 1, productUniqueCode: 'U1' }] }
+  const there = { ...linesOf([shirt, { ...trousers, outQty: 1, ...codes }]), totalDto: { outQty: 7 } }
+  await open('id=57', { [lines]: there })
+  type Fields = { uniqueCreatDtoList?: { productUniqueCode: string }[] }
+  answer({
+    [update]: ({ fields }: { fields: Fields }) =>
+      JSON.stringify(fields).includes('U1') ? refused('唯一码 U1 已在单据中') : { id: 57 },
+  })
+  const closed = vi.fn()
+  const stop = events.on('fastSaveEnd', closed)
+  await scan([{ ...row, qty: 2 }])
+  await vi.waitFor(() => expect(closed).toHaveBeenCalledOnce())
+  expect(walked.now).toEqual(['onItsWay refusal', 'lookedFor isMissing', 'refused othersFollow', 'onItsWay done'])
+  expect(page.text()).toMatch(/没有重复录入\s*牛仔裤 U1/)
+  expect(page.sent(update).at(-1)).toMatchObject({ inoutDtlCreatList: [{ skuId: 200, outQty: 1 }] })
+  stop()
+})
+
+test('what was typed since a lost save is checked before it goes out', async () => {
+  await open('id=57', { [update]: noConnection() })
+  answer({ [header]: noConnection() })
+  await page.tap('增加', '保存', '确定', '增加')
+  answer({ [header]: bill, [lines]: { ...linesOf([{ ...shirt, outQty: 7 }]), totalDto: { outQty: 7 } } })
+  await page.tap('保存')
+  expect(walked.now.at(-1)).toBe('lookedFor mustBeChecked')
+  expect(document.querySelector('input')!.value).toBe('8')
+})
+
+afterAll(() => {
+  const { idle: _idle, unanswered: _unanswered, saved: _saved, ...work } = states
+  const all = Object.entries(work).flatMap(([state, next]) => Object.keys(next).map((event) => `${state} ${event}`))
+  expect([...walked.ever].sort()).toEqual(all.sort())
+})

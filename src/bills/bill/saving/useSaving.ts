@@ -1,0 +1,204 @@
+import { ServerError, showError } from '@/api'
+import { mayBeDone, refreshSet, sentencesOf, useAttempt } from '@/changes'
+import { dialogs, events, toast, withLoading, type usePage } from '@/platform'
+import { cachedDataKey, clearCurrentCachedData, unsavedScans } from '../../goods/scanCache'
+import { wantsAnotherTry } from '../../goods/wantsAnotherTry'
+import type { UnansweredSave } from '../../questions/keys'
+import type { Bill, BillHeader, LinePage } from '../kind'
+import type { LineChanges } from '../../lines/line'
+import { addUnsaved } from '../../lines/addUnsaved'
+import { reloadChanged } from '../../review/reloadChanged'
+import { lookForSave } from './lookForSave'
+import { hadBefore, isAddition, isOld } from './onBill'
+import type { useOwnChanges } from './ownChanges'
+import { tellScansRefused, tellUnanswered } from './questions'
+import type { useSeenBill } from './seenBill'
+import { follow, states, type Event, type Work } from './states'
+
+/** How often goods are put on top of a colleague's changes before the user hears of it. */
+const tries = 3
+
+/** A bill as its service has it, with its first lines. */
+export interface FetchedBill<H> {
+  header: H
+  lines: LinePage
+}
+
+/** One save on its way through its states. */
+export interface Save<H> {
+  changes: LineChanges
+  triesLeft: number
+  /** It has gone out: it is looked for itself, and not an earlier one. */
+  isOut?: boolean
+  /** Nobody saves: the bill has been loaded, and an earlier save is looked for on it. */
+  isLoad?: boolean
+  failure?: unknown
+  isRefused?: boolean
+  /** The bill as it was when the save was looked for. Its service may know none any more. */
+  now?: FetchedBill<H>
+  isGone?: boolean
+  /** Those of its unique codes that the bill has. */
+  codes?: string[]
+  othersFollow?: boolean
+}
+
+/** What the bill's page does for its saves. */
+interface BillPage<H extends BillHeader> {
+  page: ReturnType<typeof usePage>
+  seen: ReturnType<typeof useSeenBill<H>>
+  own: ReturnType<typeof useOwnChanges<H>>
+  fetch: () => Promise<FetchedBill<H>>
+  show: (found: FetchedBill<H>) => Promise<boolean>
+}
+
+/** Saves a bill: the work of its `states`. A save is noted before it goes out, and never simply sent again. */
+export function useSaving<H extends BillHeader>(bill: Bill<H>, { page, seen, own, fetch, show }: BillPage<H>) {
+  const { t, kind } = bill
+  const key = () => cachedDataKey(bill)
+  // It outlives the user's sign-in, as the scans do that it has sent: else these would be sent again.
+  const attempt = useAttempt<UnansweredSave<H>>({ name: () => `bill:${key()}`, outlivesSignIn: true, t })
+  /** What was saved is read, however its user hears of it. */
+  let read = () => {}
+
+  /** Else what was typed would pass for never sent, after a reload or a question that nobody has answered. */
+  const tellOpen = () =>
+    void (attempt.last() && toast(t('saveUnanswered', '没有收到保存结果，单据可能已经保存。再次保存时会先核对。')))
+  /** A colleague has sent or audited the bill meanwhile. */
+  const isClosed = (header: H) =>
+    Number(kind.statusOf(header)) !== Number(bill.status) && ![0, 3].includes(Number(kind.statusOf(header)))
+
+  async function send(save: Save<H>): Promise<Event<'onItsWay'>> {
+    const { changes } = save
+    Object.assign(save, { isOut: false, failure: undefined, now: undefined })
+    if (await isOld(bill, changes)) return 'colleagueWasFaster'
+    const had = await hadBefore(bill, changes)
+    // From here on nobody knows, until there is an answer.
+    save.isOut = true
+    const scans = changes.areScans ? unsavedScans(key()) : undefined
+    await attempt.noteDown({ header: { ...bill.header }, changes, had, scans })
+    read = seen.saving(changes)
+    const lines = bill.lines.filter((line) => line.rowStatus !== 'del')
+    const { id } = await kind.save(bill.header, changes, lines)
+    await savedAs(id, changes)
+    read()
+    return 'done'
+  }
+
+  /** The bill is saved under this id: what was sent is not sent again, even if the bill can't be loaded now. */
+  async function savedAs(id: number, { areScans }: LineChanges, now?: FetchedBill<H>) {
+    attempt.forget()
+    if (areScans) clearCurrentCachedData(key())
+    if (id !== bill.id) page.rename({ id })
+    bill.id = bill.header.id = id
+    bill.lines = bill.lines.filter((line) => line.rowStatus !== 'del')
+    for (const line of bill.lines) delete line.rowStatus
+    const unchanged = { isModify: false, isDtlModify: false, delUniqueIdData: [], savedQty: NaN }
+    Object.assign(bill, unchanged, { version: bill.version + 1 })
+    await reloadChanged(bill, () => (now ? show(now) : bill.loadData()))
+  }
+
+  const { lookForTwin, lookOnBill } = lookForSave(bill, {
+    attempt,
+    own,
+    fetch,
+    savedAs,
+    read: () => read(),
+    readAll: () => seen.show(),
+    isClosed,
+    tellOpen,
+  })
+
+  const work: Work<Save<H>> = {
+    async onItsWay(save) {
+      const happened = await withLoading(t('isSaving', '保存中'), () =>
+        send(save).catch((error: unknown) => {
+          const isRefused = !mayBeDone(error)
+          Object.assign(save, { failure: error, isRefused, isGone: !save.isOut && isRefused })
+          return !save.isOut ? 'notSent' : isRefused ? 'refusal' : 'noAnswer'
+        }),
+      )
+      if (save.failure && !save.isRefused) showError(save.failure)
+      return happened
+    },
+
+    async lookedFor(save) {
+      const { isOut, isRefused } = save
+      if (isOut && !isRefused) refreshSet()
+      try {
+        if (bill.id) return await lookOnBill(save)
+        if (!isOut) return await lookForTwin()
+      } catch (error) {
+        save.isGone = isRefused && !mayBeDone(error)
+        if (!isRefused) showError(error)
+      }
+      if (isRefused) attempt.forget()
+      else if (isOut) await tellUnanswered(bill)
+      return isRefused ? 'isMissing' : 'nobodyKnows'
+    },
+
+    async refused(save) {
+      const { changes, failure, isLoad, isRefused, isGone, now, codes = [] } = save
+      const { add = [], areScans } = changes
+      const areScansRefused = isRefused && areScans && failure instanceof ServerError
+      if (areScansRefused) tellScansRefused(bill, changes, failure.message, codes)
+      else if (isRefused) showError(failure)
+      else if (!isLoad || !attempt.last()) toast(t('notSavedAfterAll', '刚才的修改没有保存，请重新操作'))
+      if (attempt.last()) return 'mayStillCome'
+      if (areScansRefused && codes.length) {
+        save.othersFollow = true
+        return 'othersFollow'
+      }
+      // What it offered before, it no longer takes.
+      if (isGone) bill.failed = failure
+      else if (isRefused && now && isClosed(now.header)) await reloadChanged(bill, () => show(now))
+      else if (add.length && !areScans && page.shown.value && (await wantsAnotherTry(t))) {
+        save.triesLeft = tries
+        return 'anotherTry'
+      }
+      return 'isSaid'
+    },
+
+    async overtaken({ changes, now }) {
+      const hasOwnHeader = bill.isModify
+      const putBack = own.take()
+      if (!(await (now ? show(now) : bill.loadData()))) return 'mustBeChecked'
+      const isOnTop = isAddition(changes, bill)
+      if (isOnTop && !hasOwnHeader && bill.isModifiable) {
+        if (kind.merge) addUnsaved(bill, changes.add ?? [])
+        // Where there was only a bill to be taken on, the colleague has done it.
+        return changes.add?.length || bill.isModified ? 'goesOnTop' : 'nothingLeft'
+      }
+      const who = String(bill.header.modifiedBy || t('colleague', '同事'))
+      const news = sentencesOf(seen.news(), t)
+      const isThere = await putBack()
+      // Nothing of the user's is lost, and the page says whose bill it is.
+      if (!hasOwnHeader && isOnTop && !changes.add?.length) return 'mustBeChecked'
+      const said = isThere
+        ? t('changedByColleague', '{0} 刚刚修改了这张单据。您的修改还在，请核对后再保存。', who)
+        : t('changedUnderneath', '{0} 刚刚修改了这张单据，现在显示的是最新内容。请核对后重新修改。', who)
+      await dialogs.alert({ title: t('Tips', '提示'), content: [said, ...news].join('\n') })
+      return 'mustBeChecked'
+    },
+  }
+
+  let running: Promise<string> | undefined
+  async function run(save: Save<H>) {
+    const from = attempt.last() ? states.unanswered : states.idle
+    running = follow(work, from.save, save).finally(() => (running = undefined))
+    return (await running) === 'saved'
+  }
+
+  return {
+    tellOpen,
+    async saveData(changes: LineChanges = {}) {
+      const save: Save<H> = { changes, triesLeft: tries }
+      const isSaved = await run(save)
+      if (save.othersFollow) events.emit('withoutCodes', save.codes!)
+      return isSaved
+    },
+    /** The save that is on its way. */
+    running: () => running,
+    /** The bill has been loaded: an earlier save is looked for on it. */
+    loaded: () => void (bill.id && !running && attempt.last() && run({ changes: {}, triesLeft: 0, isLoad: true })),
+  }
+}

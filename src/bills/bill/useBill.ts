@@ -1,0 +1,232 @@
+import { computed, onScopeDispose, reactive, ref, shallowRef, watch } from 'vue'
+import { pricesFor, showError, useRights } from '@/api'
+import { FLOAT_CALC } from '@/common'
+import { tellFailure } from '@/components'
+import { storedFamily, toast, usePage, withLoading } from '@/platform'
+import { useScope } from '@/store'
+import { buttonsOf, holderOf, isModifiable, isUnclaimed, totalAmountOf } from '../review/allowed'
+import { useBillTexts } from '../texts/billTexts'
+import { faultOf } from '../review/faultOf'
+import type { Bill, BillHeader, BillKind } from './kind'
+import type { LineChanges } from '../lines/line'
+import { asLoaded } from '../lines/asLoaded'
+import { linesToBegin } from '../lines/linesToBegin'
+import { markLines } from '../lines/markLines'
+import { moreLines } from '../lines/moreLines'
+import { unwatched } from '../lines/unwatched'
+import { cachedDataKey, clearCurrentCachedData } from '../goods/scanCache'
+import { useOwnChanges } from './saving/ownChanges'
+import { useSaving, type FetchedBill } from './saving/useSaving'
+import { followOtherPages } from './saving/otherPages'
+import { useSeenBill } from './saving/seenBill'
+import { useParameters } from './useParameters'
+
+const newBills = storedFamily<true>('newBill:', { in: 'session', until: 'signOut' })
+
+/** Unsaved scans belong to one new bill: after a reload it has them again, and the next one begins without. */
+function beginAnew(bill: Parameters<typeof cachedDataKey>[0]) {
+  const open = newBills.of(bill.kind.pageKey)
+  if (!open.get()) clearCurrentCachedData(cachedDataKey(bill))
+  open.set(true)
+  onScopeDispose(open.remove)
+}
+
+/**
+ * A bill: its header, lines, parameters and rights, and whether it may be changed. What it does beyond loading and
+ * saving comes from the other composables, which take it as their first argument.
+ */
+export function useBill<H extends BillHeader>(kind: BillKind<H>): Bill<H> {
+  const page = usePage()
+  const t = useBillTexts(kind.texts)
+  const scope = useScope()
+  const rights = useRights(kind.pageKey)
+  const { can } = rights
+  const parameters = useParameters(kind.parameters)
+
+  const failure = shallowRef<unknown>()
+  const loadedAmount = ref(0)
+  /** A new bill is there at once; a saved one must not be overwritten before it has been seen. */
+  const isThere = computed(() => !bill.id || bill.version > 0)
+
+  const bill = reactive({
+    kind,
+    t,
+    can,
+    ...pricesFor(rights, kind.prices),
+    scope,
+    parameters,
+    isThere,
+    status: computed(() => kind.statusOf(bill.header)),
+    isModified: computed(() => bill.isModify || bill.isDtlModify || isUnclaimed(bill)),
+    // Some lists open a new bill as -1.
+    id: Math.max(page.query.number('id') || 0, 0),
+    header: kind.newHeader(),
+    lines: [],
+    totalCount: 0,
+    totalQty: 0,
+    savedQty: 0,
+    totals: {},
+    delUniqueIdData: [],
+    version: 0,
+    isModify: false,
+    isDtlModify: false,
+    isTakenUp: false,
+    recent: undefined,
+    fault: undefined,
+    totalAmount: computed(() => totalAmountOf(bill, loadedAmount.value)),
+    failed: computed({
+      get: () => failure.value || rights.failed.value,
+      set: (failed) => (failure.value = failed),
+    }),
+    isModifiable: computed(() => isModifiable(bill)),
+    heldBy: computed(() => holderOf(bill)),
+    buttons: computed(() => buttonsOf(bill)),
+    loadedHeader: () => own.shown().header,
+    loadData,
+    async loadOwn(changes?: LineChanges | 'all', isHeaders?: boolean) {
+      const read = changes === 'all' ? seen.show : seen.saving(changes, isHeaders)
+      const hasCome = await loadData()
+      if (hasCome) read()
+      return hasCome
+    },
+    getSystemParams,
+    isReady,
+    loadDtlData: () => loadDtlData(),
+    saveData: (changes?: LineChanges) => saving.saveData(changes),
+    accepts: (step: string) => seen.accepts(step),
+  }) as unknown as Bill<H>
+  // Before anybody sees them, wherever they come from.
+  watch(
+    [() => bill.lines, () => parameters.values, () => parameters.ready],
+    () => parameters.ready && markLines(bill.lines, kind, parameters.values),
+    { flush: 'sync' },
+  )
+  // What is missing stands at its field until it is there.
+  watch(
+    () => bill.fault?.field && faultOf(bill)?.field,
+    (field) => bill.fault?.field && field !== bill.fault.field && (bill.fault = undefined),
+  )
+  const seen = useSeenBill(bill)
+  const own = useOwnChanges(bill, loadedAmount)
+  const saving = useSaving(bill, { page, seen, own, fetch, show })
+  const tellTaken = (isTaken: boolean) => {
+    if (isTaken) saving.tellOpen()
+    return isTaken
+  }
+  const hasLeft = tellTaken(own.takeOwn())
+  let isKept = hasLeft && !!bill.id
+  if (!bill.id) {
+    bill.isTakenUp = hasLeft
+    beginAnew(bill)
+    // It is never loaded: what another window has left is offered here.
+    void own.resume().then(tellTaken)
+  }
+
+  async function getSystemParams() {
+    void rights.load()
+    const isKnown = await parameters.load(kind.parameters.ouOf(bill.header) || undefined)
+    bill.failed = !isKnown
+    return isKnown
+  }
+
+  let loaded: Promise<boolean> | undefined
+  function loadData() {
+    return (loaded = load())
+  }
+
+  async function load() {
+    if (!bill.version && tellTaken(await own.resume())) isKept = true
+    if (isKept) {
+      isKept = false
+      // Changes from before a reload were put back before the page watched `version`: raise it, so that the page shows them.
+      bill.version++
+      seen.show(own.shown())
+      return getSystemParams()
+    }
+    // On their way with the bill: it nearly always belongs to the user's organisation.
+    if (!parameters.ready) void parameters.load()
+    try {
+      await show(await (bill.version ? withLoading(t('loading', '加载中'), fetch) : fetch()))
+      if (own.isWaiting()) await rights.load()
+      if (!bill.failed) tellTaken(await own.putBackLeft())
+      return true
+    } catch (error) {
+      if (bill.version) showError(error)
+      else tellFailure((bill.failed = error))
+      return false
+    }
+  }
+
+  followOtherPages(bill, async () => {
+    await Promise.allSettled([loaded, saving.running()])
+    const putBack = own.take()
+    if (!(await loadData())) return false
+    await putBack()
+    return true
+  })
+
+  async function fetch(): Promise<FetchedBill<H>> {
+    const [header, lines] = await Promise.all([kind.fetchHeader(bill.id), linesToBegin(kind, bill.id)])
+    return { header, lines }
+  }
+
+  async function show({ header, lines: loadedLines }: FetchedBill<H>) {
+    const { items, totalCount, totalQty, totalAmount = 0, totals = {} } = loadedLines
+    loadedAmount.value = totalAmount
+    Object.assign(bill, {
+      header,
+      lines: asLoaded(kind, items),
+      totalCount,
+      totals,
+      totalQty,
+      savedQty: totalQty,
+      isModify: false,
+      isDtlModify: false,
+      delUniqueIdData: [],
+      version: bill.version + 1,
+    })
+    own.came()
+    if (bill.version === 1) seen.show()
+    else seen.reloaded()
+    saving.loaded()
+    await getSystemParams()
+    return true
+  }
+
+  const isComplete = () => isThere.value && parameters.ready && !failure.value
+  async function isReady() {
+    // After a reload it may be on its way.
+    if (!isComplete()) await loaded
+    return isComplete() || ((await loadData()) && isComplete())
+  }
+
+  let more: Promise<void> | undefined
+  const loadDtlData = () => (more ??= loadMore().finally(() => (more = undefined)))
+
+  async function loadMore() {
+    if (bill.lines.length >= bill.totalCount) return
+    const { version } = bill
+    const { items, totalCount } = await moreLines(kind, bill)
+    if (version !== bill.version) return
+    const there = unwatched(bill.lines)
+    const known = new Set(there)
+    const gone = there.filter((line) => line.rowStatus && !items.includes(line))
+    for (const { rowStatus, originQty = 0, [kind.qtyKey]: qty } of gone)
+      bill.totalQty = FLOAT_CALC.subtract(bill.totalQty, (rowStatus === 'del' ? 0 : Number(qty || 0)) - originQty)
+    if (gone.length)
+      toast(
+        t(
+          'changedUnderneath',
+          '{0} 刚刚修改了这张单据，现在显示的是最新内容。请核对后重新修改。',
+          t('colleague', '同事'),
+        ),
+      )
+    bill.lines = items.map((line) => (known.has(line) ? line : asLoaded(kind, [line])[0]))
+    bill.totalCount = totalCount
+    const fresh = unwatched(bill.lines).filter((line) => !known.has(line))
+    seen.more(fresh)
+    own.came(fresh)
+  }
+
+  return bill
+}

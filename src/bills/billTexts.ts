@@ -1,6 +1,0 @@
-import { useTexts } from '@/api'
-
-export type { Text } from '@/api'
-
-/** The texts of bills: their own pack first, then that of store affairs. */
-export const useBillTexts = (pack = 'inForShopTools') => useTexts(pack, 'ShopTools')

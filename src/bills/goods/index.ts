@@ -1,0 +1,18 @@
+/**
+ * How goods come onto a bill, by hand, scan or batch, and what is checked on their way. Begin with `useGoods.ts`, which has the
+ * whole way; `useEntries.ts` and `usePipeline.ts` are its parts.
+ */
+export { autoAdjust, type Shortage } from './autoAdjust'
+export { storageRisk } from './storageRisk'
+export { retailPriceHandler, takePrices } from './retailPrice'
+export { cachedDataKey, clearCurrentCachedData, joinScans, keepScans, unsavedScans } from './scanCache'
+export { sourceVerdict, type OpenQuantity } from './sourceVerdict'
+export { useEntries } from './useEntries'
+export { useGoods, type GoodsRules, type Place } from './useGoods'
+export { useSource } from './useSource'
+export { codesOfBill, newPieces } from './newPieces'
+export { useForbiddenGoods } from './useForbiddenGoods'
+export { pendingChanges, usePipeline } from './usePipeline'
+export { batchColumns, checkStockSale, useStockCheck } from './useStockCheck'
+export { useTips, type AskUser } from './useTips'
+export { wantsAnotherTry } from './wantsAnotherTry'

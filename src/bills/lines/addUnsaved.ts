@@ -1,0 +1,23 @@
+import { FLOAT_CALC } from '@/common'
+import type { Bill, BillHeader } from '../bill/kind'
+import type { BillLine } from './line'
+
+/** Puts goods into a bill that is saved whole: they wait there for its next save. `merge` says what becomes of goods that it has already. */
+export function addUnsaved<H extends BillHeader>(
+  bill: Pick<Bill<H>, 'kind' | 'lines' | 'totalQty' | 'totalCount' | 'isDtlModify'>,
+  rows: BillLine[],
+) {
+  const { merge, qtyKey } = bill.kind
+  const qtyOf = (line?: BillLine) => Number(line?.[qtyKey] ?? 0)
+  for (const row of rows) {
+    const known = bill.lines.find((line) => line.skuId === row.skuId && line.rowStatus !== 'del')
+    const before = qtyOf(known)
+    if (known) Object.assign(known, merge!(known, row), { rowStatus: known.rowStatus === 'add' ? 'add' : 'upd' })
+    else {
+      bill.lines.push({ ...row, rowStatus: 'add', originQty: 0, originAmount: 0 })
+      bill.totalCount++
+    }
+    bill.totalQty = FLOAT_CALC.add(bill.totalQty, FLOAT_CALC.subtract(qtyOf(known ?? row), before))
+  }
+  if (rows.length) bill.isDtlModify = true
+}

@@ -1,0 +1,50 @@
+import type { Parameters } from '@/api'
+import { stored, storedFamily } from '@/platform'
+import type {
+  BatchAnswer,
+  ScanPageQuestion,
+  ScanChanges,
+  ScanRow,
+  SelectBatch,
+  AddGoodsAnswer,
+  AddGoodsQuestion,
+  TipsQuestion,
+  TipsAnswer,
+  UnsavedScans,
+} from './keys'
+import type { BillHeader } from '../bill/kind'
+
+// What pages ask and answer each other belongs to this window.
+const handed = { in: 'session', until: 'signOut' } as const
+
+/** The question to the page that adds goods, and its answer. */
+export const specConfig = stored<AddGoodsQuestion>('specConfig', handed)
+export const specResult = stored<AddGoodsAnswer>('specResult', handed)
+/** The question to the scan page, and its answer. */
+export const fastConfig = stored<ScanPageQuestion>('fastConfig', handed)
+export const fastResult = stored<ScanRow[]>('fastResult', handed)
+export const selectBatch = stored<SelectBatch>('selectBatch', handed)
+export const selectBatchResult = stored<BatchAnswer>('selectBatchResult', handed)
+/** The question to the page that shows what keeps a bill from being saved, and its answer. */
+export const stockStorageSetting = stored<TipsQuestion>('stockStorageSetting', handed)
+export const stockStorageTipsResult = stored<TipsAnswer>('stockStorageTipsResult', handed)
+/** A bill's header, for the page that shows all of it; changed, it comes back. */
+export const invModifyData = stored<{ dataModel: BillHeader; systemParams: Parameters }>('invModifyData', handed)
+export const invModifyResult = stored<BillHeader>('invModifyResult', handed)
+/** What an action on several bills did with each. */
+export const longConnectSetting = stored<{ listData: { billCode: string; result: string }[] }>(
+  'longConnectSetting',
+  handed,
+)
+
+/** The settings of a stocktaking order's organisation, for counting without a network. */
+export const systemParamsForScan = stored<Record<string, string | string[]>>('systemParamsForScan', {
+  in: 'local',
+  until: 'signOut',
+})
+
+// What was counted stays: by the bill's `cachedDataKey`.
+const counted = { in: 'large', until: 'removed' } as const
+/** Scans that their bill has not saved yet. Each bill has its own: another window may hold another bill. */
+export const scansOf = storedFamily<UnsavedScans>('unsavedScans:', counted)
+export const scanChangesOf = storedFamily<ScanChanges>('scanChanges:', counted)

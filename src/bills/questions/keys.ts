@@ -1,0 +1,330 @@
+import type { ServicePrefix } from '@/api'
+import type { Pieces } from '../bill/saving/onBill'
+import type { BillLine, LineChanges, SkuFields } from '../lines/line'
+
+/*
+ * What a bill and the pages that serve it hand to each other. A request is written before the page opens
+ * (`openWith`), an answer is taken once (`take`). With `emitKey` the answer comes as an event while the entry
+ * page stays open, and closes on "…SaveEnd"; without it, it lies in storage when the bill is seen again.
+ */
+
+/** What a line costs: before and after its discount, and all its pieces together. */
+export type PriceName = 'price' | 'discount' | 'settlementPrice' | 'settlementAmount'
+
+/** Goods whose prices the bill's own service knows: it gives the grid of a product, and what follows from each change. */
+export interface PricedGrid {
+  service: ServicePrefix
+  grid: string
+  /** Names the bill there. */
+  query: Record<string, unknown>
+  preview: string
+  billId: number
+  /** Which prices may be typed, and which of them the user may see. */
+  typed: PriceName[]
+  seen: PriceName[]
+  /** What stands in place of an amount that is hidden. */
+  mask: string
+  /** A discount may be above 1. */
+  takesMarkup: boolean
+  /** Goods with codes of their own are scanned, not typed. */
+  hasCodes: boolean
+}
+
+/** For the add-detail page `pages/inv/addDtl/addDtl`. */
+export interface AddGoodsQuestion {
+  /** Empty from the bill; the page sets the product whose sizes are open. */
+  productId: number | ''
+  /** The bill's pieces before this visit. */
+  totalQty: number
+  emitKey?: 'specSave'
+  pageKey?: string
+  isPassBatchAndUniqueVerify?: boolean
+  /** Stocktaking keeps its quantities on the device, under the bill code. */
+  isLocalDatabase?: boolean
+  billCode?: string
+  locationCode?: string
+  /** Only goods of this status; null asks for all, and nothing for active ones. */
+  status?: number | null
+  /** The user counts without knowing what should be there. */
+  hidesStock?: boolean
+  /** What else the products are asked by. */
+  asked?: Record<string, unknown>
+  /** Opens with this product. */
+  product?: { id: number; productCode: string; productName: string }
+  priced?: PricedGrid
+  httpParams: {
+    id: number
+    outOuId: number | ''
+    outStockId: number | ''
+    inOuId: number | ''
+    inStockId: number | ''
+    productCode: string
+    billType: number
+    /** The goods must belong to every organisation named. */
+    matchAllOuIds?: boolean
+    isCheckIsCombine?: boolean
+    isCheckIsServiceCategory?: boolean
+    brandId?: number
+    filerJson?: string
+    pointTime?: string
+    ids?: number[]
+  }
+}
+
+/** One SKU from the add-detail page. A changed or deleted one names its line and what it counted before. */
+export interface AddedGoods extends SkuFields {
+  id?: number
+  qty: number
+  originQty?: number
+  discount?: number
+  brandId?: number
+  categoryId?: number
+  spec1?: string
+  spec2?: string
+  spec3?: string
+  invQty?: number
+}
+
+/** A line that a bill has already, with its quantity under the name that all bills share. */
+export type SpecLine = BillLine & { qty: number }
+
+export interface AddGoodsAnswer {
+  add: AddedGoods[]
+  modify: AddedGoods[]
+  delete: AddedGoods[]
+}
+
+/** How a kind of bill wants batches chosen and made. */
+export interface BatchSetting {
+  billType: number
+  billId: number
+  stockId: number | ''
+  /** Who gets a new batch. */
+  ouId: number | ''
+  ouName?: string
+  /** Whose batches are listed, if somebody else's. */
+  listedOuId?: number | ''
+  stockName?: string
+  /** A batch that doesn't exist yet may be made from here. */
+  isAdd?: boolean
+  /** The bill is captured without a network. */
+  offline?: boolean
+  /** Names its lines on the device. */
+  billCode?: string
+  /** The user counts without knowing what should be there. */
+  hidesStock?: boolean
+}
+
+/** For the scan page. What is left out takes the page's own default. */
+export interface ScanPageQuestion {
+  title?: string
+  /** The lines' quantity field; "qty" without it. */
+  qtyKey?: string
+  disabled?: boolean
+  disabledPlaceholder?: string
+  qtyDisabled?: boolean
+  /** The largest number that may be typed. Scans go past it. */
+  qtyMax?: number
+  /** false: every scan makes a line of its own. */
+  accumulation?: boolean
+  hasUnique?: boolean
+  uniqueByMode?: boolean
+  isLocalDatabase?: boolean
+  billCode?: string
+  locationCode?: string
+  isZoning?: boolean
+  /** Goods of every status may be scanned. */
+  ignoreStatus?: boolean
+  outOuId?: number | ''
+  inOuId?: number | ''
+  stockId?: number | ''
+  supplierId?: number | ''
+  inventoryStatus?: number[]
+  saleModeIds?: number[]
+  batchConfig?: BatchSetting
+  emitKey?: 'fastSave' | 'updateSelectScan' | ''
+  pageKey?: string
+  /** Ask the bill before a quantity is taken, and what it has saved already. */
+  isScanValite?: boolean
+  showDtlQtyIsShow?: boolean
+  /** Unsaved scans are kept under this key until the bill is saved. */
+  isCachingData?: boolean
+  cachedDataKey?: string
+  isCombinedProduct?: boolean
+  isServiceProduct?: boolean
+  brandCheckId?: number | ''
+  brandId?: number
+  categoryId?: number
+  isRecordableQty?: boolean
+  mainId?: number
+  sourceBillNo?: string
+  invReqUrl?: string
+  ids?: number[]
+  notInIdsMessage?: string
+}
+
+/** One line of the scan page. Its quantity stands under the request's `qtyKey`. */
+export interface ScanRow extends SkuFields {
+  qty: number
+  /** In the order in which they were scanned. */
+  productUniqueCode?: string[]
+  locationCode?: string
+  /** What the bill has saved of this SKU, and what it may still take. */
+  dtlQty?: number
+  recordableQty?: number
+  [field: string]: unknown
+}
+
+export interface ScanQuestion {
+  skuId: number
+  skuCode: string
+  barcode?: string
+  /** All that would then be scanned of the SKU. */
+  newQty: number
+  /** The piece's own code, where it was scanned by it. */
+  productUniqueCode?: string
+  /** The batch that its label names. */
+  batchNo?: string
+}
+
+/** No answer record means yes. */
+export interface ScanVerdict {
+  isSuccess?: boolean
+  failedMsg?: string
+  recordableQty?: number
+}
+
+/** For the pages that choose and make batches of one SKU. */
+export interface SelectBatch extends Partial<BatchSetting> {
+  skuId: number
+  skuCode: string
+  skuName: string
+  productName: string
+  validityMgt?: boolean
+  validDays?: number
+  batchNo: string
+  productionDate: string
+  expirationTime: string
+  status: number | string
+  canQtyZero: boolean
+  /** The line or scan row that the choice is for; it comes back unchanged. */
+  modifyItem: BillLine | ScanRow
+  modifyIndex?: number
+  /** What is recorded already, by batch number. */
+  batchNoMap?: Record<string, number>
+  /** Only what `batchNoMap` says is recorded, not what the back end knows of the bill. */
+  checkCurrentOnly?: boolean
+  /** What the line has by now. */
+  nowQty?: number
+  /** All pieces of the SKU, to be spread over the batches. */
+  lineQty?: number
+  locationCode?: string
+  isZoning?: boolean
+  initialQtyZero?: boolean
+}
+
+/** A batch of a SKU in a bill, and how much of it. */
+export interface BatchQuantity {
+  /** The line that already holds the SKU in this batch, or 0. */
+  billId: number
+  skuId: number
+  batchNo: string
+  productionDate: string
+  expirationDate: string
+  nowQty: number
+  nowQtyClone?: number
+  /** The batch's stock, under both of its names. */
+  invQty?: number
+  qty?: number
+  retailPrice?: number
+  outQty?: number
+}
+
+export interface BatchAnswer {
+  data: BatchQuantity[]
+  modifyItem?: BillLine | ScanRow
+  modifyIndex?: number
+}
+
+export interface TipsColumn {
+  label: string
+  language?: string
+  prop: string
+  isNumber?: boolean
+}
+
+/** For the page that shows what keeps a bill from being saved. What is left out takes the page's own default. */
+export interface TipsQuestion {
+  title?: string
+  tips?: string
+  data: Record<string, unknown>[]
+  cols?: TipsColumn[]
+  hasConfirm?: boolean
+  btnTxt?: string
+  hasAutoAdjust?: boolean
+  /** Whoever wrote this is asked, by `stockStorageValidate`, before the user may go on. */
+  hasValidate?: boolean
+  /** How many pages back the user's choice leads. */
+  delta?: number
+}
+
+export interface TipsAnswer {
+  operateType: 'autoAdjust' | 'continue'
+  /** With "autoAdjust", the rows as the check gave them. */
+  data?: Record<string, unknown>[]
+}
+
+export interface UnsavedScans {
+  at: number
+  rows: ScanRow[]
+}
+
+/** The same scans a little later: a number is the place of a row that has not changed. */
+export interface ScanChanges {
+  /** The `at` of the list that they go on from. */
+  since: number
+  rows: (number | ScanRow)[]
+}
+
+/** What was sent to save a bill, and nobody knows whether it was. */
+export interface UnansweredSave<H = object> {
+  header: H
+  changes: LineChanges
+  /** The pieces of its goods that the bill had before, by SKU, as far as they were known. */
+  had: Pieces
+  /** The scan page's own rows, if these were sent. */
+  scans?: ScanRow[]
+}
+
+/** What tells an open bill from others. */
+export interface OpenBill {
+  id: number
+  kind: { pageKey: string }
+}
+
+declare module '@/platform/events' {
+  interface AppEvents {
+    /** The back end has changed this bill: other pages of this window may show it, too. */
+    billChanged: [bill: OpenBill]
+    specSave: [answer: AddGoodsAnswer, pageKey?: string]
+    /** What lines has the bill of this product? Nothing from a bill that takes all goods as new ones. */
+    getProductLines: [productCode: string, answer: (lines?: Promise<SpecLine[]>) => void]
+    /** The bill has taken the goods, and the add-detail page may go. The scan and RFID pages hear `fastSaveEnd`. */
+    specSaveEnd: []
+    fastSave: [rows: ScanRow[], pageKey?: string]
+    /** The same for a purchase list on a tablet, which hands them to the bill beside it. */
+    updateSelectScan: [rows: ScanRow[], pageKey?: string]
+    /** The bill has these scans after all, which were sent before a reload: its scan page, by `cachedDataKey`, must not offer them again. */
+    scansSaved: [key: string, rows: ScanRow[]]
+    /** The bill had these unique codes already, and has refused all scans for them: the others come once more. */
+    withoutCodes: [codes: string[]]
+    /** May this quantity be taken? The scan page goes on only when it has an answer. */
+    scanValidate: [question: ScanQuestion, answer: (verdict?: ScanVerdict) => void]
+    /** What has the bill saved of this row's SKU? No answer when it has none. */
+    getDtlQty: [row: ScanRow, answer: (qty: number) => void]
+    /** The user wants to go on in spite of the tips: calling back allows it. */
+    stockStorageValidate: [goOn: () => void]
+    selectBatchResult: [answer: BatchAnswer]
+    batchAddSuccess: [batch: { batchNo: string; expirationTime: string; productionDate: string }]
+  }
+}

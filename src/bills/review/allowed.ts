@@ -1,0 +1,58 @@
+import { FLOAT_CALC } from '@/common'
+import type { Bill, BillHeader } from '../bill/kind'
+import type { BillLine } from '../lines/line'
+import { rightOf, SET_BTN_STATUS, SET_BUTTONS } from './buttons'
+import { Sys0084Control } from './rights'
+
+/* What a user may do with a bill as it stands, and what it comes to. */
+
+export const isUnclaimed = <H extends BillHeader>({ id, kind, header }: Bill<H>) => !!id && !!kind.isUnclaimed?.(header)
+
+/** It is open, and the chain doesn't leave it to somebody else. */
+const isOwn = <H extends BillHeader>(bill: Bill<H>) =>
+  bill.status === '' ||
+  ([0, 3].includes(bill.status) &&
+    (isUnclaimed(bill) ||
+      !('Sys0084' in bill.kind.parameters.bill) ||
+      Sys0084Control(bill.parameters.values.Sys0084, bill.scope, bill.kind.creatorOf(bill.header))))
+
+/** A new bill is also written by who may only create them. */
+export const mayWrite = ({ id, can }: { id?: number; can: (right: string) => boolean }) =>
+  can('Update') || (!id && can('Create'))
+
+/** All of it has come, and the user has the right to change such bills. */
+const isWithinRights = <H extends BillHeader>(bill: Bill<H>) =>
+  bill.isThere && bill.parameters.ready && !bill.failed && !bill.header.isAdjust && mayWrite(bill)
+
+/** A saved bill is closed to who may create bills but not change them, also before it has any goods. */
+export const needsRightToChange = <H extends BillHeader>({ id, isThere, status, can }: Bill<H>) =>
+  !!id && isThere && [0, 3].includes(Number(status)) && can('Create') && !can('Update')
+
+export const isModifiable = <H extends BillHeader>(bill: Bill<H>) => isWithinRights(bill) && isOwn(bill)
+
+/** The colleague to whom an open bill is left. */
+export function holderOf<H extends BillHeader>(bill: Bill<H>) {
+  const { id, kind, status, header } = bill
+  if (!id || !isWithinRights(bill) || isOwn(bill) || ![0, 3].includes(Number(status))) return undefined
+  return kind.holderOf ? kind.holderOf(header) : (header.createdBy as string | undefined)
+}
+
+export function buttonsOf<H extends BillHeader>(bill: Bill<H>) {
+  const { id, kind, status, isThere, isModified, failed, can } = bill
+  if (!isThere || failed) return []
+  const buttons = (kind.buttonsFor ?? SET_BUTTONS)(status).filter(({ event }) =>
+    event === 'save' ? mayWrite(bill) : !rightOf[event] || can(rightOf[event]),
+  )
+  SET_BTN_STATUS({ buttons }, !!id && !isModified)
+  return buttons
+}
+
+/** With what has been changed since the bill was loaded, when it came to `loadedAmount`. */
+export function totalAmountOf<H extends BillHeader>({ kind, lines }: Bill<H>, loadedAmount: number) {
+  if (!kind.amountKey) return 0
+  const amountOf = (line: BillLine) => (line.rowStatus === 'del' ? 0 : Number(line[kind.amountKey!] ?? 0))
+  // All of its lines are here, and prices that come later change them unmarked.
+  if (kind.merge) return lines.reduce((sum, line) => FLOAT_CALC.add(sum, amountOf(line)), 0)
+  const changes = lines.filter((line) => line.rowStatus)
+  return changes.reduce((sum, line) => FLOAT_CALC.add(sum, amountOf(line) - (line.originAmount ?? 0)), loadedAmount)
+}

@@ -1,0 +1,151 @@
+import { shallowReactive, watch } from 'vue'
+import { retailPriceHandler } from '@/bills/goods'
+import type { ScanQuestion } from '@/bills/questions'
+import { FLOAT_CALC } from '@/common'
+import type { CountedScan } from '@/localdb'
+import { device } from '@/platform'
+import type { CodeRules } from '@/scan'
+import { findUniqueInOtherZones } from '@/stocktaking'
+import { checkGoods, isShared, unitOf } from './checks'
+import { addUnit, removeUnit, tooMany, totalOf, withLine, type Line, type Sku, type Unit } from './lines'
+import type { Preferences } from './preferences'
+import { Refusal } from './refusal'
+import type { ScanRequest } from './request'
+import { useGoods } from './useGoods'
+import type { useOpener } from './useOpener'
+import type { Sheet } from './useSheet'
+import { useSourceBill } from './useSourceBill'
+
+interface Parts {
+  request: ScanRequest
+  preferences: Preferences
+  sheet: Sheet
+  opener: ReturnType<typeof useOpener>
+  rules: () => Promise<CodeRules>
+}
+
+export type Counting = ReturnType<typeof useSheetCounting>
+
+/** From a code to a piece more or less on the sheet. What may not be counted fails with its reason and changes nothing. */
+export function useSheetCounting({ request, preferences, sheet, opener, rules }: Parts) {
+  const { accumulation, isLocalDatabase, billCode, locationCode, outOuId, isRecordableQty } = request
+  const { lines } = sheet
+  const goods = useGoods(request, rules, () => preferences.isOnline)
+  const source = useSourceBill(request)
+  /** What the bill has said that it still takes, by SKU. */
+  const stillTaken = shallowReactive(new Map<number, number>())
+  /** By line: the last quantity set by hand, and what it adds to the one that was accepted. */
+  const beingAsked = new Map<number, { added: number }>()
+  watch(() => preferences.isOnline, goods.forgetRefusals)
+
+  /** The price of the chain's price system comes a moment after the line. */
+  async function price({ key, skuId, retailPrice }: Line) {
+    const priced = { skuId, retailPrice }
+    await retailPriceHandler(outOuId, [priced]).catch(console.error)
+    if (priced.retailPrice !== retailPrice)
+      sheet.put(withLine(lines.value, key, () => ({ retailPrice: priced.retailPrice })))
+  }
+
+  async function record(unit: Unit, limit = Infinity): Promise<Line> {
+    if (unit.isUnique && isLocalDatabase && locationCode && !unit.isReverse) {
+      const found = await findUniqueInOtherZones(billCode, unit.code)
+      // This zone's own lines are on the sheet, newer than their rows.
+      if (found && found.locationCode !== locationCode) {
+        throw new Refusal('OfflineScanLang6', '分区: {0} 已录入该唯一码, 不能重复录入', found.locationCode)
+      }
+    }
+    const before = lines.value
+    const change = unit.isReverse
+      ? removeUnit(before, unit)
+      : addUnit(before, unit, { accumulation, locationCode, limit })
+    sheet.put(change.lines, 'scan', unit.scan)
+    if (isLocalDatabase && preferences.isOnline && change.lines.length > before.length) void price(change.line)
+    return change.line
+  }
+
+  /** Asks the bill and the source bill whether so many pieces of a SKU may be counted. */
+  async function mayCount(
+    { skuId, skuCode, barcode, productUniqueCode, batchNo }: Omit<ScanQuestion, 'newQty'>,
+    newQty: number,
+    always?: boolean,
+  ) {
+    const { recordableQty } = await opener.mayTake(
+      { skuId, skuCode, barcode, newQty, ...(productUniqueCode && { productUniqueCode }), ...(batchNo && { batchNo }) },
+      always,
+    )
+    if (recordableQty !== undefined) stillTaken.set(skuId, recordableQty)
+  }
+
+  return {
+    record,
+    mayCount,
+    limitOf: source.limitOf,
+
+    find: goods.find,
+
+    /** One scan of these goods. Answers the line it has changed. `newBatch` gets a piece whose batch must be made first. */
+    async count(scan: CountedScan, sku: Sku, isReverse: boolean, newBatch: (unit: Unit) => void): Promise<Line> {
+      const { code } = scan
+      await sheet.ready()
+      await sheet.know(sku.skuId)
+      const unit = { ...unitOf(code, sku, request), isReverse, scan }
+      checkGoods(unit, request, await rules())
+      const limit = isReverse ? undefined : await source.limitOf(sku)
+      const { skuId, skuCode, barcode, batchNo } = sku
+      const productUniqueCode = unit.isUnique && !isReverse ? unit.code : undefined
+      const newQty = totalOf(lines.value, skuId) + (isReverse ? -1 : 1)
+      await mayCount({ skuId, skuCode, barcode, productUniqueCode, batchNo }, newQty)
+      goods.remember(code, sku)
+      if (!sku.batchNo || isShared(code, sku) || isReverse) return record(unit, limit)
+
+      if (!request.batchConfig) throw new Refusal('productLanage1', '条码或唯一码：{0}不存在', code)
+      const batched = await goods.withBatch(sku)
+      if (batched) return record({ ...unit, sku: batched }, limit)
+      // Without a network none can be made.
+      if (!request.batchConfig.isAdd || (isLocalDatabase && !device.online)) {
+        throw new Refusal('OfflineScanLang4', '批次 {0} 该仓库不存在，请到批次管理中维护', sku.batchNo)
+      }
+      newBatch(unit)
+      throw new Refusal('batchNotMade', '批次 {0} 还没有建立，保存批次后计入', sku.batchNo)
+    },
+
+    /**
+     * A quantity set by hand. It shows at once, and what the bill doesn't want is taken back: by as much as was
+     * added, since scans may have come in between. A later change of the same line answers for those before it.
+     */
+    async edit({ key, skuId, skuCode, barcode, batchNo, qty: before }: Line, qty: number) {
+      const added = FLOAT_CALC.subtract(qty, before)
+      const asked = { added: FLOAT_CALC.add(beingAsked.get(key)?.added ?? 0, added) }
+      beingAsked.set(key, asked)
+      const cause = Math.abs(added) === 1 ? 'step' : 'input'
+      const change = (by: number) =>
+        sheet.put(
+          withLine(lines.value, key, (line) => ({ qty: FLOAT_CALC.add(line.qty, by) })),
+          cause,
+        )
+      change(added)
+      try {
+        await sheet.know(skuId)
+        const over = totalOf(lines.value, skuId) - (await source.limitOf({ skuId, skuCode }))
+        if (over > 0) {
+          asked.added = over
+          throw tooMany()
+        }
+        await mayCount({ skuId, skuCode, barcode, batchNo }, totalOf(lines.value, skuId))
+      } catch (error) {
+        if (beingAsked.get(key) !== asked) return
+        change(-asked.added)
+        throw error
+      } finally {
+        if (beingAsked.get(key) === asked) beingAsked.delete(key)
+      }
+    },
+
+    /** What may still be counted of a line's SKU, where somebody knows. */
+    stillOpen({ skuId }: Line) {
+      if (!isRecordableQty) return undefined
+      const limit = source.open.get(skuId)
+      return limit === undefined ? stillTaken.get(skuId) : limit - totalOf(lines.value, skuId)
+    },
+  }
+}

@@ -1,0 +1,83 @@
+import { watch } from 'vue'
+import { showError } from '@/api'
+import { acceptChanges, differences, type Fact } from '@/changes'
+import { dayText, FLOAT_CALC, momentText } from '@/common'
+import { withLoading } from '@/platform'
+import { askHeader, submittedIn, type CountedLine, type Order, type OrderHeader } from '@/stocktaking'
+
+type Line = Pick<CountedLine, 'skuId' | 'batchNo' | 'productName' | 'firstQty'> & {
+  locationCode?: string
+  specName?: unknown
+  spec?: unknown
+}
+
+const sumOf = (lines: Pick<Line, 'firstQty'>[]) =>
+  lines.reduce((sum, { firstQty }) => FLOAT_CALC.add(sum, Number(firstQty)), 0)
+
+/**
+ * What the user of an order has read of it: its header, and the lines that others have submitted. What was counted here is the
+ * user's own. Answers whether a step may be done to the order as it is now.
+ */
+export function useSeenOrder(order: Order) {
+  const { t } = order
+  let read = new Map<string, Fact>()
+
+  function factsOf(header: OrderHeader, lines: Line[] = [], totalQty = 0) {
+    const rows: Fact[] = [
+      { key: 'stockName', label: t('warehouseLabel', '仓库'), text: header.stockName },
+      { key: 'firstCounter', label: t('firstCounterLabel', '初盘人'), text: header.firstCounter },
+      { key: 'firstCountDate', label: t('firstCountDate', '初盘日期'), text: dayText(header.firstCountDate) },
+      { key: 'invTime', label: t('bookInventoryTime', '账面时间'), text: momentText(header.invTime) },
+    ]
+    const counted = lines.map(({ skuId, batchNo, locationCode, productName, specName, spec, firstQty }) => ({
+      key: `line ${skuId}/${batchNo ?? ''}/${locationCode ?? ''}`,
+      label: [productName, specName ?? spec, batchNo, locationCode].filter(Boolean).join(' '),
+      text: String(Number(firstQty)),
+    }))
+    return [...rows, ...counted, { key: 'totalQty', label: t('TotalQty', '总数量'), text: String(totalQty) }]
+  }
+
+  let wasElsewhere = false
+  /** What is shown for the first time is read. A load behind a step doesn't change what was. */
+  function note() {
+    // The page now shows other lines (this device's, or everybody's): what was read of the former counts no more.
+    if (order.isElsewhere !== wasElsewhere) read = new Map()
+    wasElsewhere = order.isElsewhere
+    const facts = order.isElsewhere
+      ? factsOf(order.header, order.lines as CountedLine[], order.totalQty)
+      : factsOf(order.header)
+    for (const fact of facts) if (!read.has(fact.key)) read.set(fact.key, fact)
+  }
+  watch(
+    () => [order.version, order.lines.length],
+    () => void (order.version && note()),
+  )
+
+  // What users type themselves they know.
+  watch(
+    () => (order.isModify ? factsOf(order.header) : []),
+    (facts) => facts.forEach((fact) => fact.key !== 'totalQty' && read.set(fact.key, fact)),
+    { flush: 'sync' },
+  )
+
+  return async function accepts(step: string) {
+    try {
+      const { id, header, isElsewhere } = order
+      const [now, lines] = await withLoading(t('loading', '加载中'), () =>
+        Promise.all([askHeader(id), isElsewhere ? submittedIn(id, header.zoning) : []]),
+      )
+      const isWhole = order.lines.length >= order.totalCount
+      const facts = factsOf({ ...header, ...now }, lines as Line[], sumOf(lines)).filter(
+        ({ key }) => isWhole || read.has(key),
+      )
+      const found = differences([...read.values()], facts)
+      if (!found.length) return true
+      const isMeant = await acceptChanges(found, step, t)
+      read = new Map(facts.map((fact) => [fact.key, fact]))
+      return (await order.loadData()) && isMeant
+    } catch (error) {
+      showError(error)
+      return false
+    }
+  }
+}

@@ -1,0 +1,84 @@
+import { call } from '@/api'
+import { GetPosPropertySourceArray, type PosProperty } from '../stock/properties'
+import { changeCart } from './cart'
+import { till, type CartLine, type Employee } from '../sale/sale'
+import { state } from '@/store'
+
+const write = (lineId: string, more: Partial<CartLine>) =>
+  changeCart((lines) => lines.map((line) => (line.lineId === lineId ? { ...line, ...more } : line)))
+
+export interface ReturnReason {
+  id: number
+  returnReasonId?: number
+  reasonName: string
+  returnName?: string
+}
+
+/** Why goods come back, as the organisation puts it. */
+export const refundReasons = () =>
+  call.post<ReturnReason[] | null>('basicPort', 'ReturnReason/GetReturnReasonDtlList', {
+    returnType: 2,
+    ouId: till().ouId,
+    returnReasonId: 0,
+    reasonCodeOrName: '',
+    skipCount: 0,
+    maxResultCount: 120_000,
+  })
+
+/** Notes on a line why its goods come back. */
+export const returnRefundReasons = ({ id, returnReasonId, reasonName }: ReturnReason, lineId: string) =>
+  write(lineId, { returnReasonDtlId: id, returnReasonId, returnReasonDtlName: reasonName })
+
+/** The options of a line's goods; of a package, those of each part. */
+export interface FlavorTab {
+  label: string
+  /** The part's place in its package. */
+  prop?: number
+  children: PosProperty[]
+  /** Names of chosen values, by the property's code. */
+  selected: Record<string, string>
+}
+
+export async function flavorTabs(line: CartLine): Promise<FlavorTab[]> {
+  const parts = line.packageProductCollectionList ?? [line]
+  const propertiesOf = await GetPosPropertySourceArray([...new Set(parts.map(({ productId }) => productId))])
+  return parts
+    .map((part, prop): FlavorTab => {
+      const children = propertiesOf(part.productId)
+      const names = part.productProperty.split(',')
+      const selected = children.flatMap(({ propertyCode, basPropertyValueList }) =>
+        basPropertyValueList
+          .filter(({ propertyValueName }) => names.includes(propertyValueName))
+          .map(({ propertyValueName }) => [propertyCode, propertyValueName]),
+      )
+      return {
+        label: part.productName,
+        prop: line.packageId ? prop : undefined,
+        children,
+        selected: Object.fromEntries(selected) as Record<string, string>,
+      }
+    })
+    .filter(({ children }) => children.length)
+}
+
+/** What was said about a line is what its kitchen reads; its price stays. */
+export function saveFlavorModification(tabs: FlavorTab[], line: CartLine) {
+  const said = ({ children, selected }: FlavorTab) =>
+    children
+      .map(({ propertyCode }) => selected[propertyCode])
+      .filter(Boolean)
+      .join(',')
+  if (!line.packageProductCollectionList) return write(line.lineId, { productProperty: said(tabs[0]) })
+  write(line.lineId, {
+    packageProductCollectionList: line.packageProductCollectionList.map((part, at) => {
+      const tab = tabs.find(({ prop }) => prop === at)
+      return tab ? { ...part, productProperty: said(tab) } : part
+    }),
+  })
+}
+
+/** Who sold this line; the next ones belong to the same employee. */
+export function selectsalesman(lineId: string, employee: Employee) {
+  state.salesman = employee
+  write(lineId, { employeeId: employee.id, employeeName: employee.employeeName })
+}

@@ -1,0 +1,128 @@
+import type { Translate } from '@/api'
+import { isUsedOnce, type Member } from '@/members'
+import { dialogs } from '@/platform'
+import { sale } from '../sale/state'
+import { changeCart } from '../cart/cart'
+import { worthOfCart } from '../cart/totals'
+import { currencies, toBePaidAmount } from '../payment/money'
+import { paymentKinds } from '../sale/payment'
+import { clearSale } from '../members/nextCustomer'
+import { DigitalTypeParameters } from '../counter/parameters'
+import { useTillTexts } from '../counter/texts'
+import { noteOnOrder } from '../sale/change'
+import { cart, isDelivery, order, salesWith, saleTypes } from '../sale/sale'
+import { takeCouponsOfOrder, takeMemberOfOrder } from './member'
+import { returnLines } from './returnLines'
+import { isBenefit, sourceCollectionMethod, type Split } from './sourcePayments'
+import { askSoldOrder, type SoldOrder } from './soldOrder'
+
+export const soldOrder = () => sale.returnGoodsDatas
+
+/** Prepares the till for goods that come back: it wants an empty cart. */
+export function ReturnGoodsData(
+  sold: SoldOrder,
+  { isSameParagraph = false, member }: { isSameParagraph?: boolean; member?: Member } = {},
+) {
+  clearSale()
+  sale.returnGoodsDatas = sold
+  sale.currentSalesType = isSameParagraph ? saleTypes.newSize : saleTypes.goodsBack
+  const t = useTillTexts()
+  sale.currentSalesTypeName = isSameParagraph ? t('sameStyleOtherSize', '同款换码') : t('returnGoods', '退货')
+  if (member) takeMemberOfOrder(sold, member)
+  else if (!sold.mbCardCode) takeCouponsOfOrder(sold)
+  // The paper's number comes from the order whose goods come back.
+  if (DigitalTypeParameters('SD0019') === 2) noteOnOrder({ smallTicketNo: sold.smallTicketNo ?? '' })
+  changeCart(() => returnLines(sold, isSameParagraph))
+}
+
+/** Goods come back in this sale, and their order is known. */
+export const returnsGoods = () => salesWith.sourceOrder.includes(sale.currentSalesType) && !!soldOrder()
+
+/** Another till may have taken some of it back since: then neither its pieces nor its payments are what they were. */
+export async function soldOrderFault(t: Translate) {
+  const seen = soldOrder()
+  if (!returnsGoods() || !seen) return undefined
+  // The back end promises no order of lines and payments.
+  const gone = ({ detailList, payList }: SoldOrder) =>
+    [detailList.map(({ rejQty }) => Number(rejQty) || 0), payList.map(({ amount }) => Number(amount))]
+      .map((figures) => figures.sort().join())
+      .join('/')
+  return gone(await askSoldOrder(seen.billCode, { quiet: true })) === gone(seen)
+    ? undefined
+    : t('soldOrderHasChanged', '原订单刚在其他收银台退过货。请放弃这次退换，重新选择商品。')
+}
+
+/** Coupons of the returned order that can pay for what is sold now. Some brands' serve only once, others want a least sum. */
+const inUse = (sold: number) =>
+  [...sale.membershipCoupon, ...sale.fanCoupons, ...sale.marketCoupon]
+    .filter(({ isNotAvailable, expdAmount }) => !isNotAvailable && (Number(expdAmount) || 0) <= sold)
+    .filter(
+      ({ platformCode, mbBrandPlatformCode }) => !isUsedOnce({ platformCode: platformCode || mbBrandPlatformCode }),
+    )
+    .map((coupon) => String(coupon.couponCode ?? coupon.mallCouponCode))
+
+/** How the payments of the returned order are shared between the customer and the new goods. */
+export function splitPayments(): Split {
+  const sold = soldOrder()!
+  const reuses = DigitalTypeParameters('SD0045') === 1
+  const worth = worthOfCart(cart()) ?? { returned: 0, sold: Number(order().payamount) }
+  const split = sourceCollectionMethod({
+    payments: sold.payList,
+    ...worth,
+    holds: ({ payTypeId, balanceNumber = '' }) =>
+      reuses && paymentKinds.coupons.includes(payTypeId) && inUse(worth.sold).includes(balanceNumber),
+  })
+  sale.paymentMethodUsed = { refund: split.refund, servePurpose: split.servePurpose }
+  return split
+}
+
+/** Names the coupons and points that the customer gets back because the new goods can't use them. */
+export async function getPosRefundAuth(split: Split, t: Translate) {
+  // Points have no number of their own.
+  const serves = split.servePurpose.map(({ seq }) => seq)
+  const lost = cart().some(({ qty, payamount }) => qty > 0 && payamount)
+    ? split.refund.filter(
+        (line) => isBenefit(line) && line.payTypeId !== paymentKinds.giftCard && !serves.includes(line.seq),
+      )
+    : []
+  if (!lost.length) return true
+  const names = lost
+    .filter(({ payTypeId }) => payTypeId !== paymentKinds.points)
+    .map(({ paymentName, balanceNumber }) => {
+      const coupon = soldOrder()?.couponList?.find(({ couponCode }) => couponCode === balanceNumber)
+      return coupon?.couponName || paymentName || balanceNumber
+    })
+  const points = lost.find(({ payTypeId }) => payTypeId === paymentKinds.points)
+  const content = [
+    names.length ? `${t('CouponsToBeRefunded', '应退券')}：${names.join('、')}` : '',
+    points
+      ? `${t('PointsToBeRefunded', '应退积分')}：${points.dischargeIntegral ?? ''}（${currencies()[0].symbol}${points.returnAmount}）`
+      : '',
+  ]
+  return dialogs.confirm({
+    title: t(
+      'ExchangeVoucherNotRequirements',
+      '换货商品未满足以下券、积分使用条件无法使用，如继续退款则会退回给顾客！',
+    ),
+    content: content.filter(Boolean).join('，'),
+    confirmText: t('ContinueToRefund', '继续退款'),
+    cancelText: t('CancelRefund', '取消退款'),
+  })
+}
+
+/** True for a way to pay that can't be used while money goes back: a known order's payments go back by themselves. */
+export function isReturn({ payTypeid }: { payTypeid: number }) {
+  if (sale.currentSalesType === saleTypes.group && payTypeid === 10) return true
+  if (toBePaidAmount() >= 0 || !salesWith.sourceOrder.includes(sale.currentSalesType)) return false
+  return !(soldOrder() ? [paymentKinds.cash] : [0, 1, 7, 10, 12]).includes(payTypeid)
+}
+
+export const paymentPage = '/pages/mobilePOS/paymentInterface/paymentInterface'
+
+/** Where a sale goes on: to its delivery or its payment. Of goods that come back, after the customer has agreed to what comes back. */
+export async function addressOfPayment(t: Translate) {
+  if (!returnsGoods()) return isDelivery() ? '/pages/mobilePOS/outOfStockAddress/outOfStockAddress' : paymentPage
+  const split = splitPayments()
+  if (!(await getPosRefundAuth(split, t))) return undefined
+  return `${paymentPage}?paymentMethodUsed=true&refundExchangeAndOverCollectionDeduction=${split.deduction}`
+}

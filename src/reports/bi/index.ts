@@ -1,0 +1,25 @@
+/**
+ * What the pages of BI share: the period and shop that one page hands to the next, their header and their menu. Begin with
+ * `bi.ts`; pages about one shop ask through `shopQuestion.ts`.
+ */
+export {
+  biAddress,
+  biBounds,
+  biPeriods,
+  dateList,
+  dateTypeOf,
+  daysGiven,
+  daysHanded,
+  writtenDays,
+  type BiQuestion,
+} from './bi'
+export { default as BiBar } from './BiBar.vue'
+export { biModules } from './biModules'
+export { goodsDetailsAddress, type GoodsDetailsEntry } from './goodsDetails'
+export { onceCurrentShop, onceType, openShopDashboard, shopOpenings } from './oneShop'
+export { hasMembers } from './memberSystem'
+export { default as PeriodHeader } from './PeriodHeader.vue'
+export { default as ModuleGate } from './ModuleGate.vue'
+export { shopMonthAddress, type StoreRetailEntry } from './shopMonth'
+export { askShop, dateTypeIdOf, shopAddress, type ShopQuestion } from './shopQuestion'
+export { daysOfRecord, takenFrom, useTurned } from './useTurned'

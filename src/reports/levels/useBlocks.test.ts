@@ -1,0 +1,72 @@
+import { flushPromises } from '@vue/test-utils'
+import { effectScope } from 'vue'
+import { expect, test, vi } from 'vitest'
+import { useBlocks, type BlocksOf } from './useBlocks'
+import { useQuestion } from '../question/useQuestion'
+
+interface Row {
+  name?: string
+  qty: number
+}
+const shop = (id: number, qty: number) => ({ id, rows: [{ name: 'a', qty }, { qty }] as Row[] })
+const pages = [Array.from({ length: 10 }, (_, index) => shop(index + 1, index)), [shop(11, 50)]]
+
+function blocksOf(more: Partial<BlocksOf<{ days: string }, ReturnType<typeof shop>, Row>> = {}) {
+  const question = useQuestion({ days: 'today' })
+  const blocks = effectScope().run(() =>
+    useBlocks(question, {
+      idOf: ({ id }) => id,
+      heads: async (_question, { skip }) => ({ items: pages[skip ? 1 : 0], totalCount: 11 }),
+      sizeOf: ({ rows }) => rows.at(-1)!.qty,
+      rowsOf: ({ rows }) => rows,
+      rows: async () => [],
+      isSum: ({ name }) => !name,
+      keyOf: ({ name }) => name,
+      ...more,
+    }),
+  )!
+  const open = () => blocks.list.items.value.filter((head) => blocks.of(head).isOpen).map(({ id }) => id)
+  return { question, blocks, open, ids: () => blocks.list.items.value.map(({ id }) => id) }
+}
+
+test('the biggest shop comes first and is open; it stays open until the user scrolls to the end, where the next page closes all', async () => {
+  const { blocks, open, ids } = blocksOf()
+  await flushPromises()
+  expect([ids()[0], open()]).toEqual([10, [10]])
+  const scrollTo = (scrollTop: number) =>
+    blocks.scrolled({ target: { scrollTop, clientHeight: 700, scrollHeight: 1400 } } as never)
+  scrollTo(400)
+  await blocks.list.loadMore()
+  expect([ids().length, open()]).toEqual([10, [10]])
+  scrollTo(700)
+  await flushPromises()
+  expect([ids().slice(0, 2), open()]).toEqual([[11, 10], []])
+})
+
+test('further rows are added to their shop, the latest total counts, and late rows of another question are dropped', async () => {
+  const ten = Array.from({ length: 10 }, (_, index): Row => ({ name: `g${index}`, qty: 1 }))
+  const late: ((rows: Row[]) => void)[] = []
+  const rows = vi
+    .fn<BlocksOf<{ days: string }, ReturnType<typeof shop>, Row>['rows']>()
+    .mockResolvedValueOnce([...ten, { qty: 10 }])
+    .mockResolvedValueOnce([{ name: 'g9', qty: 5 }, { name: 'g10', qty: 1 }, { qty: 15 }])
+    .mockImplementation(() => new Promise((answer) => late.push(answer)))
+  const { question, blocks } = blocksOf({ rowsOf: undefined, rows })
+  await flushPromises()
+  const [first] = blocks.list.items.value
+  expect(blocks.of(first)).toMatchObject({ isOpen: true, hasMore: true, sum: { qty: 10 } })
+  await blocks.more(first)
+  expect(blocks.of(first)).toMatchObject({ hasMore: false, sum: { qty: 15 } })
+  expect(
+    blocks
+      .of(first)
+      .rows.map(({ name, qty }) => `${name}:${qty}`)
+      .slice(8),
+  ).toEqual(['g8:1', 'g9:5', 'g10:1'])
+  blocks.toggle(first, true)
+  question.ask({ days: 'yesterday' })
+  await flushPromises()
+  late[0]([{ name: 'old', qty: 1 }])
+  await flushPromises()
+  expect(blocks.of(first).rows).toEqual([])
+})

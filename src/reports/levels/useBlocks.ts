@@ -1,0 +1,132 @@
+import { computed, onScopeDispose, reactive, watch } from 'vue'
+import { tellFailure, type PageOfRows } from '@/components'
+import { useRows } from '../question/useAnswer'
+import type { Question } from '../question/useQuestion'
+
+/** How a report of shops is loaded: each shop is a block with pages of rows of its own. */
+export interface BlocksOf<Q extends object, Head, Row> {
+  /** The service's id for a shop. Without one it is identified by its position. */
+  idOf?: (head: Head) => string | number
+  heads: (question: Q, page: { skip: number; take: number; signal: AbortSignal }) => Promise<PageOfRows<Head>>
+  /** The biggest come first, whichever page they were on. */
+  sizeOf?: (head: Head) => number
+  /** Rows that come together with the shops. Without this they are requested when a block is opened. */
+  rowsOf?: (head: Head) => Row[]
+  /** There are no further rows. */
+  isWhole?: boolean
+  /** Loads ten rows from a position on, when a block is opened. */
+  rows: (question: Q, head: Head, page: { skip: number; take: number; signal: AbortSignal }) => Promise<Row[]>
+  /** Whether a row is the total. */
+  isSum: (row: Row) => boolean
+  /** Identifies a row, so that the latest version replaces older ones. Without it all rows are shown, since goods may share a name. */
+  keyOf?: (row: Row) => unknown
+}
+
+/** The state of a block. */
+export interface BlockState<Row> {
+  isOpen: boolean
+  rows: Row[]
+  sum?: Row
+  hasMore: boolean
+  loading: boolean
+  failed?: unknown
+}
+const take = 10
+
+/** The blocks of a question. Each new question resets their order and which ones are open; late rows are dropped. */
+export function useBlocks<Q extends object, Head extends object, Row>(
+  question: Pick<Question<Q>, 'now'>,
+  kind: BlocksOf<Q, Head, Row>,
+) {
+  const { sizeOf, isSum } = kind
+  const list = useRows(question, kind.heads, take, kind.idOf)
+  const blocks = reactive(new Map<Head, BlockState<Row>>()) as Map<Head, BlockState<Row>>
+  let requests = new AbortController()
+  /** The user has opened, closed or scrolled blocks. */
+  let isTouched = false
+  onScopeDispose(() => requests.abort())
+
+  function put(block: BlockState<Row>, rows: Row[], isFirst: boolean) {
+    const own = rows.filter((row) => !isSum(row))
+    const all = [...(isFirst ? [] : block.rows), ...own]
+    block.rows = kind.keyOf ? [...new Map(all.map((row) => [kind.keyOf!(row), row])).values()] : all
+    block.sum = rows.findLast(isSum) ?? (isFirst ? undefined : block.sum)
+    block.hasMore = !kind.isWhole && own.length >= take
+  }
+  const made = (head: Head): BlockState<Row> => {
+    const block: BlockState<Row> = { isOpen: false, rows: [], hasMore: false, loading: false, failed: undefined }
+    if (kind.rowsOf) put(block, kind.rowsOf(head), true)
+    return block
+  }
+
+  async function load(head: Head, skip: number) {
+    const block = blocks.get(head)!
+    const { signal } = requests
+    if (block.loading) return
+    Object.assign(block, { loading: true, failed: undefined })
+    try {
+      const rows = await kind.rows(question.now.value, head, { skip, take, signal })
+      if (!signal.aborted) put(block, rows, !skip)
+    } catch (error) {
+      if (signal.aborted) return
+      block.failed = error
+      tellFailure(error)
+    } finally {
+      block.loading = false
+    }
+  }
+
+  const heads = computed(() =>
+    sizeOf ? [...list.items.value].sort((one, other) => sizeOf(other) - sizeOf(one)) : list.items.value,
+  )
+  watch(
+    list.items,
+    (now, before) => {
+      const isNext = before.length > 0 && now.length > before.length && now[0] === before[0]
+      if (!isNext) {
+        requests.abort()
+        requests = new AbortController()
+        blocks.clear()
+        isTouched = false
+      }
+      for (const head of now) {
+        const known = blocks.get(head)
+        if (known) known.isOpen = false
+        else blocks.set(head, made(head))
+      }
+      // When a large screen loads the next page by itself, the first block stays open.
+      if (isTouched || !now.length) return
+      const [first] = heads.value
+      const block = blocks.get(first)!
+      block.isOpen = true
+      if (!kind.rowsOf && !block.rows.length) void load(first, 0)
+    },
+    { flush: 'sync' },
+  )
+
+  let scroller: HTMLElement | undefined
+  /** The next page closes all blocks. While the user is reading one, that happens only at the end of the list. */
+  const isReading = () =>
+    isTouched &&
+    !!scroller &&
+    scroller.scrollHeight > scroller.clientHeight + 8 &&
+    heads.value.some((head) => blocks.get(head)!.isOpen)
+
+  return {
+    list: { ...list, items: heads, loadMore: () => (isReading() ? Promise.resolve() : list.loadMore()) },
+    of: (head: Head) => blocks.get(head)!,
+    /** To be called when the list is scrolled: from then on the next page closes all blocks. */
+    scrolled({ target }: Event) {
+      scroller = target as HTMLElement
+      const { scrollTop, scrollHeight, clientHeight } = scroller
+      isTouched ||= scrollTop > 0
+      if (isTouched && scrollHeight - scrollTop - clientHeight < 8) void list.loadMore()
+    },
+    toggle(head: Head, isOpen: boolean) {
+      isTouched = true
+      blocks.get(head)!.isOpen = isOpen
+      if (isOpen) void load(head, 0)
+    },
+    more: (head: Head) => load(head, blocks.get(head)!.rows.length),
+  }
+}

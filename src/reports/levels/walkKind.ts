@@ -1,0 +1,59 @@
+import type { Text, Translate } from '@/api'
+import type { PageOfRows } from '@/components'
+import type { ChosenDays, Period } from '@/lists'
+import type { Figure } from '../shown/FigureCard.vue'
+import type { SearchFields } from '../search/search'
+import type { ReportColumn } from '../shown/useColumns'
+import type { WalkLevel } from './useWalk'
+
+/** The period, and the present level. */
+export interface WalkQuestion {
+  level: string
+  days: ChosenDays
+  ouIds: number[]
+  ouName: string
+  area?: { id: number; parentId: number; name: string; isParent?: boolean }
+  shop?: { id: number; name: string }
+  /** The title of a level that is about neither a shop nor an area. */
+  name?: string
+}
+
+/** A row or a total; each level has fields of its own. */
+// eslint-disable-next-line @typescript-eslint/no-explicit-any -- see above
+type Row = Record<string, any>
+
+export interface ShownLevel<Q extends WalkQuestion> extends WalkLevel<Q, Row, Row | undefined> {
+  columns: ReportColumn<Row>[]
+  /** What its rows are, where the title only says whose they are. */
+  caption?: Text
+  /** The figures above the rows, if there are any. The first is the most important one. */
+  figures: (sums: Row | undefined, t: Translate) => Figure[]
+  /** Calculates the total from the rows, where no answer contains it. */
+  sumOf?: (rows: Row[]) => Row
+  /** Each of its rows opens a table below itself, whose rows open the next level. */
+  below?: {
+    name: (row: Row) => string
+    columns: ReportColumn<Row>[]
+    rows: (question: Q, row: Row, page: { skip: number; take: number; signal: AbortSignal }) => Promise<PageOfRows<Row>>
+    /** The button to the next level, where the rows of the table don't open it. */
+    next?: Text
+    open?: (row: Row) => Partial<Q>
+  }
+  /** The next level, and its question. */
+  open?: (row: Row) => Partial<Q>
+}
+
+/** A report with levels. `first` is its initial question, on whichever level this user begins. */
+export interface WalkKind<Q extends WalkQuestion = WalkQuestion> {
+  title: Text
+  /** Its text pack. */
+  pack: string
+  /** When its figures were updated, if the service says so. */
+  service?: string
+  /** Its periods, and custom days, where it isn't shown month by month. */
+  periods?: readonly Period[]
+  first: Q
+  levels: Record<string, ShownLevel<Q>>
+  /** The filters of its search page, and their initial values. */
+  search?: { type: string; first: Partial<SearchFields> }
+}

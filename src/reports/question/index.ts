@@ -1,0 +1,28 @@
+/**
+ * A report's question and its answer. Begin with `useQuestion.ts` (the period, the tab, the filters) and `useAnswer.ts`, which
+ * loads it anew; `askReport` restricts each request to the user's own figures.
+ */
+export { askOfShops, askReport, locked, type Lock } from './ask'
+export {
+  assumed,
+  type BuyOutBalance,
+  type BuyOutOrder,
+  type Compared,
+  type FoundGoods,
+  type GoodsStock,
+  type RetailInquiryAnswer,
+  type SalesOfShopTypes,
+  type SalesRow,
+  type StockLine,
+  type TrackedOrders,
+} from './assumed'
+export { utcBounds } from './bounds'
+export { default as ReportGate } from './ReportGate.vue'
+export { mayAsk, tellFault, withinYear } from './span'
+export { rptBody, rptGetAll, rptSum, type RptApiQuery } from './rpt'
+export { useAnswer, useRows, useRowsOfLast } from './useAnswer'
+export { useBeginning } from './useBeginning'
+export { useFiguresOfDay } from './useFiguresOfDay'
+export { partOf, useQuestion, type Question } from './useQuestion'
+export { useShown } from './useShown'
+export { useUpdateTime } from './useUpdateTime'

@@ -1,0 +1,89 @@
+import { isSameJson } from '@/common'
+import { onScopeDispose, ref, shallowRef, watch } from 'vue'
+import { showError } from '@/api'
+import { blockedBy, tellFailure, usePagedList, type PageOfRows } from '@/components'
+import { today } from '@/store'
+import type { Question } from './useQuestion'
+
+type Asked<Q extends object> = Pick<Question<Q>, 'now'>
+
+/**
+ * The answer to a page's question, for a card or a chart. Each new question cancels the last one, so that a late answer is never
+ * shown under it. Until the new answer arrives there is none; only when the same question is repeated on the same day does the
+ * last one stay visible. `tell` is called with errors.
+ */
+export function useAnswer<Q extends object, Answer>(
+  { now }: Asked<Q>,
+  ask: (question: Q, signal: AbortSignal) => Promise<Answer>,
+  tell: (error: unknown) => unknown = tellFailure,
+) {
+  const answer = shallowRef<Answer>()
+  const loading = ref(false)
+  const failed = shallowRef<unknown>()
+  let request: AbortController | undefined
+
+  async function load() {
+    request?.abort()
+    const own = (request = new AbortController())
+    loading.value = true
+    failed.value = undefined
+    try {
+      const result = await ask(now.value, own.signal)
+      if (own === request) answer.value = result
+    } catch (error) {
+      if (own !== request) return
+      failed.value = error
+      tell(error)
+    } finally {
+      if (own === request) loading.value = false
+    }
+  }
+  // Yesterday's figures must not be shown as today's.
+  watch([now, today], ([question, day], [before, dayBefore]) => {
+    if (day !== dayBefore || !isSameJson(question, before)) answer.value = undefined
+    void load()
+  })
+  void load()
+  onScopeDispose(() => request?.abort())
+  return { answer, loading, failed, retry: load }
+}
+
+/** The rows of the table for a page's question, page by page. */
+export function useRows<Q extends object, Row>(
+  { now }: Asked<Q>,
+  ask: (question: Q, page: { skip: number; take: number; signal: AbortSignal }) => Promise<PageOfRows<Row>>,
+  pageSize = 25,
+  keyOf?: (row: Row) => string | number,
+) {
+  const list = usePagedList<Row, Q>({
+    keyOf,
+    query: () => now.value,
+    fetch: ({ query, ...page }) => ask(query, page),
+    pageSize,
+  })
+  // The list itself starts again when the question changes.
+  watch([now, today], ([question], [before]) => isSameJson(question, before) && list.refresh())
+  void list.refresh()
+  return list
+}
+
+/** The same, but when a question fails, the page returns to the last one that had rows. */
+export function useRowsOfLast<Q extends object, Row>(
+  question: Question<Q>,
+  ask: Parameters<typeof useRows<Q, Row>>[1],
+  pageSize?: number,
+) {
+  const rows = useRows(question, ask, pageSize)
+  let bringBack: (() => void) | undefined
+  watch([rows.loading, rows.failed], ([loading, fault]) => {
+    if (loading) return
+    if (!fault) bringBack = question.keep()
+    else if (!rows.items.value.length && bringBack) {
+      // The page shows the error only as long as that question is open.
+      if (blockedBy(fault, (_key, text) => text)) showError(fault)
+      bringBack()
+      bringBack = undefined
+    }
+  })
+  return rows
+}

@@ -1,0 +1,46 @@
+import { isSameJson } from '@/common'
+import { computed, shallowReactive, shallowRef, type ShallowRef } from 'vue'
+
+/**
+ * The question that a report shows at the moment: one record, replaced by each new question. Call `ask` with changes, or without
+ * any to load the same again. `down` remembers this level's question and `up` returns to it; the fields that `up` names keep
+ * their value from below, such as the header's period.
+ */
+export function useQuestion<Q extends object>(first: Q) {
+  const now = shallowRef(first) as ShallowRef<Q>
+  const above = shallowReactive<Q[]>([])
+  const ask = (changes: Partial<Q> = {}) => void (now.value = { ...now.value, ...changes })
+  return {
+    now,
+    ask,
+    depth: computed(() => above.length),
+    down(changes: Partial<Q>) {
+      above.push(now.value)
+      ask(changes)
+    },
+    /** Returns false on the first level: then the page itself can be left. */
+    up(...kept: (keyof Q)[]) {
+      const last = above.pop()
+      if (last) now.value = { ...last, ...Object.fromEntries(kept.map((name) => [name, now.value[name]])) }
+      return !!last
+    },
+    /** Remembers the question and its levels; the returned function restores them. */
+    keep() {
+      const [question, levels] = [now.value, [...above]]
+      return () => {
+        above.splice(0, above.length, ...levels)
+        now.value = question
+      }
+    },
+  }
+}
+/** A part of the page's question, for a card: it only changes, and so loads again, when one of its fields does. */
+export const partOf = <Q extends object, Part extends object>(
+  now: Readonly<ShallowRef<Q>>,
+  pick: (question: Q) => Part,
+) =>
+  computed<Part>((before) => {
+    const part = pick(now.value)
+    return before && isSameJson(before, part) ? before : part
+  })
+export type Question<Q extends object> = ReturnType<typeof useQuestion<Q>>

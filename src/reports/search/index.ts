@@ -1,0 +1,20 @@
+/**
+ * The search pages of the reports of 查询, and what they filter by: periods, goods, specifications, stock. Begin with
+ * `useSearch.ts`.
+ */
+export { goodsFilters, noGoods, type GoodsQuery } from './goodsFilters'
+export { daysSearched, searchedBy, searchParams, searchPeriods, searchShowVal, type SearchFields } from './search'
+export { default as SearchButton } from './SearchButton.vue'
+export {
+  noStockFilters,
+  ousAsked,
+  pageOfHeads,
+  shopsLock,
+  stockDays,
+  stockFields,
+  stockFiltersOf,
+  useOwnShop,
+  type StockFilters,
+} from './shopStock'
+export { useSearch } from './useSearch'
+export { useSpecs, type Spec } from './specs'

@@ -1,0 +1,132 @@
+import { call } from '@/api'
+import type { ChosenDays } from '@/lists'
+import { asker } from '../whose/asker'
+import { utcBounds } from '../question/bounds'
+import type { SearchFields } from './search'
+import type { Organisation } from '../whose/useOrganisation'
+
+/** The filters of the reports on the stock of shops. */
+export type StockFilters = Pick<
+  SearchFields,
+  | 'theaterGeneralManager'
+  | 'marketLeader'
+  | 'customerIds'
+  | 'customerIdName'
+  | 'areaParentIds'
+  | 'areaParentIdName'
+  | 'opAreaIds'
+  | 'opAreaIdsName'
+  | 'shopStatus'
+  | 'shopIds'
+  | 'shopName'
+  | 'productNameOrCode'
+  | 'categoryIds'
+  | 'categoryName'
+  | 'colorIds'
+  | 'colorNames'
+  | 'sizeIds'
+  | 'sizeNames'
+  | 'barCode'
+>
+export const noStockFilters = (): StockFilters => ({
+  theaterGeneralManager: '',
+  marketLeader: '',
+  customerIds: [],
+  customerIdName: '',
+  areaParentIds: [],
+  areaParentIdName: '',
+  opAreaIds: [],
+  opAreaIdsName: '',
+  shopStatus: 1,
+  shopIds: [],
+  shopName: '',
+  productNameOrCode: '',
+  categoryIds: [],
+  categoryName: '',
+  colorIds: [],
+  colorNames: '',
+  sizeIds: [],
+  sizeNames: '',
+  barCode: '',
+})
+
+/** The filters under the names that their services use. */
+export const stockFields = ({
+  theaterGeneralManager,
+  marketLeader,
+  customerIds,
+  opAreaIds,
+  areaParentIds,
+  shopIds,
+  productNameOrCode,
+  categoryIds,
+  colorIds,
+  sizeIds,
+}: StockFilters) => ({
+  zoneManager: theaterGeneralManager,
+  marketManager: marketLeader,
+  customerIds,
+  provinceList: opAreaIds,
+  availableBusinessZones: areaParentIds,
+  shopIds,
+  productNameOrCode,
+  categoryIds,
+  colorIds,
+  sizeIds,
+})
+/** The same backwards. */
+export const stockFiltersOf = ({
+  zoneManager,
+  marketManager,
+  provinceList,
+  availableBusinessZones,
+  ...same
+}: Record<string, unknown>) => ({
+  ...same,
+  theaterGeneralManager: zoneManager,
+  marketLeader: marketManager,
+  opAreaIds: provinceList,
+  areaParentIds: availableBusinessZones,
+})
+export function stockDays(days: ChosenDays) {
+  const [queryStarTime, queryEndTime] = utcBounds(days)
+  return { queryStarTime, queryEndTime }
+}
+/** The fields that say whose shops are meant. */
+export const shopsLock = { shop: 'shopIds', customer: 'customerIds' }
+
+/** The chosen organisations, with the name of the first one; without any, the user's own. */
+export function ousAsked(chosen: Organisation[], own: Organisation) {
+  const all = chosen.length ? chosen : [own]
+  return {
+    ouIds: all.map(({ id }) => id),
+    ouName: all.length > 1 ? `${all[0].ouName}+${all.length - 1}` : all[0].ouName,
+  }
+}
+
+/** For users who work in a shop, the question contains its record and its customer. Others ask with their filters. */
+export function useOwnShop() {
+  const { isStore, shop } = asker()
+  let asked: Promise<{ shopIds?: number[]; customerIds?: number[] }> | undefined
+  return () =>
+    (asked ??= !isStore
+      ? Promise.resolve({})
+      : call
+          .get<{ shopId: number; customerId: number }>('sale', 'SaleFollowBI/GetShopDetails', { shopId: shop?.id })
+          .then(
+            ({ shopId, customerId }) => ({ shopIds: [shopId], customerIds: [customerId] }),
+            (error) => {
+              asked = undefined
+              throw error
+            },
+          ))
+}
+
+/** An answer with or without a total: without one there are more rows as long as pages are full. */
+export const pageOfHeads = <Head>(
+  { items, totalCount }: { items?: Head[] | null; totalCount?: number },
+  { skip, take }: { skip: number; take: number },
+) => ({
+  items: items ?? [],
+  totalCount: totalCount ?? (items?.length === take ? Infinity : skip + (items?.length ?? 0)),
+})

@@ -1,0 +1,20 @@
+/**
+ * How figures are shown: cards, charts and tables. Begin with `FigureCard.vue`, `ReportTable.vue` and `chartOf` of `charts.ts`.
+ */
+export { default as CardList } from './CardList.vue'
+export { default as ChartCard } from './ChartCard.vue'
+export { axisText, barsOf, chartOf, facingOf, ringOf, type ChartSeries, type Slice } from './charts'
+export { columnsOf } from './columnsOf'
+export { completion } from './completion'
+export { default as FigureCard, type Figure } from './FigureCard.vue'
+export { default as FigureTable } from './FigureTable.vue'
+export { default as FoldCard } from './FoldCard.vue'
+export { askedColumns, chosenColumns, type ColumnChoices } from './columnChoices'
+export { default as PairList, type Half } from './PairList.vue'
+export { default as PlaceMedal } from './PlaceMedal.vue'
+export { default as ReportCards } from './ReportCards.vue'
+export { default as PassingReport } from './PassingReport.vue'
+export { default as ReportScroll } from './ReportScroll.vue'
+export { default as ReportTable } from './ReportTable.vue'
+export type { ColumnSet, ColumnsKept, ReportColumn } from './useColumns'
+export { default as TurnedFrame } from './TurnedFrame.vue'

@@ -1,0 +1,13 @@
+/**
+ * Whose figures a report shows: the user's own shops, those of a customer, or an organisation that the user chooses. Begin with
+ * `asker.ts`, which says who asks; `PlaceLine` and `useOrganisation` let the user choose.
+ */
+export { asker, placeMissing } from './asker'
+export { homePageDataXy, storeQueryCriteriaData, type Criteria, type ReportPlace } from './criteria'
+export { mustBeOwn, ownAmong, ownShops, type ReportShop } from './ownShops'
+export { ownPlace, placeFilters, tickedShops, type PlaceQuery } from './place'
+export { default as PlaceLine } from './PlaceLine.vue'
+export { default as ShopPicker } from './ShopPicker.vue'
+export { askWarehouse, placeOf, type ShopList } from './shops'
+export { useOrganisation, type Organisation } from './useOrganisation'
+export { default as WhoseFigures } from './WhoseFigures.vue'

@@ -1,0 +1,175 @@
+import { computed, ref } from 'vue'
+import { useBillTexts } from '@/bills/texts'
+import { mayBeDone } from '@/changes'
+import { countedScans, DbError, selectInformation } from '@/localdb'
+import { device } from '@/platform'
+import { mayBeUnique, readCode, refusal, scanCode, useCodes, type CodeAnswer, type Scan } from '@/scan'
+import { kept } from '@/store'
+import type { ScanLine } from './kind'
+import { looseIn, nameOf } from './lines'
+import { warehouseOf } from './place'
+import type { ScanJob } from './scanJob'
+
+interface Found {
+  /** The lines that a code may count for. */
+  lines: ScanLine[]
+  /** The code, when it is that of a single piece. */
+  piece?: string
+  /** The batch that the label names. */
+  batchNo?: string
+  /** Only the codes of single pieces count. */
+  needsPiece?: boolean
+}
+
+const same = (text: string) => text.trim().toLowerCase()
+/** A line without a batch takes any. */
+const fits = (line: ScanLine, batchNo?: string) => !batchNo || !line.batchNo || line.batchNo === batchNo
+
+/** From a code to a piece more or less in the job. */
+export function useJobCounting(job: ScanJob) {
+  const t = useBillTexts()
+  const isAntiScan = ref(false)
+  const active = ref('')
+
+  const byBarcode = computed(() => {
+    const lines = new Map<string, ScanLine[]>()
+    for (const line of job.lines.value) {
+      const code = same(line.barCode)
+      const others = lines.get(code)
+      if (others) others.push(line)
+      else if (code) lines.set(code, [line])
+    }
+    return lines
+  })
+
+  const { codeRules } = job
+  const hasBatches = ref(false)
+  void codeRules().then(
+    (rules) => (hasBatches.value = rules.hasBatches),
+    () => {},
+  )
+
+  /** Codes of pieces that say nothing of their goods stand on a list. */
+  async function findListed(code: string): Promise<Found> {
+    const [known] = await selectInformation('uniqueRecord', [
+      { key: 'productUniqueCode', value: code, collateNocase: true },
+    ])
+    const { skuId, batchNo, productUniqueCode } = known
+      ? { ...known, batchNo: '' }
+      : ((await scanCode({ skuCode: code, outOuId: Number(kept.ouId.get()) || 0, inventoryStatus: [1, 2, 3, 4] })) ??
+        {})
+    return {
+      lines: job.lines.value.filter((line) => line.skuId === skuId && fits(line, batchNo)),
+      piece: productUniqueCode || undefined,
+      batchNo,
+    }
+  }
+
+  /** A piece that isn't in the warehouse would keep the whole bill from being booked. */
+  async function lookUp(code: string, isReverse: boolean): Promise<Found> {
+    const found = await find(code)
+    const { kind, bill } = job
+    if (!found.piece || isReverse || !kind.goesOut || !device.online) return found
+    const { stockId } = warehouseOf(bill)
+    try {
+      await scanCode({
+        skuCode: found.piece,
+        outOuId: Number(kept.ouId.get()) || 0,
+        inventoryStatus: [2],
+        ...(stockId && { stockId }),
+      })
+    } catch (error) {
+      // Where nobody answers, the booking will tell.
+      if (!mayBeDone(error)) throw error
+    }
+    return found
+  }
+
+  async function find(code: string): Promise<Found> {
+    await job.loaded()
+    const lines = byBarcode.value.get(same(code))
+    if (lines) return { lines, needsPiece: lines[0].uniqueMgt && (await codeRules()).uniqueMode === 'whole' }
+    const now = await codeRules()
+    for (const isUniqueListed of new Set([now.isUniqueListed, false])) {
+      const { barcode, productUniqueCode, batchNo } = readCode(
+        code,
+        { ...now, isUniqueListed },
+        { hasUnique: true, batchConfig: true },
+      )
+      const fitting = (byBarcode.value.get(same(barcode)) ?? []).filter((line) => fits(line, batchNo))
+      if (fitting.length) return { lines: fitting, piece: productUniqueCode || undefined, batchNo }
+    }
+    return now.isUniqueListed && mayBeUnique(code, now, true) ? findListed(code) : { lines: [] }
+  }
+
+  const pieceCounted = () => t('pieceCounted', '这一件已经扫过，没有再次计入')
+  const notThere = () => t('The_scan_failed_the_detail_does_not_exist', '反扫描失败，当前明细不存在！')
+
+  /** The line that gets or loses the piece, or why there is none. */
+  function lineFor({ lines, piece, batchNo, needsPiece }: Found, isReverse: boolean): ScanLine | string {
+    const holder = piece && lines.find((line) => job.codesOf(line).includes(piece))
+    if (isReverse) {
+      if (piece) return holder || notThere()
+      const counted = lines.filter(job.countOf)
+      // Only a piece without a code of its own can be taken off here. For the others that code must be scanned.
+      return (
+        counted.filter((line) => looseIn(job.partsOf(line), { batchNo })).pop() ??
+        (counted.length ? t('scanPieceOut', '请扫描要减去的那一件的唯一码') : notThere())
+      )
+    }
+    if (!lines.length) return t('SCAN_ERR_DETAIL_NULL', '扫描失败，当前明细不存在！')
+    if (needsPiece) return t('tabrkthRecheckDesc6', '启用唯一码的商品只能扫描唯一码')
+    if (holder) return pieceCounted()
+    const open = lines.filter((line) => job.countOf(line) < job.wantedOf(line))
+    return open.find((line) => line.batchNo === batchNo) ?? open[0] ?? t(...job.kind.tooMany)
+  }
+
+  const keep = `scanJob/${job.kind.work}/${job.bill.id}`
+  const stored = countedScans(keep)
+
+  async function take(found: Found, code: string, isReverse: boolean, { at }: Scan): Promise<CodeAnswer> {
+    await job.loaded()
+    if (!job.isReady.value) return refusal(t('linesMissing', '单据明细没有加载完整，不能扫描'), code)
+    let line: ScanLine | string
+    try {
+      await job.catchUp()
+      line = lineFor(found, isReverse)
+      if (typeof line === 'string') return { ...refusal(line, code), isCounted: line === pieceCounted() }
+      await job.change(line, isReverse ? -1 : 1, {
+        code: found.piece,
+        batchNo: found.batchNo,
+        scan: { page: keep, code, at },
+      })
+    } catch (error) {
+      if (error instanceof DbError) return refusal(error.message, code)
+      throw error
+    }
+    const count = job.countOf(line)
+    active.value = count ? line.key : ''
+    return { sound: 'success', title: nameOf(line), note: isReverse ? t('justRemoved', '已减去一件') : code, count }
+  }
+
+  return {
+    isAntiScan,
+    active,
+    /** The goods have batches, and their bill doesn't name them. */
+    needsBatch: (line: ScanLine) => hasBatches.value && line.lotMgt && !line.batchNo,
+    codes: useCodes<Found, boolean>({
+      // Pieces of the same goods are scanned one right after the other.
+      antiRepeatWindow: 300,
+      keep,
+      counts: {
+        ...stored,
+        written: job.written,
+        async includes(scan) {
+          // It writes first what a reload has cut off.
+          await job.loaded()
+          return stored.includes(scan)
+        },
+      },
+      context: () => isAntiScan.value,
+      lookUp,
+      take,
+    }),
+  }
+}
