@@ -128,6 +128,7 @@ export function createScanJob(kind: ScanKind, bill: SourceBill) {
     countedLines: tally.countedLines,
     takeChanged: tally.takeChanged,
     countOf,
+    hasCodes: tally.hasCodes,
     codesOf: (line: ScanLine) => tally.of(line).flatMap(({ codes }) => codes),
     partsOf: tally.of,
     wantedOf,

@@ -11,13 +11,18 @@ export function createTally() {
   let hasChanged = false
 
   const of = ({ key }: Pick<ScanLine, 'key'>) => parts.get(key) ?? []
-  const countOf = (line: ScanLine) => countIn(of(line))
+  /** Pages ask for each of thousands of lines, most of which have no count yet. */
+  const countOf = ({ key }: ScanLine) => {
+    const own = parts.get(key)
+    return own ? countIn(own) : 0
+  }
 
   return {
     lines,
     counted,
     of,
     countOf,
+    hasCodes: () => [...parts.values()].some((own) => own.some(({ codes }) => codes.length)),
 
     /** Shows all counts of the bill, as the device has them. */
     show(ofBill: ScanLine[], found: ReturnType<typeof partsOf>) {
