@@ -3,13 +3,13 @@ import { codes, operation } from './operation'
 /**
  * What the till relies on, and isn't agreed on with the member system yet. Only the sandbox has answered it.
  *
- * - Holds on cards and accounts don't end by themselves: the till frees each that its order doesn't use.
+ * - Reservations on cards and accounts don't end by themselves: the till frees each that its order doesn't use.
  * - `searchMember` finds the member of a sold order by card and date alone. Else its goods come back without the member.
  */
 
 /**
- * Frees holds on gift cards by their codes, or by `giftcardCode` all that this shop has on a card whose hold was never
- * answered. Where that field isn't known, such a hold stays.
+ * Frees reservations on gift cards by their codes, or by `giftcardCode` all that this shop has on a card whose reservation
+ * was never answered. Where that field isn't known, such a reservation stays.
  */
 export const ReleaseOccupy = operation('ReleaseOccupy', {
   body: (respondCodes: string[], giftcardCode?: string) => {

@@ -30,7 +30,7 @@ export const QueryGiftCard = operation('QueryGiftCard', {
   log: 'refusals',
 })
 
-/** Holds an amount on a card, beside what `respondCode` holds there already. */
+/** Reserves an amount on a card, beside what `respondCode` reserves there already. */
 export const CreateIntegralOccupy = operation('CreateIntegralOccupy', {
   body: (memberCardCodeOrMobile: string, giftcardCode: string, amount: number, respondCode = '') => {
     const { groupCode, ouCode, areaCode, shopCode } = codes()
@@ -77,7 +77,7 @@ export const GetMemberDeposit = operation('GetMemberDeposit', {
   closed: {},
 })
 
-/** Accounts are held and freed without a word in the log, for every chain. */
+/** Accounts are reserved and freed without a word in the log, for every chain. */
 const always = {
   isOpen: () => true,
   log: 'nothing' as const,
@@ -88,7 +88,7 @@ export const OccupyDeposit = operation('OccupyDeposit', {
   ...always,
   body: (cardCode: string, occupyDeposit: number) => ({ ...shop(), cardCode, occupyDeposit }),
 })
-/** Without a code it frees all that is held on the account here. */
+/** Without a code it frees all that is reserved on the account here. */
 export const ReleaseDeposit = operation('ReleaseDeposit', {
   ...always,
   body: (cardCode: string, reponseCode: string) => ({ ...shop(), cardCode, reponseCode }),

@@ -1,5 +1,5 @@
 /**
- * The member systems of brands outside the chain. Some of their coupons and points are theirs alone to check, hold or
+ * The member systems of brands outside the chain. Some of their coupons and points are theirs alone to check, reserve or
  * write off; nobody else needs to know their codes.
  */
 const platforms = { ua: 'UA', liNing: 'LI-NING', adi: 'ADI', ezr: 'EZR', zezuRovo: 'zezurovo' }
@@ -13,9 +13,9 @@ const isOf =
 /** The chain's member system can't say whether these may be used. */
 export const isCheckedOutside = isOf(platforms.ua, platforms.liNing)
 /** Held through the chain's member system, but in a list of their own. */
-export const isHeldApart = isOf(platforms.ua)
+export const isReservedApart = isOf(platforms.ua)
 /** Held by nobody before the order. */
-export const isNeverHeld = isOf(platforms.liNing)
+export const isNeverReserved = isOf(platforms.liNing)
 /** A sold order's coupons of these don't serve a second time. */
 export const isUsedOnce = isOf(platforms.ua, platforms.liNing, platforms.adi)
 /** Written off by their platform itself, with the order. */

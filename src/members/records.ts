@@ -23,7 +23,7 @@ export interface Coupon {
   integralDeductionDisabled?: boolean
   isEnableMinDiscount?: boolean
   minDiscount?: number
-  /** What must be sold for it: for so much money, or so many pieces. */
+  /** How much must be sold to use it: so much money, or so many pieces. */
   expdImited?: number
   expdAmount?: number
   expdQty?: number
@@ -47,7 +47,7 @@ export interface Coupon {
   couponKeycode?: string
   isOccupied?: number | boolean
   exchangeProductMax?: number
-  /** The hold that keeps it for this sale. */
+  /** The reservation that keeps it for this sale. */
   respondCode?: string
 }
 
@@ -88,11 +88,11 @@ export interface Member {
   discount: number
   integral: number
   availableIntegral?: number
-  /** The hold that keeps points and coupons for this sale. */
+  /** The reservation that keeps points and coupons for this sale. */
   respondCode?: string
   /** The customer has shown who they are, as points and balances want it. */
   isVerified?: boolean
-  /** Before this sale has held any. */
+  /** Before this sale has reserved any. */
   backupsAvailableIntegral?: number
   integralExchtacticCash?: CashRule[]
   coupons: Coupon[]

@@ -45,7 +45,7 @@ export interface RfidConfig {
   pageKey?: string
 }
 
-/** What was read of one SKU. */
+/** The pieces of one SKU that were read. */
 export interface RfidRow {
   skuId: number
   skuCode: string

@@ -46,7 +46,7 @@ export function servicePurse(
   }
 }
 
-/** What pays for a service: cash and the wallets that can give it back, in the shop's own money. */
+/** The ways to pay for a service: cash, and the wallets that can give it back, in the shop's own money. */
 export const serviceKinds: number[] = [0, 1, ...walletKinds.filter((kind) => wallets[kind].refundService)]
 export const serviceMethods = (offered = methods()) =>
   offered.filter(({ payTypeid, currencyId }) => serviceKinds.includes(payTypeid) && currencyId === currencies()[0]?.id)

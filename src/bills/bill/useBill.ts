@@ -101,7 +101,7 @@ export function useBill<H extends BillHeader>(kind: BillKind<H>): Bill<H> {
     () => parameters.ready && markLines(bill.lines, kind, parameters.values),
     { flush: 'sync' },
   )
-  // What is missing stands at its field until it is there.
+  // A missing field keeps its message until it is filled.
   watch(
     () => bill.fault?.field && faultOf(bill)?.field,
     (field) => bill.fault?.field && field !== bill.fault.field && (bill.fault = undefined),
@@ -118,7 +118,7 @@ export function useBill<H extends BillHeader>(kind: BillKind<H>): Bill<H> {
   if (!bill.id) {
     bill.isTakenUp = hasLeft
     beginAnew(bill)
-    // It is never loaded: what another window has left is offered here.
+    // A new bill is never loaded: what another window has left is offered here.
     void own.resume().then(tellTaken)
   }
 

@@ -32,7 +32,7 @@ export async function changeDtlQty<H extends BillHeader>(bill: Bill<H>, { ask, d
   await reloadChanged(bill, () => bill.loadOwn('all'))
 }
 
-/** What a stock bill's menu does with all of its quantities; `path` names the service that has it done. */
+/** The actions on all quantities of a stock bill; `path` names the service that does them. */
 export const bulkQuantities = <H extends BillHeader>(bill: Bill<H>, path: (method: string) => string) => ({
   clearQty: () =>
     changeDtlQty(bill, {

@@ -9,7 +9,7 @@ import {
 import type { Translate } from '@/api'
 import { sale } from '../sale/state'
 import { changeCart } from '../cart/cart'
-import { holdBenefits, writeBenefits } from '../members/benefits'
+import { reserveBenefits, writeBenefits } from '../members/benefits'
 import { returnAssociateCardMember, searchMemberInfo } from '../members/member'
 import { saleTypes } from '../sale/sale'
 
@@ -23,10 +23,10 @@ function beginWith(coupon: Coupon) {
   sale.fanOrMembersExchangeCoupon = coupon
 }
 
-/** One of the member's own coupons: it is held first. */
+/** One of the member's own coupons: it is reserved first. */
 async function returnmemberCode(coupon: Coupon) {
   const selection = { coupons: [coupon], points: 0, rule: null }
-  const respondCode = await holdBenefits(selection)
+  const respondCode = await reserveBenefits(selection)
   writeBenefits(selection, respondCode)
   beginWith({ ...coupon, respondCode })
 }
@@ -50,7 +50,7 @@ export async function enterExchange(code: string, t: Translate): Promise<string 
   if (cardCode && isOthers) return t('InconsistentCardVoucher', '卡券绑定会员卡号与当前会员卡号不一致')
   if (exchangeCoupon()?.couponCode === coupon.couponCode) return undefined
   if (!cardCode) return void beginWith(coupon)
-  // It belongs to a member, who is the customer.
+  // The coupon belongs to a member, who becomes the customer.
   const owner = member ?? (await searchMemberInfo(cardCode))
   if (!owner) return t('memberUnknown', '没有找到该会员')
   if (!member) await returnAssociateCardMember(owner)

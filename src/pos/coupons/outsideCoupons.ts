@@ -4,7 +4,7 @@ import { add } from '@/common/posArithmetic'
 import {
   couponKinds,
   IntegralOccupyChange,
-  isHeldApart,
+  isReservedApart,
   MallCouponsUsedCheckInApi,
   SearchCollarCardByCode,
   type FoundCoupon,
@@ -27,7 +27,7 @@ import { member } from '../members/member'
 export const mallVouchers = () => sale.marketCoupon
 const worthOf = (rows: { denomination: number }[]) =>
   rows.reduce((sum, { denomination }) => add(sum, Number(denomination) || 0), 0)
-/** Those of a sold order come with its payments. */
+/** What these coupons pay. In a return they are among the sold order's payments, and count there. */
 export const outsideCouponWorth = () =>
   sale.returnGoodsDatas
     ? 0
@@ -86,20 +86,20 @@ export async function findFanCoupon(code: string, t: Translate): Promise<FoundCo
   return fault ? refuse(fault)! : own
 }
 
-/** Pays with a fan's coupon, or sells cheaper for it. One of a brand's own member system is held first. */
+/** Pays with a fan's coupon, or sells cheaper for it. One of a brand's own member system is reserved first. */
 export async function payWithFanCoupon(coupon: FoundCoupon, t: Translate) {
   let { respondCode = '' } = coupon
-  if (isHeldApart(coupon)) {
+  if (isReservedApart(coupon)) {
     const customer = member()
-    const hold = await IntegralOccupyChange(
+    const reservation = await IntegralOccupyChange(
       customer?.cardCode ?? '',
       0,
       [],
       [coupon.couponCode],
       customer?.thirdMemberDetail?.cardCode ?? null,
     )
-    if (!hold.isSuccess) throw new ServerError(hold.message || t('FailedUseCoupon', '使用优惠券失败'))
-    respondCode = hold.respondCode
+    if (!reservation.isSuccess) throw new ServerError(reservation.message || t('FailedUseCoupon', '使用优惠券失败'))
+    respondCode = reservation.respondCode
   }
   const name = fanKinds[coupon.couponTypeId]!
   const used = { ...coupon, respondCode }
@@ -127,17 +127,17 @@ export async function newVouchersFault(chosen: MallVoucher[], t: Translate) {
   return lateFault(worthOf(added), added.some(isRegular), t) ?? barsCoupon('marketCoupon', added, t)
 }
 
-/** Fans' coupons that nobody holds for a sale must still be there before the order. */
+/** Fans' coupons that nobody reserves for a sale must still be there before the order. */
 export async function fanCouponFault(t: Translate) {
-  // Those of a sold order have paid already.
+  // Coupons of a sold order have paid already.
   const used = sale.returnGoodsDatas ? [] : benefitsInUse((kind) => kind.ofFans).map(({ benefit }) => benefit)
-  const free = used.filter((coupon) => !isHeldApart(coupon))
+  const free = used.filter((coupon) => !isReservedApart(coupon))
   const answers = await Promise.all(free.map(({ couponCode }) => askFanCoupon(couponCode)))
   const gone = free.find((_coupon, index) => !answers[index].length)
   return gone && t('fanCouponIsGone', '优惠券 {0} 已不能使用，请返回商品后重新收款', gone.couponCode)
 }
 
-/** Nor does anybody hold the mall's vouchers. */
+/** The mall's vouchers aren't reserved for a sale either: they must still be valid before the order. */
 export async function mallVoucherFault(t: Translate) {
   const codes = sale.returnGoodsDatas ? [] : mallVouchers().map(({ couponCode }) => couponCode)
   if (!codes.length) return undefined

@@ -6,7 +6,7 @@ import { ParameterHandle } from '../counter/parameters'
 import { useTillTexts } from '../counter/texts'
 import { cart, methods, salesWith, saleTypes } from '../sale/sale'
 import { regularPriceRules } from '../cart/benefitKinds'
-import { holdBenefits, isUsed, releaseBenefits, used, writeBenefits, type Selection } from './benefits'
+import { reserveBenefits, isUsed, releaseBenefits, used, writeBenefits, type Selection } from './benefits'
 
 const pays = (kind: number) => methods().some(({ payTypeid }) => payTypeid === kind)
 export const couponsPay = () => pays(5)
@@ -34,7 +34,7 @@ export async function applyBenefits(
   known: { coupons: Coupon[]; brandCoupons: Coupon[] },
   t: Translate,
 ) {
-  const respondCode = await holdBenefits(selection)
+  const respondCode = await reserveBenefits(selection)
   const { thirdMemberDetail, ...member } = sale.memberDetail!
   // Once proven is enough for a sale: a member may still choose something else.
   sale.memberDetail = {

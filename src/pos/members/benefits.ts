@@ -4,8 +4,8 @@ import { subtract } from '@/common/posArithmetic'
 import {
   couponKinds,
   IntegralOccupyChange,
-  isHeldApart,
-  isNeverHeld,
+  isReservedApart,
+  isNeverReserved,
   ReleaseCouponByMember,
   releaseIntegralOccupyChange,
   SearchIntegralAndCouponReleaseLogByGuId,
@@ -22,7 +22,7 @@ import { useTillTexts } from '../counter/texts'
 import { methods, order, salesWith } from '../sale/sale'
 import { benefitsInUse, forgetBenefits, type Kind } from '../cart/benefitKinds'
 import { endOfToday } from './endOfToday'
-import { freeLost, letGo } from './lostHolds'
+import { freeLost, letGo } from './lostReservations'
 import { integralLine, mostPoints } from './points'
 
 /** What a member wants to use in this sale. */
@@ -33,15 +33,15 @@ export interface Selection {
   rule: CashRule | null
 }
 
-/** A member's points, and the hold that keeps all benefits for this sale. */
-const hold = ['respondCode', 'heldBenefits', 'integralUse', 'cashRuleForMember'] as const
+/** A member's points, and the reservation that keeps all benefits for this sale. */
+const reservation = ['respondCode', 'heldBenefits', 'integralUse', 'cashRuleForMember'] as const
 
 const sameText = ({ coupons, points }: Selection) =>
   [points, ...coupons.map(({ couponCode }) => couponCode).sort()].join('|')
-/** A hold was asked for, and nobody has answered. */
+/** A reservation was asked for, and nobody has answered. */
 const unanswered = '?'
 
-/** What this sale uses now. */
+/** The coupons and points that this sale uses now. */
 export function used(): Selection {
   const coupons = [...sale.membershipCoupon, sale.memberDiscountCoupon, sale.fanOrMembersExchangeCoupon].filter(
     (coupon) => coupon !== null,
@@ -50,11 +50,11 @@ export function used(): Selection {
 }
 export const isUsed = ({ coupons, points }: Selection) => coupons.length > 0 || points > 0
 
-/** The same selection is still held, as far as the till knows. */
-export const isHeld = (selection: Selection) => !!sale.respondCode && sale.heldBenefits === sameText(selection)
+/** The same selection is still reserved, as far as the till knows. */
+export const isReserved = (selection: Selection) => !!sale.respondCode && sale.heldBenefits === sameText(selection)
 
-/** Frees what is held, and waits for it: the same coupon may be wanted again at once. */
-async function freeHeld({ cardCode }: Member) {
+/** Frees what is reserved, and waits for it: the same coupon may be wanted again at once. */
+async function freeReserved({ cardCode }: Member) {
   const { respondCode, heldBenefits } = sale
   await freeLost('benefits', cardCode)
   if (respondCode) {
@@ -64,7 +64,7 @@ async function freeHeld({ cardCode }: Member) {
     })
   }
   if (!respondCode && heldBenefits === unanswered) {
-    // A hold without an answer has no code. Whether there is one shows in the member's coupons.
+    // A reservation without an answer has no code. Whether there is one shows in the member's coupons.
     const now = await searchMember(cardCode, endOfToday())
     if (now?.coupons.some((coupon) => coupon.isOccupied)) await ReleaseCouponByMember(cardCode)
   }
@@ -72,17 +72,17 @@ async function freeHeld({ cardCode }: Member) {
 }
 
 /**
- * Has the member system keep points and coupons for this sale, so that nobody else can spend them. What was held before
+ * Has the member system keep points and coupons for this sale, so that nobody else can spend them. What was reserved before
  * is free first. A refusal is thrown in the system's own words.
  */
-export async function holdBenefits(selection: Selection): Promise<string> {
+export async function reserveBenefits(selection: Selection): Promise<string> {
   const member = sale.memberDetail!
-  await freeHeld(member)
+  await freeReserved(member)
   const { coupons, points, rule } = selection
   const codesOf = (rows: Coupon[]) => rows.map(({ couponCode }) => couponCode)
-  const own = codesOf(coupons.filter((coupon) => !isHeldApart(coupon) && !isNeverHeld(coupon)))
-  const apart = codesOf(coupons.filter(isHeldApart))
-  const occupied = isNeverHeld(rule) ? 0 : points
+  const own = codesOf(coupons.filter((coupon) => !isReservedApart(coupon) && !isNeverReserved(coupon)))
+  const apart = codesOf(coupons.filter(isReservedApart))
+  const occupied = isNeverReserved(rule) ? 0 : points
   if (!own.length && !apart.length && !occupied) return ''
   sale.heldBenefits = unanswered
   try {
@@ -102,12 +102,12 @@ export async function holdBenefits(selection: Selection): Promise<string> {
   }
 }
 
-/** Whether all that the customer uses is still held: a long talk may have outlived the hold. */
-export async function isStillHeld() {
+/** Whether all that the customer uses is still reserved: a long talk may have outlived the reservation. */
+export async function isStillReserved() {
   const selection = used()
   if (!isUsed(selection) || !ParameterHandle('SD0077') || !salesWith.reservedBenefits.includes(sale.currentSalesType))
     return true
-  if (!isHeld(selection)) return false
+  if (!isReserved(selection)) return false
   const { couponOccupys = [] } = await SearchIntegralAndCouponReleaseLogByGuId(
     sale.memberDetail?.cardCode ?? '',
     sale.respondCode,
@@ -116,19 +116,19 @@ export async function isStillHeld() {
   return !couponOccupys.some(({ isReleased }) => isReleased)
 }
 
-/** Holds what is used once more, before money is taken. */
-export async function holdAgain() {
+/** Reserves what is used once more, before money is taken. */
+export async function reserveAgain() {
   const selection = used()
-  writeBenefits(selection, await holdBenefits(selection))
+  writeBenefits(selection, await reserveBenefits(selection))
 }
 
-/** Notes what is used, with its hold, where prices, payments and the order read it. */
+/** Notes what is used, with its reservation, where prices, payments and the order read it. */
 export function writeBenefits({ coupons, points, rule }: Selection, respondCode: string, t?: Translate) {
-  const held = coupons.map((coupon) => ({ ...coupon, respondCode }))
-  const last = (kind: number) => held.filter(({ couponTypeid }) => couponTypeid === kind).pop() ?? null
+  const reserved = coupons.map((coupon) => ({ ...coupon, respondCode }))
+  const last = (kind: number) => reserved.filter(({ couponTypeid }) => couponTypeid === kind).pop() ?? null
   const member = sale.memberDetail!
   Object.assign(sale, {
-    membershipCoupon: held.filter(({ couponTypeid }) => couponTypeid === couponKinds.amount),
+    membershipCoupon: reserved.filter(({ couponTypeid }) => couponTypeid === couponKinds.amount),
     memberDiscountCoupon: last(couponKinds.discount),
     fanOrMembersExchangeCoupon: last(couponKinds.exchange),
     cashRuleForMember: rule,
@@ -141,7 +141,7 @@ export function writeBenefits({ coupons, points, rule }: Selection, respondCode:
   if (t) sale.integralUse = points > 0 && rule ? integralLine(points, rule, t) : null
 }
 
-/** Ends the use of some kinds. What a brand's own member system holds of them is freed, each by its own code. */
+/** Ends the use of some kinds. What a brand's own member system has reserved of them is freed, each by its own code. */
 function endUse(fits: (kind: Kind) => unknown) {
   const cardCode = sale.memberDetail?.cardCode ?? ''
   for (const { benefit } of benefitsInUse((kind) => kind.ofFans && fits(kind))) {
@@ -154,12 +154,12 @@ export const releaseOutsideCoupons = () => endUse((kind) => kind.isOutside)
 /** Frees points and coupons for whoever wants them next. What was entered at payment stays. */
 export function releaseBenefits() {
   const { memberDetail, respondCode, heldBenefits, returnGoodsDatas } = sale
-  // What comes back was paid with a hold that its order has used.
+  // In a return the reservation is the sold order's, which has used it: there is nothing to free.
   if (memberDetail && !returnGoodsDatas && (respondCode || heldBenefits))
     letGo({ kind: 'benefits', number: memberDetail.cardCode, code: respondCode || undefined })
   endUse((kind) => kind.isReleased)
   const fresh = posSale()
-  Object.assign(sale, Object.fromEntries(hold.map((key) => [key, fresh[key]])))
+  Object.assign(sale, Object.fromEntries(reservation.map((key) => [key, fresh[key]])))
   if (memberDetail)
     sale.memberDetail = {
       ...memberDetail,
@@ -168,7 +168,7 @@ export function releaseBenefits() {
     }
 }
 
-/** Frees what may be held without an answer. No order has used it. */
+/** Frees what may be reserved without an answer. No order has used it. */
 export function releaseUnanswered() {
   const { memberDetail, heldBenefits } = sale
   if (memberDetail && heldBenefits === unanswered) letGo({ kind: 'benefits', number: memberDetail.cardCode })

@@ -1,5 +1,5 @@
 /**
- * Who the customer is, and the points and coupons that are held for this sale.
+ * Who the customer is, and the points and coupons that are reserved for this sale.
  * Begin with `member.ts`, where a member joins and leaves; `nextCustomer.ts` clears the sale for the next one.
  */
 export { default as CodeSheet } from './CodeSheet.vue'
@@ -7,8 +7,8 @@ export { default as GInputPopUp } from './GInputPopUp.vue'
 export { default as MemberCodeSheet } from './MemberCodeSheet.vue'
 export { default as VerificationSheet } from './VerificationSheet.vue'
 export { applyBenefits, benefitsRefusal, couponsPay, dropBenefits, pointsRefusal } from './applyBenefits'
-export { automaticMemberCouponIntegralUse, benefitPayments, isHeld, isUsed, used as usedBenefits } from './benefits'
-export { freeLostHolds } from './lostHolds'
+export { automaticMemberCouponIntegralUse, benefitPayments, isReserved, isUsed, used as usedBenefits } from './benefits'
+export { freeLostReservations } from './lostReservations'
 export {
   member,
   memberIsVerified,

@@ -52,7 +52,7 @@ async function pricesOfCart(next: Member) {
 
 /**
  * A member joins the sale: the whole cart costs what a member pays, after one request. Without an answer nobody joins, and
- * nothing has changed. Whatever was held for the member before is free again.
+ * nothing has changed. Whatever was reserved for the member before is free again.
  */
 export async function returnAssociateCardMember(next: Member) {
   const turn = ++joining
@@ -98,7 +98,9 @@ export async function followMember(found: MemberPrices | undefined) {
   )
 }
 
-/** Nobody pays before the member's prices are there. Where they didn't come, they are asked for once more. */
+/**
+ * Waits for the member's prices: nobody pays before they are there. Where they didn't come, they are asked for once more.
+ */
 export async function memberPricesKnown() {
   const now = member()
   if (pricing && now) await pricing.catch(() => returnAssociateCardMember(now))

@@ -13,7 +13,7 @@ import { nobodyJoins } from './member'
  */
 export function clearSale({ codeWasUsed = false } = {}) {
   const billCode = sale.mayBeOnHold ? '' : order().billCode
-  // The order has used up what was held for it.
+  // The order has used up what was reserved for it.
   if (codeWasUsed) releaseUnanswered()
   else releaseAll()
   nobodyJoins()

@@ -29,8 +29,8 @@ export const orderCalls = {
       timeout: 20_000,
     }),
   /**
-   * One that is on hold already, by its `id`, is replaced. That its lines bring their `placedQty` back is assumed: else the
-   * kitchen makes them twice.
+   * Replaces the order that is on hold already under this `id`. That its lines bring their `placedQty` back is assumed: else
+   * the kitchen makes them twice.
    */
   hold: (body: SalesOrder) => call.post<number>('retailPort', 'SdPosCacheorder/Create', body, { timeout: 20_000 }),
   heldOrders: (question: object) =>

@@ -14,23 +14,23 @@ export interface LastSale {
   billCode: string
   payamount: number | string
   change: number
-  /** What somebody must look after: money that may have come or gone. */
+  /** Money that somebody must look after: it may have come or gone. */
   lookAfter?: string
-  /** What didn't go right behind the order. It needs no answer before the next customer. */
+  /** What went wrong after the order was made. It needs no answer before the next customer. */
   trouble?: string
 }
 
 /** A sale as the device keeps it: until the next customer's first code, and until its papers are in the print queue. */
 interface SoldSale extends LastSale {
   soldAt: number
-  /** It owes its papers: these of its lines the kitchen has made before. */
+  /** Set until the papers are in the print queue: the pieces that the kitchen has made before. */
   owes?: MadeLine[]
   isOver?: boolean
 }
 
 const family = storedFamily<SoldSale[]>('lastSales:', { in: 'large', until: 'removed' })
 const ofCounter = () => family.of(String(till().counterId))
-/** Those of the till that is open: its papers may end when somebody else has signed in. */
+/** Where the open till keeps its sales. Their papers may be done only after somebody else has signed in. */
 let kept: ReturnType<typeof ofCounter> | undefined
 const sales = shallowRef<SoldSale[]>([])
 function keep(now: SoldSale[]) {
@@ -102,7 +102,7 @@ export async function printAgain({ id, billCode }: LastSale) {
 }
 
 const pause = 15_000
-/** Nobody waits for yesterday's drinks. */
+/** Papers older than this are dropped: nobody waits for yesterday's drinks. */
 const aDay = 86_400_000
 
 /** For as long as a till is open: also what was owed when the app ended. */

@@ -6,8 +6,8 @@ import { sale } from '../sale/state'
 import { calculation } from '../cart/cart'
 import { followRegularPrices } from '../members/applyBenefits'
 import { regularPriceRules } from '../cart/benefitKinds'
-import { holdBenefits, writeBenefits } from '../members/benefits'
-import { askForHold, freeLost, letGo } from '../members/lostHolds'
+import { reserveBenefits, writeBenefits } from '../members/benefits'
+import { askToReserve, freeLost, letGo } from '../members/lostReservations'
 import { salesPromotionCalculation } from '../promotions/repricing'
 import { keepSale } from '../sale/keepSale'
 import { DigitalTypeParameters } from '../counter/parameters'
@@ -20,13 +20,13 @@ const isOf = (kind: number) => (payment: Payment) =>
   payment.payTypeid === kind && !payment.ofReturn && !!payment.storedValueRespondCode
 
 /**
- * Frees what an earlier try may have held on a card or an account without an answer: else the customer's own money is
+ * Frees what an earlier try may have reserved on a card or an account without an answer: else the customer's own money is
  * missing from the balance.
  */
-export async function freeLostHold(number: string, kind: 'card' | 'account') {
+export async function freeLostReservation(number: string, kind: 'card' | 'account') {
   const freed = await freeLost(kind, number)
   if (freed.every(({ code }) => code)) return
-  // What this sale held there before is free too, and has to be entered once more.
+  // Earlier reservations of this sale there are free now too: their payments have to be entered once more.
   const numberOf = (payment: Payment) =>
     payment.payTypeid === paymentKinds.storedValue ? cardOfMember() : String(payment.balanceNumber)
   checkout.payments = checkout.payments.filter(
@@ -34,9 +34,9 @@ export async function freeLostHold(number: string, kind: 'card' | 'account') {
   )
 }
 
-async function hold<T>(number: string, kind: 'card' | 'account', ask: () => Promise<T>) {
-  await freeLostHold(number, kind)
-  return askForHold(kind, number, ask)
+async function reserve<T>(number: string, kind: 'card' | 'account', ask: () => Promise<T>) {
+  await freeLostReservation(number, kind)
+  return askToReserve(kind, number, ask)
 }
 
 function take(payment: Payment) {
@@ -44,31 +44,31 @@ function take(payment: Payment) {
   keepSale()
 }
 
-/** What a payment holds on a card or an account. */
-function heldBy({ payTypeid, balanceNumber, storedValueRespondCode }: Payment) {
+/** The reservation of a payment on a card or an account. */
+function reservedBy({ payTypeid, balanceNumber, storedValueRespondCode }: Payment) {
   const code = String(storedValueRespondCode)
   return payTypeid === paymentKinds.giftCard
     ? { kind: 'card' as const, number: String(balanceNumber), code }
     : { kind: 'account' as const, number: cardOfMember(), code }
 }
 
-/** Takes back every payment that is held on a card or an account, or one of them. */
+/** Takes back every payment that is reserved on a card or an account, or one of them. */
 export function releaseBalances(only?: Payment) {
-  const held = checkout.payments.filter((payment) =>
+  const reserved = checkout.payments.filter((payment) =>
     only ? payment === only : isOf(paymentKinds.giftCard)(payment) || isOf(paymentKinds.storedValue)(payment),
   )
-  if (!held.length) return
-  letGo(...held.map(heldBy))
-  checkout.payments = checkout.payments.filter((payment) => !held.includes(payment))
+  if (!reserved.length) return
+  letGo(...reserved.map(reservedBy))
+  checkout.payments = checkout.payments.filter((payment) => !reserved.includes(payment))
   followGiftCards()
   keepSale()
 }
 
-/** Pays with a gift card: the amount is held on it until the order is made. A card for one use gives all it has. */
+/** Pays with a gift card: the amount is reserved on it until the order is made. A card for one use gives all it has. */
 export async function useGiftCard(method: PaymentMethod, card: GiftCard, amount: number) {
-  const respondCode = await hold(card.giftCardCode, 'card', async () => {
-    const held = await CreateIntegralOccupy(cardOfMember(), card.giftCardCode, amount)
-    return held.respondCode ?? ''
+  const respondCode = await reserve(card.giftCardCode, 'card', async () => {
+    const reserved = await CreateIntegralOccupy(cardOfMember(), card.giftCardCode, amount)
+    return reserved.respondCode ?? ''
   })
   const {
     giftCardCode,
@@ -97,20 +97,23 @@ export async function useGiftCard(method: PaymentMethod, card: GiftCard, amount:
   })
 }
 
-/** Pays from the member's account. What was held for this sale before counts no more, and is free before the next hold. */
+/**
+ * Pays from the member's account. What was reserved for this sale before counts no more, and is free before the next
+ * reservation.
+ */
 export async function returnStored(method: PaymentMethod, amount: number, t: Translate) {
   const earlier = checkout.payments.find(isOf(paymentKinds.storedValue))
   if (earlier) releaseBalances(earlier)
-  const respondCode = await hold(cardOfMember(), 'account', async () => {
-    const held = await OccupyDeposit(cardOfMember(), amount)
-    if (held.isSuccess) return held.respondCode
-    const outcome = held.isSuccess === undefined ? 'unknown' : 'refused'
-    throw new ServerError(held.message || t('depositNotHeld', '储值余额没有占用成功'), held, outcome)
+  const respondCode = await reserve(cardOfMember(), 'account', async () => {
+    const reserved = await OccupyDeposit(cardOfMember(), amount)
+    if (reserved.isSuccess) return reserved.respondCode
+    const outcome = reserved.isSuccess === undefined ? 'unknown' : 'refused'
+    throw new ServerError(reserved.message || t('depositNotHeld', '储值余额没有占用成功'), reserved, outcome)
   })
   take({ ...paymentOf(method, currencies()[0], amount, amount), storedValueRespondCode: respondCode })
 }
 
-/** Whether the gift cards still hold what they pay: why not, or nothing. */
+/** Whether the gift cards still reserve what they pay: why not, or nothing. */
 export async function giftCardFault(t: Translate): Promise<string | undefined> {
   const cards = checkout.payments.filter(isOf(paymentKinds.giftCard))
   if (!cards.length) return undefined
@@ -172,7 +175,7 @@ export async function offerFreedBenefits(t: Translate) {
   })
   if (again) {
     await salesPromotionCalculation()
-    writeBenefits(selection, await holdBenefits(selection), t)
+    writeBenefits(selection, await reserveBenefits(selection), t)
   } else sale.freedBenefits = null
   calculation()
   sale.freedBenefits = null

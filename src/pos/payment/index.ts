@@ -5,7 +5,7 @@
 export {
   cutCardCode,
   followGiftCards,
-  freeLostHold,
+  freeLostReservation,
   offerFreedBenefits,
   releaseBalances,
   returnStored,

@@ -47,7 +47,7 @@ function piecesOf(order: SoldOrder, line: SoldLine, qty: number, amount: number,
     isshowotherInvQty: '',
     // Wherever it came from, it is here now.
     deliveryTypeId: usual.deliveryTypeId,
-    // It is a line of its own, of which nothing has gone back yet.
+    // Returned goods are a line of their own, of which nothing has gone back yet.
     id: 0,
     rejQty: 0,
     refundPayamount: 0,
@@ -79,7 +79,7 @@ function addOnsOfKept(line: CartLine, sold: SoldLine[], kept: CartLine[]): CartL
   return { ...line, swapProductQty: Math.ceil((line.swapProductQty * stays) / before) }
 }
 
-/** What goes back, and what the customer keeps and buys anew because the order can only go back whole. */
+/** The goods that go back, and those that the customer keeps and buys anew because the order can only go back whole. */
 export function returnLines(order: SoldOrder, isSameParagraph: boolean): CartLine[] {
   const whole = !!order.isOvercharge && !isSameParagraph
   const chosen = (line: SoldLine) => (line.isCheck ? line.qty : 0)

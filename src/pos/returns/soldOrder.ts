@@ -101,9 +101,9 @@ export interface SoldOrder extends Record<string, unknown> {
   payamount: number
   allowRefund: boolean
   isNotSourceRefundOrder?: boolean
-  /** It goes back whole. */
+  /** The order can only go back whole. */
   allReturn?: boolean
-  /** What stays with the customer of it is sold anew. */
+  /** Goods that the customer keeps of the order are sold anew. */
   isOvercharge?: boolean
   /** The office has to look after its money: the credit that paid it may never have been taken. */
   isUnionPayFail?: boolean
@@ -113,7 +113,7 @@ export interface SoldOrder extends Record<string, unknown> {
   couponList?: Coupon[]
   /** The points that it was paid with. */
   dischargeIntegral?: number
-  /** Its coupon or card wanted regular prices. */
+  /** The order's coupon or card wanted regular prices. */
   regularSaleEnabled?: boolean
   /** The joint gift that it took part in. */
   mcJointGiftActId?: number

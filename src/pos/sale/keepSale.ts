@@ -23,7 +23,10 @@ const short = perLine((line) => {
 /** The place of the sale that this window has in hand: a payment may still come in when another group has signed in. */
 let own = openSale.here()
 let owner = storage.owner()
-/** What another group's till had in hand stands in its own place, and nothing of it is released in our name. */
+/**
+ * Begins with an empty sale when another group has signed in. The last group's sale stays in its own place, and nothing of
+ * it is released in our name.
+ */
 export function forgetOthers() {
   if (owner === storage.owner()) return
   owner = storage.owner()

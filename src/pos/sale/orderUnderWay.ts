@@ -7,7 +7,7 @@ export interface OrderUnderWay {
   /** unanswered: nobody knows whether it was made. missing: it was looked for, and isn't there. */
   stage: 'sent' | 'unanswered' | 'missing' | 'created'
   id?: number
-  /** What wallets give back once it is made. */
+  /** Money that wallets give back once the order is made. */
   refunds?: Refund[]
   /** Fans have their coupons back. */
   couponsAreBack?: boolean

@@ -15,7 +15,7 @@ export interface PaymentMethod {
   invoiceAmountEnabled?: boolean
   seq?: number
   remark?: string
-  /** Its kind as a word, such as "Alipay". */
+  /** The kind of payment as a word, such as "Alipay". */
   payTypeCode?: string
   /** Of shopping credit: a part of it may be used. */
   isShoppingPartUse?: boolean
@@ -78,7 +78,7 @@ export interface Payment {
   changeBaseCurrency?: number
   changeSettlementCurrency?: number
   isJoinPayamountCalc?: boolean
-  /** It earns the member points. */
+  /** This payment earns the member points. */
   isVipIntegral?: boolean
   performanceAmountEnabled?: boolean
   invoiceAmountEnabled?: boolean
@@ -94,19 +94,19 @@ export interface Payment {
   trade_Date?: string
   /** The wallet that has paid, where one stands for several. */
   payTermType?: string
-  /** The coupon or card that has paid. */
+  /** The coupon or gift card that has paid. A member's account has none: it is the member's. */
   balanceNumber?: string
   /** Under this code a card or an account keeps the money for this sale. */
   storedValueRespondCode?: string
-  /** What a gift card gave, and has left. */
+  /** What a gift card has paid, and what is left on it. */
   otherInformationRecords?: object
   /** Of points: whose they are. */
   platformCode?: string
-  /** It was asked to go back, and nobody has said yet that it has. */
+  /** The money was asked to go back, and nobody has confirmed yet that it has. */
   goesBack?: boolean
-  /** It comes from the order whose goods come back. */
+  /** The payment comes from the order whose goods come back. */
   ofReturn?: boolean
-  /** Its place there. */
+  /** The payment's number in that order. */
   sourceSeq?: number
   /** The account that it came from, as that order names it: there its money goes back. */
   payPlatformId?: number
@@ -114,7 +114,7 @@ export interface Payment {
   subMerchantNo?: string
   outTradeNo?: string
   depositRespondCode?: string
-  /** It was a card for one use. */
+  /** Paid with a card for one use. */
   isOneOff?: boolean
   /** How many points go back. */
   dischargeIntegral?: number

@@ -11,7 +11,7 @@ import type { usual } from './usualLine'
 export interface CartLine extends Omit<Partial<typeof usual>, 'matchRule' | 'matchRule1'> {
   /** Which line it is, for as long as it is in the cart: no other line has it, also not the next customer's. It goes nowhere else. */
   lineId: string
-  /** Its number in orders and requests. Another line may have it next. */
+  /** The line's number in orders and requests. Another line may have it next. */
   seq: number
   /** The order that it was on hold with, or comes back from, knew it by this number. */
   id?: number
@@ -36,7 +36,7 @@ export interface CartLine extends Omit<Partial<typeof usual>, 'matchRule' | 'mat
   /** Below 0 what comes back. */
   qty: number
   batchNo: string
-  /** What its batch has, where other shops may deliver it. */
+  /** Pieces in the line's batch, where other shops may deliver it. */
   batchNoQty?: number
   sdPosOrderUniqueDto: { productUniqueCode: string }[]
   /** A group has agreed on so many, and no more. */
@@ -55,7 +55,7 @@ export interface CartLine extends Omit<Partial<typeof usual>, 'matchRule' | 'mat
   typedPrice?: number
   /** The unit price with which it was on hold: it stays, and promotions count from it. */
   heldPrice?: number
-  /** Its price was typed for this quantity. */
+  /** The price was typed for this quantity. */
   isUpdatePrice?: boolean
   /** Sold at the regular price, without any discount. */
   isPositivePrice?: boolean
@@ -90,12 +90,12 @@ export interface CartLine extends Omit<Partial<typeof usual>, 'matchRule' | 'mat
   seckillEnabled?: boolean
   /** Bought cheaper beyond what its condition allows: it counts in no total. */
   exchangeNotSatisfied?: boolean
-  /** Its promotion allows coupons that take a part off each price. */
+  /** The line's promotion allows coupons that take a part off each price. */
   isDiscountCoupon?: boolean
-  /** Its promotion is reckoned anew with every coupon. */
+  /** The line's promotion is reckoned anew with every coupon. */
   actFirstCouponEnabled?: boolean
   doubleDiscountModeId?: number
-  /** Its promotion and discount, while a coupon sells it at the regular price. */
+  /** The line's promotion and discount, while a coupon sells it at the regular price. */
   setAside?: SetAside
 
   /** The line that it was given for, or 0. */
@@ -201,7 +201,7 @@ export const order = (): Readonly<Order> => sale.POSMainTableData
 
 const text = (value: unknown) => (value == null ? '' : String(value))
 
-/** Who sells, where, as the till was signed in. */
+/** The till that is signed in: its shop and counter, and who sells there. */
 export function till() {
   const login = state.posLogin ?? {}
   return {

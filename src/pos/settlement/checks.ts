@@ -16,7 +16,7 @@ import {
   shoppingBagFault,
 } from './goodsChecks'
 import {
-  brandHoldFault,
+  brandReservationFault,
   certificationAgain,
   certificationFault,
   exchangeCouponFault,
@@ -69,7 +69,7 @@ const beforeOrder: Check[] = [
   flashSaleFault,
   () => jointGiftFault(),
   buyLimitFault,
-  brandHoldFault,
+  brandReservationFault,
   (t) => deliveryFault(t),
   serialStockFault,
   (t) => activityBenefitFault(t),

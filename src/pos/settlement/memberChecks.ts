@@ -6,7 +6,7 @@ import {
   ExchangeCouponUsedCheck,
   GetCouponEffByCode,
   isCheckedOutside,
-  isHeldApart,
+  isReservedApart,
   ProductUsedCheckBool,
   SearchIntegralAndCouponReleaseLogByGuId,
   type Coupon,
@@ -28,7 +28,7 @@ const sold = () => splitCommodityBySku(cart()).filter((line) => line.qty > 0)
 const isGift = (line: CartLine) => line.saleTypeID === saleTypes.gift
 const sumOf = (lines: CartLine[]) => lines.reduce((sum, line) => add(sum, line.qty), 0)
 
-/** What the member system is asked about: own coupons, and own points or those that come back. */
+/** The question to the member system: own coupons, and own points or those that come back. */
 function question(lines: CartLine[]) {
   const own = [...coupons(), sale.memberDiscountCoupon].flatMap((coupon) =>
     coupon && !isCheckedOutside(coupon) ? [coupon.couponCode] : [],
@@ -96,7 +96,7 @@ export async function exchangeCouponFault(t: Translate) {
   const lines = cart().filter((line) => !isGift(line))
   const most = Number(coupon.exchangeProductMax) || 0
   if (most && sumOf(lines) > most) return t('POSpurchaseQuantity', '购买数量不能大于兑换券最大兑换数量{0}', most)
-  const [key, guid] = isHeldApart(coupon) ? [coupon.couponKeycode, sale.respondCode] : []
+  const [key, guid] = isReservedApart(coupon) ? [coupon.couponKeycode, sale.respondCode] : []
   await ExchangeCouponUsedCheck(
     coupon.couponCode,
     sale.respondCode,
@@ -118,7 +118,7 @@ export function giftCouponFault(t: Translate) {
     : undefined
 }
 
-/** Nobody gives away a coupon that the sale doesn't need. */
+/** Refuses points and coupons that the sale doesn't need, so that nobody wastes them. */
 export function receivableFault(t: Translate) {
   const gift = giftCouponFault(t)
   if (gift || !salesWith.reservedBenefits.includes(type())) return gift
@@ -139,7 +139,7 @@ export function receivableFault(t: Translate) {
     : undefined
 }
 
-/** Nor one that makes nothing cheaper beside the promotions. Those of a sold order were used already. */
+/** Refuses a discount coupon that makes nothing cheaper beside the promotions. Those of a sold order were used already. */
 export const needlessDiscountFault = (t: Translate) =>
   sale.returnGoodsDatas || !sale.memberDiscountCoupon
     ? undefined
@@ -180,12 +180,12 @@ export function pointsRangeFault(t: Translate) {
     : undefined
 }
 
-/** A fan's coupon of a brand's own member system is still held for this sale. */
-export async function brandHoldFault(t: Translate) {
+/** A fan's coupon of a brand's own member system is still reserved for this sale. */
+export async function brandReservationFault(t: Translate) {
   const ofFans = benefitsInUse((kind) => kind.ofFans).map(({ benefit }) => benefit)
-  const held = ofFans.filter(isHeldApart).pop()
-  if (!held?.respondCode || salesWith.noBrandCoupons.includes(type())) return undefined
-  const { couponOccupys = [] } = await SearchIntegralAndCouponReleaseLogByGuId(cardCode(), '', held.respondCode)
+  const reserved = ofFans.filter(isReservedApart).pop()
+  if (!reserved?.respondCode || salesWith.noBrandCoupons.includes(type())) return undefined
+  const { couponOccupys = [] } = await SearchIntegralAndCouponReleaseLogByGuId(cardCode(), '', reserved.respondCode)
   return couponOccupys.some(({ isReleased }) => isReleased)
     ? t('UaOccupancyRecordReleased', 'ua粉丝券的占用记录已被释放')
     : undefined

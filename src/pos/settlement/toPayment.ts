@@ -3,7 +3,7 @@ import { withLoading } from '@/platform'
 import { DigitalTypeParameters, ParameterHandle } from '../counter/parameters'
 import { maySell } from '../counter/mayEnterGoods'
 import { logger } from '../counter/trace'
-import { holdAgain, isStillHeld } from '../members/benefits'
+import { reserveAgain, isStillReserved } from '../members/benefits'
 import { memberPricesKnown } from '../members/member'
 import { needBillCode } from '../orders/submit'
 import { salesPromotionCalculation } from '../promotions/repricing'
@@ -29,13 +29,13 @@ export function missingBeforePayment(t: Translate, hasFoodCode: boolean): Missin
   return isNormal && !hasFoodCode && counterFoodInfo.value?.mealPickupRule ? { enter: 'getfoodCode' } : undefined
 }
 
-/** Checks the sale, and holds again what its customer uses. Answers what is in the way, or nothing. */
+/** Checks the sale, and reserves again what its customer uses. Answers what is in the way, or nothing. */
 async function prepare(t: Translate) {
-  // What is due must be known before anything is asked about it.
+  // The amount due must be known before anything is asked about it.
   await memberPricesKnown()
   await salesPromotionCalculation()
-  const [fault, isHeld] = await Promise.all([settleFault(t), isStillHeld(), needBillCode()])
-  if (!fault && !isHeld) await holdAgain()
+  const [fault, isReserved] = await Promise.all([settleFault(t), isStillReserved(), needBillCode()])
+  if (!fault && !isReserved) await reserveAgain()
   return fault
 }
 

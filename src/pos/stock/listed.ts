@@ -49,7 +49,7 @@ export interface ListedGoods {
   retailPrice: number
   pictureUrl: string
   isSoldout: boolean
-  /** What may still be sold of goods that are declared sold out. */
+  /** Pieces that may still be sold of goods that are declared sold out. */
   invQtySoldout: number
   /** When it goes on sale, if that is still to come. */
   listingDate: string
@@ -60,7 +60,7 @@ export interface ListedGoods {
   skuId?: number
   barcode?: string
   specName?: string
-  /** What it costs in exchange. */
+  /** The price in exchange. */
   payamount?: number
 }
 

@@ -26,7 +26,7 @@ export interface CounterFoodInfo {
   orderMinute?: number
   isPrepareTimeoutReminder?: boolean
   prepareMinute?: number
-  /** What is ready is called out by the code that the cashier enters. */
+  /** Set where orders are called out by a code that the cashier enters. */
   mealPickupRule?: unknown
   /** 1: the classes of the mini-program; else the counter's own. */
   productRangRule: number

@@ -26,7 +26,7 @@ export const assumed = {
   exchangeTypes: 'CRM_ExchangeType',
 } as const
 
-/** What was sold, and at the same time of last year. */
+/** Sales, and those at the same time of last year. */
 export interface Compared {
   actualPayamount?: number
   yoyActualPayamount?: number
@@ -109,7 +109,10 @@ export interface GoodsStock {
   stocktotal?: StockLine[] | null
 }
 
-/** What a shop has bought out, by shop, by order and by goods. Without `shopId` and the codes, rows of one shop can't be distinguished. */
+/**
+ * Goods that a shop has bought out, by shop, by order and by goods. Without `shopId` and the codes, rows of one shop can't
+ * be distinguished.
+ */
 export interface BuyOutOrder {
   shopId: number
   shopName: string

@@ -1,6 +1,6 @@
 import { stored } from '@/platform'
 
-/** Whose sales a report is about: shops of one organisation. */
+/** The shops of one organisation whose sales a report is about. */
 export interface ReportPlace {
   ouId: number
   ouName: string
@@ -12,7 +12,10 @@ export interface ReportPlace {
   isPart?: boolean
 }
 
-/** What a report passes to its criteria page, and gets back from it. Each page leaves fields that it doesn't know unchanged. */
+/**
+ * The criteria that a report passes to its criteria page, and gets back from it. Each page leaves fields that it doesn't
+ * know unchanged.
+ */
 export interface Criteria extends ReportPlace {
   startTime?: string
   endTime?: string

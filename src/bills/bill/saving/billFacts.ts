@@ -5,7 +5,7 @@ import { dayText, FLOAT_CALC } from '@/common'
 import type { Bill, BillHeader, BillKind } from '../kind'
 import type { BillLine } from '../../lines/line'
 
-/** What headers show, under the names that all services share. */
+/** The fields that headers show, under the names that all services share. */
 const headerTexts: Record<string, Text> = {
   ouName: ['businessOrganization', '业务组织'],
   outOuName: ['outOu', '调出组织'],
@@ -48,7 +48,7 @@ export const piecesOfSku = (facts: Fact[], skuId: number) =>
     .reduce((sum, { text }) => FLOAT_CALC.add(sum, Number(text)), 0)
 export const isOfSku = ({ key }: Fact, skuId: number) => key.startsWith(`line ${skuId} `)
 
-/** What a page shows of a bill's lines, with what it has shown of others. The same goods may stand in several. */
+/** The facts that a page shows of a bill's lines, added to those of `others`. The same goods may stand in several lines. */
 export function factsOfLines<H extends BillHeader>(
   { qtyKey, amountKey }: BillKind<H>,
   lines: BillLine[],
@@ -72,7 +72,7 @@ export function factsOfLines<H extends BillHeader>(
   return [...facts.values()]
 }
 
-/** What a page shows of a bill. */
+/** The facts that a page shows of a bill. */
 export function factsOfBill<H extends BillHeader>(
   kind: BillKind<H>,
   { header, lines, totalQty }: Shown<H>,

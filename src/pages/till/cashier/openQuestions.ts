@@ -1,5 +1,5 @@
 import type { OpenQuestion } from '@/pos/counter'
-import { freeLostHolds } from '@/pos/members'
+import { freeLostReservations } from '@/pos/members'
 import { sendOfficeNotes, sendWriteOffs } from '@/pos/orders'
 import { lookAfterPayments } from '@/pos/settlement'
 import { lookForReversals } from '@/tillServices'
@@ -9,7 +9,7 @@ export const openQuestions: OpenQuestion[] = [
   // Has the buyer paid? Has the wallet given the money back? The customer may stand there and wait.
   { ask: lookAfterPayments, pause: 15_000 },
   // Is it free again, what was held on a card, an account, points or coupons for a sale that went on without it?
-  { ask: freeLostHolds },
+  { ask: freeLostReservations },
   // Do the member systems know which coupons were used?
   { ask: sendWriteOffs },
   // Does the office know of credit that wasn't taken, and of refunds that failed?

@@ -10,7 +10,7 @@ import {
   computingIntegral,
   couponsPay,
   dropBenefits,
-  isHeld,
+  isReserved,
   isUsed,
   member,
   mostPoints,
@@ -35,7 +35,7 @@ const asCoupon = ({ couponTypeId, ...coupon }: FoundCoupon): Coupon => ({
   extraAmount: coupon.expdAmount,
 })
 
-/** What a member uses in this sale: chosen here, and nowhere else before the member system holds it. */
+/** What a member uses in this sale: chosen here, and nowhere else before the member system reserves it. */
 export function useBenefits() {
   const { stack } = usePage()
   const t = useTillTexts()
@@ -128,7 +128,7 @@ export function useBenefits() {
 
   async function cleanActivities() {
     const wanted = selection.value
-    if (isHeld(wanted) || (!isUsed(wanted) && !isUsed(before))) return toCashier()
+    if (isReserved(wanted) || (!isUsed(wanted) && !isUsed(before))) return toCashier()
     if (!isUsed(wanted)) {
       dropBenefits()
       return toCashier()

@@ -7,12 +7,17 @@ import { checkout } from '../sale/checkout'
 import { onDisk } from '../sale/onDisk'
 import { sale } from '../sale/state'
 
-/** What the member system holds for no sale any more, or may hold. Until it is free the customer can't use it anywhere. */
-interface LostHold {
+/**
+ * A reservation in the member system that no sale needs any more. Until it is free the customer can't use these benefits
+ * anywhere.
+ */
+interface LostReservation {
   kind: keyof typeof release
   /** The member's card, or the gift card's number. */
   number: string
-  /** The hold's own code. One that was never answered has none: then all goes free that this shop holds there. */
+  /**
+   * The reservation's own code. One that was never answered has none: then all goes free that this shop has reserved there.
+   */
   code?: string
   /** When it was asked for, without an answer. */
   at?: number
@@ -20,8 +25,9 @@ interface LostHold {
 
 const release = {
   /**
-   * Points and coupons that were held together. Without a code all goes free that any shop holds for the member: so it is
-   * asked for once, and not again for as long as a late hold may still arrive. The customer may be paying elsewhere by then.
+   * Points and coupons that were reserved together. Without a code all goes free that any shop has reserved for the member:
+   * so it is asked for once, and not again for as long as a late reservation may still arrive. The customer may be paying
+   * elsewhere by then.
    */
   benefits: (number: string, code?: string) =>
     code ? releaseIntegralOccupyChange('two', number, code) : ReleaseCouponByMember(number),
@@ -30,10 +36,10 @@ const release = {
   account: (number: string, code = '') => ReleaseDeposit(number, code),
 }
 
-/** A refusal says that nothing is held. */
-async function free({ kind, number, code, at = 0 }: LostHold) {
+/** A refusal says that nothing is reserved. */
+async function free({ kind, number, code, at = 0 }: LostReservation) {
   await release[kind](number, code)
-  // What got lost on its way may still arrive.
+  // A request without an answer may still arrive, and reserve after this.
   return serverTime().getTime() - at < longestWork ? 'open' : undefined
 }
 
@@ -41,30 +47,32 @@ const asked = new Set<string>()
 const isInSale = (number: string) =>
   sale.memberDetail?.cardCode === number || checkout.payments.some(({ balanceNumber }) => balanceNumber === number)
 
-const holds = untilAnswered<LostHold>(
+const reservations = untilAnswered<LostReservation>(
+  // Devices store them under this name: it stays.
   'lostHolds:',
   free,
   ({ number, code }) => !!code || !(asked.has(number) || isInSale(number)),
 )
-const isAt = (kind: LostHold['kind'], number: string) => (hold: LostHold) =>
-  hold.kind === kind && hold.number.toLowerCase() === number.toLowerCase()
+const isAt = (kind: LostReservation['kind'], number: string) => (reservation: LostReservation) =>
+  reservation.kind === kind && reservation.number.toLowerCase() === number.toLowerCase()
 
 /** Frees what a sale needs no more. Nobody waits: without an answer the till tries again. */
-export const letGo = (...unused: LostHold[]) => holds.add(...unused)
+export const letGo = (...unused: LostReservation[]) => reservations.add(...unused)
 
 /** Frees now what is lost at a card or an account, for whoever wants to use it. Answers what that was. */
-export const freeLost = (kind: LostHold['kind'], number: string) => holds.settle(isAt(kind, number))
+export const freeLost = (kind: LostReservation['kind'], number: string) => reservations.settle(isAt(kind, number))
 
 /**
- * Asks for a hold, which counts as lost until it is answered. That says nothing of an earlier one, which may still arrive:
- * it is freed when the sale has ended.
+ * Asks for a reservation, which counts as lost until it is answered. That says nothing of an earlier one, which may still
+ * arrive: it is freed when the sale has ended.
  */
-export async function askForHold<T>(kind: LostHold['kind'], number: string, ask: () => Promise<T>) {
+export async function askToReserve<T>(kind: LostReservation['kind'], number: string, ask: () => Promise<T>) {
   const at = serverTime().getTime()
   const isThis = isAt(kind, number)
-  const forget = () => holds.change((all) => all.filter((hold) => hold.at !== at || !isThis(hold)))
+  const forget = () =>
+    reservations.change((all) => all.filter((reservation) => reservation.at !== at || !isThis(reservation)))
   asked.add(number)
-  holds.add({ kind, number, at })
+  reservations.add({ kind, number, at })
   await onDisk()
   try {
     const answer = await ask()
@@ -81,9 +89,9 @@ export async function askForHold<T>(kind: LostHold['kind'], number: string, ask:
 /** As devices kept them before they knew cards from accounts. */
 const earlier = stored<string[]>('lostHolds', { in: 'large', until: 'removed' })
 
-export function freeLostHolds() {
+export function freeLostReservations() {
   earlier.take((numbers) =>
-    holds.add(...numbers.flatMap((number) => (['card', 'account'] as const).map((kind) => ({ kind, number })))),
+    reservations.add(...numbers.flatMap((number) => (['card', 'account'] as const).map((kind) => ({ kind, number })))),
   )
-  return holds.sendAll()
+  return reservations.sendAll()
 }

@@ -1,15 +1,15 @@
 import { codes, operation, organisation, shop, type Reply } from './operation'
 
 /** What the member system keeps for a sale, so that nobody else can spend it. */
-export interface Hold {
+export interface Reservation {
   isSuccess: boolean
-  /** Names the hold from now on. */
+  /** Names the reservation from now on. */
   respondCode: string
   /** Why not. */
   message?: string | null
   availableIntegral?: number | string
 }
-const held: Hold = { availableIntegral: '', isSuccess: true, message: null, respondCode: '' }
+const reserved: Reservation = { availableIntegral: '', isSuccess: true, message: null, respondCode: '' }
 const released = { isOK: true, msg: '成功' }
 
 const place = () => {
@@ -18,7 +18,7 @@ const place = () => {
 }
 const data = (reply: Reply) => reply.data
 
-/** Holds points and coupons. Those of one brand's own member system go apart, with the member's card there. */
+/** Reserves points and coupons. Those of one brand's own member system go apart, with the member's card there. */
 export const IntegralOccupyChange = operation('OccupyIntegralAndCoupon', {
   body: (
     memberCardCodeOrMobile: string,
@@ -35,10 +35,10 @@ export const IntegralOccupyChange = operation('OccupyIntegralAndCoupon', {
     occupyIntegral,
     uaCouponDetail: { uaCouponCodes, memberCode, type: 0 },
   }),
-  closed: held,
+  closed: reserved,
 })
 
-/** Adds points to a hold. */
+/** Adds points to a reservation. */
 export const IntegralOccupyForWeb = operation('IntegralOccupyForWeb', {
   body: (respondCode: string, memberCardCodeOrMobile: string, occupyIntegral: number) => ({
     ...place(),
@@ -46,10 +46,10 @@ export const IntegralOccupyForWeb = operation('IntegralOccupyForWeb', {
     occupyIntegral,
     respondCode,
   }),
-  closed: held,
+  closed: reserved,
 })
 
-/** Adds coupons to a hold. */
+/** Adds coupons to a reservation. */
 export const CouponOccupyForWeb = operation('CouponOccupyForWeb', {
   body: (reponseCode: string, memberCardCodeOrMobile: string, couponCodes: string[]) => ({
     ...place(),
@@ -57,16 +57,16 @@ export const CouponOccupyForWeb = operation('CouponOccupyForWeb', {
     memberCardCodeOrMobile,
     reponseCode,
   }),
-  closed: held,
+  closed: reserved,
 })
 
-/** Frees every coupon that is held for a member. */
+/** Frees every coupon that is reserved for a member. */
 export const ReleaseCouponByMember = operation('ReleaseCouponByMember', {
   body: (cardCodeOrMobile: string) => ({ ...organisation(), cardCodeOrMobile }),
   closed: released,
 })
 
-/** Frees what a hold keeps: its points, its coupons, or the two. */
+/** Frees what a reservation keeps: its points, its coupons, or the two. */
 export const releaseIntegralOccupyChange = operation('ReleaseByGuId', {
   body: (kind: 'two' | 'integral' | 'coupon', memberCodeOrMobile: string, respondCode: string) => ({
     ...organisation(),
@@ -80,7 +80,7 @@ export const releaseIntegralOccupyChange = operation('ReleaseByGuId', {
 interface Released {
   couponOccupys: { isReleased: boolean }[]
 }
-/** What has become of a hold: one may have ended by itself. */
+/** What has become of a reservation: one may have ended by itself. */
 export const SearchIntegralAndCouponReleaseLogByGuId = operation('SearchIntegralAndCouponReleaseLogByGuId', {
   body: (memberCodeOrMobile: string, integralRespondCode: string, couponRespondCode: string) => ({
     ...organisation(),
