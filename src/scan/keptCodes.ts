@@ -1,5 +1,5 @@
-import { onMounted, onScopeDispose, shallowReactive, watch } from 'vue'
-import { storedFamily } from '@/platform'
+import { onMounted, onScopeDispose, shallowReactive, shallowRef, watch } from 'vue'
+import { storage, storedFamily, takeWindowLock } from '@/platform'
 import type { RefusedCode, Scan } from './keys'
 import type { ScanQueue } from './scanQueue'
 
@@ -34,15 +34,28 @@ interface Terms {
 /** Stores the codes of a page until they are counted, and hands those of the last window to the next one. */
 export function useKeptCodes(name: string, { counts, endsWithWindow, endsWithSignIn }: Terms) {
   const kept = (endsWithWindow ? codesOfWindow : keptCodes).of(name)
-  const left = kept.get()
-  const again = [...(left?.refused.flatMap(({ scan }) => scan ?? []) ?? []), ...(left?.waiting ?? [])].map((scan) => ({
-    ...scan,
-    timestamp: performance.now(),
-  }))
+  /** What the last window has left, until it is taken up. Nothing is written over it before that. */
+  const left = shallowRef(kept.get())
+  const again = new Set<Scan>()
+  const lock = endsWithWindow ? undefined : takeWindowLock(kept.name)
+
+  /** Another window may still be counting these codes, or have counted them since this one was opened. */
+  async function stillLeft() {
+    if (!left.value || !lock) return left.value
+    if (!(await lock)) return undefined
+    await storage.readAgain()
+    return kept.get()
+  }
+
   /** Counted, but the count isn't on the disk yet. */
   const unwritten = shallowReactive<Scan[]>([])
 
+  let isGone = false
   onScopeDispose(() => {
+    isGone = true
+    void lock?.then((letGo) => letGo?.())
+    // Whoever leaves at once leaves them to the next visit.
+    if (left.value) return
     kept.remove()
     const until = Date.now()
     if (counts?.forget)
@@ -55,7 +68,7 @@ export function useKeptCodes(name: string, { counts, endsWithWindow, endsWithSig
   })
 
   return {
-    isCounted: async (scan: Scan) => again.includes(scan) && !!(await counts?.includes?.(scan)),
+    isCounted: async (scan: Scan) => again.has(scan) && !!(await counts?.includes?.(scan)),
 
     holdUntilWritten(scan: Scan) {
       if (!counts) return
@@ -65,22 +78,34 @@ export function useKeptCodes(name: string, { counts, endsWithWindow, endsWithSig
 
     follow(queue: ScanQueue, refused: RefusedCode[]) {
       watch(
-        () => ({
-          // A piece that has just been counted is on both lists for a moment.
-          waiting: [...new Set([...unwritten, ...queue.waiting.map(({ scan }) => scan)])],
-          refused: [...refused],
-        }),
+        () =>
+          !left.value && {
+            // A piece that has just been counted is on both lists for a moment.
+            waiting: [...new Set([...unwritten, ...queue.waiting.map(({ scan }) => scan)])],
+            refused: [...refused],
+          },
         (open, before) => {
-          kept.set(
-            open.waiting.length || open.refused.length ? open : undefined,
-            endsWithSignIn ? 'signOut' : undefined,
-          )
+          if (!open) return
+          const isOpen = open.waiting.length + open.refused.length > 0
+          // Where none were taken up, they are another window's.
+          if (!before && !isOpen) return
+          kept.set(isOpen ? open : undefined, endsWithSignIn ? 'signOut' : undefined)
           // The user sees the piece count before its count is on the disk.
-          if (counts && open.waiting.length > before.waiting.length) void keptCodes.of(name).written()
+          if (counts && open.waiting.length > (before ? before.waiting.length : 0)) void keptCodes.of(name).written()
         },
       )
-      refused.push(...(left?.refused.filter(({ scan }) => !scan) ?? []))
-      onMounted(() => again.forEach((scan) => queue.take(scan)))
+      onMounted(async () => {
+        const found = await stillLeft()
+        if (isGone) return
+        left.value = undefined
+        if (!found) return
+        refused.push(...found.refused.filter(({ scan }) => !scan))
+        for (const scan of [...found.refused.flatMap(({ scan }) => scan ?? []), ...found.waiting]) {
+          const now = { ...scan, timestamp: performance.now() }
+          again.add(now)
+          queue.take(now)
+        }
+      })
     },
   }
 }

@@ -124,6 +124,33 @@ test('a piece that the clerk has seen counted counts once, at whatever moment th
   }
 }, 180_000)
 
+test('a window that was opened while another one scanned counts none of its pieces again', async () => {
+  const [trousers] = delivery().lines.map(skuOf)
+  const first = await openOwnDevice(terminal, newFolder())
+  await signIn(first, shop.address, 'manager', { remembered: true })
+  await openJob(first, '入库扫描', '采购入库扫描', delivery().billCode)
+  await tap(first, '开始扫描')
+  const second = await first.context().newPage()
+  const opening = second.goto(shop.address)
+  // Its codes are on the disk whenever the second window reads that.
+  for (let piece = 1; piece <= 4; piece++) {
+    await scanPieces(first, trousers, 1)
+    await counted(first, `${piece} / 40`)
+  }
+  await opening
+  await second.getByRole('tab', { name: '店务' }).waitFor()
+  await tap(first, '完成')
+  await first.locator('.scan-job-head', { hasText: '4 / 40' }).waitFor()
+  await first.close()
+
+  await openJob(second, '入库扫描', '采购入库扫描', delivery().billCode)
+  await tap(second, '继续扫描')
+  await counted(second, '4 / 40')
+  await second.waitForTimeout(1000)
+  await counted(second, '4 / 40')
+  await second.context().close()
+}, 120_000)
+
 test('when the office has added goods to a transfer meanwhile, the clerk is informed before it is closed', async () => {
   const bill = billsOf(shop.sandbox.world, transferIn).find(
     (other) => other.inBillStatus === 0 && other.inStockId === 21 && !skuOf(other.lines[0]).uniqueMgt,
