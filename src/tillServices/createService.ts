@@ -51,11 +51,17 @@ export function createService<Job extends object>({ name, due, ...refund }: Kind
       Object.assign(open, none())
       keep()
     },
-    /** Takes up what this counter had open when the app ended. One that was on its way counts as unanswered. */
+    /**
+     * Takes up what this counter had open when the app ended. One that was on its way counts as unanswered, and after a restart
+     * also one that was only paid: a full disk may have kept no more of it.
+     */
     restore() {
+      const isRestart = !open.job
       own = serviceHere(name)
       const kept = own.get() as OpenService<Job> | undefined
-      Object.assign(open, none(), kept, kept?.stage === 'sent' && { stage: 'unanswered' })
+      const mayBeOut = kept?.stage === 'sent' || (isRestart && kept?.stage === 'paying' && kept.payments.length > 0)
+      Object.assign(open, none(), kept)
+      if (mayBeOut) setStage('unanswered')
       return mustBeFinished()
     },
     /** For so long (ms) it may still be done, though nothing shows that it was. */

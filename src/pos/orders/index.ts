@@ -20,5 +20,5 @@ export {
 export { endLastSale, followPapers, lastSale, printAgain, saleWithoutPapers, type LastSale } from './lastSale'
 export { AppQueryOnDuty, searchData, type OrderRow, type OrderRows } from './onDuty'
 export { countPaper, printAtCounter, printOrder, type CounterPaper } from './paper'
-export { isSold } from './submit'
+export { isSold, takeUpForgotten } from './submit'
 export { sendWriteOffs } from './writeOff'

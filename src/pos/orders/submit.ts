@@ -32,7 +32,7 @@ export const isSold = async () => !!(await madeOrder())
 
 /** Goes on with an order that was made before a restart, where a full disk has kept nothing of it. Answers whether there is one. */
 export async function takeUpForgotten() {
-  const made = await madeOrder().catch((): undefined => undefined)
+  const made = checkout.order ? undefined : await madeOrder().catch((): undefined => undefined)
   if (!made) return false
   checkout.order = { sent: await salesOrder(), stage: 'created', id: made.id, wasForgotten: true }
   keepSale()

@@ -4,7 +4,7 @@ import { tellFailure } from '@/components'
 import { dialogs, storage, usePage } from '@/platform'
 import { stopPOSCenterTimer, tillIsElsewhere, tillIsOpen, tillIsShut, useTillTexts } from '@/pos/counter'
 import { clearSale } from '@/pos/members'
-import { findAmongHeld, isSold } from '@/pos/orders'
+import { findAmongHeld, isSold, takeUpForgotten } from '@/pos/orders'
 import { followPromotions } from '@/pos/promotions'
 import { cart, followSale, mustBeFinished, order, setSalesman, type Employee } from '@/pos/sale'
 import {
@@ -58,7 +58,7 @@ export function useTill() {
     salespersons.value = await basicData()
     if (!restoreSale()) clearSale()
     else if (!mustBeFinished() && (await isSold().catch(() => false))) clearSale({ codeWasUsed: true })
-    else void findAmongHeld().catch(showError)
+    else if (!(await takeUpForgotten())) void findAmongHeld().catch(showError)
     stops.push(followSale(), followPromotions(showError), startBeside(companions(t)))
     return true
   }

@@ -170,8 +170,12 @@ const sentTopUp = {
   'service:topUp:111': { job, stage: 'sent', payments: [{ amount: 500, out_trade_no: 'ZF1' }], trades: [] },
 }
 
-test('a till that was closed in the middle of a top-up opens with it, and finds it booked', async () => {
-  await openTill({ 'CrmMemberRechargeRecordManagement/GetALLRechargeDaybDic': recordsOf(record) }, sentTopUp)
+test.each([
+  ['', 'sent'],
+  [', though a full disk has kept only its payment', 'paying'],
+])('a till that was closed in the middle of a top-up opens with it, and finds it booked%s', async (_case, stage) => {
+  const kept = { 'service:topUp:111': { ...sentTopUp['service:topUp:111'], stage } }
+  await openTill({ 'CrmMemberRechargeRecordManagement/GetALLRechargeDaybDic': recordsOf(record) }, kept)
   await shows('CZ7')
   expect(page!.sent('MemberRechargeManagement/Recharge')).toEqual([])
 })
