@@ -1,5 +1,5 @@
 import type { Translate } from '@/api'
-import type { MallOrder } from './orders'
+import type { MallOrder } from './assumed'
 
 /** What is paid of a presale, and how it stands with the rest. */
 export function presaleSteps(
