@@ -30,7 +30,7 @@ const menus: Record<string, string[]> = {
   ...Object.fromEntries(
     menusOf({ hasChainMenus: true } as Account, '').map(({ name, menus: found }) => [
       name,
-      // One of them nobody may open.
+      // Nobody may open the entry `notAllowed`.
       found.map(({ moduleCode }) => moduleCode).filter((code) => code !== 'notAllowed'),
     ]),
   ),

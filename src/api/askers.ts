@@ -12,7 +12,9 @@ export interface SignIn {
 export interface AskedBy {
   /** Sends the request for this sign-in, and not for the signed-in user. */
   signIn?: SignIn
-  /** Whose token is sent. By default the user's, and the guide's too when the user is a shopping guide. */
+  /**
+   * The user whose token is sent. By default the signed-in one, and the guide's token too when the user is a shopping guide.
+   */
   as?: 'user' | 'guide' | 'cashier' | 'nobody'
   /** Some of the chain's services want the token without "Bearer". */
   bareToken?: boolean
@@ -28,7 +30,7 @@ export interface Token {
   renew: (isSame: () => boolean) => Promise<unknown>
 }
 
-/** Who makes a request: which tokens are sent, and how they are renewed when the back end refuses one. */
+/** The sender of a request: which tokens go out, and how they are renewed when the back end refuses one. */
 interface Asker {
   tokens: (address: string, options: AskedBy) => Headers
   /** Resolves once the token is valid. */

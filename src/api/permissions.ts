@@ -14,7 +14,7 @@ const ask = (url: string) =>
     { lastKnown: true },
   )
 
-/** What the user may do on a page; undefined when that can't be loaded, after the user has been informed. */
+/** The user's rights on a page; undefined when they can't be loaded, after the user has been informed. */
 export async function GET_BUTTON_PERMISSION(pageKey: string) {
   try {
     return await ask(pageKey)
@@ -67,7 +67,7 @@ export function useRights(pageKey: string, handed?: ButtonPermission) {
 /** The rights to see cost prices. */
 export type PriceRight = 'Price' | 'RetailPrice' | 'SettlementPrice' | 'Discount' | 'Money'
 
-/** Who may see the prices of a kind of bill, and what other users see instead. */
+/** The users who may see the prices of a kind of bill, and what other users see instead. */
 export interface PriceRule {
   /** "granted": only users with the right. "notRefused": all except those to whom it is refused. */
   seenBy: 'granted' | 'notRefused'

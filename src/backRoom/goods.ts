@@ -13,7 +13,7 @@ export interface Goods {
   actualQty: number
   skuSpecValue_GrandTable?: { specId_SpecCode: string; specValueName: string }[]
   skuSrorages?: { locationName: string }[]
-  /** Only the size. */
+  /** The size, without the colour. */
   specValueName?: string
   currentskuSroragesStr?: string
 }

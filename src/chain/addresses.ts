@@ -21,7 +21,7 @@ const services = {
   basicData: ['tenant', `/basicdata${methods}`],
   /** The same, always of the real installation. */
   masterData: ['fixed', `/basicdata${methods}`],
-  /** Who manages which stores: the same, on the gateway's own host. */
+  /** The managers of each store: the same service, on the gateway's own host. */
   employees: ['fixed', `/basicdata${methods}`],
   /** The customers for whom a user acts, as the dashboards need them. */
   contacts: ['fixed', basicData],
@@ -35,7 +35,7 @@ const services = {
   owner: ['tenant', `/extend/owner${methods}`],
   /** The clerks' commissions. */
   commissions: ['tenant', `/extend/sc${methods}`],
-  /** Who is responsible for each of the chain's functions. */
+  /** The people who are responsible for each of the chain's functions. */
   functions: ['fixed', '/nest/api'],
   /** Deliveries that customers confirm: a separate program with an address of its own. */
   receipts: ['fixed', ''],

@@ -19,7 +19,7 @@ const ageOf = ({ at }: Try<unknown>) => serverTime().getTime() - at
 /** A request that went out so long (ms) ago isn't at work any more. */
 export const longestWork = 120_000
 
-/** Nobody can know the outcome of an older one any more (ms). */
+/** After this time (ms) nobody can know the outcome of a try any more. */
 const forgotten = 7 * 86_400_000
 
 const tries = storedFamily<Try<unknown>>('attempt:', { in: 'large', until: 'signOut' })
@@ -35,22 +35,22 @@ interface Earlier<N, T> {
 }
 
 interface Rules<N, T> {
-  /** One for each thing that may be under way by itself, such as a shop's top-up. */
+  /** The name of the step. Each thing that may be under way by itself, such as a shop's top-up, needs its own. */
   name: string | (() => string)
   /**
    * Looks for the outcome: by the sender's own lines, place and time, never by a total that others change too. Without it
    * a try stays open until `forget`.
    */
   find?: (note: N) => Promise<Found<T>>
-  /** What it sends is still there for the next user: then so is the try. */
+  /** The data that it sends is still there for the next user: then so is the try. */
   outlivesSignIn?: boolean
   /** The service refuses a second one by itself: what isn't found may be sent again at once. */
   refusesTwins?: boolean
   t?: Translate
   texts?: {
-    /** While it is on its way. */
+    /** Shown while the work is on its way. */
     doing?: Text
-    /** Nobody knows whether it was done. */
+    /** Shown when nobody knows whether it was done. */
     open?: Text
     /** An earlier try turns out to be done. */
     doneBefore?: Text
@@ -95,7 +95,7 @@ export function useAttempt<N, T = unknown>({
     const last = read()
     if (!last) return 'missing'
     const found = find ? await find(last.note).catch((): Found<T> => 'open') : 'open'
-    // What isn't there yet may still come.
+    // A request that hasn't arrived yet may still do so.
     const mayCome = !refusesTwins && ageOf(last) < longestWork
     return found === 'missing' && mayCome ? 'open' : found
   }
@@ -123,7 +123,7 @@ export function useAttempt<N, T = unknown>({
     return { ...found, note, isRecent }
   }
 
-  /** Its answer comes after the user has stopped waiting. Another try may be under way by then. */
+  /** Takes an answer that comes after the user has stopped waiting. Another try may be under way by then. */
   async function hear(answer: Promise<T>, at: number | undefined, late: (result: T) => unknown) {
     const end = () => read()?.at === at && forget()
     try {
@@ -162,7 +162,7 @@ export function useAttempt<N, T = unknown>({
         return { result }
       })
     } catch (error) {
-      // What never went out, or was refused, wasn't done.
+      // A request that never went out, or was refused, hasn't done anything.
       if (!isOut || !mayBeDone(error)) {
         forget()
         showError(error, failedText())

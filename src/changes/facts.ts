@@ -10,7 +10,7 @@ export interface Fact {
   isWordless?: boolean
 }
 
-/** What reads otherwise than before. What was not shown then, or isn't any more, has no text on that side. */
+/** A fact that reads otherwise than before. If it was not shown then, or isn't any more, it has no text on that side. */
 export interface Difference extends Omit<Fact, 'text'> {
   before?: string
   now?: string
@@ -38,7 +38,7 @@ function sentenceOf({ label, before, now, isWordless }: Difference, t: Translate
   return `${label} ${before || empty} → ${now || empty}`
 }
 
-/** What differs, a line each. */
+/** The differences in words, a line each. */
 export function sentencesOf(found: Difference[], t: Translate) {
   const rows = found.slice(0, named).map((difference) => sentenceOf(difference, t))
   return found.length > named ? [...rows, t('andMoreChanges', '等 {0} 处', found.length)] : rows

@@ -145,8 +145,8 @@ function withNumber(row: Fields, index: number, typed: Fields[], there: ReturnTy
 }
 
 /**
- * What a user goes on from after a save without an answer: a field that is by now as it was `sent` was saved, and so
- * were new rows. Without this they would pass for a colleague's.
+ * The state from which a user goes on after a save without an answer: a field that is by now as it was `sent` was saved, and
+ * so were new rows. Without this they would pass for a colleague's.
  */
 export function goOnFrom<R extends object>(base: R, sent: R, mine: R, now: R) {
   const [was, tried, own, stored] = [base, sent, mine, now] as Fields[]

@@ -57,7 +57,7 @@ test('whatever gets lost, comes late or is reloaded: what a user means to do onc
           const earlier = page.open.value
           const made = await page.run(before, async () => {
             if (action.way === 'refused') throw new ServerError('不行')
-            // What is late arrives within two minutes, or never.
+            // A late request arrives within two minutes, or never.
             if (action.way !== 'neverArrives') arrive('me', action.way === 'late' ? 119_000 : 0)
             if (action.way === 'noResult') return (undefined as unknown as { id: number }).id
             if (action.way !== 'answered') throw new ReportedError('网络连接异常', 'unknown', 0)

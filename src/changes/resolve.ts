@@ -4,7 +4,7 @@ import { differences, type Fact } from './facts'
 import { merge } from './merge'
 
 interface Merging<R> {
-  /** What the user was shown, what was typed into it, and what the record is by now. */
+  /** The record as the user was shown it, as the user has typed it, and as it is by now. */
   shown: R
   typed: R
   now: R

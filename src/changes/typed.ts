@@ -3,7 +3,7 @@ import { useTexts, type Text, type Translate } from '@/api'
 import { momentText } from '@/common'
 import { dialogs, stored, storedFamily, usePage } from '@/platform'
 
-/** What stood on a page when its window went. */
+/** The user's entries on a page, from the moment when its window went. */
 interface Typed {
   held: unknown
   window: string
@@ -25,27 +25,30 @@ const pause = 400
 const leaving = ['visibilitychange', 'pagehide', 'beforeunload']
 
 interface Rules<T> {
-  /** What would be lost with the page: nothing while there is nothing. Passwords and codes from text messages stay out of it. */
+  /**
+   * The entries that would be lost with the page; undefined while there are none. Passwords and codes from text messages
+   * stay out of it.
+   */
   held: () => T | undefined
   t?: Translate
   /** Asked whoever leaves the page with it; false where the page asks in a way of its own. */
   question?: Text | false
   /** Tells one from another where a page holds several. */
   part?: string
-  /** What changes whenever the held does, where that is too long to be looked through each time. */
+  /** A short value that changes whenever `held` does, where that is too long to be looked through each time. */
   sign?: () => unknown
 }
 
 /**
- * What a user types outlives a reload, a camera that ends the window behind it, and a crash; and nobody leaves it behind
- * without being asked.
+ * Keeps what a user types over a reload, a crash, and a camera that ends the window behind it. Nobody leaves the page
+ * without being asked about it.
  */
 export function useTyped<T>({ held, t: own, question, part = '', sign }: Rules<T>) {
   const t = own ?? useTexts('inForShopTools', 'ShopTools')
   const page = usePage()
   const nameNow = () => part + page.address()
   let name = nameNow()
-  /** What the last window has left waits until its page can take it: the next reload may come first. */
+  /** Entries that the last window has left wait until the page can take them: the next reload may come first. */
   let left = kept.of(name).get()
   let timer: ReturnType<typeof setTimeout> | undefined
 
@@ -96,10 +99,12 @@ export function useTyped<T>({ held, t: own, question, part = '', sign }: Rules<T
     /** Asks before the page itself replaces what was typed, such as by a search. */
     mayReplace: async () => held() === undefined || ask(),
 
-    /** What this window has left, for a page that needs it at once. */
+    /** The entries that this window has left, for a page that needs them at once. */
     own: () => (isOwn() ? take() : undefined),
 
-    /** What was typed, once the page is ready for it. What another window has left is offered first. */
+    /**
+     * Answers the entries of the last window, once the page is ready for them. Those of another window are offered first.
+     */
     async resume() {
       if (!left) return undefined
       if (isOwn() || (await goesOn(left.at))) return take()

@@ -15,7 +15,7 @@ export interface SpecGroup {
     name: string
     isSelect: boolean
     /** Sold out together with the other choices. */ isGone: boolean
-    /** No SKU has it together with the other choices. */ isMissing: boolean
+    /** No SKU has this value together with the other choices. */ isMissing: boolean
   }[]
 }
 

@@ -16,7 +16,7 @@ const forms = {
   rate: (value: string | number) => `${AMONTDECIMAL(FLOAT_CALC.multiply(value, 100))}%`,
   /** 12.34 is "12.34%". */
   percent: (value: string | number) => `${value}%`,
-  /** And 12.5 is "12.50%". */
+  /** 12.5 is "12.50%". */
   percent2: (value: string | number) => `${AMONTDECIMAL(value)}%`,
 }
 

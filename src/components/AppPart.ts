@@ -5,7 +5,6 @@ import {
   onScopeDispose,
   renderSlot,
   shallowRef,
-  watch,
   type PropType,
   type Slots,
 } from 'vue'
@@ -14,10 +13,23 @@ import { inTurn } from './inTurn'
 
 interface Part {
   of: unknown
-  index: number
   slots: Slots
+  place: { index: number }
 }
-const Content = ({ of: row, index, slots }: Part) => renderSlot(slots, 'default', { row, index }, undefined, true)
+/** The index is read only by slots that use it: else a row at the top of a list would render all below it again. */
+const Content = ({ of: row, slots, place }: Part) =>
+  renderSlot(
+    slots,
+    'default',
+    {
+      row,
+      get index() {
+        return place.index
+      },
+    },
+    undefined,
+    true,
+  )
 
 /**
  * One row of a list: when it can't be rendered, only this row is missing. `of` is the item, rendered by the list's slot.
@@ -36,20 +48,19 @@ export default defineComponent({
   setup(props) {
     const height = shallowRef(props.emptyHeight?.(props.index))
     if (height.value) onScopeDispose(inTurn(() => (height.value = undefined)))
-    const isBroken = shallowRef(false)
-    watch(
-      () => props.of,
-      () => (isBroken.value = false),
-    )
+    /** The row that can't be rendered. Another one in its place may be sound. */
+    const broken = shallowRef<{ of: unknown }>()
+    const isBroken = () => !!broken.value && broken.value.of === props.of
     onErrorCaptured((error, _instance, info) => {
       if (!isDrawingError(info)) return true
       console.error(error)
-      isBroken.value = true
+      broken.value = { of: props.of }
       return false
     })
-    return () =>
-      height.value
-        ? h('div', { style: { height: `${height.value}px` } })
-        : h('div', isBroken.value ? undefined : h(Content, { ...props }))
+    return () => {
+      if (height.value) return h('div', { style: { height: `${height.value}px` } })
+      const { of: row, slots, draw } = props
+      return h('div', isBroken() ? undefined : h(Content, { of: row, slots, draw, place: props }))
+    }
   },
 })

@@ -250,3 +250,26 @@ test.each([
   const rule = { max: 99_999_999, decimalLen: 2 }
   expect(await typeAmount(104.5, '6901234500109', rule, more)).toEqual([104.5, '104.5'])
 })
+
+test('a row that comes in above the others renders only itself, unless they show their place', async () => {
+  const rendered: unknown[] = []
+  const list = ref(['b', 'c'])
+  function slotsOf(draw: (part: { row: unknown; index: number }) => string) {
+    const slots = {
+      default(part: { row: unknown; index: number }) {
+        rendered.push(part.row)
+        return [h('i', draw(part))]
+      },
+    }
+    // As a template's slots are marked: they stay the same.
+    return Object.assign(slots, { _: 1 }) as typeof slots
+  }
+  const [named, numbered] = [slotsOf(({ row }) => `${row}`), slotsOf(({ row, index }) => `${index + 1}${row}`)]
+  const props = () => ({ list: list.value, rowKey: String })
+  const screen = mount(defineComponent(() => () => [h(AppList, props(), named), h(AppList, props(), numbered)]))
+  rendered.length = 0
+  list.value = ['a', 'b', 'c']
+  await nextTick()
+  expect(screen.findAll('i').map((part) => part.text())).toEqual(['a', 'b', 'c', '1a', '2b', '3c'])
+  expect(rendered.join('')).toBe('aabc')
+})

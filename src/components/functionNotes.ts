@@ -1,6 +1,9 @@
 import type { Text } from '@/api'
 
-/** What each function does, by the code of its entry: for menus that have room for a line. Translated in the pack of store affairs. */
+/**
+ * A line about each function, by the code of its entry, for menus that have room for it. Translated in the pack of store
+ * affairs.
+ */
 export const functionNotes: Record<string, Text> = {
   applicationForAllocationForShopTools: ['applicationForAllocationHint', '向其他仓库要货'],
   listOfRequirementsForShopTools: ['listOfRequirementsHint', '向总仓要货，仓库已填好'],

@@ -1,41 +1,53 @@
 import { nextTick } from 'vue'
 
-/** The time (ms) that may be spent on rendering before the browser gets a turn. Layout and painting take twice as long again. */
-const budget = 10
+/** The time (ms) that may be spent on rendering in each frame. Layout and painting take twice as long again. */
+const budget = 5
 const waiting = new Set<() => void>()
-/** When the current rendering began. */
+/** When the rendering for the next frame began. */
 let began = 0
+let isPlanned = false
+
+const afterFrame = (work: () => void) => requestAnimationFrame(() => setTimeout(work))
+
+/** Begins the next frame's budget, unless some of it is spent already. */
+function begin() {
+  if (began) return
+  began = performance.now()
+  afterFrame(() => (began = 0))
+}
 
 /** Whether another part can be rendered at once without delaying the user's touch. */
 export function hasTime() {
   if (waiting.size) return false
-  const now = performance.now()
-  if (!began) {
-    began = now
-    // A frame may render twice: again once the new rows are measured.
-    setTimeout(() => (began = 0))
-  }
-  return now - began < budget
+  begin()
+  return performance.now() - began < budget
 }
 
+/** What is rendered in one go is laid out and painted in one go too, so each frame gets only some of the waiting parts. */
 async function goOn() {
-  const start = performance.now()
+  begin()
   try {
     for (const draw of waiting) {
-      if (performance.now() - start > budget) break
       waiting.delete(draw)
       draw()
       await nextTick()
+      if (performance.now() - began > budget) break
     }
   } finally {
-    if (waiting.size) setTimeout(goOn)
+    isPlanned = false
+    if (waiting.size) plan()
   }
+}
+
+function plan() {
+  if (isPlanned) return
+  isPlanned = true
+  afterFrame(() => void goOn())
 }
 
 /** Renders a part as soon as there is time, after those that are waiting. Returns a function that cancels it. */
 export function inTurn(draw: () => void) {
-  // In a new task, so that the current frame isn't delayed.
-  if (!waiting.size) setTimeout(goOn)
   waiting.add(draw)
+  plan()
   return () => void waiting.delete(draw)
 }

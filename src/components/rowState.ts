@@ -3,7 +3,7 @@ import { toRaw } from 'vue'
 const states = new WeakMap<object, unknown>()
 
 /**
- * What a row's card knows of itself, such as whether it is open: `const open = rowState(row, () => ref(false))`. A long list
+ * Keeps the state of a row's card, such as whether it is open: `const open = rowState(row, () => ref(false))`. A long list
  * takes its cards down while they are out of sight, and a `ref` of their own would begin anew. One for each row.
  */
 export function rowState<State>(row: object, first: () => State) {

@@ -38,7 +38,7 @@ async function prepare() {
 /** Makes HTML from a server safe to show: texts, tables, pictures and links stay; no script runs. */
 export async function sanitise(html: string) {
   purifier ??= prepare().catch((error: unknown) => {
-    // Its code may not have loaded without a network: the next call tries again.
+    // The code that cleans HTML may not have loaded without a network: the next call tries again.
     purifier = undefined
     throw error
   })

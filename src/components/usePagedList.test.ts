@@ -138,7 +138,7 @@ test('a service may count no rows, leave out an empty page, or answer a plain li
     [() => ({ totalCount: 0 }), []],
     [() => null, []],
     [() => rows, rows],
-    // It knows no pages, and its first one is full by chance.
+    // The service knows no pages, and its first one is full by chance.
     [() => whole.slice(0, 2), whole.slice(0, 2)],
   ] as const
   for (const [answer, expected] of cases) {

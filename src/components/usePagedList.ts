@@ -14,8 +14,8 @@ interface AnsweredPage<T> {
   totalCount?: number | null
 }
 /**
- * What services answer when they are asked for rows: some count none, have sums beside the page, or answer a plain list. What is
- * empty may be missing, up to the whole answer.
+ * The answer of a service that is asked for rows: some count none, have sums beside the page, or answer a plain list. Empty
+ * parts may be missing, up to the whole answer.
  */
 export type PageAnswer<T> = (AnsweredPage<T> & { pagedResultDtoList?: AnsweredPage<T> | null }) | T[] | null | undefined
 

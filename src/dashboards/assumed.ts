@@ -15,7 +15,7 @@ export interface HomePage {
 }
 export interface Banner {
   bannerId: number
-  /** Its picture. */
+  /** The path of the picture. */
   content: string
   /** The web page that it opens. */
   url?: string
@@ -78,7 +78,7 @@ export interface HealthCard {
   bottomRightNum?: number | null
   /** Explains the figure. */
   explanation?: string
-  /** What a tap opens. */
+  /** The page that a tap opens. */
   jumpUrl?: string
 }
 

@@ -6,10 +6,10 @@ const handed = { in: 'session', until: 'signOut' } as const
 /** The user's present role: set by the home page, and read by the lists that it opens. */
 export const roleType = stored<RoleType>('roleType', handed)
 
-/** What was tapped in the summary of low figures: 1 for core cans, 2 for new customers, and the area. */
+/** The tapped part of the summary of low figures: 1 for core cans, 2 for new customers, and the area. */
 export const kvHomedixin = stored<{ chooseData: number; opAreaId?: number }>('kvHomedixin', handed)
 
-/** Whose deliveries are to be confirmed: a customer's at one organisation, and the page to return to. */
+/** The customer whose deliveries are to be confirmed, at one organisation, and the page to return to. */
 export const receiptConfirmationKV = stored<{
   ouId: number
   confirmCustId: string

@@ -3,10 +3,10 @@ import { pageAddress } from '@/platform'
 
 /** A file that belongs to a record. */
 export interface StoredFile {
-  /** Its id in the record's service; 0 or missing until the record is saved. */
+  /** The file's id in the record's service; 0 or missing until the record is saved. */
   id?: number
   fileName: string
-  /** Its key in the file service, or the path of a picture. */
+  /** The file's key in the file service, or the path of a picture. */
   fileUrl: string
 }
 

@@ -7,15 +7,15 @@ import { useFileTexts } from './texts'
 /** A file being uploaded. After a failure it stays in the list until it is sent again or removed. */
 export interface Upload<S = unknown, O = unknown> {
   file: File
-  /** What it belongs to, where a page has several places for files: a line, a card. */
+  /** The part of the page that the file belongs to, where there are several places for files: a line, a card. */
   owner: O
-  /** Its position among the files that were chosen together, from 1. */
+  /** The file's position among those that were chosen together, from 1. */
   place: number
   /** The address of a picture's preview while it is being uploaded. */
   preview: string
   percent: number
   failed: boolean
-  /** What the service returned once it was uploaded. */
+  /** The service's answer once the file was uploaded. */
   stored?: S
 }
 

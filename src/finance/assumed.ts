@@ -52,7 +52,7 @@ export interface Payable {
   payUrl?: string
 }
 
-/** What a shop owes for the goods it has sold on a day, and for the service. */
+/** The amount that a shop owes for the goods it has sold on a day, and for the service. */
 export interface Payment {
   id: number
   billCode: string
@@ -75,7 +75,7 @@ export interface Adjustment {
   checkTime: string
 }
 
-/** What a partner has had paid out. */
+/** A payout to a partner. */
 export interface Withdrawal {
   id: number
   billCode: string

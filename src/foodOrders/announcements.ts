@@ -3,7 +3,7 @@ import { playFile, toast } from '@/platform'
 export interface Announcement {
   id: string
   name: string
-  /** Its sound file. */
+  /** The sound file. */
   data: string
 }
 

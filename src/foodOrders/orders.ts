@@ -13,7 +13,7 @@ export interface FoodOrder {
   ouID: number
   payamount: number
   qty?: number
-  /** Its state, one of `orderStates`. */
+  /** The state of the order, one of `orderStates`. */
   saleTypeId: OrderState
   /** The number by which the guest is called. */
   ticketNo?: string
@@ -24,7 +24,7 @@ export interface FoodOrder {
 
 /** The fields with the orders of a state and their number, and the back end's name for that number. */
 const orderStates = {
-  /** Nobody has accepted it yet. */
+  /** Waits until somebody accepts the order. */
   402: { list: 'receivingOrdersList', total: 'receivingOrdersTotal', count: 'pendingOrdersCount' },
   /** Accepted, and being prepared. */
   403: { list: 'preparingMealsList', total: 'preparingMealsTotal', count: 'receivedOrdersCount' },

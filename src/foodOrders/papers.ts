@@ -8,7 +8,7 @@ import { till } from '@/pos/sale'
 export const GetOrderPrintValue = (Id: number) =>
   call.get<OrderPrintValue>('retailPort', 'SdPosOrder/GetOrderPrintValue', { Id, BillType: 0 }, { quiet: true })
 
-/** What the counter prints, and on which printers. A till that has just started may not know yet. */
+/** The papers that the counter prints, and their printers. A till that has just started may not know them yet. */
 export async function counterItems() {
   if (!POSCenter.POSCounterPrintList) await loadCounterItems()
   return POSCenter.POSCounterPrintList

@@ -1,5 +1,5 @@
 /**
- * Who takes an invoice back on each platform: the office, on some once the cashier has confirmed it. That 5 and 10 answer
+ * The platforms on which the office takes an invoice back, on some once the cashier has confirmed it. That 5 and 10 answer
  * `InvoiceReq/BatchSendAudit` like 7 is assumed: else the old invoice stays valid after a return.
  */
 export const platforms: Record<number, { asks: boolean }> = {

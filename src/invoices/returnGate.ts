@@ -3,7 +3,7 @@ import { dialogs, toast } from '@/platform'
 import type { SoldOrder } from '@/pos/returns'
 import { GetbillOrderInfo, GetPosPaoShuiBaoStatus, InvoiceShopData, withdrawInvoice } from './calls'
 
-/** What the state of an order's invoice means for its return. */
+/** The meaning of an invoice's state for the return of its order. */
 type State = 'free' | 'issued' | 'stop'
 
 /** The states of each platform. A request without an invoice is cancelled where that is possible. */

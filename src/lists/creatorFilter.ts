@@ -5,7 +5,7 @@ interface Creator<Q> {
   /** Where the question has them, and their names as the sheet shows them. */
   field: keyof Q & string
   names: keyof Q & string
-  /** What the service knows them by: the number of their user, or its name. */
+  /** The value by which the service knows a user: the number, or the name. */
   as?: 'user' | 'name'
   label?: Text
   isLocked?: PickFilter<Q>['isLocked']
@@ -15,7 +15,7 @@ interface Creator<Q> {
   params?: Record<string, unknown>
 }
 
-/** Who created or changed a record. */
+/** A filter for the user who created or changed a record. */
 export const creatorFilter = <Q extends object>({
   field,
   names,

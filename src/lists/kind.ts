@@ -132,7 +132,7 @@ export interface ListKind<Q extends object, Row extends object> {
   /** false: the page calls `begin` once it is ready, for example when a till knows its shop. */
   beginsItself?: boolean
 
-  /** What a reset of the filters leaves, where that isn't the query as the list begins. */
+  /** The fields that a reset of the filters leaves, where that isn't the query as the list begins. */
   afterReset?: () => Partial<Q>
 
   /** Each tab sets its fields in the request, and those of the chosen part. */

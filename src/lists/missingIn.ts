@@ -1,7 +1,10 @@
 import type { Text } from '@/api'
 import { kept, type Scope } from '@/store'
 
-/** What has to be chosen on the launcher first. The launcher chooses by itself for most users, and shows who has no shop at all. */
+/**
+ * Texts for users who have to choose something on the launcher first. It chooses by itself for most users, and shows who has
+ * no shop at all.
+ */
 export const chooseFirst = {
   get shop(): Text {
     return kept.hasNoShop.get() ? ['noShop', '当前用户没有店铺'] : ['chooseShopFirst', '请先在首页选择店铺']

@@ -28,7 +28,7 @@ export function useTicks<Q extends object, Row extends object>(
 
   return {
     selected,
-    /** Those that are still listed. */
+    /** The ticked rows that are still listed. */
     ticked,
     /**
      * Whether the user wants to go on with an action: loads the rows again, and shows which of them a colleague has changed.

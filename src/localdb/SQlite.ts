@@ -66,15 +66,11 @@ export async function insertSql(
   const records = Array.isArray(data) ? data : [data]
   if (!records.length) return
   await ensureTable(table)
-  await store(
-    table === 'stocktaking'
-      ? records.flatMap(saveOrder)
-      : insertAll(
-          table,
-          records.map((record) => columnsOf(table, record)),
-          { replace },
-        ),
-  )
+  if (table === 'stocktaking') return store(records.flatMap(saveOrder))
+  const rows = records.map((record) => columnsOf(table, record))
+  // A page of a download takes a slow device so long that the screen gets a turn in between.
+  if (rows.length > 100) await new Promise((resolve) => setTimeout(resolve))
+  await store(insertAll(table, rows, { replace }))
 }
 
 /** Stores many rows, all or none. Every column gets a value, and a row that conflicts with a stored one is dropped. */

@@ -11,7 +11,7 @@ const counted: [table: TableName, qty: string][] = [
 /** The quantity of each line, by its table and key. */
 export type CountedLines = Map<string, number>
 
-/** What was counted in a database file, as far as it can be read. Lines that are only listed don't count. */
+/** The counted lines in a database file, as far as they can be read. Lines that are only listed don't count. */
 export async function countedLines(file: string): Promise<CountedLines> {
   const lines: CountedLines = new Map()
   const tables: string[] = await tablesOf(file).catch((error) => {

@@ -12,7 +12,7 @@ export const tablesOf = async (file: string) =>
     String(row.name),
   )
 
-/** What SQLite finds wrong with a file: "ok" alone means nothing. */
+/** The faults that SQLite finds in a file: "ok" alone means none. */
 export const checkOf = async (file: string) =>
   (await query(file, 'PRAGMA integrity_check')).map((row) => String(row.integrity_check ?? JSON.stringify(row)))
 

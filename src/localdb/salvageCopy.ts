@@ -183,7 +183,7 @@ async function checkSalvage(driver: Driver) {
   return tables.length
 }
 
-/** What the device would lose with its database, if anything. */
+/** The counts that the device would lose with its database, if any. */
 async function lossOf(): Promise<Loss | undefined> {
   const [own, copy] = [await countedLines(mainFile), await countedLines(salvageFile())]
   const lost = lackedBy(copy, own)

@@ -140,6 +140,8 @@ const stocktaking = {
     uniqueKeys: 'billCode, locationCode',
     cols: { billCode: 'TEXT', locationCode: 'TEXT', selected: 'INTEGER', frozen: 'INTEGER', summarized: 'INTEGER' },
   },
+  /** Until when all pieces of an order that were only on this device belonged to its present count, and not to the one before. */
+  stocktakingRound: { uniqueKeys: 'billCode', cols: { billCode: 'TEXT', knownAt: 'INTEGER' } },
   /** The last submission of an order from this device, and how many of its pages the back end has accepted. */
   stocktakingSubmission: {
     uniqueKeys: 'billCode',
@@ -151,8 +153,8 @@ const stocktaking = {
     indexes: { idx_submission_bill: 'billCode', idx_submission_line: 'billCode, locationCode, skuId' },
   },
   /**
-   * What the back end has accepted of each line from this device: the count at that time (null once it was deleted here), and the
-   * number of pieces that it added there.
+   * The part of each line that the back end has accepted from this device: the count at that time (null once it was deleted
+   * here), and the number of pieces that it added there.
    */
   stocktakingSentLine: {
     uniqueKeys: 'billCode, locationCode, skuId, batchNo',
@@ -225,7 +227,7 @@ interface Work {
   size: 'size' | 'sizeName'
   /** The last column of its lines, where that isn't `productSpec`. */
   last?: 'checkTime' | 'productSpec'
-  /** What was packed is counted once more. */
+  /** Packed goods are counted once more. */
   isReview?: boolean
 }
 

@@ -4,7 +4,7 @@ import { readableRows } from './salvage'
 import { schemaOf, type TableName } from './schema'
 import { createTable, insertAll, remove } from './statements'
 
-/** What is known of a submission that is under way: a part of it would send wrong pages. */
+/** Tables about a submission that is under way: a part of it would send wrong pages. */
 const underWay: TableName[] = ['stocktakingSubmission', 'stocktakingSubmissionLine']
 
 async function rowsOf(file: string, table: TableName) {

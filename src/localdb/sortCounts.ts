@@ -45,7 +45,7 @@ export async function sortCounts(driver: Driver, fileOf: (owner: string) => stri
     for (const id of groups) await moveCounts(driver, first, fileOf(String(id)), id)
     done.set([...(done.get() ?? []), owner])
   } catch (error) {
-    // Nobody may count while lines can't be moved, but a damaged file of other groups must not block this one.
+    // Counting has to wait while lines can't be moved, but a damaged file of other groups must not block this one.
     if (!(error instanceof DbError) || error.code === 'damaged' || error.code === 'failed')
       return console.error('sortCounts', error)
     throw error

@@ -3,7 +3,7 @@ import type { RecordRow } from '@/records'
 import type { MasterListKind, Ordered } from './kind'
 import { statusRow } from './rows'
 
-/** What goods choose from: a category, a brand, a value. */
+/** An entry from which goods choose: a category, a brand, a value. */
 export interface Entry {
   /** 0 is a new one. */
   id: number
@@ -24,20 +24,20 @@ export interface DictionaryKind {
   method: string
   /** Their fields begin with this: `brandCode`, `brandName`. */
   prefix: string
-  /** Its entries stand in an order of their own. */
+  /** The entries stand in an order of their own. */
   hasOrder?: boolean
-  /** Whose entries are asked for; when that changes, others are listed. */
+  /** Filters for the entries; when they change, the list is loaded again. */
   asked?: object
   pageSize?: number
-  /** What a new one has beside code, name and remark. */
+  /** The fields of a new entry beside code, name and remark. */
   blank: object
-  /** More that can be said of an entry. */
+  /** Further fields of an entry. */
   rows?: RecordRow<Entry>[]
-  /** What a changed one is sent with. */
+  /** Further fields that are sent with a changed entry. */
   changed?: (entry: Entry) => object
   /** How one is saved, if not by the call that takes several. */
   save?: (entry: Entry) => Promise<unknown>
-  /** Whose rights count, and for what. */
+  /** The page whose rights count, and the actions that need one. */
   rights?: { pageKey: string; guards: readonly ('Create' | 'Update' | 'Delete')[] }
   sureDelete: Text
 }
@@ -72,7 +72,7 @@ export const blankOf = ({ prefix, hasOrder, blank }: DictionaryKind): Entry => (
   ...blank,
 })
 
-/** As a form takes one that is listed. */
+/** A listed entry in the form that its page needs. */
 export const asEntry = (row: Entry): Entry => ({ ...row, status: Number(row.status) })
 
 /**

@@ -10,11 +10,11 @@ interface TreeFilter<Q> {
   /** Where the question has what was chosen, and its names. */
   ids: keyof Q & string
   names: keyof Q & string
-  /** Nothing where there is none yet, and the user has seen why. */
+  /** The tree to choose from. Undefined where there is none yet, and the user has seen why. */
   tree: (query: Q, t: Translate) => Tree | undefined
-  /** Only one can be chosen. */
+  /** Only one record can be chosen. */
   isSingle?: boolean
-  /** What stood on the old choice. */
+  /** Fields that depend on the old choice, and end with it. */
   clears?: Partial<Q>
 }
 
@@ -49,7 +49,10 @@ export const treeFilter = <Q extends object>({
   },
 })
 
-/** Whose records are listed. Another organisation has other areas, shops and warehouses: `clears` names those. */
+/**
+ * The filter for the organisation whose records are listed. Another one has other areas, shops and warehouses: `clears`
+ * names those.
+ */
 export const ouFilter = <Q extends { ouName: string }>(ids: keyof Q & string, clears: Partial<Q>) =>
   treeFilter<Q>({
     key: 'outOu',

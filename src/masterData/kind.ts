@@ -1,7 +1,7 @@
 import type { Text } from '@/api'
 import type { ListKind } from '@/lists'
 
-/** What a question of every list of master data has: the organisation it begins with, and the order. */
+/** The fields in the question of every list of master data: the organisation it begins with, and the order. */
 export interface MasterQuery extends Ordered {
   ouName: string
 }
@@ -9,12 +9,12 @@ export interface Ordered {
   sorting: string
 }
 
-/** What can be done with several records at once, beside deleting them. */
+/** An action on several records at once, beside deleting them. */
 export interface ListAction<Row> {
   text: Text
   /** The method of the records' service. */
   method: string
-  /** Asked first. */
+  /** The question before the action. */
   sure: Text
   done: Text
   /** Why it can't be done with all of these. */
@@ -33,17 +33,17 @@ export interface MasterListKind<Q extends Ordered, Row extends object> extends P
   routeName: string
   /** The folder and name of the record's page; what has none may `open` all the same. */
   record?: string
-  /** What a row is called. */
+  /** The field with the name of a row. */
   nameField: keyof Row & string
   /** The field that takes the search text. */
   searchField: keyof Q & string
   /** The field that takes the tab: 1 enabled, 0 disabled. */
   statusField?: string
-  /** Asked before some are deleted. */
+  /** The question before a deletion. */
   sureDelete: Text
   /** Answers whether some may be deleted, and shows the user why not. */
   mayDelete?: () => Promise<boolean>
-  /** What is sent to delete some, if not the `id` and `ouId` of each. */
+  /** The body of a deletion, if not the `id` and `ouId` of each. */
   deleted?: (rows: Row[]) => object
   actions?: ListAction<Row>[]
 }

@@ -22,7 +22,7 @@ export interface MasterRecord {
 
 /** A kind of master data on its own page: what tells it from the others. */
 export interface MasterRecordKind<R extends MasterRecord> {
-  /** Its service, and the words before a deletion. */
+  /** The service of the records, and the question before a deletion. */
   list: Pick<MasterListKind<MasterQuery, object>, 'manager' | 'method' | 'routeName' | 'sureDelete'>
   /** The fields by which people know one, and the one that narrows the list to an organisation. */
   codeField: keyof R & string
@@ -30,29 +30,30 @@ export interface MasterRecordKind<R extends MasterRecord> {
   ouField: string
   /** A new one: these fields go out. */
   blank: () => Partial<R>
-  /** What its page shows beside them from the beginning: names, and the rows that are edited as fields. */
+  /** Fields that the page shows beside these from the beginning: names, and the rows that are edited as fields. */
   shown?: () => object
   load: (id: number) => Promise<R>
   /** A loaded one goes back with all that it came with. */
   isSentWhole?: boolean
   /** Fields that a new one may lack. */
   also?: string[]
-  /** What must be put together before it goes out. */
+  /** Fields that must be put together before the record goes out. */
   gather?: (record: R) => Partial<R>
   /** The back end may have a rule that makes the codes. */
   mayHaveCodeRule?: boolean
-  /** Those whose items are offered as choices. */
+  /** The dictionaries whose items are offered as choices. */
   dictionaries?: string[]
   rows: RecordRow<R>[] | ((known: Known) => RecordRow<R>[])
   /**
-   * What head office asks beside the fields: 1 shops, 2 warehouses, 3 suppliers, 4 customers. The list's rows name their record in
-   * `ownerField`. Those that are required `mayWait` where an older record must be saved without them.
+   * The properties that head office asks for beside the fields: 1 shops, 2 warehouses, 3 suppliers, 4 customers. The list's
+   * rows name their record in `ownerField`. Those that are required `mayWait` where an older record must be saved without
+   * them.
    */
   properties?: { dateType: number; field: keyof R & string; ownerField: string; mayWait?: boolean }
   attachments?: { field: keyof R & string; ownerField: string; more?: object; viewers?: Viewers }
 }
 
-/** What is asked before a record is shown. */
+/** The answers that are needed before a record is shown. */
 export interface Known {
   properties: PropertyDefinition[]
   hasCodeRule: boolean

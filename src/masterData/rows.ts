@@ -4,7 +4,7 @@ import type { SelectRow, TreeChoice } from '@/select'
 import HeadingRow from './HeadingRow.vue'
 import { areasOf, trees, type Tree } from './trees'
 
-/** What may be said of any row. */
+/** The rules that any row may have. */
 type Common<R> = Partial<Pick<RecordRow<R>, 'missing' | 'isRequired' | 'isLocked' | 'isShown' | 'takesZero'>>
 
 interface TreeRow<R> extends Common<R> {
@@ -13,9 +13,9 @@ interface TreeRow<R> extends Common<R> {
   /** Where the record has what was chosen, and its name. */
   field: string
   name: string
-  /** Nothing where there is none yet, and the user has seen why. */
+  /** The tree to choose from. Undefined where there is none yet, and the user has seen why. */
   tree: (record: R, t: Translate) => Tree | undefined
-  /** What stood on the old choice. */
+  /** Fields that depend on the old choice, and end with it. */
   clears?: object
 }
 const chosen = (row: SelectRow) => row as unknown as TreeChoice
@@ -45,7 +45,7 @@ export const treeRow = <R extends object>({
   take: (row) => ({ [field]: Number(chosen(row).key), [name]: chosen(row).name, ...clears }) as Partial<R>,
 })
 
-/** One that takes several. */
+/** A field that takes several records of a tree. */
 export const treesRow = <R extends object>({
   label,
   title = label,
@@ -73,8 +73,8 @@ export const treesRow = <R extends object>({
 })
 
 /**
- * Whose record it is: chosen once. Another organisation has other business areas, where the record names one; `noArea` is what
- * stands for none.
+ * The field for the organisation of a record, which is chosen once. Another one has other business areas, where the record
+ * names one; `noArea` is what stands for none.
  */
 export const ouRow = <R extends { id: number }>(name: string, areaName?: string, noArea: 0 | '' = 0): RecordRow<R> =>
   treeRow<R>({

@@ -2,7 +2,7 @@ import { serviceUrl, type Translate } from '@/api'
 import { toast } from '@/platform'
 import type { TreeSelectRequest } from '@/select'
 
-/** What a tree page is asked for; its opener adds key, title and whether several may be chosen. */
+/** The request of a tree page; its opener adds key, title and whether several may be chosen. */
 export type Tree = Omit<TreeSelectRequest, 'key' | 'title' | 'multiple'>
 
 const tree = (
@@ -21,7 +21,7 @@ const tree = (
   params: { ...params },
 })
 
-/** What records of the master data name: where they belong, and of what kind they are. */
+/** The trees from which master data choose: where records belong, and of what kind they are. */
 export const trees = {
   organisations: (params: object = { Status: 1 }) =>
     tree('OuManagement/GetTreeWithOuType', ['ouName', 'id', 'children'], 'ouName', params),

@@ -1,7 +1,7 @@
 import { codes, operation } from './operation'
 
 /**
- * What the till relies on, and isn't agreed on with the member system yet. Only the sandbox has answered it.
+ * Rules that the till relies on, and that aren't agreed on with the member system yet. Only the sandbox has answered these.
  *
  * - Reservations on cards and accounts don't end by themselves: the till frees each that its order doesn't use.
  * - `searchMember` finds the member of a sold order by card and date alone. Else its goods come back without the member.

@@ -5,11 +5,11 @@ export interface GiftCard {
   giftCardCode: string
   giftCardName: string
   balance: number
-  /** What goods cost with it. */
+  /** The part of their price that goods cost with this card. */
   disCount: number
-  /** It wants its password. */
+  /** The card can only be used with its password. */
   isPwd: boolean
-  /** For one sale only, with all that is on it. */
+  /** The card is for one sale only, with all that is on it. */
   isDisposable: boolean
   /** Goods bought with it cost their regular price. */
   regularSaleEnabled: boolean
@@ -53,9 +53,9 @@ export const CreateIntegralOccupy = operation('CreateIntegralOccupy', {
 export interface HeldCard {
   giftCardCode: string
   isReleased: boolean
-  /** It exists. */
+  /** The card exists. */
   isExitis: boolean
-  /** It may be used. */
+  /** The card may be used. */
   status: boolean
 }
 export const CheckOccupy = operation('CheckOccupy', {
@@ -70,7 +70,7 @@ export const CheckOccupy = operation('CheckOccupy', {
 interface Deposit {
   availableDepositAmount?: number
 }
-/** What a member has on the account: one record, by itself or in a list. */
+/** The balance of a member's account: one record, by itself or in a list. */
 export const GetMemberDeposit = operation('GetMemberDeposit', {
   body: (memberCardCode: string) => ({ memberCardCode, ...shop() }),
   answer: ({ data }): Deposit => [data as Deposit | Deposit[] | null].flat()[0] ?? {},

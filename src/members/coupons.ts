@@ -42,7 +42,7 @@ export const certificationCoupon = operation('CouponsUsedCheckBool', {
 /** Coupons as some services name their kind. */
 export interface FoundCoupon extends Coupon {
   couponTypeId: number
-  /** Whose it is; empty for one that anybody may use. */
+  /** The card of the member who owns the coupon; empty for one that anybody may use. */
   cardCode?: string
   /** The same at the brand's own member system. */
   memberCode?: string
@@ -162,7 +162,7 @@ export const ExchangeCouponUsedCheck = operation('ExchangeCouponUsedCheck', {
 })
 
 /** A voucher of the mall that the shop stands in. */
-export interface MallVoucher extends Record<string, unknown> {
+export interface MallVoucher {
   couponCode: string
   mallCouponCode: string
   couponId: number

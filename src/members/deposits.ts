@@ -2,7 +2,7 @@ import { mayBeDone } from '@/changes'
 import { codes, operation } from './operation'
 import { hasMemberSystem, memberAddress } from './parameters'
 
-/** What members paid into their accounts by one method. */
+/** The money that members paid into their accounts by one method. */
 export interface DepositTotal {
   payType: number
   payTypeName: string

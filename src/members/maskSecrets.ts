@@ -10,7 +10,7 @@ const masked = (value: unknown): unknown => {
   )
 }
 
-/** What may be written down of a call: passwords and codes are not. What goes out stays as it is. */
+/** A copy of a call's values for the log, without passwords and codes. The values that go out stay as they are. */
 export function maskSecrets(address: string, value: unknown) {
   const copy = masked(value)
   if (!sendsCode.test(address) || !(copy as { data?: unknown } | null)?.data) return copy

@@ -36,7 +36,7 @@ export const RegistrationMember = operation('RegisterByConfig', {
   closed: null,
 })
 
-/** What the chain asks of a new member. */
+/** The fields that the chain asks of a new member. */
 export const GetRegisterConfig = operation('GetRegisterConfig', { body: organisation, closed: [] as unknown })
 
 /** Sends a code to a phone. It comes back too, to be compared with what the member says. */
@@ -130,7 +130,7 @@ export const GetIntegralExchList = operation('GetIntegralExchList', {
   closed: none,
 })
 
-/** What a salesperson's own code says, by which new members belong to that salesperson. */
+/** The text of a salesperson's own code, by which new members belong to that salesperson. */
 export const QueryQrCode = operation('QueryQrCode', {
   body: (employeeCode: string) => ({ ...organisation(), shopCode: codes().shopCode, employeeCode }),
   answer: (reply) => reply.msg,

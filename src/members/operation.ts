@@ -4,7 +4,7 @@ import { kept, state } from '@/store'
 import { maskSecrets } from './maskSecrets'
 import { hasMemberSystem, memberAddress } from './parameters'
 
-/** What the member system answers. `code` 0: done. The answer itself stands in one of the other two. */
+/** The reply of the member system. `code` 0: done. The answer itself stands in one of the other two. */
 export interface Reply {
   code: number
   msg: string
@@ -19,9 +19,9 @@ interface Operation<Question extends unknown[], Answer> {
   closed: Answer
   /** Takes the answer out of the reply; the usual place is `resultInfo`. */
   answer?: (reply: Reply) => Answer
-  /** What the chain's call log gets. refusals: what never arrived is left out. */
+  /** Decides which calls the chain's log gets. refusals: calls that never arrived are left out. */
   log?: 'all' | 'refusals' | 'nothing'
-  /** For one that is done whatever its code says. */
+  /** The operation is done, whatever the code of its reply says. */
   unchecked?: true
   isOpen?: (...question: Question) => boolean
 }
@@ -44,7 +44,7 @@ export function codes() {
   }
 }
 
-/** Of these, what says whose members are meant: the organisation's, or the shop's. */
+/** The codes that say whose members are meant: here the organisation's, in `shop` the shop's. */
 export const organisation = () => {
   const { groupCode, ouCode } = codes()
   return { groupCode, ouCode }
@@ -96,7 +96,7 @@ export function operation<Question extends unknown[], Answer>(
         quiet: true,
         timeout,
       })
-      // Its accounts name code and words in their own way.
+      // The service for accounts names code and message in its own way.
       reply = { ...body, code: body?.code ?? (body?.errCode as number), msg: body?.msg ?? body?.errMsg ?? '' }
       if (typeof reply?.code !== 'number') throw new ServerError('', reply, 'unknown')
     } catch (error) {

@@ -22,7 +22,7 @@ export const isUsedOnce = isOf(platforms.ua, platforms.liNing, platforms.adi)
 export const writesOffItself = isOf(platforms.ezr)
 /** Promotions know its fans' coupons by no number. */
 export const hasNoCouponId = isOf(platforms.adi)
-/** Its points and coupons are booked after the order. */
+/** Points and coupons of this platform are booked after the order. */
 export const isBookedAfterwards = isOf(platforms.liNing)
-/** It keeps credit that its customers can pay with. */
+/** This platform keeps credit that its customers can pay with. */
 export const hasShoppingCredit = isOf(platforms.zezuRovo)

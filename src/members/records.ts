@@ -2,7 +2,7 @@
 export const couponKinds = { amount: 1, discount: 2, exchange: 3 }
 
 /** A coupon, as the member system describes it. What the till doesn't read goes on to the order unchanged. */
-export interface Coupon extends Record<string, unknown> {
+export interface Coupon {
   couponCode: string
   couponId: number
   couponName: string
@@ -23,6 +23,23 @@ export interface Coupon extends Record<string, unknown> {
   integralDeductionDisabled?: boolean
   isEnableMinDiscount?: boolean
   minDiscount?: number
+  /** What must be sold for it: for so much money, or so many pieces. */
+  expdImited?: number
+  expdAmount?: number
+  expdQty?: number
+  /** The same as `expdAmount`. */
+  extraAmount?: number
+  /** Rules that go to the price service and into the order as they are. */
+  performanceFactor?: number
+  limitBuyingTimes?: number
+  factorType?: number
+  applyAllGrade?: boolean
+  applyAllSku?: boolean
+  doubleDiscountEnabled?: boolean
+  doubleDiscountMemberGradeList?: unknown[]
+  cumulativeUse?: boolean
+  isSupDeffCouponTypes?: boolean
+  verificationModeid?: number
   /** The member system has refused it for the goods that come back. */
   isNotAvailable?: boolean
   /** One of a brand's own member system. */
@@ -47,7 +64,7 @@ export interface CashRule extends Record<string, unknown> {
   limitTypeid: number
   limitDown: number
   limitUp: number
-  /** What the order must come to. */
+  /** The least amount of the order. */
   abovePayamount: number
   limitIntegralAble?: boolean
   /** Points go only in multiples of it. */
@@ -56,8 +73,10 @@ export interface CashRule extends Record<string, unknown> {
   platformCode?: string
 }
 
-export interface Member extends Record<string, unknown> {
+export interface Member {
   id: number
+  /** The organisation that the member belongs to. */
+  ouId?: number
   cardCode: string
   memberName: string
   mobile: string
@@ -65,11 +84,15 @@ export interface Member extends Record<string, unknown> {
   gradeCode: string
   gradeName: string
   birthDate?: string
-  /** What is left of a price for this member, where grades give a discount. */
+  /** The part of a price that this member pays, where grades give a discount. */
   discount: number
   integral: number
   availableIntegral?: number
-  /** Before this sale has reserved any. */
+  /** The reservation that keeps points and coupons for this sale. */
+  respondCode?: string
+  /** The customer has shown who they are, as points and balances want it. */
+  isVerified?: boolean
+  /** The available points, before this sale has reserved any. */
   backupsAvailableIntegral?: number
   integralExchtacticCash?: CashRule[]
   coupons: Coupon[]

@@ -1,6 +1,6 @@
 import { codes, operation, organisation, shop, type Reply } from './operation'
 
-/** What the member system keeps for a sale, so that nobody else can spend it. */
+/** The points and coupons that the member system keeps for a sale, so that nobody else can spend them. */
 export interface Reservation {
   isSuccess: boolean
   /** Names the reservation from now on. */
@@ -80,7 +80,7 @@ export const releaseIntegralOccupyChange = operation('ReleaseByGuId', {
 interface Released {
   couponOccupys: { isReleased: boolean }[]
 }
-/** What has become of a reservation: one may have ended by itself. */
+/** The state of a reservation: one may have ended by itself. */
 export const SearchIntegralAndCouponReleaseLogByGuId = operation('SearchIntegralAndCouponReleaseLogByGuId', {
   body: (memberCodeOrMobile: string, integralRespondCode: string, couponRespondCode: string) => ({
     ...organisation(),

@@ -4,7 +4,7 @@ interface NativeShell {
   appVersion?: string
   /** The maker's name of the device, such as "DT50". */
   model?: string
-  /** Who made it. */
+  /** The maker of the device. */
   brand?: string
   statusBarHeight?: number
   plugins?: Record<string, unknown>

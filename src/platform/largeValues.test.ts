@@ -31,3 +31,74 @@ test('a full device is reported, and a database that the browser closed is opene
   await Promise.resolve()
   expect(open).toHaveBeenCalledTimes(2)
 })
+
+/** A database in memory, on a disk that can be full. */
+function newDisk() {
+  const rows = new Map<string, string>()
+  const disk = { rows, isFull: false }
+  const later = (act: () => void) => void setTimeout(act)
+  function transaction() {
+    const changes: (() => void)[] = []
+    const own = { oncomplete: () => {}, onabort: () => {}, error: null, objectStore: () => store, commit: () => {} }
+    const store = {
+      put: (text: string, key: string) => changes.push(() => rows.set(key, text)),
+      delete: (key: string) => changes.push(() => rows.delete(key)),
+      openCursor() {
+        const left = [...rows]
+        const request = { result: null as object | null, onsuccess: () => {} }
+        const next = () =>
+          later(() => {
+            const row = left.shift()
+            request.result = row ? { key: row[0], value: row[1], continue: next } : null
+            request.onsuccess()
+          })
+        next()
+        return request
+      },
+    }
+    later(() => {
+      if (disk.isFull) return own.onabort()
+      for (const change of changes) change()
+      own.oncomplete()
+    })
+    return own
+  }
+  const open = () => {
+    const request = { result: { transaction }, onsuccess: () => {} }
+    later(() => request.onsuccess())
+    return request
+  }
+  vi.stubGlobal('indexedDB', { open })
+  return disk
+}
+
+test('an app that is killed while its disk is full has kept everything, and newer values are never replaced by those', async () => {
+  const disk = newDisk()
+  /** The next start after the app was killed: no page has been left. */
+  const start = async () => {
+    vi.resetModules()
+    const { largeValues: values } = await import('./largeValues')
+    await values.load()
+    return values
+  }
+  const first = await start()
+  first.setItem('sale', 'goods')
+  expect(await first.save()).toBe(true)
+  disk.isFull = true
+  first.setItem('sale', 'goods and a payment')
+  expect(await first.save()).toBe(false)
+
+  // Still full: the copy outlives this start too.
+  for (let starts = 0; starts < 2; starts++) expect((await start()).getItem('sale')).toBe('goods and a payment')
+
+  const last = await start()
+  await last.save()
+  const copies = { ...localStorage }
+  disk.isFull = false
+  last.setItem('sale', 'next customer')
+  expect(await last.save()).toBe(true)
+  expect(Object.keys(localStorage)).toEqual([])
+  // A killed browser may bring back what was removed a moment ago.
+  Object.assign(localStorage, copies)
+  expect((await start()).getItem('sale')).toBe('next customer')
+})

@@ -29,6 +29,7 @@ function open(): Promise<IDBDatabase | undefined> {
     request.onerror = () => {
       // Lets the next write try again.
       database = undefined
+      copyRefused()
       events.emit('storageFull', 'values', request.error)
       resolve(undefined)
     }
@@ -65,19 +66,41 @@ async function load() {
 }
 
 /**
- * When a page is closed or reloaded, the browser may drop its pending writes to IndexedDB. So the page copies them to
- * localStorage, which saves at once: `left:<page>:<key>`, empty for a removed value. The next page takes them over and notes
- * which page they came from, since a killed browser may restore entries that were removed from localStorage a minute ago.
+ * When a page is closed or reloaded, the browser may drop its pending writes to IndexedDB, and a full disk refuses them. So the
+ * page copies them to localStorage, which saves by itself: `left:<page>:<key>`, empty for a removed value. The next page takes
+ * them over and notes which page they came from, since a killed browser may restore entries that were removed from localStorage
+ * a minute ago.
  */
 const leftBy = /^left:([^:]+):(.*)$/s
 const takenOver = 'takenOver'
+const newPage = () => `${Date.now()}-${Math.random().toString(36).slice(2)}`
 let leaving: string | undefined
+/** Under this name the page keeps what a full disk has refused. */
+let refused: string | undefined
 
-function leave() {
+const copies = () =>
+  Object.keys(localStorage)
+    .sort()
+    .flatMap((name) => {
+      const [, page, key] = leftBy.exec(name) ?? []
+      return page ? [{ name, page, key }] : []
+    })
+
+/** Pages whose copies count no more, as soon as this list is on the disk. */
+const pagesTakenOver = () => JSON.parse(texts.get(takenOver) ?? '[]') as string[]
+function noteTakenOver(pages: string[]) {
+  texts.set(takenOver, JSON.stringify([...new Set([...pagesTakenOver(), ...pages])].slice(-50)))
+  unsaved.add(takenOver)
+}
+
+/** Copies all that isn't on the disk, in place of what was copied before. */
+function copyAs(page: string) {
+  const earlier = copies().filter((copy) => copy.page !== page && pagesTakenOver().includes(copy.page))
   for (const key of unwritten()) {
     if (key === takenOver) continue
     try {
-      localStorage.setItem(`left:${leaving}:${key}`, texts.get(key) ?? '')
+      localStorage.setItem(`left:${page}:${key}`, texts.get(key) ?? '')
+      for (const copy of earlier) if (copy.key === key) localStorage.removeItem(copy.name)
     } catch {
       // Too long for localStorage: only the write to IndexedDB is left.
     }
@@ -85,14 +108,9 @@ function leave() {
 }
 
 function takeOver(own: Set<string>) {
-  const left = Object.keys(localStorage)
-    .sort()
-    .flatMap((name) => {
-      const [, page, key] = leftBy.exec(name) ?? []
-      return page ? [{ name, page, key }] : []
-    })
+  const left = copies()
   if (!left.length) return
-  const known = JSON.parse(texts.get(takenOver) ?? '[]') as string[]
+  const known = pagesTakenOver()
   for (const { name, page, key } of left) {
     // Taken over already, or changed since.
     if (known.includes(page) || page === leaving || own.has(key)) continue
@@ -101,10 +119,23 @@ function takeOver(own: Set<string>) {
     else texts.delete(key)
     unsaved.add(key)
   }
-  texts.set(takenOver, JSON.stringify([...new Set([...known, ...left.map(({ page }) => page)])].slice(-20)))
-  unsaved.add(takenOver)
-  // Entries that can't be saved stay for the next page.
-  void save().then(() => left.forEach(({ name }) => localStorage.removeItem(name)))
+  noteTakenOver(left.map(({ page }) => page))
+  void save()
+}
+
+/** A full disk may have room again, and a killed app must not forget a payment meanwhile. The next write that succeeds ends the copies. */
+function copyRefused() {
+  // A page that is being left has copied everything.
+  if (leaving || !unwritten().size) return
+  refused ??= newPage()
+  noteTakenOver([refused])
+  copyAs(refused)
+}
+
+/** The disk has what these pages had copied. */
+function removeCopies(pages: string[]) {
+  if (refused && pages.includes(refused)) refused = undefined
+  for (const { name, page } of copies()) if (pages.includes(page)) localStorage.removeItem(name)
 }
 
 /** The result of the last write: writes finish in the order in which they began. */
@@ -123,6 +154,7 @@ async function save() {
 function put(db: IDBDatabase) {
   const transaction = db.transaction('texts', 'readwrite', { durability: 'strict' })
   const keys = [...unsaved]
+  const over = unsaved.has(takenOver) ? pagesTakenOver() : []
   unsaved.clear()
   writing.add(keys)
   const store = transaction.objectStore('texts')
@@ -136,11 +168,13 @@ function put(db: IDBDatabase) {
   return new Promise<boolean>((resolve) => {
     transaction.oncomplete = () => {
       writing.delete(keys)
+      if (over.length) removeCopies(over)
       resolve(true)
     }
     transaction.onabort = () => {
       writing.delete(keys)
       for (const key of keys) unsaved.add(key)
+      copyRefused()
       events.emit('storageFull', keys[0], transaction.error)
       resolve(false)
     }
@@ -150,7 +184,7 @@ function put(db: IDBDatabase) {
 function changed(key: string) {
   unsaved.add(key)
   timer ??= setTimeout(save, 500)
-  if (leaving) leave()
+  if (leaving) copyAs(leaving)
 }
 
 if (typeof document !== 'undefined') {
@@ -158,8 +192,8 @@ if (typeof document !== 'undefined') {
   // Starts most of the writing before the page ends, after other "beforeunload" listeners have set their values.
   window.addEventListener('beforeunload', () => setTimeout(save))
   window.addEventListener('pagehide', () => {
-    leaving = `${Date.now()}-${Math.random().toString(36).slice(2)}`
-    leave()
+    leaving = newPage()
+    copyAs(leaving)
     void save()
   })
   // The browser restores the page from its back/forward cache, with everything in memory.

@@ -198,7 +198,7 @@ test('batches are sold in their order, each as far as it goes', () => {
     { line: { batchNo: 'B' } },
     { refusal: '批次可用库存不足' },
   ])
-  // What comes back belongs to one, also where a screen has asked for none.
+  // Returned goods belong to a batch, also where a screen has asked for none.
   changeCart(() => [])
   sale.currentSalesType = 5
   expect(enterGoods(milk, t, { batchNo: '' })).toMatchObject({ line: { qty: -1, batchNo: 'A' } })

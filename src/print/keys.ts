@@ -17,5 +17,5 @@ declare module '@/platform/events' {
   }
 }
 
-/** What a Bluetooth printer is for: receipts, barcodes, price tags, or the labels of the price inquiry. */
+/** The purpose of a Bluetooth printer: receipts, barcodes, price tags, or the labels of the price inquiry. */
 export type BluetoothKind = 'pos' | 'barPrint' | 'pricePrint' | 'printSET'

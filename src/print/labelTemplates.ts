@@ -3,7 +3,7 @@ import { call } from '@/api'
 interface LabelTemplate {
   id: number
   templateName: string
-  /** Others are for the office's own printers. */
+  /** Designs of other types are for the office's own printers. */
   templateType?: number
 }
 

@@ -5,7 +5,7 @@ import { storage } from '#test/storage'
 import { printBill } from './printBill'
 
 const sent: { url: string; text: string }[] = []
-/** What the print service says of each job. */
+/** The print service's answer to each job. */
 let answer = ''
 class OpenSocket extends EventTarget {
   readyState = 0

@@ -15,9 +15,9 @@ interface PrintTemplate {
 export interface BillToPrint extends RenderOptions {
   /** Whether the user may print this kind of bill. */
   allowed: boolean
-  /** It has changes that only this device knows. Its lines print as they are saved, so these come first. */
+  /** The bill has changes that only this device knows. Its lines print as they are saved, so these come first. */
   isModified?: boolean
-  /** Where its templates are listed: "InvMoveInoutManagement/Print". */
+  /** The call that lists the templates: "InvMoveInoutManagement/Print". */
   template: string
   service?: ServicePrefix
   /** Loads what the bill gives its template. It runs beside the template's own request. */

@@ -35,7 +35,7 @@ export async function askForSettings(content: string): Promise<never> {
 /** The print configuration, asked for once a run and after each change. */
 export async function getPrintConfig(): Promise<PrintConfig> {
   if (state.printConfig) return state.printConfig as PrintConfig
-  // Who sees nothing happen taps again, and gets two papers.
+  // A loading message is shown: users who see nothing happen tap again, and get two papers.
   const [config] = await withLoading('加载中', loadPrintConfigs)
   if (!config) return askForSettings('未获取到打印相关设置，请前往打印设置页面配置!')
   keepPrintConfig(config)

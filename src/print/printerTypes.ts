@@ -36,10 +36,10 @@ export const COUNTER_PRINTER_TYPES = [
   { code: labels, label: '佳博标签打印机网络版', key: 'labelPrinterInNetwork' },
 ]
 
-/** Those that print receipts and kitchen tickets through one plug-in. */
+/** Printers for receipts and kitchen tickets that share one plug-in. */
 export const receiptPrinters: number[] = [builtIn, hanyinNetwork, hanyinUsb, sunmiNetwork]
 
-/** What the native shell must bring for it. The print service needs nothing. */
+/** The plug-in of the native shell that each type of printer needs. The print service needs none. */
 const plugIns: Record<number, string> = {
   [bluetooth]: 'Bluetooth',
   [handheld]: 'LcPrinter',
@@ -56,5 +56,5 @@ export const hasPlainReceipt = (type: number) => type === bluetooth || type === 
 const inNetwork: number[] = [hanyinNetwork, sunmiNetwork]
 export const needsPrinterIp = (type: unknown) => inNetwork.includes(Number(type))
 
-/** What is reached by an address: a PC, or a printer in the network. */
+/** Whether the printer is reached by an address: a PC, or a printer in the network. */
 export const hasAddress = (type: unknown) => [...inNetwork, service, labels].includes(Number(type))

@@ -5,7 +5,7 @@ import { buildLabel, labelDesign, notSent, printLabels } from './drivers/bluetoo
 import { keptPrinters } from './kept'
 import type { BluetoothKind } from './keys'
 
-/** What labels are for: the printer that has their paper, and how the back end counts them. */
+/** The kinds of labels: the printer that has their paper, and how the back end counts them. */
 const kinds = {
   barCode: { printer: 'barPrint', type: 1 },
   pricetag: { printer: 'pricePrint', type: 2 },

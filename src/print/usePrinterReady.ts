@@ -32,7 +32,7 @@ export function usePrinterReady() {
       const config = settings()
       const printerType = Number(config?.printerType)
       if (!config || !hasDriver(printerType)) return
-      // Its code comes now, and not with the first receipt.
+      // The driver's code is loaded now, and not with the first receipt.
       void driverOf({ printerType }).catch(() => {})
       prepared = preparations[printerType]?.()
       void prepared

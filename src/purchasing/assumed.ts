@@ -1,4 +1,4 @@
-/** What no contract says yet. The sandbox does it as it is written here; with a real back end it has to be agreed on. */
+/** Behaviour that isn't agreed on with the back end yet. The sandbox does as it is written here. */
 export const assumed = {
   /**
    * The numbers by which `PublicManagement/billDateQuery` knows purchase bills when it is asked for their pieces. With others RFID

@@ -5,7 +5,7 @@ import type { PurchaseHeader } from './kind'
 interface Check {
   field: string
   text: Text
-  /** Where it isn't always wanted. */
+  /** Whether the field is needed, where that isn't always so. */
   when?: (parameters: Parameters, header: PurchaseHeader) => boolean
   /** 0 is an answer. */
   takesZero?: boolean
@@ -59,7 +59,7 @@ export function missingField(
   return found && { field: found.field, text: t(...found.text) }
 }
 
-/** What a supplier must have settled before anything is bought there. 0 is an answer, but for the price mode. */
+/** The terms that a supplier must have before anything is bought there. 0 is an answer, but for the price mode. */
 const settings: [field: string, name: Text, takesZero: boolean][] = [
   ['taxComputationModeId', ['TaxComputationMode', '计税方式'], true],
   ['priceModeId', ['PriceMode', '取价方式'], false],

@@ -3,7 +3,10 @@ import { dictionary } from './headerRows'
 import type { PurchaseHeader, PurchaseKind } from './kind'
 import { currencyOfOu, termsOfSupplier } from './terms'
 
-/** What a new bill begins with: its organisation's currency, a purchase on the spot, and its supplier's terms if the supplier is known. */
+/**
+ * The terms of a new bill: its organisation's currency, a purchase on the spot, and its supplier's terms if the supplier is
+ * known.
+ */
 export async function firstTerms(
   kind: PurchaseKind,
   header: PurchaseHeader,

@@ -23,7 +23,7 @@ export const batchSetting = ({ bill, kind }: Purchase): BatchSetting | undefined
       }
     : undefined
 
-/** What the scan page gets, by how much it has to check. */
+/** The question to the scan page, by how much it has to check. */
 export function scanRequest(purchase: Purchase): ScanPageQuestion {
   const { bill, kind, open } = purchase
   const { ouId } = bill.scope

@@ -9,12 +9,12 @@ import { addressOfStock } from './addressOfStock'
 
 type Row = RecordRow<PurchaseHeader>
 
-/** What the rows of a header go by. */
+/** All that the rows of a header depend on. */
 export interface RowContext {
   kind: PurchaseKind
   scope: Scope
   parameters: () => Parameters
-  /** Of dictionaries of which a bill keeps only the number. */
+  /** The name of a value in a dictionary, where a bill keeps only its number. */
   nameOf: (dictionary: string, value: unknown) => string | undefined
   /** Lines keep the currency in which they were priced. */
   hasLines?: () => boolean
@@ -134,7 +134,7 @@ const rows = {
     field: 'purchaser',
     name: 'purchaser',
     request: () => staff,
-    // Who buys says for which department, unless somebody has said it already.
+    // The purchaser's department becomes the bill's, unless the bill has one already.
     take: ({ employeeName, deptId, deptName }, header) => ({
       purchaser: employeeName,
       ...(!header.deptId && deptId ? { deptId, deptName } : {}),
@@ -266,7 +266,7 @@ const taxes = [
   { id: 0, name: '含税' },
   { id: 1, name: '未税' },
 ]
-/** Who has left isn't written on a bill any more. */
+/** Employees who have left can't be chosen any more. */
 const staff: SelectRequest = { key: '', control: 'employee', params: { Status: 1 } }
 const of = (type: number): SelectRequest => ({ key: '', control: String(type) })
 

@@ -38,10 +38,10 @@ export interface PurchaseHeader extends BillHeader {
   extSbillType?: number
 }
 
-/** What keeps lines from being saved or a bill from being sent, line by line. */
+/** The rows that keep lines from being saved or a bill from being sent. */
 export type Excess = Record<string, unknown>[]
 
-/** What the service says of a save that it refuses. A shortage of stock may be meant. */
+/** The service's reasons for refusing a save. The user may go on in spite of a shortage of stock. */
 export interface Refusal {
   text?: string
   rows?: Excess
@@ -52,7 +52,7 @@ export interface Refusal {
 export interface JointQuery {
   text: Text
   method: string
-  /** What they are, and what is said when there are none. */
+  /** The kind of these bills, and the message when there are none. */
   of: PurchaseKey
   none: Text
   /** The list of several also gets this bill's number. */
@@ -87,13 +87,13 @@ export interface PurchaseKind {
     hasProgress?: boolean
     /** Their own days, beside those of the bill. */
     hasArrivalDate?: boolean
-    /** Those that were given up can be asked for as well. */
+    /** Bills that were given up can be asked for as well. */
     hasAllStatuses?: boolean
     /** Says how much of a bill in effect has come into stock. */
     showsReceived?: boolean
     /** Where one company works for itself, there is no other organisation or supplier to look for. */
     mayLackSides?: boolean
-    /** What else they are asked by. */
+    /** Further conditions for the list. */
     asked?: Record<string, unknown>
   }
 
@@ -104,7 +104,7 @@ export interface PurchaseKind {
     pageSize: number
     /** The field of the bill's pieces. */
     sum: 'sum' | 'qty'
-    /** They come in pages of lines, not of products. */
+    /** The lines come in pages of lines, not of products. */
     countsLines?: boolean
     save: (
       id: number,
@@ -114,7 +114,10 @@ export interface PurchaseKind {
     totals: (id: number, rows: object[]) => object
     /** Discounts and settlement prices follow a typed quantity before it is saved. */
     hasPreview?: boolean
-    /** What its source still allows of each line: the calls, the field that names the source line, and what it is called. */
+    /**
+     * The quantity that the bill's source still allows for each line: the calls, the field that names the source line, and
+     * the quantity's name.
+     */
     open?: { method: string; perSku: string; dtlId: string; text: Text }
   }
 
@@ -141,19 +144,21 @@ export interface PurchaseKind {
     newRows: RowName[]
     checks: CheckName[]
     address?: 'stock' | 'supplier'
-    /** It came with the order, and stays with another supplier or bill type too. */
+    /** The settlement came with the order, and stays with another supplier or bill type too. */
     keepsSettlement?: boolean
   }
 
   review: {
-    /** Asked before it is sent, and with the address of the audit where that has an addition. */
+    /** Asks the user before the bill is sent, and with the address of the audit where that has an addition. */
     asksToSend: boolean
     asksForRight: boolean
     /** Tells the user that it was sent or audited. */
     saysDone?: boolean
     audit: string
     hides?: ReviewEvent[]
-    /** In the order in which they are looked at; `asksAnyway` also where the answer says that it is done. */
+    /**
+     * The questions that an answer may raise, in their order; `asksAnyway` also where the answer says that the step is done.
+     */
     doubts: Doubt[]
     asksAnyway?: boolean
     flags: Partial<Record<ReviewEvent, string[]>>
@@ -164,18 +169,18 @@ export interface PurchaseKind {
   pictures?: string
   /** Becomes another bill in one step. */
   circulates?: PurchaseKey
-  /** What it can be made from. */
+  /** The bills from which this one can be made. */
   source?: SourceRules
-  /** Its goods were ordered from one supplier: another one needs another bill. */
+  /** The goods were ordered from one supplier: another one needs another bill. */
   keepsSupplier?: boolean
   /** Goods may be entered without a source. */
   takesGoods: boolean
   scan: 'plain' | 'ordered' | 'counted'
-  /** Its goods go back to the supplier. */
+  /** The goods go back to the supplier. */
   isReturn?: boolean
-  /** Its goods leave the warehouse: single pieces must be there. */
+  /** The goods leave the warehouse: single pieces must be there. */
   goesOut?: boolean
-  /** Of single pieces, where only some may be scanned. */
+  /** The states of single pieces that may be scanned, where not all are. */
   inventoryStatus?: number[]
   batches?: { billType: number; isAdd: boolean }
   codes?: { idKey: string }
@@ -189,19 +194,22 @@ export interface SourceRules {
   days: [from: string, to: string]
   filters: SourceFilter[]
   required: SourceFilter[]
-  /** What of a supplier's present terms they are asked by: of one that is chosen, and for a supplier's own user. */
+  /**
+   * The supplier's present terms by which sources are asked for: for a supplier that is chosen, and for a supplier's own
+   * user.
+   */
   follows: Record<'chosen' | 'own', SupplierTerm[]>
-  /** Which fields of a bill that takes more lines they are asked by. */
+  /** The fields of the bill by which sources are asked for when it takes more lines. */
   settles: string[]
   /** Only those of the own organisation's stock are listed, or also of the purchasing one that is chosen. */
   stockOu?: 'own' | 'chosen'
-  /** What else they are asked by. */
+  /** Further conditions for the sources. */
   asked?: Record<string, unknown>
   /** A bill that takes more lines asks for those of its own source. */
   namesSource?: boolean
-  /** They are listed before anybody has said whose they are. */
+  /** The sources are listed before an organisation or a supplier is chosen. */
   asksAtOnce?: boolean
-  /** One bill can be made of several. */
+  /** A bill can be made of several sources. */
   takesSeveral?: boolean
   create: (ids: number[]) => Promise<number>
   add: (header: PurchaseHeader, ids: number[]) => Promise<unknown>

@@ -26,7 +26,7 @@ const ou = {
 } satisfies PickRules
 const picks = {
   ou: { ...ou, isLocked: (scope) => scope.isStore || isBound(scope) },
-  /** Who only looks may look at all organisations that buy from a supplier. */
+  /** Users who only look may look at all organisations that buy from a supplier. */
   inquiredOu: { ...ou, isLocked: (scope) => scope.isStore },
   supplier: {
     label: ['isSupplierBool', '供应商'],
@@ -117,7 +117,7 @@ export function purchaseFilter(
   }
 }
 
-/** What the user may not take back: a shop has its warehouse, a supplier himself. */
+/** Sets the filters that the user may not take back: a shop's own warehouse, and a supplier's own name. */
 export function restrict(query: Query, { shop, supplier }: Scope) {
   if (shop) {
     const { stockId, stockName = '' } = shop

@@ -1,4 +1,4 @@
-/** What a list is asked. The name of what was picked stands beside it, and is not sent. */
+/** The question for a list. The name of what was picked stands beside it, and is not sent. */
 export type Query = Record<string, unknown>
 
 export const named = (field: string) => `${field}:name`

@@ -13,5 +13,5 @@ export function pagesOf({ pageKey }: { pageKey: PurchaseKey }) {
   }
 }
 
-/** What bills of this kind are called. */
+/** The name of this kind of bill. */
 export const nameOf = (kind: { pageKey: PurchaseKey }) => billName(pagesOf(kind).list)

@@ -10,13 +10,13 @@ import type { PurchaseHeader, PurchaseKind, Refusal } from './kind'
 import { newHeader } from './newHeader'
 import { pageOfLines, sentLine, sumsOf, type LinesAnswer } from './purchaseLines'
 
-/** What the page holds beside the bill itself. */
+/** The parts of the page that the bill needs. */
 export interface Surroundings {
   bill: () => Bill<PurchaseHeader>
   scope: Scope
   /** Only products that hold this text are shown. */
   searched: () => string
-  /** What was refused, for the page to show; and whether the user knows that the stock doesn't suffice. */
+  /** Takes a refusal, for the page to show; and tells whether the user goes on although the stock doesn't suffice. */
   refused: (refusal: Refusal) => void
   isUserMakeSure: () => boolean
   /** The production day of a batch that is given to many lines at once. */

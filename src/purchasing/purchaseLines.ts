@@ -36,7 +36,7 @@ export interface LinesAnswer {
   totalCount: number
 }
 
-/** What the whole bill comes to. */
+/** The sums of the whole bill. */
 export interface Sums {
   amount: number
   tax: number
@@ -76,7 +76,7 @@ export function pageOfLines(
   const reached = lines.countsLines ? skip + items.length : at + products
   // Where lines are counted, a page full of products may have others behind it: the service may mean products after all.
   const isOpen = lines.countsLines && products >= lines.pageSize
-  // More are known to come, not how many.
+  // There are more lines, but nobody knows how many.
   const isEnd = (reached >= totalCount && !isOpen) || !items.length
   return { items, totalCount: skip + items.length + (isEnd ? 0 : 1), totalQty: Number(found?.[lines.sum] ?? 0) }
 }
@@ -87,7 +87,7 @@ export function quantity({ settlementPrice, qty: before }: BillLine, qty: number
   return price && qty !== Number(before) ? { qty, settlementAmount: FLOAT_CALC.multiply(price, qty) } : { qty }
 }
 
-/** What only the device notes on a line. */
+/** A line without the fields that are only noted on the device. */
 export function sentLine({
   barcode: _barcode,
   skuCode: _code,

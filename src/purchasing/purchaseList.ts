@@ -19,7 +19,7 @@ export interface ListedPurchase extends ListedBill {
   orgTaxSettlementAmount: number
   currencyName?: string
   exrateValue?: number
-  /** What has come into stock of it. */
+  /** The pieces that have come into stock. */
   inQty?: number
 }
 

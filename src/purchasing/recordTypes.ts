@@ -10,7 +10,7 @@ const dictionary = (title: string, dictName: string): RecordType => ({
   queryKey: '',
   params: { dictName },
 })
-/** What purchase bills and their lists choose, by the numbers under which the filter popup knows it. */
+/** The records that purchase bills and their lists choose from, by the numbers under which the filter popup knows them. */
 export const types = {
   ou: 1,
   supplier: 2,

@@ -8,7 +8,7 @@ import type { PurchaseHeader, Refusal } from './kind'
 import { excessTips, stockTips, withNames } from './tips'
 import { typedLines } from './useSums'
 
-/** What stood in the way of the last save, and whether the user means it all the same. */
+/** The refusal of the last save, and whether the user goes on all the same. */
 export interface Objection {
   refusal?: Refusal
   isMeant: boolean
@@ -45,7 +45,7 @@ export function savingOf(bill: Bill<PurchaseHeader>, objection: Objection, askUs
     return !bill.isModified && !!bill.id ? true : saveLines()
   }
 
-  /** What was typed into the lines, since they are loaded anew with the next change. */
+  /** Saves quantities typed into the lines, since these are loaded anew with the next change. */
   const saveTyped = async () => !bill.isDtlModify || saveLines({ upd: typedLines(bill) })
 
   return {

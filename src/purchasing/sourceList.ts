@@ -18,7 +18,7 @@ export interface ListedSource extends ListedBill {
   supplierName: string
   stockName: string
   qty: number
-  /** What nobody has taken yet. */
+  /** The pieces that no other bill has taken yet. */
   surplusQty?: number
 }
 
@@ -32,7 +32,7 @@ interface Field {
   isList?: boolean
   /** The name that is sent with the id. */
   sentName?: string
-  /** What else goes by it, and has no filter of its own. */
+  /** Fields that are set together with this one, and have no filter of their own. */
   settles?: string[]
   /** The only ones of its dictionary by which sources are asked for. */
   offered?: { dictName: string; values: number[] }
@@ -109,7 +109,7 @@ async function terms(supplierId: number, purchaseOuId: number, asked: SupplierTe
   return Object.assign({}, ...known.map((field) => withName(field, found)))
 }
 
-/** One of a bill's terms as a list is asked by it, with its name for the filter. */
+/** A term of the bill as the list of sources is asked by it, with its name for the filter. */
 function withName(field: string, { [field]: id, ...names }: Partial<PurchaseHeader>): Query {
   const sentName = Object.values(fields).find((filter) => filter.field === field)?.sentName
   return { [field]: id, ...(sentName && { [sentName]: names[sentName], [named(field)]: names[sentName] }) }
@@ -160,7 +160,7 @@ export function sourceList(kind: PurchaseKind, target?: PurchaseHeader): BillLis
       label,
       names: named(field),
       fills: [field, ...(sentName ? [sentName] : []), ...settles],
-      // What the bill has settled is settled for its sources.
+      // Terms that the bill has settled hold for its sources too.
       isLocked: (context) => isOwn(context) || (!!target && (key !== 'billType' || target.billType === 1)),
       async request() {
         const defaultStocks = offered && (await rowsOf(offered))

@@ -1,4 +1,4 @@
-/** What a supplier is paid in, and how amounts are reckoned then. */
+/** The currency in which a supplier is paid, and how amounts are calculated then. */
 interface BankRow {
   settlementCurrencyId: number
   amountComputationMode: number | ''
@@ -69,7 +69,7 @@ const onlyWithBanks = [23, 24, 27, 28]
 export const isConsigning = ({ contact_MainTable: { contactWorkPropertyId } }: SupplierContact) =>
   !!contactWorkPropertyId?.some((property) => Number(property) === 2)
 
-/** What a bill takes over from its supplier. What isn't named stays as it is. */
+/** The fields that a bill takes over from its supplier. All others stay as they are. */
 export function supplierDefaults(
   contact: SupplierContact,
   { baseCurrencyId, isRetailWithdrawn }: Surroundings,

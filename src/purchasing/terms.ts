@@ -17,7 +17,7 @@ interface Organisation {
 const organisation = (id: number | '') =>
   call.get<Organisation>('basicPort', 'OuManagement/Get', { id }, { quiet: true })
 
-/** What one unit of a bill's currency is worth in the organisation's own; empty where nobody has settled it. */
+/** The worth of one unit of a bill's currency in the organisation's own; empty where nobody has settled it. */
 async function rateOf(currencyId: number, baseCurrencyId: number, ouId: number): Promise<Partial<PurchaseHeader>> {
   if (currencyId === baseCurrencyId) return { exrateValue: 1 }
   const rate = await call.get<{ exrateValue: number; exrateModeId: number } | null>(
@@ -64,7 +64,7 @@ export async function mayConsign(supplierId: number) {
   }
 }
 
-/** What follows from a supplier: prices, the currency with its rate, and how amounts are calculated. */
+/** The terms that follow from a supplier: prices, the currency with its rate, and how amounts are calculated. */
 export const termsOfSupplier = (
   supplierId: number,
   { purchaseOuId }: Pick<PurchaseHeader, 'purchaseOuId'>,

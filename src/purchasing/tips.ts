@@ -18,7 +18,7 @@ const stocked: TipsColumn[] = [
   { label: '差异数量', language: 'differenceInvQty', prop: 'difference', isNumber: true },
 ]
 
-/** Nobody knows goods by their barcodes. */
+/** Adds the names of the goods: nobody knows them by their barcodes. */
 export const withNames = (rows: Excess, lines: BillLine[]): Excess =>
   rows.map((row) => {
     const { productName, specValueName } = lines.find((line) => line.barcode === row.barCode) ?? {}
@@ -33,7 +33,7 @@ const returned: TipsColumn[] = [
   { label: '差异数量', language: 'differenceInvQty', prop: 'difference', isNumber: true },
 ]
 
-/** By the field that only these rows have. */
+/** The messages for too many pieces, by the field that only their rows have. */
 const excesses: [field: string, tips: Text, cols: TipsColumn[]][] = [
   ['okOutQty', ['InputTips294', '以下条码出库数量大于可出库数量，请检查！'], returned],
   ['okInQty', ['in_quantity_greater_than_available', '入库数量大于可入库数量,请检查以下商品!'], stocked],

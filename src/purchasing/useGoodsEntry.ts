@@ -201,7 +201,7 @@ export function useGoodsEntry(purchase: Purchase) {
       } catch (error) {
         showError(error)
       }
-      // One of them has a piece less.
+      // One of the lines gets a piece less.
       await bill.loadOwn({ upd: lines.map((line, at) => ({ ...line, qty: Number(line.qty) - (at ? 0 : 1) })) })
     },
   }

@@ -3,10 +3,10 @@ import type { SelectRow } from '@/select'
 import { dictionary, headerRows, type RowContext, type RowName } from './headerRows'
 import { mayConsign } from './terms'
 
-/** Of these a bill keeps only the number. */
+/** The dictionaries of values of which a bill keeps only the number. */
 const named = { purchaseType: 'SCM_PurchaseType', paymentTerm: 'BAS_PaymentTerm' }
 
-/** Whose goods may be sold on consignment: each supplier is asked about once, when a row first wants to know. */
+/** Tells whose goods may be sold on consignment: each supplier is asked about once, when a row first wants to know. */
 function useConsigning() {
   const known = reactive<Record<number, boolean>>({})
   const asked = new Set<number>()
@@ -25,7 +25,7 @@ export function useHeaderRows(names: RowName[], context: Omit<RowContext, 'nameO
   const items = reactive<Record<string, SelectRow[]>>({})
   for (const [row, dictName] of Object.entries(named)) {
     if (!names.includes(row as RowName)) continue
-    // Without them the fields stay empty, and can be chosen anew.
+    // Without the dictionary the fields stay empty, and can be chosen anew.
     dictionary(dictName).then((found) => (items[dictName] = found), console.error)
   }
   return headerRows(names, {

@@ -12,7 +12,7 @@ interface OpenRow {
   [dtlId: string]: unknown
 }
 
-/** What a bill's source still allows of each of its lines, on top of what they have. */
+/** The quantity that a bill's source still allows for each of its lines, on top of what they have. */
 export function useOpenQuantities(bill: Bill<PurchaseHeader>, kind: PurchaseKind) {
   const { open } = kind.lines
   const isCounted = () => !!open && !!bill.header.sourceBillNo

@@ -10,7 +10,10 @@ import { sentLine, sumsOf, type Sums } from './purchaseLines'
 
 export const typedLines = ({ lines }: Pick<Bill, 'lines'>) => lines.filter((line) => line.rowStatus === 'upd')
 
-/** What typed quantities do to discounts and settlement prices. A discount may go by the product's total, and change its other sizes too. */
+/**
+ * Asks what typed quantities change in discounts and settlement prices. A discount may go by the product's total, and change
+ * its other sizes too.
+ */
 async function follow(kind: PurchaseKind, { id, lines }: Bill<PurchaseHeader>, isLast: () => boolean) {
   const products = new Set(typedLines({ lines }).map((line) => line.productId))
   const asking = [...products].map(async (productId) => {
@@ -44,7 +47,9 @@ async function follow(kind: PurchaseKind, { id, lines }: Bill<PurchaseHeader>, i
   await Promise.all(asking)
 }
 
-/** What the bill comes to. With what has been typed the back end reckons it, whenever the answer is called. */
+/**
+ * The sums of the bill. The back end calculates them with the typed quantities, whenever the answered function is called.
+ */
 export function useSums(kind: PurchaseKind, bill: Bill<PurchaseHeader>, state: { sums: Sums }) {
   let round = 0
   let isLeft = false
@@ -67,12 +72,12 @@ export function useSums(kind: PurchaseKind, bill: Bill<PurchaseHeader>, state: {
     }
   })
 
-  // What is looked at behind a save or a step changes nothing on the page.
+  // The sums follow the totals that are shown. A look at the bill behind a save or a step changes nothing on the page.
   watch(
     () => bill.totals,
     (totals) => {
       Object.assign(state.sums, totals)
-      // What was typed stands on the bill again, over a colleague's changes or after a reload.
+      // Typed quantities may be back on the bill, after a reload or over a colleague's changes: they count too.
       reckon()
     },
     { flush: 'sync', immediate: true },

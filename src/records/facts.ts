@@ -39,7 +39,7 @@ function reads<R>(row: RecordRow<R>, record: R, t: Translate): Pick<Fact, 'text'
   }
 }
 
-/** What a record's page shows, row by row, for comparing two versions. */
+/** The facts that a record's page shows, row by row, for comparing two versions. */
 export const factsOfRows = <R extends object>(rows: RecordRow<R>[], record: R, t: Translate): Fact[] =>
   rows
     .filter((row) => (row.isShown?.(record) ?? true) && !isSecret(row))

@@ -28,7 +28,7 @@ type Request = SelectRequest | TreeSelectRequest
 interface Asks<R> {
   /** The field with the name of the chosen record, or a function that returns the name. */
   name: string | ((record: R) => unknown)
-  /** Shown while it is locked and empty: explains how it gets its value. */
+  /** Shown while the field is locked and empty: explains how it gets its value. */
   whileLocked?: Text
   /** Returns undefined when there is nothing to choose, after informing the user. */
   request: (record: R, t: Translate) => Request | undefined | Promise<Request | undefined>
@@ -54,7 +54,7 @@ interface Files<R> {
   most?: number
   full?: Text
   accept?: string
-  /** Where they are uploaded, if not to the usual service. */
+  /** The service to which files are uploaded, if not the usual one. */
   service?: UploadService<StoredFile>
   /** The entry in the record for an uploaded file. */
   entry?: (stored: StoredFile, record: R) => object
@@ -72,7 +72,7 @@ interface Own<R> {
   /** Missing where the page renders it itself. */
   view?: Component
   props?: (record: R) => object
-  /** Its value as a text, for users who are shown what a colleague has changed. */
+  /** The row's value as a text, for users who are shown what a colleague has changed. */
   says?: (record: R, t: Translate) => string
 }
 

@@ -98,7 +98,7 @@ export function useRecord<R extends object>(kind: RecordKind<R>) {
     return true
   }
 
-  /** It has been saved: if it can't be loaded again, the form no longer shows the present record. */
+  /** Loads the saved record again. If that fails, the form no longer shows the present record. */
   async function reload(sent: R) {
     state.value = 'failed'
     try {

@@ -24,7 +24,7 @@ export interface RecordForm<R> {
   record: R
   readonly isEditable: boolean
   isChanged: boolean
-  /** It shows again what was typed before a reload, and nobody has asked for that. */
+  /** The form shows again what was typed before a reload, and says so. */
   isTakenUp: boolean
   /** Why there is no record to show. */
   failure?: unknown
@@ -88,7 +88,7 @@ function firmCopy<R extends object>(record: R): R {
 
 const newName = () => Math.random().toString(36).slice(2)
 
-/** What is stored for a reload. */
+/** The values that are stored for a reload. */
 interface Held<R> {
   record: R
   /** The fields whose frozen list hasn't changed since it was shown: it is stored only once. */
@@ -124,7 +124,7 @@ export function useRecordForm<R extends object>({
   let tried: R | undefined
   let draft = newName()
   let waiting: Held<R> | undefined
-  /** It was typed in this window, and is taken up without a question. */
+  /** The entries were typed in this window, and are taken up without a question. */
   let hasOwn = false
   const factsOf = (now: R) => factsOfRows(toValue(rows), now, t)
   const seen = useSeen(factsOf)

@@ -50,7 +50,7 @@ export function useKeptCodes(name: string, { counts, endsWithWindow, endsWithSig
         .of(name)
         .written()
         .then((isWritten) => isWritten && counts.forget!(until))
-        // They take little room, and the next visit tries again.
+        // The old counts take little room, and the next visit tries to remove them again.
         .catch(() => {})
   })
 

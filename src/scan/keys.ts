@@ -17,7 +17,7 @@ export interface RefusedCode {
   reason: string
   /** The goods of the code, if they are known. */
   goods?: string
-  /** When it was refused. */
+  /** When the code was refused. */
   at: number
   /** A scan whose window was closed before the code was looked up. The next window looks it up. */
   scan?: Scan
@@ -45,7 +45,7 @@ export interface RfidConfig {
   pageKey?: string
 }
 
-/** What was read of one SKU. */
+/** The pieces of one SKU that were read. */
 export interface RfidRow {
   skuId: number
   skuCode: string

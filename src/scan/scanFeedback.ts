@@ -11,7 +11,7 @@ const vibrations: Record<FeedbackType, number[]> = {
   repeat: [30, 120, 30],
 }
 
-/** The same short feedback for scans on every page: a sound and a vibration. */
+/** A sound and a vibration for pages with `useScanner`. `useCodes` has its own. */
 export function answerScan(type: FeedbackType) {
   if (type === 'success') playSuccessSound()
   else playErrorSound()

@@ -79,7 +79,7 @@ export class ScanQueue {
 
   /** Resolves when every accepted code has been handled. */
   settled() {
-    // They may still be waiting for a page that could not be opened.
+    // Codes may still be waiting for a page that could not be opened.
     void this.run()
     return this.busy || this.waiting.length
       ? new Promise<void>((resolve) => this.idle.push(resolve))

@@ -20,7 +20,7 @@ export async function typeCode(code: string) {
   }
 }
 
-/** What the browser does for a real key, but not for a simulated one. */
+/** Does what the browser does for a real key, but not for a simulated one. */
 function writeKey(target: Element, key: string) {
   if (target instanceof HTMLButtonElement && key === 'Enter') return target.click()
   if (!(target instanceof HTMLInputElement || target instanceof HTMLTextAreaElement)) return

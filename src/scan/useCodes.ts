@@ -48,7 +48,7 @@ interface Options<Found, Context> {
   endsWithSignIn?: boolean
   /** The same code again within this time (ms) is the same piece scanned twice. */
   antiRepeatWindow?: number
-  /** What a code is scanned for, at the moment it arrives. */
+  /** The purpose of a code, asked for at the moment when it arrives. */
   context?: () => Context
 }
 

@@ -73,7 +73,7 @@ function makeAnchor() {
   return anchor
 }
 
-/** What was found of a code that the last window has counted. */
+/** The result for a code that the last window has already counted. */
 const alreadyCounted = Symbol('alreadyCounted')
 
 /** When a window closes, its own requests fail, which is no refusal. That takes at most this long (ms). */

@@ -8,16 +8,16 @@ import { doubtsOf, partsOf, piecesOf, storedLine, type Doubt } from './lines'
 /** The lines of a bill that is scanned, and how far the counts of them have gone. */
 export function linesOfBill(kind: ScanKind, bill: SourceBill) {
   const { work } = kind
-  /** As the bill has them. */
+  /** The lines as the bill has them. */
   let own: ScanLine[] = []
   const note = reactive<JobNote>({ linesOf: '', submission: '', billCode: '' })
   /** The lines are those of before: there was nobody to ask for new ones. */
   const isOld = ref(false)
-  /** What the bill lacked when the counts went out that nobody has confirmed. */
+  /** The pieces that the bill lacked when counts went out without an answer. */
   const openBefore = ref(0)
-  /** What the clerk has to decide: the last submission may have been booked. */
+  /** Lines by which the clerk decides whether the last submission was booked. */
   const doubts = shallowRef<Doubt[]>([])
-  /** Its last submission has closed it, whatever was missing. Read anew it may be open again. */
+  /** The last submission has closed the bill, whatever was missing. Loaded anew it may be open again. */
   const isClosed = ref(false)
   const stamp = JSON.stringify([bill.checkTime, bill.businessStatus, bill.qty])
 
@@ -29,7 +29,7 @@ export function linesOfBill(kind: ScanKind, bill: SourceBill) {
 
   /** The counts are on their way, and have become a bill, or not. */
   async function submitted(submission: JobNote['submission'], billCode = '') {
-    // What is still open follows from the lines that the counts went out against.
+    // Keeps the lines that the counts went out against: what is still open follows from them.
     if (submission === 'sent' && note.submission === 'sent') await storeScanLines(work, bill.id, own, '')
     // The bill no longer stands as its lines say.
     const changes = { submission, billCode, linesOf: '' }
@@ -67,7 +67,7 @@ export function linesOfBill(kind: ScanKind, bill: SourceBill) {
     openBefore,
     doubts,
     submitted,
-    /** As they were read last. */
+    /** The lines as they were read last. */
     now: () => own,
     /** Reads them, for what was counted of them. Long bills serve again as they came, unless `isFresh`. */
     async read(counts: readonly CountedRow[], isFresh: boolean) {

@@ -73,7 +73,8 @@ export async function listenToHub() {
       }
     }
   })
-  // It is heard only once the work has been taken on.
+  // Nobody waits for the result until the work has been taken on. Without this line an earlier error would be reported as
+  // unhandled.
   result.catch(() => {})
   socket.send(JSON.stringify({ protocol: 'json', version: 1 }) + end)
   return { result, close: () => socket.close() }

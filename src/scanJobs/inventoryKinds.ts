@@ -61,7 +61,7 @@ export const inventoryKinds = {
       search: [billCode, { field: 'sBillNo', text: ['Transfers_to_apply_for_alone', '调拨申请单单号'] }],
       filters: [stockPick('outStockId', 'outStockName', ['transferStockName', '调出仓库'])],
       received: 'inQty',
-      // Its receipt may be under review.
+      // A transfer whose receipt is under review can't be scanned.
       isFree: ({ inBillStatus }) => ![1, 2].includes(Number(inBillStatus)),
       between: bothSides,
       notes: [{ field: 'sBillNo', text: ['Transfers_to_apply_for_alone', '调拨申请单单号'] }],

@@ -55,7 +55,7 @@ export interface CountChange {
   /** The code of the piece that was added or, with `isGone`, removed. */
   code?: string
   isGone?: boolean
-  /** What has brought this about. */
+  /** The scan that has caused the change. */
   scan?: CountedScan
 }
 

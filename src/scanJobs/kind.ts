@@ -13,7 +13,7 @@ export interface SourceBill {
   remark: string
   /** When an arrival was checked: it changes with its lines. */
   checkTime: string
-  /** Who sells, for the bills of wholesale. */
+  /** The organisation that sells, for the bills of wholesale. */
   saleOuId: number
   /** The warehouse that it names. */
   stockId: number
@@ -27,7 +27,7 @@ export interface CountedLine {
   unitId: number
   batchNo: string
   qty: number
-  /** Those of single pieces. */
+  /** The codes of single pieces. */
   codes: string[]
 }
 
@@ -37,7 +37,7 @@ export type ListQuery = Record<string, unknown>
 export interface SourceList {
   service: ServicePrefix
   url: string
-  /** What is asked, in the service's own words. */
+  /** The question for the list, in the service's own words. */
   query: (ouId: number) => ListQuery
   /** The field that the warehouse fills in which the user scans, and its name. */
   warehouse: {
@@ -46,7 +46,7 @@ export interface SourceList {
     isList?: boolean
     /** The user may choose others that the user works for. */
     isFree?: boolean
-    /** All warehouses will do. */
+    /** Without a warehouse the bills of all are listed. */
     isOptional?: boolean
   }
   dates: [from: string, to: string]
@@ -64,7 +64,7 @@ export interface SourceList {
   /** The fields that name a part of the list, and how many it gives at once, if not all. */
   pageFields?: [skip: string, take: string]
   pageSize?: number
-  /** Those that others have in hand are not offered. */
+  /** Bills that others have in hand are not offered. */
   isFree?: (row: SourceItem) => boolean
   /** Between whom its goods go. */
   between: (row: ListedSource) => string
@@ -100,9 +100,9 @@ export interface ScanKind {
   submit: {
     service: ServicePrefix
     url: string
-    /** Where it goes when the chain's setting is on. */
+    /** The address when the chain's setting is on. */
     urlWhenSet?: string
-    /** It names the user's group and the warehouse. */
+    /** The request names the user's group and the warehouse. */
     needsPlace?: boolean
     body: (bill: SourceBill, lines: CountedLine[], context: SubmissionContext) => object
   }
@@ -112,9 +112,9 @@ export interface ScanKind {
   claim?: { holder: string; as: () => object }
   /** The bill of `pageKey` is closed by it, whatever is missing. It may have pieces already that were counted elsewhere. */
   closes?: { pageKey: string; received: (id: number) => Promise<number> }
-  /** Its bills are long: lines serve again, counts are stored some at a time, and its end is reported later. */
+  /** The bills are long: lines serve again, counts are stored some at a time, and the end of the work is reported later. */
   isLong?: boolean
-  /** Its goods leave the warehouse: a piece must be there. */
+  /** The goods leave the warehouse: a piece must be there. */
   goesOut?: boolean
   /** A colleague's pieces are counted once more. */
   isReview?: boolean

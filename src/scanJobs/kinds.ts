@@ -6,5 +6,5 @@ import { saleKinds } from './saleKinds'
 /** The work that the device knows by these names. */
 export type ScanKindName = ScanKind['work']
 
-/** What is scanned. Whatever tells one kind of work from another stands here, as data. */
+/** All kinds of bills that are scanned. Whatever tells one kind of work from another stands here, as data. */
 export const kinds: Record<ScanKindName, ScanKind> = { ...purchaseKinds, ...inventoryKinds, ...saleKinds }

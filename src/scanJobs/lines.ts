@@ -89,7 +89,7 @@ export function spreadOver(chosen: readonly Omit<Part, 'codes'>[], before: reado
   return now.map((part) => ({ ...part, codes: [...part.codes, ...left.splice(0, part.count - part.codes.length)] }))
 }
 
-/** What is left of a line's pieces when more were counted than are wanted. Where only some go, those with codes must be scanned out. */
+/** The parts of a line without the pieces beyond `wanted`. Where only some go, those with codes must be scanned out. */
 export function withoutExcess(parts: readonly Part[], wanted: number): Part[] {
   let excess = countIn(parts) - wanted
   const now = parts.map((part) => {
@@ -100,7 +100,7 @@ export function withoutExcess(parts: readonly Part[], wanted: number): Part[] {
   return now.filter(({ count }) => count)
 }
 
-/** What was counted, by the lines that it counts for. What the bill no longer wants are lines of their own, which want nothing. */
+/** The counted pieces, by line. Goods that the bill no longer wants get lines of their own, which want nothing. */
 export function partsOf(lines: readonly ScanLine[], counts: readonly CountedRow[], codes: readonly CodeRow[]) {
   const byKey = new Map(lines.map((line) => [line.key, line]))
   const ownCodes = new Map<string, string[]>()
@@ -143,7 +143,7 @@ export function doubtsOf(
   return counted.every(({ line, sent, now: left }) => line.qty - left >= sent) ? counted : []
 }
 
-/** What stands on the label, with the batch where the bill names one. */
+/** The name on the label, with the batch where the bill names one. */
 export const nameOf = ({
   productName,
   productSpec,
@@ -155,7 +155,7 @@ export interface SizeCount {
   size: string
   counted: number
   wanted: number
-  /** What the bill asks for, of which a review wants only what was picked. */
+  /** The pieces that the bill asks for, of which a review wants only those that were picked. */
   ordered: number
 }
 

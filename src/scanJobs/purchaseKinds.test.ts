@@ -25,7 +25,7 @@ class Hub {
   close() {}
   tell(...messages: unknown[]) {
     const text = messages.map((message) => `${JSON.stringify(message)}\u001e`).join('')
-    // It may come in pieces.
+    // A message may come in pieces.
     for (const data of [text.slice(0, 9), text.slice(9)]) this.onmessage?.({ data })
   }
 }

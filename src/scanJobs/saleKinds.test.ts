@@ -86,7 +86,7 @@ test('a piece that isn’t in the warehouse is refused where goods go out, and o
     ([paraCode, paraValue]) => ({ paraCode, paraValue }),
   )
   await openShipment('salesOutboundScan', '0', {
-    // It is not the one that the clerk scans in by default.
+    // The shipment leaves another warehouse than the one from which the clerk scans by default.
     'SaleDn2/GetDnAppList': { items: [{ ...shipment, stockId: 33, stockName: '外仓' }], totalCount: 1 },
     'BasParaConfig/GetParasByCodes': rules,
     'SkuManagement/ScanCode': ({ fields }: { fields: Record<string, unknown> }) =>

@@ -31,7 +31,7 @@ const user = () => kept.USER_INFO.get()
 const picked = () => ({ pickId: user()?.userId })
 const reviewed = () => ({ reviewId: user()?.userId, isReviewer: true })
 
-/** What all bills of wholesale say of their source. */
+/** The fields by which all bills of wholesale name their source. */
 const source = ({ code, saleOuId, manualCode, remark }: SourceBill, { groupId, stockId }: SubmissionContext) => ({
   groupId,
   sbillNo: code,
@@ -91,7 +91,7 @@ export const saleKinds = {
     tooMany: ['CannotExceedSalesOutboundQty', '不能超过销售出货数量'],
     goesOut: true,
     claim: { holder: 'pickId', as: () => ({ ...picked(), picker: user()?.userName }) },
-    // What was picked waits for its review.
+    // With this setting, picked goods wait for their review.
     setting: 'Sale0025',
     submit: {
       service: 'sale',
@@ -116,7 +116,7 @@ export const saleKinds = {
     tooMany: ['ScanQtyExceedPickQty', '不能超过拣货数'],
     goesOut: true,
     claim: { holder: 'reviewId', as: () => ({ ...reviewed(), reviewer: user()?.userName }) },
-    // All that was picked must have been seen again.
+    // With this setting, a review ends only when all picked goods were seen again.
     setting: 'Sale0026',
     submit: { service: 'sale', url: scanCalls.review, needsPlace: true, body: shipment(true) },
     isReview: true,

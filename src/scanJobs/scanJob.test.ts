@@ -30,7 +30,7 @@ test('a transfer is scanned piece by piece, and becomes a receipt', async () => 
   ])
   await page.tap('反扫（减去）')
   expect(await scan('692', '691')).toEqual(['反扫描失败，当前明细不存在！', '上衣 白/1码 1'])
-  // What didn't count is read before the pieces go on.
+  // Codes that didn't count are shown before the pieces go on.
   await page.tap('完成')
   expect(page.text()).toContain('999 扫描失败，当前明细不存在！')
   await page.tap('仍然离开', '扫描完成')

@@ -27,14 +27,14 @@ export function createScanJob(kind: ScanKind, bill: SourceBill) {
   /** Lines of which more was counted than the bill wants by now. */
   const excess = () => lines.value.filter((line) => countOf(line) > wantedOf(line))
 
-  /** What the bill wants, as its user has seen it: their own scans are no change of that. */
+  /** The quantities on the bill, as its user has seen them: own scans are no change of these. */
   const seen = useSeen((own: readonly ScanLine[]) =>
     own.map((line) => ({ key: line.key, label: nameOf(line), text: String(wantedOf(line)) })),
   )
   let isSeen = false
 
   const showCounts = ({ counts, codes }: Omit<Awaited<ReturnType<typeof scanJobOf>>, 'note'>) =>
-    // What was submitted belongs to its bill: whoever goes on begins at zero.
+    // Submitted counts belong to their bill: whoever goes on begins at zero.
     tally.show(ofBill.now(), partsOf(ofBill.now(), note.submission === 'done' ? [] : counts, codes))
 
   /** Codes that come in meanwhile wait for it. */
@@ -128,6 +128,7 @@ export function createScanJob(kind: ScanKind, bill: SourceBill) {
     countedLines: tally.countedLines,
     takeChanged: tally.takeChanged,
     countOf,
+    hasCodes: tally.hasCodes,
     codesOf: (line: ScanLine) => tally.of(line).flatMap(({ codes }) => codes),
     partsOf: tally.of,
     wantedOf,
@@ -176,7 +177,7 @@ export function createScanJob(kind: ScanKind, bill: SourceBill) {
       await replace(line, spreadOver(chosen, tally.of(line)))
     },
 
-    /** What was counted too much has been taken out again. */
+    /** Takes the surplus off the counts, once the pieces are out of the box again. */
     async takeOutExcess() {
       for (const line of excess()) await replace(line, withoutExcess(tally.of(line), wantedOf(line)))
     },

@@ -73,7 +73,7 @@ export function sourceList(kind: ScanKind): BillListKind<ListQuery, ListedSource
       const asked = list.query(ouId)
       return { ...asked, businessStatus: [asked.businessStatus].flat()[0], scanStatus: 0 }
     },
-    // What only the device knows stays here.
+    // Fields that only the device knows are not sent.
     sent(query) {
       const asked = list.query(0)
       const sent = Object.fromEntries(
@@ -101,7 +101,7 @@ export function sourceList(kind: ScanKind): BillListKind<ListQuery, ListedSource
           const { counted = 0, submission = '' } = sums.get(id) ?? {}
           const there = Number(row[list.received ?? '']) || 0
           const wanted = Math.max((Number(row.qty || row.outQty || row.invQty) || 0) - there, 0)
-          // What was submitted belongs to its bill.
+          // Submitted counts belong to their bill.
           const open = submission === 'done' ? 0 : counted
           const isPartly = !!list.isPartly?.(row)
           return { ...row, id, counted: open, wanted, isPartly, scanStatus: scanStatusOf(open, wanted, isPartly) }

@@ -6,7 +6,7 @@ import type { ScanJob } from './scanJob'
 /** Names so many lines; the others are only counted. */
 const named = 5
 
-/** What isn't there, in words: a colleague may have it. */
+/** The missing pieces in words: a colleague may have them. */
 function missing(job: ScanJob, t: Translate) {
   const lines = job.lines.value.filter((line) => job.countOf(line) < job.wantedOf(line))
   const names = lines.slice(0, named).map((line) => `${nameOf(line)} ×${job.wantedOf(line) - job.countOf(line)}`)
@@ -31,7 +31,7 @@ export async function hasTakenOut(job: ScanJob, t: Translate) {
   return !job.excess().length
 }
 
-/** What the clerk agrees to by submitting. */
+/** The question that the clerk agrees to by submitting. */
 export function submissionQuestion(job: ScanJob, t: Translate) {
   const { kind, counted, total, note } = job
   const ofBill = piecesOf(job.lines.value)

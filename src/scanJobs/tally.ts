@@ -2,24 +2,29 @@ import { ref, shallowReactive, shallowRef } from 'vue'
 import type { CountedLine, ScanLine } from './kind'
 import { countIn, type Part, type partsOf } from './lines'
 
-/** What was counted of a bill, as its pages show it: each line has a part for every batch. */
+/** The counts of a bill, as its pages show them: each line has a part for every batch. */
 export function createTally() {
-  /** Those of the bill, and what was counted before the bill lost it. */
+  /** The lines of the bill, and counted ones that the bill has lost since. */
   const lines = shallowRef<ScanLine[]>([])
   const parts = shallowReactive(new Map<string, Part[]>())
   const counted = ref(0)
   let hasChanged = false
 
   const of = ({ key }: Pick<ScanLine, 'key'>) => parts.get(key) ?? []
-  const countOf = (line: ScanLine) => countIn(of(line))
+  /** Pages ask for each of thousands of lines, most of which have no count yet. */
+  const countOf = ({ key }: ScanLine) => {
+    const own = parts.get(key)
+    return own ? countIn(own) : 0
+  }
 
   return {
     lines,
     counted,
     of,
     countOf,
+    hasCodes: () => [...parts.values()].some((own) => own.some(({ codes }) => codes.length)),
 
-    /** All of it, as the device has it. */
+    /** Shows all counts of the bill, as the device has them. */
     show(ofBill: ScanLine[], found: ReturnType<typeof partsOf>) {
       parts.clear()
       for (const [key, own] of found.parts) parts.set(key, own)
@@ -27,7 +32,7 @@ export function createTally() {
       // Most of a long bill has no count yet.
       counted.value = [...found.parts.values()].reduce((sum, own) => sum + countIn(own), 0)
     },
-    /** One line's anew. */
+    /** Replaces the parts of one line. */
     change(line: ScanLine, now: Part[]) {
       hasChanged = true
       counted.value += countIn(now) - countOf(line)

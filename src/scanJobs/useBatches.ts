@@ -38,7 +38,7 @@ export function useBatches(job: ScanJob) {
     },
   })
 
-  /** Those that have no batch get this one; where all have theirs, it takes the place of them all. */
+  /** Gives this batch to the pieces that have none; where all have theirs, it takes the place of them all. */
   function withBatch(line: ScanLine, batchNo: string) {
     const parts = job.partsOf(line)
     const named = parts.some((part) => !part.batchNo) ? parts.filter((part) => part.batchNo) : []
@@ -84,7 +84,7 @@ export function useBatches(job: ScanJob) {
         parts.map(({ batchNo, count }) => `${batchNo || t('withoutBatch', '没有批次')} ×${count}`).join('、')
       )
     },
-    /** Its pieces are all of one batch, or it has none to show. */
+    /** The batch of a line whose pieces are all of one; empty for any other line. */
     batchOf(line: ScanLine) {
       const [first, second] = job.partsOf(line)
       return second ? '' : (first?.batchNo ?? '')

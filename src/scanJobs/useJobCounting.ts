@@ -79,7 +79,7 @@ export function useJobCounting(job: ScanJob) {
         ...(stockId && { stockId }),
       })
     } catch (error) {
-      // Where nobody answers, the booking will tell.
+      // If the check gets no answer, the booking will tell.
       if (!mayBeDone(error)) throw error
     }
     return found
@@ -162,7 +162,7 @@ export function useJobCounting(job: ScanJob) {
         ...stored,
         written: job.written,
         async includes(scan) {
-          // It writes first what a reload has cut off.
+          // Loading the job first writes the counts that a reload has cut off.
           await job.loaded()
           return stored.includes(scan)
         },

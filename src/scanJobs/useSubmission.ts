@@ -63,7 +63,7 @@ export function useSubmission(job: ScanJob, load: (isFresh?: boolean) => Promise
         await (hub ? Promise.race([hub.result, answer.then(() => {}, refused).then(() => hub.result)]) : answer),
       )
       const billCode = result.billCode || result.result || ''
-      // What can't be noted is asked about the next time.
+      // An outcome that can't be noted is asked about the next time.
       await job.submitted('done', billCode).catch(console.error)
       return billCode
     } catch (error) {
@@ -138,7 +138,7 @@ export function useSubmission(job: ScanJob, load: (isFresh?: boolean) => Promise
       if (!mayGo || !(await hasTakenOut(job, t)) || !(await job.accepts(t('Submit', '提交'), t))) return
       let closesAlone = false
       try {
-        // What was typed into the bill's own form is there already: only what is missing keeps it open.
+        // Pieces that were typed into the bill's own form are there already: only the missing ones keep the bill open.
         closesAlone =
           !job.counted.value &&
           !!kind.closes &&

@@ -17,7 +17,7 @@ export interface CountWriter {
   written: () => Promise<void>
   /** Settles when all of them are stored, and fails when they can't be. */
   flush: () => Promise<void>
-  /** Nobody counts any more. */
+  /** Called when nobody counts any more. */
   close: () => void
 }
 
@@ -78,7 +78,7 @@ export function writeInBatches(work: ScanWork, billId: number, current: Current)
     const changes = [...underWay, ...pending]
     if (changes.length) unwrittenScans.set({ work, billId, changes })
   }
-  // One in the background may never come back.
+  // A window in the background may never come back.
   document.addEventListener('visibilitychange', save)
   window.addEventListener('beforeunload', leave)
 

@@ -64,7 +64,7 @@ export interface SelectRequest {
   colseAllCheck?: boolean
   /** The rows that are already chosen, with the fields that the opener needs back: their page of the list may never be loaded. */
   ticked?: SelectRow[]
-  /** What a few choices mean, by their ids: shown below their names. */
+  /** Notes on some choices, by their ids: shown below their names. */
   notes?: Record<string, string>
   /** The present choice. */
   selected?: { prop: string; value: unknown }

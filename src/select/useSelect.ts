@@ -44,7 +44,7 @@ export function useSelect({
   const ticked = shallowReactive(new Map((request.ticked ?? []).map((row) => [idOf(row), row])))
   const current = shallowRef<string>()
   const fixed = givenRows(request)
-  /** Loaded once; after an error it is loaded again. */
+  /** The filter is loaded once, and again after an error. */
   const narrow = isMasterData ? masterDataFilter : contactFilter
   let narrowed: ReturnType<typeof narrow> | undefined
   const filter = () =>

@@ -2,7 +2,7 @@ import { ref } from 'vue'
 import { call, session } from '@/api'
 import { kept } from '@/store'
 
-/** What all questions about the messages of a house have in common. */
+/** The fields that all questions about the messages of a house have in common. */
 export const messageQuery = (ouId: number) => ({
   groupId: session.user.value?.groupId,
   userId: kept.userId.get(),

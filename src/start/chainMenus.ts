@@ -8,7 +8,7 @@ export interface ChainMenu {
   moduleCode: string
   /** Hidden when false. */
   status: boolean
-  /** What it opens. */
+  /** The page or report that the entry opens. */
   menuJson: {
     moduleCode: string
     moduleName: string

@@ -4,7 +4,7 @@ import { loadChainHomes } from './chainHomes'
 import { isOffered, loadChainMenus } from './chainMenus'
 import { chainHome, firstPage, isNewHere, learn } from './tabs'
 
-/** Without an answer the old value stays. */
+/** Learns whether the chain has menus for the user. Without an answer the old value stays. */
 const learnMenus = (timeout?: number) =>
   loadChainMenus(timeout).then(
     (categories) => learn({ hasMenus: categories.some(isOffered) }),

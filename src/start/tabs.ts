@@ -6,7 +6,10 @@ const square = '/pages/kivoHome/pages/serviceHome/index'
 export const chainHome = '/pages/kivoHome/kivoHome'
 const smartMachine = '/pages/smartMachine/smartMachineHome'
 
-/** What the chain offers to a user. It is kept after a sign-out, so that the next sign-in finds the first page without a network. */
+/**
+ * The pages that the chain offers to a user. They are kept after a sign-out, so that the next sign-in finds the first page
+ * without a network.
+ */
 const fromChain = storedFamily<{ hasMenus?: boolean; hasHome?: boolean }>('fromChain:', {
   in: 'local',
   until: 'removed',

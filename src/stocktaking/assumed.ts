@@ -1,4 +1,4 @@
-/** What no contract says of stocktaking orders. The sandbox behaves like this; with the chain's own services it has to be agreed on. */
+/** Behaviour of stocktaking orders that isn't agreed on with the back end yet. The sandbox does as it is written here. */
 export const assumed = {
   /**
    * An order that needs a second count keeps the first one when it is taken back, until its goods are loaded anew or its zones are

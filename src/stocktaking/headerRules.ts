@@ -14,7 +14,7 @@ export interface DateRule {
 
 const dayOf = (time: Date) => new Date(time.getFullYear(), time.getMonth(), time.getDate())
 
-/** What a chosen date changes in the header, and why it may not be. */
+/** The changes that a chosen date makes in the header, or the reason why it can't be chosen. */
 export function chooseDate(
   header: OrderHeader,
   field: DateField,
@@ -36,7 +36,7 @@ export function chooseDate(
   return { changes: { firstCountDate: day.toISOString() } }
 }
 
-/** What asks for the first thing that a header lacks. A submission doesn't look at the scope any more. */
+/** The message for the first field that a header lacks. A submission doesn't look at the scope any more. */
 export function missingField(header: OrderHeader, { hasScope = true } = {}): Text | undefined {
   const fields: [isMissing: boolean, key: string, text: string][] = [
     [!header.ouId, 'businessOrganization', '请选择业务组织!'],

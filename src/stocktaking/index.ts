@@ -29,7 +29,7 @@ export type { GoodsCheck, Sending, ZoneRow, Zones } from './modules'
 export { isUnchanged } from './reread'
 export { askHeader, orderPath } from './service'
 
-// What was counted on this device.
+// Counts of this device.
 export { scanFlag, type ChangeCause } from './counts/kept'
 export {
   deleteDetail,
@@ -42,7 +42,7 @@ export {
   updateDetailQty,
   type ScanLine,
 } from './counts/lines'
-export { dropSubmitted, emptyZones } from './counts/earlierCounts'
+export { dropSubmitted, emptyLines, notePresentCount } from './counts/earlierCounts'
 export { addLinesFromOffice, hasNewCounts, takeBooks } from './counts/linesFromOffice'
 export { LineWriter } from './counts/LineWriter'
 export {
@@ -63,7 +63,7 @@ export { countedPlaces, type CountedPlace } from './counts/sentLines'
 export { forgetCounts, forgetSubmission } from './counts/submissionCopy'
 export { chooseZones, forgetZone, openZones } from './counts/zones'
 
-// What all devices have submitted.
+// Counts that all devices have submitted.
 export { earlierCount, type EarlierCount, type FreshStart } from './secondCount'
 export { isAllCounted, placesNotSent } from './submission/losses'
 export { append, overwrite, type SubmitType } from './submission/submissionPages'

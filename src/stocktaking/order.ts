@@ -28,7 +28,7 @@ export interface OrderHeader extends BillHeader {
   brandId: number | ''
   categoryId: number | ''
   secondCountEnabled: boolean
-  /** Counted by zones. */
+  /** The order is counted by zones. */
   zoning: boolean
   countPositiveEnabled: boolean
   countZeroEnabled: boolean
@@ -44,7 +44,7 @@ export interface OrderHeader extends BillHeader {
 /** Not so when the header came with the master data: that is enough to count, and too little to be sent. */
 export const isWhole = (header: OrderHeader) => header.scopeId !== undefined
 
-/** Counted no more, but sent or audited: what counts is what was submitted. */
+/** Whether the order is sent or audited: then nobody counts any more, and the submitted counts hold. */
 export const isReviewed = ({ firstCheckStatus }: Pick<OrderHeader, 'firstCheckStatus'>) =>
   ![0, 3].includes(Number(firstCheckStatus))
 
@@ -98,7 +98,7 @@ export const byZones = 2
 
 /** The order as its page and all its modules see it: a bill whose lines are the local ones outside zones. */
 export interface Order extends Bill<OrderHeader> {
-  /** What scanning and submitting are about: the zones of an order that has them, or else its lines. */
+  /** Whether zones are scanned and submitted, or lines. */
   readonly mode: typeof byLines | typeof byZones
   /** The zone that was last opened for counting. */
   currentZoneName: string
@@ -108,7 +108,10 @@ export interface Order extends Bill<OrderHeader> {
   dtlLoadErrorHandler: (error: unknown, place: string) => void
   /** The counts were sent, and none has changed since: the order may be sent on. */
   isSubmitted: boolean
-  /** Its lines are those that all devices have submitted, to be looked at: it is under review, or nothing of it is on this one. */
+  /**
+   * The lines are those that all devices have submitted, to be looked at: the order is under review, or nothing of it is on
+   * this device.
+   */
   isElsewhere: boolean
   /** The local tables could not be read: nothing may be sent that could be less than what was counted. */
   unreadable: boolean

@@ -60,7 +60,7 @@ test('pieces known by their codes are added as codes, and the others as a number
     kept({ skuId: 1, productUniqueCode: 'U1,U2,U3' }),
     kept({ skuId: 2, firstQty: 5, productUniqueCode: 'U4' }),
     kept({ skuId: 3 }),
-    // Some of it was submitted before.
+    // Some pieces of this line were submitted before.
     kept({ skuId: 4, firstQty: 5, taken: 2, productUniqueCode: 'U5,U6', takenCodes: 'U5' }),
     kept({ skuId: 5, firstQty: 1, taken: 4 }),
   ]

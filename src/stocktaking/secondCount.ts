@@ -1,6 +1,7 @@
 import { reviewLog } from '@/bills/review'
-import { readDate } from '@/common'
+import { readDate, serverTime } from '@/common'
 import { assumed } from './assumed'
+import { notePresentCount, presentCountKnownAt } from './counts/earlierCounts'
 import { countedPlaces, ownPieces } from './counts/sentLines'
 import { lastSubmission, waitingPieces } from './counts/submissionCopy'
 import type { Order } from './order'
@@ -9,9 +10,10 @@ import { submittedPage } from './submission/submittedLines'
 
 /**
  * How a count begins at 0. "load": the order's goods are loaded anew, which clears what all devices have submitted. "drop": that has
- * been done, and only this device has to let go of its earlier count. "empty": its zones are set to 0.
+ * been done, and only this device has to let go of what it submitted. "clear": and of what it never submitted. "empty": its zones are
+ * set to 0.
  */
-export type FreshStart = 'load' | 'drop' | 'empty'
+export type FreshStart = 'load' | 'drop' | 'clear' | 'empty'
 
 /** Pieces that were counted before, and that new ones would be added to. */
 export interface EarlierCount {
@@ -20,40 +22,64 @@ export interface EarlierCount {
   there: number
   /** Pieces that stand on this device only. */
   unsent: number
+  /** The unsent ones may be of the first count or of the second: only their user knows. */
+  isUnsure: boolean
   isSecond: boolean
   ways: FreshStart[]
 }
 
-/** Whether the order was sent for review after this device had submitted its lines, or before it had any. */
-async function isReviewedSince(order: Order) {
+/** When the order was made, sent for review and taken back. Nobody has to know of one that is counted once. */
+async function reviewTimes(order: Order) {
+  if (!order.header.secondCountEnabled || !assumed.firstCountStays) return []
   const steps = await reviewLog(order, { quiet: true })
+  return steps.map(({ createdTime }) => readDate(createdTime).getTime())
+}
+
+/** Whether the order was sent for review after this device had submitted its lines, or before it had any. */
+async function isReviewedSince(order: Order, steps: number[]) {
   const last = await lastSubmission(order.header.billCode)
   // The first step made the order.
   if (!last) return order.isElsewhere && steps.length > 1
-  return steps.some(({ createdTime }) => readDate(createdTime).getTime() > requestOf(last).sign)
+  return steps.some((time) => time > requestOf(last).sign)
+}
+
+/** Whether pieces that were never submitted may be older than a review. Where there are none, those to come are new. */
+async function mayBeOfBefore(billCode: string, unsent: number, steps: number[], now: number) {
+  const knownAt = await presentCountKnownAt(billCode)
+  if (unsent && steps.length > 1 && steps.some((time) => time > knownAt)) return true
+  await notePresentCount(billCode, now)
+  return false
 }
 
 /**
- * What may have to be put aside before the order is counted any further. Only the user knows whether a colleague has begun the
- * second count already: the back end's lines don't tell.
+ * The counts that may have to be put aside before the order is counted any further. Only the user knows whether a colleague
+ * has begun the second count already: the back end's lines don't tell.
  */
 export async function earlierCount(order: Order): Promise<EarlierCount | undefined> {
   const { id, header, isElsewhere, isModifiable } = order
-  const { billCode, zoning, secondCountEnabled } = header
+  const { billCode, zoning } = header
   if (!id || !isModifiable) return undefined
-  const mayBeSecond = secondCountEnabled && assumed.firstCountStays
+  const now = serverTime().getTime()
+  const steps = await reviewTimes(order)
+  const isReviewed = await isReviewedSince(order, steps)
   // A submission that was cut off is finished first, unless it is of the count before.
   const isOpen = !!(await lastSubmission(billCode))?.isOpen
-  if (isOpen && !(mayBeSecond && (await isReviewedSince(order)))) return undefined
+  if (isOpen && !isReviewed) return undefined
   const sent = [...(await ownPieces(billCode, { inZones: zoning })).values()].reduce((sum, qty) => sum + qty, 0)
   const waiting = isOpen ? await waitingPieces(billCode) : 0
   const own = sent + waiting
-  if (!own && (zoning || !isElsewhere)) return undefined
-  const there = isElsewhere ? order.totalQty : (await submittedPage(id, zoning, 0, 1, { quiet: true })).totalQty
   const counted = (await countedPlaces(billCode)).reduce((sum, { newQty }) => sum + newQty, 0)
-  const pieces = { own, there, unsent: Math.max(counted - waiting, 0) }
-  const isSecond = mayBeSecond && there > 0 && (await isReviewedSince(order))
-  if (zoning) return isSecond ? { ...pieces, isSecond, ways: ['empty'] } : undefined
-  if (own && !there) return { ...pieces, isSecond, ways: ['drop'] }
-  return isSecond ? { ...pieces, isSecond, ways: own ? ['load', 'drop'] : ['load'] } : undefined
+  const unsent = Math.max(counted - waiting, 0)
+  const isUnsure = steps.length > 0 && (await mayBeOfBefore(billCode, unsent, steps, now))
+  if (!own && !isUnsure && (zoning || !isElsewhere)) return undefined
+
+  const there = isElsewhere ? order.totalQty : (await submittedPage(id, zoning, 0, 1, { quiet: true })).totalQty
+  const isSecond = isUnsure || (there > 0 && isReviewed)
+  const isBegunAnew = !zoning && own > 0 && !there
+  if (!isSecond && !isBegunAnew) return undefined
+  const ways: FreshStart[] = zoning ? ['empty'] : []
+  if (!zoning && there) ways.push('load')
+  if (!zoning && own) ways.push('drop')
+  if (!zoning && isUnsure) ways.push('clear')
+  return { own, there, unsent, isUnsure, isSecond, ways }
 }

@@ -4,7 +4,7 @@ import { device } from '@/platform'
 export const display = () => ({
   /** The language of the interface, by the device's name for it. */
   appLanguage: '',
-  /** What the user chose in the settings: a language, or "defaultSystem". */
+  /** The user's choice in the settings: a language, or "defaultSystem". */
   languageSelectKey: '',
   systemInfo: {} as Record<string, unknown>,
   isPad: device.isPad,

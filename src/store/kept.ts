@@ -131,7 +131,7 @@ export type TableRows = Record<string, Row[]>
 const device = { in: 'local', until: 'removed' } as const
 const signIn = { in: 'local', until: 'signOut' } as const
 
-/** What the device stores about its tenant, the user and the user's shop, each under its own name. */
+/** Data that the device stores about its tenant, the user and the user's shop, each under its own name. */
 export const kept = {
   apiUrl: stored<Environment>('apiUrl', device),
   /** The tenant's group code, as entered. */

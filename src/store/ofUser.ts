@@ -2,7 +2,7 @@ import { shallowRef } from 'vue'
 
 const ends: (() => void)[] = []
 
-/** What modules share while one user works: the next one on the device finds it as it began. */
+/** A value that modules share while one user works: the next one on the device finds it as it began. */
 export function ofUser<Value>(begin: () => Value) {
   const value = shallowRef(begin())
   ends.push(() => (value.value = begin()))

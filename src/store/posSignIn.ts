@@ -9,7 +9,7 @@ export const posSignIn = () => ({
   posLogin: (kept.posLogin.get() ?? null) as Row | null,
   getInfo: null as Row | null,
   printConfig: null as Row | null,
-  /** What the shop's record contains beyond the sign-in. */
+  /** The fields of the shop's record beyond the sign-in. */
   otherStoreInformation: null as Row | null,
   salesman: null as Row | null,
   organizationParameter: null as Partial<Record<ParameterCode, string | string[]>> | null,

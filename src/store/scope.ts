@@ -1,6 +1,9 @@
 import { kept } from './kept'
 
-/** Who the user works for, and so whose records are shown. Call it when a page begins: pages start again when the shop changes. */
+/**
+ * The organisation, shop or customer for whom the user works, and so whose records are shown. Call it when a page begins:
+ * pages start again when the shop changes.
+ */
 export function useScope() {
   const platformType = Number(kept.platformType.get())
   const shop = kept.CurrentShop.get()

@@ -16,7 +16,7 @@ export interface RequestLine extends BillLine {
   unitName?: string
   screenId?: number
   screenName?: string
-  /** Its properties as a text. */
+  /** The properties of the goods as a text. */
   GGMS: string
   /** Pieces in the shop's other requests: of the goods, and with this motif. */
   applyQty: number

@@ -18,7 +18,7 @@ export const firstBelow = async (path: string, query: object) =>
 export const propCategory = () =>
   firstBelow('CategoryManagement/SearchTree', { CategoryCode: 'DJ', CategoryName: '道具' })
 
-/** What is needed to find props and their prices. */
+/** The values that are needed to find props and their prices. */
 export interface PropSearch {
   type: 'stPropApplicationForm'
   id: number

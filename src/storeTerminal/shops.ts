@@ -90,7 +90,10 @@ export async function shopDetails(shopCode: string, RouteName: string) {
 /** The customer for whom the user works; 0 for everybody else. */
 export const ownCustomer = () => (useScope().isCustomer ? (kept.ContactDetail.get()?.id ?? 0) : 0)
 
-/** Whose balances a user may see: those of the user's own customer, or in the office everybody's. A shop without a customer sees none. */
+/**
+ * The customers whose balances a user may see: the user's own, or in the office everybody's. A shop without a customer sees
+ * none.
+ */
 export function ownCustomers({ isStore, isCustomer, fields }: Scope) {
   if (!isStore && !isCustomer) return []
   return [Number(fields.CustomersupplierId) || -1]

@@ -117,7 +117,7 @@ interface Rules {
   restriction: { type: number; goods: (id: number) => Promise<unknown> }
   /** Whether a sent request is audited at once. */
   auditsAtOnce?: boolean
-  /** For a review with steps of its own. */
+  /** The buttons of a review with steps of its own. */
   buttonsFor?: BillKind<RequestHeader>['buttonsFor']
 }
 

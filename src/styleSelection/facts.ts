@@ -10,7 +10,7 @@ export const saidText = (said: string, t: Translate) =>
 const said = (t: Translate, verdict?: Verdict) =>
   verdict ? [verdictText(verdict.isPass, t), verdict.checkNote].filter(Boolean).join('：') : ''
 
-/** What a user has seen of a style before judging it. */
+/** The facts of a style that a user has seen before judging it. */
 export function factsOfStyle(skc: SkcDetail, t: Translate): Fact[] {
   const rows: [key: string, label: string, text: unknown][] = [
     ['devYear', t('devYear', '年度'), skc.devYear],

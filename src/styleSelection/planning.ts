@@ -62,9 +62,9 @@ export const planning = {
     ),
   project: (taskId: number, personnelName: string) =>
     call.get<ProjectFields>('mPlan', 'ProductTask/GetProjectInfoById', { taskId, personnelName }),
-  /** As its buyer has saved it. */
+  /** A style as its buyer has saved it. */
   style,
-  /** With its score and both audits. */
+  /** A style with its score and both audits. */
   judged,
   save: (skc: Skc) =>
     skc.id ? call.put('mPlan', 'ProductTask/UpdateSkc', skc) : call.post('mPlan', 'ProductTask/CreateSkc', skc),

@@ -28,7 +28,7 @@ export interface TaskStyle {
   /** Where it is missing, `id` is the style's own. */
   skcId?: number
   pictureUrl: string
-  /** Its publication audit: "True" passed, "False" failed, empty not yet. */
+  /** The style's publication audit: "True" passed, "False" failed, empty not yet. */
   isPassed?: string
   designNo?: string
   /** False while its buyer is still working on it. */
@@ -89,14 +89,14 @@ export interface SkcDetail extends Omit<Skc, 'tagIdList' | 'tagNameList'>, Proje
   ptagList: { ptagId: number; ptagName: string }[] | null
   scoreList?: Score[]
   compositeScore?: number
-  /** Of the publication. */
+  /** The audit of the publication. */
   audit?: Verdict
   lastAudit?: Verdict
 }
 
 /** A style in the lists of scores and of the final audit. */
 export interface StyleRow extends ProjectFields {
-  /** Of the style, not of its task. */
+  /** The id of the style, not of its task. */
   taskId: number
   designNo: string
   /** 0 for none yet. */

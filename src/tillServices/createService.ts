@@ -11,12 +11,12 @@ import { mustBeEnded, serviceHere, type ServiceName } from './unfinishedService'
 interface Kind<Job> {
   name: ServiceName
   due: (job: Job) => number
-  /** What a wallet's statement says of money that comes back, and why it does. */
+  /** The text on a wallet's statement for money that comes back, and the reason. */
   refundOf: string
   refundReason: (t: Translate) => string
 }
 
-/** What is sold beside the goods, such as a top-up: one at a time at a counter, paid at once and done after it. */
+/** Something that is sold beside the goods, such as a top-up: one at a time at a counter, paid at once and done after it. */
 export function createService<Job extends object>({ name, due, ...refund }: Kind<Job>) {
   const none = (): OpenService<Job> => ({ job: undefined, stage: 'paying', payments: [], trades: [] })
   const open = shallowReactive(none())

@@ -1,4 +1,7 @@
-/** What is sold beside the sale, such as top-ups, gift cards and vouchers: its customer, its money and what is done for it. */
+/**
+ * Services that are sold beside the sale, such as top-ups, gift cards and vouchers: their customer, their money and what is
+ * done for it.
+ */
 export { serviceCalls } from './addresses'
 export { askToReload } from './askToReload'
 export { createService, type Service } from './createService'

@@ -3,11 +3,11 @@ import type { OpenTrade, Payment } from '@/pos/sale'
 
 /** A service between its confirmation and its end. */
 export interface OpenService<Job = object> {
-  /** What is done once the money is there. */
+  /** The work that is done once the money is there. */
   job?: Job
   /** sent: no answer yet; unanswered: it may be done; missing: nothing shows that it was. */
   stage: 'paying' | 'sent' | 'unanswered' | 'missing'
-  /** When it was sent (ms). */
+  /** When the work was sent (ms). */
   sentAt?: number
   /** Where the till was signed in: its customer waits there. */
   posLogin?: Record<string, unknown>
@@ -15,5 +15,5 @@ export interface OpenService<Job = object> {
   trades: OpenTrade[]
 }
 
-/** What a counter hasn't finished, by service and counter. */
+/** The services that a counter hasn't finished, by service and counter. */
 export const openServices = storedFamily<OpenService>('service:', { in: 'large', until: 'removed' })

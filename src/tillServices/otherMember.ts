@@ -1,5 +1,5 @@
 import type { Member } from '@/members'
 import { ofUser } from '@/store'
 
-/** Whom a service beside the sale is for. The sale keeps its own member. */
+/** The member whom a service beside the sale is for. The sale keeps its own member. */
 export const otherMemberDetail = ofUser<Member | null>(() => null)

@@ -7,7 +7,7 @@ import { findRecords, type RechargeRecord } from './topUpRecords'
 /** A top-up that was taken back: its customer gets the money over the counter. */
 export interface Reversed {
   record: RechargeRecord
-  /** Who did it, where no answer came: a colleague may have been asked meanwhile, and have paid already. */
+  /** The user who took it back, where no answer came: a colleague may have been asked meanwhile, and have paid already. */
   by?: string
 }
 
@@ -33,7 +33,7 @@ export const reversalOf = (billNo: string, t: Translate = useTexts('appMemberrec
     },
   })
 
-/** Those that the till has found out about, until somebody has paid. */
+/** The top-ups that the till has found to be taken back, until somebody has paid the customer. */
 export const reversed = shallowRef<Reversed[]>([])
 
 /** The customer has the money, or somebody has read who gets it. */
@@ -51,7 +51,7 @@ export async function lookForReversals() {
       const outcome = await reversal.look()
       if (outcome === 'missing') reversal.forget()
       if (typeof outcome === 'object') return [outcome.result]
-      // What was known before is true without a network too.
+      // Without a network, what was known before is still true.
       return reversed.value.filter(({ record }) => record.billNo === billNo)
     }),
   )
@@ -60,7 +60,7 @@ export async function lookForReversals() {
   reversed.value = found.flat().filter(({ record }) => unpaid.includes(family + record.billNo))
 }
 
-/** What the customer has paid, and gets back. */
+/** The ways in which the customer has paid a top-up, with the amounts that go back. */
 export const moneyOf = (record: RechargeRecord) =>
   methods()
     .filter(({ id }) => Number(record[id]))

@@ -10,7 +10,7 @@ const paymentSource = 1
 /** Platforms that know the counter by its own number. */
 const byCounter = [3, 10]
 
-/** Under which numbers a tablet takes money for a service. A phone has none. */
+/** The numbers under which a tablet takes money for a service. A phone has none. */
 async function terminal(payTypeId: number) {
   if (!device.isPad) return { paymentSource }
   if (channels().some((channel) => channel.payTypeId === payTypeId && channel.payPlatformId === 5))
@@ -46,7 +46,7 @@ export function servicePurse(
   }
 }
 
-/** What pays for a service: cash and the wallets that can give it back, in the shop's own money. */
+/** The ways to pay for a service: cash, and the wallets that can give it back, in the shop's own money. */
 export const serviceKinds: number[] = [0, 1, ...walletKinds.filter((kind) => wallets[kind].refundService)]
 export const serviceMethods = (offered = methods()) =>
   offered.filter(({ payTypeid, currencyId }) => serviceKinds.includes(payTypeid) && currencyId === currencies()[0]?.id)

@@ -9,7 +9,7 @@ const paymentPages = {
 }
 export type ServiceName = keyof typeof paymentPages
 
-/** What this counter keeps of a service. */
+/** The place where this counter keeps an unfinished service. */
 export const serviceHere = (name: ServiceName) => openServices.of(`${name}:${till().counterId}`)
 
 /** Money was taken or may have been, or the work may be done already. */

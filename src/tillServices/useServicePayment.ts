@@ -6,22 +6,22 @@ import type { Payment } from '@/pos/sale'
 import { giveBack, isTaken, leaveOpenPayments } from '@/pos/settlement'
 import type { Service } from './createService'
 
-/** What one service does between the money and its end. */
+/** The work of one service, between the money and its end. */
 export interface ServiceWork<Job, Answer> {
   texts: () => {
-    /** What happens now: it is done, or looked for. */
+    /** Shown while it is being done, and while it is looked for. */
     doing: string
     looking: string
     /** Title of a refusal. */
     refused: string
-    /** Nothing shows that it was done. */
+    /** Shown when nothing tells that it was done. */
     missing: string
   }
   book: (job: Job, payment?: Payment) => Promise<Answer>
   /** Looks whether it was done, though no answer came. */
   find: (job: Job) => Promise<Answer | undefined>
   done: (answer: Answer, job: Job) => unknown
-  /** Whoever does it refuses a second one by itself: what isn't found may be sent again at once. */
+  /** The back end refuses a second one by itself: what isn't found may be sent again at once. */
   refusesTwins?: boolean
   /** Gives free what is reserved for it, when the page is left without it. */
   release?: (job: Job) => Promise<unknown>
@@ -59,7 +59,7 @@ export function useServicePayment<Job extends object, Answer>(service: Service<J
           await withLoading(t('refundGoes', '正在退款'), () => giveBack(payment, t, purse))
           said.push(t('moneyIsBack', '{0} 元已退回顾客的{1}。', amount, paymentName))
         } catch (error) {
-          // It stays in the list of payments, with a button of its own.
+          // The payment stays in the list, with a button of its own.
           said.push(t('refundFailedOf', '商户订单号:{0} {1};', out_trade_no, (error as Error).message))
         }
       }
@@ -68,7 +68,7 @@ export function useServicePayment<Job extends object, Answer>(service: Service<J
     return said
   }
 
-  /** Nothing comes back before this is known. */
+  /** Looks whether the work was done. No money goes back before this is known. */
   async function found() {
     const answer = await withLoading(work.texts().looking, () => work.find(open.job!))
     if (answer === undefined) service.setStage('missing')
@@ -78,7 +78,7 @@ export function useServicePayment<Job extends object, Answer>(service: Service<J
   const look = () => alone(found)
 
   async function submit(payment?: Payment) {
-    // It has ended, and the next page is on its way.
+    // The service has ended, and the next page is on its way.
     if (!open.job) return
     if (payment && !open.payments.length) open.payments = [payment]
     const isAgain = open.stage === 'missing'
@@ -86,7 +86,7 @@ export function useServicePayment<Job extends object, Answer>(service: Service<J
     try {
       answer = await withLoading(work.texts().doing, () => service.carryOut((job) => work.book(job, payment)))
     } catch (error) {
-      // Whoever signs in again goes on with what a wallet has paid.
+      // After signing in again, the user goes on with what a wallet has paid.
       if (error instanceof ReportedError && error.status === 401) return forgetCash()
       // The first one may have arrived late, and is why this one was refused.
       if (isAgain) {

@@ -12,7 +12,7 @@ export const verificationTypes = [
   { name: '扭蛋机', moduleCode: 'GashaponActApp', type: 7 },
 ]
 
-/** Those that the user may write off, named as in the menu. The launcher knows them. */
+/** The activities that the user may write off, named as in the menu. The launcher knows them. */
 export const activeType = stored<{ name: string; moduleCode: string; type: number }[]>('activeType', {
   in: 'local',
   until: 'signOut',

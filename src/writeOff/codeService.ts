@@ -1,9 +1,9 @@
 import type { Text, Translate } from '@/api'
 import { isKnownDate } from '@/common'
 
-/** What a service finds for a code: the prize of an activity, or a coupon. */
+/** The result for a code: the prize of an activity, or a coupon. */
 export interface Found {
-  /** For an activity's code. */
+  /** The code of an activity. */
   luckCode?: string
   activeName?: string
   prizeName?: string
@@ -25,7 +25,7 @@ export interface Found {
   discount?: number
   expdAmount?: number
   usageTime?: string
-  /** Where it was written off. */
+  /** The shop where the code was written off. */
   name?: string
 }
 
@@ -51,7 +51,7 @@ export interface CodeService {
   mayWriteOff: () => boolean
   /** The shop in which the customer is. */
   shopId: () => number | '' | undefined
-  /** That shop's name, for users who may work in several. */
+  /** The name of the shop, for users who may work in several. */
   shopName?: () => Promise<string | undefined>
   /** The address of the page for a valid code. */
   details: (code: string) => string

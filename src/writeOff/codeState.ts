@@ -5,7 +5,7 @@ import { stored } from '@/platform'
 import { kept } from '@/store'
 import { isOpenAt, statusOf, statusText, type CodeService, type Found } from './codeService'
 
-/** What is needed to look up a code. */
+/** The parts of a service that are needed to look up a code. */
 export type Asked = Pick<CodeService, 'takes' | 'refusedCode' | 'lookUp' | 'details'> &
   Partial<Pick<CodeService, 'shopId'>>
 

@@ -34,7 +34,7 @@ export function useShownCode(service: CodeService, t: Translate) {
     forgetWriteOff(service, done)
     state.value = 'done'
     answerScan('success')
-    // When and where it was; that the code is used up now is no refusal.
+    // Loads when and where the code was used. That it is used up now is no refusal.
     service.lookUp(done).then(
       ({ resultInfo }) => own === latest && resultInfo && (data.value = resultInfo),
       () => {},
@@ -51,7 +51,7 @@ export function useShownCode(service: CodeService, t: Translate) {
       if (own !== latest) return
       if (now.state === 'refused') data.value = undefined
       show(now)
-      // After a reload pages below another look theirs up, too.
+      // After a reload, pages below another one look up their codes, too.
       if (now.state !== 'refused' || !shown.value) return
       answerScan('error')
       await remind(now.reason, t)

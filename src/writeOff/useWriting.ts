@@ -33,7 +33,7 @@ export function useWriting(service: CodeService, t: Translate, shown: ShownCode)
     await remind(`${asked}：${words}`, t)
   }
 
-  /** No answer: a code that could be used before and is used now went through. */
+  /** Finds out how a write-off without an answer ended: a code that could be used before and is used now went through. */
   async function settle(asked: string) {
     try {
       const now = await stateOfCode(service, asked, t)

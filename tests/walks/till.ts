@@ -8,6 +8,7 @@ import { differsFrom, isPricedAtPayment, tillRules, type ShownSale } from '../..
 import { sentCode } from '../../server/sandbox/memberSystem/operations'
 import { catalogue } from '../../server/sandbox/world/catalogue'
 import type { World } from '../../server/sandbox/world'
+import type { Sku } from '../../server/sandbox/world/goods'
 import { phone } from '../journeys/shop'
 import { NotNow, Person } from './person'
 import { often, pass, seldom, type Step, type Walk } from './walk'
@@ -16,8 +17,8 @@ const cashierPage = 'pages/mobilePOS/POSCashier/POSCashier'
 const number = (text = '') => Number(text.replace(/[^-\d.]/g, ''))
 
 /** The cart as the cashier reads it. */
-const readCart = (page: Person['page']) =>
-  page.evaluate(() => {
+async function readCart(page: Person['page']): Promise<{ cart: ShownSale; usesBenefits: boolean }> {
+  const { lines, sum, pieces, member, usesBenefits } = await page.evaluate(() => {
     const seen = (css: string, within: Element | Document = document) =>
       [...within.querySelectorAll<HTMLElement>(css)].filter((element) => element.checkVisibility())
     const text = (css: string, within?: Element) => seen(css, within)[0]?.innerText ?? ''
@@ -33,8 +34,14 @@ const readCart = (page: Person['page']) =>
       usesBenefits: /券|积分/.test(text('.member-benefits')),
     }
   })
-
-let printer: ReturnType<typeof startPrintService> | undefined
+  const cart = {
+    lines: lines.map(({ name, qty, amount }) => ({ name, qty: number(qty), amount: number(amount) })),
+    pieces: number(pieces),
+    amount: number(sum),
+    member,
+  }
+  return { cart, usesBenefits }
+}
 
 interface Day {
   /** What is scanned: some of these, or some of all. */
@@ -88,14 +95,182 @@ async function openTill(who: Person) {
   await who.tap('开始收银')
 }
 
+/** What cashiers do all day. */
+const steps = (world: World, goods: Sku[], cashiers: Person[]): Record<string, Step> => ({
+  'opens the till': often(openTill),
+  scans: often((who) => atTill(who, () => who.scan(who.dice.pick(goods).barcode))),
+  'scans two of a kind': (who) => atTill(who, () => who.scan(...Array<string>(2).fill(who.dice.pick(goods).barcode))),
+  'types a quantity': async (who) => {
+    await who.tap(/^数量 \d/)
+    await who.type(who.dice.number(1, 9))
+    await who.tap('确定')
+  },
+  'types a price': seldom(async (who) => {
+    await who.tap(/^改价/)
+    await who.key(who.dice.pick(['99.9', '66', '0.01', '120.55']))
+  }),
+  'one more': (who) => who.tap('增加'),
+  'one less': (who) => who.tap('减少'),
+  'deletes a line': seldom((who) => who.tap('删除', '.cart-line-delete')),
+  holds: (who) => holds(who),
+  'fetches an order': (who) => fetches(who),
+  'gives up the cart': seldom(more('清空商品')),
+  'knows the customer': async (who) => {
+    await who.tap('卡号/手机号登入')
+    await who.type(who.dice.pick(['VIP00001', 'VIP00002', '13900000003']), '.sheet input')
+    await who.tap('确定')
+  },
+  'lets the customer go': seldom(async (who) => {
+    await who.tap(undefined, '.member-who.known')
+    await who.tap('移除会员')
+  }),
+  'an hour passes': seldom(async (who) => {
+    if (who.place() === 'pages/home/home') throw new NotNow()
+    await pass(cashiers, 1)
+  }),
+  settles: often((who) => who.tap('结算')),
+  'takes cash': async (who) => {
+    await who.tap(/^现金/)
+    await who.tap('确定', '.number-pad [role=button], .number-pad button')
+  },
+  'takes a note': async (who) => {
+    await who.tap(/^现金/)
+    await who.key(who.dice.pick(['50', '100', '500', '1000', '20.5']))
+  },
+  'lets a wallet pay': async (who) => {
+    const wallet = await who.tap(/^(支付宝|微信)/)
+    await who.scan(`${wallet.startsWith('微信') ? 13 : 28}${String(who.dice.number(1e9, 9e9)).padStart(16, '0')}`)
+  },
+  'takes a gift card': seldom(async (who) => {
+    await who.tap(/^礼品卡/)
+    await who.type(who.dice.pick(['LPK1001', 'LPK1003', 'LPK1004']), '.sheet input')
+    await who.tap('查询')
+    await who.tap('确定', '.sheet button')
+  }),
+  'looks at the benefits': often((who) => who.tap(undefined, '.member-benefits')),
+  'chooses a coupon': (who) => who.tap(undefined, '.coupon'),
+  'uses points': async (who) => {
+    await who.tap('积分', '[role=tab]')
+    await who.type(who.dice.number(1, 20) * 100, '[aria-label=使用积分]')
+  },
+  'uses these benefits': (who) => who.tap('确定', '[data-route$=memberCoupons] .page-foot button'),
+  'proves who it is': often(async (who) => {
+    const [to] = await who.read('.verify-to')
+    await who.tap('发送验证码')
+    await who.type(sentCode(world, to.replace(/\D/g, ''))!, '.code-field input')
+    await who.tap('确定', '.sheet button')
+  }),
+  'takes a payment back': seldom((who) => who.tap(/^删除 /)),
+  finishes: often((who) => who.tap(/^完成(收款|退款)$/)),
+  'goes on after a refund': (who) => who.tap('确定', '[data-route$=paymentResults] button'),
+  'begins to hand over': seldom(more('交班')),
+  'hands over': often(async (who) => {
+    await who.tap(/^(签名交班|提交交班)$/)
+    await who.draw('.signature canvas')
+    await who.tap('完成交班')
+  }),
+  'takes goods back': seldom(async (who) => {
+    await more('订单查询')(who)
+    await who.tap(undefined, '.order-card')
+  }),
+  'ticks what comes back': often((who) => who.tap(undefined, '.sold-tick[aria-checked=false]')),
+  'returns it': often((who) => who.tap('退换货')),
+  'has second thoughts about a return': seldom((who) => who.tap('放弃退换', '.sale-kind button')),
+})
+
+/**
+ * Watches each cashier's cart: it is sold and held as it was shown, it is there again after a restart, and the next customer
+ * begins with an empty one.
+ */
+function watchCarts(world: World, cashiers: Person[]) {
+  const rules = tillRules(world)
+  const seen = new Map(cashiers.map((who): [Person, Seen] => [who, { restarts: 0 }]))
+  for (const [who, own] of seen)
+    who.onRequest = (request) => {
+      if (request.url().endsWith('/SdPosOrder/Create')) own.held = request.postDataJSON()?.sdPosOrderInputDto?.id
+    }
+  const heldNow = () => new Map(rules.waiting().map((hold) => [JSON.stringify(hold), hold]))
+  let known = 0
+  let waiting = heldNow()
+
+  /** What differs between the cart and what has become of it since the last step: an order, or a held one. */
+  function takeNew(own: Seen) {
+    const faults: string[] = []
+    const made = rules.made()
+    const fresh = made.slice(known)
+    known = made.length
+    if (fresh.length > 1) faults.push(`${fresh.length} orders of one sale`)
+    if (fresh.length && own.cart && !isPricedAtPayment(world, fresh[0]))
+      faults.push(...differsFrom(world, own.cart, fresh[0]))
+    const holds = heldNow()
+    // Coupons and points don't wait with the goods, which are dearer then.
+    for (const [text, hold] of holds)
+      if (!waiting.has(text) && own.cart && !own.usesBenefits) faults.push(...differsFrom(world, own.cart, hold))
+    const isHeld = holds.size > waiting.size
+    waiting = holds
+    if (fresh.length) faults.push(...rules.stillWaits(own.held))
+    return { faults, isSold: fresh.length > 0, isHeld }
+  }
+
+  return async function faultsOf(who: Person): Promise<string[]> {
+    const own = seen.get(who)!
+    const { faults, isSold, isHeld } = takeNew(own)
+    if (who.restarts > own.restarts) own.left = own.cart
+    own.restarts = who.restarts
+    if (isSold || isHeld) own.cart = own.left = undefined
+    if (who.scanned.splice(0).length) own.left = undefined
+    own.isFree = false
+    if (who.place() === cashierPage && (await who.sees('.cart-sum'))) {
+      const { cart, usesBenefits } = await readCart(who.page)
+      Object.assign(own, { cart, usesBenefits, isFree: !cart.lines.length && !cart.member })
+      if (isSold && !own.isFree) faults.push('the next sale begins with what the last customer had')
+      if (own.left && piecesOf(own.left) !== piecesOf(cart))
+        faults.push(`after the restart the cart has "${piecesOf(cart)}", not "${piecesOf(own.left)}"`)
+      own.left = undefined
+      if ([...seen.values()].every(({ isFree }) => isFree)) faults.push(...rules.held())
+    }
+    return [...faults, ...rules.faults()]
+  }
+}
+
+let printer: ReturnType<typeof startPrintService> | undefined
+/** All tills share one printer. */
+async function startPrinter() {
+  if (printer) return
+  printer = startPrintService(0)
+  await once(printer, 'listening')
+  process.env.PRINT_PORT = String((printer.address() as AddressInfo).port)
+}
+
+/** Goods of these products, or some of all, that sell without a question. */
+function goodsOf(world: World, productIds?: number[]) {
+  const plain = catalogue(world).skus.filter(
+    (sku) =>
+      sku.status &&
+      !sku.uniqueMgt &&
+      !sku.lotMgt &&
+      !sku.isCombine &&
+      !sku.serviceProductEnabled &&
+      stock(world).qty(21, sku.skuId) > 4,
+  )
+  return (
+    productIds?.map((id) => plain.find(({ productId }) => productId === id)!) ??
+    plain.filter((_, index) => index % Math.ceil(plain.length / 6) === 0)
+  )
+}
+
+/** So many pieces that nobody has to wait for goods. */
+function deliver(world: World) {
+  const moves = catalogue(world)
+    .skus.filter((sku) => !sku.uniqueMgt && !sku.lotMgt)
+    .map(({ skuId }) => ({ stockId: 21, skuId, batchNo: '', qty: 1000, codes: [] }))
+  stock(world).apply(moves, { by: { billCode: 'delivery', kind: 'purchaseReceipt' } })
+}
+
 /** Cashiers, a day long. */
 export const tillDay = ({ productIds, steps: others, tills = 1 }: Day = {}): Walk => ({
   async begin({ address, world }) {
-    if (!printer) {
-      printer = startPrintService(0)
-      await once(printer, 'listening')
-      process.env.PRINT_PORT = String((printer.address() as AddressInfo).port)
-    }
+    await startPrinter()
     const cashiers = await Promise.all(
       ['1 号收银台', '2 号收银台'].slice(0, tills).map((name) => Person.arrive(address, 'manager', phone, { name })),
     )
@@ -103,161 +278,14 @@ export const tillDay = ({ productIds, steps: others, tills = 1 }: Day = {}): Wal
       await who.calm()
       await openTill(who)
     }
-    const plain = catalogue(world).skus.filter(
-      (sku) =>
-        sku.status &&
-        !sku.uniqueMgt &&
-        !sku.lotMgt &&
-        !sku.isCombine &&
-        !sku.serviceProductEnabled &&
-        stock(world).qty(21, sku.skuId) > 4,
-    )
-    const goods =
-      productIds?.map((id) => plain.find(({ productId }) => productId === id)!) ??
-      plain.filter((_, index) => index % Math.ceil(plain.length / 6) === 0)
-    // A delivery: nobody has to wait for goods.
-    const moves = catalogue(world)
-      .skus.filter((sku) => !sku.uniqueMgt && !sku.lotMgt)
-      .map(({ skuId }) => ({ stockId: 21, skuId, batchNo: '', qty: 1000, codes: [] }))
-    stock(world).apply(moves, { by: { billCode: 'delivery', kind: 'purchaseReceipt' } })
-    const rules = tillRules(world)
-    const coded = stockRules(world, [])
-    const shown = stockPages(world)
-
-    const steps: Record<string, Step> = {
-      'opens the till': often(openTill),
-      scans: often((who) => atTill(who, () => who.scan(who.dice.pick(goods).barcode))),
-      'scans two of a kind': (who) =>
-        atTill(who, () => who.scan(...Array<string>(2).fill(who.dice.pick(goods).barcode))),
-      'types a quantity': async (who) => {
-        await who.tap(/^数量 \d/)
-        await who.type(who.dice.number(1, 9))
-        await who.tap('确定')
-      },
-      'types a price': seldom(async (who) => {
-        await who.tap(/^改价/)
-        await who.key(who.dice.pick(['99.9', '66', '0.01', '120.55']))
-      }),
-      'one more': (who) => who.tap('增加'),
-      'one less': (who) => who.tap('减少'),
-      'deletes a line': seldom((who) => who.tap('删除', '.cart-line-delete')),
-      holds: (who) => holds(who),
-      'fetches an order': (who) => fetches(who),
-      'gives up the cart': seldom(more('清空商品')),
-      'knows the customer': async (who) => {
-        await who.tap('卡号/手机号登入')
-        await who.type(who.dice.pick(['VIP00001', 'VIP00002', '13900000003']), '.sheet input')
-        await who.tap('确定')
-      },
-      'lets the customer go': seldom(async (who) => {
-        await who.tap(undefined, '.member-who.known')
-        await who.tap('移除会员')
-      }),
-      'an hour passes': seldom(async (who) => {
-        if (who.place() === 'pages/home/home') throw new NotNow()
-        await pass(cashiers, 1)
-      }),
-      settles: often((who) => who.tap('结算')),
-      'takes cash': async (who) => {
-        await who.tap(/^现金/)
-        await who.tap('确定', '.number-pad [role=button], .number-pad button')
-      },
-      'takes a note': async (who) => {
-        await who.tap(/^现金/)
-        await who.key(who.dice.pick(['50', '100', '500', '1000', '20.5']))
-      },
-      'lets a wallet pay': async (who) => {
-        const wallet = await who.tap(/^(支付宝|微信)/)
-        await who.scan(`${wallet.startsWith('微信') ? 13 : 28}${String(who.dice.number(1e9, 9e9)).padStart(16, '0')}`)
-      },
-      'takes a gift card': seldom(async (who) => {
-        await who.tap(/^礼品卡/)
-        await who.type(who.dice.pick(['LPK1001', 'LPK1003', 'LPK1004']), '.sheet input')
-        await who.tap('查询')
-        await who.tap('确定', '.sheet button')
-      }),
-      'looks at the benefits': often((who) => who.tap(undefined, '.member-benefits')),
-      'chooses a coupon': (who) => who.tap(undefined, '.coupon'),
-      'uses points': async (who) => {
-        await who.tap('积分', '[role=tab]')
-        await who.type(who.dice.number(1, 20) * 100, '[aria-label=使用积分]')
-      },
-      'uses these benefits': (who) => who.tap('确定', '[data-route$=memberCoupons] .page-foot button'),
-      'proves who it is': often(async (who) => {
-        const [to] = await who.read('.verify-to')
-        await who.tap('发送验证码')
-        await who.type(sentCode(world, to.replace(/\D/g, ''))!, '.code-field input')
-        await who.tap('确定', '.sheet button')
-      }),
-      'takes a payment back': seldom((who) => who.tap(/^删除 /)),
-      finishes: often((who) => who.tap(/^完成(收款|退款)$/)),
-      'goes on after a refund': (who) => who.tap('确定', '[data-route$=paymentResults] button'),
-      'begins to hand over': seldom(more('交班')),
-      'hands over': often(async (who) => {
-        await who.tap(/^(签名交班|提交交班)$/)
-        await who.draw('.signature canvas')
-        await who.tap('完成交班')
-      }),
-      'takes goods back': seldom(async (who) => {
-        await more('订单查询')(who)
-        await who.tap(undefined, '.order-card')
-      }),
-      'ticks what comes back': often((who) => who.tap(undefined, '.sold-tick[aria-checked=false]')),
-      'returns it': often((who) => who.tap('退换货')),
-      'has second thoughts about a return': seldom((who) => who.tap('放弃退换', '.sale-kind button')),
-      ...others?.(world),
+    const goods = goodsOf(world, productIds)
+    deliver(world)
+    const [cartFaults, codeFaults, pageFaults] = [watchCarts(world, cashiers), stockRules(world, []), stockPages(world)]
+    return {
+      people: cashiers,
+      steps: { ...steps(world, goods, cashiers), ...others?.(world) },
+      faults: async (who) => [...(await cartFaults(who)), ...codeFaults(), ...pageFaults()],
     }
-    const seen = new Map<Person, Seen>()
-    for (const who of cashiers) {
-      const own: Seen = { restarts: 0 }
-      seen.set(who, own)
-      who.onRequest = (request) => {
-        if (request.url().endsWith('/SdPosOrder/Create')) own.held = request.postDataJSON()?.sdPosOrderInputDto?.id
-      }
-    }
-    let known = 0
-    const heldNow = () => new Map(rules.waiting().map((hold) => [JSON.stringify(hold), hold]))
-    let waiting = heldNow()
-    async function look(who: Person) {
-      const own = seen.get(who)!
-      const faults: string[] = []
-      const made = rules.made()
-      const fresh = made.slice(known)
-      known = made.length
-      if (fresh.length > 1) faults.push(`${fresh.length} orders of one sale`)
-      if (fresh.length && own.cart && !isPricedAtPayment(world, fresh[0]))
-        faults.push(...differsFrom(world, own.cart, fresh[0]))
-      const holds = heldNow()
-      // Coupons and points don't wait with the goods, which are dearer then.
-      for (const [text, hold] of holds)
-        if (!waiting.has(text) && own.cart && !own.usesBenefits) faults.push(...differsFrom(world, own.cart, hold))
-      const isHeld = holds.size > waiting.size
-      waiting = holds
-      if (fresh.length) faults.push(...rules.stillWaits(own.held))
-      if (who.restarts > own.restarts) own.left = own.cart
-      own.restarts = who.restarts
-      if (fresh.length || isHeld) own.cart = own.left = undefined
-      if (who.scanned.splice(0).length) own.left = undefined
-      own.isFree = false
-      if (who.place() === cashierPage && (await who.sees('.cart-sum'))) {
-        const cart = await readCart(who.page)
-        own.usesBenefits = cart.usesBenefits
-        own.cart = {
-          lines: cart.lines.map(({ name, qty, amount }) => ({ name, qty: number(qty), amount: number(amount) })),
-          pieces: number(cart.pieces),
-          amount: number(cart.sum),
-          member: cart.member,
-        }
-        own.isFree = !cart.lines.length && !cart.member
-        if (fresh.length && !own.isFree) faults.push('the next sale begins with what the last customer had')
-        if (own.left && piecesOf(own.left) !== piecesOf(own.cart))
-          faults.push(`after the restart the cart has "${piecesOf(own.cart)}", not "${piecesOf(own.left)}"`)
-        own.left = undefined
-        if ([...seen.values()].every(({ isFree }) => isFree)) faults.push(...rules.held())
-      }
-      return [...faults, ...rules.faults(), ...coded(), ...shown()]
-    }
-    return { people: cashiers, steps, faults: look }
   },
 })
 export const till = tillDay()

@@ -1,3 +1,4 @@
+// Answers 商品分析.
 import { properties, valueId } from '../bills/purchase/inquiries'
 import { rightsOf } from '../engine/rights'
 import { money } from '../engine/views'

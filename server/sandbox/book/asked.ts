@@ -2,7 +2,7 @@ import { ownsShop } from '../engine/own'
 import { refuse, type Fields, type Request } from '../service'
 import { organisations, type Organisation } from '../world/organisations'
 import { areas, bookBegins, branches, type Branch } from '../world/branches'
-import { dateOf, dayAt, startOf } from '../world/clock'
+import { dateOf, dayAt, momentOf, startOf } from '../world/clock'
 import type { Span } from './spans'
 
 const ids = (input: Fields, ...names: string[]) =>
@@ -54,9 +54,11 @@ export const areaName = (areaId: number) => areas.find(({ id }) => id === areaId
  * are targets. Its last second counts completely, also when the end has no milliseconds.
  */
 export function spanAsked(input: Fields, from = 'startTime', until = 'endTime'): Span {
-  const read = (text: unknown) => Date.parse(String(text).replaceAll('/', '-'))
   return {
-    from: Math.max(read(input[from]), startOf(bookBegins())),
-    until: Math.min(Math.floor(read(input[until]) / 1000) * 1000 + 999, startOf(dayAt(dateOf().year + 2, 1, 1)) - 1),
+    from: Math.max(momentOf(input[from]), startOf(bookBegins())),
+    until: Math.min(
+      Math.floor(momentOf(input[until]) / 1000) * 1000 + 999,
+      startOf(dayAt(dateOf().year + 2, 1, 1)) - 1,
+    ),
   }
 }

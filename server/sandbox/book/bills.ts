@@ -1,3 +1,4 @@
+// Answers 销售明细.
 import { refuse, type Fields, type Request } from '../service'
 import { orders, type Order } from '../till/orders'
 import { soldOrder } from '../till/returns'

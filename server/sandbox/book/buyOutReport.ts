@@ -1,3 +1,4 @@
+// Answers 买断订单跟踪 and 买断余额查询.
 import { goodsAsked } from '../inventory/asked'
 import { paged, refuse, type Request } from '../service'
 import { shopsAsked, spanAsked } from './asked'

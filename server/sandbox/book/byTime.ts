@@ -1,10 +1,11 @@
+// Answers 单店日销售 and 单店月销售.
 import { paged, type Fields, type Request } from '../service'
 import { organisations, type Organisation } from '../world/organisations'
 import { areaName, shopsAsked, spanAsked } from './asked'
-import { dateOf, dayAt, dayOf, lastDate, startOf } from '../world/clock'
+import { dateOf, dayOf, startOf } from '../world/clock'
 import { clerkOf, type Sale, type SoldLine } from './sale'
 import type { Branch } from '../world/branches'
-import { days } from './spans'
+import { monthOf } from './spans'
 import { sumsBy } from './sums'
 import { perBill, yuan } from './views'
 
@@ -75,7 +76,7 @@ export function salesByMonth(request: Request) {
   const months = chosen.length ? chosen : Array.from({ length: 12 }, (_, index) => index + 1)
   return split(
     request,
-    months.map((month) => days(dayAt(year, month, 1), dayAt(year, month, lastDate(year, month)))),
+    months.map((month) => monthOf(year, month)),
     (day) => dateOf(day).month,
     (month) => ({ year, month }),
   )

@@ -1,3 +1,4 @@
+// Answers the first page of BI: 零售概况, 全店铺销售额, 会员 and 冠军榜.
 import { money } from '../engine/views'
 import { isKept, stocksAsked } from '../inventory/asked'
 import { stockAt } from '../inventory/ledger'

@@ -1,3 +1,4 @@
+// Answers 每日业绩.
 import { paged, type Request } from '../service'
 import type { Sku } from '../world/goods'
 import { like } from '../engine/list'

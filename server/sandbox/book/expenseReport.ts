@@ -1,17 +1,18 @@
+// Answers 费用报表.
 import { paged, type Request } from '../service'
 import { customers } from '../world/customers'
 import { amountOf, expensesOf } from './expenses'
 import { leaderOf } from './leaders'
-import { monthAsked } from './profit'
+import { profitAsked } from './profit'
 import { yuan } from './views'
 
 /** The expenses of all requested shops together. */
 export const expenseTotal = (request: Request) =>
-  yuan(amountOf(expensesOf(request.world, monthAsked(request).shops, monthAsked(request))))
+  yuan(amountOf(expensesOf(request.world, profitAsked(request).shops, profitAsked(request))))
 
 /** The expenses of each shop, highest first. */
 export function expensesOfShops(request: Request) {
-  const { shops, ...span } = monthAsked(request)
+  const { shops, ...span } = profitAsked(request)
   const rows = shops.map((shop) => ({
     shopId: shop.id,
     shopName: shop.shopName,
@@ -28,7 +29,7 @@ export function expensesOfShops(request: Request) {
 
 /** The expenses of a shop by item. */
 export function expensesOfShop(request: Request) {
-  const { shops, ...span } = monthAsked(request)
+  const { shops, ...span } = profitAsked(request)
   const lines = request.input.shopId ? expensesOf(request.world, shops, span) : []
   return lines.map(({ itemName, className, amount }) => ({
     expenseItemSubjectName: itemName,

@@ -1,3 +1,4 @@
+// Answers 零售销售 and 零售线下.
 import { paged, type Fields, type Request } from '../service'
 import { areaName, mustExist, shopsAsked, spanAsked } from './asked'
 import { companyName } from './byTime'

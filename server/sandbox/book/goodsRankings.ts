@@ -1,3 +1,4 @@
+// Answers 商品排行.
 import { paged, type Fields, type Request } from '../service'
 import { pictureOf } from '../world/goodsPictures'
 import type { Sku } from '../world/goods'

@@ -1,3 +1,4 @@
+// Answers what 商品排行 opens: all about one product.
 import { isHeadOffice } from '../engine/own'
 import { arrival, purchaseOrder, returnOut, stockIn } from '../bills/purchase/kinds'
 import { billsOf } from '../engine/bills'

@@ -1,3 +1,4 @@
+// Answers 零售毛利分析.
 import { mustFind } from '../engine/menus'
 import { paged, refuse, type Fields, type Request } from '../service'
 import { dateOf, dayOf, dayText } from '../world/clock'

@@ -1,3 +1,4 @@
+// Answers 零售分析, 销售毛利 and 组织销售毛利.
 import type { Fields, Request } from '../service'
 import { startOf } from '../world/clock'
 import { seriesOf } from './goods'

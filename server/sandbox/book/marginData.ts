@@ -1,10 +1,11 @@
+// Answers 毛利.
 import { isHeadOffice } from '../engine/own'
 import { mustFind } from '../engine/menus'
 import { Plain, refuse, type Fields, type Request } from '../service'
 import { shopsAsked } from './asked'
-import { dateOf, dayAt, dayOf, lastDate, monthsLater } from '../world/clock'
+import { dateOf, dayOf, monthsLater } from '../world/clock'
 import { seriesOf } from './goods'
-import { days, type Span } from './spans'
+import { monthOf } from './spans'
 import { sumOf, sumsBy, type Sums } from './sums'
 import { yuan } from './views'
 
@@ -18,8 +19,6 @@ export function marginData(request: Request) {
   mustFind(request, 'GrossMargin')
   if (!isHeadOffice(user)) refuse('您没有查看权限')
   const shops = shopsAsked({ ...request, input: { ouId: input.ou_id, shopId: input.shop_id } as Fields })
-  const monthOf = (year: number, month: number): Span =>
-    days(dayAt(year, month, 1), dayAt(year, month, lastDate(year, month)))
   if (input.cost_type === 'shop') {
     const today = dayOf(Date.now())
     const data = Array.from({ length: months }, (_, index) => dateOf(monthsLater(today, index + 1 - months))).flatMap(

@@ -1,3 +1,4 @@
+// Answers 会员总览.
 import { isHeadOffice } from '../engine/own'
 import { members } from '../memberSystem/people'
 import { refuse, type Request } from '../service'

@@ -1,3 +1,4 @@
+// Answers 会员明细. Other lists of members read from here.
 import { members } from '../memberSystem/people'
 import { paged, type Request } from '../service'
 import type { World } from '../world'

@@ -1,9 +1,10 @@
+// Answers 订单跟踪.
 import { paged, type Request } from '../service'
 import { areaName } from './asked'
 import { isLedBy, leaderOf, managers } from './leaders'
 import { yuan } from './views'
-import { moment } from './warehouse'
 import { buyersAsked, ordersIn, sumOfLines, type OrderedLine, type WholesaleOrder } from './wholesale'
+import { momentOf } from '../world/clock'
 
 const ids = (...values: unknown[]) => values.flat().map(Number).filter(Boolean)
 /** The orders of a request. On every level the search filters all of them. */
@@ -26,8 +27,8 @@ function asked(request: Request) {
   )
   const productId = Number(input.curProductId) || 0
   return ordersIn(request.world, buyers, {
-    from: moment(input.dateTimeStart),
-    until: moment(input.dateTimeEnd) + 999,
+    from: momentOf(input.dateTimeStart, 'retailer'),
+    until: momentOf(input.dateTimeEnd, 'retailer') + 999,
   }).flatMap((order) => {
     const lines = productId ? order.lines.filter(({ sku }) => sku.productId === productId) : order.lines
     return lines.length ? [{ ...order, lines }] : []

@@ -1,3 +1,4 @@
+// Answers 业绩目标.
 import { paged, type Request } from '../service'
 import { areaName, mustExist, shopsAsked, spanAsked } from './asked'
 import { dayOf } from '../world/clock'

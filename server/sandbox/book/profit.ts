@@ -1,3 +1,4 @@
+// Answers 店铺利润.
 import { paged, type Request } from '../service'
 import type { World } from '../world'
 import type { Sku } from '../world/goods'
@@ -11,7 +12,7 @@ import { sumOf, sumsBy, type Sums } from './sums'
 import { quotient, yuan } from './views'
 
 /** The requested shops and month. The region and closed shops have fields of their own. */
-export function monthAsked(request: Request) {
+export function profitAsked(request: Request) {
   const { input } = request
   mustExist(input.ouIds)
   const theatres = ([input.areaParentIds ?? []].flat() as unknown[]).map(Number).filter(Boolean)
@@ -27,7 +28,7 @@ export function monthAsked(request: Request) {
 }
 /** The provinces of the requested shops. */
 export const areasAsked = (request: Request) =>
-  groupsOf(monthAsked(request).shops, ({ areaId }) => areaId).map(([opAreaId, [{ theatreId }]]) => ({
+  groupsOf(profitAsked(request).shops, ({ areaId }) => areaId).map(([opAreaId, [{ theatreId }]]) => ({
     areaParentId: theatreId,
     areaParentName: areaName(theatreId),
     opAreaId,
@@ -49,9 +50,9 @@ function profitOf(world: World, shops: Branch[], span: Span) {
   return { ...gross(sums), shopAmount: yuan(expenses), netProfit: yuan(net), netMargin: quotient(net, sums.amount) }
 }
 
-export const profit = (request: Request) => profitOf(request.world, monthAsked(request).shops, monthAsked(request))
+export const profit = (request: Request) => profitOf(request.world, profitAsked(request).shops, profitAsked(request))
 export const profitOfAreas = (request: Request) => {
-  const { shops, ...span } = monthAsked(request)
+  const { shops, ...span } = profitAsked(request)
   return paged(
     groupsOf(shops, ({ areaId }) => areaId).map(([opAreaId, own]) => ({
       opAreaId,
@@ -63,7 +64,7 @@ export const profitOfAreas = (request: Request) => {
 }
 /** The profit of each shop, lowest first. */
 export function profitOfShops(request: Request) {
-  const { shops, ...span } = monthAsked(request)
+  const { shops, ...span } = profitAsked(request)
   const rows = shops
     .map((shop) => ({ shopId: shop.id, shopName: shop.shopName, ...profitOf(request.world, [shop], span) }))
     .filter(({ amount, shopAmount }) => amount || shopAmount)
@@ -79,7 +80,7 @@ export function profitOfShop(request: Request) {
 }
 export function profitOfGoods(request: Request) {
   const skus = new Map<number, Sku>()
-  const sums = sumsBy(request.world, monthAsked(request), (_sale, { sku }) => {
+  const sums = sumsBy(request.world, profitAsked(request), (_sale, { sku }) => {
     skus.set(sku.productId, sku)
     return sku.productId
   })

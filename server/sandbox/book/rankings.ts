@@ -1,3 +1,4 @@
+// Answers 业务地区排行, 门店排行 and 店员排行.
 import { paged, type Request } from '../service'
 import { areaName, mustExist, shopsAsked, spanAsked } from './asked'
 import { dayOf } from '../world/clock'

@@ -1,3 +1,4 @@
+// Answers 店铺实收.
 import { services } from '../memberSystem/recharges'
 import { paged, type Fields, type Request } from '../service'
 import { kindName } from '../till/takings'

@@ -1,12 +1,13 @@
+// Answers 门店月报.
 import { paged, refuse, type Request } from '../service'
 import { areaName, mustExist, shopsAsked } from './asked'
-import { dateOf, dayAt, dayOf, lastDate } from '../world/clock'
+import { dateOf, dayOf } from '../world/clock'
 import { newMembers } from './members'
 import { percentOf } from './rankings'
 import { clerkOf } from './sale'
 import { shelf } from './shelves'
 import { branches, wasOpen, type Branch } from '../world/branches'
-import { days, daysGone, earlier, goneBy, yearBefore, type Span } from './spans'
+import { days, daysGone, earlier, goneBy, monthOf, yearBefore, type Span } from './spans'
 import { sumOf, Sums, sumsBy } from './sums'
 import { targetOf } from './targets'
 import { discountOf, growth, perBill, perPiece, quotient, yuan } from './views'
@@ -16,11 +17,9 @@ const grown = (now: number, before: number) => {
   const rate = growth(now, before)
   return rate === null ? null : percent(rate)
 }
-const monthOf = (year: number, month: number): Span =>
-  days(dayAt(year, month, 1), dayAt(year, month, lastDate(year, month)))
 
 /** The requested month. Refuses months that have not begun. */
-function spanAsked({ input }: Request) {
+function monthAsked({ input }: Request) {
   const span = monthOf(Number(input.year), Number(input.month))
   if (!(span.from <= Date.now())) refuse('该月份还没有开始')
   return span
@@ -35,13 +34,13 @@ function asked(request: Request) {
     shop,
     inArea: all.filter(({ areaId }) => areaId === shop.areaId),
     inOu: all.filter(({ ouId }) => ouId === shop.ouId),
-    span: spanAsked(request),
+    span: monthAsked(request),
   }
 }
 const sums = ({ world }: Request, shops: Branch[], span: Span) => sumOf(world, { shops, ...span })
 const target = ({ world }: Request, shops: Branch[], { from, until }: Span, whose = {}) =>
   targetOf(world, shops, dayOf(from), dayOf(until), whose)
-const dateText = ({ from }: Span) => new Date(from).toISOString()
+const startText = ({ from }: Span) => new Date(from).toISOString()
 
 /** The month, the two before it, and the same month a year ago. */
 function compared(span: Span) {
@@ -70,7 +69,7 @@ const besideOthers = (measure: Measure, name: 'Discount' | 'CustomerPrice') => (
       const open = shops.filter((one) => wasOpen(one, month))
       return measure(sums(request, open, month), open)
     }
-    return { date: dateText(month), [`shop${name}`]: of([shop]), [`area${name}`]: of(inArea), [`ou${name}`]: of(inOu) }
+    return { date: startText(month), [`shop${name}`]: of([shop]), [`area${name}`]: of(inArea), [`ou${name}`]: of(inOu) }
   })
 }
 export const discounts = besideOthers(discount, 'Discount')
@@ -139,7 +138,7 @@ export function targetsByMonth(request: Request) {
     const { amount } = sums(request, [shop], month)
     const aim = target(request, [shop], month)
     return {
-      date: dateText(month),
+      date: startText(month),
       actualPayamount: yuan(amount),
       saleTarget: yuan(aim),
       successRate: percentOf(amount, aim),
@@ -151,7 +150,7 @@ export function salesByMonth(request: Request) {
   return yearSoFar(span).map((month) => {
     const own = sums(request, [shop], month)
     return {
-      date: dateText(month),
+      date: startText(month),
       actualPayamount: yuan(own.amount),
       shopDiscount: discount(own, []),
       jointRate: quotient(own.qty, own.bills, 2),
@@ -209,7 +208,7 @@ export function performanceByDay(request: Request) {
   return daysGone(span).map((day) => {
     const own = sums(request, [shop], days(day, day))
     return {
-      date: dateText(days(day, day)),
+      date: startText(days(day, day)),
       actualPayamount: yuan(own.amount),
       performanceAmount: yuan(own.amount),
       completionRate: percentOf(own.amount, target(request, [shop], days(day, day))),
@@ -293,7 +292,7 @@ const membersByMonth = (measure: Measure) => (request: Request) => {
       measure(ofMembers(request, [shop], time), [shop]),
     )
     return {
-      date: dateText(month),
+      date: startText(month),
       joinRate: now,
       yearOnYearRate: grown(now, lastYear),
       monthOnMonthRate: grown(now, lastMonth),
@@ -307,7 +306,7 @@ export const memberSeveral = membersByMonth(severalRate)
 export function shopsByTarget(request: Request) {
   const { input } = request
   mustExist(input.ouId)
-  const span = spanAsked(request)
+  const span = monthAsked(request)
   const all = shopsAsked(request)
     .filter((shop) => wasOpen(shop, span))
     .map((shop) => {

@@ -1,3 +1,4 @@
+// Answers 单店分析.
 import type { Fields, Request } from '../service'
 import { pictureOf } from '../world/goodsPictures'
 import { shopsAsked, spanAsked } from './asked'

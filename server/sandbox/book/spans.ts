@@ -1,4 +1,4 @@
-import { dateOf, dayOf, lastDate, monthsLater, startOf } from '../world/clock'
+import { dateOf, dayAt, dayOf, lastDate, monthsLater, startOf } from '../world/clock'
 
 /** A period in ms. Its last moment belongs to it. */
 export interface Span {
@@ -8,6 +8,10 @@ export interface Span {
 
 /** Whole days by the retailer's calendar. */
 export const days = (first: number, last: number): Span => ({ from: startOf(first), until: startOf(last + 1) - 1 })
+
+/** Months may run over the turn of the year: the month 0 is last December. */
+export const monthOf = (year: number, month: number) =>
+  days(dayAt(year, month, 1), dayAt(year, month, lastDate(year, month)))
 
 /** The weeks of a period, Monday to Sunday. The first and the last one may be shorter. */
 export function weeksIn(first: number, last: number): Span[] {

@@ -1,3 +1,4 @@
+// Answers 综合分析: 门店分析, 实体门店, 门店目标 and 店效人效.
 import { isHeadOffice } from '../engine/own'
 import { paged, type Fields, type Request } from '../service'
 import { areaName, shopsAsked, spanAsked } from './asked'

@@ -1,10 +1,11 @@
+// Answers 时段分析.
 import { paged, type Fields, type Request } from '../service'
 import type { World } from '../world'
 import { shopsAsked, spanAsked } from './asked'
 import { dateOf, dayAt, dayOf, hourOf, lastDate, startOf } from '../world/clock'
 import { clerkOf, type Sale, type SoldLine } from './sale'
 import type { Branch } from '../world/branches'
-import { dayCount, days, earlier, stepOf, weeksIn, yearBefore, type Span, type Step } from './spans'
+import { dayCount, days, earlier, monthOf, stepOf, weeksIn, yearBefore, type Span, type Step } from './spans'
 import { sumOf, Sums, sumsBy } from './sums'
 import { targetOf } from './targets'
 import { discountOf, growth, perBill, piecesOfBill, quotient, yuan } from './views'
@@ -68,8 +69,7 @@ const onWeekday = (weekday: number) => (sale: Sale) => dateOf(dayOf(sale.at)).we
 
 const weeksOf = (year: number, month: number) =>
   weeksIn(dayAt(year, month, 1), dayAt(year, month, lastDate(year, month)))
-const monthAsked = ({ year, month }: Fields): Span =>
-  days(dayAt(Number(year), Number(month), 1), dayAt(Number(year), Number(month), lastDate(Number(year), Number(month))))
+const monthAsked = ({ year, month }: Fields) => monthOf(Number(year), Number(month))
 
 /** Groups by shop or clerk if a request names them, else by time. */
 const splits: Record<number, (sale: Sale, line: SoldLine) => number> = { 1: ({ shop }) => shop.id, 2: clerkOf }

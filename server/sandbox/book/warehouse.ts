@@ -1,3 +1,4 @@
+// Answers 店铺收款分析.
 import { Plain, type Fields, type Method, type Request } from '../service'
 import { kindName } from '../till/takings'
 import { isMoney, paymentMethods } from '../till/tills'
@@ -5,6 +6,7 @@ import { shopsAsked } from './asked'
 import { paymentsOf } from './payments'
 import { eachSale, type Asked } from './sums'
 import { yuan } from './views'
+import { momentOf } from '../world/clock'
 
 /** The data warehouse has its own envelope for answers. */
 export const inWarehouse =
@@ -12,21 +14,11 @@ export const inWarehouse =
   async (request) =>
     new Plain({ code: 200, message: '', data: await method(request) })
 
-/** Texts without a time zone are by the retailer's clock; months and days may have one digit. */
-export const moment = (text: unknown) =>
-  Date.parse(
-    /Z$/.test(String(text))
-      ? String(text)
-      : `${String(text)
-          .replaceAll('/', '-')
-          .replace(/-(?=\d(?:-| |T))/g, '-0')
-          .replace(' ', 'T')}+08:00`,
-  )
 /** It is asked for organisations and shops alone: the caller must check which of them the user may read. */
 export const warehouseAsked = ({ input, ...request }: Request): Asked => ({
   shops: shopsAsked({ ...request, input: { ouIds: input.OuIds, shopIds: input.ShopIds } as Fields }),
-  from: moment(input.Sdate),
-  until: moment(input.Edate),
+  from: momentOf(input.Sdate, 'retailer'),
+  until: momentOf(input.Edate, 'retailer'),
 })
 
 /** The payments by kind of money. */

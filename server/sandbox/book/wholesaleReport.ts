@@ -1,3 +1,4 @@
+// Answers 销售总览 and 批销销售.
 import { paged, type Request } from '../service'
 import { goods } from '../world/goods'
 import { areaName, shopsAsked, spanAsked } from './asked'

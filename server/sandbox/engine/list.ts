@@ -2,6 +2,7 @@ import { paged, refuse, type Fields } from '../service'
 import type { World } from '../world'
 import { catalogue } from '../world/catalogue'
 import type { Bill } from './kind'
+import { momentOf } from '../world/clock'
 
 /** Whether a row fits what was asked under one name. */
 export type Rule<Row> = (row: Row, asked: unknown) => boolean
@@ -45,12 +46,12 @@ export const among =
 export const from =
   (field: string): Rule<object> =>
   (row, asked) =>
-    Date.parse(valueOf(row, field)) >= Date.parse(String(asked))
+    Date.parse(valueOf(row, field)) >= momentOf(asked)
 
 export const until =
   (field: string): Rule<object> =>
   (row, asked) =>
-    Date.parse(valueOf(row, field)) <= Date.parse(String(asked))
+    Date.parse(valueOf(row, field)) <= momentOf(asked)
 
 /** The filters that all lists of bills have. */
 export function usualRules(world: World): Record<string, Rule<Bill>> {

@@ -5,7 +5,7 @@ import { dateOf } from '../world/clock'
 import { partsOf, type Sale } from '../book/sale'
 import { eachSale } from '../book/sums'
 import { yuan } from '../book/views'
-import { commissionOf, isSettled, moment } from '../guider/commissions'
+import { commissionOf, isSettled, momentOr } from '../guider/commissions'
 import { amountOf } from '../guider/soldBills'
 import { paged, type Method, type Request } from '../service'
 
@@ -31,8 +31,8 @@ function earned(request: Request, level: Level, kinds: (keyof typeof share)[]) {
   const shops = shopsAsked(request)
   const rows = new Map<string, Record<string, Earned>>()
   const span = {
-    from: moment(input.startDate ?? input.startTime, 0),
-    until: Math.min(Date.now(), moment(input.endDate ?? input.endTime, Date.now()) + 999),
+    from: momentOr(input.startDate ?? input.startTime, 0),
+    until: Math.min(Date.now(), momentOr(input.endDate ?? input.endTime, Date.now()) + 999),
   }
   const add = (sale: Sale) => {
     if (!sale.clerkId) return

@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import { Hono } from 'hono'
-import { dayOf, startOf } from '../world/clock'
+import { dayOf, momentOf, startOf } from '../world/clock'
 import type { Branch } from '../world/branches'
 import { sumOf } from '../book/sums'
 import { yuan } from '../book/views'
@@ -84,13 +84,12 @@ function depositOf(world: World, shop: Branch) {
     .sort((one, other) => one.at - other.at)
     .map((change) => ({ ...change, balance: (balance += change.cents) }))
 }
-const time = (value: unknown) => Date.parse(String(value))
 
 export const depositCalls: Record<string, Method> = {
   GetDepositDaybDtlList(request) {
     const { input, world } = request
     const found = depositOf(world, shopAsked(request, input.shopId)).filter(
-      ({ at }) => at >= time(input.changeStarTime) && at <= time(input.changeEndTime) + 999,
+      ({ at }) => at >= momentOf(input.changeStarTime) && at <= momentOf(input.changeEndTime) + 999,
     )
     return paged(
       found.reverse().map(({ cents, balance, at, ...change }) => ({
@@ -153,7 +152,7 @@ export const rechargeCalls: Record<string, Method> = {
   GetAll(request) {
     const { input, world, origin } = request
     const shop = shopAsked(request, input.shopId)
-    const [from, until] = [time(input.startTime), time(input.endTime) + 999]
+    const [from, until] = [momentOf(input.startTime), momentOf(input.endTime) + 999]
     return paged(
       money(world)
         .recharges.filter((one) => one.shopId === shop.id && one.at >= from && one.at <= until)

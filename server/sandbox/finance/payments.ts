@@ -1,6 +1,6 @@
 import { mustFind } from '../engine/menus'
 import { shopsAsked } from '../book/asked'
-import { dayOf, dayText } from '../world/clock'
+import { dayOf, dayText, momentOf } from '../world/clock'
 import { amountOf as amountOfExpenses, expensesOf } from '../book/expenses'
 import { costOf } from '../book/goods'
 import { billCodeOf, salesOf } from '../book/sales'
@@ -52,12 +52,11 @@ function dayOfShop(world: World, shop: Branch, day: number) {
     isPaid,
   }
 }
-const moment = (value: unknown) => Date.parse(String(value).replace(/^(\d{4})\/(\d\d)\/(\d\d)/, '$1-$2-$3'))
 function daysAsked(request: Request) {
   const { input, world } = request
   mustFind(request, page)
   const shop = shopAsked(request, input.shopIds)
-  const [from, until] = [moment(input.actDateTimeStart), moment(input.actDateTimeEnd)]
+  const [from, until] = [momentOf(input.actDateTimeStart), momentOf(input.actDateTimeEnd)]
   if (!(from <= until)) refuse('日期不正确')
   const last = Math.min(dayOf(until), dayOf(Date.now()))
   const days = Array.from({ length: Math.max(0, last - dayOf(from) + 1) }, (_, index) =>

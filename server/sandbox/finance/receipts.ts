@@ -10,6 +10,7 @@ import { outbound } from '../wholesale/kinds'
 import type { World } from '../world'
 import { catalogue } from '../world/catalogue'
 import type { Account } from '../world/people'
+import { momentOf } from '../world/clock'
 
 /*
  * Customers confirm that goods have arrived. A separate program of the chain stores that, at its own address:
@@ -80,7 +81,6 @@ function ownOf(world: World, user: Account, ids: number[]) {
 }
 /** Times are texts in UTC, without a "Z". */
 const utc = (at: number) => new Date(at).toISOString().slice(0, 19).replace('T', ' ')
-const moment = (text: unknown) => Date.parse(`${String(text).replace(' ', 'T')}Z`)
 
 const calls: Record<string, (world: World, input: Fields, user: Account) => unknown> = {
   'query/app/earliest/month'(world, input, user) {
@@ -92,7 +92,7 @@ const calls: Record<string, (world: World, input: Fields, user: Account) => unkn
   },
   query(world, input, user) {
     const isConfirmed = numbers(input.status).includes(1)
-    const [from, until] = [moment(input.startDate), moment(input.endDate) + 999]
+    const [from, until] = [momentOf(input.startDate, 'utc'), momentOf(input.endDate, 'utc') + 999]
     const found = ownOf(world, user, numbers(input.confirmCustId)).filter(
       ({ id, ouId, at }) =>
         numbers(input.ouIds).includes(ouId) && at >= from && at <= until && confirmed(world).has(id) === isConfirmed,

@@ -1,4 +1,4 @@
-import { dateOf, dayOf, startOf } from '../world/clock'
+import { dateOf, dayOf, momentOf, startOf } from '../world/clock'
 import { refuse, type Request } from '../service'
 import type { World } from '../world'
 import type { Employee } from '../world/employees'
@@ -60,7 +60,7 @@ export const openBookings = (world: World) =>
     .filter(({ isDone, day }) => !isDone && day >= dayOf(Date.now()))
 /** 1 open, 2 done, 3 missed by the customer. */
 const statusOf = (booking: Booking) => (booking.isDone ? 2 : booking.day < dayOf(Date.now()) ? 3 : 1)
-const dayAsked = (text: unknown) => (text ? dayOf(Date.parse(String(text))) : dayOf(Date.now()))
+const dayAsked = (text: unknown) => (text ? dayOf(momentOf(text)) : dayOf(Date.now()))
 
 function dayRecord(world: World, guide: Employee, day: number) {
   const taken = bookingsOf(world, guide).filter((booking) => booking.day === day).length
@@ -123,7 +123,7 @@ export function move(request: Request) {
   const booking = found(request)
   const { startDateTime } = request.input
   if (!startDateTime) return no('请选择时间')
-  const moment = Date.parse(String(startDateTime))
+  const moment = momentOf(startDateTime)
   const day = dayOf(moment)
   const hour = Math.round((moment - startOf(day)) / 3_600_000)
   if (statusOf(booking) !== 1) return no('这个预约不能改签')

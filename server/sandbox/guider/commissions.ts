@@ -1,4 +1,4 @@
-import { dateOf, dayAt, dayOf, startOf } from '../world/clock'
+import { dateOf, dayAt, dayOf, momentOf, startOf } from '../world/clock'
 import { billCodeOf } from '../book/sales'
 import { partsOf, type Sale } from '../book/sale'
 import { branches } from '../world/branches'
@@ -83,11 +83,9 @@ export function totals(request: Request) {
   }
 }
 
-/** Texts without a time zone are by the retailer's clock. */
-export const moment = (text: unknown, otherwise: number) =>
-  text ? Date.parse(/Z$/.test(String(text)) ? String(text) : `${String(text)} +0800`) : otherwise
+export const momentOr = (text: unknown, otherwise: number) => (text ? momentOf(text, 'retailer') : otherwise)
 const salesAsked = (request: Request, from = 'startTime', until = 'endTime', guide = guideOf(request)) =>
-  salesOfGuide(request.world, guide, moment(request.input[from], 0), moment(request.input[until], Date.now()) + 999)
+  salesOfGuide(request.world, guide, momentOr(request.input[from], 0), momentOr(request.input[until], Date.now()) + 999)
 
 export function byDate(request: Request) {
   const sales = salesAsked(request)
@@ -103,7 +101,7 @@ export function course(request: Request) {
   const { input } = request
   const parts = new Map<string, Sale[]>()
   const local = (at: number) => new Date(at + 8 * 3_600_000).toISOString().slice(0, input.byMonth ? 7 : 10)
-  const [from, until] = [moment(input.startTime, 0), moment(input.endTime, Date.now())]
+  const [from, until] = [momentOr(input.startTime, 0), momentOr(input.endTime, Date.now())]
   for (let at = from; at <= until; at += day) parts.set(local(at), [])
   parts.set(local(until), [])
   for (const sale of salesAsked(request)) parts.get(local(sale.at))?.push(sale)
@@ -196,7 +194,7 @@ function tactics(world: World, guide: Employee) {
 export function mine(request: Request) {
   const sales = salesAsked(request, 'startDate', 'endDate')
   const settled = total(sales.filter(isSettled))
-  const [from, until] = [moment(request.input.startDate, 0), moment(request.input.endDate, Date.now()) + 999]
+  const [from, until] = [momentOr(request.input.startDate, 0), momentOr(request.input.endDate, Date.now()) + 999]
   const cashed = withdrawalsOf(request.world, guideOf(request)).reduce(
     (sum, { status, amount, at }) => sum + (status === 2 && at >= from && at <= until ? amount : 0),
     0,
@@ -222,7 +220,11 @@ export function ranks(request: Request) {
   const sums = new Map(shops.flatMap(({ clerks }) => clerks.map(({ id }) => [id, 0])))
   eachSale(
     world,
-    { shops, from: moment(input.startDate, 0), until: Math.min(Date.now(), moment(input.endDate, Date.now()) + 999) },
+    {
+      shops,
+      from: momentOr(input.startDate, 0),
+      until: Math.min(Date.now(), momentOr(input.endDate, Date.now()) + 999),
+    },
     (sale) => {
       for (const part of partsOf(sale))
         if (sums.has(part.clerkId)) sums.set(part.clerkId, sums.get(part.clerkId)! + commissionOf(part))

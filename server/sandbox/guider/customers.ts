@@ -1,5 +1,5 @@
 import { grades, members, tagGroups } from '../memberSystem/people'
-import { dateOf, dayOf } from '../world/clock'
+import { dateOf, dayOf, momentOf } from '../world/clock'
 import { Dice } from '../book/dice'
 import { cardHoldersOf, spentAt, spentAtTills } from '../book/memberList'
 import { branches } from '../world/branches'
@@ -244,7 +244,7 @@ export function setTags(world: World, customer: Customer, tagIds: number[]) {
 
 /** Whether the next birthday is between two moments, also over the turn of the year. */
 export function hasBirthday({ birth }: Customer, from: string, until: string) {
-  const [first, last] = [from, until].map((text) => new Date(text))
+  const [first, last] = [from, until].map((text) => new Date(momentOf(text)))
   return [first.getFullYear(), first.getFullYear() + 1, first.getFullYear() - 1].some((year) => {
     // A moment of that day by the retailer's clock, eight hours ahead.
     const noon = Date.UTC(year, birth.month - 1, birth.day, 4)

@@ -2,7 +2,7 @@ import { dateOf, dayAt, dayOf, lastDate } from '../world/clock'
 import { Dice } from '../book/dice'
 import { areas, bookBegins, branches, type Branch } from '../world/branches'
 import { clerkOf } from '../book/sale'
-import { days, earlier, type Span } from '../book/spans'
+import { days, earlier, monthOf, type Span } from '../book/spans'
 import { Sums, sumsBy } from '../book/sums'
 import { targetOf } from '../book/targets'
 import { yuan } from '../book/views'
@@ -36,7 +36,7 @@ const shopsOf = (world: World, ids: number[]) => branches(world).filter(({ id })
 const today = () => days(dayOf(Date.now()), dayOf(Date.now()))
 function thisMonth() {
   const { year, month } = dateOf(dayOf(Date.now()))
-  return days(dayAt(year, month, 1), dayAt(year, month, lastDate(year, month)))
+  return monthOf(year, month)
 }
 
 /** Each guide's target of new members in a month. */

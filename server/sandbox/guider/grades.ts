@@ -3,6 +3,7 @@ import type { World } from '../world'
 import { teamOf } from './commissions'
 import { customersOf } from './customers'
 import { guideOf, recordOf } from './guides'
+import { momentOf } from '../world/clock'
 
 /** Only managers have grades and a team. */
 export function mustManage(request: Request) {
@@ -56,7 +57,7 @@ export function challenges(request: Request) {
 }
 export function takeUp(request: Request) {
   const guide = mustManage(request)
-  if (new Date(String(request.input.challengeMonth)).getTime() !== monthAt(0).getTime()) refuse('本次挑战已结束')
+  if (momentOf(request.input.challengeMonth) !== monthAt(0).getTime()) refuse('本次挑战已结束')
   taken(request.world).add(`${guide.id}/0`)
   return true
 }

@@ -4,6 +4,7 @@ import type { World } from '../world'
 import { catalogue } from '../world/catalogue'
 import { customersOf, knownTo, type Customer } from './customers'
 import type { MallRequest } from './mallRequest'
+import { momentOf } from '../world/clock'
 
 interface Sold {
   order_id: string
@@ -72,7 +73,7 @@ function ordersOf(world: World, guideId: number): Sold[] {
 }
 
 const isWithin = (at: number, from?: string, until?: string) =>
-  (!from || at >= Date.parse(from)) && (!until || at <= Date.parse(until) + 999)
+  (!from || at >= momentOf(from)) && (!until || at <= momentOf(until) + 999)
 /** The orders of the guide who asks, whoever the form names; of a single member if the form names one. */
 const asked = ({ world, guideId, form }: MallRequest, from: string, until: string) =>
   ordersOf(world, guideId).filter(

@@ -4,6 +4,7 @@ import { couponOf, members } from '../memberSystem/people'
 import { paged, refuse, type Request } from '../service'
 import { customersOf } from './customers'
 import { guideOf } from './guides'
+import { momentOf } from '../world/clock'
 
 const offered = (['twenty', 'fifty', 'tenPercent', 'exchange'] as const).map((kind) => couponOf(kind, ''))
 const day = 86_400_000
@@ -93,8 +94,8 @@ const usageRow = ({ memberName, couponCode, shopName, issueTime, usageTime }: Ha
 export function usages(request: Request) {
   const { couponId, startTime, endTime } = request.input
   if (!offered.some((coupon) => coupon.couponId === Number(couponId))) refuse('卡券不存在')
-  const from = startTime ? Date.parse(startTime) : 1
-  const until = endTime ? Date.parse(endTime) + 999 : Infinity
+  const from = startTime ? momentOf(startTime) : 1
+  const until = endTime ? momentOf(endTime) + 999 : Infinity
   const used = handedOut(request, Number(couponId))
     .filter(({ usageTime }) => usageTime >= from && usageTime <= until)
     .sort((one, other) => other.usageTime - one.usageTime)
@@ -112,7 +113,7 @@ export function points(request: Request) {
     changeTypeid: index % 5 === 4 ? 2 : 1,
   }))
   const found = all.filter(
-    ({ at }) => (!startTime || at >= Date.parse(startTime)) && (!endTime || at <= Date.parse(endTime) + 999),
+    ({ at }) => (!startTime || at >= momentOf(startTime)) && (!endTime || at <= momentOf(endTime) + 999),
   )
   return {
     canusedSettAmount: all.reduce((sum, { integralChg }) => sum + integralChg, 0),

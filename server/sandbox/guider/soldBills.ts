@@ -1,4 +1,4 @@
-import { startOf, dayOf } from '../world/clock'
+import { dayOf, momentOf, startOf } from '../world/clock'
 import { billCodeOf } from '../book/sales'
 import type { Sale } from '../book/sale'
 import { branches } from '../world/branches'
@@ -42,7 +42,7 @@ export const amountOf = ({ lines }: Sale) => sum(lines.map(({ amount }) => amoun
 const idOf = (sale: Sale) => Number(billCodeOf(sale).replace(/\D/g, ''))
 const statusOf = ({ lines }: Sale) => (lines.some(({ qty }) => qty < 0) ? 5 : 4)
 
-const asked = (text: unknown, otherwise: number) => (text ? Date.parse(String(text)) : otherwise)
+const asked = (text: unknown, otherwise: number) => (text ? momentOf(text) : otherwise)
 export function billList(request: Request) {
   const { input, world } = request
   const status = [0, 4, 5][Number(input.billStatus)] ?? 0

@@ -5,6 +5,7 @@ import type { Fields } from '../service'
 import type { World } from '../world'
 import type { Account } from '../world/people'
 import { grades, members } from './people'
+import { momentOf } from '../world/clock'
 
 const has = (text: unknown, ...values: string[]) => !text || values.some((value) => value.includes(String(text)))
 const within = (value: number, from: unknown, to: unknown) =>
@@ -19,9 +20,9 @@ export function searchMembers(world: World, input: Fields, user: Account) {
     input: { ouIds: input.ouId, shopIds: input.shopId, customerId: input.customerId },
   })
   const wantedGrades = codes(input.gradeCodeList)
-  const [from, until] = [input.regStartDt, input.regEndDt].map((date) => (date ? Date.parse(String(date)) : undefined))
+  const [from, until] = [input.regStartDt, input.regEndDt].map((date) => (date ? momentOf(date) : undefined))
   const [bornFrom, bornUntil] = [input.birthStartDt, input.birthEndDt].map((date) =>
-    date ? new Date(Date.parse(String(date)) + 8 * 3_600_000).toISOString().slice(5, 10) : '',
+    date ? new Date(momentOf(date) + 8 * 3_600_000).toISOString().slice(5, 10) : '',
   )
   const isBorn = (birthDate: string) => {
     const date = birthDate.slice(5)

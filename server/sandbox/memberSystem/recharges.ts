@@ -2,12 +2,13 @@ import { money } from '../engine/views'
 import { refuse, type Fields } from '../service'
 import type { World } from '../world'
 import { freePayment, spendOn } from '../till/gateway'
-import { kindName, momentOf } from '../till/takings'
+import { kindName } from '../till/takings'
 import { paymentMethods } from '../till/tills'
 import { shops } from '../world/shops'
 import { balances, free } from './cards'
 import { heldPoints } from './holds'
 import { addPoints, members } from './people'
+import { momentOf } from '../world/clock'
 
 /** A movement on a member's account. `billTypeId`: 2 a top-up. */
 export interface Recharge extends Fields {

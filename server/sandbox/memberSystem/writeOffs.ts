@@ -1,5 +1,6 @@
 import { branches } from '../world/branches'
 import type { World } from '../world'
+import { momentOf } from '../world/clock'
 
 /** When, where and by whom something was written off. */
 export interface Usage {
@@ -13,5 +14,4 @@ export const shopName = (world: World, shopId: number) =>
 
 /** Whether a time is within two limits. The last second belongs to the period. */
 export const isWithin = (time: string, from: unknown, until: unknown) =>
-  (!from || Date.parse(time) >= Date.parse(String(from))) &&
-  (!until || Date.parse(time) <= Date.parse(String(until)) + 999)
+  (!from || Date.parse(time) >= momentOf(from)) && (!until || Date.parse(time) <= momentOf(until) + 999)

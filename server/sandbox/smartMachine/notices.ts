@@ -1,4 +1,4 @@
-import { dayOf, startOf } from '../world/clock'
+import { dayOf, momentOf, startOf } from '../world/clock'
 import { next } from '../engine/bills'
 import { fitting, from } from '../engine/list'
 import { paged, refuse, type Request } from '../service'
@@ -74,6 +74,6 @@ export function markRead(request: Request) {
 export function markAllRead(request: Request) {
   const { input, world } = request
   for (const notice of notices(world))
-    if (notice.ouId === Number(input.ouId) && Date.parse(notice.sendTime) <= Date.parse(input.until))
+    if (notice.ouId === Number(input.ouId) && Date.parse(notice.sendTime) <= momentOf(input.until))
       read(request).add(notice.id)
 }

@@ -22,6 +22,7 @@ import { partsOfSet } from './sets'
 import { notePrices, sentOrder } from './sentOrder'
 import { tillSettings } from './settings'
 import { takeOfRest } from './soldOut'
+import { momentOf } from '../world/clock'
 
 const lines = (value: unknown): Fields[] => (Array.isArray(value) ? value : [])
 
@@ -97,7 +98,7 @@ export function createOrder(world: World, user: Pick<Account, 'userName'>, input
   stock(world).apply(moves, {
     mayBeShort: tillSettings(world).SD0010 === '1',
     by: { billCode, kind: 'till', partner: sent.memberName },
-    at: Date.parse(sent.billDate) || at.getTime(),
+    at: momentOf(sent.billDate) || at.getTime(),
   })
   spendBenefits()
   for (const line of lines(sent.detailList)) takeOfRest(world, line)

@@ -9,6 +9,7 @@ import { classes } from './menu'
 import type { Order } from './orders'
 import { leftOf, takeOfRest } from './soldOut'
 import { counters } from './tills'
+import { momentOf } from '../world/clock'
 
 /** An order that a guest has made and paid by phone. */
 export interface FoodOrder extends Order {
@@ -115,8 +116,8 @@ export function moveOn(order: FoodOrder, state: number) {
 export function findFoodOrders(world: World, input: Fields) {
   const [counterIds, from, until] = [
     input.counterIds as number[],
-    Date.parse(input.billDateStartTime),
-    Date.parse(input.billDateEndTime) + 1000,
+    momentOf(input.billDateStartTime),
+    momentOf(input.billDateEndTime) + 1000,
   ]
   const ofDay = foodOrders(world).filter(
     ({ counterID, billDate }) =>

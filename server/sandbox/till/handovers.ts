@@ -4,8 +4,9 @@ import { refuse, type Fields } from '../service'
 import type { World } from '../world'
 import { catalogue } from '../world/catalogue'
 import { employees } from '../world/employees'
-import { kindName, momentOf, salesOf, takings } from './takings'
+import { kindName, salesOf, takings } from './takings'
 import { counters } from './tills'
+import { momentOf } from '../world/clock'
 
 /** A shift that was handed over, as the till sent it. */
 export interface Handover extends Fields {

@@ -2,6 +2,7 @@ import { money } from '../engine/views'
 import type { World } from '../world'
 import { orders, type Order } from './orders'
 import { paymentMethods } from './tills'
+import { momentOf } from '../world/clock'
 
 /** The sales that are asked for: by time, shift, counter or cashier. Missing fields and 0 mean all. */
 export interface Sales {
@@ -24,8 +25,6 @@ export interface Taking {
   amount: number
 }
 
-/** Reads a time in any of the till's formats. */
-export const momentOf = (text: unknown) => Date.parse(String(text).replaceAll('/', '-'))
 /** The day that begins with this moment. */
 export function dayFrom(moment: unknown) {
   const from = momentOf(moment)

@@ -49,3 +49,19 @@ export function monthsLater(dayNumber: number, months: number) {
   const { year, month, date } = dateOf(dayNumber)
   return dayAt(year, month + months, Math.min(date, lastDate(year, month + months)))
 }
+
+/** How a time ends that was read from the retailer's clock, or from one in London. */
+const zones = { retailer: '+08:00', utc: 'Z' }
+
+/** The moment that a request names. A text without a time zone is by the clock of `zone`, or by the server's own. */
+export function momentOf(text: unknown, zone?: keyof typeof zones) {
+  const sent = String(text)
+  // An ISO time needs "-". A day alone keeps its "/": with "-" it would begin at London's midnight.
+  if (!zone || sent.endsWith('Z')) return Date.parse(sent.includes('T') ? sent.replaceAll('/', '-') : sent)
+  // The month and the day may have one digit.
+  const iso = sent
+    .replaceAll('/', '-')
+    .replace(/-(?=\d(?:-| |T))/g, '-0')
+    .replace(' ', 'T')
+  return Date.parse(iso + zones[zone])
+}

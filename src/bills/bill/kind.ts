@@ -21,7 +21,7 @@ export interface LinePage {
   totalCount: number
   /** The pieces of the whole bill. */
   totalQty: number
-  /** What they cost, where the bill has an `amountKey`. */
+  /** The amount of all pieces, where the bill has an `amountKey`. */
   totalAmount?: number
   /** The same for the other quantities that its lines have. */
   totals?: Partial<Record<QtyKey, number>>
@@ -48,33 +48,36 @@ export interface RecentBill {
 export interface BillKind<H extends BillHeader> {
   /** Names the rights, the lists and the audit: "transferOutOfStock". */
   pageKey: string
-  /** Who keeps these bills, if not the inventory service. */
+  /** The service that stores these bills, if not the one for inventory. */
   service?: ServicePrefix
   /** The pack with its texts, if not that of store affairs. */
   texts?: string
   /** The bill's own quantity in its lines. */
   qtyKey: QtyKey
-  /** Its pieces have their own codes, where their goods are marked for it: these are scanned. Else, as on orders, quantities are typed. */
+  /**
+   * Pieces have codes of their own, where their goods are marked for it: these are scanned. Else, as on orders, quantities
+   * are typed.
+   */
   hasCodes: boolean
-  /** Where its lines keep their amount, and their saved unique codes if not where transfers do. */
+  /** The fields in which lines keep their amount, and their saved unique codes if not where transfers do. */
   amountKey?: AmountKey
   codesKey?: string
   /** Asks which unique codes of these goods the bill has, where its lines come without them. */
   codesOnBill?: (header: H, skuIds: number[]) => Promise<Set<string>>
-  /** Who sees what its goods cost, if not everybody. */
+  /** The right to see what the goods cost, if not everybody may. */
   prices?: PriceRule
   /** The chain's settings that matter, with their defaults, and whose they are. Without Sys0084 everybody may change an open bill. */
   parameters: ParameterSets & { ouOf: (header: H) => number | '' }
   newHeader: () => H
   statusOf: (header: H) => Status
-  /** Whose bill it is, for those who may change only their own. */
+  /** The user who made the bill, for those who may change only their own. */
   creatorOf: (header: H) => unknown
   fetchHeader: (id: number) => Promise<H>
   /** Fifty lines from this one on. */
   fetchLines: (id: number, skip: number) => Promise<LinePage>
   /** The first thing that keeps the bill from being saved. */
   check: (header: H, lines: BillLine[], t: Translate) => BillFault | string | undefined
-  /** What its page shows of the header beside what all bills have. */
+  /** Facts of the header that the page shows beside those of all bills. */
   alsoShown?: (header: H, t: Translate) => Fact[]
   /** Saves header and changes, and answers with the bill's id. `lines` are all that the bill has then. */
   save: (header: H, changes: LineChanges, lines: BillLine[]) => Promise<{ id: number }>
@@ -113,7 +116,7 @@ export interface Bill<H extends BillHeader = BillHeader> extends HeaderForm<H> {
   totalQty: number
   /** The same as it was loaded, without what has been changed since. */
   savedQty: number
-  /** What the pieces cost, with what has been changed since the bill was loaded. */
+  /** The amount of all pieces, with what has been changed since the bill was loaded. */
   readonly totalAmount: number
   totals: NonNullable<LinePage['totals']>
   /** The lines hold changes that are not saved. */
@@ -124,9 +127,9 @@ export interface Bill<H extends BillHeader = BillHeader> extends HeaderForm<H> {
   version: number
   /** Something that the bill needs could not be loaded: it stays closed until the user asks again. What went wrong, if known. */
   failed: unknown
-  /** What has kept it from being saved, until that is put right. */
+  /** The fault that has kept the bill from being saved, until it is put right. */
   fault?: BillFault
-  /** What a new bill holds was typed before a reload, and nobody has asked for it again. */
+  /** The new bill shows what was typed before a reload, and the page says so. */
   isTakenUp: boolean
   /** After a save without an answer: the bills since then, for the user to look whether it is among them. */
   recent?: { bills: RecentBill[]; choose: (bill: RecentBill | 'none' | undefined) => void }
@@ -138,7 +141,7 @@ export interface Bill<H extends BillHeader = BillHeader> extends HeaderForm<H> {
   readonly status: Status
   /** Must be saved before anything else: header or lines are changed, or nobody has taken the bill on yet. */
   readonly isModified: boolean
-  /** What the user may do now. Changes are saved before anything else; a new bill may always be saved. */
+  /** The buttons for what the user may do now. Changes are saved before anything else; a new bill may always be saved. */
   readonly buttons: BillButton[]
   readonly parameters: ReturnType<typeof useParameters>
   /** The colleague who alone may change the bill. */

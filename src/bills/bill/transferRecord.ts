@@ -70,7 +70,7 @@ export const transferRecord = {
     return { lines, totals }
   },
 
-  /** What one side has saved of a scanned row's SKU; nothing when it has none, or can't say. */
+  /** The pieces of a scanned SKU that one side has saved; nothing when it has none, or can't say. */
   async savedQty(id: number, { skuId, barcode }: Pick<BillLine, 'skuId' | 'barcode'>, side: { isMoveIn?: true } = {}) {
     if (!id) return undefined
     try {

@@ -101,7 +101,7 @@ export function useBill<H extends BillHeader>(kind: BillKind<H>): Bill<H> {
     () => parameters.ready && markLines(bill.lines, kind, parameters.values),
     { flush: 'sync' },
   )
-  // What is missing stands at its field until it is there; then the next one does.
+  // A missing field keeps its message until it is filled; then the next missing one has it.
   watch(
     () => (bill.fault?.field ? faultOf(bill) : undefined),
     (next) => bill.fault?.field && next?.field !== bill.fault.field && (bill.fault = next?.field ? next : undefined),
@@ -118,7 +118,7 @@ export function useBill<H extends BillHeader>(kind: BillKind<H>): Bill<H> {
   if (!bill.id) {
     bill.isTakenUp = hasLeft
     beginAnew(bill)
-    // It is never loaded: what another window has left is offered here.
+    // A new bill is never loaded: what another window has left is offered here.
     void own.resume().then(tellTaken)
   }
 
@@ -195,7 +195,7 @@ export function useBill<H extends BillHeader>(kind: BillKind<H>): Bill<H> {
 
   const isComplete = () => isThere.value && parameters.ready && !failure.value
   async function isReady() {
-    // After a reload it may be on its way.
+    // After a reload the bill may be on its way.
     if (!isComplete()) await loaded
     return isComplete() || ((await loadData()) && isComplete())
   }

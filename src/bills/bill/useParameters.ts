@@ -9,7 +9,7 @@ export interface ParameterSets {
 }
 
 /**
- * What the chain has settled for a bill. Asked for as soon as its page begins, since nearly every bill belongs to the
+ * The chain's settings for a bill. They are asked for as soon as its page begins, since nearly every bill belongs to the
  * user's organisation; the answers are kept, so `load` costs nothing then.
  */
 export function useParameters({ own, bill }: ParameterSets) {

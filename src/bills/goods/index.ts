@@ -3,7 +3,7 @@
  * whole way; `useEntries.ts` and `usePipeline.ts` are its parts.
  */
 export { autoAdjust, type Shortage } from './autoAdjust'
-export { countRisk } from './countRisk'
+export { storageRisk } from './storageRisk'
 export { retailPriceHandler, takePrices } from './retailPrice'
 export { cachedDataKey, clearCurrentCachedData, joinScans, keepScans, unsavedScans } from './scanCache'
 export { sourceVerdict, type OpenQuantity } from './sourceVerdict'

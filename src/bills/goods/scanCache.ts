@@ -9,7 +9,7 @@ const mostChanges = 200
 /** The lists as this window wrote them last, whole: the place of each line there. */
 const written = new Map<string, { at: number; places: Map<object, number> }>()
 
-/** Under which the scan page keeps a bill's unsaved scans. */
+/** The name under which the scan page keeps a bill's unsaved scans. */
 export const cachedDataKey = ({ kind, id }: Pick<Bill, 'id'> & { kind: { pageKey: string } }) => `${kind.pageKey}-${id}`
 
 /** A bill's scans that are not saved yet, by its `cachedDataKey`. */

@@ -1,7 +1,7 @@
 import { untranslated, type Text, type Translate } from '@/api'
 import type { ScanQuestion, ScanVerdict } from '../questions/keys'
 
-/** What is still open of each SKU on the bill that this one follows. */
+/** The pieces of a SKU that are still open on the bill that this one follows. */
 export interface OpenQuantity {
   skuId: number
   qty: number

@@ -29,7 +29,7 @@ interface Handlers {
   scanValidater?: (question: ScanQuestion) => ScanVerdict | undefined | Promise<ScanVerdict | undefined>
   /** The bill's lines of a product, for the sizes on the add-detail page. Without it, whatever is entered there is new. */
   getProductLines?: (productCode: string) => Promise<SpecLine[]>
-  /** What the bill has saved of this row's SKU; nothing when it has none. */
+  /** The pieces of this row's SKU that the bill has saved; nothing when it has none. */
   getDtlQty?: (row: ScanRow) => Promise<number | undefined>
 }
 

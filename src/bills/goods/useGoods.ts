@@ -18,7 +18,7 @@ import { useStockCheck, type StockOptions, type StockQuestion } from './useStock
 import type { AskUser } from './useTips'
 import type { useSource } from './useSource'
 
-/** Whose goods they are, and where they lie. */
+/** The organisation that owns the goods, and the warehouse where they lie. */
 export interface Place {
   ouId: number | ''
   ouName?: string
@@ -33,9 +33,9 @@ export interface GoodsRules {
   place: () => Place
   /** A line with this quantity, and all that follows from it. */
   withQty: (line: BillLine, qty: number) => BillLine
-  /** What new lines say beside their goods. */
+  /** Fields of new lines beside their goods. */
   mark?: () => object
-  /** What the bill has of a product, or of one barcode. */
+  /** The bill's lines of a product, or of one barcode. */
   linesOf: (code: string, isBarcode: boolean) => Promise<BillLine[]>
   /** The bill's own stock check. Bills that bring goods in have none. */
   stockCheck?: { url: string | StockQuestion; hasBatch?: boolean }
@@ -92,7 +92,7 @@ export function useGoods<H extends BillHeader>(bill: Bill<H>, askUser: AskUser, 
     { gate: rules.gate },
   )
 
-  /** What the bill has of an article: a barcode may also stand for others. */
+  /** The bill's lines of one SKU: a barcode may also stand for others. */
   const linesOfSku = async ({ skuId, barcode }: Pick<BillLine, 'skuId' | 'barcode'>) =>
     (await rules.linesOf(barcode, true)).filter((line) => line.skuId === skuId)
 

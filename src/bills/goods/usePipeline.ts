@@ -7,7 +7,7 @@ import { savedCodes } from '../lines/uniqueCodes'
 /** Each step answers whether to go on, and shows the user why not. */
 export type Step = (changes: LineChanges) => Promise<boolean>
 
-/** What is marked in the loaded lines, with every unique code that goes with it. */
+/** The changes that are marked in the loaded lines, with every unique code that goes with them. */
 export function pendingChanges(bill: {
   kind?: { codesKey?: string }
   lines: BillLine[]

@@ -17,7 +17,7 @@ interface SourceRules {
   unread?: () => string
 }
 
-/** What the bill that this one was made from still allows. */
+/** The quantities that are still open on the bill that this one was made from. */
 export function useSource<H extends BillHeader>(
   { t }: Pick<Bill<H>, 't'>,
   { billType, billCode, mayBeEmpty = () => true, verdict, unread }: SourceRules,

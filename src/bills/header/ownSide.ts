@@ -1,7 +1,7 @@
 import type { Scope } from '@/store'
 import type { Side } from './useSides'
 
-/** Who stands on one side of a new bill, or of a list's question, before anybody has chosen. */
+/** The default for one side of a new bill, or of a list's question, before anybody has chosen. */
 export interface OwnSide {
   /** The user's organisation. */
   ou?: boolean

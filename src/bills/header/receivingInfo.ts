@@ -15,7 +15,7 @@ export interface StockAddress {
   completeAddress?: string
 }
 
-/** What a bill takes over from the warehouse that receives it: of its default address, else of the first one. */
+/** The fields that a bill takes over from the warehouse that receives it: of its default address, else of the first one. */
 export function receivingInfo(addresses: StockAddress[] = []) {
   const from = addresses.find((address) => address.isDefault) ?? addresses[0] ?? {}
   return {

@@ -12,9 +12,9 @@ export interface PlaceFields {
 
 interface PlaceRules {
   fields: PlaceFields
-  /** What of the warehouses is offered, beside those of the chosen organisation. */
+  /** Further conditions for the warehouses that are offered, beside the chosen organisation. */
   offer?: Record<string, unknown>
-  /** What keeps both from being changed, beyond the bill itself being closed. */
+  /** Keeps both from being changed, beyond the bill itself being closed. */
   isLocked?: () => boolean
   /** Customer users have their own organisation and warehouses, unless the kind leaves them the choice. */
   isFree?: boolean

@@ -5,7 +5,7 @@ import { reloadChanged } from '../review/reloadChanged'
 
 /** Sets the quantities of all lines at once; the back end does it. */
 interface BulkChange {
-  /** Nothing where there is nothing to lose. */
+  /** The question to the user; missing where there is nothing to lose. */
   ask?: Text
   done: Text
   send: () => Promise<unknown>
@@ -32,7 +32,7 @@ export async function changeDtlQty<H extends BillHeader>(bill: Bill<H>, { ask, d
   await reloadChanged(bill, () => bill.loadOwn('all'))
 }
 
-/** What a stock bill's menu does with all of its quantities; `path` names the service that has it done. */
+/** The actions on all quantities of a stock bill; `path` names the service that does them. */
 export const bulkQuantities = <H extends BillHeader>(bill: Bill<H>, path: (method: string) => string) => ({
   clearQty: () =>
     changeDtlQty(bill, {

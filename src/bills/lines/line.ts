@@ -1,7 +1,7 @@
 /** The fields that kinds of bills count in. A bill has one of its own and may show a second. */
 export type QtyKey = 'qty' | 'reqQty' | 'outQty' | 'inQty' | 'firstQty' | 'deliveryQty' | 'cancelQty'
 
-/** What a line's pieces cost together. */
+/** The fields in which a line keeps the amount of all its pieces. */
 export type AmountKey = 'payamount' | 'amount'
 
 /** A unique code as a bill keeps it: its id is what a deletion names. */
@@ -63,14 +63,14 @@ export interface ProductGroup {
   skuList: BillLine[]
 }
 
-/** What one save or one check is about. `del` holds whole lines: a check needs their quantities, a save their ids. */
+/** The changes in one save or one check. `del` holds whole lines: a check needs their quantities, a save their ids. */
 export interface LineChanges {
   add?: BillLine[]
   upd?: BillLine[]
   del?: BillLine[]
   uniqueAdd?: UniqueEntry[]
   uniqueDel?: { id: number }[]
-  /** They are what the scan page holds for this bill. Once they are saved, it must not offer them again. */
+  /** The lines come from the scan page. Once they are saved, it must not offer them again. */
   areScans?: boolean
   /** How goods were entered, for services that take them in different ways. */
   way?: 'scan' | 'grid'

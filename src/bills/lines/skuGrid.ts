@@ -15,13 +15,13 @@ export interface GoodsSku extends AddedGoods {
 export interface GridCell {
   sku: GoodsSku
   qty: number
-  /** What the bill has of it. */
+  /** The pieces that the bill has of the SKU. */
   held: number
   /** The line that a change goes into; without it the pieces make a new one. */
   line?: SpecLine
   /** Why nothing can be entered here. */
   lock?: Text
-  /** What the goods cost, where the bill has prices; they may have been typed. */
+  /** The prices of the goods, where the bill has them; they may have been typed. */
   prices?: Record<PriceName, number>
   isRepriced?: boolean
   hidesPrices?: boolean
@@ -29,7 +29,7 @@ export interface GridCell {
 
 export interface GridRow {
   colour: string
-  /** One for each size; not every colour comes in every size. */
+  /** A cell for each size; empty where the colour doesn't come in it. */
   cells: (GridCell | undefined)[]
 }
 
@@ -71,7 +71,7 @@ export function makeGrid(cells: GridCell[]): { sizes: string[]; rows: GridRow[] 
   return { sizes, rows }
 }
 
-/** What has to become of the bill's lines. */
+/** The changes to the bill's lines that follow from the grid. */
 export function changesOf(cells: GridCell[]): AddGoodsAnswer {
   const answer: AddGoodsAnswer = { add: [], modify: [], delete: [] }
   for (const { sku, qty, held, line, prices, isRepriced } of cells) {

@@ -100,7 +100,7 @@ export function useBillLines(props: BillLinesProps, tell: Tell) {
 
   const { uniqueSetting } = props
   const asked = uniqueSetting && useUniqueCodes(uniqueSetting)
-  // What was taken off is saved, or given up.
+  // Codes that were taken off are saved by now, or given up.
   watch(
     () => bill.version,
     () => asked?.forget(),

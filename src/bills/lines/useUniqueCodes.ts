@@ -6,7 +6,7 @@ import { useBillTexts } from '../texts/billTexts'
 
 export interface UniqueQuery {
   url: string
-  /** Where it is asked, if not of the inventory service. */
+  /** The service that is asked, if not the one for inventory. */
   service?: ServicePrefix
   /** Beside the SKU and the place in the list. */
   params: () => object

@@ -14,7 +14,7 @@ import type {
 } from './keys'
 import type { BillHeader } from '../bill/kind'
 
-// What pages ask and answer each other belongs to this window.
+// Questions and answers between pages belong to this window.
 const handed = { in: 'session', until: 'signOut' } as const
 
 /** The question to the page that adds goods, and its answer. */
@@ -31,7 +31,7 @@ export const stockStorageTipsResult = stored<TipsAnswer>('stockStorageTipsResult
 /** A bill's header, for the page that shows all of it; changed, it comes back. */
 export const invModifyData = stored<{ dataModel: BillHeader; systemParams: Parameters }>('invModifyData', handed)
 export const invModifyResult = stored<BillHeader>('invModifyResult', handed)
-/** What an action on several bills did with each. */
+/** The result of an action on several bills, for each of them. */
 export const longConnectSetting = stored<{ listData: { billCode: string; result: string }[] }>(
   'longConnectSetting',
   handed,
@@ -43,7 +43,7 @@ export const systemParamsForScan = stored<Record<string, string | string[]>>('sy
   until: 'signOut',
 })
 
-// What was counted stays: by the bill's `cachedDataKey`.
+// Counted pieces stay after a sign-out, under the bill's `cachedDataKey`.
 const counted = { in: 'large', until: 'removed' } as const
 /** Scans that their bill has not saved yet. Each bill has its own: another window may hold another bill. */
 export const scansOf = storedFamily<UnsavedScans>('unsavedScans:', counted)

@@ -8,7 +8,7 @@ import type { BillLine, LineChanges, SkuFields } from '../lines/line'
  * page stays open, and closes on "…SaveEnd"; without it, it lies in storage when the bill is seen again.
  */
 
-/** What a line costs: before and after its discount, and all its pieces together. */
+/** The prices of a line: before and after its discount, and all its pieces together. */
 export type PriceName = 'price' | 'discount' | 'settlementPrice' | 'settlementAmount'
 
 /** Goods whose prices the bill's own service knows: it gives the grid of a product, and what follows from each change. */
@@ -22,7 +22,7 @@ export interface PricedGrid {
   /** Which prices may be typed, and which of them the user may see. */
   typed: PriceName[]
   seen: PriceName[]
-  /** What stands in place of an amount that is hidden. */
+  /** The text in place of an amount that is hidden. */
   mask: string
   /** A discount may be above 1. */
   takesMarkup: boolean
@@ -47,7 +47,7 @@ export interface AddGoodsQuestion {
   status?: number | null
   /** The user counts without knowing what should be there. */
   hidesStock?: boolean
-  /** What else the products are asked by. */
+  /** Further conditions for the products. */
   asked?: Record<string, unknown>
   /** Opens with this product. */
   product?: { id: number; productCode: string; productName: string }
@@ -99,10 +99,10 @@ export interface BatchSetting {
   billType: number
   billId: number
   stockId: number | ''
-  /** Who gets a new batch. */
+  /** The organisation that gets a new batch. */
   ouId: number | ''
   ouName?: string
-  /** Whose batches are listed, if somebody else's. */
+  /** The organisation whose batches are listed, if another one. */
   listedOuId?: number | ''
   stockName?: string
   /** A batch that doesn't exist yet may be made from here. */
@@ -123,6 +123,7 @@ export interface ScanPageQuestion {
   disabled?: boolean
   disabledPlaceholder?: string
   qtyDisabled?: boolean
+  /** The largest number that may be typed. Scans go past it. */
   qtyMax?: number
   /** false: every scan makes a line of its own. */
   accumulation?: boolean
@@ -168,7 +169,7 @@ export interface ScanRow extends SkuFields {
   /** In the order in which they were scanned. */
   productUniqueCode?: string[]
   locationCode?: string
-  /** What the bill has saved of this SKU, and what it may still take. */
+  /** The pieces of this SKU that the bill has saved, and how many it may still take. */
   dtlQty?: number
   recordableQty?: number
   [field: string]: unknown
@@ -178,7 +179,7 @@ export interface ScanQuestion {
   skuId: number
   skuCode: string
   barcode?: string
-  /** All that would then be scanned of the SKU. */
+  /** The pieces that would be scanned of the SKU with this one. */
   newQty: number
   /** The piece's own code, where it was scanned by it. */
   productUniqueCode?: string
@@ -209,11 +210,11 @@ export interface SelectBatch extends Partial<BatchSetting> {
   /** The line or scan row that the choice is for; it comes back unchanged. */
   modifyItem: BillLine | ScanRow
   modifyIndex?: number
-  /** What is recorded already, by batch number. */
+  /** The pieces that are recorded already, by batch number. */
   batchNoMap?: Record<string, number>
   /** Only what `batchNoMap` says is recorded, not what the back end knows of the bill. */
   checkCurrentOnly?: boolean
-  /** What the line has by now. */
+  /** The quantity of the line by now. */
   nowQty?: number
   /** All pieces of the SKU, to be spread over the batches. */
   lineQty?: number
@@ -261,7 +262,7 @@ export interface TipsQuestion {
   hasConfirm?: boolean
   btnTxt?: string
   hasAutoAdjust?: boolean
-  /** Whoever wrote this is asked, by `stockStorageValidate`, before the user may go on. */
+  /** The page that wrote this is asked, by `stockStorageValidate`, before the user may go on. */
   hasValidate?: boolean
   /** How many pages back the user's choice leads. */
   delta?: number
@@ -285,7 +286,7 @@ export interface ScanChanges {
   rows: (number | ScanRow)[]
 }
 
-/** What was sent to save a bill, and nobody knows whether it was. */
+/** A save that went out, and nobody knows whether it was done. */
 export interface UnansweredSave<H = object> {
   header: H
   changes: LineChanges
@@ -295,7 +296,7 @@ export interface UnansweredSave<H = object> {
   scans?: ScanRow[]
 }
 
-/** What tells an open bill from others. */
+/** The fields that tell an open bill from others. */
 export interface OpenBill {
   id: number
   kind: { pageKey: string }

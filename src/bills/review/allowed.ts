@@ -8,7 +8,7 @@ import { Sys0084Control } from './rights'
 
 export const isUnclaimed = <H extends BillHeader>({ id, kind, header }: Bill<H>) => !!id && !!kind.isUnclaimed?.(header)
 
-/** It is open, and the chain doesn't leave it to somebody else. */
+/** The bill is open, and the chain doesn't leave it to somebody else. */
 const isOwn = <H extends BillHeader>(bill: Bill<H>) =>
   bill.status === '' ||
   ([0, 3].includes(bill.status) &&

@@ -1,4 +1,4 @@
-/** Who may change a saved bill, by Sys0084: "0" everybody, "1" who made it, "2" the office too. */
+/** Whether the user may change a saved bill, by Sys0084: "0" everybody, "1" who made it, "2" the office too. */
 export function Sys0084Control(
   value: string | undefined,
   user: { userId: number; isStore: boolean },

@@ -32,7 +32,7 @@ export function useDeletion<H extends BillHeader>(
       await stack.back()
     } catch (error) {
       showError(error)
-      // It may be gone all the same.
+      // The bill may be gone all the same.
       if (mayBeDone(error)) await reloadChanged(bill)
     }
   }

@@ -26,14 +26,14 @@ interface ReviewRules {
   urls: Partial<Record<ReviewEvent, string>>
   /** The message for a bill without lines. */
   noLines?: Text
-  /** What must hold before; it answers whether to go on, and shows the user why not. */
+  /** Checks what must hold before an action. Answers whether to go on, and shows the user why not. */
   before?: (event: ReviewEvent, button: BillButton) => Promise<boolean>
   after?: (event: ReviewEvent, reply: ReviewReply) => unknown
   /** An action may be sent in a form of its own. */
   body?: (event: ReviewEvent, usual: ReviewRequest) => object
   /**
-   * What the answer leaves open: asks the user, and gives what the action is sent with once more, or nothing when it ends
-   * there. Without a doubt it is done.
+   * Settles a doubt that the answer leaves: asks the user, and gives what the action is sent with once more, or nothing when
+   * it ends there. Without a doubt the action is done.
    */
   doubt?: (event: ReviewEvent, reply: ReviewReply) => (() => Promise<object | undefined>) | undefined
   /** false: "审核" is sent at once, without asking for a comment. */
@@ -50,7 +50,7 @@ export function useReview<H extends BillHeader>(bill: Bill<H>, rules: ReviewRule
   async function post(button: BillButton, request: ReviewRequest, more: object = {}): Promise<void> {
     const event = button.event as ReviewEvent
     const bodyNow = () => rules.body?.(event, request) ?? request
-    // Nobody sends or passes what they haven't read. What is refused comes back, whatever has changed.
+    // A bill must be read as it is now before it is sent or passed. A refusal is always possible, whatever has changed.
     const { checkResult } = [bodyNow()].flat()[0] as Partial<ReviewRequest>
     const isPassed = event === 'audit' ? checkResult !== checkResults.disagree : ['send', 'quickAudit'].includes(event)
     if (isPassed && !(await bill.accepts(t(button.labelLang, button.label)))) return
@@ -70,7 +70,7 @@ export function useReview<H extends BillHeader>(bill: Bill<H>, rules: ReviewRule
     })
     const answer = await doubt?.()
     if (answer) return post(button, request, { ...more, ...answer })
-    // It may have been done all the same, or somebody else was faster: the bill itself knows.
+    // The action may have been done all the same, or somebody else was faster: the bill itself knows.
     if (hasFailed || doubt) await reloadChanged(bill)
   }
 

@@ -5,7 +5,7 @@ import type { BillLine } from '../lines/line'
 
 interface Rules {
   billType: number
-  /** What the quantity is called. */
+  /** The name of the quantity, as users read it. */
   qtyName: () => string
 }
 

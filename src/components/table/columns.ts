@@ -12,7 +12,7 @@ export interface TableColumn<T> {
   isNumber?: boolean
   /** The format of its figures, which are aligned to the right. */
   form?: FigureForm
-  /** Its value is the path of a picture. */
+  /** The value is the path of a picture. */
   isPicture?: boolean
   /** Bad values are red. Falling rates are red automatically. */
   isWorse?: (row: T) => boolean

@@ -1,7 +1,7 @@
 import type { Media } from '../record'
 import { element, webAddress } from './element'
 
-/** What to show of a list of media: the last film, or the pictures in their order, and how long each stays. */
+/** The media that are shown of a list: the last film, or the pictures in their order, and how long each stays. */
 export function chosenMedia(media: Media[]) {
   const shown = media.filter(({ isShow }) => isShow)
   const pictures = shown.filter(({ spaceTypeId }) => spaceTypeId === 1)

@@ -12,7 +12,7 @@ export interface RoleKind {
   pages: '' | 'RegionalManager' | 'Salesperson'
   /** The user's own shops, not the role, decide whose contribution is shown. */
   hasPlainContribution?: boolean
-  /** Its services and open tasks come as totals. */
+  /** Services and open tasks come as totals. */
   isOfSalesman?: boolean
 }
 

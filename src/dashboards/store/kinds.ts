@@ -5,7 +5,7 @@ import { openChainPage } from '@/chain'
 type Figure = number | string | null | undefined
 export type Record1 = Partial<Record<string, Figure>>
 
-/** Whose figures they are. The id is sent as a single value, not as a list. */
+/** The employee or the shop whose figures they are. The id is sent as a single value, not as a list. */
 export type StoreQuestion = { OuIds: (number | string)[] } & (
   | { EmployeeIds: number | string }
   | { ShopIds: number | string }

@@ -1,6 +1,6 @@
 /**
- * What a guide sends to customers. Begin with `mailboxes.ts`, which holds the message that is being written; `items.ts` says what it
- * may contain.
+ * The messages that a guide sends to customers. Begin with `mailboxes.ts`, which holds the message that is being written;
+ * `items.ts` says what it may contain.
  */
 export type { MessageItem } from './items'
 export {

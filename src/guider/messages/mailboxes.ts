@@ -34,7 +34,7 @@ export interface CustomerPick {
   /** Members, fans, or both. */
   isMember: boolean | ''
   total: number
-  /** Those who were ticked one by one. */
+  /** The people who were ticked one by one. */
   users: Person[]
   mbGroupId?: number
   mbGroupName?: string
@@ -45,7 +45,7 @@ export interface CustomerPick {
 const here = { in: 'session', until: 'signOut' } as const
 
 /**
- * What the pages for a message to many customers pass to each other. Together these values are the message that is being
+ * The values that the pages for a message to many customers pass to each other. Together they are the message that is being
  * written, so that it survives a reload; each page reads only its own.
  */
 export const mailboxes = {
@@ -78,7 +78,7 @@ export const mailboxes = {
   wordsBook: stored<Phrase>('wordsBook', here),
   /** The message's picture. */
   picObj: stored<{ picurl: string }>('picObj', here),
-  /** Its goods, coupon, activity and web page. */
+  /** The goods, coupon, activity and web page of the message. */
   dataQYgoods: stored<MallGoods>('dataQYgoods', here),
   dataQYcard: stored<GuideCoupon>('dataQYcard', here),
   dataQYAct: stored<GuideActivity>('dataQYAct', here),

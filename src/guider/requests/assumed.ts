@@ -93,8 +93,8 @@ export async function activityCount() {
 }
 
 /**
- * Who gets a message. Members are identified by `memberId` and fans by `openId`, as agreed on; customers who have neither by
- * `customerId`. The rows of fans have `openId`, `unionId` and `memberId`.
+ * A recipient of a message. Members are identified by `memberId` and fans by `openId`, as agreed on; customers who have
+ * neither by `customerId`. The rows of fans have `openId`, `unionId` and `memberId`.
  */
 export type Recipient = ({ memberId: number } | { openId: string } | { customerId: number }) & { unionId?: string }
 

@@ -33,7 +33,7 @@ export interface Driver {
   keep?(): Promise<boolean>
 }
 
-/** What an error means for the user; "failed" is any other error of SQLite. */
+/** The meaning of an error for the user; "failed" is any other error of SQLite. */
 export type Reason = 'unsupported' | 'elsewhere' | 'full' | 'damaged' | 'failed'
 
 const words: Record<Exclude<Reason, 'failed'>, string> = {

@@ -112,7 +112,7 @@ test('a store user with one shop gets it; one with several keeps the last one or
   expect(page.text()).toContain('选择店铺')
   page.close()
 
-  // Who has none can't be sent to choose one.
+  // Users without any shop can't be sent to choose one.
   await open({ user: storeUser, replies: replies({ 'ShopManagement/GetCurrentUserShop': [] }) })
   expect(missingIn(useScope())?.[1]).toBe('当前用户没有店铺')
 })

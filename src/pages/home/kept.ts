@@ -3,7 +3,7 @@ import type { CommonFunction } from './keys'
 import type { SystemConfig } from './menu'
 import type { SubApp } from './subApps'
 
-// What the user may open, for a start without a network.
+// The functions that the user may open, for a start without a network.
 const ofUser = { in: 'local', until: 'signOut' } as const
 
 export const limitApply = stored<SubApp[] | SystemConfig[]>('limitApply', ofUser)

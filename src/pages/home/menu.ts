@@ -6,7 +6,7 @@ import { functionArray } from './subApps'
 /** A system in the user's own order, as the back end keeps it. */
 export interface SystemConfig {
   systemId: number
-  /** From 1. */
+  /** The position, from 1. */
   seq: number
 }
 

@@ -18,11 +18,11 @@ export interface Change {
   modifiedTime: string
 }
 
-/** What can be set for an organisation. */
+/** The settings that an organisation can have. */
 export const settingsOf = async (ouId: number) => (await askSettings<ParaSetting[] | null>('query', { ouId })) ?? []
-/** What holds there now. */
+/** The values of a setting in an organisation, as they are now. */
 export const valuesOfOu = async (ouId: number, paraSettingsId: number) =>
   (await askSettings<StoredValue[] | null>('ou/config/query', { ouId, paraSettingsId })) ?? []
-/** Who has changed it, the last one first. */
+/** The changes of a setting, the last one first. */
 export const changesOf = async (ouId: number, paraSettingsId: number) =>
   (await askSettings<Change[] | null>('log/query', { ouId, paraSettingsId })) ?? []

@@ -154,7 +154,7 @@ test('several shops get only what was filled in; who refuses is named, and all i
   await page.tap('积分', '选择店铺')
   await vi.waitFor(() => expect(page.text()).toContain('全选'))
   await page.tap('全选', '确定（3）')
-  // What a shop has is replaced: it goes only if somebody wants it to.
+  // The values of a shop are replaced: they go only if somebody wants it to.
   expect(page.text()).toMatch(/没有勾选的内容会从这些店铺去掉\s*11 号店：电话/)
   expect(page.sent('QuickSettings/BatchSave')).toEqual([])
   await page.tap('仍要保存')

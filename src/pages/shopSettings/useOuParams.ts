@@ -12,7 +12,7 @@ import { useParamForm } from './form/useParamForm'
 export function useOuParams() {
   const t = useTexts('HomePageAPP')
   const { can } = useRights('quickSettings')
-  // What holds for all shops isn't for one of them to change.
+  // Settings that hold for all shops can't be changed by one of them.
   const { isStore, isCustomer } = useScope()
   const show = ref(false)
   const setting = shallowRef<ParaSetting & { ouId: number }>()

@@ -197,7 +197,7 @@ test.each([
   await atHome()
   expect(page.sent(Object.keys(changed).at(-1)!)).not.toEqual([])
   expect(page.text()).not.toContain('[object')
-  // What comes late is of use all the same.
+  // A late answer is of use all the same.
   Object.assign(page.replies, replies())
   await vi.advanceTimersByTimeAsync(20_000)
   expect(storage.get('Token_FRESH_FLAG')).toBe(refreshToken)

@@ -1,4 +1,4 @@
-/** What a typed account, the device's group and the sign-in host make of each other. */
+/** The rules for a typed account, with the device's group and the sign-in host. */
 
 /** The part after the first "@", up to a second one. */
 export const groupOf = (username: string) => username.split('@')[1] ?? ''
@@ -15,5 +15,5 @@ export function fullAccount(username: string, groupCode: string) {
 export const isAccount = (account: string) => /\.com$/i.test(account)
 export const isPhone = (phone: string) => /^1[3456789]\d{9}$/.test(phone)
 
-/** What the name field begins with: the last name, without its group. */
+/** The first text of the name field: the last name, without its group. */
 export const shownName = (userCode = '') => (userCode.startsWith('@') ? userCode : userCode.split('@')[0])

@@ -16,7 +16,7 @@ export function useShopCheck(
   letIn: (who: Admitted) => Promise<void>,
 ) {
   const t = useTexts()
-  /** Set while the shop wants that code. */
+  /** Set while the shop wants a code. */
   const allowLogin = ref<ShopCheck>()
   const allowVerCode = ref('')
   let held: Admitted | undefined

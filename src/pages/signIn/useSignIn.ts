@@ -18,7 +18,7 @@ import { fullAccount, groupOf, isAccount, isPhone, lookupKey, shownName } from '
 import { longest, useGroup } from './useGroup'
 import { useShopCheck, type Admitted } from './useShopCheck'
 
-/** What they share is loaded once somebody comes in. */
+/** The code that all first pages share is loaded once somebody signs in. */
 const firstPages = () => import('@/start')
 
 interface SignInOptions {
@@ -65,7 +65,7 @@ export function useSignIn({ resume, close, next, autoUpdate }: SignInOptions) {
     if (resume && !session.signedIn.value) return
     // Somebody else's unsaved work may lie below.
     if (resume && !session.isUser(record) && !(await pages.root.mayClear())) return shopCheck.cancelShopCheck()
-    // What the last user left must be there to end.
+    // Values that the last user has left must be loaded, so that they can be removed.
     await storage.ready()
     const same = session.begin(entry, record, ssh.value)
     if (resume && same) return void (await close())

@@ -23,7 +23,7 @@ function groupsOf(tree: ModuleNode[], favourites: string[]): MenuGroup[] {
   }))
 }
 
-/** What the user sees of them: the functions that have a page, and the groups that have any. */
+/** The menu as the user sees it: the functions that have a page, and the groups that have any. */
 const shownGroups = (groups: MenuGroup[] = []) =>
   groups
     .map((group) => ({

@@ -16,7 +16,7 @@ export function openBill(toDo: Message) {
 export function useMessage() {
   const { query } = usePage()
   const id = query.text('id')
-  /** Nothing when it is gone. */
+  /** The message; null when it is gone. */
   const { found: message, failed, load } = useAsked(async () => (id ? ask(id) : null))
 
   return {

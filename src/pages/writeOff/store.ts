@@ -57,7 +57,7 @@ export const typed: { ways: Way[] } = {
 }
 export const details = { service, title: ['EventDetails', '活动详情'] as Text }
 
-/** Those of one shop, activity by activity. */
+/** The write-offs of one shop, activity by activity. */
 const recordKind = (query: PageQuery) => {
   const types = activeType.get() ?? []
   const place = placeIn(query)

@@ -9,7 +9,7 @@ export interface WindowStyle {
 
 /** A kind of bill, described by the page that lists it. Menus, messages and tables take its name from here. */
 export interface PageBill {
-  /** Its name as a text. Messages use the Chinese one to recognise the kind. */
+  /** The bill's name as a text. Messages use the Chinese one to recognise the kind. */
   name: [key: string, text: string]
   /** Further names for it in messages. */
   aliases?: string[]

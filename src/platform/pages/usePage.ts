@@ -17,7 +17,7 @@ export function usePage() {
     query: page.query,
     /** The page's address; values that are stored for this page can be found by it. */
     address: () => page.address,
-    /** What the opening page passed; undefined when the page was opened by its address alone. */
+    /** The value that the opening page passed; undefined when the page was opened by its address alone. */
     handed: page.handed,
     /** Whether the app itself has opened it, and not a link from outside. */
     byApp: page.byApp,

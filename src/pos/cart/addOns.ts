@@ -31,7 +31,7 @@ export function markAddOns(lines: CartLine[]): CartLine[] {
     let accepted = 0
     for (const line of addOns) {
       if (!same(first(line), slot) && !(line.activiteId1 > 0 && same(second(line), slot))) continue
-      // What the customer keeps of a sold order was earned there.
+      // Goods that the customer keeps of a sold order were earned there.
       if (line.sourceBillNo || accepted < allowed) accepted += line.qty
       else beyond.add(line)
     }

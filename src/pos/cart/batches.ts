@@ -37,7 +37,7 @@ export function clickBatchChange(line: CartLine) {
   )
 }
 
-/** All of a line comes from another batch. */
+/** Takes all pieces of a line from another batch. */
 export const returnSingleChoiceBatch = (lineId: string, batchNo: string, batchNoQty: number) =>
   changeCart((lines) =>
     lines.map((line) => (line.lineId === lineId ? { ...line, batchNo, ...(isDelivery() && { batchNoQty }) } : line)),
@@ -53,7 +53,7 @@ export function returnbatchChangeCheckbox(lineId: string, batches: ChosenBatch[]
       batches.reduce((sum, { selectQty }) => add(sum, selectQty), 0),
     )
     const [stays, ...others] = rest > 0 ? [{ batchNo: line.batchNo, selectQty: rest }, ...batches] : batches
-    // What a group has agreed on is shared out too: together the parts may grow no further than the line.
+    // The quantity agreed with a group is split between the batches too: together they may grow no further than the line.
     const agreed = (qty: number) => line.agreedQty && { agreedQty: qty }
     const moved = others.reduce((sum, { selectQty }) => add(sum, selectQty), 0)
     const withBatch = ({ batchNo, selectQty }: ChosenBatch, number: number, agreedQty = selectQty) =>

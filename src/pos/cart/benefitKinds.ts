@@ -7,21 +7,21 @@ export interface Kind {
   askedAs?: 1 | 2 | 5
   /** The method that it pays with, where it stands for an amount. */
   paidAs?: number
-  /** It takes a part off each price: on top of the promotions that allow it, and never beside the whole order's. */
+  /** Takes a part off each price: on top of the promotions that allow it, and never beside one for the whole order. */
   isDiscount?: true
-  /** Whoever brings one may use it: it is entered at payment, and stands in no member's list. */
+  /** Belongs to no member's list: it is entered at payment, and whoever brings it may use it. */
   isOutside?: true
-  /** One of a fan. Some brands hold theirs, each by a code of its own. */
+  /** Belongs to a fan of a brand. Some brands reserve such coupons, each by a code of its own. */
   ofFans?: true
-  /** It ends when one comes in that releases others. */
+  /** Ends when the member's points and coupons are released. */
   isReleased?: true
-  /** What else changes beside one that sells goods at their regular price. All promotions end then. */
+  /** What else changes when a benefit of this kind sells goods at their regular price. All promotions end then. */
   atRegularPrice: {
     /** Gifts of promotions stay free. */
     keepsGifts?: true
     /** Not even the goods' own discount holds, nor the member's. */
     endsDiscounts?: true
-    /** What was given for a member's coupon is sold. */
+    /** Gifts of a member's coupon are sold, not given away. */
     sellsGifts?: true
     /** Members have their points and coupons back, and no other discount is used up for nothing. */
     releases?: true
@@ -56,8 +56,8 @@ export const benefitKinds = {
 } satisfies Record<string, Kind>
 
 export type BenefitKind = keyof typeof benefitKinds
-/** One in use, as far as the kinds have it in common. */
-interface Benefit extends Record<string, unknown> {
+/** The fields that all benefits in use have in common. */
+interface Benefit {
   couponCode: string
   couponId: number
   couponName: string
@@ -73,11 +73,11 @@ type Fits = (kind: Kind) => unknown
 const kinds = Object.entries(benefitKinds) as [BenefitKind, Kind][]
 const ofKind = (name: BenefitKind) => [sale[name]].flat().filter(Boolean) as unknown as Benefit[]
 
-/** Those in use whose kind is as asked, each with its kind. */
+/** The benefits in use whose kind fits, each with its kind. */
 export const benefitsInUse = (fits: Fits = () => true) =>
   kinds.flatMap(([name, kind]) => (fits(kind) ? ofKind(name).map((benefit) => ({ kind, benefit })) : []))
 
-/** Nothing of these kinds is in use any more. */
+/** Ends the use of all benefits of these kinds. */
 export function forgetBenefits(fits: Fits) {
   const fresh = posSale()
   Object.assign(sale, Object.fromEntries(kinds.flatMap(([name, kind]) => (fits(kind) ? [[name, fresh[name]]] : []))))
@@ -85,7 +85,7 @@ export function forgetBenefits(fits: Fits) {
 
 export const isRegular = (benefit: { regularSaleEnabled?: unknown }) => !!benefit.regularSaleEnabled
 
-/** What holds beside those in use that sell goods at their regular price. */
+/** The rules for all other prices while benefits in use sell goods at their regular price. */
 export function regularPriceRules() {
   const rules = benefitsInUse()
     .filter(({ benefit }) => isRegular(benefit))
@@ -100,7 +100,7 @@ export function regularPriceRules() {
 
 /** The coupon that takes a part off each price. */
 export const discountCoupon = () => benefitsInUse((kind) => kind.isDiscount)[0]?.benefit
-/** What it leaves of a price. */
+/** The part of a price that is left by the discount coupon: 0.9 takes 10 % off. */
 export function couponDiscount() {
   const coupon = discountCoupon()
   return coupon && !coupon.isNotAvailable ? Number(coupon.discount) || 1 : 1

@@ -35,7 +35,10 @@ export const calculation = () => changeCart((lines) => commodityCalculation(foll
 const replaced = (lines: CartLine[], line: CartLine) =>
   lines.map((other) => (other.lineId === line.lineId ? line : other))
 
-/** One above the last line's. Gifts stand behind the line they came with, so that the last need not have the highest. */
+/**
+ * The number for a new line: one above the last line's. Gifts stand behind the line they came with, so that the last need
+ * not have the highest.
+ */
 export function nextSeq(lines: CartLine[]) {
   const taken = new Set(lines.map((line) => line.seq))
   let seq = (lines[lines.length - 1]?.seq ?? 0) + 1
@@ -96,7 +99,7 @@ function changeQty(line: CartLine, more: number, asNewLines: boolean) {
   )
 }
 
-/** More of a line; of one that comes back, less. */
+/** Adds pieces to a line; of one that comes back, takes them off. */
 export const addition = (line: CartLine, count: number) => changeQty(line, count, isSeparate(line))
 
 /** Less of a line, down to one piece; of one that comes back, more. */
@@ -174,7 +177,7 @@ export function collectionData(goods: CartLine): CartLine {
   return cart()[at]
 }
 
-/** Another salesperson has sold all of it, but not what comes back. */
+/** Makes another employee the salesperson of all lines, but not of those that come back. */
 export function changeSalesman(employee: Employee) {
   sale.salesmanBefore = null
   state.salesman = employee

@@ -38,11 +38,11 @@ test('a coupon for goods at the regular price ends their promotion with its disc
   ])
   sale.membershipCoupon = []
   calculation()
-  // What they cost with it says the back end's next answer.
+  // The promotions are back. The prices that they give come with the back end's next answer.
   expect(totals()).toEqual([
     [159.8, 7, 4],
     [79.9, 8, 2],
-    // What somebody had typed is typed still.
+    // A typed price is back at once.
     [50, 0, 4],
     [-60, 7, 4],
   ])

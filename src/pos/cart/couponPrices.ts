@@ -9,7 +9,7 @@ import { saleTypes, type CartLine } from '../sale/sale'
 
 /** What a line was sold with before a coupon or a gift card sold it at the regular price. */
 export interface SetAside extends Pick<CartLine, 'saleTypeID' | 'typedPrice' | 'heldPrice' | 'isUpdatePrice'> {
-  /** It was given with this coupon. */
+  /** The coupon for which the line was given away. */
   giftCouponCode?: string
   first?: Activity
   second?: Activity
@@ -31,14 +31,14 @@ function asideOf(line: CartLine): SetAside {
     isUpdatePrice,
     discount,
     isPositivePrice: !!isPositivePrice,
-    ...(!!giftCouponCode && { giftCouponCode: String(giftCouponCode) }),
+    ...(!!giftCouponCode && { giftCouponCode }),
   }
 }
 
 function atRegularPrice(line: CartLine, { keepsGifts, endsDiscounts }: ReturnType<typeof regularPriceRules>): CartLine {
   const isGift = line.saleTypeID === saleTypes.gift
   const isPromoted = line.activiteId > 0 || line.activiteId1 > 0
-  // What costs more than the regular price goes on to.
+  // A line's own discount ends as well. A line that costs more than the regular price stays as it is.
   const isFull = endsDiscounts && (!isGift || isPromoted)
   if (
     line.sourceBillNo ||
@@ -65,13 +65,13 @@ function atRegularPrice(line: CartLine, { keepsGifts, endsDiscounts }: ReturnTyp
 
 /** A line as it was. Its promotion is asked for again. */
 function asBefore({ setAside, ...line }: CartLine): CartLine {
-  const { first, second, discount, ...rest } = setAside as SetAside
+  const { first, second, discount, ...rest } = setAside!
   const before = { ...line, ...firstSlot(first), ...secondSlot(second), ...rest } as CartLine
   // A member may have come or gone since.
   return { ...before, discount: hasGivenPrice(before) ? discount : ownDiscount(before) }
 }
 
-/** What an exchange coupon asks for goods holds only with it. */
+/** Ends the price that an exchange coupon asks: it holds only with that coupon. */
 const ownPrice = (line: CartLine): CartLine =>
   line.saleTypeID === saleTypes.forCoupon && !line.isUpdatePrice && line.typedPrice !== undefined
     ? { ...line, typedPrice: undefined, saleTypeID: sale.currentSalesType }
@@ -92,7 +92,7 @@ function withoutCoupon(gift: CartLine, isSold: boolean): CartLine[] {
   return [{ ...sold, discount: ownDiscount(sold), setAside }]
 }
 
-/** Whoever was given something for a coupon still has it. */
+/** Tells the cashier to take back the gifts of coupons that are no longer used. */
 function askBack(gifts: CartLine[]) {
   if (!gifts.length) return
   const names = gifts.map(({ productName, qty }) => `${productName} × ${qty}`).join('、')
@@ -104,7 +104,7 @@ function askBack(gifts: CartLine[]) {
  * the regular price, and as they were afterwards; with the gifts of a coupon for as long as it is used.
  */
 export function followCoupons(all: CartLine[]): CartLine[] {
-  // What comes back keeps the prices of its order.
+  // Returned goods keep the prices of their order.
   if (sale.returnGoodsDatas) return all
   const own = sale.fanOrMembersExchangeCoupon ? all : all.map(ownPrice)
   const before = own.flatMap((line) => {

@@ -16,7 +16,7 @@ export function shareSoldCoupon(lines: CartLine[]): CartLine[] {
     const covered = takesDiscount(line) ? Math.min(worth, left) : 0
     left -= covered
     const part = covered ? partlyDiscounted(discount, worth, covered) : 1
-    // What a promotion has priced is asked for again after each change.
+    // Goods that a promotion has priced get a new price from the back end after each change.
     return part === line.couponDiscount ? line : commodityCalculation([{ ...line, couponDiscount: part }])[0]
   })
 }

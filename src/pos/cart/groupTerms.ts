@@ -17,7 +17,7 @@ export const groupTerms = () => (sale.currentSalesType === saleTypes.group ? sal
 /** Nothing is sold but what was agreed on. */
 export const namesItsGoods = () => Number(groupTerms()?.restrictTypeId) === 2
 
-/** What the group's discount makes of a piece. */
+/** The discount that a group has agreed on for goods of this brand; 1 for none. */
 export function negotiatedDiscount(brandId: unknown) {
   const terms = groupTerms()
   return Number(terms?.restrictTypeId) === 1 && terms!.brandIds.includes(Number(brandId)) ? terms!.grouponDiscount : 1

@@ -61,7 +61,7 @@ export async function flavorTabs(line: CartLine): Promise<FlavorTab[]> {
     .filter(({ children }) => children.length)
 }
 
-/** What was said about a line is what its kitchen reads; its price stays. */
+/** Writes the chosen flavours to the line, where the kitchen reads them. Its price stays. */
 export function saveFlavorModification(tabs: FlavorTab[], line: CartLine) {
   const said = ({ children, selected }: FlavorTab) =>
     children
@@ -77,7 +77,7 @@ export function saveFlavorModification(tabs: FlavorTab[], line: CartLine) {
   })
 }
 
-/** Who sold this line; the next ones belong to the same employee. */
+/** Makes an employee the salesperson of this line, and of the next ones. */
 export function selectsalesman(lineId: string, employee: Employee) {
   state.salesman = employee
   write(lineId, { employeeId: employee.id, employeeName: employee.employeeName })

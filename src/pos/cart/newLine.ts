@@ -51,7 +51,7 @@ export function newLine(goods: Goods): CartLine {
     retailPrice: goods.retailPrice,
     memberPrice: goods.memberPrice || goods.retailPrice,
     negotiatedDiscount: negotiatedDiscount(goods.brandId),
-    // Its coupon has paid the rest.
+    // An exchange coupon pays for the goods, except for this amount.
     ...(sale.currentSalesType === saleTypes.forCoupon && { typedPrice: goods.extraAmount ?? 0 }),
     payPrice: sale.currentSalesType === saleTypes.forPoints ? (goods.extraAmount ?? 0) : 0,
     ...planned(goods),

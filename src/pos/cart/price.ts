@@ -23,7 +23,7 @@ function basePrice(line: CartLine, paysMemberPrice: boolean) {
 }
 
 const isFree = (line: CartLine) => line.saleTypeID === saleTypes.gift && !line.activiteId
-/** What a promotion, or the order that comes back, has priced already. */
+/** Whether a promotion, or the order that comes back, has set the price already. */
 export const isSettled = (line: CartLine) =>
   !!line.sourceBillNo ||
   !!line.takesOver ||

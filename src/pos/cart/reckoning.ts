@@ -76,7 +76,7 @@ export function unearned(lines: Sold[]): Map<number, number> {
   }
   const back = new Map<number, number>()
   for (const { gifts, earners, perPiece } of groups.values()) {
-    // What came back earlier was settled then: another size may have taken its place.
+    // Nothing that earned these gifts comes back now. Earlier returns are settled: another size may have taken their place.
     if (earners.length && !earners.some(({ isCheck }) => isCheck)) continue
     const stays = sum(earners, staysOf)
     // A promotion that doesn't say how many it allows lets them stay for as long as anything does that has earned them.
@@ -102,7 +102,7 @@ export function giftsLeft(
 ) {
   const isOwn = ({ giftCouponCode }: { giftCouponCode?: string }) => giftCouponCode === couponCode
   const goods = sum(sold, (line) => (isGift(line) ? 0 : soldOf(line) - goneOf(line)))
-  // Who brings everything back has no use for another gift.
+  // A customer who returns everything gets no other gift.
   if (sold.length && goods + sum(now, (line) => (isGift(line) ? 0 : line.qty)) <= 0) return 0
   return (Number(giftQty) || 1) - sum(sold.filter(isOwn), soldOf) - sum(now.filter(isOwn), ({ qty }) => qty)
 }

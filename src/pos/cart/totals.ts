@@ -29,7 +29,7 @@ export function splitCommodityBySku(lines: CartLine[], withComponents = true): C
 export const qtyInCart = (lines: CartLine[], fits: (line: CartLine) => boolean) =>
   splitCommodityBySku(lines).reduce((sum, line) => (fits(line) ? add(sum, line.qty) : sum), 0)
 
-/** What the cart leaves of a batch, or all of it but some lines. */
+/** The pieces of a batch that the cart leaves free. The lines in `except` don't count. */
 export const freeOf = ({ batchNo, availableQty }: Pick<Batch, 'batchNo' | 'availableQty'>, except: CartLine[] = []) =>
   subtract(
     availableQty,
@@ -39,7 +39,7 @@ export const freeOf = ({ batchNo, availableQty }: Pick<Batch, 'batchNo' | 'avail
     ),
   )
 
-/** What is sold, and what comes back of a known order; nothing where none does. */
+/** The worth of what is sold, and of what comes back of a known order; undefined where nothing comes back. */
 export function worthOfCart(lines: CartLine[]) {
   const source = sale.returnGoodsDatas
   return source && lines.some(({ qty }) => qty < 0)
@@ -68,7 +68,7 @@ export function totalsOf(lines: CartLine[]): Totals {
   }
   const worth = worthOfCart(lines)
   const totalSum = orderMoney(retail)
-  // What is left of a sold order has its cents, however the shop rounds by now.
+  // The rest of a sold order keeps its cents, even if the shop rounds differently by now.
   const payamount = worth ? subtract(worth.sold, worth.returned) : orderMoney(due)
   return {
     totalQuantity,

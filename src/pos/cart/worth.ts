@@ -20,7 +20,7 @@ function roundingOf({ extInfo }: SoldOrder) {
   }
 }
 
-/** Of what was paid for an order's goods, what hasn't gone back yet. */
+/** The part of what was paid for an order's goods that hasn't gone back yet. */
 function leftOf(source: SoldOrder) {
   const { decimals, style } = roundingOf(source)
   const goods = source.detailList.filter(({ showQty }) => showQty > 0)
@@ -30,7 +30,7 @@ function leftOf(source: SoldOrder) {
   )
 }
 
-/** Nothing of it stays unreturned. */
+/** Whether the whole order has come back with these lines. */
 const isEmptied = ({ detailList }: SoldOrder, lines: CartLine[]) =>
   detailList.every(({ seq, showQty, rejQty }) => {
     const back = sum(

@@ -9,9 +9,9 @@ export const cashierPage = '/pages/mobilePOS/POSCashier/POSCashier'
 
 /** The cashier's page has loaded all that a till needs. */
 export const tillIsOpen = ref(false)
-/** It sells in another window, and says so. */
+/** The till is open in another window: this one says so, and doesn't sell. */
 export const tillIsElsewhere = ref(false)
-/** It couldn't be opened, and offers another try. */
+/** The till couldn't be opened, and offers another try. */
 export const tillIsShut = ref(false)
 
 /**

@@ -17,7 +17,7 @@ interface Parameter {
 
 const parameterOf = (code: string) => (state.parameterPreservation as Record<string, Parameter> | null)?.[code]
 
-/** Both ends belong to it; one that is no date leaves its side open. */
+/** Whether a moment lies between two dates. Both ends belong to it; one that is no date leaves its side open. */
 export function ISDATEBETWEEN(moment: number, start?: string, end?: string) {
   const from = Date.parse(start ?? '')
   const until = Date.parse(end ?? '')

@@ -27,7 +27,7 @@ export const selectRequests = {
     rightProp: 'counterName',
     params: { ouID: ouId, groupID: kept.USER_INFO.get()?.groupId, shopID: shopId, searchKey: '' },
   }),
-  /** Who takes the money there. */
+  /** The employees who take the money in the shop. */
   cashier: ({ ouId, shopId }: Place, t: Translate): Omit<SelectRequest, 'key'> => ({
     title: t('Cashier', '收银员'),
     ...post('EmployeeManagement/GetAllListForSelect'),

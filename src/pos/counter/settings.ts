@@ -7,7 +7,7 @@ export interface ShopSettings {
   SD0007: 'switch'
   /** More may be sold than is there. */
   SD0010: 'switch'
-  /** What orders on hold keep counts as sold. */
+  /** Goods in orders on hold count as sold. */
   SD0011: 'switch'
   /** Goes along to the printers as it is. */
   SD0015: 'text'
@@ -73,11 +73,11 @@ export interface ShopSettings {
   SD0182: 'number'
   /** 0: a sale whose coupons have run out doesn't come back. */
   SD0195: 'number'
-  /** What comes back may get another salesperson. */
+  /** Returned goods may get another salesperson. */
   SD0205: 'switch'
   /** Nothing is added to what comes back. */
   SD0206: 'switch'
-  /** What is taken instead costs at least as much as what comes back. */
+  /** Goods taken in exchange cost at least as much as those that come back. */
   SD0214: 'switch'
 }
 export type ShopSetting = keyof ShopSettings

@@ -30,7 +30,7 @@ export function discountFault(coupons: Coupon[], lines: CartLine[], t: Translate
     : undefined
 }
 
-/** What of the goods costs less than a coupon allows, in words; nothing where all is well. `decimals` round the discount. */
+/** Names the goods that cost less than a coupon allows; nothing where all is well. `decimals` round the discount. */
 export function VerifyCouponMinDiscount(coupons: Coupon[], lines: CartLine[], decimals: number, t: Translate) {
   const sold = splitCommodityBySku(lines).filter(
     (line) => line.saleTypeID !== saleTypes.gift && multiply(line.retailPrice, line.qty) !== 0,

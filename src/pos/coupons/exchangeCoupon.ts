@@ -50,7 +50,7 @@ export async function enterExchange(code: string, t: Translate): Promise<string 
   if (cardCode && isOthers) return t('InconsistentCardVoucher', '卡券绑定会员卡号与当前会员卡号不一致')
   if (exchangeCoupon()?.couponCode === coupon.couponCode) return undefined
   if (!cardCode) return void beginWith(coupon)
-  // It belongs to a member, who is the customer.
+  // The coupon belongs to a member, who becomes the customer.
   const owner = member ?? (await searchMemberInfo(cardCode))
   if (!owner) return t('memberUnknown', '没有找到该会员')
   if (!member) await returnAssociateCardMember(owner)

@@ -27,7 +27,7 @@ import { member } from '../members/member'
 export const mallVouchers = () => sale.marketCoupon
 const worthOf = (rows: { denomination: number }[]) =>
   rows.reduce((sum, { denomination }) => add(sum, Number(denomination) || 0), 0)
-/** Those of a sold order come with its payments. */
+/** What these coupons pay. In a return they are among the sold order's payments, and count there. */
 export const outsideCouponWorth = () =>
   sale.returnGoodsDatas
     ? 0
@@ -129,7 +129,7 @@ export async function newVouchersFault(chosen: MallVoucher[], t: Translate) {
 
 /** Fans' coupons that nobody reserves for a sale must still be there before the order. */
 export async function fanCouponFault(t: Translate) {
-  // Those of a sold order have paid already.
+  // Coupons of a sold order have paid already.
   const used = sale.returnGoodsDatas ? [] : benefitsInUse((kind) => kind.ofFans).map(({ benefit }) => benefit)
   const free = used.filter((coupon) => !isReservedApart(coupon))
   const answers = await Promise.all(free.map(({ couponCode }) => askFanCoupon(couponCode)))
@@ -137,7 +137,7 @@ export async function fanCouponFault(t: Translate) {
   return gone && t('fanCouponIsGone', '优惠券 {0} 已不能使用，请返回商品后重新收款', gone.couponCode)
 }
 
-/** Nor does anybody reserve the mall's vouchers. */
+/** The mall's vouchers aren't reserved for a sale either: they must still be valid before the order. */
 export async function mallVoucherFault(t: Translate) {
   const codes = sale.returnGoodsDatas ? [] : mallVouchers().map(({ couponCode }) => couponCode)
   if (!codes.length) return undefined

@@ -3,7 +3,7 @@ import type { Area, RecordRow } from '@/records'
 
 const isRequired = () => true
 
-/** Whom goods are for: all that must be known when they are fetched. */
+/** The person who gets the goods: all that must be known when they are fetched. */
 export const personRows: RecordRow<object>[] = [
   {
     kind: 'text',

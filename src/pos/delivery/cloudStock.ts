@@ -70,7 +70,7 @@ export const cloudQty = (rows: CloudRow[], skuId: number) =>
 
 /** What the other shops said about goods, while it was found out whether this one has them. */
 export interface CloudAnswer {
-  /** All of the sale comes from the shop where the customer fetches it. */
+  /** The whole sale comes from the shop where the customer fetches it. */
   isPickUp: boolean
   qty?: number
   fault?: string

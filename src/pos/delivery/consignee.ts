@@ -6,7 +6,7 @@ import { isDelivery } from '../sale/sale'
 /** How the goods get to the customer: 1 as a parcel, 2 fetched at another shop. */
 export type Way = 1 | 2
 
-/** Whom the goods are for, and where they go, as it is being filled in. */
+/** The person who gets the goods, and the address, as they are being filled in. */
 export interface Consignee {
   delivery: Way
   /** The member's own address that this is; 0 for one that was typed. */
@@ -55,7 +55,7 @@ export function toAddress(address: MemberAddress): Consignee {
   return { ...fresh, ...Object.fromEntries(known), delivery: 1 }
 }
 
-/** What this sale was to be delivered with, once somebody has said it. */
+/** The delivery that was entered for this sale, if any. */
 export function chosenConsignee(): Consignee | undefined {
   const {
     addressId,

@@ -15,7 +15,7 @@ type From = (typeof comesFrom)[keyof typeof comesFrom]
 /** Goods of the cart that must get to the customer. The parts of a package come from a place each. */
 export interface DeliveryLine {
   line: CartLine
-  /** Its place in the package. */
+  /** The place of these goods in the package. */
   part?: number
   goods: CartLine
   deliveryTypeId: From
@@ -77,7 +77,7 @@ export async function stocksOf(lines: DeliveryLine[]): Promise<Map<number, Stock
   )
 }
 
-/** What this shop hasn't comes from the others: a line may have grown since its goods came in. */
+/** Lets other shops deliver what this one lacks: a line may have grown since its goods came in. */
 export function shareOut(stocks: Map<number, Stocks>) {
   const left = new Map([...stocks].map(([skuId, { soreInventory }]) => [skuId, soreInventory]))
   for (const line of deliveryLines()) {

@@ -3,7 +3,7 @@ import { noteGifts } from './gifts'
 import type { CartLine } from '../sale/sale'
 import { getQuerySkuByProductCodeForRetail } from './otherSizes'
 
-/** What a new line learns behind the scan: other sizes in stock, and its gifts. Without it the line is as good. */
+/** Looks up other sizes and gifts for a new line, once it is in the cart. The line is as good without them. */
 export function afterEntry(line: CartLine) {
   // The line is on the screen before that.
   whenIdle(() => getQuerySkuByProductCodeForRetail(line).catch(() => {}), 200)

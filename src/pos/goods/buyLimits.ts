@@ -30,7 +30,7 @@ function noteLimits(limits: Limit[]) {
   if (lines.some((line, at) => line !== cart()[at])) changeCart(() => lines)
 }
 
-/** What of this sale, or of these lines, goes beyond what one customer may buy, in words; nothing where all is well. */
+/** Names the goods of which one customer may not buy so many; nothing where all is well. */
 export async function buyLimitFault(t: Translate, lines: CartLine[] = cart()): Promise<string | undefined> {
   if (
     !organisationNumber('SD0093') ||

@@ -27,7 +27,7 @@ function shareOut(batches: Batch[], qty: number): Share[] | undefined {
   return undefined
 }
 
-/** So many pieces with those in the cart. */
+/** The number of pieces, with those in the cart. */
 const neededOf = (skuId: number, qty: number) =>
   add(
     qty,

@@ -20,17 +20,17 @@ const isSold = (code: string) =>
     line.sdPosOrderUniqueDto?.some((sold) => sold.productUniqueCode.toLowerCase() === code.toLowerCase()),
   )
 
-/** What was said about the goods before they came in. */
+/** What the cashier has chosen for the goods before they come in. */
 export interface Chosen {
   qty?: number
   productProperty?: string
   /** Without one the batches are sold as they expire. */
   batchNo?: string
-  /** Its promotion, where the shop leaves the choice to the cashier: `activitiesToChoose` says so. */
+  /** The promotion, where the shop leaves the choice to the cashier: `activitiesToChoose` says so. */
   activity?: Activity
   /** Bought beside other goods, at the price that a promotion asks. */
   addOn?: { activity: Activity; price: number }
-  /** Given away for this coupon. */
+  /** The coupon for which the goods are given away. */
   giftCouponCode?: string
 }
 

@@ -18,7 +18,7 @@ import { GetProductInfoByBarcodeSinge, hasNoSupplyPrice, isSoldAtRegularPrice, s
 /** Goods with all that must be known before they are a line. Nothing has changed yet. */
 export interface FoundGoods {
   goods: Goods
-  /** In stock, less what waits on hold. Nothing where stock doesn't count. */
+  /** The pieces in stock, less those that wait on hold. Missing where stock doesn't count. */
   available?: number
   /** The counter has declared them sold out: what is available is what it still sells, whatever lies in stock. */
   isSoldOut?: boolean
@@ -28,7 +28,7 @@ export interface FoundGoods {
   /** What other shops could deliver. */
   cloud?: CloudAnswer
   isPositivePrice: boolean
-  /** What the member pays for them, if there was one when the code came in. */
+  /** What the member pays for the goods, if there was a member when the code came in. */
   memberPrices?: MemberPrices
   /** What has to be said about each piece, such as its flavour. */
   properties?: PosProperty[]
@@ -41,11 +41,11 @@ export interface NotForSale {
   refusal: string
   /** The goods that it is about, where there are any. */
   goodsName?: string
-  /** It is the code of no goods. */
+  /** No goods have this code. */
   isUnknown?: true
 }
 
-/** As they are called in a shop: with colour and size. */
+/** The name of goods in a shop: with colour and size. */
 export const goodsNameOf = ({ productName, skuSpecValue, specValueName }: Goods) =>
   [productName, skuSpecValue ?? specValueName].filter(Boolean).join(' ')
 
@@ -61,7 +61,7 @@ const same = (one: unknown, other: unknown) => String(one ?? '').toLowerCase() =
 const namesOnePiece = (goods: Goods, code: string) =>
   !!goods.productUniqueCode || (!!goods.uniqueMgt && !same(code, goods.barcode ?? goods.barCode))
 
-/** What the record of the goods already rules out. */
+/** Why the goods can't be sold, as far as their own record tells. */
 function recordFault(goods: Goods, code: string, t: Translate) {
   const needsUniqueCode = salesWith.uniqueCodes.includes(sale.currentSalesType) && !namesItsGoods()
   if (goods.uniqueMgt && needsUniqueCode && !namesOnePiece(goods, code))

@@ -83,7 +83,7 @@ export async function giftRows(main: CartLine, name: string): Promise<GiftRow[]>
         .filter((line) => line.batchNo)
         .map((line) => ({ qty: Math.abs(line.qty), batchNo: line.batchNo })),
       sdPosOrderUniqueDto: own.flatMap((line) => line.sdPosOrderUniqueDto),
-      deliveryTypeId: own[0]?.deliveryTypeId as number | undefined,
+      deliveryTypeId: own[0]?.deliveryTypeId,
       isSoldout: soldOut[at]?.isSoldout,
       invQtySoldout: soldOut[at]?.invQty,
     }
@@ -117,7 +117,7 @@ function takenOf(row: GiftRow, rows: GiftRow[]) {
   return rows.filter((other) => other.skuId === row.skuId).reduce((sum, other) => add(sum, other.selectQty), sold)
 }
 
-/** One piece more, if this shop has one beside those; or why not. */
+/** Adds a piece of a gift, if this shop has one beside those that are chosen; else answers why not. */
 async function plusHere(row: GiftRow, rows: GiftRow[], t: Translate): Promise<GiftRow | string> {
   const more = { ...row, selectQty: add(row.selectQty, 1) }
   if (row.lotMgt && salesWith.batches.includes(sale.currentSalesType)) {

@@ -59,7 +59,7 @@ export async function sellToGroup(terms: GroupTerms, goods: AgreedGoods[], t: Tr
     keepSale()
     return refused
   } catch (error) {
-    // Nobody sells half of it by mistake.
+    // Half of a group's order must not be sold by mistake.
     clearSale()
     throw error
   }

@@ -14,7 +14,7 @@ export interface OfferedProduct {
   productId: number
   productName: string
   pictureUrl: string
-  /** What it adds to the package's price. */
+  /** What this choice adds to the package's price. */
   markup?: number
   /** How many times it was chosen. */
   qty: number

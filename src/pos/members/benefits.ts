@@ -41,7 +41,7 @@ const sameText = ({ coupons, points }: Selection) =>
 /** A reservation was asked for, and nobody has answered. */
 const unanswered = '?'
 
-/** What this sale uses now. */
+/** The coupons and points that this sale uses now. */
 export function used(): Selection {
   const coupons = [...sale.membershipCoupon, sale.memberDiscountCoupon, sale.fanOrMembersExchangeCoupon].filter(
     (coupon) => coupon !== null,
@@ -154,7 +154,7 @@ export const releaseOutsideCoupons = () => endUse((kind) => kind.isOutside)
 /** Frees points and coupons for whoever wants them next. What was entered at payment stays. */
 export function releaseBenefits() {
   const { memberDetail, respondCode, heldBenefits, returnGoodsDatas } = sale
-  // What comes back was paid with a reservation that its order has used.
+  // In a return the reservation is the sold order's, which has used it: there is nothing to free.
   if (memberDetail && !returnGoodsDatas && (respondCode || heldBenefits))
     letGo({ kind: 'benefits', number: memberDetail.cardCode, code: respondCode || undefined })
   endUse((kind) => kind.isReleased)

@@ -115,7 +115,7 @@ test('a gift card for regular prices that is not used leaves the goods at theirs
   const card = { giftCardCode: 'L1' } as never
   sellAtRegularPrice(card)
   expect(cart().map(({ payamount }) => payamount)).toEqual([100, 100])
-  // It pays: nothing changes.
+  // The gift card pays: nothing changes.
   checkout.payments = [{ balanceNumber: 'L1', amount: 10 } as never]
   followGiftCards()
   expect(order().payamount).toBe('200.00')

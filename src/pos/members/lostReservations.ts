@@ -8,7 +8,7 @@ import { onDisk } from '../sale/onDisk'
 import { sale } from '../sale/state'
 
 /**
- * What the member system has reserved for no sale any more, or may have. Until it is free the customer can't use it
+ * A reservation in the member system that no sale needs any more. Until it is free the customer can't use these benefits
  * anywhere.
  */
 interface LostReservation {
@@ -39,7 +39,7 @@ const release = {
 /** A refusal says that nothing is reserved. */
 async function free({ kind, number, code, at = 0 }: LostReservation) {
   await release[kind](number, code)
-  // What got lost on its way may still arrive.
+  // A request without an answer may still arrive, and reserve after this.
   return serverTime().getTime() - at < longestWork ? 'open' : undefined
 }
 

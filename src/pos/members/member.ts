@@ -98,7 +98,9 @@ export async function followMember(found: MemberPrices | undefined) {
   )
 }
 
-/** Nobody pays before the member's prices are there. Where they didn't come, they are asked for once more. */
+/**
+ * Waits for the member's prices: nobody pays before they are there. Where they didn't come, they are asked for once more.
+ */
 export async function memberPricesKnown() {
   const now = member()
   if (pricing && now) await pricing.catch(() => returnAssociateCardMember(now))

@@ -12,7 +12,10 @@ const couponRow = (coupon: Coupon) => ({
   couponSourceType: 1,
 })
 
-/** Of a sold order's coupons only those go on that pay for goods once more, make them cheaper, or give them away. The others are the customer's again. */
+/**
+ * Whether a coupon of a sold order goes on: it pays for goods once more, makes them cheaper, or gives them away. The others
+ * are the customer's again.
+ */
 function servesAgain({ couponCode, couponTypeid, isNotAvailable }: Coupon) {
   const sold = cart().filter(({ qty }) => qty > 0)
   if (couponTypeid === couponKinds.discount)

@@ -6,7 +6,7 @@ import { sale } from '../sale/state'
 import { clearSale } from './nextCustomer'
 import { cart, till } from '../sale/sale'
 
-/** What a member would have bought, had it been there. */
+/** Goods that a member would have bought, had the shop had them. */
 export interface Wish extends Record<string, unknown> {
   id: number
   mbCardCode: string
@@ -31,7 +31,7 @@ async function askWishes(memberCard: string) {
     })) ?? []
   )
 }
-/** What this member still waits for. */
+/** The goods that this member still waits for. */
 export const openWishes = ({ cardCode }: Pick<Member, 'cardCode'>) => askWishes(cardCode)
 
 type Goods = Pick<Wish, 'skuId' | 'qty'>
@@ -92,7 +92,10 @@ export function useWishes(t: Translate) {
   }
 }
 
-/** Its service takes a whole registration: what colleagues have changed in it since stays. One that is no longer open needs nothing. */
+/**
+ * Ends a reminder, unless it has ended already. The service takes the whole record: it is read first, to keep what
+ * colleagues have changed.
+ */
 export async function noMoreReminders({ id, mbCardCode }: Wish) {
   const now = (await askWishes(mbCardCode)).find((wish) => wish.id === id)
   if (now) await update([{ ...now, intentionStatus: 2 }])

@@ -29,13 +29,13 @@ export const orderCalls = {
       timeout: 20_000,
     }),
   /**
-   * One that is on hold already, by its `id`, is replaced. That its lines bring their `placedQty` back is assumed: else the
-   * kitchen makes them twice.
+   * Replaces the order that is on hold already under this `id`. That its lines bring their `placedQty` back is assumed: else
+   * the kitchen makes them twice.
    */
   hold: (body: SalesOrder) => call.post<number>('retailPort', 'SdPosCacheorder/Create', body, { timeout: 20_000 }),
   heldOrders: (question: object) =>
     call.post<PageOfRows<HeldOrder>>('retailPort', 'SdPosCacheorder/QuestCacheOrder', question),
-  /** With its lines; nothing once it is sold or deleted. */
+  /** An order on hold with its lines; null once it is sold or deleted. */
   heldOrder: (id: number) => call.get<HeldOrder | null>('retailPort', 'SdPosCacheorder/Get', { id }),
   deleteHeldOrder: (id: number) => call.delete('retailPort', 'SdPosCacheorder/Delete', { id }),
   /**

@@ -30,7 +30,9 @@ async function sell(ZezuRovoShoppingGold: object) {
 }
 const failed = { errorCode: 3, errorMsg: '余额已变' }
 
-/** Its goods come back. With an answer, the cashier is asked whether the office has taken the credit since. */
+/**
+ * Returns the goods of the sold order. With an answer, the cashier is asked whether the office has taken the credit since.
+ */
 async function takeBack(sold: object, answer?: boolean) {
   const { sent } = play({ 'ZezuRovo/ZezuRovoShoppingGold': { errorCode: 0 } })
   sale.returnGoodsDatas = { billCode: 'XS1', ...sold } as typeof sale.returnGoodsDatas

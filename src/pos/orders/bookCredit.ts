@@ -11,6 +11,7 @@ import { orderCalls, type Outcome } from './addresses'
 import { lookAfterSale } from './lastSale'
 import type { SalesOrder } from './salesOrder'
 
+const unknownCredit = '购物金回退/扣减结果未知，请核对'
 const booking = new Set<string>()
 const notes = untilAnswered<Outcome>(
   'creditNotes:',
@@ -43,7 +44,7 @@ export function noteCredit(sent: SalesOrder) {
   const { billCode } = sent.sdPosOrderInputDto
   booking.add(billCode)
   if (sumOf(credit) > 0) noteTaken(billCode, false)
-  tellOffice({ billCode, isUnionPayFail: true, remark: '购物金回退/扣减结果未知，请核对' })
+  tellOffice({ billCode, isUnionPayFail: true, remark: unknownCredit })
 }
 
 /**
@@ -51,6 +52,7 @@ export function noteCredit(sent: SalesOrder) {
  * person knows whether the office has taken it since.
  */
 export async function creditRefusal(sent: SalesOrder, t: Translate) {
+  if (checkout.order?.wasForgotten && creditOf(sent).length) return unknownCredit
   const sold = soldOrder()
   const value = -sumOf(creditOf(sent))
   if (value <= 0 || !sold || !(sold.isUnionPayFail || notTaken.get()?.includes(sold.billCode))) return undefined

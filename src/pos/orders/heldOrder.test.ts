@@ -57,7 +57,7 @@ test('the kitchen makes nothing twice, whether it began while the order was on h
     line(1, 3, { placedQty: 1 }),
     line(2, 2, { placedQty: 2 }),
     line(3, 1),
-    // Of three sold ones one comes back: the order goes back whole, and two of them are sold anew.
+    // One of three sold pieces comes back: the order goes back whole, and two of them are sold anew.
     line(4, -3, { sourceBillNo: 'XS1' }),
     line(5, 2, { sourceBillNo: 'XS1' }),
     line(6, -1),

@@ -25,7 +25,7 @@ export interface HeldOrder extends Record<string, unknown> {
   sdPosCacheorderCouponDtos?: UsedCoupon[] | null
 }
 
-/** Who holds an order gives its lines as they were; what the back end left empty is as usual. */
+/** A line of an order on hold. Fields that the back end left empty get their usual values. */
 const lineOf = (row: object) =>
   ({
     ...usual,

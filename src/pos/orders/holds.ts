@@ -127,7 +127,7 @@ export async function hold(placesOrder: boolean) {
   if (placesOrder) void printForKitchen({ ...dto, detailList }).catch(showError)
 }
 
-/** Who sold it, if that employee still sells here. */
+/** The employee who sold the order, if still selling here; else the salesperson of now. */
 async function getEmployeeInfo(employeeID: number) {
   if (!employeeID || employeeID === salesman()?.id) return salesman()
   return (await employeesOf(8, till()).catch(() => [])).find(({ id }) => id === employeeID) ?? salesman()

@@ -14,23 +14,23 @@ export interface LastSale {
   billCode: string
   payamount: number | string
   change: number
-  /** What somebody must look after: money that may have come or gone. */
+  /** Money that somebody must look after: it may have come or gone. */
   lookAfter?: string
-  /** What didn't go right behind the order. It needs no answer before the next customer. */
+  /** What went wrong after the order was made. It needs no answer before the next customer. */
   trouble?: string
 }
 
 /** A sale as the device keeps it: until the next customer's first code, and until its papers are in the print queue. */
 interface SoldSale extends LastSale {
   soldAt: number
-  /** It owes its papers: these of its lines the kitchen has made before. */
+  /** Set until the papers are in the print queue: the pieces that the kitchen has made before. */
   owes?: MadeLine[]
   isOver?: boolean
 }
 
 const family = storedFamily<SoldSale[]>('lastSales:', { in: 'large', until: 'removed' })
 const ofCounter = () => family.of(String(till().counterId))
-/** Those of the till that is open: its papers may end when somebody else has signed in. */
+/** Where the open till keeps its sales. Their papers may be done only after somebody else has signed in. */
 let kept: ReturnType<typeof ofCounter> | undefined
 const sales = shallowRef<SoldSale[]>([])
 function keep(now: SoldSale[]) {
@@ -42,7 +42,7 @@ const change = (id: number, more: Partial<SoldSale>) =>
   keep(sales.value.map((one) => (one.id === id ? { ...one, ...more } : one)))
 
 export const lastSale = computed<LastSale | undefined>(() => sales.value.find(({ isOver }) => !isOver))
-/** One whose papers are still owed, though the next customer is here. */
+/** A sale whose papers are still owed, though the next customer is here. */
 export const saleWithoutPapers = computed<LastSale | undefined>(() =>
   sales.value.find(({ isOver, trouble }) => isOver && trouble),
 )
@@ -63,7 +63,7 @@ export function lookAfterSale(id: number, text: string) {
   change(id, { lookAfter: [lookAfter, text].filter(Boolean).join(' ') })
 }
 
-/** At once: a killed till would print them a second time. */
+/** Notes at once that the papers are in the print queue: a killed till would print them a second time. */
 function crossOut(id: number) {
   change(id, { owes: undefined })
   void onDisk()
@@ -102,10 +102,10 @@ export async function printAgain({ id, billCode }: LastSale) {
 }
 
 const pause = 15_000
-/** Nobody waits for yesterday's drinks. */
+/** Papers older than this are dropped: nobody waits for yesterday's drinks. */
 const aDay = 86_400_000
 
-/** For as long as a till is open: also what was owed when the app ended. */
+/** Prints owed papers for as long as a till is open, also those from before the app ended. */
 export function followPapers() {
   kept = ofCounter()
   keep((kept.get() ?? []).filter(({ soldAt }) => serverTime().getTime() - soldAt < aDay))

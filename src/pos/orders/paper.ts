@@ -10,10 +10,10 @@ import { POSCenter } from '../counter/switches'
 import { logger } from '../counter/trace'
 import type { SalesOrder } from './salesOrder'
 
-// Who looks after the tills wants to know which printers fail.
+// Failed printers are logged for those who look after the tills.
 events.on('paperFailed', ({ why, ...paper }) => logger.error(logger.begin('sunmiPrintlogger', paper), why))
 
-/** Of a sold line, the pieces that the kitchen has made before. */
+/** The pieces of a line that the kitchen has made before. */
 export type MadeLine = Pick<CartLine, 'seq'> & { madeQty: number }
 
 const isOfSoldOrder = (sourceBillNo: unknown) => !!sourceBillNo && sourceBillNo !== '0'
@@ -27,7 +27,7 @@ export const madeBefore = (lines: Pick<CartLine, 'seq' | 'qty' | 'placedQty' | '
     }))
     .filter(({ madeQty }) => madeQty)
 
-/** What the kitchen hasn't had yet of an order's rows. Drinks that come back are nothing to make. */
+/** The rows of an order that the kitchen still has to make. Drinks that come back are nothing to make. */
 export function stillToMake(rows: OrderPrintValue['detailList'], made: MadeLine[]) {
   const before = new Map(made.map(({ seq, madeQty }) => [seq, madeQty]))
   return rows

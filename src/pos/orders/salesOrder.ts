@@ -50,7 +50,7 @@ interface Component {
   qty: number
 }
 
-/** What the sold goods are made of, where they are made of others. */
+/** The components of the sold goods, where these are made of others. */
 async function combineRows(lines: CartLine[]) {
   const skuIds = [...new Set(splitCommodityBySku(lines).map((line) => line.skuId))]
   if (sale.currentSalesType === saleTypes.wholeGoods || !skuIds.length) return []
@@ -129,7 +129,7 @@ export async function salesOrder(): Promise<SalesOrder> {
       posShiftId: shiftId,
       changeAmount: changeAmount(),
       ticketNo: sale.storemainPageGetfoodCode,
-      // What a group has agreed on is sold in its name.
+      // Goods that were agreed on with a group are sold under its application.
       ...(groupTerms() && { grouponReqId: groupTerms()!.id }),
     },
     combineList,

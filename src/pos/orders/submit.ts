@@ -18,16 +18,25 @@ async function findOrder(billCode: string) {
 
 /** A number that has no order yet. */
 let unused = ''
-/**
- * Whether the sale that the device has kept was finished all the same: a full disk keeps no end. Then its order has the
- * sale's number, and another one under it would count as made.
- */
-export async function isSold() {
+/** The order with this sale's number: of a sale that was finished, a full disk may have kept the beginning. */
+async function madeOrder() {
   const { billCode } = order()
-  if (!billCode || billCode === unused) return false
-  if (await findOrder(billCode)) return true
-  unused = billCode
-  return false
+  if (!billCode || billCode === unused) return undefined
+  const made = await findOrder(billCode)
+  if (!made) unused = billCode
+  return made
+}
+
+/** Whether the sale that the device has kept was finished all the same. Then another order under its number would count as made. */
+export const isSold = async () => !!(await madeOrder())
+
+/** Goes on with an order that was made before a restart, where a full disk has kept nothing of it. Answers whether there is one. */
+export async function takeUpForgotten() {
+  const made = await madeOrder().catch((): undefined => undefined)
+  if (!made) return false
+  checkout.order = { sent: await salesOrder(), stage: 'created', id: made.id, wasForgotten: true }
+  keepSale()
+  return true
 }
 
 /** The sale's number, asked for before its order: the same order sent twice is one. A code that was never sent serves the next sale. */

@@ -24,7 +24,7 @@ const codesOf = (rows: Row[]) => rows.map(({ couponCode }) => couponCode)
 
 /** Coupons that an order has used up, and whose system hasn't said that it knows. */
 interface WriteOff {
-  /** Those of the mall, or of fans and brands. */
+  /** Vouchers of the mall; without it, coupons of fans and brands. */
   ofMall?: boolean
   coupons: string[]
   billCode: string
@@ -33,7 +33,7 @@ interface WriteOff {
   customer: string
 }
 const nameOf = ({ billCode, coupons }: WriteOff) => [billCode, ...coupons].join()
-/** Those that are reported for the first time, with their orders. Later a refusal may only mean that they are known. */
+/** Coupons that are reported for the first time, with their orders. Later a refusal may only mean that they are known. */
 const justUsed = new Map<string, number>()
 
 async function send(writeOff: WriteOff) {
@@ -43,7 +43,7 @@ async function send(writeOff: WriteOff) {
   try {
     await (ofMall ? UseMallCouponUsage(coupons, billCode) : WriteOffFanCoupons(coupons, billDate, customer, billCode))
   } catch (error) {
-    // Nobody holds such a coupon: another till may have taken it in the same moment.
+    // Nobody reserves these coupons: another till may have taken one in the same moment.
     if (id && !mayBeDone(error) && !(error instanceof ReportedError)) {
       const t = useTillTexts()
       const why = (error as Error).message

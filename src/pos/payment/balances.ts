@@ -26,7 +26,7 @@ const isOf = (kind: number) => (payment: Payment) =>
 export async function freeLostReservation(number: string, kind: 'card' | 'account') {
   const freed = await freeLost(kind, number)
   if (freed.every(({ code }) => code)) return
-  // What this sale reserved there before is free too, and has to be entered once more.
+  // Earlier reservations of this sale there are free now too: their payments have to be entered once more.
   const numberOf = (payment: Payment) =>
     payment.payTypeid === paymentKinds.storedValue ? cardOfMember() : String(payment.balanceNumber)
   checkout.payments = checkout.payments.filter(
@@ -44,7 +44,7 @@ function take(payment: Payment) {
   keepSale()
 }
 
-/** What a payment has reserved on a card or an account. */
+/** The reservation of a payment on a card or an account. */
 function reservedBy({ payTypeid, balanceNumber, storedValueRespondCode }: Payment) {
   const code = String(storedValueRespondCode)
   return payTypeid === paymentKinds.giftCard
@@ -78,8 +78,8 @@ export async function useGiftCard(method: PaymentMethod, card: GiftCard, amount:
     isDisposable: isOneOff,
   } = card
   const due = toBePaidAmount()
-  // A card for one use pays no more than is due. What is left on it is lost.
-  // back: a wallet's payment may have come while the card was asked.
+  // A card for one use pays no more than is due, and the rest of it is lost. What any other card gives too much is shown,
+  // and can be taken back: a wallet's payment may have come while the card was asked.
   const worth = isOneOff && due > 0 ? Math.min(amount, due) : amount
   take({
     ...paymentOf(method, currencies()[0], worth, amount),

@@ -5,13 +5,13 @@ import type { Currency } from '../sale/payment'
 const up = (amount: number) => AMONTDECIMAL(amount, 2, 1)
 const nearest = (amount: number) => Number(AMONTDECIMAL(amount, 2))
 
-/** What is due, in a currency: never a cent less than it is worth. */
+/** The amount due, in a currency: never a cent less than it is worth. */
 export function inCurrency(base: number, { fixExrateValue: rate = 1, exrateModeValue: mode = '*' }: Currency) {
   const amount = up(mode === '*' ? Math.abs(base) / rate : Math.abs(base) * rate)
   return base < 0 ? -amount : amount
 }
 
-/** What an amount in a currency counts, of what is due. All that is due in the currency settles all of it. */
+/** The part of the amount due that money in a currency pays. All that is due in the currency settles all of it. */
 export function inBase(amount: number, due: number, currency: Currency) {
   const { fixExrateValue: rate = 1, exrateModeValue: mode = '*' } = currency
   if (rate === 1) return nearest(amount)

@@ -19,10 +19,10 @@ import {
 
 export const currencies = () => state.currentShopAllCurrency as unknown as Currency[]
 
-/** What a payment settles: of cash, what wasn't given back. */
+/** The part of the sale that a payment settles: of cash, all but the change. */
 export const settledBy = ({ amount, changeBaseCurrency = 0 }: Payment) => subtract(amount, changeBaseCurrency)
 
-/** What pays. What was asked to go back pays no more, whether or not the buyer has it yet. */
+/** The payments that count. One that was asked to go back pays no more, whether or not the buyer has the money yet. */
 const paying = () => checkout.payments.filter(({ goesBack }) => !goesBack)
 
 /** Money, and the points and coupons that go before it. */
@@ -30,7 +30,7 @@ export const allPayments = () => [...benefitPayments(), ...paying()]
 
 const sumOf = (payments: Payment[]) => payments.reduce((sum, payment) => add(sum, settledBy(payment)), 0)
 export const collected = () => sumOf(allPayments())
-/** Without points and coupons. */
+/** The money that was collected, without points and coupons. */
 export const collectedMoney = () => sumOf(paying())
 
 /** What the customer owes in all: for the goods, and for their delivery. */
@@ -39,7 +39,7 @@ export const payable = () => add(Number(order().payamount), postage())
 /** What the customer still has to pay. */
 export const toBePaidAmount = () => subtract(payable(), collected())
 
-/** What went back to the customer, as it was handed over. */
+/** The change that the customer got, in all. */
 export const changeAmount = () =>
   checkout.payments.reduce((sum, { changeBaseCurrency = 0 }) => add(sum, changeBaseCurrency), 0)
 
@@ -84,7 +84,7 @@ export function returnCollectionAmount(method: PaymentMethod, currency: Currency
   if (due < 0) return payBack(method, currency, amount)
   const erased = AutomaticErasureCashReceipts(due, currency)
   const remaining = subtract(due, erased)
-  // What another payment has left is less than a coin.
+  // The other payments have left less than a coin.
   if (erased && !remaining) return replace(method, writtenOff(method, currency, erased))
   const worth = inBase(amount, remaining, currency)
   const changeBaseCurrency = Math.max(0, subtract(worth, remaining))

@@ -49,7 +49,7 @@ export function creditCustomer(t: Translate): string {
 export const sumOf = (payments: { amount?: unknown }[]) =>
   payments.reduce((sum, { amount }) => add(sum, Number(amount) || 0), 0)
 
-/** Nobody holds credit for a sale: before the order it must still be there. */
+/** Shopping credit can't be reserved: before the order it must still be there. */
 export async function creditFault(t: Translate) {
   const credit = checkout.payments.filter(
     ({ payTypeid, ofReturn }) => payTypeid === paymentKinds.shoppingCredit && !ofReturn,

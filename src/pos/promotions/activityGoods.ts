@@ -33,7 +33,7 @@ export interface ActivitySku extends ListedGoods {
 }
 
 interface Row extends Omit<ActivitySku, 'payamount'> {
-  /** What it costs in exchange. */
+  /** The price of the goods in exchange. */
   extraAmount?: number
 }
 

@@ -6,7 +6,7 @@ import { inFirst, inSecond } from '../cart/activity'
 import { momentText } from '../counter/moment'
 import { memberModel } from './request'
 
-/** What of the customer's benefits a promotion may bar. */
+/** The customer's benefits that a promotion may bar. */
 interface UsedBenefits {
   couponInfos: { couponTypeId: number; couponId: number; couponName: string }[]
   /** Points. */

@@ -10,7 +10,7 @@ import { ReturnBooleanExchangeRules } from './soldActivities'
 /** A promotion for each of a line's two places. */
 type Choice = [first?: Activity, second?: Activity]
 
-/** What the shop's rules choose for goods, with the cart as it is now; nothing where the cashier has to. */
+/** The promotions that the shop's rules choose for goods, with the cart as it is now; nothing where the cashier has to. */
 function settledChoice({ goods: { productId, skuId }, offers }: FoundGoods): Choice | undefined {
   if (!offers) return []
   const { activities, best } = offers

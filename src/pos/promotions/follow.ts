@@ -20,7 +20,7 @@ const codesInUse = () =>
 /** Keeps the promotions right for as long as a till is open, whoever changes the cart. */
 export function followPromotions(onError: (error: unknown) => void) {
   const stops = [
-    // What was chosen for an order ends with its goods: the next one chooses anew.
+    // Choices for an order end with its goods: the next one chooses anew.
     watch(
       () => !cart().length,
       (isEmpty) => isEmpty && forgetOrder(),
@@ -31,7 +31,7 @@ export function followPromotions(onError: (error: unknown) => void) {
       { immediate: true },
     ),
     followWholeOrder(),
-    // They hang on shop and member, and a sold order that comes back has none.
+    // Joint gifts depend on shop and member, and a sold order that comes back has none.
     watch([() => sale.memberDetail, () => !sale.returnGoodsDatas], () => void jointGiftOpen().catch(() => {}), {
       immediate: true,
     }),

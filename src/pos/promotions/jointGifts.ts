@@ -11,7 +11,7 @@ import { memberModel } from './request'
 /** An activity that several shops of a place give a present for. */
 export type JointGift = Omit<Activity, 'activityId' | 'activityTypeId'> & { id: number }
 
-/** Those on offer now, for this shop and member. */
+/** The joint gifts on offer now, for this shop and member. */
 export const jointGiftData = shallowRef<JointGift[]>([])
 let latest = 0
 

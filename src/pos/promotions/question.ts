@@ -8,7 +8,7 @@ interface Question {
   answer: (choice?: Activity | 'none') => void
 }
 
-/** What the cashier is asked now: `PromotionSheet` shows it, on whichever page lies on top. */
+/** The question that the cashier has to answer now: `PromotionSheet` shows it, on whichever page lies on top. */
 export const promotionQuestion = shallowRef<Question>()
 
 function ask(question: Omit<Question, 'answer'>) {

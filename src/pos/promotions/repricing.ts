@@ -38,7 +38,7 @@ const partOf = perLine((line) =>
     line.matchRule1,
   ].join(),
 )
-/** Its promotion is reckoned anew with every coupon. */
+/** Whether the line's promotion is reckoned anew with every coupon. */
 const hangsOnCoupons = ({ actFirstCouponEnabled }: CartLine) => !!actFirstCouponEnabled
 
 /** All that the prices hang on. */
@@ -87,7 +87,7 @@ export async function salesPromotionCalculation(): Promise<void> {
   const isBurst = !!underWay
   underWay?.stop.abort()
   underWay = undefined
-  // What was paid for keeps its price. Cash can still be given back.
+  // Prices stay once a wallet has paid or an order is under way. Cash can still be given back.
   if (question === known || isLocked() || !needsPrices(lines)) {
     unpriced.length = 0
     return void Object.assign(promotionPrices, { asking: false, failed: false })

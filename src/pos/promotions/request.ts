@@ -12,7 +12,7 @@ export function memberModel() {
   return { memberId: id, memberName, cardCode, gradeId, gradeIdGradeName: gradeName, birthDate, discount }
 }
 
-/** What was on hold has no other price than the one that it was held with. */
+/** Goods that were on hold have no other price than the one that they were held with. */
 const asHeld = (price: number) => ({
   retailPrice: price,
   prevailingPrice: price,

@@ -15,7 +15,10 @@ function activitiesOf(lines: CartLine[]) {
   return found
 }
 
-/** What of a returned order's promotions may hold for new goods, as SD0033 says: of the same product, all, or all as of that day. */
+/**
+ * The promotions of a returned order that may hold for new goods, as SD0033 says: of the same product, all, or all as of
+ * that day.
+ */
 export function ReturnExchangeRules(lines: CartLine[], { productId }: { productId: number }) {
   const rule = DigitalTypeParameters('SD0033')
   const carried =

@@ -12,7 +12,7 @@ export type Returned = CartLine & { saleTypeId?: number; prevailingPrice?: numbe
 const isMet = (line: Pick<CartLine, 'activiteId' | 'activiteId1' | 'matchRule' | 'matchRule1'>) =>
   (line.activiteId > 0 && !!line.matchRule) || (line.activiteId1 > 0 && !!line.matchRule1)
 
-/** What belongs to the line and not to its price. It may have changed while the back end was asked. */
+/** Fields that belong to the line and not to its price. They may have changed while the back end was asked. */
 const ours = [
   'brandName',
   'categoryName',
@@ -27,7 +27,7 @@ const ours = [
   'backupsDiscount',
   'retailPrice',
   'sdPosOrderUniqueDto',
-]
+] as const
 
 const fourDigits = (amount: number) => Number(AMONTDECIMAL(amount, 4))
 
@@ -61,7 +61,7 @@ function pricedLine(
   }
 }
 
-/** What the back end said of a line when it was priced last: the same words again change nothing. */
+/** The back end's last answer about a line: the same answer again changes nothing. */
 const said = new WeakMap<CartLine, string>()
 const wordsOf = (row: Returned) =>
   [
@@ -89,7 +89,7 @@ function onlyPart(row: Returned, known: CartLine) {
 const isEqual = (one: unknown, other: unknown) => one === other || (typeof one === 'object' && isSameJson(one, other))
 /** The known line where nothing on it has changed: a screen draws only what has. */
 const unlessEqual = (line: CartLine, known: CartLine) =>
-  Object.keys(line).every((name) => isEqual(line[name], known[name])) ? known : line
+  (Object.keys(line) as (keyof CartLine)[]).every((name) => isEqual(line[name], known[name])) ? known : line
 
 function pieces(lines: Pick<CartLine, 'skuId' | 'qty'>[]) {
   const sums = new Map<number, number>()

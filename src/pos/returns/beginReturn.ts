@@ -1,5 +1,5 @@
 import type { Translate } from '@/api'
-import { isUsedOnce, type Member } from '@/members'
+import { isUsedOnce, type MallVoucher, type Member } from '@/members'
 import { dialogs } from '@/platform'
 import { sale } from '../sale/state'
 import { changeCart } from '../cart/cart'
@@ -11,7 +11,7 @@ import { DigitalTypeParameters } from '../counter/parameters'
 import { useTillTexts } from '../counter/texts'
 import { noteOnOrder } from '../sale/change'
 import { cart, isDelivery, order, salesWith, saleTypes } from '../sale/sale'
-import { takeCouponsOfOrder, takeMemberOfOrder } from './member'
+import { takeCouponsOfOrder, takeMemberOfOrder, type UsedCoupon } from './member'
 import { returnLines } from './returnLines'
 import { isBenefit, sourceCollectionMethod, type Split } from './sourcePayments'
 import { askSoldOrder, type SoldOrder } from './soldOrder'
@@ -54,7 +54,7 @@ export async function soldOrderFault(t: Translate) {
 
 /** Coupons of the returned order that can pay for what is sold now. Some brands' serve only once, others want a least sum. */
 const inUse = (sold: number) =>
-  [...sale.membershipCoupon, ...sale.fanCoupons, ...sale.marketCoupon]
+  ([...sale.membershipCoupon, ...sale.fanCoupons, ...sale.marketCoupon] as (UsedCoupon & Partial<MallVoucher>)[])
     .filter(({ isNotAvailable, expdAmount }) => !isNotAvailable && (Number(expdAmount) || 0) <= sold)
     .filter(
       ({ platformCode, mbBrandPlatformCode }) => !isUsedOnce({ platformCode: platformCode || mbBrandPlatformCode }),

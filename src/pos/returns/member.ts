@@ -16,7 +16,7 @@ import { paymentKinds } from '../sale/payment'
 import { sale } from '../sale/state'
 import type { SoldOrder } from './soldOrder'
 
-/** What a coupon of the order takes over from the member's own record of it. */
+/** Fields of an order's coupon that come from the member's own record of it. */
 const current = [
   'expdAmount',
   'expdQty',
@@ -31,7 +31,7 @@ const current = [
   'minDiscount',
 ] as const
 
-/** What the order says of its coupons. */
+/** A coupon as its order describes it. */
 export interface UsedCoupon extends Coupon {
   mbBrandPlatformCode?: string
   crmCardCode?: string
@@ -65,7 +65,10 @@ export async function brandCoupon(coupons: UsedCoupon[], sold?: SoldOrder) {
     : []
 }
 
-/** Whose order it was, with what that member has today. A question without an answer is thrown: then nothing comes back yet. */
+/**
+ * The member who bought the order, with today's coupons and points. Throws when a question gets no answer: then nothing
+ * comes back yet.
+ */
 export async function memberOfSoldOrder(sold: SoldOrder, t: Translate): Promise<Member | undefined> {
   const { mbCardCode, billDate } = sold
   if (!mbCardCode || !hasMemberSystem()) return undefined

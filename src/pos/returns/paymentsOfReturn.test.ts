@@ -118,6 +118,6 @@ test.each<[string, SourcePayment[], number, number, [number, number | string, nu
     expected,
   )
   expect(lines.reduce((sum, line) => sum + settledBy(line), 0)).toBeCloseTo(sold - returned, 5)
-  // Its hold was used up by the sale.
+  // The reservation on the account was used up by the sale.
   expect(lines.some((line) => line.storedValueRespondCode)).toBe(false)
 })

@@ -7,7 +7,7 @@ import { methods } from '../sale/sale'
 import type { SourcePayment } from './soldOrder'
 import { isBenefit, returnsToAccount, wasWrittenOff, type Split } from './sourcePayments'
 
-/** What says where a payment came from, and so where its money goes. */
+/** Fields that say where a payment came from, and so where its money goes. */
 const account = [
   'payPlatformId',
   'merchantNo',
@@ -41,7 +41,7 @@ function asPayment(line: SourcePayment, amount: number): Payment {
   if (line.payTypeId === paymentKinds.cash)
     return { ...paymentOf(cash(), currencies()[0], amount, amount), ...ofReturn }
   const { payTypeId: payTypeid, paymentId, paymentName } = line
-  // One that the shop no longer takes keeps its name.
+  // A way to pay that the shop no longer has keeps its name.
   const method = methods().find(({ id }) => id === paymentId) ?? {
     ...cash(),
     id: Number(paymentId) || 0,

@@ -23,18 +23,18 @@ function piecesOf(order: SoldOrder, line: SoldLine, qty: number, amount: number,
   return {
     ...usual,
     ...line,
-    skuSpecValue: String(line.specValueName ?? ''),
-    barCode: String(line.barCode ?? line.barcode ?? ''),
+    skuSpecValue: line.specValueName ?? '',
+    barCode: line.barCode ?? line.barcode ?? '',
     memberPrice: line.retailPrice,
     npPrice: line.retailPrice,
-    img: String(line.pictureUrl ?? ''),
+    img: line.pictureUrl ?? '',
     batchNo: line.batchNo ?? '',
-    productProperty: String(line.productProperty ?? ''),
+    productProperty: line.productProperty ?? '',
     uniqueMgt: !!line.uniqueMgt,
     lotMgt: !!line.lotMgt,
-    sdPosOrderUniqueDto: (line.sdPosOrderUniqueDto ?? []) as CartLine['sdPosOrderUniqueDto'],
+    sdPosOrderUniqueDto: line.sdPosOrderUniqueDto ?? [],
     employeeId: Number(line.employeeId ?? line.employeeID) || 0,
-    employeeName: String(line.employeeName ?? ''),
+    employeeName: line.employeeName ?? '',
     ...Object.fromEntries(shared.map((name) => [name, part(line[name])])),
     qty: sign * qty,
     payamount: sign * amount,
@@ -47,7 +47,7 @@ function piecesOf(order: SoldOrder, line: SoldLine, qty: number, amount: number,
     isshowotherInvQty: '',
     // Wherever it came from, it is here now.
     deliveryTypeId: usual.deliveryTypeId,
-    // It is a line of its own, of which nothing has gone back yet.
+    // Returned goods are a line of their own, of which nothing has gone back yet.
     id: 0,
     rejQty: 0,
     refundPayamount: 0,
@@ -71,14 +71,15 @@ function amountOf(order: SoldOrder, line: SoldLine, qty: number) {
 function addOnsOfKept(line: CartLine, sold: SoldLine[], kept: CartLine[]): CartLine {
   if (!line.swapProductQty) return line
   // A sold line may name its promotion as orders do, and not as the cart does.
-  const promotionOf = ({ activiteId, activityId }: Record<string, unknown>) => Number(activiteId || activityId) || 0
+  const promotionOf = ({ activiteId, activityId }: { activiteId?: unknown; activityId?: unknown }) =>
+    Number(activiteId || activityId) || 0
   const earns = (other: SoldLine | CartLine) => !!other.swapProductQty && promotionOf(other) === promotionOf(line)
   const before = sold.reduce((sum, other) => (earns(other) ? sum + Math.max(0, other.showQty) : sum), 0)
   const stays = kept.reduce((sum, other) => (earns(other) ? sum + other.qty : sum), 0)
   return { ...line, swapProductQty: Math.ceil((line.swapProductQty * stays) / before) }
 }
 
-/** What goes back, and what the customer keeps and buys anew because the order can only go back whole. */
+/** The goods that go back, and those that the customer keeps and buys anew because the order can only go back whole. */
 export function returnLines(order: SoldOrder, isSameParagraph: boolean): CartLine[] {
   const whole = !!order.isOvercharge && !isSameParagraph
   const chosen = (line: SoldLine) => (line.isCheck ? line.qty : 0)

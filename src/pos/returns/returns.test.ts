@@ -300,7 +300,7 @@ test("the chain's coupon pays for the new goods as it did for the returned ones,
   expect(splitPayments().servePurpose.map(({ balanceNumber }) => balanceNumber)).toEqual(['OWN'])
 })
 
-/** Of three pieces for 158.90 that sold for 159; `gone` of them went back before, for `refunded`. */
+/** Three pieces were sold for 158.90 instead of 159; `gone` of them went back before, for `refunded`. */
 test.each([
   ['the whole order is worth what was paid for it', 0, 0, 3, 0, 159],
   ['one piece is rounded like any total', 0, 0, 1, 0, 52],

@@ -3,18 +3,30 @@ import { serverTime } from '@/common'
 import { subtract } from '@/common/posArithmetic'
 import type { Coupon } from '@/members'
 import { DigitalTypeParameters, ReturnParameterValue } from '../counter/parameters'
-import { saleTypes, till } from '../sale/sale'
+import { saleTypes, till, type CartLine } from '../sale/sale'
 
 /** A line of a sold order, with what may still go back of it. */
-export interface SoldLine extends Record<string, unknown> {
+export interface SoldLine {
   id: number
   seq: number
   billCode: string
   productId: number
   skuId: number
   productName: string
+  productCode?: string
   skuName: string
   specValueName?: string
+  /** The barcode, under both of its names. */
+  barCode?: string
+  barcode?: string
+  productProperty?: string
+  uniqueMgt?: boolean
+  lotMgt?: boolean
+  sdPosOrderUniqueDto?: CartLine['sdPosOrderUniqueDto']
+  /** Who sold it, under both of its names. */
+  employeeId?: number
+  employeeID?: number
+  employeeName?: string
   /** 2 a gift, 19 another size in place of one. */
   saleTypeID: number
   presentFromSeq: number
@@ -34,11 +46,17 @@ export interface SoldLine extends Record<string, unknown> {
   packageName?: string
   activityId?: number
   activityId1?: number
+  /** The same as `activityId`, as the cart names it. */
+  activiteId?: number
+  /** So many pieces of other goods could be bought cheaper. */
+  swapProductQty?: number
   retailPrice: number
   payPrice: number
   payamount: number
-  /** Of its amount, what has gone back. */
+  /** The part of the amount that has gone back. */
   refundPayamount: number
+  performanceAmount?: number
+  companyPrefAmount?: number
   batchNo?: string
   pictureUrl?: string
   isCheck: boolean
@@ -47,7 +65,7 @@ export interface SoldLine extends Record<string, unknown> {
 }
 
 /** A payment of a sold order: what of it may still go back. */
-export interface SourcePayment extends Record<string, unknown> {
+export interface SourcePayment {
   payTypeId: number
   paymentId: number | string
   paymentName: string
@@ -55,6 +73,8 @@ export interface SourcePayment extends Record<string, unknown> {
   merchantNo?: string
   subMerchantNo?: string
   outTradeNo?: string
+  payTermType?: string
+  payRate?: number
   currencyOperator?: string
   depositRespondCode?: string
   balanceNumber?: string
@@ -81,9 +101,9 @@ export interface SoldOrder extends Record<string, unknown> {
   payamount: number
   allowRefund: boolean
   isNotSourceRefundOrder?: boolean
-  /** It goes back whole. */
+  /** The order can only go back whole. */
   allReturn?: boolean
-  /** What stays with the customer of it is sold anew. */
+  /** Goods that the customer keeps of the order are sold anew. */
   isOvercharge?: boolean
   /** The office has to look after its money: the credit that paid it may never have been taken. */
   isUnionPayFail?: boolean
@@ -93,7 +113,7 @@ export interface SoldOrder extends Record<string, unknown> {
   couponList?: Coupon[]
   /** The points that it was paid with. */
   dischargeIntegral?: number
-  /** Its coupon or card wanted regular prices. */
+  /** The order's coupon or card wanted regular prices. */
   regularSaleEnabled?: boolean
   /** The joint gift that it took part in. */
   mcJointGiftActId?: number

@@ -11,7 +11,7 @@ export const wasWrittenOff = ({ payTypeId, paymentId }: Pick<SourcePayment, 'pay
 /** From which payments the money of returned goods is taken, one kind after the other. */
 const moneyOrder = [...walletKinds, storedValue, giftCard, shoppingCredit]
 function rank(line: SourcePayment) {
-  // Nobody has paid them.
+  // Amounts that were written off come last: nobody has paid them.
   if (wasWrittenOff(line)) return 100
   if (line.payTypeId === cash) return 99
   return moneyOrder.indexOf(line.payTypeId) < 0 ? 50 : moneyOrder.indexOf(line.payTypeId)
@@ -44,19 +44,19 @@ const merged = (payments: SourcePayment[]) =>
   }, [])
 
 export interface Split {
-  /** What goes back to the customer. */
+  /** Payments that go back to the customer. */
   refund: SourcePayment[]
-  /** What pays for goods that the customer keeps or takes instead. */
+  /** Payments for goods that the customer keeps or takes instead. */
   servePurpose: SourcePayment[]
-  /** What a coupon is worth beyond the goods: nobody gets it. */
+  /** The part of a coupon that is worth more than the goods: nobody gets it. */
   deduction: number
 }
 
 interface Question {
   payments: SourcePayment[]
-  /** What the returned goods are worth. */
+  /** The worth of the returned goods. */
   returned: number
-  /** What is sold in the same order. */
+  /** The worth of the goods that are sold in the same order. */
   sold: number
   /** The benefit can pay for goods once more. */
   holds: (payment: SourcePayment) => boolean

@@ -2,7 +2,7 @@ import { state } from '@/store'
 import { sale } from './state'
 import { order, saleTypes, type Employee } from './sale'
 
-/** What a screen may change of a sale beside its cart, its customer and its money. */
+/** Sets the kind of sale. Whatever a screen may change of a sale beside its cart, customer and money is in this file. */
 export function sellAs(type: number, name: string) {
   Object.assign(sale, {
     currentSalesType: type,
@@ -11,12 +11,12 @@ export function sellAs(type: number, name: string) {
   })
 }
 
-/** Who sells from now on; nobody until somebody is chosen. */
+/** Sets who sells from now on; without an employee, nobody until somebody is chosen. */
 export const setSalesman = (employee?: Employee) => void (state.salesman = employee ?? null)
 
 /** The number on the small ticket, and the order's tags. */
 export const noteOnOrder = (fields: { smallTicketNo?: string; tagList?: object[] }) =>
   void Object.assign(order(), fields)
 
-/** Under which the goods are called out. */
+/** The code under which the goods are called out. */
 export const setFoodCode = (code: string) => void (sale.storemainPageGetfoodCode = code)

@@ -15,7 +15,7 @@ export const readOnlyCheckout: Readonly<Omit<typeof checkout, 'order'> & { order
 
 /** Money that can't be handed back over the counter lies in this sale, or may. */
 const hasTakenMoney = () => checkout.trades.length > 0 || checkout.payments.some(({ out_trade_no }) => !!out_trade_no)
-/** Nobody may change what is sold any more. */
+/** The goods can't be changed any more: an order is under way, or a wallet has paid. */
 export const isLocked = () => !!checkout.order || hasTakenMoney()
 
 /** Money was taken, or an order may exist: such a sale has to be finished, and nobody may drop it. */

@@ -1,6 +1,6 @@
 import { sale } from './state'
 
-/** Whom the sale's invoice is for, and how it is written. */
+/** The buyer for whom the sale's invoice is written, and its form. */
 export interface InvoiceWish {
   purchaserName: string
   purchaserTaxpayerNo: string
@@ -15,7 +15,7 @@ export interface InvoiceWish {
   specialInvoice: number
   objectPlatform: number
   invoiceNature?: number
-  /** It was asked for; without an answer it is looked up, and not repeated. */
+  /** The invoice was asked for; without an answer it is looked up, and not asked for again. */
   isSent?: boolean
 }
 

@@ -8,7 +8,7 @@ import { cart, order } from './sale'
 import { posSale, sale } from './state'
 import { usual } from './usualLine'
 
-/** Nothing is rung up, and nobody has come. */
+/** Whether nothing is rung up, and no member has come. */
 export const isEmpty = () => !cart().length && !sale.memberDetail && !mustBeFinished()
 
 /** A line without what is usual: a long cart is written after each scan. */
@@ -23,7 +23,10 @@ const short = perLine((line) => {
 /** The place of the sale that this window has in hand: a payment may still come in when another group has signed in. */
 let own = openSale.here()
 let owner = storage.owner()
-/** What another group's till had in hand stands in its own place, and nothing of it is released in our name. */
+/**
+ * Begins with an empty sale when another group has signed in. The last group's sale stays in its own place, and nothing of
+ * it is released in our name.
+ */
 export function forgetOthers() {
   if (owner === storage.owner()) return
   owner = storage.owner()
@@ -51,7 +54,7 @@ export function keepSale() {
   )
 }
 
-/** While a change waits to be written. */
+/** Set while a change waits to be written. */
 let giveUp: (() => void) | undefined
 
 /**

@@ -6,7 +6,7 @@ import type { OrderUnderWay } from './orderUnderWay'
 
 /** A sale that isn't finished, as the device keeps it. */
 export interface OpenSale {
-  /** Who signed in where: a sale belongs to its till. */
+  /** The sign-in at the till: a sale belongs to it. */
   posLogin: Record<string, unknown>
   /** The keys of the state that make the sale. */
   sale: Record<string, unknown>

@@ -7,7 +7,9 @@ export interface OrderUnderWay {
   /** unanswered: nobody knows whether it was made. missing: it was looked for, and isn't there. */
   stage: 'sent' | 'unanswered' | 'missing' | 'created'
   id?: number
-  /** What wallets give back once it is made. */
+  /** Found by the sale's number, after a full disk had kept nothing of it: nobody knows which of its refunds were sent. */
+  wasForgotten?: boolean
+  /** Money that wallets give back once the order is made. */
   refunds?: Refund[]
   /** Fans have their coupons back. */
   couponsAreBack?: boolean

@@ -15,7 +15,7 @@ export interface PaymentMethod {
   invoiceAmountEnabled?: boolean
   seq?: number
   remark?: string
-  /** Its kind as a word, such as "Alipay". */
+  /** The kind of payment as a word, such as "Alipay". */
   payTypeCode?: string
   /** Of shopping credit: a part of it may be used. */
   isShoppingPartUse?: boolean
@@ -61,7 +61,7 @@ export interface Currency {
 
 /** Money that was taken. */
 export interface Payment {
-  /** In the shop's own money. */
+  /** The amount in the shop's own money. */
   amount: number
   moneyShow: number
   payRate: number
@@ -71,14 +71,14 @@ export interface Payment {
   paymentId: number | string
   paymentCode: string
   paymentName: string
-  /** As handed over, in its own currency. */
+  /** The amount as it was handed over, in its own currency. */
   payNum: number
   currencyOperator: string
-  /** Of cash, what went back: in the shop's own money, and in the currency that it was given in. */
+  /** The change of a cash payment: in the shop's own money, and in the currency that was handed over. */
   changeBaseCurrency?: number
   changeSettlementCurrency?: number
   isJoinPayamountCalc?: boolean
-  /** It earns the member points. */
+  /** This payment earns the member points. */
   isVipIntegral?: boolean
   performanceAmountEnabled?: boolean
   invoiceAmountEnabled?: boolean
@@ -86,7 +86,7 @@ export interface Payment {
   isDelete?: boolean
   /** The gateway's number of a wallet's payment. */
   out_trade_no?: string
-  /** No gateway knows of it. */
+  /** No gateway knows of this payment. */
   isUnionManual?: boolean
   isUnionPayFail?: boolean
   /** The wallet's own number for it, and its day. */
@@ -94,19 +94,19 @@ export interface Payment {
   trade_Date?: string
   /** The wallet that has paid, where one stands for several. */
   payTermType?: string
-  /** The coupon or card that has paid. */
+  /** The coupon or gift card that has paid. A member's account has none: it is the member's. */
   balanceNumber?: string
   /** Under this code a card or an account keeps the money for this sale. */
   storedValueRespondCode?: string
-  /** What a gift card gave, and has left. */
+  /** What a gift card has paid, and what is left on it. */
   otherInformationRecords?: object
   /** Of points: whose they are. */
   platformCode?: string
-  /** It was asked to go back, and nobody has said yet that it has. */
+  /** The money was asked to go back, and nobody has confirmed yet that it has. */
   goesBack?: boolean
-  /** It comes from the order whose goods come back. */
+  /** The payment comes from the order whose goods come back. */
   ofReturn?: boolean
-  /** Its place there. */
+  /** The payment's number in that order. */
   sourceSeq?: number
   /** The account that it came from, as that order names it: there its money goes back. */
   payPlatformId?: number
@@ -114,7 +114,7 @@ export interface Payment {
   subMerchantNo?: string
   outTradeNo?: string
   depositRespondCode?: string
-  /** It was a card for one use. */
+  /** Paid with a card for one use. */
   isOneOff?: boolean
   /** How many points go back. */
   dischargeIntegral?: number

@@ -1,6 +1,8 @@
 import type { CartLine } from './sale'
 
-/** What is made of a line, made once and frozen: lines never change, and a long cart goes out and is kept after each tap. */
+/**
+ * Makes something of each line once, and freezes it: lines never change, and a long cart is sent and stored after each tap.
+ */
 export function perLine<T>(make: (line: CartLine) => T) {
   const made = new WeakMap<CartLine, Readonly<T>>()
   return (line: CartLine) => {

@@ -1,26 +1,64 @@
 import { state } from '@/store'
+import type { SetAside } from '../cart/couponPrices'
 import type { PaymentMethod } from './payment'
 import { sale, type Order } from './state'
+import type { usual } from './usualLine'
 
-/** A line of the cart. What a service calls it, the line is called too. */
-export interface CartLine extends Record<string, unknown> {
+/**
+ * A line of the cart. What a service calls it, the line is called too. Some of it only orders and requests name: a line begins
+ * with all of `usual`.
+ */
+export interface CartLine extends Omit<Partial<typeof usual>, 'matchRule' | 'matchRule1'> {
   /** Which line it is, for as long as it is in the cart: no other line has it, also not the next customer's. It goes nowhere else. */
   lineId: string
-  /** Its number in orders and requests. Another line may have it next. */
+  /** The line's number in orders and requests. Another line may have it next. */
   seq: number
+  /** The order that it was on hold with, or comes back from, knew it by this number. */
+  id?: number
+  groupId?: unknown
+  ouId?: number
+  saleTypeID: number
+  employeeId: number
+  employeeName: string
+
   productId: number
   skuId: number
   productName: string
   skuSpecValue: string
   barCode: string
+  uniqueMgt: boolean
+  lotMgt: boolean
+  productProperty: string
+  productAttachments?: unknown[]
+  /** Which other colours and sizes the shop has, as a text. */
+  isshowotherInvQty?: string
+
   /** Below 0 what comes back. */
   qty: number
-  saleTypeID: number
+  batchNo: string
+  /** Pieces in the line's batch, where other shops may deliver it. */
+  batchNoQty?: number
+  sdPosOrderUniqueDto: { productUniqueCode: string }[]
+  /** A group has agreed on so many, and no more. */
+  agreedQty?: number
+  /** So many pieces are made already: the kitchen had them when the order went on hold. */
+  placedQty?: number
+  /** The rule that limits how many pieces may be bought. */
+  buylimitTacticId?: number
+
   retailPrice: number
   memberPrice: number
   /** The price plan's number and price, where one holds. */
   npBillNo: string
   npPrice: number
+  /** The unit price that somebody has typed: it holds whatever else would. */
+  typedPrice?: number
+  /** The unit price with which it was on hold: it stays, and promotions count from it. */
+  heldPrice?: number
+  /** The price was typed for this quantity. */
+  isUpdatePrice?: boolean
+  /** Sold at the regular price, without any discount. */
+  isPositivePrice?: boolean
   discount: number
   /** The goods' own, to which a line returns when a promotion or a member leaves it. */
   backupsDiscount: number
@@ -32,6 +70,9 @@ export interface CartLine extends Record<string, unknown> {
   payamount: number
   preferentialAmount: number
   roundAmount: number
+  /** How much of its amount counts for the salesperson. */
+  performanceFactor?: number
+
   activiteId: number
   activiteTypeId: number
   activityCode: string
@@ -43,35 +84,42 @@ export interface CartLine extends Record<string, unknown> {
   activityCode1: string
   activityName1: string
   matchRule1: boolean | number
-  batchNo: string
-  productProperty: string
-  uniqueMgt: boolean
-  lotMgt: boolean
-  sdPosOrderUniqueDto: { productUniqueCode: string }[]
-  sourceBillNo: string
-  presentFromSeq: number
-  employeeId: number
-  employeeName: string
   /** So many pieces of other goods may be bought cheaper. */
   swapProductQty?: number
   /** There are only so many pieces at this price. */
   seckillEnabled?: boolean
   /** Bought cheaper beyond what its condition allows: it counts in no total. */
   exchangeNotSatisfied?: boolean
-  /** The unit price that somebody has typed: it holds whatever else would. */
-  typedPrice?: number
-  /** The unit price with which it was on hold: it stays, and promotions count from it. */
-  heldPrice?: number
-  /** A group has agreed on so many, and no more. */
-  agreedQty?: number
-  /** Its price was typed for this quantity. */
-  isUpdatePrice?: boolean
-  /** Sold at the regular price, without any discount. */
-  isPositivePrice?: boolean
-  /** So many pieces are made already: the kitchen had them when the order went on hold. */
-  placedQty?: number
+  /** The line's promotion allows coupons that take a part off each price. */
+  isDiscountCoupon?: boolean
+  /** The line's promotion is reckoned anew with every coupon. */
+  actFirstCouponEnabled?: boolean
+  doubleDiscountModeId?: number
+  /** The line's promotion and discount, while a coupon sells it at the regular price. */
+  setAside?: SetAside
+
+  /** The line that it was given for, or 0. */
+  presentFromSeq: number
+  /** Of goods: how many gifts may be chosen for a piece. */
+  giftsPerUnit?: number
+  /** Of a gift: how many of it go with a piece of its goods. */
+  giftPerUnit?: number
+  /** Of a gift: the coupon that gives it. */
+  giftCouponCode?: string
+
   packageId?: number
+  packageSeq?: number
+  packageName?: string
   packageProductCollectionList?: CartLine[]
+
+  sourceBillNo: string
+  /** Another size that takes the place of returned goods, at what was paid for them. */
+  takesOver?: boolean
+  returnReasonId?: number
+  returnReasonDtlId?: number
+  returnReasonDtlName?: string
+  /** The part of the amount that has gone back. */
+  refundPayamount?: number
 }
 
 /** The kinds of sale, and of a line. Numbers without a name are begun by other clients. */
@@ -86,7 +134,7 @@ export const saleTypes = {
   /** A line with which the whole order is final: nothing of it comes back. */
   final: 10,
   forPoints: 13,
-  /** No goods come into it at this till. */
+  /** Goods can't be added to such a sale at this till. */
   closed: 16,
   /** Another size of what comes back. */
   newSize: 19,
@@ -153,7 +201,7 @@ export const order = (): Readonly<Order> => sale.POSMainTableData
 
 const text = (value: unknown) => (value == null ? '' : String(value))
 
-/** Who sells, where, as the till was signed in. */
+/** The till that is signed in: its shop and counter, and who sells there. */
 export function till() {
   const login = state.posLogin ?? {}
   return {

@@ -14,7 +14,7 @@ import type { CartLine, Employee } from './sale'
 
 /** An order as the cashier begins it. Amounts that start as "0.00" are texts with two decimals. */
 export const newOrder = () => ({
-  /** Of an order that was on hold: its sale ends it. */
+  /** The id of the order on hold that this sale ends. */
   id: undefined as number | undefined,
   groupId: '' as string | number,
   ouID: '' as string | number,
@@ -60,7 +60,7 @@ export const newOrder = () => ({
   activityCode: '',
   activityName: '',
   usedDepositAmount: '0.00',
-  /** What the cashier says about it. */
+  /** Tags that the cashier has given the order. */
   tagList: undefined as { tagId: number; tagName: string }[] | undefined,
   // Filled when the order goes out: until then the sale has them.
   detailList: [] as never[],
@@ -122,9 +122,9 @@ export const posSale = () => ({
   fanDiscountCoupon: null as FoundCoupon | null,
   fanCoupons: [] as FoundCoupon[],
   marketCoupon: [] as MallVoucher[],
-  /** Who sells here, while an order on hold is sold in the name of a colleague. */
+  /** The salesperson of this till, while an order on hold is sold in the name of a colleague. */
   salesmanBefore: null as Employee | null,
-  /** Under which the goods are called out. */
+  /** The code under which the goods are called out. */
   storemainPageGetfoodCode: '',
   /** The sold order whose goods come back. */
   returnGoodsDatas: null as SoldOrder | null,
@@ -134,7 +134,7 @@ export const posSale = () => ({
   paymentMethodUsed: null as Pick<Split, 'refund' | 'servePurpose'> | null,
   /** The gift cards for which goods cost their regular price. */
   RegularGiftCard: [] as GiftCard[],
-  /** What the member had chosen before such a card took its place. */
+  /** The member's coupons and points, from before such a card took their place. */
   freedBenefits: null as Selection | null,
   /** The promotion whose cheaper goods are listed. */
   acticitySearchGoods: null as (Activity & { exchangeableQuantity?: number }) | null,
@@ -146,11 +146,11 @@ export const posSale = () => ({
   replacedActivities: {} as Record<string, Activity>,
   /** The whole order's promotion takes the place of the lines' own. */
   activityReplace: false,
-  /** Whom the sale's invoice is for, once somebody wants one. */
+  /** The buyer named on the invoice, once somebody wants one. */
   invoicedataModel: null as InvoiceWish | null,
   /** The order on hold that this sale ends. */
   sdPosCacheorder: null as { id: number; billCode: string } | null,
-  /** It was to be put on hold, and nobody has said that it wasn't: then it has the order's number. */
+  /** Putting the sale on hold got no answer: an order on hold may exist, under the sale's number. */
   mayBeOnHold: false,
   sdPosCacheorderConsignees: newDelivery(),
 })

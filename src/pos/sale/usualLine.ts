@@ -1,4 +1,4 @@
-/** What most lines have in common: the device needn't keep it for each. */
+/** Values that most lines have in common: the device needn't keep them for each. */
 export const usual = {
   productProperty: '',
   packagePGroupId: 0,

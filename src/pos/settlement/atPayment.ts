@@ -8,7 +8,7 @@ import { sale } from '../sale/state'
 import { checkout, isLocked } from '../sale/checkout'
 import { paymentKinds } from '../sale/payment'
 
-/** What the returned goods were paid with goes back the same way. */
+/** Begins to give money back, the way the returned goods were paid. */
 export function beginRefund() {
   if (returnsGoods() && !checkout.payments.length && !checkout.order)
     checkout.payments = paymentsOfReturn(splitPayments())

@@ -30,7 +30,10 @@ import {
 import { soldOrderFault } from '../returns/beginReturn'
 import { firstFault, type Check } from './runner'
 
-/** Before a sale goes to its payment. Their order is that of the answers: the first fault is the one that the cashier sees. */
+/**
+ * The checks before a sale goes to its payment, in the order of their answers: the first fault is the one that the cashier
+ * sees.
+ */
 const atSettle: Check[] = [
   heldOrderFault,
   soldOrderFault,

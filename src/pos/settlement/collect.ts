@@ -32,7 +32,7 @@ export interface Purse {
   /** Throws what is in the way, before anybody pays. */
   mustBeSound: (t: Translate) => Promise<unknown>
   terminal: (payTypeId: number) => Promise<object>
-  /** By which the gateway knows payments that belong to no sale. */
+  /** The number by which the gateway knows payments that belong to no sale. */
   paymentSource?: number
   /** What the wallet is told when money for a service goes back. */
   refund?: (t: Translate) => ServiceRefund
@@ -57,7 +57,7 @@ export function forgetTrade({ id }: OpenTrade, { money, keep } = saleMoney) {
   keep()
 }
 
-/** What a wallet has paid, as a payment of the till. */
+/** A wallet's payment, as a payment of the till. */
 export function asPayment(
   method: WalletMethod,
   { amount, out_Trade_No, trade_no, trade_Date, payTermType }: Omit<Trade, 'state'>,
@@ -131,7 +131,7 @@ export async function chargeWallet(
   const trace = logger.begin('扫码支付', { paymentName: method.paymentName, amount })
   const { paymentSource } = purse
   const due = purse.due()
-  // What was asked for before may have come in between.
+  // An earlier payment may have come in since the amount was entered.
   if (amount > wholeCents(due)) throw new ServerError(t('CollectionToBePaid', '收款金额不能大于待付金额'))
   const id = Math.max(0, ...purse.money.trades.map((other) => other.id)) + 1
   let open = note(
@@ -195,7 +195,7 @@ export async function mustBeUnused(number: string, t: Translate, { money } = sal
   if (isHere || (await isUsed(number))) throw usedFault(t)
 }
 
-/** What the till remembers of a payment that is looked up: without the gateway's number it is known by its amount. */
+/** The till's note of a payment that is looked up: without the gateway's number it is known by its amount. */
 export const openTradeOf = (method: WalletMethod, number: string, amount: number, { money } = saleMoney) =>
   money.trades.find((trade) => trade.out_Trade_No === number) ??
   money.trades.find((trade) => !trade.out_Trade_No && trade.paymentId === method.id && trade.amount === amount)
@@ -289,6 +289,6 @@ export function hasGoneBack(payment: WalletPayment, { money, keep } = saleMoney)
   keep()
 }
 
-/** What a till offers for a wallet: 1 the buyer's code, 2 a payment made before, 3 by hand. */
+/** The ways to take a wallet's payment: 1 the buyer's code, 2 a payment made before, 3 by hand. */
 export const scanModes = (rule: number) => (rule > 1 ? [1, 2, 3] : [1, 2])
 export const isWallet = (method: PaymentMethod): method is WalletMethod => isWalletKind(method.payTypeid)

@@ -15,7 +15,7 @@ import { keepSale } from '../sale/keepSale'
 import { AddLogInfo } from './addLogInfo'
 import { noteSold, printOwed } from '../orders/lastSale'
 import type { OrderUnderWay } from '../sale/orderUnderWay'
-import { confirmCheckout, lookForOrder } from '../orders/submit'
+import { confirmCheckout, lookForOrder, takeUpForgotten } from '../orders/submit'
 
 /** How a sale begins to end: paid just now; its order looked for, since nobody has answered; or sent once more. */
 type Beginning = 'paid' | 'unanswered' | 'missing'
@@ -36,7 +36,10 @@ export async function endSale(beginning: Beginning, invoice: (t: Translate) => P
   await withLoading(t('makingOrder', '正在生成订单'), async () => {
     if (checkout.order?.stage === 'created') return
     if (beginning === 'unanswered') return lookForOrder()
-    if (beginning === 'paid') await mustBeSound(t)
+    if (beginning === 'paid') {
+      if (await takeUpForgotten()) return
+      await mustBeSound(t)
+    }
     await confirmCheckout()
   })
   const order = checkout.order

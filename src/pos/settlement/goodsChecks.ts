@@ -49,7 +49,7 @@ export function shoppingBagFault(t: Translate) {
     : undefined
 }
 
-/** Whoever is named as having sold works in this shop. */
+/** Salespeople named in the cart must work in this shop. */
 export async function salespersonFault(t: Translate) {
   if (salesWith.termsOfSoldOrder.includes(sale.currentSalesType)) return undefined
   const named = new Map(
@@ -100,7 +100,7 @@ export async function serialStockFault(t: Translate) {
   return missing.length ? t('UniqueCodeNoWarehouse', '唯一码：{0}不在仓库中，请确认！', missing.join(',')) : undefined
 }
 
-/** Nobody has sold them already, and what comes back was sold here. */
+/** Pieces with a code of their own can't be sold twice, and those that come back must have been sold here. */
 export async function serialUseFault(t: Translate) {
   const isOff = ReturnParameterValue('SD0075') !== ''
   const refundProductUniqueCode = codesOf(cart().filter((line) => line.qty < 0))

@@ -3,7 +3,7 @@
  * Begin with `endSale.ts`, which reads from top to bottom; `checks.ts` lists what must hold.
  */
 export { default as ScanPaySheet } from './ScanPaySheet.vue'
-export { default as TakenPayments } from './TakenPayments.vue'
+export { default as WalletPayments } from './WalletPayments.vue'
 export { beginRefund, dropAllBenefits, leavePayment, mayDropBenefits, takeBackEntered } from './atPayment'
 export { giveBack, isTaken, isWallet, type Purse } from './collect'
 export { endSale, moneyFault, noteRedInvoice } from './endSale'

@@ -28,9 +28,9 @@ export interface LatePayment extends OpenTrade {
   stage: 'open' | 'goesBack' | 'returned' | 'stuck'
   why?: string
   trade_Date?: string
-  /** When its sale ended without it. */
+  /** When the payment's sale ended without it. */
   since: number
-  /** It was refused when it was asked to go back once more: the first time may have done it. */
+  /** A second request to give the money back was refused: the first may have done it. */
   mayBeBack?: boolean
   paymentSource?: number
   service?: ServiceRefund
@@ -39,7 +39,7 @@ export interface LatePayment extends OpenTrade {
 const kept = storedFamily<LatePayment[]>('latePayments:', { in: 'large', until: 'removed' })
 const ofCounter = () => kept.of(String(till().counterId))
 
-/** Those of this counter. */
+/** The late payments of this counter. */
 export const latePayments = shallowRef<LatePayment[]>([])
 /** Where they were read: an answer may still come when another group has signed in. */
 let own: ReturnType<typeof ofCounter> | undefined
@@ -113,7 +113,7 @@ async function follow(late: LatePayment) {
   if (now.state === 'failed')
     return stage === 'goesBack' ? change(late, { stage: 'returned' }) : forgetLatePayment(late)
   if (await isUsed(number)) return forgetLatePayment(late)
-  // It pays something by now, or is about to.
+  // The payment is used by now, or is about to be.
   if (beingEntered.has(number) || !latePayments.value.some((other) => isSame(other, late))) return
   change(late, { stage: 'goesBack' })
   await onDisk()
@@ -194,7 +194,7 @@ export async function mayTakeAnother(t: Translate, purse = saleMoney) {
       t('chargeAgain', '上一笔支付还没有结果，顾客可能已经付款。确定再收一次？'),
       t('chargeAgainButton', '再收一次'),
     ))
-  // It may have come while the question stood there.
+  // The payment may have come while the question was open.
   return isSure && !hasCome()
 }
 

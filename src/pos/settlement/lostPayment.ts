@@ -10,11 +10,11 @@ export interface LostPayment {
   /** The gateway's number for it. */
   number: string
   payTermType: string
-  /** Its day, as "20261223". */
+  /** The day of the payment, as "20261223". */
   origDate: string
 }
 
-/** What was paid under this number. Throws when there is nothing to give back, or an order has it. */
+/** The payment that was made under this number. Throws when there is nothing to give back, or an order has it. */
 export async function findLostPayment(
   { method, number, payTermType, origDate }: LostPayment,
   t: Translate,

@@ -28,7 +28,7 @@ const sold = () => splitCommodityBySku(cart()).filter((line) => line.qty > 0)
 const isGift = (line: CartLine) => line.saleTypeID === saleTypes.gift
 const sumOf = (lines: CartLine[]) => lines.reduce((sum, line) => add(sum, line.qty), 0)
 
-/** What the member system is asked about: own coupons, and own points or those that come back. */
+/** The question to the member system: own coupons, and own points or those that come back. */
 function question(lines: CartLine[]) {
   const own = [...coupons(), sale.memberDiscountCoupon].flatMap((coupon) =>
     coupon && !isCheckedOutside(coupon) ? [coupon.couponCode] : [],
@@ -58,7 +58,7 @@ export async function certificationFault() {
     membershipCoupon: sale.membershipCoupon.map(marked),
     memberDiscountCoupon: marked(sale.memberDiscountCoupon),
   })
-  // Without its discount coupon the new goods cost more.
+  // Without the discount coupon the new goods cost more.
   if (sale.memberDiscountCoupon?.isNotAvailable) calculation()
   return undefined
 }
@@ -118,7 +118,7 @@ export function giftCouponFault(t: Translate) {
     : undefined
 }
 
-/** Nobody gives away a coupon that the sale doesn't need. */
+/** Refuses points and coupons that the sale doesn't need, so that nobody wastes them. */
 export function receivableFault(t: Translate) {
   const gift = giftCouponFault(t)
   if (gift || !salesWith.reservedBenefits.includes(type())) return gift
@@ -131,7 +131,7 @@ export function receivableFault(t: Translate) {
   const ofPoints = points() ? Number(sale.integralUse!.amount) : 0
   const total = worths.reduce(add, ofPoints)
   const over = subtract(total, due)
-  // Without it the rest would still be enough.
+  // Whether one of them isn't needed: without it the rest would still be enough.
   const isNeedless =
     over > 0 && ((ofPoints > 0 && over >= ofPoints) || worths.some((worth) => worth > 0 && over >= worth))
   return isNeedless
@@ -139,7 +139,7 @@ export function receivableFault(t: Translate) {
     : undefined
 }
 
-/** Nor one that makes nothing cheaper beside the promotions. Those of a sold order were used already. */
+/** Refuses a discount coupon that makes nothing cheaper beside the promotions. Those of a sold order were used already. */
 export const needlessDiscountFault = (t: Translate) =>
   sale.returnGoodsDatas || !sale.memberDiscountCoupon
     ? undefined

@@ -14,7 +14,7 @@ import { soldOrder } from '../returns/beginReturn'
 import type { OrderPayment } from '../orders/salesOrder'
 import { isBenefit, wasWrittenOff } from '../returns/sourcePayments'
 
-/** What wallets give back for an order that was made: the payments that it takes back, less what it leaves there. */
+/** The refunds by wallets for an order that was made: the payments that it takes back, less what it leaves there. */
 function refundsOf(billCode: string, payments: OrderPayment[]): Refund[] {
   return payments
     .filter(({ payTypeId, amount, outTradeNo }) => amount < 0 && outTradeNo && isWalletKind(payTypeId))
@@ -82,7 +82,8 @@ async function refundWallet(refund: Refund, billCode: string, t: Translate) {
 export async function giveMoneyBack(t: Translate): Promise<string> {
   const underWay = checkout.order!
   const { billCode, scPayList } = underWay.sent.sdPosOrderInputDto
-  underWay.refunds ??= refundsOf(billCode, scPayList)
+  const isSent = underWay.wasForgotten
+  underWay.refunds ??= refundsOf(billCode, scPayList).map((refund) => ({ ...refund, isSent }))
   return (
     await Promise.all([
       ...underWay.refunds.map((refund) => refundWallet(refund, billCode, t)),
@@ -91,7 +92,7 @@ export async function giveMoneyBack(t: Translate): Promise<string> {
   ).join('')
 }
 
-/** What the customer gets of a return: the money that goes back, and of it what no wallet has confirmed. */
+/** The money that a return gives the customer, and the part of it that no wallet has confirmed. */
 export function refundOf({ sent, refunds = [] }: OrderUnderWay, withCredit = true) {
   const money = sent.sdPosOrderInputDto.scPayList.filter(
     (line) =>

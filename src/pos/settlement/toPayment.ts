@@ -31,7 +31,7 @@ export function missingBeforePayment(t: Translate, hasFoodCode: boolean): Missin
 
 /** Checks the sale, and reserves again what its customer uses. Answers what is in the way, or nothing. */
 async function prepare(t: Translate) {
-  // What is due must be known before anything is asked about it.
+  // The amount due must be known before anything is asked about it.
   await memberPricesKnown()
   await salesPromotionCalculation()
   const [fault, isReserved] = await Promise.all([settleFault(t), isStillReserved(), needBillCode()])

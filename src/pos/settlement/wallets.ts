@@ -39,7 +39,7 @@ export interface Refund {
   refundNo: string
   /** More than 0. */
   amount: number
-  /** It was asked for; without an answer it isn't repeated. */
+  /** The refund was asked for; without an answer it isn't repeated. */
   isSent?: boolean
   isDone?: boolean
 }
@@ -56,7 +56,7 @@ export interface Wallet {
   title: (method: PaymentMethod, t: Translate) => string
   /** The code that the buyer shows belongs to another wallet. */
   isForeign: (code: string) => boolean
-  /** It stands for several wallets, and a payment is looked up by the one that has paid: the cashier names it. */
+  /** This way to pay stands for several wallets. The cashier names the one that has paid, to look a payment up. */
   isNamed: () => boolean
   submit: (code: string, charge: Charge & { terminal: object }) => Promise<Trade>
   query: (

@@ -13,7 +13,7 @@ export interface Companion {
 const minute = 60_000
 const longestPause = 10 * minute
 
-/** What has failed in this moment, to be said in one breath: a new toast would take the place of the last. */
+/** Names of what has failed in this moment, for one message: a new toast would take the place of the last. */
 const failed = new Set<string>()
 function showFailed() {
   // Messages about the sale go first.

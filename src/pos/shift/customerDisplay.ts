@@ -46,7 +46,7 @@ const shownLine = perLine(
   },
 )
 
-/** What was shown last, for a page that opens later or has been reloaded. */
+/** The last picture on the customer's screen, for a page that opens later or has been reloaded. */
 let asked: 1 | 2 | 3 | undefined
 
 /** Shows the cart (3), the chain's pictures (2) or a quiet background (1). A shop without pictures of its own shows no cart. */

@@ -80,7 +80,7 @@ export function takenSince(handovers: Pick<Row, 'saleDate'>[] = []) {
   return new Date(first.setHours(0, 0, 0, 0))
 }
 
-/** Whoever signs in for the next shift leaves the takings of one that wasn't handed over to nobody. */
+/** Whether the last shift still has to be handed over: after the next sign-in nobody would account for its takings. */
 async function waitsForHandover({ shopID, shiftsId }: Record<string, unknown>) {
   const last = state.posLogin
   if (!last?.shiftBegan || !(isOver() || (shopID === last.shopID && shiftsId !== last.shiftsId))) return false

@@ -132,9 +132,9 @@ async function loadShop() {
   state.otherStoreInformation = { ...shop, ...paymentSplit((shop.shopPropertys as ShopProperty[] | null) ?? []) }
 }
 
-/** What a till can begin to sell without. */
+/** Services that a till can begin to sell without. */
 export const loadedBeside: Companion[] = [
-  // What isn't known is on, and only costs requests.
+  // Switches that aren't known count as on, which only costs requests.
   { start: () => initPOSCenterTimer(true) },
   { name: ['walletPayments', '扫码收款'], start: loadChannels },
   {

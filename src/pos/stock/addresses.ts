@@ -1,7 +1,7 @@
 import { call } from '@/api'
 import type { PageOfRows } from '@/components'
 
-/** What a list of goods is asked for. */
+/** The question for a list of goods. */
 export interface GoodsQuery {
   itemClassList: object[]
   brandID: number
@@ -40,7 +40,7 @@ interface PackageRow {
 
 /** Not agreed on with the back end yet. Only the sandbox has answered these. */
 export const goodsCalls = {
-  /** What the shop sells, a row for each product. */
+  /** The goods that the shop sells, a row for each product. */
   products: (query: GoodsQuery, signal: AbortSignal) =>
     call.post<PageOfRows<ProductRow>>('mcOuPrice', 'Price/GetPosProductPage', query, { signal }),
   /** The same, a row for each colour and size. */
@@ -64,7 +64,7 @@ export interface SoldOutRecord {
 }
 
 export const soldOutCalls = {
-  /** Those of a counter, the newest first. */
+  /** The records of a counter, the newest first. */
   records: (
     query: { ouId: number; shopId: number; counterId: number; skipCount: number; maxResultCount: number },
     signal?: AbortSignal,

@@ -6,7 +6,17 @@ export interface Goods extends Record<string, unknown> {
   productId: number
   skuId: number
   productName: string
+  productCode?: string
+  skuCode?: string
   skuName?: string
+  brandId?: number
+  brandCode?: string
+  brandName?: string
+  categoryName?: string
+  categoryFullpathName?: string
+  taxTypeId?: number
+  productAttachments?: unknown[]
+  isGifProduct?: boolean
   skuSpecValue?: string
   specValueName?: string
   barcode?: string
@@ -39,18 +49,18 @@ export interface ListedGoods {
   retailPrice: number
   pictureUrl: string
   isSoldout: boolean
-  /** What may still be sold of goods that are declared sold out. */
+  /** Pieces that may still be sold of goods that are declared sold out. */
   invQtySoldout: number
   /** When it goes on sale, if that is still to come. */
   listingDate: string
   uniqueMgt?: boolean
   validityMgt?: boolean
   isPackage?: boolean
-  /** Of a list that shows each colour and size. */
+  /** Only in a list that shows each colour and size. */
   skuId?: number
   barcode?: string
   specName?: string
-  /** What it costs in exchange. */
+  /** The price in exchange. */
   payamount?: number
 }
 

@@ -11,7 +11,7 @@ interface FoodClass {
 /** How a counter takes orders by code: which goods it offers, in which classes, and when. */
 export interface CounterFoodInfo {
   id: number
-  /** Of the mini-program that sends the guests' messages, with its templates. An empty one sends nothing. */
+  /** The mini-program that sends the guests' messages, with its templates. An empty one sends nothing. */
   appId?: string
   receiveMsgTemplate?: string
   prepareMsgTemplate?: string
@@ -26,7 +26,7 @@ export interface CounterFoodInfo {
   orderMinute?: number
   isPrepareTimeoutReminder?: boolean
   prepareMinute?: number
-  /** What is ready is called out by the code that the cashier enters. */
+  /** Set where orders are called out by a code that the cashier enters. */
   mealPickupRule?: unknown
   /** 1: the classes of the mini-program; else the counter's own. */
   productRangRule: number
@@ -54,7 +54,7 @@ export async function loadCounterFoodInfo() {
   )
 }
 
-/** Which of the counter's goods a question is about. */
+/** The part of the counter's goods that a question is about. */
 export const foodScope = () => ({
   foodConfigId: counterFoodInfo.value?.id ?? 0,
   productRang: counterFoodInfo.value?.productRangRule === 2 ? 1 : 2,

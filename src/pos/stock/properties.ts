@@ -9,7 +9,7 @@ export interface PosProperty {
   basPropertyValueList: { propertyValueCode: string; propertyValueName: string }[]
 }
 
-/** What may be said about each piece of a product. */
+/** The properties that can be chosen for each piece of a product, such as its flavour. */
 export async function GetPosPropertySource({ productId }: Pick<Goods, 'productId'>) {
   if (!isOn('isOpenPosShowProperty')) return []
   return (

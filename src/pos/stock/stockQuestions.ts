@@ -11,7 +11,7 @@ export interface StockRow {
   isSoldout?: boolean
 }
 
-/** What is left of goods that the counter has declared sold out, and may still sell so many of. */
+/** Asks how many pieces may still be sold of goods that the counter has declared sold out. */
 export async function Inventory_GetClearOutInventory(
   goods: { productId: number; skuId: number; isSoldout?: boolean }[],
 ): Promise<StockRow[]> {
@@ -46,7 +46,7 @@ export async function Inventory_GetPosSoldoutProductInvQty(goods: { productId: n
   return rows.map(({ productId, isSoldout, qty }) => ({ productId, isSoldout, invQty: qty ?? 0 }))
 }
 
-/** What this shop has of these SKUs. */
+/** Asks how many pieces of these SKUs the shop has. */
 export async function Inventory_GetGeneralInventory(skuIds: number[]) {
   const { ouId, stockId } = till()
   const queryInvQtyDtos = skuIds.map((skuId) => ({ skuId, ouId, stockId, invQty: 0 }))
@@ -76,7 +76,7 @@ export async function Inventory_GetQueryPendingInvInfo(skuIds: number[]): Promis
   })
 }
 
-/** What can be sold of a SKU. Pieces that it is made of lower it. */
+/** The pieces of a SKU that can be sold. Its components lower them. */
 export const availableOf = (rows: StockRow[], skuId: number) =>
   rows.reduce((found, row) => {
     if (row.soureSkuId) return row.soureSkuId === skuId && (row.invQty < found || found === 0) ? row.invQty : found

@@ -4,7 +4,7 @@ import { numberTexts } from './lineNumbers'
 import { asLineColumns, asLines, dateOnly, withDateTexts } from './printRecord'
 import type { PrintedBill } from './transferOut'
 
-/** What an allocation request gives its template. The texts are those of its page. */
+/** The values of an allocation request for its template. The texts are those of its page. */
 export function allocationPrint({ header, lines, totals, rules }: PrintedBill<PrintRow>, t: Translate) {
   const text = numberTexts(rules)
   const rows = lines.map((line) => ({

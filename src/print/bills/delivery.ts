@@ -24,7 +24,7 @@ interface Shown {
   preDeliveryTime?: string
 }
 
-/** What an online order gives its template: its print data, with what the page shows of it. */
+/** The values of an online order for its template: its print data, with what the page shows of it. */
 export function deliveryPrint(printed: PrintRecord, { lines, preDeliveryTime = '' }: Shown) {
   const record: PrintRecord = {
     ...printed,

@@ -14,7 +14,7 @@ interface Differences {
 const sum = (lines: PrintRow[], field: string) =>
   lines.reduce((total, line) => FLOAT_CALC.add(total, Number(line[field] ?? 0)), 0)
 
-/** What goods that come and go for other reasons give their template: applications and receipts, in and out. */
+/** The values for the templates of goods that come and go for other reasons: applications and receipts, in and out. */
 export function otherGoodsPrint(
   { header, lines, totals, rules }: PrintedBill<PrintRow>,
   { qtyKey, isReceipt }: Differences,

@@ -1,7 +1,7 @@
 import { FLOAT_CALC } from '@/common'
 import type { PrintColumn, PrintRow } from '../template/columns'
 
-/** What the matrix reads of a line, beside its quantity. */
+/** The fields of a line that the matrix reads, beside its quantity. */
 export interface SizedLine extends PrintRow {
   productCode: string
   productName?: string

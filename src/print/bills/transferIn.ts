@@ -4,7 +4,7 @@ import { asLineColumns, asLines, dateOnly, withDateTexts } from './printRecord'
 import { sizeMatrix } from './sizeMatrix'
 import type { PrintedBill } from './transferOut'
 
-/** What a transfer receipt gives its template: what came in. */
+/** The values of a transfer receipt for its template: what came in. */
 export function transferInPrint({ header, lines, totals, rules }: PrintedBill) {
   const text = numberTexts(rules)
   const rows = lines.map((line) => ({

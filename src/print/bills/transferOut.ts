@@ -47,7 +47,7 @@ const productSizeColumns: PrintColumn[] = [
   { label: '标准金额', prop: 'outAmount' },
 ]
 
-/** What a transfer-out bill gives its template. */
+/** The values of a transfer-out bill for its template. */
 export function transferOutPrint({ header, lines, totals, rules }: PrintedBill) {
   const text = numberTexts(rules)
   const rows = lines.map((line) => ({

@@ -7,7 +7,7 @@ import { inPortions } from './inPortions'
 import { defaultTemplate } from './plainHandheld'
 import type { LcPrinter, Text } from './plugIns'
 
-/** It fills a line, whatever the text's width. */
+/** These blanks fill a line, whatever the text's width. */
 const fill = ' '.repeat(86)
 const rule: Partial<Text> = { content: '_'.repeat(48), isUnderLine: true }
 

@@ -57,7 +57,7 @@ function attempt(fault: string, act: () => unknown) {
   }
 }
 
-/** One question. A printer that is silent doesn't answer it. */
+/** Asks once whether the printer is connected. A silent one doesn't answer. */
 const isConnected = (printer: PosPrinterModule) =>
   new Promise<boolean>((resolve) => {
     setTimeout(() => resolve(false), 3000)
@@ -78,7 +78,7 @@ async function connect(printer: PosPrinterModule, ip: string) {
         printer.IsConnect(answer, kind)
       } catch (error) {
         fault = { error: error as Error }
-        // Nobody asks any further.
+        // The answer ends the questions to the printer.
         answer({ code: 1 })
       }
     },

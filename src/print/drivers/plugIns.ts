@@ -1,4 +1,4 @@
-/** What a native printer plug-in answers: 1 when the printer is ready. */
+/** The answer of a native printer plug-in: 1 when the printer is ready. */
 export type ReadyAnswer = (reply: { code?: number | string }) => void
 
 /** Which printer a call is for. */

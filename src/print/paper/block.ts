@@ -25,7 +25,7 @@ export interface Dialect {
   unit?: string
   /** Behind the name of a payment. */
   colon?: string
-  /** Before the conditions of a list. */
+  /** The text before the conditions of a list. */
   asked?: string
   /** Prints the conditions of a list although its design leaves them out. */
   alwaysAsked?: boolean

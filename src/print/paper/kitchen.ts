@@ -5,7 +5,7 @@ import { readSettings, textOf, type PrintTemplate, type PrintValues, type Templa
 /** A line of a kitchen ticket, a line across, or a little room. */
 export type KitchenLine = { columns: string[]; size: 'small' | 'medium' | 'large'; right?: boolean } | 'rule' | 'room'
 
-/** What the kitchen reads of an order, by code. */
+/** The facts of an order that the kitchen reads, by code. */
 const facts: Record<string, [label: string, field: string]> = {
   ORD001: ['下单时间:', 'billDate'],
   ORD002: ['单据号:', 'billCode'],
@@ -43,6 +43,6 @@ const contents: Record<KitchenPiece, (item: TemplateItem, values: PrintValues) =
   ],
 }
 
-/** What the kitchen gets of an order, in the order of the design. */
+/** The kitchen's paper for an order, in the order of the design. */
 export const kitchenPaper = (template: PrintTemplate, values: PrintValues) =>
   piecesOf(template, kitchenPieces).flatMap((item) => contents[item.piece](item, values))

@@ -6,7 +6,7 @@ import { readSettings, textOf, type PrintTemplate, type PrintValues } from './te
 /** A text on a label: where it begins, in dots, and how large it is. */
 export type LabelText = [x: number, y: number, text: string, size: number]
 
-/** What sticks on one piece. */
+/** The texts on the label of one piece. */
 interface Label {
   productName: string
   property: string

@@ -6,7 +6,7 @@ export function getStringWidth(text: string) {
 }
 
 interface Differences {
-  /** What two texts share; two pairs share it too, with a gap between them. */
+  /** The cells that two texts share; two pairs share them too, with a gap between them. */
   pair?: number
   gap?: number
   three?: number

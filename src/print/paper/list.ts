@@ -23,7 +23,7 @@ const places: Partial<Record<ListPiece, number>> = {
 const placeOf = ({ piece, itemValue, seq }: Piece<ListPiece>) =>
   places[piece] ?? totals[textOf(itemValue)]?.place ?? seq ?? 99
 
-/** What was taken, by columns that the design names and orders by their codes. */
+/** The takings as a table. The design names its columns and their order by codes. */
 const table =
   (list: string, columns: Record<string, [title: string, field: string]>) =>
   ({ itemValue }: TemplateItem, values: PrintValues) => {
@@ -56,6 +56,6 @@ const contents: Contents<ListPiece> = {
   },
 }
 
-/** What a till's list of takings says. */
+/** The paper with a till's list of takings. */
 export const listPaper = (template: PrintTemplate, values: PrintValues, dialect: Dialect = {}) =>
   blocksOf(piecesOf(template, listPieces), contents, placeOf, values, dialect)

@@ -19,7 +19,7 @@ export const salePieces = {
   12: 'subtitle',
   13: 'receiptLink',
 } as const
-/** Of what a till has taken, as a list. */
+/** The pieces of a list of takings. */
 export const listPieces = {
   1: 'title',
   2: 'conditions',

@@ -139,7 +139,7 @@ const contents: Contents<SalePiece> = {
   }),
 }
 
-/** What a sales receipt says. */
+/** The paper of a sales receipt. */
 export function salePaper(template: PrintTemplate, values: PrintValues, dialect: Dialect = {}) {
   const shown = {
     ...values,

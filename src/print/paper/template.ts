@@ -13,7 +13,7 @@ export interface TemplateItem {
   /** The columns of a table, as JSON. */
   itemJson?: string | object | null
   childNodes?: ChildNode[] | null
-  /** Of a list's sum: its name, and the field that has it. */
+  /** The name of a sum in a list, and the field that has it. */
   itemName?: string | null
   itemTypeCode?: string | null
   seq?: number
@@ -26,13 +26,13 @@ interface ChildNode {
   templateCode?: string
 }
 
-/** What is printed: an order, or what a till has taken. */
+/** The values that are printed: an order, or a till's takings. */
 export type PrintValues = Record<string, unknown>
 
 /** A value as it stands on paper. */
 export const textOf = (value: unknown) => (value === undefined || value === null ? '' : String(value))
 
-/** What a parcel costs beside its goods. The order has it with the address. */
+/** The postage of a parcel. The order has it with the address. */
 export const postageIn = ({ consigneeList }: PrintValues) =>
   Array.isArray(consigneeList) ? Number((consigneeList[0] as PrintValues | undefined)?.posTage) || 0 : 0
 

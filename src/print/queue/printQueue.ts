@@ -8,7 +8,10 @@ import type { NewTask, PrintTask } from './task'
 const lists = { waiting: [] as PrintTask[], printing: [] as PrintTask[], failed: [] as PrintTask[] }
 type List = keyof typeof lists
 
-/** What is still owed: a kitchen must get its ticket, though the app was closed in between. Each window has a list of its own. */
+/**
+ * Papers that are still owed: a kitchen must get its ticket, though the app was closed in between. Each window has a list of
+ * its own.
+ */
 const unprinted = storedFamily<PrintTask[]>('unprinted:', { in: 'large', until: 'removed' })
 /** Earlier versions had one list for all windows. */
 const unprintedBefore = stored<PrintTask[]>('unprinted', { in: 'large', until: 'removed' })
@@ -36,7 +39,7 @@ function newQueue() {
     await Promise.all(
       others.map(async (window) => {
         const papers = unprinted.of(window)
-        // One that is still there prints its papers itself.
+        // Another window that is still there prints its papers itself.
         const end = await holdPapers(window)
         if (end) owe(papers.take())
         end?.()
@@ -101,7 +104,10 @@ const all = (list: List, lane: string) =>
 const silent = new Set<string>()
 const printerOf = ({ printerType, ip }: PrintTask) => `${printerType}/${ip}`
 
-/** What has priority goes first. What waits for a printer that seems to be off holds up none of the others. */
+/**
+ * The next paper: those with priority go first, and those that wait for a printer that seems to be off hold up none of the
+ * others.
+ */
 function next(lane: string) {
   const waiting = all('waiting', lane)
   const reachable = waiting.filter(({ task }) => !silent.has(printerOf(task)))

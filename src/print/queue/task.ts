@@ -9,11 +9,11 @@ export interface ReceiptPaper {
   kind: 'sale' | 'list'
   size?: string
   blocks: Block[]
-  /** What was sold, where the shop has designed no receipt: the printer then has its own. */
+  /** The sold order, where the shop has designed no receipt: the printer then has its own. */
   plain?: PrintValues
 }
 
-/** What is to be printed, free of any printer. */
+/** The content of a paper, free of any printer. */
 export type Paper =
   | ReceiptPaper
   | { kind: 'kitchen'; lines: KitchenLine[] }
@@ -26,9 +26,9 @@ export interface PrintTask {
   paper: Paper
   copies: number
   printerType: number
-  /** Of a printer in the network, or of a PC. */
+  /** The address of a printer in the network, or of a PC. */
   ip: string
-  /** It goes before the others: a customer waits for it, or somebody has asked for it once more. */
+  /** The paper goes before the others: a customer waits for it, or somebody has asked for it once more. */
   priority: boolean
   timestamp: number
   failedTime?: number

@@ -3,7 +3,7 @@ import { KitchenPrinting, OrderingLabelPrinting, type CounterJobs } from './coun
 import { PrintingOfOrderingListReceipts, PrintingOfOrderingReceipts, type CounterReceipt } from './counterReceipt'
 import { printTillReceipt, type TillReceipt } from './tillReceipt'
 
-/** What to print of an order; a paper that isn't named isn't printed. */
+/** The papers to print for an order; one that isn't named isn't printed. */
 export interface PrintRequest {
   PrintingDataForReceipts?: TillReceipt
   PrintingDataForOrderingReceipts?: CounterReceipt

@@ -1,9 +1,9 @@
 import type { PrintTemplate } from '../paper/template'
 
-/** What a counter can print, as its settings number it. */
+/** The papers that a counter can print, as its settings number them. */
 export const counterPapers = { labels: 0, kitchen: 1, orderedFood: 2, list: 20 } as const
 
-/** What a counter prints beside its receipts, each on its own printer. */
+/** A paper that a counter prints beside its receipts, on a printer of its own. */
 export interface CounterPrintItem extends PrintTemplate {
   id: number
   /** One of `counterPapers`. */

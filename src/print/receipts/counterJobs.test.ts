@@ -36,7 +36,7 @@ afterEach(() => {
   vi.unstubAllGlobals()
 })
 
-/** What was queued: the first is taken by its printer at once. */
+/** The queued papers: the first is taken by its printer at once. */
 const queued = () =>
   [...printQueue.printing, ...printQueue.waiting].map(({ paper }) =>
     paper.kind === 'kitchen'

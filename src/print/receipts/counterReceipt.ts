@@ -7,7 +7,7 @@ import { withQrCodes } from './qrCodes'
 
 export interface CounterReceipt<Values = OrderPrintValue> {
   item: Values
-  /** What the counter prints, and where. */
+  /** The papers that the counter prints, and their printers. */
   kitchenReceipts: CounterPrintItem[] | null
   SD0015?: string | number
 }
@@ -27,7 +27,7 @@ export async function PrintingOfOrderingReceipts({ item, kitchenReceipts, SD0015
   handOver({ ...settings, kind: 'sale', values: await withQrCodes(completed(item), settings.template, SD0015) })
 }
 
-/** What a till has taken, as a list. */
+/** Prints the takings of a till as a list. */
 export function PrintingOfOrderingListReceipts({ item, kitchenReceipts }: CounterReceipt<PrintValues>) {
   handOver({ ...settingsFor(kitchenReceipts, counterPapers.list), kind: 'list', values: item })
 }

@@ -42,7 +42,7 @@ let expected: { by: PrintConfig; design: ReturnType<typeof templateOf> } | undef
 export function expectReceipt(printSettlement: boolean) {
   const by = settings()
   expected = by && (by.printTicketEnabled || !printSettlement) ? { by, design: templateOf(by) } : undefined
-  // Whoever prints then asks again.
+  // A failed request is forgotten: the next print asks again.
   expected?.design.catch(() => (expected = undefined))
 }
 

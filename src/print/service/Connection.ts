@@ -35,7 +35,7 @@ const idleAfter = 120_000
 export class Connection {
   private socket?: WebSocket
   private outbox: Message[] = []
-  /** What hears the answers that are still to come, by task, the oldest first. */
+  /** The handlers for answers that are still to come, by task, the oldest first. */
   private readonly expected = new Map<string, ReturnHandler>()
   private timer?: ReturnType<typeof setTimeout>
   private endWaiting = () => {}
@@ -84,7 +84,7 @@ export class Connection {
     return answered
   }
 
-  /** Nobody likes to look at a screen on which nothing happens. */
+  /** Shows a message when the service takes long: nobody likes to look at a screen on which nothing happens. */
   private wait() {
     let isShown = false
     const timer = setTimeout(() => {

@@ -67,7 +67,7 @@ export class PrintClient extends PrintJob {
     return undefined
   }
 
-  /** What went wrong behind a job that had been sent. */
+  /** Shows a fault that came after a job had been sent. */
   protected tell(content: string) {
     void dialogs.alert({ title: '提示', content })
   }

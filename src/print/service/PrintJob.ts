@@ -67,7 +67,7 @@ export class PrintJob {
       if (value !== undefined && value !== null) this.PageData.set(name, value)
   }
 
-  /** What is added from now on goes on a new page. */
+  /** Items that are added from now on go on a new page. */
   NewPageA() {
     this.defStyleJson.beginpagea = Number(this.defStyleJson.beginpagea) + 1
   }

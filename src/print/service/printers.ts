@@ -79,7 +79,7 @@ export class PrinterList {
     return joined(found?.[1].pagelist ?? {}, separator)
   }
 
-  /** What a chooser offers: every printer by its number, or expanded its sub-devices, up to a hundred entries. */
+  /** The entries for a chooser: every printer by its number, or expanded its sub-devices, up to a hundred entries. */
   Create_Printer_List(collapsed = false): PrinterEntry[] {
     const entries = (this.Printers?.list ?? []).flatMap(({ name, subdevlist }, index): PrinterEntry[] => {
       const devices = (this.VERSION_EXT && subdevlist) || []

@@ -1,5 +1,5 @@
 /**
- * What the app and the print service on a shop's PC have agreed on beyond the names of the commands. Both sides of the
+ * The agreement between the app and the print service on a shop's PC, beyond the names of the commands. Both sides of the
  * sandbox read it here; where a real service wants something else, this is the file to change.
  */
 export const wire = {
@@ -8,7 +8,7 @@ export const wire = {
   /** The entry that names a job; the service's answer begins with its value. */
   task: 'taskid',
   acts: { print: 'print', printers: 'printers' },
-  /** What an item is, in its entry "type". */
+  /** The kinds of items, in their entry "type". */
   kinds: {
     text: 'text',
     line: 'line',

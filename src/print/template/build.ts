@@ -70,7 +70,7 @@ const length = (value?: Argument) => (value === undefined ? undefined : pixels(v
 
 type Build = (bill: Bill, statement: Statement, at: number) => void
 
-/** What a template may do, and how. There is no other way from a template to the print service. */
+/** The commands that a template may give, and what they do. There is no other way from a template to the print service. */
 const allowed: Record<string, Build> = {
   PRINT_INIT: forFirst,
   PRINT_INITA: forFirst,

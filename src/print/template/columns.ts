@@ -11,11 +11,11 @@ export interface PrintColumn {
   /** The total to show; without one the print service adds the column up. */
   totalNum?: string | number
   rowspan?: number
-  /** Of a value that is a list: the field that is shown. */
+  /** The field that is shown of a value that is a list. */
   arrayLabel?: string
   /** Several fields in one column, below each other. */
   colkey?: { label?: string; prop: string; parentKey?: string }[]
-  /** Of several fields only the first. */
+  /** Shows only the first of several fields. */
   time?: boolean
 }
 
@@ -25,7 +25,7 @@ export type PrintColumns = PrintColumn[] | PrintColumn[][]
 export type PrintRow = Record<string, unknown>
 export type PrintRecord = Record<string, unknown>
 
-/** What a bill adds to its template. */
+/** The columns and rules that a bill adds to its template. */
 export interface TemplatePlugin {
   /** The columns of a list, under its name and "Column". */
   [listColumn: `${string}Column`]: PrintColumns | ((rows: PrintRow[]) => { cols: PrintColumns; data: PrintRow[] })

@@ -13,7 +13,10 @@ const operationOf = (line: string) => /^LODOP\.(\w+)/.exec(line)?.[1] ?? line.sl
 const isKnown = (record: PrintRecord, field: string) =>
   field in record || field.replace(/_(time|date|total)$/, '') in record
 
-/** What a table asks for in vain: its list, or columns that none of the rows has. An empty list says nothing of its columns. */
+/**
+ * The names that a table asks for in vain: its list, or columns that none of the rows has. An empty list says nothing of its
+ * columns.
+ */
 function tableFaults(statement: Statement, record: PrintRecord, plugin: TemplatePlugin): string[] {
   const { list = '[[ ]]', columns } = readTable(statement, plugin) ?? {}
   if (!(list in record) || !(columns ?? plugin[`${list}Column`])) return [list]
@@ -22,7 +25,7 @@ function tableFaults(statement: Statement, record: PrintRecord, plugin: Template
   return names.filter((name) => name !== 'seq' && rows.every((row) => row[name] === undefined))
 }
 
-/** What a template asks for in vain: commands that nobody may give, and fields that the bill doesn't have. */
+/** The names that a template asks for in vain: commands that it may not give, and fields that the bill doesn't have. */
 export function templateFaults(
   { statements, unreadable }: ReturnType<typeof readTemplate>,
   record: PrintRecord,

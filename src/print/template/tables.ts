@@ -63,11 +63,11 @@ function readNamed(content: string): NamedTable {
 export function readTable({ args, written }: Statement, plugin: TemplatePlugin): NamedTable | undefined {
   const content = String(args[4] ?? '')
   if (content.includes('<tfoot>')) return readDesigned(content, plugin)
-  // Its backslashes say which signs belong to a text.
+  // The backslashes in the text say which signs belong to a text.
   return content.includes('/') ? readNamed(written[4].text.slice(1, -1)) : { list: content }
 }
 
-/** What a table command prints, and whether it moves with its bill; nothing where its list is unknown. */
+/** The markup of a table command, and whether it moves with its bill; nothing where its list is unknown. */
 export function tableOf(
   statement: Statement,
   { record, plugin, many }: TableData,

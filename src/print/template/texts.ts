@@ -23,7 +23,7 @@ export const movedBy = (top: Argument, shift: number): Argument => {
 
 const written = (value: unknown) => (value === undefined || value === null ? '' : String(value))
 
-/** What a bill among several prints of a field: its dates in words, and a 0. */
+/** The text of a field when several bills are printed together: its dates in words, and a 0. */
 function among(value: unknown) {
   return typeof value === 'string' && isUtcDate(value) ? GetDateTime(value) : written(value)
 }

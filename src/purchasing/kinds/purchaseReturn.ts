@@ -110,7 +110,7 @@ export const purchaseReturn: PurchaseKind = {
     takesSeveral: true,
     follows: { chosen: [], own: ['billType'] },
     stockOu: 'own',
-    // Of either tax mode: 0 would mean one of them.
+    // Asks for both tax modes: 0 would mean one of them.
     asked: { taxComputationModeId: -1 },
     settles: ['currencyId', 'priceModeId', 'taxComputationModeId', 'amountComputationModeId', 'billType'],
     create: async (scmPoIds) =>

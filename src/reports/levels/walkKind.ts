@@ -24,7 +24,7 @@ type Row = Record<string, any>
 
 export interface ShownLevel<Q extends WalkQuestion> extends WalkLevel<Q, Row, Row | undefined> {
   columns: ReportColumn<Row>[]
-  /** What its rows are, where the title only says whose they are. */
+  /** Says what the rows are, where the title only says whose they are. */
   caption?: Text
   /** The figures above the rows, if there are any. The first is the most important one. */
   figures: (sums: Row | undefined, t: Translate) => Figure[]
@@ -46,11 +46,11 @@ export interface ShownLevel<Q extends WalkQuestion> extends WalkLevel<Q, Row, Ro
 /** A report with levels. `first` is its initial question, on whichever level this user begins. */
 export interface WalkKind<Q extends WalkQuestion = WalkQuestion> {
   title: Text
-  /** Its text pack. */
+  /** The text pack of the report. */
   pack: string
   /** When its figures were updated, if the service says so. */
   service?: string
-  /** Its periods, and custom days, where it isn't shown month by month. */
+  /** The periods to choose from, and custom days, where the report isn't shown month by month. */
   periods?: readonly Period[]
   first: Q
   levels: Record<string, ShownLevel<Q>>

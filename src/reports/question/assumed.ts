@@ -33,7 +33,7 @@ export interface Registered {
   registerTime: string
 }
 
-/** What was sold, and at the same time of last year. */
+/** Sales, and those at the same time of last year. */
 export interface Compared {
   actualPayamount?: number
   yoyActualPayamount?: number
@@ -116,7 +116,10 @@ export interface GoodsStock {
   stocktotal?: StockLine[] | null
 }
 
-/** What a shop has bought out, by shop, by order and by goods. Without `shopId` and the codes, rows of one shop can't be distinguished. */
+/**
+ * Goods that a shop has bought out, by shop, by order and by goods. Without `shopId` and the codes, rows of one shop can't
+ * be distinguished.
+ */
 export interface BuyOutOrder {
   shopId: number
   shopName: string

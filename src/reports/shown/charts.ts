@@ -211,7 +211,7 @@ export function ringOf(
   {
     most = 5,
     rest = useTexts('ReportQuery')('others', '其他'),
-    /** In the given order, not by size. */ inOrder = false,
+    /** Shows the slices in the given order, not by size. */ inOrder = false,
   } = {},
 ): EChartsCoreOption {
   const above = slices.filter(({ value }) => value > 0)

@@ -5,7 +5,7 @@ import { kept, useScope } from '@/store'
 /** 2 and 5 are customers, unless the user works in a shop. */
 const customerTypes = [2, 5]
 
-/** Who asks for a report: the office, somebody for their shop, or a customer for their shops. */
+/** The user who asks for a report: the office, somebody for their shop, or a customer for their shops. */
 export function asker() {
   const { isStore, isCustomer, shop } = useScope()
   const { userType = 0, contactId = 0, contact_name } = kept.USER_INFO.get() ?? {}
@@ -14,7 +14,7 @@ export function asker() {
     isStore,
     shop,
     isCustomer: asksAsCustomer,
-    /** Whose figures all answers are restricted to; the office has no name here. */
+    /** The shop or customer to whose figures all answers are restricted; the office has no name here. */
     ownName: isStore ? shop?.name : asksAsCustomer ? kept.ContactDetail.get()?.contactName || contact_name : undefined,
     /** The one chosen on the launcher. */
     customerId: kept.ContactDetail.get()?.id || contactId,

@@ -1,18 +1,21 @@
 import { stored } from '@/platform'
 
-/** Whose sales a report is about: shops of one organisation. */
+/** The shops of one organisation whose sales a report is about. */
 export interface ReportPlace {
   ouId: number
   ouName: string
-  /** As texts. */
+  /** The ids, as texts. */
   shopIds: string[]
-  /** In the same order. */
+  /** The names, in the same order. */
   shopNames: string[]
   /** The organisation has more shops: only the first ones were taken. */
   isPart?: boolean
 }
 
-/** What a report passes to its criteria page, and gets back from it. Each page leaves fields that it doesn't know unchanged. */
+/**
+ * The criteria that a report passes to its criteria page, and gets back from it. Each page leaves fields that it doesn't
+ * know unchanged.
+ */
 export interface Criteria extends ReportPlace {
   startTime?: string
   endTime?: string

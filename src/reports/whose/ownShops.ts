@@ -36,7 +36,10 @@ export function ownShops() {
   return known.shops
 }
 
-/** Those of the given shops that belong to the user; all of the user's shops when none is given. The office may ask about any. */
+/**
+ * The given shops, as far as they belong to the user; all of the user's shops when none is given. The office may ask about
+ * any.
+ */
 export async function ownAmong(asked: number[]) {
   const { isStore, isCustomer, shop } = asker()
   if (!isStore && !isCustomer) return asked

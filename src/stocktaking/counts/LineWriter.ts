@@ -68,7 +68,7 @@ export class LineWriter {
   private readonly changes = new Map<string, Change>()
   /** Being written. */
   private underWay: Change[] = []
-  /** Who waits for the changes of before. */
+  /** Callers that wait for the changes made before their call. */
   private waiting: { at: number; settle: () => void }[] = []
   private writing: Promise<void> = Promise.resolve()
   /** Why counted lines are only in memory, while that is so. */

@@ -1,13 +1,25 @@
-import { remove, run, store, update, type Row } from '@/localdb'
+import { ensureTable, insert, remove, run, selectInformation, store, update, type Row } from '@/localdb'
 import { quantityOf } from '../order'
 import { codesIn } from './lines'
 import { withDifference } from './recording'
 import { joinSent } from './sentLines'
 import { ready, settleOpen } from './submissionCopy'
 
-/* Counts that new ones must not be added to, taken out of this device's lines. */
+/* Counts that new ones must not be added to: how they are recognised, and taken out of this device's lines. */
 
-/** What was submitted before leaves the lines outside zones. Pieces counted since stay, and so do the goods. */
+/** Notes that what is only on this device belongs to the present count. */
+export async function notePresentCount(billCode: string, knownAt: number) {
+  await ensureTable('stocktakingRound')
+  await store([insert('stocktakingRound', { billCode, knownAt: String(knownAt) }, { replace: true })])
+}
+
+/** Until when that was so. 0 when nobody knows. */
+export async function presentCountKnownAt(billCode: string) {
+  const [row] = await selectInformation('stocktakingRound', { billCode })
+  return Number(row?.knownAt ?? 0)
+}
+
+/** Takes pieces that were submitted before off the lines outside zones. Pieces counted since stay, and so do the goods. */
 export async function dropSubmitted(billCode: string) {
   await settleOpen(billCode)
   const sql =
@@ -31,15 +43,17 @@ export async function dropSubmitted(billCode: string) {
   ])
 }
 
-/** All lines of this device's zones begin at 0. */
-export async function emptyZones(billCode: string) {
+/** All lines of this device, in its zones or outside, begin at 0. What was never submitted goes too. */
+export async function emptyLines(billCode: string, { inZones }: { inZones: boolean }) {
   await ready()
   const difference = "CASE WHEN typeof(invQty) IN ('integer', 'real') THEN -invQty END"
   await store([
     {
-      sql: `UPDATE stocktakingDetail SET firstQty = 0, firstDiffQty = ${difference}, productUniqueCode = '' WHERE billCode = ? AND locationCode <> ''`,
+      sql: `UPDATE stocktakingDetail SET firstQty = 0, firstDiffQty = ${difference}, productUniqueCode = '' WHERE billCode = ? AND locationCode ${inZones ? '<>' : '='} ''`,
       values: [billCode],
     },
+    // The back end still has the zones of before, until they are replaced.
+    ...(inZones ? [] : [remove('stocktakingSentLine', { billCode, locationCode: '' })]),
     remove('stocktakingSubmissionLine', { billCode }),
     remove('stocktakingSubmission', { billCode }),
     remove('stocktakingSubmitRecord', { billCode }),

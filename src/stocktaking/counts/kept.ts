@@ -2,7 +2,7 @@ import type { CountedScan } from '@/localdb'
 import { stored } from '@/platform'
 import type { ScanLine, LinePlace } from './lines'
 
-/** What changed a line. */
+/** The way in which a line was changed. */
 export type ChangeCause = 'newLine' | 'scan' | 'step' | 'input'
 
 export interface Unwritten {
@@ -10,13 +10,13 @@ export interface Unwritten {
   place: LinePlace
   cause: ChangeCause
   gone: boolean
-  /** What the change comes from. */
+  /** The scans that have caused the change. */
   scans?: CountedScan[]
 }
 
 /** The local lines of an order have changed: its page reads them again when it is shown. */
 export const scanFlag = stored<boolean>('scanFlag', { in: 'session', until: 'signOut' })
-/** What a page could not write any more when it was reloaded. */
+/** Changes that a page could not write any more when it was reloaded. */
 export const unwrittenLines = stored<{ at: number; file: string; changes: Unwritten[] }>('unwrittenLines', {
   in: 'session',
   until: 'removed',

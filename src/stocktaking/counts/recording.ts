@@ -21,7 +21,7 @@ interface Place {
 
 type Key = Pick<CountedLine, 'skuId'> & { batchNo?: string }
 
-/** What tells a line from the others of its zone. */
+/** The fields that tell a line from the others of its zone. */
 export const lineKey = ({ skuId, batchNo = '' }: Key, locationCode = '') => ({ locationCode, skuId, batchNo })
 const sameLine = (one: Key, other: Key) =>
   Number(one.skuId) === Number(other.skuId) && (one.batchNo ?? '') === (other.batchNo ?? '')

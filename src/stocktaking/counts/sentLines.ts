@@ -45,7 +45,7 @@ export interface CountedPlace {
   locationCode: string
   /** Pieces that the back end doesn't have yet. */
   newQty: number
-  /** This device has submitted lines of it. */
+  /** This device has submitted lines of the place. */
   isSent: boolean
   /** Counted, changed or deleted since it was submitted or downloaded. */
   isChanged: boolean

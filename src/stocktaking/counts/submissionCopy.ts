@@ -135,7 +135,7 @@ export async function waitingPieces(billCode: string): Promise<number> {
   return Number((await run([{ sql, values: [billCode] }]))[0][0].pieces)
 }
 
-/** What is left of a submission counts as submitted: it is put aside with the rest of its count. */
+/** Counts the rest of a submission as submitted: it is put aside with the rest of its count. */
 export async function settleOpen(billCode: string) {
   await ready()
   await store([rememberSent(billCode, -1, 1, true), remove('stocktakingSubmissionLine', { billCode })])
@@ -187,7 +187,7 @@ export async function completeSubmission(
   return isSame
 }
 
-const tablesOfOrders = [...tables, 'stocktakingZoneRecord'] as const
+const tablesOfOrders = [...tables, 'stocktakingZoneRecord', 'stocktakingRound'] as const
 
 /** Forgets everything that was counted and submitted here for one order, or for every order. */
 export async function forgetCounts(billCode?: string) {

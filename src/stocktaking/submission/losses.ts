@@ -5,7 +5,10 @@ import { lastSubmission } from '../counts/submissionCopy'
 import type { Order } from '../order'
 import { notCounted, submittedLines, vanishedPieces, type SubmittedLine } from './submittedLines'
 
-/** What was submitted from here must not have changed since. What never was is the user's to decide about. */
+/**
+ * The places that were never submitted from here, for the user to decide about. Where submitted ones have changed since, the
+ * action is refused.
+ */
 export async function placesNotSent({ header, t }: Order, action: string) {
   const { billCode } = header
   const [places, last] = await Promise.all([countedPlaces(billCode), lastSubmission(billCode)])

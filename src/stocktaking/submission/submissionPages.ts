@@ -5,7 +5,7 @@ export const overwrite = 0
 export const append = 1
 export type SubmitType = typeof overwrite | typeof append
 
-/** What all pages of a submission share. It is kept on the device until the last one is taken. */
+/** The fields that all pages of a submission share. They are kept on the device until the last page is taken. */
 export interface SubmissionRequest {
   header: OrderHeader
   submitType: SubmitType
@@ -13,14 +13,14 @@ export interface SubmissionRequest {
   sign: number
   /** Empty when the lines outside zones are sent. */
   zones: string[]
-  /** Who sends it, from which device. */
+  /** The user who sends it, and the device. */
   userName: string
   device: string
 }
 
 export const requestOf = ({ request }: KeptSubmission) => JSON.parse(request) as SubmissionRequest
 
-/** What a zone's lines carry once they are sent. */
+/** The fields that a zone's lines carry once they are sent. */
 export const lockOf = ({ userName, sign }: SubmissionRequest) => ({
   firstLockingStatus: 1,
   firstLockingPersonnel: userName,

@@ -69,7 +69,7 @@ export function notCounted(lines: Pick<SubmittedLine, 'skuId' | 'batchNo' | 'fir
 
 type Counted = Pick<SubmittedLine, 'skuId' | 'locationCode' | 'firstQty'>[]
 
-/** Where the back end has more (1) or fewer (-1) pieces than `own`, which this device knows to be there, by SKU. */
+/** The SKUs and pieces of which the back end has more (1) or fewer (-1) than `own`, which this device knows to be there. */
 function differing(lines: Counted, own: Map<number, number>, sign: 1 | -1) {
   const there = new Map<number, number>()
   for (const { skuId, firstQty } of lines.filter((line) => !line.locationCode)) {
@@ -79,8 +79,8 @@ function differing(lines: Counted, own: Map<number, number>, sign: 1 | -1) {
   return { skus: found.length, pieces: found.reduce((sum, qty) => sum + qty, 0) }
 }
 
-/** What colleagues have counted of the goods that this device is about to replace. */
+/** Pieces that colleagues have counted of the goods that this device is about to replace. */
 export const colleaguesPieces = (lines: Counted, own: Map<number, number>) => differing(lines, own, 1)
 
-/** What was submitted from here and is there no more: somebody has replaced it, or begun the order anew. */
+/** Pieces that were submitted from here and are there no more: somebody has replaced them, or begun the order anew. */
 export const vanishedPieces = (lines: Counted, own: Map<number, number>) => differing(lines, own, -1)

@@ -72,7 +72,7 @@ export function useSender(order: Order, zones: Zones) {
         selectInformation('stocktakingSubmitRecord', { billCode: billCode() }),
       ])
       sender.left = last?.isOpen ? last : undefined
-      // What others have submitted can be sent on from anywhere.
+      // Counts that others have submitted can be sent on from anywhere.
       order.isSubmitted = order.isElsewhere ? order.totalQty > 0 : flags.length > 0
     } catch (error) {
       order.dtlLoadErrorHandler(error, 'loadLeft')
@@ -154,7 +154,7 @@ export function useSender(order: Order, zones: Zones) {
         await dialogs.alert(t('submittedBefore', '提交已完成。提交的数据之后又有变化，请再次提交。'))
       return
     }
-    // Nothing of it has arrived: there is nothing to finish.
+    // No page has arrived: there is nothing to finish.
     if (result === 'refused' && !(await lastSubmission(billCode()))?.taken) await forgetSubmission(billCode())
     await loadLeft()
   }
@@ -178,7 +178,7 @@ export function useSender(order: Order, zones: Zones) {
     )
     const unsure = t('pageReplaced', '没有结果的一页（最多 500 行）可能已经到达，所以会用“覆盖”提交。')
     if (!(await dialogs.confirm(result === 'broken' ? `${content}\n${unsure}` : content))) return undefined
-    // It must not wait for ever, whatever the back end says.
+    // The submission is given up even if its zones can't be opened again: else it would wait for ever.
     await openAgain(requestOf(left)).catch(showError)
     if (result === 'broken') return { submitType: overwrite }
     await forgetSubmission(billCode())

@@ -16,7 +16,7 @@ import { append, overwrite, type SubmitType } from './submissionPages'
 import { colleaguesPieces, submittedLines, vanishedPieces } from './submittedLines'
 import type { Sender } from './useSender'
 
-/** What must hold before counts are sent, and how they are to meet those that are there. */
+/** Checks what must hold before counts are sent, and asks how they are to meet those that are there. */
 export function useSubmission(order: Order, zones: Zones, check: GoodsCheck, sender: Sender) {
   const { t } = order
   const stored = stocktakingOrderSubmitType.get()
@@ -33,10 +33,10 @@ export function useSubmission(order: Order, zones: Zones, check: GoodsCheck, sen
   /** Frozen zones are there already. Where only such are chosen, and the order isn't submitted since one was deleted, they go once more. */
   const isSent = (zone: ZoneRow) => zone.frozen && (order.isSubmitted || selected().some((other) => !other.frozen))
   const unsent = () => selected().filter((zone) => !isSent(zone))
-  /** What is sent: the selected zones, or the lines outside. */
+  /** The places whose counts are sent: the selected zones, or the lines outside. */
   const places = () => (order.mode === byZones ? unsent().map((zone) => zone.locationCode) : [''])
 
-  /** What keeps the counts from being sent. */
+  /** The reason why the counts can't be sent. */
   function fault() {
     if (order.mode !== byZones)
       return order.totalCount && !order.isElsewhere ? undefined : t('DetailIsNull', '明细不能为空')
@@ -78,7 +78,7 @@ export function useSubmission(order: Order, zones: Zones, check: GoodsCheck, sen
     if (sender.left) {
       const rest = await sender.finishLeft(sender.left)
       if (!rest) return
-      // What may be there already must not be added once more.
+      // Pieces that may be there already must not be added once more.
       submitType = sender.left ? rest.submitType : (submitType ?? rest.submitType)
     }
 

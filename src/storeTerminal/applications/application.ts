@@ -16,7 +16,7 @@ export interface Application {
 
 /** The differences between the kinds of application. */
 export interface ApplicationKind<R extends Application> {
-  /** Its service, and the name for its review and rights. */
+  /** The service of the applications, and the name for their review and rights. */
   service: string
   moduleUrl: string
   title: Text
@@ -129,7 +129,7 @@ export const dictRow = <R extends Application>(
   })
 
 const checkOus: Text = ['checkOus', '请先选择业务组织']
-/** Who applies: choosing another organisation clears the customer and the business area. */
+/** The row for the organisation that applies: choosing another one clears the customer and the business area. */
 export const applicantRow = <R extends Application>(): RecordRow<R> =>
   treeRow<R>({
     label: ['Ou', '组织'],

@@ -12,19 +12,19 @@ export interface PropertyValue {
   [field: string]: unknown
 }
 
-/** Whose properties they are: a shop's or a customer's. */
+/** The owners of properties: shops and customers. */
 export const propertyOwners = {
   shop: { dateType: 1, groups: 'BAS_PropertyGroup_shop', ownerField: 'shopReqId' },
   customer: { dateType: 4, groups: 'BAS_PropertyGroup_cust', ownerField: 'custReqId' },
 }
 export type ProType = keyof typeof propertyOwners
 
-/** What the page of properties gets: the application's own, and those that a new shop takes from its customer. */
+/** The values for the page of properties: the application's own, and those that a new shop takes from its customer. */
 export const reqPropertys = stored<{ data: PropertyValue[]; contactPropertyCust?: PropertyValue[] }>(
   'storeReqPropertys',
   { in: 'session', until: 'signOut' },
 )
-/** What that page returns, separately for each kind of application. */
+/** The values that the page of properties returns, separately for each kind of application. */
 export const editedPropertys = {
   shop: stored<PropertyValue[]>('shopProperty', { in: 'session', until: 'signOut' }),
   customer: stored<PropertyValue[]>('custProperty', { in: 'session', until: 'signOut' }),

@@ -1,4 +1,4 @@
-import { dateOf } from '../../world/clock'
+import { dateOf, momentOf } from '../../world/clock'
 import { customersOf, hasBirthday, memberOf, rowOf, setTags, tags, type Customer } from '../../guider/customers'
 import { employeeOf, guideOf, writesOff } from '../../guider/guides'
 import { groupClasses, groupOf, reports } from '../../guider/segments'
@@ -72,8 +72,8 @@ const isBetween = (time: string, bounds: Bounds | null | undefined) => {
   return (
     (!startValue && !endValue) ||
     (!!time &&
-      (!startValue || Date.parse(time) >= Date.parse(String(startValue))) &&
-      (!endValue || Date.parse(time) <= Date.parse(String(endValue))))
+      (!startValue || Date.parse(time) >= momentOf(startValue)) &&
+      (!endValue || Date.parse(time) <= momentOf(endValue)))
   )
 }
 /** Tests a customer against the other filters. */

@@ -8,6 +8,7 @@ import { goodsOf, stockName } from '../../engine/views'
 import { ofStock, stocksAsked, mayLookInto } from '../../inventory/asked'
 import { paged, refuse, service, type Request } from '../../service'
 import { goods, type Batch } from '../../world/goods'
+import { momentOf } from '../../world/clock'
 
 const onlineOrder = 30
 
@@ -110,7 +111,7 @@ export default service(ofStock('ShopTools', 'MPOS', 'WholesaleApp'), {
     const { batches } = goods(world)
     if (batches.some((batch) => batch.skuId === sku.skuId && batch.batchNo === batchNo && batch.stockId === stockId))
       refuse(`批次 ${batchNo} 已存在`)
-    const dateOf = (text: unknown) => (text ? new Date(String(text)).toISOString() : '')
+    const dateOf = (text: unknown) => (text ? new Date(momentOf(text)).toISOString() : '')
     batches.push({
       skuId: sku.skuId,
       batchNo,

@@ -5,7 +5,7 @@ import { dayText, FLOAT_CALC } from '@/common'
 import type { Bill, BillHeader, BillKind } from '../kind'
 import type { BillLine } from '../../lines/line'
 
-/** What headers show, under the names that all services share. */
+/** The fields that headers show, under the names that all services share. */
 const headerTexts: Record<string, Text> = {
   ouName: ['businessOrganization', '业务组织'],
   outOuName: ['outOu', '调出组织'],
@@ -48,7 +48,7 @@ export const piecesOfSku = (facts: Fact[], skuId: number) =>
     .reduce((sum, { text }) => FLOAT_CALC.add(sum, Number(text)), 0)
 export const isOfSku = ({ key }: Fact, skuId: number) => key.startsWith(`line ${skuId} `)
 
-/** What a page shows of a bill's lines, with what it has shown of others. The same goods may stand in several. */
+/** The facts that a page shows of a bill's lines, added to those of `others`. The same goods may stand in several lines. */
 export function factsOfLines<H extends BillHeader>(
   { qtyKey, amountKey }: BillKind<H>,
   lines: BillLine[],
@@ -66,13 +66,13 @@ export function factsOfLines<H extends BillHeader>(
     const article = [line.productName, line.specValueName ?? line.specName, line.screenName].filter(Boolean).join(' ')
     const name = withBatch(article, line.batchNo)
     add(key, name, line[qtyKey])
-    // Not everybody may see what they cost.
+    // Amounts may be hidden from the user: a change is told without them.
     if (amountKey) add(`${key} amount`, `${name} ${t('amount', '金额')}`, line[amountKey], true)
   }
   return [...facts.values()]
 }
 
-/** What a page shows of a bill. */
+/** The facts that a page shows of a bill. */
 export function factsOfBill<H extends BillHeader>(
   kind: BillKind<H>,
   { header, lines, totalQty }: Shown<H>,

@@ -13,15 +13,15 @@ import { askForTwin, askWhetherSaved } from './questions'
 import type { Event } from './states'
 import type { FetchedBill, Save } from './useSaving'
 
-/** What the saves of a bill do for the look. */
+/** The parts of saving that are needed to look for a save. */
 interface Saving<H extends BillHeader> {
   attempt: ReturnType<typeof useAttempt<UnansweredSave<H>>>
   own: ReturnType<typeof useOwnChanges<H>>
   fetch: () => Promise<FetchedBill<H>>
   savedAs: (id: number, sent: LineChanges, now?: FetchedBill<H>) => Promise<void>
-  /** What was saved is read. */
+  /** Counts what was saved as read by the user. */
   read: () => void
-  /** All that the bill has is read. */
+  /** Counts the whole bill as read. */
   readAll: () => void
   isClosed: (header: H) => boolean
   tellOpen: () => void
@@ -47,7 +47,7 @@ export function lookForSave<H extends BillHeader>(bill: Bill<H>, saving: Saving<
     if (!twin) return 'nobodyKnows'
     attempt.forget()
     if (twin === 'none') return 'earlierIsMissing'
-    // What was chosen since is not on it: goods would go where the last bill went.
+    // Changes since that save are not on the bill that was found. Without them, goods would go where the last bill went.
     const putBack = own.take()
     await savedAs(twin.id, note.changes)
     readAll()
@@ -89,14 +89,14 @@ export function lookForSave<H extends BillHeader>(bill: Bill<H>, saving: Saving<
     const mayCome = found === 'missing' && !isRefused && areScans && serverTime().getTime() - at < longestWork
     if (!mayCome) attempt.forget()
     if (isRefused ? isOwn && answer === 'saved' : answer !== 'missing') return showSaved(save, note, answer === 'saved')
-    // What a bill holds until it is saved whole is nowhere else.
+    // Goods of a bill that is saved whole are stored nowhere else until then.
     if (isLoad && kind.merge) addUnsaved(bill, add ?? [])
     const isChanged = isRefused && !isClosed(now.header) && now.header.modifiedTime !== bill.header.modifiedTime
     if (isChanged && save.triesLeft-- > 0) return 'colleagueWasFaster'
     return isOut || isLoad || (mayCome && !save.changes.areScans) ? 'isMissing' : 'earlierIsMissing'
   }
 
-  /** What was sent is on the bill, if `isSure`. What has been typed since then is not, and stands there again. */
+  /** Shows the bill with what was sent, which is on it if `isSure`. What has been typed since then is put back. */
   async function showSaved(
     { changes, isOut, isLoad, isRefused, now }: Save<H>,
     { changes: sent, header, scans }: UnansweredSave<H>,
@@ -109,7 +109,7 @@ export function lookForSave<H extends BillHeader>(bill: Bill<H>, saving: Saving<
     else await savedAs(bill.id, sent, now)
     if (sent.areScans) clearCurrentCachedData(key())
     if (scans && (isLoad || !isAll)) events.emit('scansSaved', key(), scans)
-    // Before what was typed since lies over it.
+    // The bill counts as read before typed changes lie over it.
     if (isSure) read()
     const isLeft = await putBack?.(sent)
     if (isAll) {

@@ -39,13 +39,13 @@ async function linesWith<H extends BillHeader>(
   return lines
 }
 
-/** What lines have of some goods. Of goods that aren't among them nothing is known, unless they are all that the bill has. */
+/** The pieces of some goods in these lines. Goods without a line are unknown, unless the lines are all that the bill has. */
 function known(skuIds: number[], pieces: Pieces, totalQty: number): Pieces {
   const areAll = Object.values(pieces).reduce((sum, qty) => FLOAT_CALC.add(sum, qty), 0) === totalQty
   return Object.fromEntries(skuIds.flatMap((id) => (areAll || id in pieces ? [[id, pieces[id] ?? 0]] : [])))
 }
 
-/** What the bill has of the goods in a save that is about to go out. */
+/** The pieces that the bill has of the goods in a save, just before it goes out. */
 export async function hadBefore<H extends BillHeader>(bill: Bill<H>, changes: LineChanges) {
   const skuIds = skusOf(changeOf(changes, bill.kind.qtyKey))
   const lines = bill.id ? await linesWith(bill, { items: bill.lines, totalCount: bill.totalCount }, skuIds) : []
@@ -57,7 +57,7 @@ export async function hadBefore<H extends BillHeader>(bill: Bill<H>, changes: Li
   )
 }
 
-/** What a save changes on a bill, as it is now. */
+/** A SKU of a save: the pieces that were sent, and those on the bill before and now. */
 export interface Growth {
   skuId: number
   sent: number

@@ -17,7 +17,7 @@ test('a bill that was saved on another page of the window is shown as it is now,
   page.replies[`${service}/GetResult`] = { ...bill, modifiedTime: '2' }
   const before = sent('GetResult').length
   await page.tap('保存')
-  // Its own save doesn't count as another page's.
+  // The page's own save doesn't count as another page's.
   expect(sent('GetResult')).toHaveLength(before + 1)
 
   await page.stack.back()

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { storage } from '#test/storage'
 import { detail, linesOf, open, page, service, shirt } from '#test/transferOut'
 
-/** What the next window finds on the device. */
+/** The entries that the next window finds on the device. */
 function leftOn(query: string): Record<string, unknown> {
   window.dispatchEvent(new Event('pagehide'))
   const names = ['windowName', `typed:bill ${detail}?${query}`]

@@ -14,16 +14,16 @@ const mostKept = 200
 const copy = <T>(value: T): T => JSON.parse(JSON.stringify(value))
 const byId = (lines: BillLine[]) => new Map(lines.filter(({ id }) => id).map((line) => [line.id, { ...line }]))
 
-/** What was changed, and what it began with. */
+/** The user's changes, and the bill as it was before them. */
 interface Changes<H> extends Pick<Bill, 'lines' | 'isModify' | 'delUniqueIdData'> {
   header: H
   began: { header: H; lines: BillLine[] }
 }
 
 /**
- * What a user has changed on a bill and not saved. It outlives a reload of the page, and stands on the bill again after that
- * had to be loaded anew: what a colleague has changed stays, and where both have changed the same the user's own holds.
- * `amount` is what the bill came to when it was loaded.
+ * Keeps what a user has changed on a bill and not saved. The changes outlive a reload, and are put back when the bill was
+ * loaded anew: what a colleague has changed stays, and where both have changed the same the user's own holds. `amount` is
+ * what the bill came to when it was loaded.
  */
 export function useOwnChanges<H extends BillHeader>(bill: Bill<H>, amount: Ref<number>) {
   const { qtyKey, codesKey, merge: isSavedWhole } = bill.kind
@@ -152,7 +152,7 @@ export function useOwnChanges<H extends BillHeader>(bill: Bill<H>, amount: Ref<n
   }
 
   return {
-    /** What this window has left, and what another one has: that is offered first. */
+    /** Puts back the changes that this window has left; `resume` offers those of another window too. */
     takeOwn: () => takeUp(typed.own()),
     resume: async () => takeUp(await typed.resume()),
 

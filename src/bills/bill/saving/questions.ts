@@ -55,8 +55,8 @@ export async function askWhetherSaved(
 }
 
 /**
- * Whoever misses it takes the pieces for saved, so it stays until it is read. A unique code alone tells nobody which piece to
- * put aside.
+ * Says that scans were refused, and stays until it is read: else the user takes the pieces for saved. The goods are named,
+ * since a unique code alone tells nobody which piece to put aside.
  */
 export function tellScansRefused(
   { t }: Pick<Bill, 't'>,

@@ -8,8 +8,8 @@ import { unwatched } from '../../lines/unwatched'
 import { factsOfBill, factsOfLines, isOfLine, isOfSku, lineKey, piecesOfSku, type Shown } from './billFacts'
 
 /**
- * What the user of a bill has read of it: its header, the lines that were loaded and their sum. A step that concerns the whole
- * bill is taken with that.
+ * Knows what the user of a bill has read of it: its header, the lines that were loaded and their sum. A step that concerns
+ * the whole bill is taken with that.
  */
 export function useSeenBill<H extends BillHeader>(bill: Bill<H>) {
   const { kind, t } = bill
@@ -81,7 +81,7 @@ export function useSeenBill<H extends BillHeader>(bill: Bill<H>) {
   return {
     /** The page shows the bill. */
     show,
-    /** It shows more of its lines. */
+    /** The page shows more lines of the bill. */
     more: (lines: BillLine[]) => seen.show(factsOfLines(kind, lines, t, seen.facts())),
     /** The bill was loaded again. After a step of this user it counts as read; else the changes are still to be shown. */
     reloaded() {
@@ -116,7 +116,7 @@ export function useSeenBill<H extends BillHeader>(bill: Bill<H>) {
       }
     },
 
-    /** What a colleague has changed since, of a bill that has just been loaded anew. Once it is said, it is read. */
+    /** The changes by colleagues on a bill that has just been loaded anew. They count as read from then on. */
     news() {
       const [read, now] = [seen.facts(), factsNow()]
       const keys = new Set(read.map(({ key }) => key))

@@ -6,7 +6,7 @@ import * as purchase from '#test/purchaseBill'
 import { bill, linesOf, open, page, row, scan, service, shirt } from '#test/transferOut'
 import { states } from './states'
 
-/** What has happened in which state, while real pages save. */
+/** The events in each state, while real pages save. */
 const walked = vi.hoisted(() => ({ now: [] as string[], ever: new Set<string>() }))
 vi.mock('./states', async (original) => {
   const own = await original<typeof import('./states')>()

@@ -6,7 +6,7 @@ export const states = {
   idle: { save: 'onItsWay' },
   onItsWay: {
     done: 'saved',
-    /** What the bill has of its goods couldn't be read. */
+    /** Nothing went out, because the goods on the bill couldn't be read. */
     notSent: 'refused',
     noAnswer: 'lookedFor',
     /** A browser sends a request again when its connection breaks: then only the copy is refused. */
@@ -17,7 +17,7 @@ export const states = {
   lookedFor: {
     isThere: 'saved',
     isMissing: 'refused',
-    /** It was an earlier save that nobody had answered: now this one goes out. */
+    /** The save that is missing was an earlier one, which nobody had answered: now this one goes out. */
     earlierIsMissing: 'onItsWay',
     colleagueWasFaster: 'overtaken',
     /** The user has read what to check before saving again. */
@@ -26,9 +26,9 @@ export const states = {
     /** A new bill is there, and was found by the save of what has been scanned for it since: that is handed over once more. */
     scansFollow: 'idle',
   },
-  /** It stays noted on the device, and is looked for before anything else goes out. */
+  /** The save stays noted on the device, and is looked for before anything else goes out. */
   unanswered: { save: 'lookedFor', load: 'lookedFor' },
-  /** Nothing of it is on the bill. */
+  /** The save isn't on the bill. */
   refused: {
     anotherTry: 'onItsWay',
     /** Unique codes were on the bill already: the other scans are handed over once more. */
@@ -46,7 +46,7 @@ type States = typeof states
 export type State = keyof States
 export type Event<S extends State> = keyof States[S]
 
-/** What is done in each state for one save. */
+/** The work that is done in each state for one save. */
 export type Work<T> = {
   [S in Exclude<State, 'idle' | 'unanswered' | 'saved'>]: (save: T) => Promise<Event<S>>
 }

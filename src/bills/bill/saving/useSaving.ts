@@ -28,21 +28,21 @@ export interface FetchedBill<H> {
 export interface Save<H> {
   changes: LineChanges
   triesLeft: number
-  /** It has gone out: it is looked for itself, and not an earlier one. */
+  /** This save has gone out: the look is for itself, and not for an earlier one. */
   isOut?: boolean
-  /** Nobody saves: the bill has been loaded, and an earlier save is looked for on it. */
+  /** There is no new save: the bill has been loaded, and an earlier save is looked for on it. */
   isLoad?: boolean
   failure?: unknown
   isRefused?: boolean
   /** The bill as it was when the save was looked for. Its service may know none any more. */
   now?: FetchedBill<H>
   isGone?: boolean
-  /** Those of its unique codes that the bill has. */
+  /** The unique codes of this save that the bill has. */
   codes?: string[]
   othersFollow?: boolean
 }
 
-/** What the bill's page does for its saves. */
+/** The parts of the bill's page that its saves need. */
 interface BillPage<H extends BillHeader> {
   page: ReturnType<typeof usePage>
   seen: ReturnType<typeof useSeenBill<H>>
@@ -55,12 +55,15 @@ interface BillPage<H extends BillHeader> {
 export function useSaving<H extends BillHeader>(bill: Bill<H>, { page, seen, own, fetch, show }: BillPage<H>) {
   const { t, kind } = bill
   const key = () => cachedDataKey(bill)
-  // It outlives the user's sign-in, as the scans do that it has sent: else these would be sent again.
+  // The attempt outlives the user's sign-in, as the scans do that it has sent: else these would be sent again.
   const attempt = useAttempt<UnansweredSave<H>>({ name: () => `bill:${key()}`, outlivesSignIn: true, t })
-  /** What was saved is read, however its user hears of it. */
+  /** Counts what was saved as read, however its user hears of it. */
   let read = () => {}
 
-  /** Else what was typed would pass for never sent, after a reload or a question that nobody has answered. */
+  /**
+   * Says that a save has no answer yet. Else typed changes would pass for never sent, after a reload or a question that
+   * nobody has answered.
+   */
   const tellOpen = () =>
     void (attempt.last() && toast(t('saveUnanswered', '没有收到保存结果，单据可能已经保存。再次保存时会先核对。')))
   /** A colleague has sent or audited the bill meanwhile. */
@@ -148,7 +151,7 @@ export function useSaving<H extends BillHeader>(bill: Bill<H>, { page, seen, own
         save.othersFollow = true
         return 'othersFollow'
       }
-      // What it offered before, it no longer takes.
+      // A bill that its service no longer knows is closed.
       if (isGone) bill.failed = failure
       else if (isRefused && now && isClosed(now.header)) await reloadChanged(bill, () => show(now))
       else if (add.length && !areScans && page.shown.value && (await wantsAnotherTry(t))) {
@@ -171,7 +174,7 @@ export function useSaving<H extends BillHeader>(bill: Bill<H>, { page, seen, own
       const who = String(bill.header.modifiedBy || t('colleague', '同事'))
       const news = sentencesOf(seen.news(), t)
       const isThere = await putBack()
-      // Nothing of the user's is lost, and the page says whose bill it is.
+      // The user has lost nothing, and the page shows whose bill it is: no message is needed.
       if (!hasOwnHeader && isOnTop && !changes.add?.length) return 'mustBeChecked'
       const said = isThere
         ? t('changedByColleague', '{0} 刚刚修改了这张单据。您的修改还在，请核对后再保存。', who)

@@ -6,7 +6,7 @@ export interface InfoRow {
   value?: string
   /** The page that changes the value, where there is one. */
   page?: string
-  /** It is changed here, with codes. */
+  /** The phone number is changed here, with codes. */
   isPhone?: boolean
 }
 

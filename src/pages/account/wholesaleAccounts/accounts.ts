@@ -56,7 +56,7 @@ export async function accountsOf(contactCodeOrName?: string) {
   return data?.userCustomerDtos ?? []
 }
 
-/** Those in use come first, the latest before the others. */
+/** Accounts in use come first, the latest before the others. */
 export const inOrder = (accounts: Account[]) => [
   ...accounts.filter(({ status }) => status === 1).reverse(),
   ...accounts.filter(({ status }) => status !== 1),

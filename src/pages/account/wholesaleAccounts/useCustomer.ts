@@ -46,7 +46,7 @@ export function useCustomer() {
   }
   page.onShow(load)
 
-  /** What was filled in, for which another code is asked after a reload. */
+  /** Keeps the entries for a reload, after which another code is asked for. */
   const typed = useTyped({
     held() {
       const { kind, address, entered } = state

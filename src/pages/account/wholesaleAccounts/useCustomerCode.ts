@@ -4,7 +4,7 @@ import { gateway, isPhone } from './accounts'
 
 interface Request {
   phone: string
-  /** What the code is for. */
+  /** The purpose of the code. */
   verifyInterface: string
   customerIds?: number[]
 }

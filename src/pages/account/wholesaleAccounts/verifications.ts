@@ -2,7 +2,7 @@ import type { Text } from '@/api'
 import type { Account, Address } from './accounts'
 import { assumedCalls } from './accounts'
 
-/** What the user fills in once the customer's code was right. */
+/** The fields that the user fills in once the customer's code was right. */
 export interface Entered {
   phone: string
   regAddress: string
@@ -13,10 +13,10 @@ export interface Entered {
 
 interface Verification {
   verifyInterface: string
-  /** Without one nothing is asked but the code. */
+  /** The title of the form. Without one, only the code is asked for. */
   title?: Text
   path: string
-  /** What the change says, beside whose it is and the code that allows it. */
+  /** The fields of the change, beside the customer and the code that allows it. */
   fields: (entered: Entered, address?: Address) => object
   /** The fields that are shown, and must be filled. */
   asks: (keyof Entered)[]
@@ -105,7 +105,7 @@ export const changeOf = (
   verifyInterface,
 })
 
-/** What the form begins with: an address that is there already. */
+/** The first content of the form: an address that is there already. */
 export const enteredFrom = (kind: number, old?: Address): Entered => ({
   ...blank(),
   ...(kind === 3 &&

@@ -54,7 +54,7 @@ export interface Sorting {
   order: 'asc' | 'desc'
   /** The parts of its name. */
   name: Text[]
-  /** What a group is sorted by. */
+  /** The row by which groups are sorted, such as "罐数". */
   kind?: string
 }
 export function nameOf({ name, order }: Sorting, t: Translate) {
@@ -92,7 +92,7 @@ export const firstSorting = (type: number) =>
     ({ field, order }) => order === 'desc' && field === (kinds[type].isGrouped ? 'yearAmount' : 'todayAmount'),
   )!
 
-/** What a tap on an organisation opens, and the right that it needs. */
+/** The page that a tap on an organisation opens, and the right that it needs. */
 export const coreEntries = {
   salesman: { right: 'coreMilkAppSalesMan', address: (row: AmountRow) => pageOfOu('salesCoreMilkPowderFollowUp', row) },
   others: { right: 'isHaveMilk', address: (row: AmountRow) => pageOfOu('coreMilkPowderFollowUp', row, { role: 1 }) },

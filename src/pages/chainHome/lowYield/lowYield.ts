@@ -57,7 +57,7 @@ export const sortings = ([1, 2] as const).reduce(
 
 export interface LowQuestion {
   dimension: Dimension
-  /** Its place among the sortings. */
+  /** The position in the list of sortings. */
   sorting: number
   places: number[]
 }

@@ -11,13 +11,13 @@ const checkInterval = 600_000
 /** A token with less than this left, in ms, is renewed. */
 const earlyRefresh = 180_000
 const reloadWait = 2000
-/** After which a renewal without an answer is tried again. */
+/** The time after which a renewal without an answer is tried again (ms). */
 const retryWait = 10_000
 
 interface Token {
   token: string
   tokenExpirationTimestamp?: number
-  /** Until when another one can be had without signing in again. */
+  /** The time until which a new token can be had without signing in again. */
   refreshExpirationTimestamp?: number
 }
 
@@ -83,7 +83,7 @@ export function usePartner(query: PageQuery, byApp: boolean) {
       if (isLeft) return
       await withLoading('刷新中...', () => new Promise((done) => setTimeout(done, reloadWait)))
     } catch (error) {
-      // What somebody has begun to fill in there isn't lost to a bad connection.
+      // A form that somebody has begun to fill in there isn't lost to a bad connection.
       if (!isLeft && mayBeDone(error) && serverTime().getTime() < expires) retry = setTimeout(refresh, retryWait)
       else void expired()
     } finally {
@@ -109,7 +109,7 @@ export function usePartner(query: PageQuery, byApp: boolean) {
     state,
     failed,
     open,
-    /** What the partner's page wants. Whatever else stands in its frame has no say. */
+    /** Takes messages from the partner's page. Any other page in its frame is ignored. */
     hear(messages: unknown, origin: string, close: () => unknown) {
       if (origin !== new URL(link!).origin) return
       for (const { type } of [messages].flat() as { type?: string }[]) {

@@ -34,7 +34,7 @@ export function useSquare() {
       isLoaded.value = true
       await askFavourites()
     } catch (error) {
-      // What is there already stays.
+      // The menu on the screen stays there.
       if (isLoaded.value) return showError(error)
       failed.value = error
       tellFailure(error)

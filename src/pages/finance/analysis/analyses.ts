@@ -26,7 +26,7 @@ export interface Sums {
   /** Set when they come together with the totals. */
   activities?: Activity[]
 }
-/** What a ranking may say of its activity. */
+/** The details that a ranking may give of its activity. */
 export interface Details {
   activityDescription: string
   ouCount: number

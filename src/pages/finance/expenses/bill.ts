@@ -80,7 +80,7 @@ export interface ExpenseQuery {
   ouName: string
   shopIds: number[]
   shopName: string
-  /** Of the shop that was chosen: it may stand below one of several organisations. Not sent. */
+  /** The organisation of the chosen shop, which may stand below one of several. Not sent. */
   shopOuId?: number
   year: string
   month: number

@@ -17,7 +17,7 @@ function factsOfLines(part: string, lines: { name: string; amount: unknown }[]):
   })
 }
 
-/** What an auditor has seen of a bill: other lines may have the same total. */
+/** The facts of a bill that an auditor has seen: other lines may have the same total. */
 export const factsOfBill = ({ dtls, attachments, expenseAmount }: ExpenseBill, t: Translate): Fact[] => [
   { key: 'total', label: t('sum', '合计'), text: amountText(expenseAmount) },
   ...factsOfLines(

@@ -10,7 +10,7 @@ export interface ExpenseItem {
 }
 const groupId = () => kept.USER_INFO.get()?.groupId ?? 0
 
-/** Those that an organisation has chosen for its shops. */
+/** The expense items that an organisation has chosen for its shops. */
 export const itemsOfOrganisation = async (ouId: number) =>
   (
     await call.post<Found<ExpenseItem> | null>('basicPort', 'BasExpenseItemOuManagement/GetAllData', {

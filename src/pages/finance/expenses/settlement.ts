@@ -19,7 +19,7 @@ interface Fee {
   settlementStatus: number
 }
 interface Registered {
-  /** Of the bill that it stands on. */
+  /** The id of the bill with this expense. */
   id: number
   status: number
   expenseItemName: string
@@ -27,7 +27,7 @@ interface Registered {
   amortizedAmount: number
   paidAmount: number
 }
-/** What a shop owes for a month. */
+/** The costs of a shop for a month. */
 export interface MonthOfShop {
   shopId: number
   shopName: string
@@ -49,7 +49,7 @@ export const feesByState = (month?: MonthOfShop | null) =>
     return fees.length ? [{ isSettled, amount: sumOf(fees, 'amortizedAmount') }] : []
   })
 
-/** What each part comes to, and how much of it is paid. */
+/** The totals of each part, and how much of it is paid. */
 export const totalsOf = (month?: MonthOfShop | null) => ({
   amortized: sumOf(month?.amortizationAmountDto, 'currentAmortizedAmount'),
   amortizedPaid: sumOf(month?.amortizationAmountDto, 'paidAmount'),

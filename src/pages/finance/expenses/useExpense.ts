@@ -10,7 +10,7 @@ import { billOfMonth, type ExpenseBill, type ExpenseFile, type ExpenseLine, type
 import { expenseRows } from './facts'
 import { itemsOfGroup, itemsOfOrganisation, lineOf, type ExpenseItem } from './items'
 
-/** As it is entered. */
+/** The expenses as they are entered. */
 interface Expenses {
   status: number
   dtls: ExpenseLine[]

@@ -6,7 +6,7 @@ import { mall, withdrawals, type Place, type WithdrawalAnswer } from './mall'
 
 interface Asked {
   amount: number
-  /** What stood in the log before. */
+  /** The payouts that stood in the log before. */
   known: number[]
 }
 
@@ -34,7 +34,7 @@ export function useWithdrawal(place: Place, withdrawer: () => string, t: Transla
     },
   })
 
-  /** By the service's own number. */
+  /** Tells the user how the payout ended, by the service's own number. */
   const tell = ({ withdrawalStatus, message }: WithdrawalAnswer) =>
     dialogs.alert(
       withdrawalStatus === 0
@@ -52,7 +52,7 @@ export function useWithdrawal(place: Place, withdrawer: () => string, t: Transla
       const before = async () => ({ amount, known: (await log()).map(({ id }) => id) })
       const made = await withdrawal.run(before, async () => {
         const answer = await mall.withdraw(place, amount, card)
-        // Neither a yes nor a no.
+        // An answer without a known status is neither a yes nor a no.
         if (![0, 1, 2].includes(answer?.withdrawalStatus ?? -1)) throw new ServerError('', answer, 'unknown')
         return answer!
       })

@@ -3,7 +3,7 @@ import type { Text } from '@/api'
 /** A target that an organisation uses: one of the system's, by its number, or one of its own. */
 export interface TargetDisplay {
   id: number
-  /** Only one of its own has it. */
+  /** Only an organisation's own targets have a type. */
   typeId?: number | '' | null
   targetId: number
   targetContentId?: number

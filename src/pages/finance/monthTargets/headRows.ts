@@ -3,7 +3,7 @@ import { serverTime } from '@/common'
 import type { RecordRow } from '@/records'
 import type { SelectRequest } from '@/select'
 
-/** Whose targets a record has, and of which month. */
+/** The shop and the month that a record's targets are for. */
 export interface Head {
   ouId: number
   ouName: string
@@ -19,7 +19,7 @@ export interface Head {
 const routeName = 'monthlyShopPerformanceTarget'
 const paging = { SkipCount: 0, MaxResultCount: 20 }
 
-/** Of a stored record they are settled. */
+/** The rows for shop and month. They are locked in a stored record. */
 export const headRows = ({ isNew, isStore }: { isNew: boolean; isStore: boolean }): RecordRow<Head>[] => [
   {
     kind: 'pick',

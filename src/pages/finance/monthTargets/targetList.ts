@@ -23,7 +23,7 @@ interface TargetQuery {
   billCode: string
 }
 export interface TargetRow extends TargetRecord {
-  /** What the list shows of it. */
+  /** The targets that the list shows for this record. */
   columns: TargetEntry[]
 }
 
@@ -37,7 +37,7 @@ function columnsFor(lists: { targetDisplayList: TargetDisplay[] | null }[]): Tar
       .map((display, seq) => ({ ...display, seq })),
   ).map((entry) => ({
     ...entry,
-    // As the organisation calls it.
+    // The column has the organisation's own name for the target.
     head: ['', displays.find(({ id }) => id === entry.targetDisplayId)!.targetDisplayName],
   }))
 }

@@ -7,11 +7,11 @@ export interface Delivery {
   companyId: number
   saleBillConfirmId: number
   billDate: string
-  /** Of all that were asked for, on each of them. */
+  /** The total of all deliveries that were asked for; each row has it. */
   qtySum?: number
   qty?: number
 }
-/** What the list passes to the page with the lines. */
+/** The values that the list passes to the page with the lines. */
 export interface Handed {
   /** 1 all that a customer has to confirm, 2 those that are named, 3 one that is confirmed. */
   type: 1 | 2 | 3

@@ -23,7 +23,7 @@ const cardOf = ({ id, couponName: title }: GuideCoupon, appid: string) => ({
   },
 })
 
-/** What this device can do with a coupon. */
+/** The ways in which this device can share a coupon. */
 export function sharingWays(): Way[] {
   const bridge = weCom()
   return [

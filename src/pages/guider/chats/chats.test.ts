@@ -137,7 +137,7 @@ test('before the conversation has loaded nothing is sent; an earlier message isn
   await page.tap('没有发出，再发一次')
   expect(page.text()).toContain('没有收到回答')
   await page.tap('没有收到回答，再发一次')
-  // It may still be on its way.
+  // The message may still be on its way.
   expect(contents()).toEqual(['您好'])
   vi.useFakeTimers({ now: Date.now() + 121_000, toFake: ['Date'] })
   await page.tap('没有收到回答，再发一次')

@@ -20,12 +20,12 @@ export interface ChatMessage {
   time?: string
   /** Being sent, refused, or without an answer; undefined once the service has it. */
   state?: 'sending' | 'refused' | 'unknown'
-  /** What is sent for it, and when it was last sent (ms). */
+  /** The item that is sent for the message, and when it was last sent (ms). */
   item?: ChatItem
   sentAt?: number
 }
 
-/** What a guide can send here. A web page has no card of its own in a chat. */
+/** The items that a guide can send here. A web page has no card of its own in a chat. */
 export type ChatItem = Exclude<MessageItem, { kind: 'net' }>
 
 const between = (content: string, mark: string) => content.slice(mark.length, content.endsWith(']') ? -1 : undefined)

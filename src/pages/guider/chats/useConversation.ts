@@ -127,7 +127,7 @@ export function useConversation(sides: Sides) {
     if (message.state === 'unknown') {
       await load()
       if (failed.value || message.state !== 'unknown' || !msgList.includes(message)) return
-      // It may still arrive.
+      // The message may still arrive.
       if (Date.now() - message.sentAt! < longestWork) return toast('消息可能还在发送，请两分钟后再试')
     }
     await post(message)

@@ -25,7 +25,7 @@ export async function findRecord(id: number): Promise<MassRecord | undefined> {
   }
 }
 
-/** What was sent, by its type. */
+/** The names of sent items, by their type. */
 const kinds: Record<number, Text> = {
   1: ['sentPicture', '照片'],
   2: ['massGoods', '商品'],
@@ -36,6 +36,6 @@ const phrase = 5
 export function contentText({ contentTypeId, contentKeyValue }: MassRecord, t: Translate) {
   const kind = kinds[contentTypeId ?? 0]
   if (kind) return `[${t(...kind)}]`
-  // What the guide has typed has no type.
+  // A text that the guide has typed has no type.
   return !contentTypeId || contentTypeId === phrase ? (contentKeyValue ?? '') : ''
 }

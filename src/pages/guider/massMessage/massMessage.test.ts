@@ -255,12 +255,12 @@ test('ticked customers are ticked again after a reload, except after 全选 of a
   await reload()
   expect(page.text()).toContain('（2人）')
   await page.type('搜索', '客户1')
-  // Those who were typed, however soon it is tapped.
+  // All customers for the typed text are ticked, however soon the button is tapped.
   await page.tap('全选')
   expect(page.text()).toContain('（11人）')
   await reload()
   expect(page.text()).not.toContain('人）')
-  // What has been left is forgotten.
+  // Ticks on a page that was left are forgotten.
   await page.tap('客户3号')
   page.close()
   expect(sessionStorage.getItem('ticksInHand')).toBeNull()
@@ -274,7 +274,7 @@ test('a filter that was changed and not confirmed doesn’t widen who was chosen
   sessionStorage.setItem('filterSelect', JSON.stringify({ tagList: [4] }))
   await page.tap('选择客户', '会员', '全选', '确定', '25人')
   expect(page.text()).toContain('取消全选')
-  // Its tags are still on their way: confirmed now, it would have none.
+  // The tags of the filter are still on their way: confirmed now, it would have none.
   await page.tap('筛选', '确定筛选')
   expect(page.text()).toContain('标签还没有加载出来')
   expect(JSON.parse(sessionStorage.getItem('filterSelect')!)).toEqual({ tagList: [4] })

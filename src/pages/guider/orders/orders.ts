@@ -50,7 +50,7 @@ export interface OrderQuestion {
   kind: number
   para: ChosenRange
 }
-/** Whose orders: a member's, or with 0 the guide's own sales. */
+/** The buyer whose orders are listed: a member, or with 0 the guide's own sales. */
 export interface Buyer {
   memberId: number
   memberCard: string

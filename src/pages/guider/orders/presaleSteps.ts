@@ -1,7 +1,7 @@
 import type { Translate } from '@/api'
 import type { MallOrder } from './assumed'
 
-/** What is paid of a presale, and how it stands with the rest. */
+/** The steps of a presale: the deposit that was paid, and the state of the rest. */
 export function presaleSteps(
   { deposit_paid, balance_payment_unpaid, can_affordable, balance_state }: MallOrder,
   t: Translate,

@@ -14,7 +14,7 @@ export interface Indicator {
   nearThirtyDays: { monthDay: string; data: number }[] | null
 }
 export interface IndicatorTab {
-  /** Its name in the page's address. */
+  /** The tab's name in the page's address. */
   id: string
   text: Text
   unit: Text

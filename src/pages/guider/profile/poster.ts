@@ -9,7 +9,7 @@ interface Poster {
 }
 const [width, height] = [1080, 1600]
 const pictureAt = async (address: string) => createImageBitmap(await download(address, () => {}))
-/** It also works without its background or the guide's picture. */
+/** Loads a picture that the poster can do without: its background, or the guide's face. */
 const ifThere = (address?: string) => (address ? pictureAt(address).catch(() => undefined) : undefined)
 
 /** An invitation as one picture, to be sent or printed. */

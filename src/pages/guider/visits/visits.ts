@@ -62,7 +62,7 @@ export const membersOf = (taskId: string): ListKind<{ quickName: string }, TaskM
   ask: (body, options) =>
     taskMembers({ ...(body as { quickName: string; skipCount: number; maxResultCount: number }), taskId }, options),
   detail: (_id, _context, row) =>
-    // Who hasn't been called yet may have no record.
+    // Members who haven't been called yet may have no record.
     pageAddress('pages/guider/returnVisitResult/returnVisitResult', {
       id: taskId,
       memberId: row?.memberId,

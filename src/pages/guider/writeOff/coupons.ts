@@ -47,7 +47,7 @@ export const couponService = (): CodeService => ({
   details: (code) => pageAddress(`${folder}/couponDetail`, { code }),
 })
 
-/** What a member has, found by card or phone number. */
+/** The coupons of a member, found by card or phone number. */
 export const couponsOf = (cardCodeOrMobile: string) =>
   call.get<Omit<CodeAnswer, 'resultInfo'> & { resultInfo?: Found[] | null }>(
     'wx',

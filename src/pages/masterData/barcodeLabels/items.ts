@@ -15,10 +15,10 @@ export interface Labelled {
   unitName?: string
   retailPrice?: number | string | null
   mainPicture?: string
-  /** Of a bill's line. */
+  /** The quantity on the bill's line. */
   billQty?: number
   printNum?: number
-  /** What was scanned for it: not all goods have a barcode. */
+  /** The code that was scanned for the goods: not all have a barcode. */
   scannedCode?: string
   basProductPropertyRpcDtos?: { propertyId_PropertyCode?: string; propertyValueName?: string }[] | null
   skuSpecValues?: Spec[] | null

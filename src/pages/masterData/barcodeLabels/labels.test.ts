@@ -102,7 +102,7 @@ test('where the printer falls silent in the middle of a job, what was not printe
   await open()
   await listBill()
   await page.tap('上衣1', '上衣2', '上衣3')
-  // It answers while it connects, once more before the job, and after the first label.
+  // The printer answers while it connects, once more before the job, and after the first label.
   answers = 3
   await page.tap('打条码 3 张')
   await vi.waitFor(() => expect(page.text()).toContain('打印机中途没有响应'), { timeout: 30_000 })

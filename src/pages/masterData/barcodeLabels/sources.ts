@@ -3,10 +3,10 @@ import { billName, routeOfModule } from '@/platform'
 
 /** Where the goods come from that get labels. */
 export interface Source {
-  /** By which the services know the kind of bill. */
+  /** The number by which the services know the kind of bill. */
   itemValue: number
   itemName: Text
-  /** Of a bill: who lists its goods. */
+  /** The service that lists the goods of a bill; missing for other sources. */
   lines?: [service: ServicePrefix, path: string]
 }
 

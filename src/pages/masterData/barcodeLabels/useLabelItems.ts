@@ -11,7 +11,7 @@ import { billsTypeArr, goodsSource, scanSource } from './sources'
 
 interface Search {
   source: number
-  /** What the goods are looked for by. */
+  /** The field in which goods are looked for. */
   field: 'barCode' | 'productCode' | 'productName'
   text: string
   ouId: number | ''
@@ -139,7 +139,7 @@ export function useLabelItems(t: Translate) {
     },
   )
 
-  /** What is on the list belongs to its source. */
+  /** A new source begins with an empty list: items belong to the source that they came from. */
   function choose(source: number) {
     Object.assign(state, { source, text: '' })
     bills.value = []
@@ -155,7 +155,7 @@ export function useLabelItems(t: Translate) {
     },
   })
 
-  /** What has been scanned stands on no other list. */
+  /** Scanned goods are kept for a reload, since they stand on no other list. */
   const typed = useTyped({
     held: () => (state.source === scanSource.itemValue && bills.value.length ? bills.value : undefined),
     question: false,
@@ -172,7 +172,7 @@ export function useLabelItems(t: Translate) {
   })
 
   const selectionArr = computed(() => bills.value.filter(({ checked }) => checked))
-  /** What is ticked, as it is by now: a label with yesterday's price would hang in the shop. */
+  /** Reads the ticked goods again: a label with yesterday's price would hang in the shop. */
   async function renew() {
     const found = asked.value
       ? (await asked.value(0, bills.value.length)).items
@@ -231,7 +231,7 @@ export function useLabelItems(t: Translate) {
           if (isLoading.value) await underWay
           await load(totalCount.value - bills.value.length)
         })
-        // It has failed, and the user has seen why.
+        // The request has failed, and the user has seen why.
         if (bills.value.length < totalCount.value) return
       }
       for (const item of bills.value) item.checked = checked

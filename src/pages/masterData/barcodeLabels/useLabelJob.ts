@@ -66,7 +66,7 @@ export function useLabelJob(t: Translate, { selectionArr, renew }: Pick<LabelIte
     const rows = await freshRows()
     if (!rows.length) return
     const sent = await printing[kind].pickUpOnce(template, rows)
-    // What has not come out stays ticked.
+    // Labels that have not come out stay ticked.
     for (const { item } of rows.filter((row) => sent.includes(row))) item.checked = false
   }
 

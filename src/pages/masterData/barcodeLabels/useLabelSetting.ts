@@ -4,7 +4,7 @@ import { toast, usePage, withLoading } from '@/platform'
 import { isAddress, loadLabelTemplates, type useLabelPrinting } from '@/print'
 import { usePicks } from '@/select'
 
-/** What a user has set for labels; the back end keeps it. */
+/** The user's settings for labels; the back end keeps them. */
 const defaults = {
   barcodePrint: '',
   barcodeTemplateName: '',
@@ -22,7 +22,7 @@ const defaults = {
 type Setting = typeof defaults
 export type Kind = 'barCode' | 'pricetag'
 
-/** What tells the two kinds of labels apart: where their settings stand, and what is said when these are missing. */
+/** The differences between the two kinds of labels: where their settings stand, and the messages when these are missing. */
 interface Label {
   ip: 'barcodePrinterIp' | 'priceTagPrinterIp'
   noIp: Text
@@ -55,7 +55,7 @@ export function useLabelSetting(t: Translate, printers: Record<Kind, ReturnType<
   const { onShow } = usePage()
   const printSetting = reactive<Setting>({ ...defaults })
   const isSetting = ref(false)
-  /** What is changed counts once it is saved. */
+  /** Changes count once they are saved. */
   let saved: Setting = { ...defaults }
   watch(isSetting, (isOpen) => (isOpen ? (saved = { ...printSetting }) : Object.assign(printSetting, saved)))
   const isNetworkPrinter = computed(() => Number(printSetting.printer_type) === 1)

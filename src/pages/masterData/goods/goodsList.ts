@@ -73,7 +73,7 @@ export const goods: MasterListKind<Query, ListedGoods> = {
       title: ['Category', '类目'],
       ids: 'categoryId',
       names: 'categoryName',
-      // One with others below it stands for these too.
+      // A category with others below it stands for these too.
       tree: () => ({ ...trees.categories(), onlyLeaves: false }),
       isSingle: true,
     }),

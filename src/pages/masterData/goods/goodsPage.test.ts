@@ -137,7 +137,7 @@ test('sizes with the old price are asked about at the save, and a colour that a 
   await page.type('批发价', '180')
   await page.tap('保存')
   expect(page.text()).toContain('零售价 ¥399.00、批发价 ¥180.00')
-  // Both answers save: who goes back has given none.
+  // Both answers of the question save: a user who goes back has given none.
   await page.stack.back()
   await page.settle()
   expect(sent('Update')).toEqual([])
@@ -281,7 +281,8 @@ test('new goods: the category says what is asked, a colour must be chosen, and w
   ])
   expect(page.text()).toContain('绿')
 
-  // Its answer is lost, and the price is corrected: what is sold has the new one, but for the SKU with a price of its own.
+  // The answer to a new record is lost, and the price is corrected: all SKUs get the new one, but for the SKU with a price
+  // of its own.
   page.replies['ProductManagement/Create'] = noConnection()
   await page.tap('保存')
   await vi.waitFor(() => expect(sent('Create')).toHaveLength(2))

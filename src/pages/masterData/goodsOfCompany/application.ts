@@ -32,7 +32,7 @@ const nobodyAsks = {
   remark: '',
 }
 
-/** What the chain sorts goods by, under the names that an application has for it. */
+/** The classes of the chain for goods, under the names that an application has for them. */
 export function sorting(propertys: Property[]) {
   const of = (code: string) => propertys.find(({ propertyCode }) => propertyCode === code)
   const nameOf = (code: string) => of(code)?.propertyValueName ?? ''

@@ -2,7 +2,7 @@ import { settings } from '@/api'
 import { addressOf, chainBasicData, isTrial } from '@/chain'
 import { addFilterTypes, type RecordType, type SelectRow } from '@/select'
 
-/** What the lists and forms of applications for goods are chosen by, as kinds of the usual choosers. */
+/** The choices for lists and forms of applications for goods, as kinds of the usual choosers. */
 const own = () => settings.chainGoods[isTrial() ? 'uat' : 'prod']
 
 const values = (title: string, property: 'category' | 'model'): RecordType => ({

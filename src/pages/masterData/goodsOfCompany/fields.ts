@@ -5,7 +5,9 @@ import CodeRow from './CodeRow.vue'
 import { applicationOf, operations, sorting, type Applicant } from './application'
 import type { Application, GoodsField, GoodsKind, KnownGoods, Property } from './goodsFormApi'
 
-/** What the form holds: under each field's name its text, and what was chosen under `id.` and `code.` before the name. */
+/**
+ * The content of the form: under each field's name its text, and the chosen record under `id.` and `code.` before the name.
+ */
 export type GoodsForm = Record<string, string | number>
 
 export interface Option {
@@ -19,7 +21,7 @@ export const chosen = (field: string, { id, label, code = '' }: Option): GoodsFo
   [`code.${field}`]: code,
 })
 
-/** They follow from the style. */
+/** Fields that follow from the style. */
 const followers = ['Kind', 'Series', 'Item']
 const specCodes = ['Size', 'Color']
 const isSpec = ({ fieldName }: GoodsField) => specCodes.includes(fieldName)
@@ -82,7 +84,7 @@ export function rowsOf(
   })
 }
 
-/** What the form shows of goods that the chain has already. */
+/** The content of the form for goods that the chain has already. */
 export function fromKnown(
   fields: GoodsField[],
   { qzUploadProductVo: goods, productPropertyNameVos }: KnownGoods,
@@ -124,7 +126,7 @@ interface Detail {
   basGoodsProperties?: (Property & { id: number })[] | null
   basGoodsSpecGroups?: { specCode: string; specValueName: string; specValueCode: string }[] | null
 }
-/** What the form shows of an application: `row` is how the list has it. */
+/** The content of the form for an application: `row` is how the list has it. */
 export function fromApplication(
   fields: GoodsField[],
   row: Record<string, string>,

@@ -2,7 +2,7 @@ import { chain, chainBasicData, chainDocuments, withId } from '@/chain'
 import { GET_DAY } from '@/common'
 import { pageOf } from '@/select'
 
-/** What the chain's gateway knows of goods and of applications for them. What fails is thrown. */
+/** Requests to the chain's gateway about goods and applications for them. Errors are thrown. */
 
 export interface GoodsKind {
   id: number
@@ -12,7 +12,7 @@ export interface GoodsKind {
   status: number
   seq: number
   goodsFieldsList: GoodsField[]
-  /** With commas between them. */
+  /** The ids, separated by commas. */
   categoryIds: string
   categoryName?: string[] | null
 }
@@ -159,7 +159,7 @@ export interface Relatives {
   kindId: number
   kindPropertyValueName: string
 }
-/** What a style belongs to. */
+/** The series and item that a style belongs to. */
 export const getRelateByModel = async (id: number) =>
   (await extension.post<Relatives[]>('/common/query/info/by/model', [id])).data?.[0]
 

@@ -7,7 +7,7 @@ import type { GoodsField, GoodsKind } from './goodsFormApi'
 
 type Options = Partial<Record<string, Option[]>>
 
-/** What the form's fields offer to choose from. */
+/** The choices that the form's fields offer. */
 export function useOptions(fields: Ref<GoodsField[]>) {
   const options = shallowRef<Options>({})
   const put = (more: Options) => void (options.value = { ...options.value, ...more })
@@ -59,7 +59,7 @@ export function useOptions(fields: Ref<GoodsField[]>) {
   return { options, loadOptions }
 }
 
-/** What a choice writes into the form. A style brings what it belongs to. */
+/** The fields that a choice writes into the form. A style brings its series and item along. */
 export async function choose({ fieldName }: GoodsField, option: Option, t: Translate): Promise<GoodsForm> {
   if (fieldName !== 'Model') return chosen(fieldName, option)
   const relatives = await withLoading(t('loading', '加载中'), () => api.getRelateByModel(Number(option.id))).catch(

@@ -16,16 +16,16 @@ interface Given {
   kind: Ref<GoodsKind | undefined>
   /** Goods that the chain has already. */
   known: Ref<KnownGoods | undefined>
-  /** As the gateway has it: what is sent for review. */
+  /** The application as the gateway has it: this is sent for review. */
   saved: Ref<Pick<Application, 'id'> | undefined>
   applicant: Pick<Applicant, 'id' | 'code'>
-  /** As the list has it. */
+  /** The application as the list has it. */
   row: Partial<Record<string, string>>
 }
 
 /** The application behind the form: it is filed once, and then changed without undoing what others have done to it. */
 export function useApplication({ page, t, form, fields, kind, known, saved, applicant, row }: Given) {
-  /** As the user began with it. */
+  /** The application as it was when the user began. */
   let before: object | undefined
 
   function adopt(application: Application) {
@@ -81,7 +81,10 @@ export function useApplication({ page, t, form, fields, kind, known, saved, appl
     return true
   }
 
-  /** What others have changed since the user began stays. `sent` is a new one that turned out to be filed. */
+  /**
+   * Saves a changed application. What others have changed since the user began stays. `sent` is a new one that turned
+   * out to be filed.
+   */
   async function update(sent?: GoodsForm) {
     const { id } = saved.value!
     const saving = t('saving', '保存中')
@@ -108,7 +111,7 @@ export function useApplication({ page, t, form, fields, kind, known, saved, appl
     const earlier = await filing.settle()
     if (earlier === 'open') return false
     if (earlier === 'missing') return create()
-    // What was typed since then is still to be saved.
+    // Fields that were typed since then are still to be saved.
     adopt(earlier.result)
     before = earlier.note.application
     return update(earlier.note.form)

@@ -30,7 +30,7 @@ export function useGoodsForm() {
   const page = usePage()
   const t = useTexts('BasicDataAPP', 'ShopTools')
   const isOld = page.query.flag('editFlag')
-  /** As the list has it: every value is a text. */
+  /** The application as the list has it: every value is a text. */
   const row: Partial<Record<string, string>> = isOld
     ? Object.fromEntries(Object.keys(page.query.raw).map((name) => [name, page.query.text(name)]))
     : {}
@@ -41,7 +41,7 @@ export function useGoodsForm() {
   const kind = shallowRef<GoodsKind>()
   const known = shallowRef<KnownGoods>()
   const rights = shallowRef<Partial<Record<string, boolean>>>({})
-  /** As the gateway has it: what is sent for review. */
+  /** The application as the gateway has it: this is sent for review. */
   const saved = shallowRef<Pick<Application, 'id'> | undefined>(isOld ? (row as unknown as Application) : undefined)
   const isSaved = ref(false)
 
@@ -117,7 +117,7 @@ export function useGoodsForm() {
   if (isView) state.value = 'ready'
   else void load()
 
-  /** What only is looked at nobody changes. */
+  /** Applications that are only looked at need no check: nobody can change them. */
   const isRead = (step: string) => isView || application.isRead(step)
   async function leave(pages = 1) {
     form.isChanged = false
@@ -146,7 +146,7 @@ export function useGoodsForm() {
       refreshSet()
       toast(t('SaveSuccess', '保存成功'))
     },
-    /** What the form holds must have been saved; what is only looked at has been. */
+    /** Sends the application for review. Its form must have been saved before; one that is only looked at has been. */
     async send() {
       if (!saved.value || (!isView && !isSaved.value)) return toast(t('saveFirst', '请先保存'))
       if (!(await isRead(t('Send', '送审')))) return

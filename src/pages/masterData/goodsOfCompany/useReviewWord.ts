@@ -20,7 +20,7 @@ const secondThoughts = 1500
 export function useReviewWord(t: Translate, refuse: (words: string) => void) {
   const page = usePage()
   let isSent = false
-  /** What is on the list has gone out for review. Else the word is about what was sent from another device. */
+  /** The applications on the list have gone out for review. Else the word is about others, sent from another device. */
   let isOut = false
   let isReported = false
   /** Ends the wait for the review. */

@@ -8,7 +8,7 @@ import { ownOu, transformData, type Applicant } from './application'
 import { addGoods, getGoods, openApplications, type Application, type KnownGoods } from './goodsFormApi'
 import { useReviewWord } from './useReviewWord'
 
-/** What has been scanned for an organisation, and which of it the gateway has. */
+/** The goods that have been scanned for an organisation, with the applications that were filed for them. */
 interface Collected {
   applicant: Applicant
   goods: KnownGoods[]
@@ -76,7 +76,7 @@ export function useScannedGoods() {
       return getGoods(code)
     },
   })
-  /** What is typed takes goods off the list by their own code alone. */
+  /** Takes a typed code. While goods are taken off the list, their own code alone is enough. */
   function handleQuery(text: string) {
     const listed = removes.value && state.goods.find((goods) => codeOf(goods) === text.trim())
     if (listed) {
@@ -129,7 +129,7 @@ export function useScannedGoods() {
     state.isSaved = true
     refreshSet()
     if (!failed.length) return toast(t('SaveSuccess', '保存成功'))
-    // They leave the list, and their reasons stay until somebody has seen them.
+    // Refused goods leave the list, and the reasons stay until somebody has seen them.
     const names = new Map(state.goods.map((goods) => [codeOf(goods), goods.qzUploadProductVo.productName]))
     state.goods = state.goods.filter((goods) => !failed.some(({ productCode }) => productCode === codeOf(goods)))
     await dialogs.alert({
@@ -154,7 +154,7 @@ export function useScannedGoods() {
     onBtnTap,
     sendAuditHandler,
     codes: { ...codes, handleQuery },
-    /** Another organisation applies anew for what is on the list. */
+    /** The organisation that applies. When it changes, new applications are made for the goods on the list. */
     applicant: computed({
       get: () => state.applicant,
       set: (applicant: Applicant) => void Object.assign(state, { applicant, bills: [], isSaved: false }),

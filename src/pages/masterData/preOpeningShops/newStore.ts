@@ -42,7 +42,7 @@ interface Property {
   propertyValueName: string
 }
 
-/** What the gateway keeps beside the record, by code and name. */
+/** The properties that the gateway keeps beside the record, by code and name. */
 const properties = [
   'Legalpersonmobilephonenumber',
   'LegalpersonIDnumber',
@@ -220,7 +220,7 @@ const foodLicence: Row[] = [
   },
 ]
 
-/** They stand on a card of their own. */
+/** The papers stand on a card of their own. */
 export const papersRow: Row = { kind: 'files', field: 'attachments', label: ['applicationFiles', '申请附件'] }
 
 export function sectionsOfStore(): { title: Text; rows: Row[] }[] {

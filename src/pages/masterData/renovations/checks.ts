@@ -28,7 +28,7 @@ interface Step {
   stage: StageName
   purpose: 'save' | 'send'
   isNew: boolean
-  /** It has to be saved before it can be sent. */
+  /** The document has to be saved before it can be sent. */
   isUnsaved: boolean
   lacks: (right: ChainRight) => string | undefined
   rows: RecordRow<Renovation>[]

@@ -2,7 +2,7 @@ import { shallowRef } from 'vue'
 import { call } from '@/api'
 import { chainPictureUrl } from '@/chain'
 
-/** What photos should look like, by the titles of their cards. A page goes on without them. */
+/** Pictures of good photos, by the titles of their cards. A page goes on without them. */
 export function useExamples() {
   const examples = shallowRef(new Map<string, string>())
   call

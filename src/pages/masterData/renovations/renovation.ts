@@ -80,7 +80,7 @@ const contextFields = [
   'renovationCauseName',
   'renovationPosition',
 ] as const
-/** What one page hands to the next. */
+/** The fields that one page hands to the next. */
 export const contextOf = (record: Partial<Context>) =>
   Object.fromEntries(contextFields.map((field) => [field, record[field]])) as unknown as Context
 

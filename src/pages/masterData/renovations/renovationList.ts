@@ -75,7 +75,7 @@ function filters(stage: StageName, { isStore }: Scope): ListKind<Query, ListedRe
       })),
       isLocked: isFixed,
     },
-    // Whose names these are is for the office to know.
+    // The filters for users are only for the office.
     ...(isStore ? [] : userFilters<Query>()),
   ]
 }
@@ -138,7 +138,10 @@ export function renovationList(stage: StageName, scope: Scope): ListKind<Query, 
   }
 }
 
-/** What a new document of this stage can be made from: the one before is in effect, and nobody has made one yet. */
+/**
+ * The documents from which a new one of this stage can be made: those of the stage before that are in effect, and of which
+ * none was made yet.
+ */
 export function sourceList(stage: 'plan' | 'acceptance', scope: Scope): ListKind<Query, ListedRenovation> {
   const before = stage === 'plan' ? 'apply' : 'plan'
   const { pageKey: _rights, ...pages } = chainPages<Query, ListedRenovation>(stages[before].document, pathOf(before))

@@ -158,7 +158,7 @@ const remark: Section = {
 const baseTitle: Text = ['baseInformation', '基础信息']
 const base: Section = { title: baseTitle, rows: takenOver }
 
-/** They stand on cards of their own. */
+/** The photos stand on cards of their own. */
 export const photosRow: Row = { kind: 'pictures', field: 'attachments', label: ['photos', '照片'] }
 
 export function sectionsOf(stage: StageName): Section[] {

@@ -13,12 +13,12 @@ export interface PhotoCard {
   group?: string
 }
 
-/** What may keep a document from being saved or sent, in the order in which it is looked for. */
+/** The checks before a document is saved or sent, in their order. */
 export type Check = 'right' | 'saved' | 'area' | 'photo' | 'facade' | 'wall' | 'fields'
 
 interface Stage {
   document: ChainDocument
-  /** Where the gateway keeps them, and what it calls them there. */
+  /** The address of these documents at the gateway, and the gateway's name for them. */
   path: string
   noun: string
   title: Text
@@ -31,7 +31,7 @@ interface Stage {
   /** A new one that was sent says so; else its page just closes. */
   tellsWhenSent: boolean
   cards: (isNew: boolean) => PhotoCard[]
-  /** What goes out beside what all have: from the page of a new one, and from that of an old one. */
+  /** The fields that go out beside those of all stages: from the page of a new document, and from that of an old one. */
   fields: { all: string[]; added: string[]; edited: string[] }
 }
 
@@ -134,7 +134,9 @@ const pageNames = { apply: 'Apply', plan: 'Plan', acceptance: 'Acceptance' }
 export type PageMode = 'add' | 'edit' | 'review'
 export const routeOf = (stage: StageName, mode: PageMode) => `${folder}/${stage}/${mode}${pageNames[stage]}`
 
-/** Nobody has sent it, or it came back; or it is in effect, and nothing was made from it yet. */
+/**
+ * Whether a document can be changed: it was never sent, or came back; or it is in effect, and nothing was made from it yet.
+ */
 export const isOpen = ({ status, businessStatus }: { status: number; businessStatus?: number }) =>
   [0, 3].includes(status) || (status === 4 && !businessStatus)
 

@@ -20,7 +20,7 @@ export function useRenovation(stage: StageName, mode: PageMode) {
   const isNew = mode === 'add'
   const sections = sectionsOf(stage)
   const rows = sections.flatMap((section) => section.rows)
-  /** What is about to be done decides what must be there. */
+  /** The next step decides which fields must be filled. */
   let purpose: 'save' | 'send' = 'save'
   const isUnsaved = ref(isNew && !page.query.number('id'))
 
@@ -39,7 +39,7 @@ export function useRenovation(stage: StageName, mode: PageMode) {
     ...kind,
     rows: [...rows, photosRow],
     t,
-    /** What somebody has reviewed meanwhile would have to be reviewed again. */
+    /** Refuses changes to a document that was reviewed meanwhile: it would have to be reviewed again. */
     async update(changed) {
       const { status } = changed
       if (status !== form.record.status) {
@@ -74,7 +74,7 @@ export function useRenovation(stage: StageName, mode: PageMode) {
     if ((await isMeant()) && (await record.save({ always: true }))) isUnsaved.value = false
   }
 
-  /** What is on the page goes out first: that is what will be reviewed. */
+  /** Saves the page before it is sent: that is what will be reviewed. */
   async function send() {
     purpose = 'send'
     if (!(await isMeant()) || !(await record.save({ isStep: true })) || !(await record.accepts(t('Send', '送审'))))

@@ -23,7 +23,7 @@ const stored = {
 const usual: Replies = {
   'PropertyManagement/GetPropertyByType': [
     { id: 91, propertyCode: 'HasWarehouse', propertyName: '有无后仓', controlType: 6, required: false },
-    // Nobody has filled it yet: a shop is saved without it.
+    // Nobody has filled in this property yet: a shop is saved without it.
     { id: 92, propertyCode: 'Circle', propertyName: '商圈等级', controlType: 3, required: true },
   ],
   'BasCodeRuleManagement/IsExistsBasCode': false,

@@ -105,7 +105,7 @@ export const shop: MasterRecordKind<Shop> = {
       ...place,
     }
   },
-  /** Its page shows the first contact; the others stay. */
+  /** The page shows only the first contact; the others stay. */
   gather: (record) => ({
     shopContacts: gatherRows('contact', record, record.shopContacts),
     sellingAreaSize: Number(record.sellingAreaSize) || 0,

@@ -11,7 +11,7 @@ export interface EmployeeType {
   employeeTypeidTValue: string
   isDefault: boolean
 }
-/** Somebody who does two kinds of work in a shop has two of them. */
+/** An employee's work in a shop. Somebody who does two kinds of work there has two of these. */
 export interface EmployeeShop {
   id: number
   employeeId: number

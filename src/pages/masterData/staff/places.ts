@@ -15,7 +15,7 @@ export function placeRequest(
   return { key: control, control, page: selectPage, params: { ouIdList, routeName: 'staff', SearchKey: '' }, ...more }
 }
 
-/** What was chosen takes the place of all: the usual one stays the usual one, and without any it is the first. */
+/** The chosen warehouses take the place of all. The usual one stays the usual one, and without any it is the first. */
 export function chosenStocks({ id, ouId, employeeStocks }: Employee, rows: SelectRow[]): EmployeeStock[] {
   const hadDefault = employeeStocks.some(({ isDefault }) => isDefault)
   return rows.map((row, index) => {

@@ -1,6 +1,6 @@
 import type { Text } from '@/api'
 
-/** Whom a user stands for. */
+/** The persons whom a user can stand for. */
 const employee = 1
 export const customer = 2
 export const supplier = 3
@@ -35,7 +35,7 @@ const offered: Record<number, number[]> = {
   [employeeAndCustomer]: [1, 2, 6, 7, 8],
 }
 
-/** What each identity can sign in to, and what a new user of it begins with. */
+/** The terminals that users of each identity can sign in to, and those that a new one begins with. */
 export const terminalsOf = (userType: unknown) =>
   terminals.filter(({ value }) => offered[Number(userType)]?.includes(value))
 export const firstTerminals: Record<number, number[]> = { [employee]: [1], [customer]: [6], [supplier]: [5] }

@@ -13,7 +13,7 @@ export interface Role extends Record<string, unknown> {
 export interface User extends MasterRecord {
   userCode: string
   displayName: string
-  /** Only what is typed here: a stored one never comes. */
+  /** The typed password: a stored one never comes. */
   password?: string
   endPassword?: string
   userType: number | ''
@@ -23,7 +23,7 @@ export interface User extends MasterRecord {
   employeeId?: number | ''
   contactId?: number
   roleCodes: string[]
-  /** Those whose names are known. */
+  /** The roles whose names are known. */
   'form.roles': Role[]
 }
 

@@ -53,7 +53,7 @@ const nobody = {
   contact_code: '',
 } as const
 
-/** Who works in a shop alone must be somebody whose shops are known. */
+/** The message for a missing employee. Users who work only in a shop must stand for an employee, whose shops are known. */
 function missingEmployee({ employeeId, userType, applyscope }: User): Text | undefined {
   if (employeeId || !standsForEmployee(userType)) return undefined
   if (userType === employeeAndCustomer) return ['UserDataApp027', '身份类型为(员工+客户)时,员工必选']

@@ -23,7 +23,7 @@ interface Warehouse extends MasterRecord {
   stockTypeId: number
   stockProperty: object[]
   stockAttachments: object[]
-  /** As they come, and as they go. */
+  /** The addresses under the name with which they come, and the one with which they go. */
   basStockAddressBasic?: object[]
   stockAddress_ChildTable: object[]
 }
@@ -150,7 +150,7 @@ export const warehouse: MasterRecordKind<Warehouse> = {
       ...place,
     }
   },
-  /** Its page shows the first address; the others stay. */
+  /** The page shows only the first address; the others stay. */
   gather: (record) => ({
     stockAddress_ChildTable: gatherRows('address', record, record.basStockAddressBasic ?? []),
     ...(!record.id && { stockFullName: record.stockName }),

@@ -11,7 +11,7 @@ export const scopes: { text: Text; stockTypeId: number }[] = [
   { text: ['AdjacentStore', '邻店'], stockTypeId: 1 },
   { text: ['CentralWarehouse', '总仓'], stockTypeId: 0 },
 ]
-/** What is typed: a barcode, a product code or a name. */
+/** The kinds of text that can be searched for: a barcode, a product code or a name. */
 export const byBarcode = 1
 export const byCode = 2
 export const searchKinds: { value: number; text: Text }[] = [
@@ -20,7 +20,7 @@ export const searchKinds: { value: number; text: Text }[] = [
   { value: 3, text: ['ProductName', '商品名称'] },
 ]
 
-/** What the user has chosen. Colours and sizes narrow the goods that are shown, and the figures with them. */
+/** The user's choice. Colours and sizes narrow the goods that are shown, and the figures with them. */
 export interface Chosen extends GoodsQuery {
   ouids: number[]
   ouName: string
@@ -126,7 +126,7 @@ export interface ShopGoods {
   qty?: number
 }
 
-/** With the chosen colours and sizes alone, and what there is of those. */
+/** The goods with the chosen colours and sizes alone, and the stock of those. */
 export function narrowed(goods: ShopGoods, { colours, sizes }: Pick<Chosen, 'colours' | 'sizes'>): ShopGoods {
   if (!goods.invByProductColorDtos) return goods
   const invByProductColorDtos = goods.invByProductColorDtos
@@ -143,7 +143,7 @@ export function narrowed(goods: ShopGoods, { colours, sizes }: Pick<Chosen, 'col
   return { ...goods, invByProductColorDtos, qty }
 }
 
-/** What one warehouse has of one colour and size. */
+/** The stock of one colour and size in a warehouse. */
 export interface StockLine {
   id: number | string
   stockName: string

@@ -22,9 +22,9 @@ export function useAvailable() {
 
   const state = reactive({
     scope: 0,
-    /** What the search field holds, for the next search. */
+    /** The text in the search field, for the next search. */
     typed: { kind: byBarcode, text: '' },
-    /** What was searched for. */
+    /** The text that was searched for. */
     kind: byBarcode,
     code: '',
     isFull: asksAllSizes(),
@@ -37,7 +37,7 @@ export function useAvailable() {
   const { list, totals } = useStockRows(state, specs, t)
   const narrowing = useNarrowing(state, warehouses, { page, parameters, specFilters, t })
 
-  /** What keeps a search from being asked, in the words of the system, and how long they stay. */
+  /** The message that keeps a search from being asked, in the words of the system, and how long it stays. */
   function faultOf(text: string): [text: string, duration: number] | undefined {
     if (state.scope && !text) return [t('toC_PleaseEnterKeyword', '请输入关键词查询'), 2000]
     if (lacksStock.value) return [t('WarehouseMustBeSelected', '高级筛选里仓库必选'), 10_000]

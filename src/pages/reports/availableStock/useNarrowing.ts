@@ -10,7 +10,7 @@ import { useScope } from '@/store'
 import { firstChoice, routeName, type Asked, type Chosen } from './question'
 import { stocksOf, type useWarehouses } from './useWarehouses'
 
-/** What of the user's choice is shown above the goods, and can be taken back there: its names, and their field. */
+/** The choices that are shown above the goods, and can be taken back there: their names, and their field. */
 const narrowing = [
   ['categoryName', 'categoryIds'],
   ['brandName', 'brandIds'],

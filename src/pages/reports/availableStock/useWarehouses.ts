@@ -56,9 +56,9 @@ export function useWarehouses(neighbours: () => boolean) {
 
   return {
     isFixed: (scope: number) => (isStore && !scope) || (scope === central && !!suppliers.fixed),
-    /** As it stands without the user's choice. */
+    /** The warehouses of a scope without any choice by the user. */
     first: (scope: number): Choice => (isStore && !scope ? own() : (scope === central && suppliers.fixed) || none()),
-    /** Where a scope begins. */
+    /** The warehouses with which a scope begins. */
     async of(scope: number): Promise<Choice> {
       if (isStore && !scope) return own()
       if (isStore && scope === central) await askSuppliers()

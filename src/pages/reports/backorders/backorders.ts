@@ -18,7 +18,7 @@ export interface Backorder {
   qty: number
 }
 
-/** What the shops have sold though they didn't have it. */
+/** The goods that shops have sold without having them. */
 export const backorders: ListKind<Query, Backorder> = {
   texts: 'ReportQuery',
   ask: (body, { signal }) =>

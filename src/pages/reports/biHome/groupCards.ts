@@ -16,7 +16,7 @@ export interface GroupCard {
   route: string
   more?: (question: BiQuestion) => object
   figures: (answer: Answer | undefined, t: Translate) => Figure[]
-  /** What a tap opens. */
+  /** The page that a tap opens. */
   page: (question: BiQuestion) => string
   /** Further cards that use the same answer. */
   beside?: Pick<GroupCard, 'title' | 'figures' | 'page'>[]

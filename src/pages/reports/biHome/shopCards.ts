@@ -8,7 +8,7 @@ export interface ShopCard {
   title: Text
   method: string
   more?: object
-  /** What a tap opens. */
+  /** The page that a tap opens. */
   page: string
   /** Most important first; their labels are shown before the answer arrives. */
   figures: (answer: Answer | undefined, t: Translate) => Figure[]

@@ -16,11 +16,11 @@ interface Query extends GoodsQuery {
   startTime: Date
   endTime: Date
   isApp: true
-  /** Its address; it isn't sent. */
+  /** The address of the request; it isn't sent. */
   method: string
 }
 
-/** What the money that a shop has paid beforehand has become, in its order. What is left is the last. */
+/** The uses of the money that a shop has paid beforehand, in their order. The balance is the last. */
 export const figures: [field: string, text: Text][] = [
   ['butOutReceivedAmount', ['buyOutReceived', '已收金额']],
   ['occupyAmount', ['occupied', '占用金额']],

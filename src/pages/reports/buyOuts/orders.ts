@@ -14,11 +14,11 @@ export interface OrdersQuery {
   Type: number
   BarCode: string
   ProductCode: string
-  /** What its rows are; it isn't sent. */
+  /** The kind of rows; it isn't sent. */
   by?: 'shop' | 'order' | 'goods'
 }
 
-/** What each tab can't be narrowed by. */
+/** The filters that each tab ignores. */
 export const unasked = {
   shop: ['BillCode', 'BarCode', 'ProductCode'],
   order: ['BarCode', 'ProductCode'],

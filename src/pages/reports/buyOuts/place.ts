@@ -3,7 +3,7 @@ import type { PickFilter } from '@/lists'
 import { asker } from '@/reports/whose'
 import { useScope } from '@/store'
 
-/** Whose accounts are meant: one organisation, and one of its shops. Each list calls the fields otherwise. */
+/** The fields for an organisation and one of its shops, whose accounts are meant. Each list has other names for them. */
 interface Names<Q> {
   ouId: keyof Q
   ouName: keyof Q
@@ -85,6 +85,6 @@ export function shopFilters<Q extends object>(
   ]
 }
 
-/** One shop's orders can only be asked for once it is known which; a customer's are few. */
+/** A shop's orders can only be asked for once the shop is known. A customer's are few, and need none. */
 export const needsShop = (shopIds: number[] | undefined) =>
   shopIds?.length || asker().isCustomer ? undefined : shopText

@@ -3,7 +3,7 @@ import { definePages } from '@/platform'
 const load = () => import('./CriteriaPage.vue')
 const style = { navigationBarTitleText: '查询条件' }
 
-/** What a report is asked with: one page for all that hand their criteria over. */
+/** The criteria of reports: one page for all that hand their criteria over. */
 export default definePages('pages/Report', {
   'storeQueryCriteria/index': {
     load,

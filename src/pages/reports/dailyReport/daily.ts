@@ -7,7 +7,7 @@ import type { SearchFields } from '@/reports/search'
 import type { Figure, ReportColumn } from '@/reports/shown'
 import { asker } from '@/reports/whose'
 
-/** Whose sales: the filters that travel from the theatres down to the goods. */
+/** The filters that travel from the theatres down to the goods. */
 type Filters = Pick<
   SearchFields,
   'theaterGeneralManager' | 'marketLeader' | 'customerIds' | 'areaParentIds' | 'opAreaIds'
@@ -141,7 +141,7 @@ export const provinceFigures = (row: Province | undefined, t: (...text: Text) =>
     unit: key === 'payamount' ? t('element', '元') : undefined,
   }))
 
-/** What the details are about: a province, or the own shop of a store user. */
+/** The subject of the details: a province, or the own shop of a store user. */
 export interface DetailsInput {
   searchData: DailyQuestion
   areaParentName: string

@@ -24,11 +24,11 @@ interface Part {
 }
 interface Section {
   text: Text
-  /** By which the report knows it. */
+  /** The number by which the report knows the section. */
   type: number
   /** Purchases and buyers are only for head office. */
   ofOffice?: boolean
-  /** What is asked, all at once. */
+  /** The requests of a section, which go out all at once. */
   parts: Record<string, Part>
 }
 

@@ -25,7 +25,7 @@ export interface MarginQuestion {
   series_id?: number
 }
 
-/** Its service has an address of its own, which only the settings know. */
+/** The report's service has an address of its own, which only the settings know. */
 export const marginAddress = () => config().base.grossMarginIp as `http${string}` | undefined
 export async function askMargin(
   { bill_year, bill_month, shop_id, series_id, ...question }: MarginQuestion,

@@ -7,12 +7,12 @@ import { chartOf, ringOf, type Figure, type ReportColumn } from '@/reports/shown
 import { askWarehouse, type ReportPlace, type ShopList } from '@/reports/whose'
 import type { KindName, TimeRules } from './time'
 
-/** What is shown of an answer. */
+/** The parts of an answer that are shown. */
 export interface Findings {
   figures: Figure[]
   charts: { title: Text; option: EChartsCoreOption }[]
   tables: Table[]
-  /** Each with a ring and a table of its own. */
+  /** The shops, each with a ring and a table of its own. */
   shops?: { id: string; name: string; words: string; option: EChartsCoreOption; table: Table }[]
   note?: string
 }
@@ -35,14 +35,14 @@ export interface InquiryRecord extends TimeRules {
   fromHome?: KindName
   list: ShopList
   criteria: string
-  /** What else travels to the criteria page and back. */
+  /** Further values that travel to the criteria page and back. */
   handed?: object
-  /** So many days back may be asked for. */
+  /** The number of days back that may be asked for. */
   oldest?: number
   hasFlag?: boolean
   service: 'warehouse' | 'tenantsWarehouse'
   path: string
-  /** Its answers come without the gateway's code. */
+  /** The answers come without the gateway's code. */
   mayLackCode?: boolean
   /** The bounds as the service wants them. */
   written: (date: Date) => string
@@ -186,8 +186,8 @@ const earned = [
 ]
 
 /**
- * What the rows come to, as the user would add them up: the service rounds each of its sums for itself. The rate is the service's
- * where it gives one, since it knows the amounts before they are rounded; else it is cut off after two digits.
+ * The total of the rows, as the user would add them up: the service rounds each of its sums for itself. The rate is the
+ * service's where it gives one, since it knows the amounts before they are rounded; else it is cut off after two digits.
  */
 function marginOf(rows: Row[], whole?: Row) {
   if (whole && !rows.length) return whole

@@ -38,7 +38,7 @@ export interface Redemption {
   createdTime: string
 }
 
-/** What members have got for their points, and where. */
+/** The gifts that members have got for their points, and where. */
 export const redemptions: ListKind<Query, Redemption> = {
   texts: 'ReportQuery',
   pageFields: ['SkipCount', 'MaxResultCount'],

@@ -25,7 +25,7 @@ type Searched = Pick<
 export interface TrackingQuestion extends WalkQuestion, Searched {
   /** As far as one has walked: who is responsible for the area, then one customer, then one of the customer's goods. */
   manager?: { areaParentId: number; areaId: number; name: string }
-  /** Where the user's own shop stands, in place of a manager's areas. */
+  /** The areas of the user's own shop, in place of a manager's. */
   ownAreas?: { curOpAreaIds1: number; curOpAreaIds2?: number }
   customer?: { id: number; name: string }
   productId?: number
@@ -51,7 +51,10 @@ interface Own {
   opAreaId2?: number
 }
 
-/** Whoever works for a shop or a customer begins with its own orders, and climbs no higher. Without a customer there is nothing to ask. */
+/**
+ * The first question. Users who work for a shop or a customer begin with its own orders, and climb no higher. Without a
+ * customer there is nothing to ask.
+ */
 export async function beginning(): Promise<{ first?: TrackingQuestion }> {
   const { ouId, ouName } = useScope()
   const { isStore, isCustomer, shop, customerId } = asker()
@@ -82,7 +85,7 @@ export async function beginning(): Promise<{ first?: TrackingQuestion }> {
   }
 }
 
-/** What the report hands to its page on its side: which of its four levels is shown, and by what. */
+/** The values that the report hands to its page on its side: which of its four levels is shown, and by what. */
 interface LandscapeVal {
   isCus_cus?: boolean
   isCus_cus_goodslist?: boolean
@@ -100,7 +103,7 @@ export const landscapeVal = stored<LandscapeVal>('landscapeVal', { in: 'session'
 
 export function shownBy(handed: LandscapeVal, first: TrackingQuestion): TrackingQuestion {
   const days = daysOfRecord(handed.params ?? {}, first.days)
-  // Whoever begins with a customer climbs no higher.
+  // Users who begin with a customer climb no higher.
   if (first.customer) return { ...first, days }
   const { isCus_cus: ofManager, isCus_cus_goodslist: ofCustomer, isCus_cus_goodsDetail: ofGoods } = handed
   const { curCustomerName = '', curProductName = '', curWarZoneManagerName = '' } = handed
@@ -117,7 +120,7 @@ export function shownBy(handed: LandscapeVal, first: TrackingQuestion): Tracking
   return { ...question, level: 'managers', name: '' }
 }
 
-/** What was searched for narrows the levels below too. */
+/** The question of a level. The search of a higher level narrows the lower ones too. */
 function asked({
   level,
   days,

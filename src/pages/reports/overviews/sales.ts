@@ -36,9 +36,9 @@ export const trendOf = ({ days, data }: GrossSales, t: Translate) => {
 
 interface Part {
   name: string
-  /** Its share of the ring. */
+  /** The share of the ring. */
   value: number
-  /** Its share of its own channel. */
+  /** The share of the part's own channel. */
   share: number
   color: string
 }

@@ -18,7 +18,7 @@ export interface Section {
   /** The present state, whatever the period. */
   hasNoPeriod?: boolean
   figures: (answer: Answer | undefined, t: Translate, question: BiQuestion) => Figure[]
-  /** What a tap opens. */
+  /** The page that a tap opens. */
   page?: (question: BiQuestion) => string
 }
 

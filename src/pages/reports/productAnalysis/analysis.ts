@@ -13,7 +13,7 @@ export interface Page {
 // eslint-disable-next-line @typescript-eslint/no-explicit-any -- each dimension has fields of its own
 export type Row = Record<string, any>
 
-/** What the search page narrows the goods by. */
+/** The filters of the search page, while none is set. */
 export const noFilters = {
   shopIds: [] as number[],
   shopName: '',
@@ -52,7 +52,7 @@ interface Dimension {
   chosen: keyof Filters
   more?: object
 }
-/** What goods can be split by. All are asked by the same filters as the total above them. */
+/** The ways to split the goods. All are asked by the same filters as the total above them. */
 export const dimensions: Dimension[] = [
   {
     text: ['Category', '类目'],

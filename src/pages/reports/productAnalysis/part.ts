@@ -13,7 +13,7 @@ import {
   type Totals,
 } from './analysis'
 
-/** What is opened: a row of the analysis, with all its filters. */
+/** The row of the analysis that is opened, with all its filters. */
 export interface PartEntry {
   type: number
   objectId: number
@@ -85,7 +85,7 @@ export const profitColumns: ReportColumn<Row>[] = [
   rough(count('grossMarginRate', 'GrossProfitMargin', '毛利率')),
 ]
 
-/** What the wide table of its goods is asked, with their stock. */
+/** The question for the wide table of these goods, with their stock. */
 export function tableRecord(question: PartQuestion, entry: PartEntry) {
   const {
     ouIds: [ouId],

@@ -72,7 +72,7 @@ const ofShop = ({ days, shop, shopStatus }: ProfitQuestion, page = first) => ({
   shopName: shop!.name,
 })
 
-/** Of nothing these say 0. Rates come as fractions. */
+/** The columns of this report: rates come as fractions, and those of nothing are 0. */
 const { word } = columnsOf<Row>()
 const isLoss = (key: string) => (row: Row) => Number(row[key]) < 0
 const money = (key: string, ...text: Text): ReportColumn<Row> => ({

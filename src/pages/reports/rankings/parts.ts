@@ -18,7 +18,9 @@ export interface Ranking {
   title: Text | ((t: Translate, question: RankingQuestion) => string)
   ask: (question: RankingQuestion, page: Page) => Promise<PageOfRows<Row>>
   columns: ReportColumn<Row>[] | ((question: RankingQuestion) => ReportColumn<Row>[])
-  /** What a row opens: a page, or the next level on the same one. Undefined where that is already open, or there is none. */
+  /**
+   * The target of a row: a page, or the next level on the same one. Undefined where that is already open, or there is none.
+   */
   open?: (row: Row, question: RankingQuestion) => string | Partial<RankingQuestion> | undefined
   /** The rows can be cards, and are cards at first where it says so. */
   cards?: 'offered' | 'first'
@@ -35,7 +37,7 @@ export interface Ranking {
 }
 
 export const { word, money, count } = columnsOf<Row>()
-/** Some come with their sign. */
+/** A column of percentages. Some values come with their sign. */
 export const percent = (key: string, ...text: Text): ReportColumn<Row> => ({
   key,
   text,
@@ -52,7 +54,7 @@ export const numbered = (answer: Paged, { skip }: Page): PageOfRows<Row> => ({
   totalCount: answer?.totalCount ?? 0,
 })
 
-/** By sales, with the target beside them. */
+/** Asks for a ranking by sales, with the target beside them. */
 export const byTarget =
   (method: string, route: string, more?: (question: RankingQuestion) => object): Ranking['ask'] =>
   async (question, page) =>

@@ -2,7 +2,7 @@ import { pageAddress, type PageQuery } from '@/platform'
 import { biBounds, dateTypeOf, daysHanded, type BiQuestion } from '@/reports/bi'
 import { useScope } from '@/store'
 
-/** Whose ranking it is: of companies, of one of their areas, or of a shop. */
+/** The question for a ranking: of companies, of one of their areas, or of a shop. */
 export interface RankingQuestion extends BiQuestion {
   area?: { id: number; name: string }
   shop?: { id: number; name: string }

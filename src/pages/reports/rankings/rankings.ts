@@ -42,7 +42,7 @@ const ofClerks = (amount: string) => [
   count('jointRate', 'jointRate', '连带率'),
 ]
 
-/** By sales, with the values they are compared with. */
+/** Asks for a ranking by sales, with the values they are compared with. */
 const bySales =
   (method: string, list: 'areaList' | 'storeList', more?: object): Ranking['ask'] =>
   async ({ ouIds, area, days }, page) => {

@@ -19,7 +19,7 @@ import {
 } from './parts'
 import type { RankingQuestion } from './question'
 
-/** By their numbers: open, being made, closed for good. */
+/** The kinds of lists, by their numbers: shops that are open, being made, closed for good. */
 const kinds: Record<number, { title: Text; date?: ReturnType<typeof word> }> = {
   1: { title: ['BusinessStoresDetails', '营业门店明细'] },
   2: { title: ['DecoratingStoresDetails', '装修门店明细'], date: word('openingDate', 'ShopOpenTime', '开店时间') },

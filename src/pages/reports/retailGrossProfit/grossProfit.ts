@@ -51,7 +51,7 @@ export const filtersOf = ({ filters, drilled }: Pick<ProfitQuestion, 'filters' |
   ...filters,
   ...drilled,
 })
-/** What the rows belong to. */
+/** The names of all that the rows belong to. */
 export const nameOf = ({ isOfDate, days, drilled }: ProfitQuestion) =>
   [isOfDate && spanText(daysOf(days, serverTime())), drilled.shopName, drilled.brandName, drilled.categoryName]
     .filter(Boolean)
@@ -134,7 +134,7 @@ export function daysOfRow(date: string, days: ChosenDays): ChosenDays {
   return wholeDays(first < from ? from : first, last > until ? until : last)
 }
 
-/** What a row opens: for a date its shops, for all others the goods. Goods themselves have a record. */
+/** The rows below a row: for a date its shops, for all others the goods. Goods themselves have a record. */
 export function below(row: ProfitRow, { split, days, drilled }: ProfitQuestion): Partial<ProfitQuestion> {
   if (split === 'date') return { split: 'shop', days: daysOfRow(row.date!, days), isOfDate: true }
   const shop = { shopIds: [row.shop_id!], shopName: row.shop_name }

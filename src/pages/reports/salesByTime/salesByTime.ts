@@ -18,7 +18,7 @@ interface Query extends PlaceQuery {
   months?: number[]
 }
 
-/** By place: the service knows them by their numbers. */
+/** The ways to group the sales. The service knows them by their position here. */
 export const dimensions: { text: Text; name?: keyof SalesRow }[] = [
   { text: ['BySummary', '按汇总'] },
   { text: ['setByOuId', '按业务组织'], name: 'ouName' },

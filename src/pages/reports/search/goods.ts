@@ -33,7 +33,7 @@ export const categories = inTree(
   { ...ofCategory, params: () => ({ SearchKey: '', Status: 1, SkipCount: 0, MaxResultCount: 99_999_999 }) },
   { type: 'get', queryKey: 'SearchKey', label: 'categoryName', childrenKey: 'children', multiple: true },
 )
-/** Some reports take one alone. */
+/** The filter for reports that take a single category. */
 export const category = inList(
   { ...ofCategory, params: () => ({ SearchKey: '', Status: 1 }) },
   { type: 'get', queryKey: 'SearchKey', leftProp: 'categoryCode', rightProp: 'categoryName' },

@@ -17,9 +17,9 @@ export interface Choice extends Pick<PickFilter<SearchFields>, 'key' | 'label' |
   title: Text
   /** Keeps the ids of what is chosen, as `names` keeps its names. */
   ids: keyof SearchFields
-  /** What stood on the old choice. */
+  /** Fields that depend on the old choice, and end with it. */
   clears?: Partial<SearchFields>
-  /** Of the service for basic data. */
+  /** The method of the service for basic data. */
   path: string
   params: (draft: SearchFields) => object
 }

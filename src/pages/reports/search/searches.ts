@@ -15,7 +15,7 @@ type Rows = (Row | ((report: Report) => Row))[]
 const whose: Rows = [places.manager, places.leader, places.customer, places.theatres, places.areas]
 /** Not shown to a shop's own users, who have nothing to choose here. */
 const ofOthers: Rows = [...whose, places.status, places.shops]
-/** What each report is searched by. One without a period asks for its own, and some take a year at most. */
+/** The filters of each report. One without a period asks for its own, and some take a year at most. */
 const searches: Record<string, { rows: Rows | typeof placesOf; hasNoPeriod?: boolean; ofYear?: boolean }> = {
   biReportDayList: { rows: whose },
   orderTrackingReport: { rows: whose },

@@ -25,7 +25,7 @@ export interface ShopPage {
     more?: object
     columns: ReportColumn<Answer>[]
   }
-  /** Its rows belong to one kind of payment, which can be chosen. */
+  /** The rows belong to one kind of payment, which can be chosen. */
   byPayType?: boolean
 }
 

@@ -10,7 +10,7 @@ export interface ReceiptsQuery extends PlaceQuery {
   endTime: string
   routeName: string
   customerId: number | ''
-  /** What a row stands for: 3 a shop, 2 a business area, 1 an organisation. */
+  /** The kind of row: 3 a shop, 2 a business area, 1 an organisation. */
   type: number
 }
 
@@ -45,7 +45,7 @@ const byRow: [type: number, text: Text][] = [
   [1, ['setByOuId', '按业务组织']],
 ]
 
-/** What came into the shops. `tell` learns what all rows come to. */
+/** The money that came into the shops. `tell` takes the total of all rows. */
 export function receipts(tell: (total: number) => void): ListKind<ReceiptsQuery, Receipts> {
   let asked: object = {}
   return {

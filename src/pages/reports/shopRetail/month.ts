@@ -10,7 +10,7 @@ const month: ReportColumn<Answer> = { key: 'date', text: ['Month', '月份'], va
 /** A line with one figure, which opens to a table. */
 export interface OpeningRow {
   text: Text
-  /** Its text while it is closed, from the record that all lines of its block share. */
+  /** The line's text while it is closed, from the record that all lines of its block share. */
   says: (record: Answer) => Pick<Figure, 'value' | 'form'> & { text?: string }
   method: string
   without?: Without[]

@@ -24,14 +24,14 @@ const [rate, sales] = [
   money('actualPayamount', 'payamount2', '销售额'),
 ]
 
-/** What the shops are looked at for. */
+/** The ways to compare the shops. */
 export const kinds: { value: Kind; text: Text; columns: ReportColumn<ShopRow>[] }[] = [
   { value: 'both', text: ['overall', '综合'], columns: [salesPlace, ratePlace, name, rate, sales] },
   { value: 'sales', text: ['salesRanking', '销售排行'], columns: [name, salesPlace, sales] },
   { value: 'rate', text: ['Completionrateranking1', '完成率排名'], columns: [name, ratePlace, rate] },
 ]
 
-/** By their numbers, and where each is offered. */
+/** The filters by their numbers, and the kinds that offer each. */
 export const filters: { id: number; text: Text; kinds: Kind[] }[] = [
   { id: 1, text: ['allStores', '全部店铺'], kinds: ['both', 'sales', 'rate'] },
   { id: 2, text: ['GoalCompleted', '已完成目标'], kinds: ['both', 'rate'] },

@@ -32,7 +32,7 @@ interface View {
   /** Sums up all shops, and has the further rows of one. */
   method: string
   names: ReportColumn<StockRow>[]
-  /** What its rows are counted as. */
+  /** The name of the rows where they are counted. */
   count: Text
   /** "Any" is written so. */
   any: number
@@ -84,7 +84,7 @@ export const stockColumns = (name: ViewName): ReportColumn<StockRow>[] => [
 ]
 export const figuresOf = (name: ViewName, sum: StockRow | undefined, t: Translate): Figure[] => [
   { text: t('inventoryQuantity', '库存数量'), value: sum?.qty },
-  // Who may not see costs gets none, and must not read that the goods were free.
+  // Users who may not see costs get none, and must not read that the goods were free.
   ...(sum?.qty && !sum.invCostAmount
     ? []
     : [{ text: t('inventorycost', '库存成本'), value: sum?.invCostAmount, form: 'money' as const }]),
@@ -93,7 +93,7 @@ export const figuresOf = (name: ViewName, sum: StockRow | undefined, t: Translat
 
 export interface InquiryQuestion extends StockFilters {
   view: ViewName
-  /** What lay there at its end. Without one, what lies there now. */
+  /** The period at whose end the stock is shown. Without one it is the stock of now. */
   days?: ChosenDays
   ouIds: number[]
   ouName: string
@@ -135,7 +135,7 @@ const askRows = (question: InquiryQuestion, more: object, signal: AbortSignal) =
     { signal, lock: shopsLock },
   )
 
-/** What all shops have: the sum stands among its parts. */
+/** The stock of all shops: the sum stands among its parts. */
 export async function askStock(question: InquiryQuestion, signal: AbortSignal) {
   const rows: StockRow[] = []
   // Categories are shown all, page by page.

@@ -19,7 +19,7 @@ export interface ChangedShop {
   shopName: string
   stockId?: number
 }
-/** What goods did in a time. The sum has no name. */
+/** The changes in the stock of goods over a period. The sum has no name. */
 export interface ChangeRow {
   productId?: number
   productName?: string | null
@@ -47,7 +47,7 @@ export const columns: ReportColumn<ChangeRow>[] = [
   { key: 'productName', text: ['ProductName', '商品名称'] },
   ...quantities.map((column) => ({ ...column, form: 'number' as const })),
 ]
-/** What is there in the end is the answer. */
+/** The stock at the end of the period comes first: it is the answer. */
 export const figuresOf = (sum: ChangeRow | undefined, t: Translate): Figure[] =>
   [quantities.at(-1)!, ...quantities.slice(0, -1)].map(({ key, text }) => ({ text: t(...text), value: sum?.[key] }))
 
@@ -73,7 +73,7 @@ function recordOf({ days, ouIds, ouName, ...filters }: ChangesQuestion) {
   }
 }
 
-/** What all the chosen shops had, and what came and went. */
+/** The sum of all chosen shops: their stock, and all that came and went. */
 export async function askSum(question: ChangesQuestion, signal: AbortSignal) {
   const { items } = await askReport<Found<ChangeRow>>(
     'invrePort',
@@ -124,7 +124,7 @@ export const changedShops = (
   keyOf: ({ productId }) => productId,
 })
 
-/** What is handed to the page about one product of a shop. */
+/** The values that are handed to the page about one product of a shop. */
 export interface GoodsInput {
   productName: string
   productId: number

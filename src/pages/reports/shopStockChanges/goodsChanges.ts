@@ -18,7 +18,7 @@ interface MovedLine {
   color: string
   size: string
   qty: number
-  /** What was paid for it. */
+  /** The price that was paid. */
   retailPrice: number
 }
 /** Lines that belong together. Nobody has said what a group is called: a bill is named by what it says of itself. */
@@ -77,7 +77,7 @@ export const billBlocks: BlocksOf<GoodsQuestion, MovedBill, MovedLine> = {
     )
   },
   rowsOf: ({ productList }) => productList ?? [],
-  // They have all come with their bill.
+  // All lines have come with their bill.
   isWhole: true,
   rows: async (_question, { productList }) => productList ?? [],
   isSum: ({ productName }) => !productName,

@@ -37,7 +37,7 @@ export interface LedgerRow {
   /** Below zero for what went. */
   qty: number
   sourceObjectName?: string | null
-  /** What was there after it. */
+  /** The stock after this bill. */
   balance: number
   billTypeName: string
 }
@@ -61,7 +61,10 @@ export const tabs: { text: Text; stockTypeId: number }[] = [
   { text: ['centralWarehouses', '总仓'], stockTypeId: 0 },
 ]
 
-/** What moved the goods of a warehouse, bill by bill. `stockTypeId` is that of the chosen tab, and `tell` learns what was there before and after. */
+/**
+ * The bills that moved the goods of a warehouse. `stockTypeId` is that of the chosen tab, and `tell` takes the stock before
+ * and after.
+ */
 export function stockLedger(stockTypeId: () => number, tell: (balances: Balances) => void): ListKind<Query, LedgerRow> {
   const places: PickFilter<Query>[] = [
     {
@@ -126,7 +129,7 @@ export function stockLedger(stockTypeId: () => number, tell: (balances: Balances
       custom: true,
       fields: ([timeStart, timeEnd]) => ({ timeStart, timeEnd }),
     },
-    // Whoever works in a shop has one warehouse.
+    // Users who work in a shop have one warehouse.
     tabs: asker().isStore ? [] : tabs.map(({ text }) => ({ text, fields: {} })),
     needs: ({ stockId }) => (stockId ? undefined : warehouse),
     check: ({ stockId }, t) => (stockId ? undefined : t('WarehouseRequire', '仓库必选')),

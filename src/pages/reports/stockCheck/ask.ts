@@ -112,7 +112,7 @@ export const promotionsOf = (ouId: number, ShopIds: number[], skuId: number, sig
     ),
   )
 
-/** What a clerk gets for selling it, the latest scheme first. */
+/** The commissions for selling the goods, the latest scheme first. */
 export async function commissionsOf(ouId: number, shopIds: number[], productCode: string, signal: AbortSignal) {
   const { data } = await chain('commissions').post<Commission[] | null>(
     '/sale-commission/tactic/product-filter/match-tactics',

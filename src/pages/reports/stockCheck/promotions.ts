@@ -8,7 +8,7 @@ export type PromoKind = 'bundle' | 'wholeOrder' | 'exchange'
 export const crowdOf = ({ applyCrowd }: Pick<Promotion, 'applyCrowd'>): 'members' | 'everybody' | undefined =>
   applyCrowd ? (applyCrowd.includes('会员') ? 'members' : 'everybody') : undefined
 
-/** In what the cards differ: their tags, and what stands left and right. */
+/** The differences between the cards: their tags, and what stands left and right. */
 export const promoCards: Record<
   PromoKind,
   {
@@ -46,7 +46,7 @@ export function levelsOf({ discountAmount }: Pick<Promotion, 'discountAmount'>):
   )
 }
 
-/** What is paid for selling a piece: a part of its price, or an amount. */
+/** The commission for a piece: a part of its price, or an amount. */
 export function drawOf({ itemCode, drawValue }: Pick<Commission, 'itemCode' | 'drawValue'>) {
   const value = Number.parseFloat(String(drawValue ?? ''))
   if (itemCode === 'PercentAmount')

@@ -15,7 +15,7 @@ export interface AgeRow {
   ou_name: string
   stock_name: string
   qty: number
-  /** Of the whole answer. */
+  /** The number of all rows in the answer. */
   num?: number
   [range: `qty${string}`]: number
 }

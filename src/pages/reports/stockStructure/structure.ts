@@ -62,7 +62,7 @@ export const dimensions: Dimension[] = [
   },
 ]
 
-/** By their place, from the first on. */
+/** The colours of the rows, by their position. */
 const colours = ['#ff9900', '#9FC2EB', '#F7A377', '#8679FF', '#8679FF']
 const figures = ['inv_qty', 'product_qty', 'retail_amount', 'sku_qty']
 /** The name of a row, under whichever field the report returns it. */

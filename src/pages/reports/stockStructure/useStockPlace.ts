@@ -14,7 +14,7 @@ export const inPlace = ({ ouIds, stockIds }: StockPlace) => ({ ou_id: ouIds, sto
 /** Users who work in a shop always see its own warehouse. */
 export const lock = { stock: ['stock_id'] }
 
-/** Whose stock a report shows. Choosing another organisation clears the warehouses. */
+/** The place whose stock a report shows. Choosing another organisation clears the warehouses. */
 export function useStockPlace(t: Translate, now: () => StockPlace, choose: (place: Partial<StockPlace>) => void) {
   const { isStore, shop } = asker()
   const organisation = useOrganisation(

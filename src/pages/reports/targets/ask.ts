@@ -11,7 +11,7 @@ export type Level = 'area' | 'shop' | 'clerk'
 export interface TargetKind {
   id: number
   isCustom: string | number
-  /** It stays in force where another organisation doesn't offer it. */
+  /** The name stays in force where another organisation doesn't offer this target. */
   name?: string
 }
 export interface TargetQuestion extends PlaceQuery {
@@ -71,7 +71,7 @@ const rowsOf: Record<Level, { path: string; more: object }> = {
   shop: { path: `${service}/GetAreaShopPerformanceList`, more: { operType: 3 } },
   clerk: { path: 'RptScPerformanceEmpManagement/GetEmpPerformanceList', more: {} },
 }
-/** Whose rows are shown: the open organisation's, or those of all chosen ones. A single one is open. */
+/** The organisations whose rows are shown: the open one, or all chosen ones. A single one is open. */
 export const companiesShown = ({ level, byCompany, ouIds, open = ouIds.length === 1 ? ouIds[0] : 0 }: TargetQuestion) =>
   level === 'area' || byCompany ? [open].filter(Boolean) : ouIds
 

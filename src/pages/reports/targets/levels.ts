@@ -12,7 +12,7 @@ const figures = [
 ]
 const share = percent('contributeRate', 'contributionRate', '贡献率')
 
-/** What the targets are split by, and by which names their columns are known. */
+/** The levels by which the targets are split, and the names under which their columns are known. */
 export const levels: Record<Level, { text: Text; set: string; columns: ReportColumn<TargetRow>[] }> = {
   area: {
     text: ['BusinessArea', '业务地区'],

@@ -6,7 +6,7 @@ import type { ReportColumn } from '@/reports/shown'
 
 /** One part of a period, or the sales of a shop or clerk in it. Rates are fractions. */
 export interface TimeRow {
-  /** Its position in the list. */
+  /** The row's position in the list. */
   seq: number
   startValue: number
   endValue: number

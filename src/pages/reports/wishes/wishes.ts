@@ -16,7 +16,7 @@ interface Query extends PlaceQuery {
   intentionStatus: number | ''
   customerId?: number
 }
-/** What a member would have bought, had it been there. */
+/** Goods that a member would have bought, had the shop had them. */
 export interface Wish {
   id: number
   ouId: number
@@ -122,7 +122,7 @@ export async function readAgain({ id, ouId, shopId, mobile, createdTime }: Wish)
   return items?.find((wish) => wish.id === id) ?? Promise.reject(new ServerError('该登记已不存在'))
 }
 
-/** Its service takes a whole registration: all but the changes stays as it is by now. */
+/** Saves the changes. The service takes a whole registration: all other fields stay as they are by now. */
 export function save(
   { id, ouId, shopId, mbCardCode, mobile, memberName, skuId, qty, remark, intentionStatus }: Wish,
   changes: Partial<Pick<Wish, 'remark' | 'intentionStatus'>>,

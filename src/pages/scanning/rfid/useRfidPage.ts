@@ -37,7 +37,7 @@ export function useRfidPage(config: RfidConfig) {
     pause()
     reader?.end()
   })
-  /** On their way to the document. */
+  /** Codes that are on their way to the document. */
   let offered: string[] = []
   events.on('fastSaveEnd', async () => {
     if (!shown.value) return
@@ -109,7 +109,7 @@ export function useRfidPage(config: RfidConfig) {
       toast(t('countedElsewhere', '{0} 个标签已在其他分区盘点，没有重复计入', codes.length - own.length))
   }
 
-  /** Which of the read codes have goods behind them; nothing when the user wants to look first. */
+  /** The read codes that have goods behind them; nothing when the user wants to look first. */
   async function recognised() {
     const asked = rfidData.value.filter((code) => !skus.has(code))
     const found = await withLoading(t('findingGoods', '识别商品中'), () => findSkus(asked))

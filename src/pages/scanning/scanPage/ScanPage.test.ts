@@ -63,7 +63,7 @@ async function open(fastConfig: ScanPageQuestion = {}, more: Parameters<typeof o
   await page.settle()
 }
 
-/** What this window had scanned before its reload. */
+/** The lines that this window had scanned before its reload. */
 const leftLines = (held: object[]) => ({
   windowName: 'w1',
   'typed:// pages/inv/offlineScan/offlineScan': { held, window: 'w1', at: Date.now() },
@@ -78,7 +78,7 @@ const chosen = (batchNo: string, nowQty: number) => ({
   nowQty,
 })
 
-/** What the page says to each code, as the clerk reads it. */
+/** The page's answers to the codes, as the clerk reads them. */
 async function scan(...texts: string[]) {
   const answers: string[] = []
   for (const code of texts) {
@@ -194,7 +194,7 @@ test('a batch is made on the way, and chosen batches are counted as lines', asyn
   await vi.waitFor(() => expect(page.stack.top?.route).toBe('pages/inv/addBatch/addBatch'))
   await page.tap('保存')
   await vi.waitFor(() => page.find('确定（1 件）'))
-  // Whoever reads that it didn't count scans it again.
+  // The note that it didn't count is gone: else the clerk would scan it again.
   await vi.waitFor(() => expect(page.text()).not.toContain('没有计入'))
   await page.tap('批次 B2')
   expect(storage.get('selectBatch')).toMatchObject({ batchNoMap: { B2: 1 }, modifyItem: { skuId: 3 }, modifyIndex: 0 })
@@ -249,7 +249,7 @@ test('the bill decides about every quantity, scanned or set by hand', async () =
     ['6901', 2],
     ['6901', 3],
   ])
-  // Which piece to put aside.
+  // The answer names the piece to put aside.
   const named = () => document.querySelector('.scan-answer strong')?.textContent
   expect(named()).toBe('上衣 白')
   expect((await scan('6902', '6901', '6902')).at(-1)).toBe('超出申请数量')

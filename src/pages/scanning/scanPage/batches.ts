@@ -75,7 +75,7 @@ export function withBatches(
         : { ...line, qty: 0 }
     })
   const known = new Set(kept.filter((line) => line.skuId === skuId).map((line) => line.batchNo))
-  // They are the same goods, but neither listed by the order nor saved as the line that was opened is.
+  // New batches are the same goods, but neither listed by the order nor saved as the line that was opened is.
   const { DID: _row, id: _line, dtlQty: _saved, ...goods } = modifyItem as ScanRow
   const added = data
     .filter((batch) => !known.has(batch.batchNo))

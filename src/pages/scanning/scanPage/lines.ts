@@ -13,7 +13,7 @@ interface Goods extends SkuFields {
   [field: string]: unknown
 }
 
-/** What a code stands for. */
+/** The goods that a code stands for. */
 export interface Sku extends Goods {
   /** Set when the code was that of one piece. */
   productUniqueCode?: string
@@ -31,7 +31,7 @@ export interface Line extends Goods {
   /** In the order in which they were scanned. */
   productUniqueCode: string[]
   batchNo: string
-  /** What the bill has saved of it. */
+  /** The pieces of this line that the bill has saved. */
   dtlQty?: number
 }
 
@@ -54,7 +54,7 @@ interface Change {
 
 let lastKey = 0
 
-/** What a stored row says. The local tables write "null" for what they don't know. */
+/** The known fields of a stored row. The local tables write "null" for unknown ones. */
 export const knownFields = <T extends object>(row: T) =>
   Object.fromEntries(Object.entries(row).filter(([, value]) => value !== null && value !== 'null')) as Partial<T>
 
@@ -113,7 +113,7 @@ interface Rules {
   limit?: number
 }
 
-/** What the back end has just said of the goods is newer than what their line knows. */
+/** The details that the back end has just sent are newer than those of the line. */
 const toldOf = ({ supplierName, basProductPropertyRpcDtos }: Sku) =>
   supplierName === undefined ? {} : { supplierName, basProductPropertyRpcDtos }
 
@@ -171,7 +171,7 @@ export function removeUnit(lines: Line[], { code, sku, isUnique }: Unit): Change
 export const withLine = (lines: Line[], key: number, change: (line: Line) => Partial<Line>) =>
   lines.map((line) => (line.key === key ? { ...line, ...change(line) } : line))
 
-/** What has come since these lines were handed on. */
+/** The pieces that have come since these lines were handed on. */
 export function scannedSince(taken: Line[], now: Line[]): Line[] {
   const before = new Map(taken.map((line) => [line.key, line]))
   return now.flatMap((line) => {
@@ -184,7 +184,7 @@ export function scannedSince(taken: Line[], now: Line[]): Line[] {
   })
 }
 
-/** What is left of these lines when the bill has saved some rows of before a reload, which gave the lines other keys. */
+/** The lines that are left when the bill has saved some rows of before a reload, which gave the lines other keys. */
 export function besides(rows: object[], now: Line[], qtyKey: string): Line[] {
   const keyOf = ({ skuId, batchNo }: Line) =>
     now.find((line) => line.skuId === skuId && line.batchNo === batchNo)?.key ?? 0

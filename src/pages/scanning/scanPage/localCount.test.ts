@@ -215,7 +215,7 @@ test('a code that was unknown without a network is asked for once there is one',
   const online = vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false)
   dispatchEvent(new Event('offline'))
   await open({}, { 'SkuManagement/ScanCode': { ...shirt, skuId: 7, productName: '新款', barcode: 'AB77' } })
-  // What was kept from a scan is no download.
+  // Goods that were kept from a scan are no download.
   expect((await scan('AB77'))[0]).toContain('本机没有商品资料')
   online.mockRestore()
   dispatchEvent(new Event('online'))

@@ -19,8 +19,8 @@ const defaults = {
   notInIdsMessage: '',
 }
 
-/** What the bill that opened this page wants of it. */
+/** The wishes of the bill that opened this page. */
 export type ScanRequest = ScanPageQuestion & typeof defaults
 
-/** It stays where it is: a reload reads it again. */
+/** The request stays where it is stored: a reload reads it again. */
 export const readRequest = (): ScanRequest => ({ ...defaults, ...fastConfig.get() })

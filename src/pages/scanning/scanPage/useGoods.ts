@@ -8,7 +8,7 @@ import type { ScanRequest } from './request'
 
 /** Somebody stands there with a scanner and waits for the sound. */
 const patience = 15_000
-/** Who counts from the device's own data expects it at once. */
+/** Users who count from the device's own data expect the sound at once. */
 const shortPatience = 5000
 
 interface Batch {

@@ -17,7 +17,7 @@ export function useHandBack(
   const t = useBillTexts()
   const { stack, shown, onLeave } = usePage()
   const isFinishing = ref(false)
-  /** What the bill has been given, and whether it has saved it. */
+  /** The lines that the bill has been given, and whether it has saved them. */
   let taken: Line[] | undefined
   let isSaved = false
   let takenAt = 0
@@ -66,7 +66,9 @@ export function useHandBack(
     if (!sheet.lines.value.length && shown.value) await stack.back()
   })
 
-  /** What the user has chosen on the tips page leads past this one: the bill goes on with what it was given. */
+  /**
+   * Whether the user's choice on the tips page may lead past this one: the bill goes on with the lines that it was given.
+   */
   async function mayPass() {
     if ((await allCounted()) && !sinceTaken().length) return true
     stockStorageTipsResult.remove()

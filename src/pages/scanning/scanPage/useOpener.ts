@@ -11,7 +11,7 @@ const patience = 20_000
 
 const noAnswer = () => new Refusal('billSilent', '单据没有回应，请返回单据后重试')
 
-/** What only the bill that opened this page knows. */
+/** The questions that only the bill that opened this page can answer. */
 export function useOpener({ isScanValite, qtyKey }: ScanRequest, preferences: Preferences, { lines }: Sheet) {
   async function ask(question: ScanQuestion): Promise<ScanVerdict> {
     let timer: ReturnType<typeof setTimeout> | undefined
@@ -24,7 +24,7 @@ export function useOpener({ isScanValite, qtyKey }: ScanRequest, preferences: Pr
     }
   }
 
-  /** What the bill has saved, by SKU and batch. It may have nothing to say. */
+  /** The pieces that the bill has saved, by SKU and batch. It may have nothing to say. */
   const saved = new Map<string, Promise<number | undefined>>()
 
   return {

@@ -18,7 +18,7 @@ import { useOpener } from './useOpener'
 import { useSheet } from './useSheet'
 import { useSkuSearch } from './useSkuSearch'
 
-/** What the last code came to: the clerk sees it from the corner of an eye. */
+/** The result of the last code: the clerk sees it from the corner of an eye. */
 export interface Answer {
   /** None while its goods are looked up. */
   tone?: 'good' | 'warn' | 'bad'
@@ -26,7 +26,7 @@ export interface Answer {
   code: string
   note?: string
   count?: string
-  /** Which piece to put aside. */
+  /** The goods of the piece to put aside. */
   goods?: string
 }
 
@@ -40,7 +40,7 @@ export function useScanPage() {
   const search = useSkuSearch(request)
   const answer = shallowRef<Answer>()
 
-  /** Until they are known nothing special holds. */
+  /** Until the rules are known, no special ones hold. */
   const rules = shallowRef<CodeRules>(readRules({}))
   let asked: Promise<CodeRules> | undefined
   const knownRules = () =>
@@ -96,7 +96,7 @@ export function useScanPage() {
   const ofDatabase = {
     ...stored,
     async includes(scan: Scan) {
-      // It writes first what a reload has cut off.
+      // Loading the lines first writes the counts that a reload has cut off.
       await sheet.ready()
       return stored.includes(scan)
     },
@@ -148,7 +148,7 @@ export function useScanPage() {
     return refusals === before
   }
 
-  /** For what is done by hand. */
+  /** Does a step that the user takes by hand, and shows when it fails. */
   async function attempt(name: string, work: () => Promise<unknown>, line?: Line) {
     try {
       await work()
@@ -166,7 +166,7 @@ export function useScanPage() {
     const sku = { ...unit.sku, batchNo, expirationDate: expirationTime || '', productionDate }
     void attempt(unit.code, async () => {
       counted(await counting.record({ ...unit, sku }), unit.code)
-      // It was listed as not counted until now. Another piece of the same code may still be.
+      // The piece was listed as not counted until now. Another piece of the same code may still be.
       const at = scanner.refused.findLastIndex(({ code }) => code === unit.code)
       if (at >= 0) scanner.refused.splice(at, 1)
     })

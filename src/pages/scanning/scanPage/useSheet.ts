@@ -77,7 +77,7 @@ export function useSheet(request: ScanRequest, preferences: Preferences) {
     fault: computed(() => writer?.fault.value),
     size: computed(() => lines.value.length + stored.rest.lines),
     ready,
-    /** More of the lines of before, for who looks through the list. */
+    /** Loads more of the stored lines when the user looks through the list. */
     more: () => stored.more().catch(showError),
     /** The lines of a SKU are there. Nothing may be done with it earlier. */
     know: async (skuId: number) => void (isLocalDatabase && !isHandedOver && (await stored.know(skuId))),
@@ -102,7 +102,7 @@ export function useSheet(request: ScanRequest, preferences: Preferences) {
     /** Settles when all lines so far are stored, whenever that is. */
     written: () => (writer ?? unsaved!).written(),
 
-    /** What was not yet written is written. Fails when it can't be. */
+    /** Writes the lines that aren't written yet. Fails when that is impossible. */
     async flush() {
       if (isHandedOver) setZoneData(withZone(toRaw(state.zoneData), locationCode, rows()))
       unsaved?.save()

@@ -32,7 +32,7 @@ export function useSheetCounting({ request, preferences, sheet, opener, rules }:
   const { lines } = sheet
   const goods = useGoods(request, rules, () => preferences.isOnline)
   const source = useSourceBill(request)
-  /** What the bill has said that it still takes, by SKU. */
+  /** The pieces that the bill still takes, as it has said itself, by SKU. */
   const stillTaken = shallowReactive(new Map<number, number>())
   /** By line: the last quantity set by hand, and what it adds to the one that was accepted. */
   const beingAsked = new Map<number, { added: number }>()
@@ -141,7 +141,7 @@ export function useSheetCounting({ request, preferences, sheet, opener, rules }:
       }
     },
 
-    /** What may still be counted of a line's SKU, where somebody knows. */
+    /** The pieces that may still be counted of a line's SKU, where there is a known limit. */
     stillOpen({ skuId }: Line) {
       if (!isRecordableQty) return undefined
       const limit = source.open.get(skuId)

@@ -9,11 +9,11 @@ type StoredLine = Row<'stocktakingDetail'>
 const pageSize = 100
 
 /**
- * What a count has in the local table from before this visit: tens of thousands of lines perhaps. They join the list as
- * it is looked through, and those of a SKU before anything is done with it.
+ * Reads the lines that a count has in the local table from before this visit: tens of thousands perhaps. They join the list
+ * as it is looked through, and those of a SKU before anything is done with it.
  */
 export function useStoredLines({ billCode, locationCode, qtyKey }: ScanRequest, lines: ShallowRef<Line[]>) {
-  /** What has not joined yet. */
+  /** The lines and pieces that have not joined yet. */
   const rest = shallowReactive({ lines: 0, qty: 0 })
   const joined = new Set<number>()
   const skus = new Map<number, Promise<void>>()

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { parseScript, runProgram } from './interpreter'
 
-/** What a script makes of a form. */
+/** The form after a script has run on it. */
 async function run(content: string, more: object = {}) {
   const that = {
     form: { a: '是', b: '' } as Record<string, unknown>,

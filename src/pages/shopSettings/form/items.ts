@@ -3,7 +3,7 @@ import { useTexts } from '@/api'
 /** One parameter of a setting, with the widget that edits it and the way it is saved. */
 export interface ParamItem {
   paraId: number
-  /** Sent unchanged with every save. */
+  /** The record of the parameter, which is sent unchanged with every save. */
   parameter: Record<string, unknown>
   url: string
   method: string
@@ -22,7 +22,7 @@ export interface Payload {
   list: ParamOption[]
   listener?: { event: 'afterinit' | 'statechange' | 'stopedit'; content: string }[] | null
   rules?: Rule[] | null
-  /** Its rules only apply when this is true. */
+  /** The rules only apply when this is true. */
   invisible?: boolean
 }
 

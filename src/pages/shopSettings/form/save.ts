@@ -15,7 +15,7 @@ export async function saveParameter(path: string, access: string, method: string
 }
 
 export interface Save {
-  /** Its name in an error message. */
+  /** The name of this save in an error message. */
   name: string
   run: () => Promise<unknown>
 }

@@ -21,9 +21,9 @@ export function useParamForm<W>(isOpen: Ref<boolean>, whose: () => W) {
     realForm: {} as Record<string, unknown>,
     rules: {} as Record<string, Rule[]>,
     faults: {} as Record<string, string | undefined>,
-    /** What the server calls them, by parameter. */
+    /** The server's names for the parameters. */
     names: {} as Record<number, string | undefined>,
-    /** What scripts may read. */
+    /** Data that scripts may read. */
     modalItem: {} as object,
     routeData: {} as object,
   })
@@ -44,7 +44,7 @@ export function useParamForm<W>(isOpen: Ref<boolean>, whose: () => W) {
       if (asked !== opening) return
       const { form, realForm, param, rules } = DEEP_CLONE(toRaw(state)) as typeof state
       const fixed = { modalItem: DEEP_CLONE(state.modalItem), routeData: DEEP_CLONE(state.routeData) }
-      // What a script changes in its own item belongs to the form.
+      // Changes that a script makes in its own item belong to the form.
       const own = param.find(({ paraId }) => paraId === item.paraId)
       runProgram(
         program,

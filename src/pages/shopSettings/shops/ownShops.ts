@@ -21,7 +21,7 @@ const shopQuestion = (ouId: number) => ({
   status: -1,
 })
 
-/** Whose parameters the user can see and change. Store users only have their own shop. */
+/** The shops whose parameters the user can see and change. Store users only have their own shop. */
 export async function ownShops(ouId: number): Promise<ShopRow[]> {
   const { isStore, shop } = useScope()
   const missing = missingIn(useScope())

@@ -119,7 +119,9 @@ export function useShopParams() {
     )
   }
 
-  /** What the shops have ticked and nobody has ticked for them now, shop by shop: a save replaces it. */
+  /**
+   * The values that shops would lose by a save, shop by shop: those that they have ticked, and that nobody has ticked now.
+   */
   function lossesOf(chosen: ShopRow[], changed: ReturnType<typeof form.changed>) {
     const left = new Set(
       changed.flatMap(({ item, values }) => values.map((value) => `${item.paraId} ${value.paraValue}`)),

@@ -9,7 +9,7 @@ export interface Pending {
   operateType: 2 | 4
   orderId: number
   ouId: number
-  /** As warehouses know it. */
+  /** The number by which warehouses know the order. */
   orderNo?: string
   /** The delivery note. When choosing the warehouse got no answer, it is found by the order. */
   noteId?: number

@@ -18,7 +18,7 @@ export function useOrder() {
   const { owes, stocks, finishPending, offerWarehouses, handleReassignment } = useWarehouse(orderId, loaded, operating)
   const { order, isGone, log, track, seen, taskTimeoutMinutes } = loaded
 
-  /** What has waited for a warehouse goes out, if the order is known as it is now. */
+  /** Goes on with an order that has waited for a warehouse, if the order is known as it is now. */
   async function goOn() {
     if (!(await operating.load())) return
     if (order.value) seen.show(order.value)

@@ -22,10 +22,10 @@ export interface Line extends Record<string, unknown> {
   qty: number
 }
 
-/** Its goods have left the warehouse, so nothing can be changed any more. */
+/** Whether the goods have left the warehouse: then nothing can be changed any more. */
 export const isConfirmed = (header?: Header) => header?.status === 4
 
-/** What its page shows: the warehouse, each line, and the total. */
+/** The facts that the page shows: the warehouse, each line, and the total. */
 export interface Shown {
   outStockId: Header['outStockId']
   ouStockName: string

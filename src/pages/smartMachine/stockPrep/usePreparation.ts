@@ -11,7 +11,7 @@ import { fetchPreparation, useReading } from './useReading'
 
 interface Typed {
   stock?: Pick<Header, 'outStockId' | 'ouStockName'>
-  /** Each with the quantity that stood there before. */
+  /** The changed lines, each with the quantity from before. */
   lines: (Line & { before: number })[]
 }
 
@@ -66,7 +66,7 @@ export function usePreparation() {
     newStock.value = left?.stock
     for (const line of left?.lines ?? []) typed.set(line.id, line)
   }
-  // It may have been confirmed meanwhile: the machine's own list opens the same bill.
+  // The bill may have been confirmed meanwhile: the machine's own list opens the same one.
   onShow(() => (header.value ? load() : begin()))
 
   const qtyOf = (line: Line) => typed.get(line.id)?.qty ?? line.qty

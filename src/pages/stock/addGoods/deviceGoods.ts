@@ -6,7 +6,7 @@ import type { Product } from './goods'
 
 const groupId = () => kept.USER_INFO.get()?.groupId ?? 0
 
-/** What was downloaded, by name, code or barcode. The table holds a row for each SKU. */
+/** Downloaded goods by name, code or barcode. The table holds a row for each SKU. */
 export async function productsOnDevice(text: string, ous: number[], skip: number, take: number) {
   // Makes sure that the table is there.
   await selectInformation('product', { groupId: groupId() }, { MaxResultCount: 1 })
@@ -52,7 +52,7 @@ function skuOf(row: Row<'product'>): GoodsSku {
 export const skusOnDevice = async (productId: number) =>
   (await selectInformation('product', { groupId: groupId(), productId })).map(skuOf)
 
-/** What is counted already of a product, by SKU. */
+/** The pieces of a product that are counted already, by SKU. */
 export async function countedOnDevice(billCode: string, locationCode: string, productId: number) {
   const counted = new Map<number, number>()
   for (const { skuId, firstQty } of await selectInformation('stocktakingDetail', {

@@ -16,7 +16,7 @@ import { loadCells } from './cells'
 import { findProducts, type Product, type Search } from './goods'
 import { usePrices } from './usePrices'
 
-/** What was entered for a product. It stays for the visit, whatever is searched meanwhile. */
+/** The entries for a product. They stay for the visit, whatever is searched meanwhile. */
 interface Choice {
   cells: GridCell[]
   changes: AddGoodsAnswer
@@ -113,7 +113,7 @@ export function useAddDtl() {
   // After a reload all has been there already.
   if (!left) void begin()
 
-  /** What the bill has been given. */
+  /** The goods that the bill has been given. */
   let given: AddGoodsAnswer | undefined
   let givenAt = 0
 
@@ -165,7 +165,7 @@ export function useAddDtl() {
   })
 
   onShow(() => {
-    // Who comes back from the tips may try again at once.
+    // Users who come back from the tips may try again at once.
     givenAt = -Infinity
     // Sign-in may have stood above this page when the bill took the goods.
     leave()

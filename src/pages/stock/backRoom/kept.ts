@@ -1,7 +1,7 @@
 import { stored } from '@/platform'
 import type { MoveRow } from './rows'
 
-/** Who moved goods in one direction the last time, and what for. */
+/** The people of the last move in one direction, and its purpose. */
 export interface LastMove {
   senderName: string
   senderId: number
@@ -17,7 +17,7 @@ export const noticeUserinfo = stored<{ noticeUserName: string; noticeUser: numbe
   in: 'local',
   until: 'removed',
 })
-/** For whom the three above are kept. */
+/** The user and the warehouse for whom the three values above are kept. */
 export const currentEquipmentCode = stored<{ equipmentuserIdCode: number; stockId: number }>('currentEquipmentCode', {
   in: 'local',
   until: 'removed',

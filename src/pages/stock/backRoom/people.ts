@@ -13,7 +13,7 @@ export const nobody: Person = { id: 0, name: '' }
 
 const lastMove = (moveType: MoveType) => (moveType ? receiverinfo : senderinfo)
 
-/** Whoever works on this device now, or in another warehouse, shall not go on with the people of before. */
+/** Forgets the people of the last move when another user or another warehouse takes over the device. */
 export function keepFor({ userId, stockId }: Pick<DeviceUser, 'userId' | 'stockId'>) {
   const last = currentEquipmentCode.get()
   if (last?.equipmentuserIdCode !== userId || last.stockId !== stockId)

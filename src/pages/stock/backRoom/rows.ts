@@ -22,14 +22,14 @@ export function changeCount(bills: MoveRow[], row: MoveRow, amount: number): Mov
   return changed.some(({ count }) => count < 0) ? undefined : changed.filter(({ count }) => count)
 }
 
-/** What is left of the rows once others have become a record. */
+/** The rows that are left once others have become a record. */
 export const without = (bills: MoveRow[], recorded: MoveRow[]): MoveRow[] =>
   bills.flatMap((row) => {
     const count = row.count - (recorded.find((other) => isSame(other, row))?.count ?? 0)
     return count > 0 ? [{ ...row, count }] : []
   })
 
-/** What is asked for of a barcode, for all purposes together. */
+/** The pieces that are asked for of a barcode, for all purposes together. */
 export const calculateQtyCount = (bills: MoveRow[], barcode: string) =>
   bills.reduce((sum, row) => (row.barcode === barcode ? sum + row.count : sum), 0)
 

@@ -60,7 +60,7 @@ export function useMoves() {
     return answerFor(row)
   }
 
-  /** What was scanned before the last reset no longer counts. */
+  /** Codes from before the last reset no longer count. */
   let resetAt = 0
   let begun: Promise<void>
   const codes = useCodes({
@@ -81,7 +81,7 @@ export function useMoves() {
     },
   })
 
-  /** Nobody hands goods to himself: who is chosen for both sides is taken off this one. */
+  /** Sets a person for one side. Nobody hands goods to himself: who is chosen for both sides is taken off this one. */
   function takePerson(role: Role, person: Person) {
     const other = role === 'sender' ? 'receiver' : 'sender'
     const isBoth = role !== 'noticeUser' && person.id === people[other].id
@@ -101,7 +101,7 @@ export function useMoves() {
       takePerson(role, { id: Number(role === 'noticeUser' ? row.userId : row.id), name: String(row.employeeName) })
   const { pick } = usePicks({ sender: taker('sender'), receiver: taker('receiver'), noticeUser: taker('noticeUser') })
   begun = begin()
-  // What another window has left goes on from where it stood.
+  // Entries of another window are added to those of this one.
   void typed.resume().then((other) => {
     if (!other) return
     moveType.value = other.moveType
@@ -173,7 +173,7 @@ export function useMoves() {
       const made = await create()
       if (!made) return
       rememberPeople(moveType.value, people)
-      // What has come since is still to be recorded.
+      // Pieces that have come since are still to be recorded.
       bills.value = without(bills.value, made.recorded)
       codes.clear()
       playSound('created')

@@ -3,7 +3,7 @@ import type { Text } from '@/api'
 
 export interface RecordLine extends Pick<Goods, 'barcode' | 'skuSrorages' | 'currentskuSroragesStr'> {
   id: number
-  /** What was asked for, and what has been prepared of it. */
+  /** The pieces that were asked for, and those that have been prepared. */
   qty: number
   stockUpQty: number
   /** The purpose. */
@@ -45,7 +45,10 @@ export const directions: Text[] = [
 export const wantingLine = (lines: RecordLine[], barcode: string) =>
   lines.find((line) => line.barcode === barcode && line.stockUpQty < line.qty)
 
-/** Who sends prepares what leaves the back room, who receives takes in what comes. Where nobody is named, anybody in the back room does. */
+/**
+ * Whether the user may prepare a record: the sender, for goods that leave the back room, and the receiver, for those that
+ * come in. Where nobody is named, anybody in the back room may.
+ */
 export function mayPrepare(
   { moveType, senderId, receiverId }: MoveRecord,
   device?: Pick<DeviceUser, 'employeeId' | 'typeId'>,
@@ -54,7 +57,7 @@ export function mayPrepare(
   return named ? named === device?.employeeId : device?.typeId === rearWarehouse
 }
 
-/** What anybody else reads, by the step and the direction. */
+/** The messages for everybody else, by the step and the direction. */
 export const refusals: Record<'scan' | 'confirm' | 'reset', Text[]> = {
   scan: [
     ['notSender', '您不是当前送货人'],
@@ -70,7 +73,7 @@ export const refusals: Record<'scan' | 'confirm' | 'reset', Text[]> = {
   ],
 }
 
-/** What is prepared, by the id of its line. */
+/** The prepared pieces, by the id of their line. */
 export type Prepared = Record<number, number>
 export const preparedOf = ({ dtls }: MoveRecord): Prepared =>
   Object.fromEntries(dtls.map((line) => [line.id, line.stockUpQty]))

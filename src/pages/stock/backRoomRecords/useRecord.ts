@@ -21,9 +21,9 @@ export function useRecord() {
   const record = ref<MoveRecord>()
   const device = shallowRef<DeviceUser>()
   const failed = shallowRef<unknown>()
-  /** What was prepared when the record was loaded or confirmed. */
+  /** The pieces that were prepared when the record was loaded or confirmed. */
   const known = shallowRef<Prepared>({})
-  /** What was sent last: the back end may hold it, though its answer got lost. */
+  /** The pieces that were sent last: the back end may hold them, though its answer got lost. */
   let sent: Prepared | undefined
   const isCounted = computed(() => !!record.value && !isSame(preparedOf(record.value), known.value))
   const typed = useTyped({
@@ -61,7 +61,7 @@ export function useRecord() {
         }),
       )
     } catch (error) {
-      // What is on the screen still serves.
+      // The record on the screen still serves.
       if (record.value) return showError(error)
       failed.value = error
       tellFailure(error)
@@ -71,7 +71,7 @@ export function useRecord() {
   const refusal = (what: keyof typeof refusals) =>
     record.value && !mayPrepare(record.value, device.value) ? t(...refusals[what][record.value.moveType]) : undefined
 
-  /** What the record has to say against a code, before its goods are looked up and after. */
+  /** The record's objection to a code, before its goods are looked up and after. */
   function faultOf(code: string): CodeAnswer | undefined {
     const lines = record.value?.dtls ?? []
     if (!lines.some((line) => line.barcode === code))

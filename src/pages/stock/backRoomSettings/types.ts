@@ -1,6 +1,6 @@
 import type { Text } from '@/api'
 
-/** What a device is used for. */
+/** The uses of a device. */
 export const types: { typeName: Text; note: Text; typeId: number; isDefault: boolean }[] = [
   { typeName: ['frontShop', '前店'], note: ['frontShopNote', '前店说明'], typeId: 0, isDefault: true },
   { typeName: ['backRoom', '后仓'], note: ['backRoomNote', '后仓说明'], typeId: 1, isDefault: false },

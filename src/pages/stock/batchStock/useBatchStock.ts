@@ -7,7 +7,7 @@ import { usePage } from '@/platform'
 import { stockRequest, usePicks } from '@/select'
 import { useScope } from '@/store'
 
-/** What a warehouse has of one batch. */
+/** The stock of one batch in a warehouse. */
 export interface BatchStock {
   id: number | string
   stockName: string
@@ -27,7 +27,7 @@ export interface BatchStock {
   nowPrice: number
 }
 
-/** What may be looked for. */
+/** The fields that can be searched. */
 export const searchFields = [
   { value: 'barCode', key: 'BarCode', text: '条码' },
   { value: 'productCode', key: 'ProductCode', text: '商品编码' },
@@ -40,7 +40,7 @@ export function useBatchStock() {
   const t = useBillTexts()
   const { ouId, shop, isStore } = useScope()
   const state = reactive({
-    /** What a message has pointed at, until somebody asks for something else. */
+    /** The row that a message has pointed at, until somebody asks for something else. */
     id: page.query.text('id'),
     stockId: shop?.stockId ? [shop.stockId] : ([] as number[]),
     stockName: shop?.stockName ?? '',

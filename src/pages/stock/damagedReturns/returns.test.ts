@@ -269,7 +269,7 @@ test('ticked returns become transfers to the warehouse of the shop', async () =>
   expect(sent('QueryData')).toMatchObject([{ StockIds: [21] }])
   await page.tap('流转')
   expect(page.text()).toContain('请先勾选要流转的单据!')
-  // What is not effective yet can't be ticked.
+  // Bills that are not effective yet can't be ticked.
   expect(document.querySelectorAll('[type=checkbox]')).toHaveLength(1)
   await page.tap('勾选', '流转（1）', '生成')
   await vi.waitFor(() => expect(page.text()).toContain('流转成功'))

@@ -148,7 +148,7 @@ export function useDamagedReturn() {
     async chooseReason(line: BillLine) {
       try {
         if (!reasonList.value.length) {
-          // No other line can be tapped meanwhile.
+          // The loading message keeps the user from tapping another line meanwhile.
           const reasons = await withLoading(t('loading', '加载中'), () =>
             call.post<{ reasonName: string }[] | null>('basicPort', 'ReturnReason/GetReturnReasonDtlList', {
               returnType: 4,

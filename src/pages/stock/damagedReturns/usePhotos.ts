@@ -17,7 +17,7 @@ export function usePhotos(bill: Bill<ReturnHeader>) {
   // The lines are replaced by every load.
   const lineOf = (id: number) => bill.lines.find((line) => line.id === id)
 
-  /** What the back end has of a line, from the page of lines that holds it. */
+  /** Reads a line's photos again, from the page of lines that holds it. */
   async function reload(id: number) {
     const index = bill.lines.findIndex((line) => line.id === id)
     if (index < 0) return

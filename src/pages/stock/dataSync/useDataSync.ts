@@ -9,7 +9,7 @@ import { clearDownloads, downloadResources, lastDownloads, TASK_STATUS, type Kin
 
 type Mode = SyncScope['stocktakingDtlType']
 
-/** Whose lines are preferred for stocktaking orders that the device has already. */
+/** The choices for stocktaking orders that the device has already: whose lines are preferred. */
 const modes: { id: number; value: Mode; title: Text; says: Text }[] = [
   {
     id: 1,
@@ -153,7 +153,7 @@ export function useDataSync() {
     syncModes,
     modeAsked,
     onConfirmSyncMode,
-    /** What a pause or an interruption has left. */
+    /** A pause or an interruption has left tasks to go on with. */
     unfinished: computed(() => !running.value && Object.keys(cache.tasks).length > 0),
     chosenMode: computed(() => modes.find(({ value }) => value === mode.value)!.id),
   }

@@ -1,6 +1,6 @@
 import type { MenuGroup, MenuModule } from '../useMenus'
 
-/** What the back end keeps of a favourite. */
+/** The fields of a favourite, as the back end keeps them. */
 const favourite = ({ moduleCode, moduleName, status, seq }: MenuModule) => ({
   blockId: 4,
   pluginCode: moduleCode,

@@ -1,5 +1,5 @@
 /**
- * What `dispatchStatus` says about an order. Its values aren't agreed on with the back end yet, so they may choose which button
- * stands out, but never take a step away.
+ * The values of `dispatchStatus`. They aren't agreed on with the back end yet, so they may choose which button stands out,
+ * but never take a step away.
  */
 export const dispatch = { offered: 1, accepted: 2, rejected: 3 } as const

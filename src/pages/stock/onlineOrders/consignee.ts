@@ -5,7 +5,9 @@ import { desensitization } from './desensitization'
 export const consigneeFields = ['consignee', 'consigneeMobile', 'completeAddress'] as const
 export type ConsigneeField = (typeof consigneeFields)[number]
 
-/** Who gets the goods of an order. `origin…` hold what the platform sent, `…Done` says that it has been revealed. */
+/**
+ * The person who gets the goods of an order. `origin…` hold what the platform sent, `…Done` says that it has been revealed.
+ */
 export interface Consignee {
   /** The platform's order numbers, joined by ";". Empty for the retailer's own orders. */
   transCode?: string
@@ -44,7 +46,7 @@ type Rules = Record<number, Rule | undefined>
 const byPlatform: Rule = { hides: consigneeFields, asks: true }
 const nameAndAddress = ['consignee', 'completeAddress'] as const
 
-/** What is kept from sight, by platform: in the list, and where one order is worked on. */
+/** The fields that are hidden, by platform: in the list, and where one order is worked on. */
 export const listMasks: Rules = { 4: { hides: nameAndAddress, always: true }, 79: byPlatform, 80: byPlatform }
 export const noteMasks: Rules = {
   4: { hides: nameAndAddress },
@@ -75,7 +77,7 @@ export function maskConsignee<T extends Consignee>(orders: T[], rules: Rules): T
       receiverAddressKey: 'originCompleteAddress',
     })
       .catch(showError)
-      // What a platform doesn't tell is hidden, not missing.
+      // Fields that a platform doesn't tell are hidden, not missing.
       .finally(() => {
         for (const order of asked) for (const field of consigneeFields) order[field] ||= stars
       })

@@ -2,7 +2,7 @@ import { stored } from '@/platform'
 import type { CertificateChanges } from './details/certificates'
 import type { OmniNote } from './omniNote'
 
-/** What the list of online orders was searched by last: its place among the choices, from 1 on. */
+/** The field by which the list of online orders was searched last: its place among the choices, from 1 on. */
 export const allChannelsInvoiceSearchType = stored<number>('allChannelsInvoiceSearchType', {
   in: 'local',
   until: 'removed',

@@ -6,7 +6,7 @@ import { dispatch } from './assumed'
 import type { Consignee } from './consignee'
 
 export interface OmniLine {
-  /** Its place in the order: the same goods may stand in it twice, as bought and as a gift. */
+  /** The line's place in the order: the same goods may stand in it twice, as bought and as a gift. */
   seq: number
   skuId: number
   skuCode: string
@@ -17,7 +17,7 @@ export interface OmniLine {
   mainImage?: string
   location?: string
   qty: number
-  /** What has been counted for the parcel. */
+  /** The pieces that have been counted for the parcel. */
   checkQty: number
   lotMgt?: boolean
   validityMgt?: boolean
@@ -62,7 +62,7 @@ export interface OmniNote extends Consignee {
   dnOmniDtlBasicDto: OmniLine[]
 }
 
-/** What the shop changes of an order. */
+/** The fields of an order that the shop changes. */
 export type NoteFields = Pick<OmniNote, 'waybillCode' | 'logisticsId' | 'logisticsName' | 'deliverer'>
 export const fieldsOf = ({ waybillCode, logisticsId, logisticsName, deliverer }: OmniNote): NoteFields => ({
   waybillCode,
@@ -76,7 +76,10 @@ export const factsOfFields = ({ waybillCode, logisticsName, deliverer }: NoteFie
   { key: 'deliverer', label: t('deliverer', '发货人'), text: deliverer ?? '' },
 ]
 
-/** What somebody reads before sending an order. What a platform keeps to itself reads otherwise each time. */
+/**
+ * The facts that a user reads before sending an order. Fields that a platform keeps to itself are left out: they read
+ * otherwise each time.
+ */
 export const factsOfNote = (note: OmniNote, t: Translate): Fact[] => [
   ...factsOfFields(note, t),
   ...(note.isDesen
@@ -116,7 +119,7 @@ export function stageOf(note: OmniNote): 'open' | 'shipped' | 'closed' {
   return waitingStatuses.includes(note.soExtDto?.businessStatus ?? 4) ? 'open' : 'closed'
 }
 
-/** What most likely comes next with an open order. */
+/** The most likely next step of an open order. */
 export function nextStep({ dispatchStatus }: OmniNote, isReviewed: boolean): 'accept' | 'check' | 'deliver' {
   if (dispatchStatus === dispatch.offered) return 'accept'
   return isReviewed ? 'deliver' : 'check'
@@ -135,7 +138,7 @@ export function buttonDisabled2(note: OmniNote, isReviewed: boolean) {
   )
 }
 
-/** What goes out by courier and has no waybill is refused once it is packed. */
+/** Whether an order goes out by courier and has no waybill: then it is refused once it is packed. */
 export const lacksWaybill = (note: OmniNote) =>
   note.distributionModeid === 1 && !note.waybillCode && !buttonDisabled2(note, false)
 
@@ -155,7 +158,7 @@ export async function fetchNote(id: number, options?: { quiet: boolean }) {
   const isFilled = !note.deliverer && note.dispatchStatus !== 3 && !!deliverer
   return {
     note: isFilled ? { ...note, deliverer } : note,
-    /** As they are stored. */
+    /** The fields as they are stored. */
     fields: fieldsOf(note),
     isReviewed: !!isReviewed,
     isFilled,

@@ -5,7 +5,7 @@ import { ouRequest, stockRequest } from '@/select'
 interface Kind {
   title: Text
   method: string
-  /** What only this one is asked with. */
+  /** Fields that only this statement is asked with. */
   question: { RouteName: string; billTypeid: number[]; isSku?: false }
 }
 

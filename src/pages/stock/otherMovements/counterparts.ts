@@ -4,14 +4,14 @@ import { receivingInfo } from '@/bills/header'
 import { toast } from '@/platform'
 import type { SelectRequest, SelectRow } from '@/select'
 
-/** Whom a bill is for or from. `addresses` asks where the goods should go. */
+/** The party that a bill is for or from. `addresses` asks where the goods should go. */
 interface Counterpart {
   id: number
   name: string
   /** The kind of record, as the select page knows it, and the field that names one. */
   control: string
   nameField: string
-  /** Those that can still be chosen, among what belongs to the bill's organisation. `route` names the page whose rights count. */
+  /** Limits the choice to active records of the bill's organisation. `route` names the page whose rights count. */
   asked: (route: string, ouId: unknown) => object
   addresses?: (id: unknown, header: BillHeader) => Promise<Address[] | undefined>
 }
@@ -94,7 +94,7 @@ async function addressesOf(header: BillHeader): Promise<Address[]> {
   }
 }
 
-/** What a bill takes over from its new counterpart. */
+/** The fields that a bill takes over from its new counterpart. */
 export async function takeCounterpart(row: SelectRow, header: BillHeader, isSending: boolean) {
   const fields = {
     sourceObjectId: row.id,

@@ -3,7 +3,7 @@ import type { PlaceFields } from '@/bills/header'
 import type { BillLine, UniqueEntry } from '@/bills/lines'
 import { billName } from '@/platform'
 
-/** What tells the four kinds apart: applications and receipts, of goods that come in and that go out. */
+/** The differences between the four kinds: applications and receipts, of goods that come in and that go out. */
 export interface OtherKind {
   pageKey: 'otherOutOfStockApply' | 'otherOuthousingReceipts' | 'otherApplication' | 'otherWarehousingReceipts'
   side: 'out' | 'in'
@@ -13,14 +13,14 @@ export interface OtherKind {
   /** The numbers under which the back end's checks know it, and its source. */
   billType: number
   sourceType?: number
-  /** Under which the page with the rest of the header knows it. */
+  /** The number under which the page with the rest of the header knows this kind. */
   headerType: number
   /** The dictionary of its bill types, if it has any. */
   billTypes?: string
   /** New bills begin with the first of them, which has to be named. */
   beginsWithType?: boolean
   place: PlaceFields
-  /** What is said where its warehouse is missing. */
+  /** The message where the warehouse is missing. */
   noStock?: Text
   /** Where the inbound receipt's calls are named differently. `print` has all lines; without it they are asked for as usual. */
   calls: {
@@ -37,9 +37,9 @@ export interface OtherKind {
   lists: { add: string; upd: string; del: string; addCodes?: string; delCodes?: string }
   /** The field of the list's question with the warehouse, if it isn't that of the bill. */
   listedStock?: string
-  /** What a line costs, under a second name. */
+  /** A second name for the amount of a line. */
   amountToo?: string
-  /** What else a new line of this bill says. */
+  /** Further fields of a new line. */
   newLine?: (billId: number) => Partial<BillLine>
   /** A new code as the service takes it, if not as it comes. */
   newCode?: (entry: UniqueEntry) => object
@@ -155,5 +155,5 @@ export const kinds = {
 /** The page of a bill, without its number. */
 export const pageOf = ({ pageKey }: OtherKind) => `pages/inv/${pageKey}/${pageKey}Detail`
 
-/** What its bills are called. */
+/** The name of the bills of this kind. */
 export const nameOf = ({ pageKey }: OtherKind) => billName(`pages/inv/${pageKey}/${pageKey}List`)

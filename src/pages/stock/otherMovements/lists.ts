@@ -191,7 +191,7 @@ const isFixed = ({ scope }: ListContext) => scope.isStore
 /** The page that makes receipts of applications stands beside the receipts' list. */
 const creationOf = (kind: OtherKind) => pageOf(kind).replace(/Detail$/, 'Creat')
 
-/** What one bill is asked by: nothing but its number. */
+/** The question for a single bill: nothing but its number counts. */
 function blank(query: Query, scope: Scope) {
   const empty = (value: unknown) => (Array.isArray(value) ? [] : typeof value === 'number' ? 0 : '')
   const { RouteName, ...rest } = query
@@ -288,5 +288,5 @@ export function circulationList(source: OtherKind): BillListKind<Query, ListedOt
   }
 }
 
-/** What is made from an application. */
+/** The kind of receipt that is made from an application. */
 export const receiptOf = ({ side }: OtherKind) => (side === 'out' ? otherOut : otherIn)

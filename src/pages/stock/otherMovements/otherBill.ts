@@ -39,7 +39,7 @@ export function withQty(
   }
 }
 
-/** What comes in may be counted under a name of its own. */
+/** The sums of a bill. Goods that come in may be counted under a name of their own. */
 interface Sums {
   qty?: number
   inQty?: number

@@ -4,10 +4,10 @@ export interface PickUpOrder {
   id: number
   billCode: string
   ouId: number
-  /** Whose goods are looked up. */
+  /** The organisation in which goods are looked up. */
   outOuId: number
   qty: number
-  /** What is in boxes, the open one included. */
+  /** The pieces in boxes, the open one included. */
   pickUpQty: number
   boxQty: number
   /** At 3 no box is made any more. */
@@ -37,7 +37,7 @@ export interface OrderLine {
   categoryName?: string
   brandName?: string
   qty: number
-  /** Of them, how many are in boxes. */
+  /** The pieces in boxes. */
   pickUpQty: number
 }
 
@@ -45,7 +45,7 @@ export interface OrderLine {
 export interface BoxLine extends OrderLine {
   boxCode: string
   allPickUpQtyNotThis: number
-  /** Of goods whose pieces have codes of their own, those that are in the box. */
+  /** The codes of the pieces in this box, for goods that have them. */
   productUniqueCodes?: string[]
 }
 
@@ -54,7 +54,7 @@ export const automatic = 2
 
 export const piecesIn = (lines: BoxLine[]) => lines.reduce((sum, line) => FLOAT_CALC.add(sum, line.pickUpQty), 0)
 
-/** What a box holds, as one text to compare. */
+/** The contents of a box, as one text to compare. */
 export const contentsOf = (lines: BoxLine[]) =>
   lines
     .map(({ skuId, pickUpQty }) => `${skuId}:${pickUpQty}`)
@@ -67,7 +67,7 @@ export const areNamed = (lines: BoxLine[]) =>
 const codesIn = (lines: BoxLine[]) => lines.flatMap(({ productUniqueCodes }) => productUniqueCodes ?? []).sort()
 export const haveSameCodes = (one: BoxLine[], other: BoxLine[]) => codesIn(one).join() === codesIn(other).join()
 
-/** What is packed of a line's goods, in all boxes. */
+/** The packed pieces of a line's goods, in all boxes. */
 export const packedOf = ({ allPickUpQtyNotThis, pickUpQty }: BoxLine) => FLOAT_CALC.add(allPickUpQtyNotThis, pickUpQty)
 /** The order wants one more piece of a line. */
 export const hasRoom = (line: BoxLine) => packedOf(line) + 1 <= line.qty

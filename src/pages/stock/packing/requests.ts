@@ -32,7 +32,7 @@ export async function findBox(id: number, accurateBoxCode: string) {
   return box as Box | undefined
 }
 
-/** What lies in a box that the back end has. */
+/** The lines in a box that the back end has. */
 export async function linesIn(id: number, box: Box): Promise<BoxLine[]> {
   const ask = { id, boxIds: [box.id] }
   const lines = rowsFrom<Omit<BoxLine, 'boxCode'>>(await call.post('inventoryPort', path('QueryPickUpBoxDtl'), ask))

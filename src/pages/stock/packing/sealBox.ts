@@ -7,7 +7,7 @@ import type { Sealing } from './useSealing'
 export function sealBox({ state, loading, seals, boxes, order }: Packing) {
   const { sealing, findSealed, isOnlyBox, tellSealed } = seals
 
-  /** With whose pieces the box is sealed by now, if at all. Nothing where that waits for the clerk. */
+  /** Seals the box. Answers with whose pieces it is sealed by now, or nothing where that waits for the clerk. */
   async function seal(own: Sealing, asked: object) {
     const earlier = await sealing.settle()
     if (earlier === 'open') return undefined

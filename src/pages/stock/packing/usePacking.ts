@@ -7,7 +7,7 @@ import { useBoxes } from './useBoxes'
 import { usePickUpOrder } from './usePickUpOrder'
 import { useSealing } from './useSealing'
 
-/** What is on the packing table: an order, and the box that is being packed for it. */
+/** The packing table: an order, and the box that is being packed for it. */
 function useTable() {
   const page = usePage()
   const t = useBillTexts()

@@ -59,7 +59,7 @@ export function usePickUpOrder({ page, t, state, loading }: Table, boxes: Boxes)
     const open = isSealed(state.boxInfo) ? 0 : piecesIn(state.boxData)
     state.orderInfo = { ...order, pickUpQty: FLOAT_CALC.add(order.pickUpQty, open) }
     if (order.pickUpStatus !== 3 || !state.boxInfo || isSealed(state.boxInfo)) return
-    // Nothing more goes into a packed order.
+    // A packed order takes no more pieces.
     Object.assign(state, { orderInfo: order, boxInfo: undefined, boxData: [], isListOpen: false })
     void dialogs.alert(
       t('packedMeanwhile', '这张拣货单已由同事装箱完成。') +

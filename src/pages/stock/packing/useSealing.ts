@@ -15,9 +15,9 @@ export interface Sealing {
  */
 type Sealed = 'ours' | 'same' | 'theirs'
 
-/** What has become of a box that was to be sealed: here, before a lost answer, or by a colleague. */
+/** Seals boxes, and finds out who has sealed one: this device, also before a lost answer, or a colleague. */
 export function useSealing(order: () => PickUpOrder | undefined, t: Translate) {
-  /** What was refused may have been done before, or on another device. */
+  /** A refused box may have been sealed before, or on another device. */
   async function findSealed({ boxCode, packed }: Sealing): Promise<Found<Sealed>> {
     const { id } = order()!
     const box = await findBox(id, boxCode)
@@ -27,7 +27,7 @@ export function useSealing(order: () => PickUpOrder | undefined, t: Translate) {
     if (!areNamed(packed) || !areNamed(lines)) return { result: 'same' }
     return { result: haveSameCodes(lines, packed) ? 'ours' : 'theirs' }
   }
-  /** It lives as long as the open box does. */
+  /** The attempt lives as long as the open box does. */
   const sealing = useAttempt<Sealing, Sealed>({
     name: () => `seal:${order()?.billCode}`,
     find: findSealed,

@@ -1,4 +1,4 @@
-/** What has to be agreed on with the planning service. The lists are named like their neighbours. */
+/** Calls that aren't agreed on with the planning service yet. The lists are named like their neighbours. */
 export const assumedCalls = {
   newProductList: 'NewProductOrder/GetList',
   newProductRetrieval: 'NewProductOrder/Retrieval',

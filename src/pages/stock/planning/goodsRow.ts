@@ -6,7 +6,7 @@ import { FLOAT_CALC } from '@/common'
 /** Goods as the add-detail or the scan page hands them over. */
 export type GoodsRow = (AddedGoods | ScanRow) & { specName?: string; saleDate?: string; ouSaleDate?: string }
 
-/** What tells a SKU from its siblings: goods typed in have it in parts, scanned ones in one text. */
+/** The specifications of a SKU: goods typed in have them in parts, scanned ones in one text. */
 export function specsOf({ spec1, spec2, spec3, specName }: GoodsRow): string[] {
   const parts = spec1 ? [spec1, spec2, spec3] : (specName ?? '').split(/[,，/]/)
   return parts.map((part) => String(part ?? '').trim()).filter(Boolean)

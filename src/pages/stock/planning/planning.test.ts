@@ -357,7 +357,7 @@ test('a proposal is raised by taps up to what was suggested, and is submitted wh
     sent(2, 5, true),
   ])
 
-  // What was typed before a reload is still to be submitted.
+  // Quantities typed before a reload are still to be submitted.
   await page.tap('减少')
   const left = storage.left()
   page.close()

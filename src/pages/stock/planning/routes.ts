@@ -1,6 +1,9 @@
 import { definePages } from '@/platform'
 
-/** What shops order ahead: the first supply of new goods, what they buy out, and what the system proposes to send. */
+/**
+ * Goods that shops order ahead: the first supply of new ones, those that they buy out, and those that the system proposes to
+ * send.
+ */
 export default [
   ...definePages('pages/inv/demandForecast', {
     demandForecastList: {

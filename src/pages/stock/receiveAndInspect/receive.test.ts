@@ -24,7 +24,7 @@ const line = (receiptQty = 0) => ({
 
 let page: Awaited<ReturnType<typeof openPage>>
 let now = 0
-/** What the back end has received. */
+/** The boxes as the back end has received them. */
 let boxes: ReturnType<typeof box>[]
 async function open(replies: Replies = {}) {
   boxes = [box(1), box(2)]

@@ -49,7 +49,7 @@ export function useWave() {
 
   let reading = Promise.resolve()
   const readLines = () => (reading = lines.refresh())
-  /** What the box holds now; later nobody can know whether a piece has come since. */
+  /** Waits for the lines of the box as it is now; later nobody can know whether a piece has come since. */
   async function knownLines() {
     await reading
     if (lines.failed.value) await readLines()
@@ -92,8 +92,8 @@ export function useWave() {
   }
 
   /**
-   * What is still to be done for a wave that was confirmed: a transfer whose goods differ from what was sent doesn't come in by
-   * itself. One piece too many and another one missing show in the boxes' lines alone.
+   * Says what is still to be done for a wave that was confirmed: a transfer whose goods differ from what was sent doesn't
+   * come in by itself. One piece too many and another one missing show in the boxes' lines alone.
    */
   async function stillWaiting({ waveNo, boxes }: Wave) {
     const whole = { skipCount: 0, maxResultCount: wholeBox }
@@ -118,7 +118,7 @@ export function useWave() {
       const text = await stillWaiting(wave)
       if (text) await dialogs.alert(text)
     } catch (error) {
-      // It is asked again as soon as there is a connection.
+      // The wave is asked about again as soon as there is a connection.
       console.error(error)
       unanswered = wave
     }
@@ -178,7 +178,7 @@ export function useWave() {
         await withLoading(t('279Received', '确认收货'), () => waveCalls.confirm(wave))
       } catch (error) {
         showError(error)
-        // Nobody knows whether it was submitted, or a colleague was faster: the transfers tell.
+        // The wave may have been submitted, or a colleague was faster: the transfers tell.
         state.tab = 'bills'
         void bills.refresh()
         unanswered = wave

@@ -75,7 +75,7 @@ export function useWaveCodes({
     let islast: boolean
     try {
       ;({ islast } = await waveCalls.check(box, piece, { timeout: scanPatience }))
-      // It is the wave's own box: a confirmation compares what this user has seen and scanned.
+      // The count goes into the wave's own box: a confirmation compares what this user has seen and scanned.
       box.receiptQty = FLOAT_CALC.add(box.receiptQty, 1)
       lines.items.value = withPiece(lines.items.value, sku.skuId)
     } catch (error) {
@@ -111,7 +111,7 @@ export function useWaveCodes({
       if (!state.currentBox)
         return takeWave(code, state.currentWave && t('PleaseSelectFirst1', '请先选择{0}', t('boxNo', '箱号')))
       const sku = found === undefined ? await lookUp(code) : found
-      // What is no goods may be the next wave.
+      // A code without goods may be the next wave.
       if (sku && 'refused' in sku) return takeWave(code, sku.refused)
       return sku ? takeGoods(sku, code) : undefined
     },

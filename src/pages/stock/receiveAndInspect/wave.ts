@@ -17,7 +17,7 @@ export interface WaveBox {
 /** Boxes that arrive together. */
 export interface Wave {
   waveNo: string
-  /** Whose goods are looked up. */
+  /** The organisation in which goods are looked up. */
   ouId: number
   boxes: WaveBox[]
 }
@@ -59,7 +59,7 @@ async function page<T>(
   return pageFrom(answer?.list, { skip: skipCount, take: maxResultCount })
 }
 
-/** Whoever names a box, means it by its id and code. */
+/** The fields by which requests name a box. */
 const named = ({ receiptInspectionId: id, boxCode }: WaveBox) => ({ id, boxCode })
 
 /** More lines than a box has. */

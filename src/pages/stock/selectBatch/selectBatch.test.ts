@@ -117,7 +117,7 @@ test('a batch that is made for a line whose pieces all have one takes them over:
   page.replies[list] = { items: [...batches, { skuId: 1, batchNo: 'N9' }], totalCount: 3 }
   await page.tap('保存')
   await vi.waitFor(() => expect(boxes()).toEqual([false, '0', false, '0', true, '5']))
-  // What is ticked besides must be meant.
+  // Other batches can't be ticked by mistake: the user is asked about the larger sum.
   await page.tap('选择 B2', '选好了')
   expect(page.text()).toContain('所选批次共 6 件，比原来的 5 件多。')
   await page.tap('继续选择', '选择 B2', '选好了')

@@ -7,7 +7,7 @@ const bind = 'ProductStorageLocationManagement/Create'
 
 let page: Awaited<ReturnType<typeof openPage>>
 let now = 0
-/** What has a place. */
+/** The goods that have a place. */
 let bound: object[]
 async function open(replies: Replies = {}) {
   bound = []

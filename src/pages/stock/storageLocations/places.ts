@@ -110,7 +110,7 @@ export async function fetchAndProcessBills(place: Place, barCode: string) {
   )
 }
 
-/** What a location holds. */
+/** The goods at a location. */
 export async function goodsAt(place: Place, locationId: number) {
   const held = await bindings(place, { locationIds: [locationId] })
   return processBills(

@@ -25,7 +25,7 @@ interface Goods {
   barcode: string
   productName?: string
 }
-/** What a code is: goods, another location, or an item number to choose a size of. */
+/** The meaning of a code: goods, another location, or an item number to choose a size of. */
 type Found = { goods: Goods } | { location: StorageLocation } | { productCode: string } | undefined
 
 /** Storage locations of the device's warehouse: first the location is scanned, then what lies there. */

@@ -12,7 +12,7 @@ interface Situation {
   isAssigned: boolean
 }
 
-/** Nobody changes the side of their own; both are so where the chain doesn't say which. */
+/** Whether a side is the user's own, which can't be changed. Both are where the chain doesn't say which. */
 function isOwn(side: Side, { kind, parameters: { KC0023 } }: Situation) {
   const { ownSide } = rulesOf(kind)
   if (ownSide) return ownSide === side
@@ -34,7 +34,7 @@ const ouDisabled = (side: Side) => (now: Situation) => {
 const stockDisabled = (side: Side) => (now: Situation) =>
   isSettled(side, now) || (now.scope.isStore && (isOwn(side, now) || now.isAssigned))
 
-/** What keeps a side from being changed on the request, beyond the request itself being closed. */
+/** Whether a side can't be changed on the request, beyond the request itself being closed. */
 export const billLocks: Record<SideField, (now: Situation) => boolean> = {
   outOu: ouDisabled('out'),
   outStock: stockDisabled('out'),
@@ -53,7 +53,7 @@ interface Asking extends Omit<Situation, 'header' | 'scope'> {
   scope: Pick<Scope, 'isStore' | 'isCustomer' | 'shop'>
 }
 
-/** What a user of the list can't ask for. */
+/** Whether a user of the list can't choose this field. */
 export function listLocked(field: SideField, now: Asking): boolean {
   const { kind, scope, parameters, isAssigned } = now
   const side = field.startsWith('out') ? 'out' : 'in'

@@ -264,7 +264,7 @@ test('a request is printed by its own template, with all its lines', async () =>
   window.nativeShell = { plugins: { WebSocket: Socket } }
   setData({ key: 'printConfig', value: { printerType: 4, posIp: '10.0.0.5' } })
   await open('id=57', {
-    // Nobody changes it any more, so the lines have no "更多" of their own.
+    // A request that nobody can change any more: its lines have no "更多" of their own.
     [`${service}/Get`]: { ...request, status: 1 },
     [`${service}/Print`]: [{ templateFileId: 7 }],
     'PrintTemplateManagement/GetTemplateFileById': { content: 'LODOP.ADD_PRINT_TEXTA("billCode",10,20,90,24,"");' },

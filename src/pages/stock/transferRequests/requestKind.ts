@@ -3,7 +3,10 @@ import type { OwnSide, Side } from '@/bills/header'
 import type { SelectRow } from '@/select'
 import type { Scope } from '@/store'
 
-/** What a shop asks for: goods ("listOfRequirements"), to give goods back ("returnInvoice"), or either ("plain"). */
+/**
+ * The kinds of a shop's requests: for goods ("listOfRequirements"), to give goods back ("returnInvoice"), or either
+ * ("plain").
+ */
 export type RequestKind = 'listOfRequirements' | 'returnInvoice' | 'plain'
 
 interface Rules {
@@ -11,7 +14,7 @@ interface Rules {
   ownSide?: Side
   /** The number under which the service lists the warehouses on the other side. */
   partnerType?: number
-  /** Its list begins with them too. */
+  /** The list of requests offers only these warehouses, too. */
   listsPartners?: boolean
 }
 const kinds: Record<RequestKind, Rules> = {

@@ -31,7 +31,7 @@ const isLocked = (field: SideField, context: ListContext) =>
     isAssigned: context.defaultStocks.length === 1,
   })
 
-/** Whoever names warehouses doesn't mean the shop's own any more. */
+/** Warehouses that the user names take the place of the shop's own. */
 const sides = (
   sideFilters({
     isLocked,

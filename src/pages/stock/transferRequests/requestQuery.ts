@@ -20,7 +20,7 @@ export interface ListedRequest extends ListedBill {
   manualCode?: string
 }
 
-/** What both lists of requests ask. */
+/** The question of both lists of requests. */
 export const requestQuery = ({ ouId, fields }: Scope) => ({
   RouteName: 'applicationForAllocation',
   BillCode: '',
@@ -67,7 +67,7 @@ const sides = {
 
 interface SideRules {
   isLocked?: (field: SideField, context: ListContext) => boolean
-  /** What of the warehouses is offered, beside those of the organisations that were chosen first. */
+  /** Further conditions for the warehouses that are offered, beside the organisations that were chosen first. */
   offer: (side: Side, context: ListContext) => { params: object } & Partial<SelectRequest>
 }
 

@@ -10,7 +10,7 @@ type Offer = Required<Pick<SelectRequest, 'contactControl' | 'shopControl'>> & {
 const own: Offer = { stockTypeId: -1, contactControl: true, shopControl: true }
 const ownOfShop: Offer = { ...own, shopControl: false }
 
-/** For a side of a request. */
+/** The warehouses that are offered for a side of a request. */
 export function billOffer(side: Side, kind: RequestKind, parameters: Parameters): Offer {
   const isOwn = ownSide(kind, parameters) === side
   if (rulesOf(kind).ownSide)

@@ -1,7 +1,7 @@
 import type { Text } from '@/api'
 import type { RequestKind } from './requestKind'
 
-/** What the menus call each kind. */
+/** The names of the kinds in the menus. */
 export const titles: Record<RequestKind, Text> = {
   plain: ['applicationForAllocation', '调拨申请单'],
   listOfRequirements: ['listOfRequirements', '要货申请单'],

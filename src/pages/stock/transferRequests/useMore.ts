@@ -11,7 +11,7 @@ import { useRequestHeader } from './useRequestHeader'
 type Picked = Parameters<ReturnType<typeof useRequestHeader>['goSelect']>[0]
 type Header = ReturnType<typeof request.newHeader>
 
-/** What is typed, and the days. */
+/** The fields that are typed, and the days. */
 const ownRows: RecordRow<Header>[] = [
   { kind: 'area', label: ['area', '所在地区'], field: 'adAreaLevel1' },
   { kind: 'text', label: ['completeAddress', '收货地址'], field: 'completeAddress', long: true },

@@ -6,7 +6,7 @@ export interface QtyTips {
   id: number
   message: string
   notEqualData: BillLine[]
-  /** Where it is closed with what has come, for those who may go there. */
+  /** The page that closes the receipt with what has come, for users who may go there. */
   scanAddress?: string
 }
 

@@ -272,7 +272,7 @@ test('everything can be received as it was sent, unless lines have changes that 
 test.each([['按调出数量收货', '确定'], ['送审']])(
   'after %s a receipt that fails to load stays closed until it is there',
   async (...taps) => {
-    // Nobody hears whether it was done.
+    // The request gets no answer: it is unknown whether it was done.
     await open({ [`${into}/OutToInTransfer`]: noConnection() })
     page.replies[`${out}/GetResult`] = noConnection()
     await page.tap(...taps, '重试')
@@ -284,7 +284,7 @@ test.each([['按调出数量收货', '确定'], ['送审']])(
 
 test('a receipt prints as it is saved: what was changed is saved first', async () => {
   await open({
-    // Nobody has taken it on yet, which is no change.
+    // The receipt has not been taken on yet, which is no change.
     [`${out}/GetResult`]: { ...receipt, inCreatedBy: '' },
     'ModuleManagement/GetButtonPermission': { Update: true, Print: true },
     'SdPosConfig/getInfo': { items: [{ printerType: 4, posIp: '10.0.0.5' }] },
@@ -340,7 +340,7 @@ test.each([true, false])(
     await page.tap('打开调拨入库扫描')
     await vi.waitFor(() => expect(page.stack.top?.route).toMatch(/transferStockInScanDetail$/))
     expect(page.stack.top!.address).toMatch(/id=57&billCode=DB57.*stockId=21/)
-    // What was booked there is shown here.
+    // A booking on the scan page is shown on the receipt.
     await page.stack.back()
     page.replies[`${out}/GetResult`] = { ...receipt, inBillStatus: 4 }
     events.emit('billChanged', { id: 57, kind: { pageKey: 'transferReceipt' } })

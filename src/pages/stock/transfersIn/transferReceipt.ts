@@ -6,7 +6,7 @@ export const billType = 12
 
 /** The side of a transfer that receives. It is never made here: the sending side makes the bill. */
 export interface ReceiptHeader extends TransferHeader {
-  /** Who has taken the receipt on with the first save. */
+  /** The user who has taken the receipt on with the first save. */
   inCreatedBy?: string
   inCreaterId?: number
 }

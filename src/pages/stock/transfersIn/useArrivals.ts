@@ -19,7 +19,7 @@ export function useArrivals(bill: Bill<ReceiptHeader>) {
     return known.then((codes) => codes.has(code))
   }
 
-  /** What was sent and has not been received yet. */
+  /** The pieces that were sent and have not been received yet. */
   const source = useSource(bill, {
     billType,
     billCode: () => bill.header.billCode,
@@ -87,7 +87,7 @@ export function useArrivals(bill: Bill<ReceiptHeader>) {
     getDtlQty: (row) => transferRecord.savedQty(bill.id, row, { isMoveIn: true }),
   })
 
-  /** What has arrived is in the batches that the sending warehouse knows. */
+  /** The goods have arrived in batches that the sending warehouse knows. */
   const batchSetting = () => ({
     billType,
     billId: bill.id,

@@ -29,7 +29,7 @@ export function useReceipt() {
     async before(event, button) {
       if (event !== 'send' && event !== 'audit') return true
       if (!(await checkOutQtyAndInQtyEqual(button))) return false
-      // Nobody waits for it: the audit goes on without.
+      // The audit doesn't wait for this request, and goes on without it.
       if (event === 'audit')
         call
           .post('inventoryPort', `${path('OutToOutTransfer')}?MoveId=${bill.id}`, undefined, { quiet: true })
@@ -61,7 +61,7 @@ export function useReceipt() {
       )
       if (!notEqualData?.length) return true
       const refusal = t('notAllArrived', '以下商品调入数量不等于调出数量, 无法{0}!', t(labelLang, label))
-      // What is under review isn't scanned.
+      // A receipt under review can't be scanned.
       const isFree = event === 'send'
       const advice = t('closeShortByScan', '确实少收时，请在“调拨入库扫描”中打开此单，点“扫描完成”按实收数量入库。')
       const message = isFree ? `${refusal}\n${advice}` : refusal

@@ -28,7 +28,7 @@ function ouDisabled(side: 'out' | 'in', { header, parameters, scope, quickStocks
 const stockDisabled = (side: 'out' | 'in', { header, parameters, scope, quickStocks }: Situation) =>
   hasSource(header) || (scope.isStore && (isOwn(side, parameters) || quickStocks === 1))
 
-/** What keeps a side from being changed on the bill, beyond the bill itself being closed. */
+/** Whether a side can't be changed on the bill, beyond the bill itself being closed. */
 export const billLocks: Record<SideField, (now: Situation) => boolean> = {
   outOu: (now) => !!now.header.isChangeOutStock || ouDisabled('out', now),
   outStock: (now) => !!now.header.isChangeOutStock || stockDisabled('out', now),

@@ -20,7 +20,7 @@ export const scanVerdict = (question: ScanQuestion, open: OpenQuantity[], KC0043
     t,
   })
 
-/** What goes out against a request so far, this bill's saved lines included. */
+/** The goods that have gone out against a request so far, this bill's saved lines included. */
 export interface SourceRow {
   skuId: number
   barcode: string

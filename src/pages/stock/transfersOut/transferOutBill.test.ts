@@ -41,7 +41,7 @@ test('a refused save keeps the bill as it was, with what was changed', async () 
   expect(sent('GetResult')).toHaveLength(2)
 })
 
-/** What a reload finds of one part of the bill's page. */
+/** The entries that a reload finds for one part of the bill's page. */
 function leftOf(part: string) {
   window.dispatchEvent(new Event('pagehide'))
   const names = ['windowName', `typed:${part} ${detail}?id=57`]
@@ -218,7 +218,7 @@ test('goods that are saved count as saved, though the bill then fails to load', 
   await open('id=57', { [`${service}/Update`]: { id: 57 } }, { storage: { [scans]: kept } })
   const closed = vi.fn()
   const stop = events.on('fastSaveEnd', closed)
-  // What is changed beside the scans leaves them for later.
+  // A save of other changes leaves the scans for later.
   await page.tap('增加', '保存')
   expect(storage.get(scans)).toEqual(kept)
   page.replies[`${service}/GetResult`] = refused('忙')

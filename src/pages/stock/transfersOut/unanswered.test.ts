@@ -70,7 +70,7 @@ test.each([
   if (taps.length) page.find('牛仔裤：之前 0，现在 8，刚才录入 8')
   await page.tap(...taps)
   expect([closed.mock.calls.length, sent('Update').length]).toEqual([times, 1])
-  // What isn't there is sent once somebody wants it again.
+  // Scans that aren't on the bill are sent once somebody wants it again.
   page.replies[`${service}/Update`] = { id: 57 }
   if (!times) await scan([scanned])
   expect(sent('Update')).toHaveLength(times ? 1 : 2)
@@ -117,7 +117,8 @@ test("one code that the bill had before doesn't pass for the whole save", async 
     { ...row, qty: 2 },
     { ...uncoded, skuId: 100, qty: 2 },
   ])
-  // It stays until somebody has read it, and says which piece to put aside. Without that one the others are refused as well.
+  // The message stays until somebody has read it, and says which piece to put aside. Without that one the others are refused
+  // as well.
   expect(page.text()).toMatch(/没有重复录入\s*牛仔裤 U1.*刚才扫描的商品没有保存\s*唯一码 U1 已在单据中.*确定/s)
   await page.tap('确定', '确定')
   page.replies[`${service}/Update`] = noConnection()

@@ -11,7 +11,7 @@ import { billType } from './transferOut'
 const [barcode, productCode] = batchColumns
 const goods = [barcode, productCode, { label: '商品名称', language: 'ProductName', prop: 'productName' }]
 
-/** What the back end is asked before lines or the bill go on. Each answers whether they may, and shows the user why not. */
+/** Checks by the back end before lines or the bill go on. Each answers whether they may, and shows the user why not. */
 export function useChecks(bill: Bill<TransferHeader>, askUser: AskUser) {
   const { t } = bill
   const KC0043 = () => bill.parameters.values.KC0043

@@ -20,7 +20,7 @@ const text = (field: string, label: Row['label'], more: Partial<Row & { kind: 't
 })
 const day = (field: string, label: Row['label']): Row => ({ kind: 'date', field, label, keeps: true })
 
-/** What is typed, and the days. */
+/** The fields that are typed, and the days. */
 const ownRows: Row[] = [
   text('moveTypeName', ['moveType', '调拨类型'], {
     isShown: ({ moveTypeName }) => !!moveTypeName,

@@ -79,7 +79,7 @@ export function useTransferOut() {
     if (bill.id) return bill.loadData()
     try {
       if (!(await bill.getSystemParams())) return
-      // Nobody chooses a warehouse before it is known which ones there are.
+      // The warehouses must be known before the user chooses one.
       if (isQuick) stocks.value = await withLoading(t('loading', '加载中'), () => quickStocks(scope))
       // After a reload its user has chosen already.
       if (bill.isModify) return
@@ -103,7 +103,7 @@ export function useTransferOut() {
     goods,
     review,
     isQuick,
-    /** It has no way on here, and its goods haven't left. */
+    /** The bill has no way on here, and its goods haven't left. */
     awaitsReview: computed(() => isQuick && !!bill.id && !bill.isModified && [0, 3].includes(Number(bill.status))),
     /** The same bill with all that can be done to it. */
     openUsual: () =>

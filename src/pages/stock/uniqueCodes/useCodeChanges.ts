@@ -35,12 +35,12 @@ export function useCodeChanges(list: List<object, CodeRow>, ticked: () => CodeRo
       toast(done, { icon: 'success' })
     } catch (error) {
       showError(error)
-      // Nobody knows what was done: the records say it.
+      // The change may have been done: the records say it.
       if (mayBeDone(error)) void list.rows.refresh()
     }
   }
 
-  /** Those whose warehouse is being chosen. */
+  /** The codes whose warehouse is being chosen. */
   let moving: CodeRow[] = []
   const { pick } = usePicks({
     changeStock: ([{ id, stockName }]) =>

@@ -25,7 +25,7 @@ export function usePropSearch() {
   const t = useStoreTexts()
   const asked = query.json<PropSearch>('data') ?? ({ id: 0, excludeSkuIds: [] } as unknown as PropSearch)
   const lines = ref<PropLine[]>([])
-  /** Those whose prices haven't come. */
+  /** The props whose prices haven't come. */
   const unpriced = new Set<number>()
   const classes = shallowRef<SortValue[]>([])
   const code = ref('')

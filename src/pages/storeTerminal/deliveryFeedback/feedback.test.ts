@@ -69,7 +69,7 @@ test('one that was saved without an answer is not filed twice', async () => {
     'StSignedFeedback/UpdateOrder': { errorCode: 0 },
   })
   await page.tap('正常签收', '保存')
-  // It may still be on its way.
+  // The feedback may still be on its way.
   await page.tap('保存')
   page.replies['StSignedFeedback/GetInfo'] = { ...other, id: 802, invCode: 'QR2', feedback: '', checkStatus: 0 }
   await page.tap('保存')

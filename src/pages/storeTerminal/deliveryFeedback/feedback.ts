@@ -43,7 +43,7 @@ export const checkStates: Record<number, { text: Text; color: 'orange' | 'green'
   3: { text: ['sodit', '已送审'], color: 'orange' },
   4: { text: ['notEntertained', '不受理'], color: 'red' },
 }
-/** Nothing was said yet, or it can still be changed. */
+/** Whether feedback can be given: there is none yet, or it can still be changed. */
 export const isOpenAt = (checkStatus?: number) => checkStatus === undefined || [0, 2].includes(Number(checkStatus))
 export const mayChange = ({ isApart, checkStatus }: Feedback) => !isApart && isOpenAt(checkStatus)
 export const signed = { normal: 1, abnormal: 2 }

@@ -74,7 +74,7 @@ export const feedbackList: ListKind<Query, Arrival> = {
       body,
       options,
     )
-    // What still waits has no status of its own, whatever its receipt has.
+    // Arrivals that still wait have no status of their own, whatever their receipt has.
     return { ...found, items: (found.items ?? []).map((row) => ({ ...row, checkStatus: undefined })) }
   },
   // Several arrivals may belong to one request.
@@ -123,7 +123,7 @@ export const feedbackList: ListKind<Query, Arrival> = {
     pageAddress(feedbackAddress, { isPage: row?.checkStatus === undefined ? 0 : 1, data: row && keyFields(row) }),
 }
 
-/** What the page of an arrival gets: it loads the rest. */
+/** The fields that the page of an arrival gets: it loads the rest. */
 const keyFields = ({
   sBillNo,
   invCode,

@@ -37,13 +37,13 @@ export const goodsOf = async (billCode?: string) =>
 export const requestOf = ({ sBillNo }: Arrival) =>
   call.post<RequestDocument>('storeterminal', `PostSaleOrder/Get?DoCode=${encodeURIComponent(sBillNo)}`)
 
-/** What was said of the last arrival of a request. */
+/** The feedback on the last arrival of a request. */
 export const lastFeedback = ({ sBillNo: sbillCode }: Arrival) =>
   call.get<Feedback | null>('storeterminal', path('GetInfo'), { sbillCode })
 
 /**
- * What was said of this arrival, when the last word on its request is about another part of it. The list knows that there is a
- * feedback, and may not have the whole of it.
+ * The feedback on this arrival, when the last one for its request is about another part of it. The list knows that there is
+ * a feedback, and may not have the whole of it.
  */
 export async function listedFeedback({ ouId, invCode }: Arrival) {
   const { items } = await call.post<{ items: Feedback[] | null }>('storeterminal', path('GetSignedList'), {

@@ -26,7 +26,7 @@ export const whole = (record: Feedback): Feedback => ({
   feedback: record.feedback ?? '',
 })
 
-/** What has come of a request, and what was said of it: all that the page shows. */
+/** The goods that have come for a request, and the feedback on them: all that the page shows. */
 export function useArrival(t: Translate) {
   const { query } = usePage()
   /** Messages name only the request. */
@@ -53,7 +53,7 @@ export function useArrival(t: Translate) {
     })),
   )
 
-  /** What was said of this arrival by now. The last word on its request may be about another part of it. */
+  /** Finds the feedback on this arrival. The last one for its request may be about another part of it. */
   async function find() {
     const last = await lastFeedback(row.value)
     if (last && !row.value.invCode) Object.assign(row.value, { ...last, sBillNo: last.sbillCode })

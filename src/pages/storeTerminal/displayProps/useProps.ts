@@ -17,7 +17,7 @@ export function useProps() {
   /** One code after the other: each finds what the one before has added. */
   async function scanned(code: string) {
     if (!bill.isModifiable) throw new ServerError(t('requestClosed', '单据已提交，不能添加'))
-    // What was typed is saved first: the lines are loaded anew.
+    // Typed quantities are saved first: the lines are loaded anew.
     if (bill.isModified && !(await request.handleSave()))
       throw new ServerError(t('pleaseSaveFirst', '请先保存页面信息'))
     // Another shop pays other prices.

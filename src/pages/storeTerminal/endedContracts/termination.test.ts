@@ -94,7 +94,7 @@ test.each([
   await page.type('解约原因', '到期')
   await page.tap('保存')
   page.replies['CustTerminateReqManager/GetAll'] = { items: [{ id: 9 }], totalCount: 1 }
-  // What isn't found may still be on its way for two minutes.
+  // An application that isn't found may still be on its way for two minutes.
   vi.setSystemTime(Date.now() + 121_000)
   await page.tap('保存')
   expect(page.sent('CustTerminateReqManager/Create')).toHaveLength(created)

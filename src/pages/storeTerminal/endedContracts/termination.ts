@@ -56,7 +56,10 @@ interface Balance {
   errmsg?: string
 }
 
-/** What an account says of a customer. The finance service answers without an envelope; others in its place may use one. */
+/**
+ * The balance of a customer on one account. The finance service answers without an envelope; others in its place may use
+ * one.
+ */
 async function balanceOf(name: string, account: object) {
   const reply = await call.post<(Balance & { success?: boolean; result?: Balance | null }) | null>(
     'sale',

@@ -223,7 +223,7 @@ test('nothing is rejected without a reason, and a refusal leaves it in its place
     { 'MaterialReq/Get': { ...header, status: 1 }, 'MaterialReq/Audit': { succeeded: false, message: '单据已被审核' } },
     officeUser,
   )
-  // What is refused comes back, whatever has changed meanwhile.
+  // A refused request comes back, whatever has changed meanwhile.
   page.replies['MaterialReq/Get'] = { ...header, status: 1, reamrk: '加急' }
   await page.tap('审核', '不通过')
   expect(page.text()).toContain('请输入不通过的原因')

@@ -11,7 +11,7 @@ import {
 } from '@/storeTerminal'
 import { kept } from '@/store'
 
-/** What the page that finds materials gets. */
+/** The values that the page for finding materials gets. */
 export interface MaterialSearch {
   type: 'materialReq'
   id: number
@@ -96,7 +96,7 @@ export interface Material extends RequestLine {
   screenData: ChosenScreen[]
 }
 
-/** One piece of what was found. */
+/** A found material, as a line with one piece. */
 export function materialOf(row: Material): Material {
   const value = (name: string) => String(propertyOf(row, name)?.propertyValueCode ?? '')
   return withQty(

@@ -139,7 +139,7 @@ export function useSearch() {
           asked.id,
         )
       : []
-    // It may have been taken off meanwhile.
+    // The material may have been taken off meanwhile.
     if (place < 0) return
     const { applyQty = material.applyQty, newmaxQty = material.newmaxQty } = limited[0] ?? {}
     materials.value[place] = {
@@ -158,7 +158,7 @@ export function useSearch() {
     if (!lines.length) return toast(t('PleaseAddProduct', '请添加明细'))
     if (lines.some(({ reqQty }) => !Number(reqQty))) return toast(t('Application_number_required', '申请数量必填'))
     try {
-      // What stands on the request already counts too; what an earlier try has put there counts once.
+      // Lines on the request count too; those that an earlier try has put there count once.
       const there = await withLoading(t('saving', '保存中'), () => linesOnRequest(asked.id))
       const others = there.filter((line) => !lines.some((own) => isSameGoods(own, line)))
       excesses.value = excessesOf([...lines, ...others], t)

@@ -45,7 +45,7 @@ export function useDecoration() {
   const designsRead = useSeen<Design[]>((versions) => designFacts(versions, t))
 
   const isOpen = computed(() => [0, 3].includes(Number(bill.status)))
-  /** Its papers are with head office, or have passed. */
+  /** Whether the papers are with head office, or have passed. */
   const isQuestionable = computed(
     () => !isOpen.value || Number(bill.header.checkStatus) === contentStates.passed || !bill.can('Update'),
   )

@@ -28,7 +28,7 @@ export function useDecorationReview(
   }
   const body = (checkResult: number, checkNote = '') =>
     reviewBody('storeDecorationReqOrder', bill.header, checkResult, checkNote)
-  /** What is refused comes back, whatever has changed in it. */
+  /** Asks for the reviewer's word. A refusal is possible whatever has changed in the request. */
   async function askForWord() {
     const word = await opinion.ask()
     return word && (!word.isPass || (await isRead(t('audit', '审核')))) ? word : undefined
@@ -39,7 +39,7 @@ export function useDecorationReview(
       if (await isRead(t('Submit', '提交'))) await act('Send', () => post('Send', body(0)), ['TJCG', '提交成功'])
     },
 
-    /** What doesn't pass goes back to the store. */
+    /** Reviews the content. If it doesn't pass, the request goes back to the store. */
     async checkContent() {
       const word = await askForWord()
       if (!word) return

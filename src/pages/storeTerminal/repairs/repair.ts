@@ -57,7 +57,7 @@ const blank = () =>
     billTypeId: 1,
   }) as unknown as Repair
 
-/** Who reports the damage, with a phone number: from the shop's record. */
+/** The person who reports the damage, with a phone number: from the shop's record. */
 export async function ofShop(shop: { shopId: number; shopName: string; shopCode: string }): Promise<Partial<Repair>> {
   const { consignee = '', consigneePhone = '' } = (await shopDetails(shop.shopCode, 'RepairBill'))?.reqConsignee ?? {}
   return { shopId: shop.shopId, shopName: shop.shopName, reportedBy: consignee, employeePhone: consigneePhone }
@@ -167,7 +167,7 @@ const rows = (): RecordRow<Repair>[] => {
   ]
 }
 
-/** Its day is a text: a moment would be another day elsewhere. */
+/** Sends the day as a text: a moment would be another day elsewhere. */
 const save = async (method: string, record: Repair) => {
   const { errorCode, errorMsg, data } = await call.post<{
     errorCode?: number
@@ -192,7 +192,7 @@ export const repairKind = (): RecordKind<Repair> => ({
     const { items } = await call.post<{ items: { id: number }[] | null }>('storeterminal', path('GetAll'), {
       ouIds: [ouId],
       shopIds: [shopId],
-      // It may have been sent before midnight, or before the weekend.
+      // The repair may have been sent before midnight, or before the weekend.
       startTime: GET_DAY(-6, 'begin'),
       endTime: GET_DAY(0, 'end'),
       SkipCount: 0,

@@ -8,7 +8,7 @@ export interface Closing extends Application {
   brandTime: string
   transferShopId: number | ''
   closeShopReqAtts: object[]
-  /** Of the shop, to be shown; it doesn't go out. */
+  /** Facts about the shop that are only shown, and never sent. */
   'shop.shopName': string
   'shop.shopAddress': string
   'shop.transferShopName'?: string
@@ -41,7 +41,7 @@ const nameOf = (id: number) =>
     () => '-',
   )
 
-/** What a new one knows of its shop. It can't be saved before that has come. */
+/** The facts about the shop for a new closing, which can't be saved before they have come. */
 async function ofShop(shopId: number): Promise<Partial<Closing>> {
   const [{ shop, shown }, saleAmount] = await Promise.all([
     getShopInfo(shopId),

@@ -27,7 +27,7 @@ export interface ShopApplication extends Application {
   shopAddress: string
   shopReqPropertys: PropertyValue[]
   shopReqAtts: object[]
-  /** Of the customer, for the page of its properties; it doesn't go out. */
+  /** The customer's properties, for the page that edits them; never sent. */
   'customer.properties'?: PropertyValue[]
 }
 type Row = RecordRow<ShopApplication>
@@ -47,7 +47,7 @@ interface CustomerDetails {
   contactProperty?: PropertyValue[] | null
 }
 
-/** What a new shop takes from the customer who opens it. */
+/** The fields that a new shop takes from the customer who opens it. */
 async function fromCustomer(Id: number): Promise<Partial<ShopApplication>> {
   const {
     contact_MainTable: main = {},
@@ -69,7 +69,7 @@ async function fromCustomer(Id: number): Promise<Partial<ShopApplication>> {
     opAreaId: Number(main.opAreaId) || 0,
     opAreaName: main.opAreaId_AreaName ?? '',
     phone: main.phone ?? '',
-    // Some write the area into the street as well.
+    // Some customers write the area into the street as well.
     ...(address && {
       shopAddress: completeAddress.startsWith(areas) ? completeAddress : areas + completeAddress,
       manager: contactPerson,

@@ -4,7 +4,7 @@ import { planList, planQuery, type PlanQuery, type SkcTask, type TaskStyle } fro
 interface FinishedQuery extends PlanQuery {
   IsFinish: 1
 }
-/** One that is published and that nobody has audited yet. */
+/** Whether a style is published, and nobody has audited it yet. */
 export const isWaiting = ({ isPassed, isPublished }: TaskStyle) => !isPassed && isPublished !== false
 
 /** The finished tasks of all buyers, with their styles. */

@@ -3,9 +3,11 @@ import { planning, type SkcDetail } from '@/styleSelection'
 /** The two audits: who may open the page, how a style is loaded, and how it is approved, rejected and taken back. */
 interface Audit {
   ask: (id: number) => Promise<SkcDetail>
-  /** With its points and what both audits have said. */
+  /** The page also shows the style's points, and the words of both audits. */
   isJudged: boolean
-  /** Where the address has what it has said so far, and the words for that; nothing where the page only shows. */
+  /**
+   * The field of the address with the audit's last word, and the words that it may have; missing where the page only shows.
+   */
   said?: { field: string; words: string[] }
   decide?: (id: number, isPass: boolean, reason: string) => Promise<unknown>
   takeBack?: (id: number, reason: string) => Promise<unknown>

@@ -113,7 +113,7 @@ test('"+" takes a piece too many of a return back', async () => {
 test('without payment methods the till stays closed, until they come', async () => {
   await open({ 'PaymentManagement/GetPaymentListForPos': [] })
   expect(page.text()).toContain('店铺没有设置收款方式 重试')
-  // What would wait above it for ever gives way to it.
+  // A page above the till that would wait for ever gives way to it.
   await page.stack.open('pages/mobilePOS/selectAddress/selectAddress')
   await vi.waitFor(() => expect(page.stack.pages).toHaveLength(1))
   page.replies['PaymentManagement/GetPaymentListForPos'] = shop['PaymentManagement/GetPaymentListForPos']

@@ -25,7 +25,7 @@ test.each([
   enterGoods(found, t)
   await page.stack.open(`/pages/mobilePOS/${route}?line=${cart()[0].lineId}`)
   await vi.waitFor(() => expect(page.text()).toContain(title), 5000)
-  // What stands above it can't go on without it.
+  // A page above the line's own page can't go on without the line.
   await page.stack.open(`/pages/mobilePOS/giftModify/giftModify?line=${cart()[0].lineId}`)
   removeLine(cart()[0])
   enterGoods(found, t)

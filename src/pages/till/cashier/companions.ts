@@ -7,12 +7,12 @@ import { followCustomerDisplay, openCustomerDisplay, type Companion } from '@/po
 import { takeUpPapers } from '@/print'
 import { openQuestions } from './openQuestions'
 
-/** What an open till looks after beside its sale. */
+/** The work that an open till does beside its sale. */
 export const companions = (t: Translate): Companion[] => [
   { name: ['unprintedPapers', '未打印的单据'], start: takeUpPapers },
   { name: ['receiptPrinting', '小票打印'], start: followPapers },
   { start: () => followQuestions(openQuestions) },
-  // What nobody came back for goes first, and then counts no more.
+  // Old orders that nobody came back for are deleted first, and then count no more.
   { name: ['ordersOnHold', '挂单'], start: () => DeletePendingPosCacheOrder().finally(fetchQuestCacheOrderCount) },
   { start: followHeldOrders },
   { name: ['guestOrders', '点餐订单'], start: followFoodOrders },

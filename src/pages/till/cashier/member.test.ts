@@ -101,7 +101,7 @@ test('what the shop lacks is registered once, though its answer got lost and the
   await page.tap('更多', '缺货登记')
   await page.tap('确定')
   await shows('没有收到结果')
-  // It arrives late.
+  // The registration arrives late.
   wishes.push({ id: 5, skuId: 11, qty: 1 })
   await page.tap('确定')
   await shows('已登记')

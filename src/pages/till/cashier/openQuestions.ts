@@ -4,7 +4,7 @@ import { sendOfficeNotes, sendWriteOffs } from '@/pos/orders'
 import { lookAfterPayments } from '@/pos/settlement'
 import { lookForReversals } from '@/tillServices'
 
-/** What a till may not know, since an answer got lost, and how it finds out by itself. */
+/** The questions that stay open when an answer gets lost, and how the till finds out by itself. */
 export const openQuestions: OpenQuestion[] = [
   // Has the buyer paid? Has the wallet given the money back? The customer may stand there and wait.
   { ask: lookAfterPayments, pause: 15_000 },

@@ -5,7 +5,7 @@ import { methods } from '@/pos/payment'
 import { cart, isLocked, saleTypes } from '@/pos/sale'
 import { isWallet } from '@/pos/settlement'
 
-/** What the cashier screen does itself; `useOtherFunctions` has each. */
+/** The functions of the cashier screen itself; `useOtherFunctions` has each. */
 export type TillFunction =
   | 'smallTicketNo'
   | 'salesman'
@@ -20,15 +20,15 @@ export type TillFunction =
 
 interface Tile {
   text: [key: string, text: string]
-  /** Its name among the till's rights. What belongs to every sale needs none. */
+  /** The function's name among the till's rights. Functions that belong to every sale need none. */
   right?: string
   /** One of three: a page, which may not be built yet, a sales type to change to, or a function of the cashier screen. */
   page?: string
   salesType?: number
   does?: TillFunction
-  /** Where the shop does without it. */
+  /** Whether the shop does without this function. */
   isOff?: () => boolean
-  /** It takes goods in the cart that nobody has sent yet. */
+  /** The function needs goods in the cart that nobody has sent yet. */
   needsGoods?: boolean
 }
 export type { Tile }
@@ -182,7 +182,7 @@ export const sections: { title: [key: string, text: string]; tiles: Tile[] }[] =
 
 const isShown = ({ right, page, isOff }: Tile) => (!right || maySell(right)) && (!page || hasPage(page)) && !isOff?.()
 
-/** What this user finds in the menu now. A single sales type is no choice. */
+/** The menu as this user sees it now. A single sales type is no choice. */
 export const menuListAll = () =>
   sections
     .map(({ title, tiles }) => ({ title, tiles: tiles.filter(isShown) }))

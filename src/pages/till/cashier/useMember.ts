@@ -85,11 +85,11 @@ export function useMember() {
     showError(error)
     return []
   }
-  // What the member waits for may have come.
+  // Goods that the new member waits for may have come.
   watch(
     () => member()?.cardCode,
     async (cardCode) => {
-      // What was noted is nobody else's.
+      // The remark was about the last customer.
       remark.value = ''
       wishes.value = cardCode ? await openWishes({ cardCode }).catch(noWishes) : []
     },

@@ -11,7 +11,7 @@ import { orderOfReceipt, refusalOf } from './refusals'
 interface Host {
   covered: () => boolean
   entered: () => void
-  /** What the cashier says about a piece; nothing when the piece is given up. */
+  /** Asks for the options of a piece, such as its flavour; nothing when the piece is given up. */
   ask: (properties: PosProperty[]) => Promise<string | undefined>
   /** An open popup that wants a code takes it in place of the cart. */
   other: () => ((code: string) => void) | undefined
@@ -38,7 +38,7 @@ export function useSaleCodes({ covered, entered, ask, other }: Host) {
     endsWithSignIn: true,
     // Equal codes after that are two pieces.
     antiRepeatWindow: 300,
-    // As it was when the code came in: a popup may have closed since.
+    // The target is taken when the code comes in: a popup may have closed since.
     context: () => other() ?? whyNot(),
     async lookUp(code, refusal) {
       if (typeof refusal === 'function') return refusal(code) as undefined
@@ -58,7 +58,7 @@ export function useSaleCodes({ covered, entered, ask, other }: Host) {
         if ('isUnknown' in found) void offerOrder(code, answer)
         return answer
       }
-      // Its barcode may have been refused, because each piece has a code of its own.
+      // The barcode may have been refused before, because each piece has a code of its own.
       codes.forget({ code: result.line.barCode, at: Date.now() })
       entered()
       afterEntry(result.line)

@@ -30,7 +30,7 @@ export function useTill() {
   const page = usePage()
   const t = useTillTexts()
   const stage = ref<'opening' | 'open' | 'elsewhere'>('opening')
-  /** What keeps it from opening. */
+  /** The error that keeps the till from opening. */
   const failed = shallowRef<unknown>()
   const salespersons = ref<Employee[]>([])
   const choosesSalesman = ref(false)

@@ -32,7 +32,7 @@ export function useUnreadMessages(stage: Readonly<Ref<string>>) {
     if (answer) orderCount.value = answer.unreadCount
   }
 
-  // Those that were opened from here count no more.
+  // Messages that were opened from here count no more.
   watch(
     () => stage.value === 'open' && shown.value,
     (now) => {

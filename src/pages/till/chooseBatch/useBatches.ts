@@ -55,7 +55,7 @@ export function useBatches(mode: Mode) {
     return true
   }, useOpenTill)
 
-  /** What the cart leaves of a batch now: on a tablet it goes on beside this. */
+  /** The pieces that the cart leaves of a batch now: on a tablet the sale goes on beside this page. */
   const currentAvailableQty = (row: BatchRow) => freeOf(row, own())
   const mayTake = (row: BatchRow) => currentAvailableQty(row) > 0
   function choose(row: BatchRow) {

@@ -7,7 +7,7 @@ interface Step {
   work: (order: FoodOrder) => Promise<string | undefined>
 }
 
-/** What a cashier does with an order, by how far it is. For any other step the guest would read "ready". */
+/** The cashier's next step with an order, by how far it is. For any other step the guest would read "ready". */
 const steps: Partial<Record<OrderState, Step>> = {
   402: { text: ['takeFoodOrder', '接单'], done: ['foodOrderTaken', '已接单'], work: takeOrder },
   403: { text: ['finishFoodOrder', '备餐完成'], done: ['foodOrderReady', '已通知顾客取餐'], work: finishOrder },

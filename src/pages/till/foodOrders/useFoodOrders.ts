@@ -13,7 +13,7 @@ const details =
 /** Shows an order: beside the list on a tablet, above it on a phone. */
 export const handleClickOrder = ({ id, saleTypeId }: FoodOrder) =>
   navigateForPad('reset', {
-    // One that was searched for may be further than the tab on view.
+    // An order that was searched for may be further than the tab on view.
     url: pageAddress(details, { id, activetab: saleTypeId || shownOrders.value.saleTypeId }),
     control: 'right',
   })
@@ -47,7 +47,7 @@ export function useSteps() {
 
 /** The day's orders of the tab on view. */
 export function useFoodOrders() {
-  /** From the start: after a reload the till opens first. */
+  /** The page loads from the start: after a reload the till opens first. */
   const loading = ref(true)
   const failed = ref<unknown>()
   const items = computed(() => ordersIn(shownOrders.value.saleTypeId))

@@ -23,7 +23,7 @@ window.addEventListener('pagehide', () => writeNow?.())
 /** The cards being sold. The sale of goods beside them knows nothing of them. */
 export const giftCardSales = shallowReactive({
   giftCardsList: [] as GiftCardLine[],
-  /** Which line is being changed. */
+  /** The position of the line that is being changed. */
   giftCardsListClick: 0,
   /** The member centre only lets shops sell cards that they have received. */
   giftCardReceiving: false,

@@ -1,10 +1,10 @@
-import { QueryGiftCard } from '@/members'
+import { QueryGiftCard, type Member } from '@/members'
 import type { Employee, Payment, till } from '@/pos/sale'
 import { serviceCalls } from '@/tillServices'
 import { createService } from '@/tillServices'
 import { cardTotal, type GiftCardLine } from './giftCard'
 
-/** What the member system gets of a sale of cards. */
+/** The sale of cards, as the member system gets it. */
 export interface CardSale extends Record<string, unknown> {
   memberName: string
   amount: number
@@ -13,7 +13,7 @@ export interface CardSale extends Record<string, unknown> {
 
 interface People {
   till: ReturnType<typeof till>
-  member: Record<string, unknown> | null
+  member: Member | null
   salesman: Employee
   memberCenterId: number | null
 }
@@ -29,9 +29,9 @@ export function saleOf(
     counterId,
     cashierId,
     posShiftId: shiftId,
-    memberId: Number(member?.id ?? 0),
-    memberCardCode: String(member?.cardCode ?? ''),
-    memberName: String(member?.memberName ?? ''),
+    memberId: member?.id ?? 0,
+    memberCardCode: member?.cardCode ?? '',
+    memberName: member?.memberName ?? '',
     personnelId: salesman.id,
     personnelName: salesman.employeeName,
     qty: giftCards.length,
@@ -47,7 +47,7 @@ export const cardSale = createService<CardSale>({
   refundReason: (t) => t('cardSaleFailed', '售卡失败'),
 })
 
-/** What has paid for the cards, as the member system takes it. */
+/** The payment for the cards, as the member system takes it. */
 const asCardPayment = ({ payTypeid, paymentId, out_trade_no = '' }: Payment, payAmount: number) => ({
   payTypeId: payTypeid,
   paymentId,

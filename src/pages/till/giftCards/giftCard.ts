@@ -7,7 +7,7 @@ export interface CardKind {
   giftcardName: string
   backgroundPicture?: string
   pictureUrl?: string
-  /** What its cards are worth; 0 when that is said at the sale. */
+  /** The worth of a card; 0 when that is chosen at the sale. */
   money: number
   price: number
   minDenomination: number
@@ -31,7 +31,7 @@ export interface GiftCardLine {
   fixedDenominationStr: string
 }
 
-/** What somebody typed as an amount: its first number, cut to cents. */
+/** The amount in a typed text: its first number, cut to cents. */
 export function amountOf(text: string | number) {
   const [whole = '', ...rest] = plainDigits(String(text))
     .replace(/[^\d.]/g, '')

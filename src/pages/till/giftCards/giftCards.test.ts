@@ -19,7 +19,7 @@ import { rangeFault } from './useCardSelection'
 
 let page: Awaited<ReturnType<typeof openPage>> | undefined
 afterEach(() => {
-  // What is still to be written must not be the next test's.
+  // Entries that are still to be written must not reach the next test.
   CLEAR_GIFT_STATE()
   page?.close()
   page = undefined

@@ -44,7 +44,7 @@ const line = {
   skuSpecValue: '白,M',
   qty: 40,
   discount: 1,
-  // As a new application has brought it.
+  // A new application has brought these amounts.
   payPrice: 4000,
   payamount: 4000,
   groupId: 1,

@@ -9,7 +9,7 @@ import { useTillTexts } from '@/pos/counter'
 import { kept, type Scope } from '@/store'
 import type { Brand } from './kept'
 
-/** What a group has agreed on: so much money at one discount, or goods at a price each. */
+/** The two kinds of agreement with a group: so much money at one discount, or goods at a price each. */
 export const restrictTypes = { amount: 1, goods: 2 }
 
 export interface Application extends BillHeader {
@@ -29,7 +29,7 @@ export interface Application extends BillHeader {
   remark: string
   status: Status
   sdGrouponReqBrand: Brand[]
-  /** As it was loaded: only what was changed since goes over what is there by now. */
+  /** The application as it was loaded: a save changes only what the user has changed since. */
   loaded?: Application
 }
 
@@ -47,7 +47,7 @@ export const pickup = (isMultiple: boolean) =>
       }
     : noPickup
 
-/** What only one of the two kinds says. */
+/** A kind of agreement, with the fields that only one kind has still empty. */
 export const ownTerms = (restrictTypeId: number) => ({
   restrictTypeId,
   grouponAmount: '',
@@ -56,7 +56,7 @@ export const ownTerms = (restrictTypeId: number) => ({
 })
 
 function newHeader({ ouId, ouName, shop, isCustomer }: Scope): Application {
-  // Who works for several organisations says for which one this is.
+  // Users who work for several organisations choose the one of this application.
   const isOpen = kept.USER_INFO.get()?.versionType === 1 && !shop && !isCustomer
   return {
     id: 0,
@@ -74,7 +74,7 @@ function newHeader({ ouId, ouName, shop, isCustomer }: Scope): Application {
   }
 }
 
-/** What an application must say, in the order of its page. */
+/** The message for the first field that an application lacks, in the order of its page. */
 function headFault(header: Application, t: Translate) {
   if (!header.ouId) return t('PleaseBusinessOu', '请填写业务组织！')
   if (!header.shopId) return t('PleaseShop', '请填写店铺！')
@@ -87,7 +87,9 @@ function headFault(header: Application, t: Translate) {
 
 const api = (method: string) => `SdGrouponReq/${method}`
 
-/** What one piece costs. The service's own field for it holds the whole amount where a line came with a new application. */
+/**
+ * The price of one piece. The service's own field for it holds the whole amount where a line came with a new application.
+ */
 const priceOfPiece = ({ qty, payamount, payPrice }: BillLine) =>
   Number(qty) ? divide(Number(payamount), Number(qty)) : payPrice
 
@@ -237,7 +239,7 @@ function saveRequest(header: Application, lines: BillLine[]) {
   }
 }
 
-/** What was agreed belongs together: one's discount on another's amount would be nobody's. */
+/** Fields that were agreed on together: one agreement's discount on another's amount would be nobody's. */
 const together = [
   ['restrictTypeId', 'grouponAmount', 'grouponDiscount'],
   ['pickupMultipleEnabled', 'pickupDateStart', 'pickupDateEnd'],
@@ -339,6 +341,6 @@ export const applicationKind = (scope: Scope): BillKind<Application> => ({
   },
   check: (header, _lines, t) => headFault(header, t),
   save,
-  // What takes effect stays so.
+  // An application that has taken effect can't be taken back.
   buttonsFor: (status) => SET_BUTTONS(status).filter(({ event }) => event !== 'antiAudit'),
 })

@@ -9,7 +9,7 @@ type Row = RecordRow<Application>
 const required = { isRequired: () => true }
 const noShop = { shopId: '', shopName: '', sdGrouponReqBrand: [] } as const
 
-/** Who buys where. Another place has other brands. */
+/** The rows for the shop where a group buys. Another shop has other brands. */
 export function placeRows(t: Translate): Row[] {
   const { isStore } = useScope()
   return [
@@ -52,7 +52,7 @@ export function placeRows(t: Translate): Row[] {
   ]
 }
 
-/** So much money at one discount. */
+/** The rows for an agreement on so much money at one discount. */
 export const termRows = ({ Sys0002, Sys0006 }: Parameters): Row[] => [
   {
     kind: 'text',

@@ -7,7 +7,7 @@ export interface Brand {
   brandName?: string
 }
 
-/** Whose goods an application may have: for the page that finds them. */
+/** The organisation and shop whose goods an application may have, for the page that finds them. */
 export const groupPurchaseOuData = stored<{ ouId: number | ''; shopId: number | ''; ouName: string; shopName: string }>(
   'groupPurchaseOuData',
   { in: 'session', until: 'signOut' },

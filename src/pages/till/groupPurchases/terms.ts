@@ -25,7 +25,7 @@ const cut = (value: number | string, places: string | undefined, most = Infinity
   Number(systemFormatNumber(value, { decimalLength: Number(places) || 0, min: 0, max: most })) || 0
 const mostPrice = 9_999_999
 
-/** What a line costs for so many pieces at its price. */
+/** The line with so many pieces at its price. */
 export const withQty = (line: BillLine, qty: number, { Sys0006 }: Parameters): BillLine => ({
   ...line,
   qty,

@@ -11,7 +11,7 @@ import { newLine, withQty, type GoodsRow } from './terms'
 
 const folder = '/pages/mobilePOS/POSCashier/groupPurchase'
 
-/** What a group wants to buy: the composables of every bill, with what only this one does. */
+/** A group's application: the composables of every bill, with what only this one does. */
 export function useApplication() {
   const page = usePage()
   const bill = useBill(applicationKind(useScope()))

@@ -20,7 +20,7 @@ export function useHeldOrders(focus: () => void) {
         .toLowerCase()
         .includes(searchKey.value.trim().toLowerCase()),
     )
-  /** They are few, and come together: what is searched for may be any of three things. */
+  /** Orders on hold are few, and come together: they are searched on the device, by any of three texts. */
   const list = usePagedList<HeldOrder, string>({
     query: () => searchKey.value,
     async fetch() {

@@ -1,7 +1,7 @@
 import { addressRows, personRows, type Consignee } from '@/pos/delivery'
 import type { RecordRow } from '@/records'
 
-/** What must be known of a parcel, and of goods that the customer fetches. */
+/** The fields for a parcel, and for goods that the customer fetches. */
 export const formRows: Record<Consignee['delivery'], RecordRow<Consignee>[]> = {
   1: [
     ...addressRows,

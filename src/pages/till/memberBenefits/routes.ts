@@ -8,6 +8,6 @@ export default definePages(
       style: { navigationBarTitleText: ['memberBenefits', '会员优惠'] },
     },
   },
-  // What the member has stands in the sale.
+  // The member's benefits are part of the open sale.
   { guard: () => import('@/pos/counter/WhenOpen.vue') },
 )

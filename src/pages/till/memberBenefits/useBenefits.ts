@@ -35,7 +35,10 @@ const asCoupon = ({ couponTypeId, ...coupon }: FoundCoupon): Coupon => ({
   extraAmount: coupon.expdAmount,
 })
 
-/** What a member uses in this sale: chosen here, and nowhere else before the member system reserves it. */
+/**
+ * The benefits that a member uses in this sale. They are chosen here, and nothing else knows of them before the member
+ * system reserves them.
+ */
 export function useBenefits() {
   const { stack } = usePage()
   const t = useTillTexts()

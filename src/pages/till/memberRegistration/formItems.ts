@@ -41,7 +41,7 @@ function fits(pattern: string, text: string) {
   }
 }
 
-/** What is wrong with a value, in the chain's own words; nothing where it is fine. */
+/** The fault of a value, in the chain's own words; nothing where it is fine. */
 export function faultOf(
   { tag, required, placeholder, title, regList, regListDate }: FormItem,
   value: unknown,

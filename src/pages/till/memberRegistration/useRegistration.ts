@@ -64,7 +64,7 @@ export function useRegistration() {
     if (faults[item.keyName]) faults[item.keyName] = faultOf(item, value)
   }
 
-  /** Whoever leaves a field reads at once what is wrong with it. */
+  /** Checks a field when the user leaves it. */
   const check = (item: FormItem) => void (faults[item.keyName] = faultOf(item, values[item.keyName]))
 
   /** Fields hold a choice of their own: they are drawn anew. */

@@ -6,7 +6,7 @@ import { searchData } from '@/pos/orders'
 import { idsOf, namesOf, type SelectRequest } from '@/select'
 
 type Sent = ReturnType<typeof searchData>
-/** What sales are asked by. Days stand in it as dates while somebody chooses them. */
+/** The filters for sales. Their days are dates while somebody chooses them. */
 export type Query = Omit<Sent, 'billDateStart' | 'billDateEnd' | 'billTimeStrat' | 'billTimeEnd'> &
   Record<'billDateStart' | 'billDateEnd' | 'billTimeStrat' | 'billTimeEnd', Date | string>
 
@@ -16,7 +16,7 @@ export function startQuery(): Query {
   return { ...searchData(), billDateStart, billDateEnd }
 }
 
-/** So far back the back end looks. */
+/** The number of days that the back end looks back. */
 const lookBackDays = 180
 export const oldest = () => new Date(serverTime().setHours(0, 0, 0, 0) - lookBackDays * 86_400_000)
 

@@ -142,7 +142,7 @@ export function useInquiry() {
     openScan: scanner.initNativeScan,
     /** A customer stands there with goods and their receipt. */
     hasReceipt: page.query.text('hasReceipt') === '1',
-    /** More is chosen than days and counter, which the page names itself. */
+    /** Whether there are filters beside days and counter, which the page names itself. */
     isFiltered: computed(() => !isSameJson({ ...startQuery(), ...ofPage(sheet.query) }, sheet.query)),
     openFilters: () => Object.assign(sheet, { draft: DEEP_CLONE(sheet.query), filtersOpen: true }),
     /** The sales of the whole shop. */

@@ -118,7 +118,7 @@ export function useOrderDetails() {
       () => toast(t('printedAgain', '已补打')),
       showError,
     )
-  /** What the kitchens make of it, or the labels for its pieces. */
+  /** Prints the papers for the kitchens again, or the labels for the pieces. */
   async function reprintAtCounter(paper: CounterPaper) {
     try {
       const count = await withLoading(t('LoadingText', '加载中'), () => printAtCounter(order.value!.id, paper))

@@ -23,7 +23,7 @@ export function useReturnApplication(order: () => SoldOrder | undefined) {
       serverTime().getTime() - Date.parse(sold.billDate) > returnDays() * 86_400_000
     )
   })
-  /** What was asked last, and what has become of it. */
+  /** The last application to return this order, with its state. */
   const application = shallowRef<OrderRow>()
   const isWaiting = ref(false)
 

@@ -65,7 +65,7 @@ export function usePackage() {
 
   async function choose(group: PackageGroup, product: OfferedProduct, seq?: number) {
     if (seq === undefined && isFull(group)) {
-      // One of one: the other choice takes its place.
+      // Where only one product may be chosen, the new one takes its place.
       if (group.limitQty === 1) seq = group.selectProductLst[0].seq
       else return toast(t('groupIsFull', '{0}：最多选 {1} 件', group.pgroupName, group.limitQty))
     }

@@ -127,7 +127,8 @@ test.each([
     })
     await page.tap('再查一次')
     await shows('扫描商品开始收银')
-    // It is the same order to its date: goods that were counted since aren't taken from the count once more.
+    // The second request holds the same order, down to its date: goods that were counted since aren't taken from the count
+    // once more.
     const [first, second, ...others] = page.sent('SdPosOrder/Create')
     expect(second).toEqual(first)
     expect(others).toEqual([])

@@ -460,3 +460,48 @@ test("so does a fan's coupon: nobody holds it", async () => {
   await shows('优惠券 F1 已不能使用')
   expect(page.sent('SdPosOrder/Create')).toEqual([])
 })
+
+test("a return whose order a full disk hasn't kept isn't made twice, and the cashier hears that its refund is to be looked after", async () => {
+  const line = {
+    seq: 1,
+    productId: 1,
+    skuId: 11,
+    productName: '上衣',
+    retailPrice: 100,
+    payPrice: 100,
+    qty: -1,
+    payamount: -100,
+  }
+  const sold = { billCode: 'XS7', billDate: '2026-12-20T10:00:00Z', extInfo: {}, detailList: [], payList: [] }
+  const payment = {
+    payTypeid: 2,
+    paymentId: 904,
+    paymentName: '支付宝',
+    amount: -100,
+    outTradeNo: 'ZF1',
+    ofReturn: true,
+  }
+  const kept = {
+    currentSalesType: 5,
+    returnGoodsDatas: sold,
+    commodityCollectionData: [{ ...line, sourceBillNo: 'XS7' }],
+    POSMainTableData: { billCode: 'XS8' },
+  }
+  page = await openPage('/pages/mobilePOS/POSCashier/POSCashier', {
+    user: storeUser,
+    storage: { posLogin: login, openSale: { posLogin: login, sale: kept, payments: [payment] } },
+    replies: {
+      ...shop,
+      'PaymentManagement/GetPaymentListForPos': methods,
+      // Its pieces have come back.
+      'SdPosOrder/GetAppQueryOnDutyInfo': { ...sold, detailList: [{ rejQty: 1 }] },
+      'SdPosOrder/AppQueryOnDuty': { items: [{ id: 8, billCode: 'XS8' }] },
+      'SdPosOrder/UpdateRefundFailedOder': null,
+    },
+  })
+  await shows('完成退款')
+  await page.tap('完成退款')
+  await shows('商户订单号ZF1没有收到回答')
+  expect(page.sent('SdPosOrder/UpdateRefundFailedOder')).toMatchObject([{ billCode: 'XS8', isUnionPayFail: true }])
+  expect([...page.sent('SdPosOrder/Create'), ...page.sent('Alipay/Refund')]).toEqual([])
+})

@@ -7,10 +7,10 @@ const isSame = (one: Payment, other: Payment) =>
   one.paymentId === other.paymentId && one.sourceSeq === other.sourceSeq && one.balanceNumber === other.balanceNumber
 const ofReturn = () => checkout.payments.filter((payment) => payment.ofReturn)
 
-/** What of a sold order's money pays for goods that the customer takes. */
+/** The payments of a sold order that pay for goods the customer takes. */
 export const putToGoods = () => ofReturn().filter(({ amount }) => amount > 0)
 
-/** What of it goes back by the way it came. */
+/** The payments of a sold order that go back the way they came. */
 export const goesBack = () =>
   ofReturn().flatMap((payment) => {
     const used = putToGoods()
@@ -35,7 +35,7 @@ export function onlyWayBack() {
     : undefined
 }
 
-/** What the payment has come to, once nothing is due any more. */
+/** The result of the payment, once nothing is due any more. */
 export function outcome(t: Translate) {
   const way = onlyWayBack()
   if (way) return { text: t('goesBackTo', '退回{0}', way.paymentName), amount: way.amount }

@@ -174,7 +174,7 @@ export function usePayment() {
     settle,
     look,
     sendAgain: () => end('missing'),
-    /** Its order is on its way, or the next page is: nothing can be changed here. */
+    /** The order or the next page is on its way: nothing can be changed here. */
     isEnding: computed(() => busy.value || isOver.value),
   }
 }

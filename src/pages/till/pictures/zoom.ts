@@ -26,7 +26,7 @@ const middle = (points: Point[]): Point => ({
 })
 const spread = ([one, other]: Point[]) => (other ? Math.hypot(one.x - other.x, one.y - other.y) : 1)
 
-/** What the fingers did, one or two of them: the picture goes where they go, but never out of sight. */
+/** Moves and zooms the picture with one or two fingers, but never out of sight. */
 export function dragged(lie: Lie, before: Point[], after: Point[], area: { width: number; height: number }): Lie {
   const from = middle(before)
   const to = middle(after)

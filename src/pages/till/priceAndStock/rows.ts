@@ -17,7 +17,7 @@ export interface PriceRow {
   printNum?: number
 }
 
-/** What the shop has of one colour and size, and where it lies. */
+/** The pieces that the shop has of one colour and size, and where they lie. */
 export interface StockLine {
   color?: string
   sizeName?: string

@@ -15,7 +15,7 @@ interface Grade {
   gradeName: string
 }
 
-/** Whose prices are asked: the till's shop, the user's own, or one that the office picks. */
+/** The shop whose prices are asked for: the till's, the user's own, or one that the office picks. */
 function usualShop(isPos: boolean) {
   const { ouId, shop } = useScope()
   const { shopId, shopName, opAreaId, stockId, ouId: tillOu } = till()
@@ -23,7 +23,7 @@ function usualShop(isPos: boolean) {
   return { ouId, shopId: shop?.id ?? 0, shopName: shop?.name ?? '', opAreaId: 0, stockID: shop?.stockId ?? 0 }
 }
 
-/** What goods cost in a shop, and what it has of them. */
+/** The prices and the stock of goods in a shop. */
 export function useInquiry() {
   const { query, onShow } = usePage()
   const t = useTillTexts()

@@ -7,7 +7,7 @@ import { useScope } from '@/store'
 const report = 'availableInventoryReport'
 const neighbours = 1
 
-/** What this shop doesn't have may lie in the next one: that is a report, for whoever finds it in the menus. */
+/** Leads to the stock of other shops. That is a report, for users who have it in their menus. */
 export function useOtherShops() {
   const { stack } = usePage()
   const { isStore, ouId, shop } = useScope()

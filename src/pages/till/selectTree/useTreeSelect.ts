@@ -41,7 +41,7 @@ export function useTreeSelect() {
     request,
     list,
     searched,
-    /** What the tree itself has to look for. */
+    /** The text that the tree itself has to look for. */
     searchInRows: computed(() => (request && !searchField(request) ? searched.value : '')),
     answer,
     /** Loads what is still missing; false when that fails. */

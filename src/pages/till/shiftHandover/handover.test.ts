@@ -355,7 +355,7 @@ test('all handovers of a week add up to what the tills took', async () => {
       [at(day, '15:40'), () => sell(early, other)],
       [at(day, '16:00'), () => sell(late, one)],
       [at(day, '22:39'), () => topUp(late, other)],
-      // One evening is handed over in the morning, and one by nobody.
+      // The takings of one evening are handed over in the morning, and those of another by nobody.
       [
         day === 3 ? at(4, '08:30') : at(day, '22:40'),
         () => day !== 5 && handOver(late, one, { shiftBegan: at(day, '16:00') }),

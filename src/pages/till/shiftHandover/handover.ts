@@ -4,7 +4,7 @@ import type { DepositTotal } from '@/members'
 import { till } from '@/pos/sale'
 import { kept, state } from '@/store'
 
-/** What the shift took by one method. */
+/** The takings of a shift by one way to pay. */
 export interface PaymentLine {
   id: number
   groupId: number

@@ -2,7 +2,7 @@ import { call } from '@/api'
 import { useScope } from '@/store'
 import type { Handover } from './handover'
 
-/** What the list of handovers is asked for: one organisation, one shop. */
+/** The question for the list of handovers: one organisation, one shop. */
 export function couponParam() {
   const { ouId, ouName } = useScope()
   return {

@@ -66,7 +66,7 @@ interface TakenOver {
   node: { productCode: string; skuSpecValue: string; bookInventoryQty: number }[] | null
 }
 
-/** What a stored handover took over. */
+/** The stock that a stored handover took over. */
 export const useTakenOver = (posShiftHandoverId: number) =>
   usePagedList<StockRow>({
     pageSize: 10,

@@ -7,7 +7,7 @@ export interface Succession {
   subDto: { skuId: number; specValueName: string; skuQty: number }[] | null
 }
 
-/** What a handover says of them. They are numbered within each product. */
+/** The stock lines of a handover, numbered within each product. */
 export const stockLines = (products: Succession[], groupId: number) =>
   products.flatMap(({ productId, subDto }) =>
     (subDto ?? []).map(({ skuId, skuQty }, seq) => ({

@@ -72,7 +72,7 @@ export function useHandover() {
   /** The stock is read while the cashier signs. */
   function sign() {
     stock = getcreatData()
-    // What goes wrong is reported to whoever waits for it.
+    // An error is reported where the stock is waited for. Without this line it would be reported as unhandled as well.
     stock.catch(() => {})
     view.signatureAreaStatus = true
   }
@@ -126,7 +126,7 @@ export function useHandover() {
         return params.billCode
       },
       async () => {
-        // Whoever reads it later must know what its sums lack.
+        // The remark tells later readers what the sums lack.
         const lacks = view.isWithoutMembers && t('withoutDeposits', '会员系统没有应答，合计里没有会员充值')
         const remark = [params.remark, lacks].filter(Boolean).join('；')
         const record = JSON.stringify({ ...params, remark, id: 0 })

@@ -10,7 +10,7 @@ type Sales = Pick<Handover, 'sdPosShiftHandoverCashierDtos' | 'sdPosShiftHandove
   sdPosShiftHandoverPaymentDtlDto: PaymentLine[] | null
 }
 
-/** What the shift has taken since the last handover, with what members have paid in. */
+/** The takings of the shift since the last handover, with what members have paid in. */
 export function useTakings(params: Handover, view: { isWithoutMembers: boolean }, t: Translate) {
   /** The handover that this shift has already. */
   const known = ref<Pick<Handover, 'id' | 'billCode' | 'cashierName'>>()
@@ -34,7 +34,7 @@ export function useTakings(params: Handover, view: { isWithoutMembers: boolean }
     }
   }
 
-  /** Who knows that the member system is silent needn't wait for it once more. */
+  /** Reads the takings. With `mayBeSilent` a member system that gave no answer isn't waited for once more. */
   async function getReceiptData(mayBeSilent = false) {
     const { ouId, shopId, shiftCode, shiftId } = till()
     const earlier = await handoversOfShift()

@@ -19,7 +19,7 @@ export const isSettled = ({ id, ouId, shopId, saleDate, cashierId, counterId, cl
     classIds: [classId],
   })
 
-/** What members paid into their accounts and for cards. */
+/** The money that members paid into their accounts and for cards. */
 async function fromMembers({
   shopId,
   shopCode,
@@ -73,7 +73,7 @@ function begun(row: Partial<Collection>): Collection {
   return withAmount(full, isCash(full) ? 0 : full.posAmount)
 }
 
-/** What the shift took, and its totals. */
+/** The takings of the shift, and its totals. */
 export async function collect(header: Header) {
   const { ouId, shopId, saleDate, cashierId, counterId, classCode, classId } = header
   const asked = {

@@ -191,7 +191,7 @@ test('what the till has taken since an order was saved is brought in before it i
   await shows('B99')
   await page.tap('送审')
   await shows('POS销售 现金 100 → 130')
-  // Its shop is the till's, whose code it doesn't know.
+  // The order doesn't know its shop's code, which comes from the till.
   expect(page.sent('pos/PosDepositTotal')).toMatchObject([{ shopCode: 'S11' }])
   expect(page.sent(`${service}/Send`)).toEqual([])
   await page.tap('确定', '保存')

@@ -5,7 +5,7 @@ import { till } from '@/pos/sale'
 import { shiftDay } from '@/pos/shift'
 import { state } from '@/store'
 
-/** What came in by one way of paying: by the till's books, and as it is handed in. */
+/** The takings by one way to pay: by the till's books, and as they are handed in. */
 export interface Collection {
   id: number
   /** The business it came from; its name stands beside it. */
@@ -133,7 +133,10 @@ export function spread(deposits: Deposit[], rows: Collection[]) {
 const keyOf = ({ type, paymentId, paymentType, currencyId }: Collection) =>
   [type, paymentId, paymentType, currencyId].map(Number).join()
 
-/** What the till has by now, with what was counted before, and why it differed. What nobody has counted is as the till has it. */
+/**
+ * The till's takings by now, with the amounts counted before and the reasons for their differences. Uncounted rows are as
+ * the till has them.
+ */
 export function recounted(taken: Collection[], counted: Collection[]) {
   const before = new Map(counted.map((row) => [keyOf(row), row]))
   return taken.map((row) => {
@@ -145,7 +148,7 @@ export function recounted(taken: Collection[], counted: Collection[]) {
   })
 }
 
-/** What the till has taken since these rows were made: [before, now] by the way of paying. */
+/** The changes in the till's takings since these rows were made: [before, now] by the way of paying. */
 export function sinceThen(counted: Collection[], taken: Collection[]) {
   const [before, now] = [counted, taken].map((rows) => new Map(rows.map((row) => [keyOf(row), row])))
   return [...new Map([...before, ...now])].flatMap(([key, { name, paymentName }]) => {
@@ -158,7 +161,7 @@ export function sinceThen(counted: Collection[], taken: Collection[]) {
 export const gathered = (deposits: Deposit[], rows: Collection[]) =>
   deposits.map((line, index) => ({ ...line, depositAmount: index ? 0 : cashSum(rows) }))
 
-/** What the back end stores. A new order's lines have no numbers yet. */
+/** The order as the back end stores it. A new order's lines have no numbers yet. */
 export function toSave(header: Header, rows: Collection[], deposits: Deposit[]) {
   const {
     id,

@@ -33,7 +33,7 @@ const urls: Record<string, string> = { send: 'Send', audit: 'Audit', antiSend: '
 const sums = <Row>(rows: Row[] | null, say: (row: Row) => unknown[]) =>
   (rows ?? []).map((row) => say(row).filter(Boolean).join(' ')).join('，')
 
-/** What the page shows. It draws them by itself. */
+/** The fields on the page, which draws them by itself. */
 const rows: RecordRow<Order>[] = [
   { kind: 'date', label: ['salesDate1', '营业日期'], field: 'saleDate' },
   { kind: 'text', label: ['ShopName', '店铺名称'], field: 'shopName' },
@@ -94,7 +94,7 @@ export function usePaymentOrder() {
   const settled = () => t('NotRepeatAddition', '当前店铺所选的营业日期已存在单据，不可以重复开单！')
 
   async function store(order: Order) {
-    // What a colleague has changed may not go with it.
+    // The order may hold a colleague's changes by now, which may not fit.
     const fault = faultOf(order, t)
     if (fault) throw new ServerError(fault)
     if (await isSettled(order)) throw new ServerError(settled())
@@ -147,7 +147,7 @@ export function usePaymentOrder() {
         const isFilled = linkageRules.value === linkage.depositsFillCash
         const fresh = isFilled ? spread(order.deposits, taken) : taken
         const collected = { ...totals, rows: counted ? recounted(taken, counted) : fresh }
-        // What a new order begins with, nobody has typed.
+        // The takings with which a new order begins don't count as typed.
         if (form.isChanged) form.change(collected)
         else await form.show({ ...form.record, ...collected })
       })
@@ -227,7 +227,7 @@ export function usePaymentOrder() {
       })
     } catch (error) {
       showError(error)
-      // It may have been done all the same.
+      // The step may have been done all the same.
       if (mayBeDone(error)) await follow().catch(() => {})
     }
   }

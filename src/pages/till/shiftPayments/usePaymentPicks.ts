@@ -13,7 +13,7 @@ const kinds = {
   classID: selectRequests.shift,
 }
 
-/** What an order is chosen by. */
+/** The lists from which the fields of an order are chosen. */
 export function usePaymentPicks(place: () => Place, takers: Parameters<typeof usePicks>[0]) {
   const t = useTillTexts()
   const { pick } = usePicks(takers)

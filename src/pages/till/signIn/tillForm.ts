@@ -24,7 +24,7 @@ export interface Counter {
   isDefault?: boolean
 }
 
-/** Who works where: the record that the till keeps of it. */
+/** The record that a till keeps of its sign-in: who works where. */
 export const emptyForm = () => ({
   organizationID: '' as number | '',
   organizationalCode: '',
@@ -121,7 +121,7 @@ export function shiftNow(shifts: Shift[], now = serverTime()) {
 export const usualCounter = (counters: Counter[]) =>
   counters.length === 1 || counters[0]?.isDefault ? counters[0] : undefined
 
-/** What is known of the user before anybody is asked: the organisation, and in a shop the shop. */
+/** The fields that are known of the user before anybody is asked: the organisation, and in a shop the shop. */
 export function ofUser(): Partial<TillForm> {
   const user = kept.USER_INFO.get()
   const organisation = {

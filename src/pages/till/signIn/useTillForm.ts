@@ -96,9 +96,9 @@ export function useTillForm() {
     counters.value = tills.items
   }
 
-  /** What needs no question: the only cashier, the shift that is on, the usual counter. */
+  /** Chooses all that needs no question: the only cashier, the shift that is on, the usual counter. */
   function choose(earlier: EarlierChoice = {}) {
-    // What the user has chosen goes first, where this shop has it.
+    // The user's earlier choices go first, where this shop has them.
     const wanted = [kept.Currentcashierp.get()?.id, earlier.employeeId, kept.USER_INFO.get()?.employeeId]
     const cashier = firstOf(cashiers.value, wanted) ?? (cashiers.value.length === 1 ? cashiers.value[0] : undefined)
     const shift = shiftNow(shifts.value)
@@ -156,7 +156,7 @@ export function useTillForm() {
     choose(earlier.shopId === shop.id ? earlier : {})
   }
   const { found: isReady, failed, load: basicData } = useAsked(() => begin().then(() => true))
-  // Whoever taps before the launcher has found the shop gets there all the same.
+  // Users who tap before the launcher has found their shop get there all the same.
   events.on('workplaceKnown', () => {
     if (!(failed.value instanceof BlockedError)) return
     Object.assign(form, ofUser())

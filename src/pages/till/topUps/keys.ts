@@ -7,7 +7,7 @@ export interface Activity extends Record<string, unknown> {
   presentCouponAndCountList?: { couponId: number; couponQty: number }[]
 }
 
-/** What the member system gets. */
+/** The top-up as the member system gets it. */
 export interface RechargeRequest extends Record<string, unknown> {
   memberId: number
   rechargeAmount: number

@@ -20,7 +20,7 @@ const query = () => ({
 })
 export type Totals = Awaited<ReturnType<typeof findRecords>>['totalDto']
 
-/** What was booked on members' accounts in this shop. `tell` learns what it comes to. */
+/** The list of top-ups of members' accounts in this shop. `tell` takes their totals. */
 export const rechargeRecords = (
   tell: (totals: Totals) => void,
 ): ListKind<ReturnType<typeof query>, RechargeRecord> => ({

@@ -274,7 +274,7 @@ test('whoever opens the till reads which customer gets money for a top-up that w
   expect(page!.text()).toContain('操作人：陈晨')
   await page!.tap('已退给顾客')
   expect(page!.text()).not.toContain('已红冲')
-  // One is done and one was never made: neither is asked about again.
+  // One reversal is done and one was never made: neither is asked about again.
   const looks = () => page!.sent('CrmMemberRechargeRecordManagement/GetALLRechargeDaybDic').length
   const before = looks()
   findOut()

@@ -24,11 +24,11 @@ export async function beginTopUp(
 
 export interface Booked {
   billNo: string
-  /** Where it was found among the records. */
+  /** The record of the top-up, where it was looked for and found. */
   record?: RechargeRecord
 }
 
-/** What has paid for a top-up, as the member system takes it. */
+/** The payment for a top-up, as the member system takes it. */
 const asRechargeType = ({ payTypeid, paymentId }: Payment, payAmount: number) => ({
   payTypeId: payTypeid,
   paymentId,
@@ -37,7 +37,7 @@ const asRechargeType = ({ payTypeid, paymentId }: Payment, payAmount: number) =>
 
 /** Books the top-up that `payment` has paid. */
 export async function rechargeFn({ request, cardCode }: TopUp, payment?: Payment): Promise<Booked> {
-  // What another till has booked since it began would pass for this one.
+  // Notes the bills that exist already: a top-up from another till would pass for this one.
   await billsOf(cardCode, { quiet: true }).then(
     (known) => topUp.note({ known }),
     () => {},

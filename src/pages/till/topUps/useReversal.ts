@@ -16,7 +16,7 @@ import {
 
 const right = 'PosVipRechargeRefund'
 
-/** Only a top-up that nothing has followed yet. */
+/** Whether a top-up can be taken back: only while nothing has followed it. */
 export const mayReverse = ({ billTypeId, refBillNo }: Pick<RechargeRecord, 'billTypeId' | 'refBillNo'>) =>
   maySell(right) && billTypeId === 2 && !refBillNo
 
@@ -73,7 +73,7 @@ export function useReversal<Q extends object>(list: List<Q, RechargeRecord>) {
     await list.rows.refresh()
   }
 
-  // Nobody may have heard how an earlier one ended.
+  // An earlier top-up may have been taken back without an answer.
   useOpenTill(async () => {
     await lookForReversals()
     for (const done of reversed.value) await tell(done)

@@ -24,7 +24,10 @@ interface Member {
 const paymentPage = '/pages/mobilePOS/appMemberrecharge/payment'
 const crm = <T>(method: string, query: object) => call.get<T>('crmPort', method, query, { quiet: true })
 
-/** Who tops up, how much, and what comes on top of it. The member of the sale is only where it begins. */
+/**
+ * A top-up: the member, the amount, and what comes on top of it. It begins with the member of the sale, but may be for
+ * another one.
+ */
 export function useTopUp() {
   const { stack, shown, onShow } = usePage()
   const t = useTexts('appMemberrecharge')
@@ -48,7 +51,7 @@ export function useTopUp() {
   }
 
   let question = 0
-  /** Only what was offered for the amount as it is now counts. */
+  /** Asks for the activities of an amount. Only the answer for the present amount counts. */
   async function getActity() {
     const own = ++question
     activity.value = undefined
@@ -111,7 +114,7 @@ export function useTopUp() {
     const card = memberOfSale()?.cardCode
     if (card) void getDataList(card)
   })
-  // It has been booked: the next one begins anew.
+  // The last top-up has been booked: the next one begins anew.
   onShow(() => {
     if (wentToPay && !topUp.open.job) setAmount(0)
     wentToPay = false

@@ -7,6 +7,6 @@ const nothing = () => ({
   couponSelectedType: 1 as OfferKind,
 })
 
-/** What the member wants for points. */
+/** The offers that the member wants for points. */
 export const chosenOffers = shallowReactive(nothing())
 export const forgetOffers = () => void Object.assign(chosenOffers, nothing())

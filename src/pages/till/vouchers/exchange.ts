@@ -13,7 +13,7 @@ export interface Exchange {
   member: Pick<Member, 'id' | 'cardCode' | 'memberName'> & { ouId: unknown; platformCode: string }
   /** The salesperson. */
   personalid: number
-  /** Under which the points are held. */
+  /** The number under which the points are held. */
   guid: string
   /** The member's coupons before it: others are this one's. */
   known: string[]

@@ -1,7 +1,7 @@
 import type { Translate } from '@/api'
 import { add, multiply } from '@/common/posArithmetic'
 
-/** What points are exchanged for: a coupon, or a bag of them. */
+/** An offer for points: a coupon, or a bag of them. */
 export interface Offer extends Record<string, unknown> {
   id: number
   tacticId: number
@@ -57,7 +57,7 @@ export function moreFault(offer: Pick<Offer, 'number' | 'qty' | 'maxQty' | 'perM
 
 export const nameOf = ({ couponName, couponBagName }: Offer) => couponName ?? couponBagName ?? ''
 
-/** What a choice comes to. */
+/** The totals of the chosen offers. */
 export const totalsOf = (offers: Pick<Offer, 'number' | 'integral' | 'extraAmount'>[]) =>
   offers.reduce(
     (sum, { number, integral, extraAmount }) => ({

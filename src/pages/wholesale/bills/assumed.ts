@@ -3,7 +3,10 @@
 /** Each service knows which bills, and which of their lines, its own can be made of. */
 export const assumedCalls = { sources: 'GetSourceList', sourceLines: 'GetSourceDtlList' }
 
-/** What `Price/GetNewRetailAndWholePrice` answers for a SKU, in the bill's currency. Without these names no goods have a price, and none can be entered. */
+/**
+ * The answer of `Price/GetNewRetailAndWholePrice` for a SKU, in the bill's currency. Without these names no goods have a
+ * price, and none can be entered.
+ */
 export interface SalePrice {
   skuId: number
   wholePrice?: number

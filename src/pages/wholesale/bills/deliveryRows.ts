@@ -27,7 +27,9 @@ async function receiverRequest(kind: SaleKind, header: SaleHeader): Promise<Sele
   }
 }
 
-/** Who takes the goods, where, and how they get there. The record is the header's own part for it. */
+/**
+ * The rows for a delivery: who takes the goods, where, and how they get there. The record is the header's own part for it.
+ */
 export function deliveryRows(kind: SaleKind, header: SaleHeader): RecordRow<Address>[] {
   const { key, contact, phone } = kind.delivery!
   return [

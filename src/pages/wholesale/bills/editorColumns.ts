@@ -11,9 +11,9 @@ export interface EditorColumn {
   /** The field of the line. */
   prop: string
   isDisable: (line: BillLine) => boolean
-  /** What may be typed. */
+  /** The limits for a typed number. */
   inputRule: (line: BillLine) => NumberInputOptions & { maxMessage?: string }
-  /** Who may not see it has no such column. */
+  /** The right to see this column. Other users don't have it. */
   permission?: PriceRight
 }
 
@@ -66,7 +66,7 @@ export function goodsModifyCols(
     {
       label: ['Qty', '数量'],
       prop: qtyKey,
-      // It has as many pieces as codes; what came from a source waits for them.
+      // Goods with codes have as many pieces as codes; those that came from a source wait for them.
       isDisable: (line) => !!codes && !!line.uniqueMgt && !line.sbillNo,
       inputRule: (line) => ({
         integerLen: digits(values.Sys0011) || 9,

@@ -11,7 +11,7 @@ import { deliveryFrom, withoutLogistics, type SaleHeader } from './saleHeader'
 
 type Row = RecordRow<SaleHeader>
 
-/** What a header's rows depend on beside the header itself. */
+/** The context on which a header's rows depend, beside the header itself. */
 export interface HeaderContext {
   readonly parameters: Parameters
   scope: Scope
@@ -77,7 +77,7 @@ const employee =
     params: { OuId: [header.saleOuId], TypeId: [typeId], Status: 1 },
   })
 
-/** One of a few modes. What the customer pays in follows from it. */
+/** A row for one of a few modes. What the customer pays in follows from it. */
 const mode = (
   label: Text,
   field: 'priceModeId' | 'taxComputationModeId' | 'amountComputationModeId',
@@ -126,7 +126,7 @@ async function takeCustomer(
   return terms ? { ...customer, ...terms.fields, ...deliveryFrom(kind, header, terms.address) } : {}
 }
 
-/** What every header has; and where the user sees more than one organisation. */
+/** The fields that every header has; and those for users who see more than one organisation. */
 const common = ['manualCode', 'customerId', 'stockId', 'remark']
 const ofOus = ['saleOuId', 'stockOuId']
 
@@ -207,8 +207,8 @@ export function headerRows(kind: SaleKind, context: HeaderContext): Row[] {
       }),
       {
         isRequired: () => kind.needsStock(context.parameters),
-        // What moves has codes and batches that lie there.
-        // Its order may have named none.
+        // Goods that move have codes and batches that lie in the warehouse: it stays. Only where the order has named none,
+        // it can still be chosen.
         isLocked: (header) =>
           !!context.isStockSettled || (movesStock(kind) && !!header.stockId && (scope.isStore || hasLines(header))),
         ...(kind.delivery?.isToStock &&
@@ -281,7 +281,7 @@ export function headerRows(kind: SaleKind, context: HeaderContext): Row[] {
   return rows.filter(({ field }) => common.includes(field) || (hasOus && ofOus.includes(field)) || own.includes(field))
 }
 
-/** What a new bill is asked for, in the order in which it is needed. */
+/** The rows for a new bill, in the order in which they are needed. */
 export function newBillRows(kind: SaleKind, scope: Scope, parameters: () => Parameters) {
   const rows = headerRows(kind, {
     scope,

@@ -25,7 +25,7 @@ export interface SourceQuestion {
   params: Record<string, unknown>
 }
 
-/** What was chosen: whole bills, or lines. */
+/** The chosen sources: whole bills, or lines. */
 export interface SourceChoice {
   selection: Candidate[]
   isFromBill: boolean

@@ -18,7 +18,7 @@ interface Delivery {
   isToStock?: true
 }
 
-/** What matters for whether a bill's goods must be in stock now. */
+/** The situation that decides whether a bill's goods must be in stock now. */
 interface StockSituation {
   /** Shipped without lying in the warehouse of the order. */
   isDirect: boolean
@@ -32,18 +32,18 @@ interface StockCheck {
   billType: number
   /** The stock may be overdrawn at all. */
   mayOverdraw: boolean
-  /** Who means it may send the bill all the same. */
+  /** The user may send the bill in spite of a shortage. */
   mayBeShort: boolean
   isNeeded: (situation: StockSituation) => boolean
 }
 
-/** What tells the six kinds of wholesale bills apart. */
+/** The differences between the six kinds of wholesale bills. */
 export interface SaleKind {
-  /** By which the pages around a bill know its kind. */
+  /** The number by which the pages around a bill know its kind. */
   type: number
   /** Names the rights, and the kind towards the back end. */
   pageKey: SaleKey
-  /** What the service calls its list, if not so. */
+  /** The service's name for the list, if it is another one. */
   routeName?: string
   service: ServicePrefix
   /** The service's own name, and where it calls things differently. */
@@ -56,9 +56,9 @@ export interface SaleKind {
   /** Dates by which its list is narrowed, beside those of all bills. */
   listDates: [label: Text, name: string][]
 
-  /** What its header has beside what all have. */
+  /** The fields of the header beside those that all have. */
   fields: string[]
-  /** What a new bill must say before it is saved. */
+  /** The fields that a new bill needs before it is saved. */
   asked: string[]
   needsStock: (parameters: Parameters) => boolean
   delivery?: Delivery
@@ -68,7 +68,7 @@ export interface SaleKind {
   idKey: string
   qtyKey: QtyKey
   lines: string
-  /** What the service wants of each line besides. */
+  /** Further fields of each line that the service wants. */
   lineToo?: (line: BillLine) => object
   /** Each line says when it is delivered. */
   linesHaveDay?: true
@@ -76,9 +76,9 @@ export interface SaleKind {
   limitsDiscount?: true
   /** The field of a line that mustn't be empty, where that isn't its quantity. */
   neededQty?: string
-  /** What is said of a line without a quantity. */
+  /** The message for a line without a quantity. */
   noQty: Text
-  /** Who may see what a line comes to. */
+  /** The right to see the amount of a line. */
   amountRight: PriceRight
   /** Whole digits of an amount that is typed. */
   amountDigits?: number
@@ -103,11 +103,11 @@ export interface SaleKind {
   sources?: [bills: string, lines: string]
   /** How many bills it may be made of: several that are alike, or any. Else one. */
   joins?: 'alike' | 'any'
-  /** It has nothing but lines of orders: at their prices, no more than they have, and each article once. */
+  /** The bill has nothing but lines of orders: at their prices, no more than they have, and each article once. */
   onlyOrdered?: true
-  /** Whose orders it takes is settled by its header. */
+  /** The header settles whose orders the bill takes. */
   takesOwnOrders?: true
-  /** What of a source line is still open, where that kind is made of this one. */
+  /** The field with the open quantity of a source line, where that kind is made of this one. */
   openKey?: string
   /** Steps of the review that the service doesn't offer. */
   without?: ('retrieval' | 'antiAudit')[]

@@ -196,7 +196,7 @@ export const salePrices: PriceRule = { seenBy: 'notRefused' }
 export const kindOfType = (type: number | undefined) =>
   Object.values(kinds).find((kind) => kind.type === type) ?? kinds.soldOrder
 
-/** Whose goods move: a store user works with the warehouse of that shop alone. */
+/** Whether the bill moves goods: then a store user works with the warehouse of that shop alone. */
 export const movesStock = ({ codes }: SaleKind) => !!codes
 
 /** The kind that a bill's sources are of. */

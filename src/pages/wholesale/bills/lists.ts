@@ -31,7 +31,7 @@ interface Query extends Record<string, unknown> {
 
 const texts = (names: string) => Object.fromEntries(names.split(' ').map((name) => [name, '']))
 
-/** What only one kind is asked by. */
+/** The fields that only one kind is asked by. */
 const own: Record<SaleKey, object> = {
   soldOrder: {
     ...texts('StatusName SaleTypeId SaleTypeName DeliveryDateStart DeliveryDateEnd ThemeId'),
@@ -224,7 +224,7 @@ export function saleList(kind: SaleKind): BillListKind<Query, ListedSale> {
     filters: filters(kind),
     detail: (id) => `${pages.detail}?id=${id}`,
     add: {
-      // What moves the stock needs an open month.
+      // Bills that move the stock need an open month.
       gates: movesStock(kind) ? [CHECK_MONTH_BALANCE] : [],
       ways: () => [...(kind.sources ? [source] : []), ...(kind.onlyOrdered ? [] : [blank])],
     },

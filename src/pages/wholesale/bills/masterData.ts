@@ -46,7 +46,7 @@ interface Organisation {
 }
 const organisation = remember((Id: number) => call.get<Organisation>('basicPort', 'OuManagement/Get', { Id }))
 
-/** Who keeps the books of a sales organisation, and what the bill's currency is worth there. */
+/** The organisation that keeps the books of a sales organisation, and the worth of the bill's currency there. */
 export async function GET_FINANCE_OU_BY_SALE_OU(header: SaleHeader): Promise<Partial<SaleHeader>> {
   const { basBusiness } = await organisation(header.saleOuId)
   const fields = {
@@ -114,7 +114,10 @@ export async function currencyOf(header: SaleHeader): Promise<Partial<SaleHeader
   return { ...fields, ...(await rateOf({ ...header, ...fields })) }
 }
 
-/** What a bill takes over from its customer; nothing when the customer can't be sold to, and the user has seen why. */
+/**
+ * The fields that a bill takes over from its customer; nothing when the customer can't be sold to, and the user has seen
+ * why.
+ */
 export async function GET_CUSTOMER_DATA(
   header: SaleHeader,
   { Sys0004, Sys0006 }: Parameters,

@@ -25,7 +25,7 @@ const parameters = {
   Sys0084: '1',
 }
 
-/** What a bill's lines add up to, beside its pieces. */
+/** The sums of a bill's lines, beside the pieces. */
 export const amountKeys = [
   'orgTaxSettlementAmount',
   'orgSettlementAmount',
@@ -162,7 +162,7 @@ function body(
       [codes]: scanned,
       [`delete${codes[0].toUpperCase()}${codes.slice(1, -1)}Ids`]: uniqueDel.map(({ id }) => id),
     }),
-    // What a new bill begins with was scanned.
+    // The source of a new bill that begins with scanned goods.
     ...(kind.scannedSource && !header.id && areScans && { operationSource: kind.scannedSource }),
     debounce: true,
   }
@@ -207,7 +207,7 @@ function lineFault(
 
 export interface Rules {
   parameters: () => Record<string, string>
-  /** What a new bill is asked for. */
+  /** The rows that a new bill asks for. */
   asked: () => RecordRow<SaleHeader>[]
   /** Only the lines with these goods are shown. */
   searched?: () => string

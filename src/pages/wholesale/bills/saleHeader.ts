@@ -6,7 +6,7 @@ import { movesStock, type SaleKey, type SaleKind } from './kinds'
 
 type Id = number | ''
 
-/** What the header of every wholesale bill has; the back end's other fields travel with it. */
+/** The fields in the header of every wholesale bill; the back end's other fields travel with it. */
 export interface SaleHeader extends BillHeader {
   status: Status
   createrId?: number
@@ -45,7 +45,7 @@ const address = () =>
   texts('adAreaLevel1 adAreaLevel2 adAreaLevel3 adAreaLevel4 completeAddress transportMethodId logisticsId')
 const amounts = 'orgSettlementAmount settlementAmount orgTaxSettlementAmount taxSettlementAmount'
 
-/** Where goods go to, before anybody has said it. */
+/** The delivery fields of a new bill. */
 export const blankDelivery: Record<string, () => Record<string, unknown>> = {
   consignee: () => ({ ...texts('consignee consigneePhone'), ...address() }),
   saleDnDelivery: () => ({ ...texts('contactPerson phone'), ...address() }),
@@ -74,7 +74,7 @@ const own: Record<SaleKey, () => Record<string, unknown>> = {
     saleSoContracts: [contractOf(0)],
     saleSoAttachments: [],
   }),
-  // It is always made of orders.
+  // A shipment is always made of orders, which bring the other fields.
   soldShipment: () => ({ saleDnDelivery: blankDelivery.saleDnDelivery() }),
   soldOutStock: () => ({
     ...texts('priceModeId currencyId currencyName inspector deptId deptName'),
@@ -115,7 +115,10 @@ const own: Record<SaleKey, () => Record<string, unknown>> = {
   }),
 }
 
-/** What a new bill begins with: the user's organisation and customer, and for goods that move the warehouse of the user's shop. */
+/**
+ * The header of a new bill: with the user's organisation and customer, and for goods that move the warehouse of the user's
+ * shop.
+ */
 export function newHeader(
   kind: SaleKind,
   { ouId, ouName, isCustomer, shop }: Scope,

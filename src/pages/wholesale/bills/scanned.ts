@@ -21,7 +21,7 @@ export interface Scanned {
 const uncoded = (line: BillLine, { qtyKey, codes, hasPieces }: Counting) =>
   hasPieces && line.uniqueMgt ? Math.max(Number(line[qtyKey] || 0) - savedCodes(line, codes).length, 0) : 0
 
-/** What its source leaves for a line, beside what it has. */
+/** The pieces that the source still leaves for a line, beside those that it has. */
 const left = (line: BillLine, { qtyKey, hasPieces }: Counting) =>
   hasPieces && line.canDeliveryQty != null
     ? Math.max(FLOAT_CALC.subtract(Number(line.canDeliveryQty), Number(line[qtyKey] || 0)), 0)

@@ -4,7 +4,7 @@ import { sourceOf, type SaleKind } from './kinds'
 import { withQty, type Priced } from './prices'
 
 const wholeQty = (kind: SaleKind, line: Candidate) => Number(line[sourceOf(kind).qtyKey] ?? 0)
-/** What is left of a source line; all of it where the back end doesn't say. */
+/** The open quantity of a source line; all of it where the back end doesn't say. */
 export const openQty = (kind: SaleKind, line: Candidate) =>
   Number(line[sourceOf(kind).openKey ?? ''] ?? wholeQty(kind, line))
 
@@ -20,7 +20,7 @@ export const linesFrom = (kind: SaleKind, bill: Priced, chosen: Candidate[]): Bi
       barcode: row.barCode,
     } as unknown as BillLine
     const qty = openQty(kind, row)
-    // What was agreed on for all of its pieces together may be no multiple of a price.
+    // A whole line keeps its amount: that was agreed on for all pieces together, and may be no multiple of a price.
     const isWhole = qty === wholeQty(kind, row) && !!Number(row.orgTaxSettlementAmount)
     return isWhole ? { ...line, [kind.qtyKey]: qty } : withQty(kind, bill, line, qty)
   })

@@ -53,7 +53,7 @@ export function useActivity(bill: Bill<SaleHeader>, change: (fields: Partial<Sal
         const found = await withLoading('Loading...', () =>
           call.post<{ items?: Activity[] | null }>('mcOuPrice', 'McWholeSaleActManagement/GetAll', body),
         )
-        // They come in one answer, which counts none.
+        // All activities come in one answer, without a count.
         activity.bills = found.items ?? []
       } catch (error) {
         showError(error)

@@ -8,7 +8,10 @@ import type { SaleHeader } from './saleHeader'
 type AmountKey = (typeof amountKeys)[number]
 type Amounts = Partial<Record<AmountKey, number>>
 
-/** What all lines of a bill cost, with what has been changed since it was loaded. A total that the back end doesn't give is not there. */
+/**
+ * The amounts of all lines of a bill, with what has been changed since it was loaded. A total that the back end doesn't give
+ * is left out.
+ */
 export const useAmounts = (bill: Bill<SaleHeader>) =>
   computed((): Amounts => {
     const loaded = bill.totals as Amounts

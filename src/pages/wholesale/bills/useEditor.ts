@@ -28,7 +28,7 @@ export function useEditor(bill: Bill<SaleHeader>) {
     part: 'editor ',
     question: false,
   })
-  // What a colleague has made of these lines is seen before anybody writes over it.
+  // Lines that a colleague has changed are shown as they are now, before anybody writes over them.
   const isCurrent = ({ product, before }: Editing) => asSaved(product) === before
   watch(
     () => bill.version,

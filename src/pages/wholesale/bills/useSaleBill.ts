@@ -123,7 +123,7 @@ export function useSaleBill(kind: SaleKind) {
       write(kind, bill, line, kind.qtyKey, Math.min(qty, most))
     },
 
-    /** What was edited of one product, with what was typed on the page before: the lines are loaded anew. */
+    /** Saves the edited lines of one product, with all that was typed on the page before: the lines are loaded anew. */
     async goodsModifyConfirm(edited: BillLine[]) {
       const { add: _none, upd, del, uniqueDel } = pendingChanges(bill)
       const others = upd.filter((line) => !edited.some(({ id }) => id === line.id))

@@ -11,11 +11,11 @@ interface Transfer {
   to: SaleKey
   text: Text
   url: string
-  /** Its request names the bill in the address, and is empty. */
+  /** The field of the address that names the bill, for requests without a body. */
   query?: string
 }
 
-/** What a bill can become, under the numbers that its actions have. */
+/** The bills that can be made of a bill, under the numbers that these actions have. */
 const transferMap: Partial<Record<SaleKey, Transfer[]>> = {
   soldOrder: [
     { to: 'soldShipment', text: ['toShipment', '流转出货单'], url: 'SaleSo/Circulation' },

@@ -123,7 +123,7 @@ export const dropPrinter = (kind: BluetoothKind) =>
     for (const value of Object.values(keptPrinters[kind])) value.remove()
   })
 
-/** What this device calls its printer of a kind, or nothing without one. */
+/** The name of this device's printer of a kind; empty without one. */
 export function nameOfPrinter(kind: BluetoothKind) {
   const { deviceId, deviceName } = keptPrinters[kind]
   const id = deviceId.get()

@@ -37,7 +37,7 @@ export class CpclBuilder {
   setTextSpace = (dots: number) => this.line('SETSP', dots)
   setTextUnderLine = (isOn: 0 | 1) => this.line('UNDERLINE', isOn)
   setLine = (x0: number, y0: number, x1: number, y1: number, width: number) => this.line('LINE', x0, y0, x1, y1, width)
-  /** With its text below the bars. */
+  /** Adds a barcode with its text below the bars. */
   setBarcode = (type: Field, width: number, ratio: number, height: number, x: number, y: number, data: string) =>
     this.line('BARCODE-TEXT', 24, 0, 5)
       .setHidetextBarcode(type, width, ratio, height, x, y, data)

@@ -6,7 +6,7 @@ const alignments = { lt: 0, ct: 1, rt: 2 }
 
 /** Collects a receipt's bytes in ESC/POS, the language of small receipt printers. */
 export class PrinterJobBuilder {
-  /** What the last job has left at the printer is over. */
+  /** The job begins with a reset: settings that the last one has left at the printer end. */
   private readonly bytes = [escape, 0x40]
 
   private add(...bytes: number[]) {

@@ -3,7 +3,7 @@ import { type Bluetooth } from '@/platform'
 import { printLabels } from './labels'
 import { storage } from '#test/storage'
 
-/** What has reached the printer, and when the connection was closed, in seconds. */
+/** The texts that have reached the printer, and when the connection was closed, in seconds. */
 let written: [at: number, text: string][]
 let closedAt: number | undefined
 let write: ReturnType<typeof vi.fn<(text: string) => Promise<unknown> | void>>

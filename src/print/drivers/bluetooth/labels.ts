@@ -28,7 +28,7 @@ export function buildLabel(content: string, record: PrintValues, quantity: numbe
   return label.setTextUnderLine(1).doPrint().getData()
 }
 
-/** What the retailer has drawn, or what the device knows of it while there is no network. */
+/** The label that the retailer has drawn. Without a network it is the one that the device knows. */
 export const labelDesign = async (id: number) =>
   (
     await call.get<{ content: string }>(

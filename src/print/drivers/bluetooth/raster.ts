@@ -7,7 +7,7 @@ export interface Raster {
   bytes: Uint8Array
 }
 
-/** What a narrow receipt printer takes at once. */
+/** The longest side of a picture that a narrow receipt printer takes. */
 const side = 240
 
 const grayPixle = (red: number, green: number, blue: number) => 0.299 * red + 0.587 * green + 0.114 * blue

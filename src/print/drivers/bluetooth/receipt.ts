@@ -41,7 +41,7 @@ const sale: Drawings<Pen>['sale'] = {
     job.setSize(1, 1).println()
     for (const line of lines.filter(isText)) job.print(line[0]).println()
   },
-  // Nothing is bold here: a rule sets them off.
+  // This printer prints nothing bold here: a rule sets these fields off.
   emphasisedFields(block, pen) {
     fields(block, pen)
     pen.rule()
@@ -83,7 +83,7 @@ function table({ heading, lines }: Block, { write, rule }: Pen) {
   rule()
 }
 
-/** And of a list. */
+/** Draws the parts of a list. */
 const list: Drawings<Pen>['list'] = {
   title({ lines }, { job, title }) {
     title(lines)

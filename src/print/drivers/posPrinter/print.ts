@@ -72,7 +72,7 @@ function takings({ heading, lines }: Block, { write, rule }: Pen) {
   rule()
 }
 
-/** And of a list. */
+/** Draws the parts of a list. */
 const list: Drawings<Pen>['list'] = {
   title: ({ lines }, { write }) => lines.forEach((line) => write(text(line), { align: centre, size: 34 })),
   conditions: ({ lines }, { write }) => lines.forEach((line) => write(text(line), { end: '\n\n' })),

@@ -14,7 +14,7 @@ interface Item {
   dataSource?: string
 }
 
-/** What a category asks of new goods: how their pieces are distinguished, their properties and their specifications. */
+/** The rules of a category for new goods: how their pieces are distinguished, their properties and their specifications. */
 async function askCategory(
   categoryID: number,
   { productPicture_ChildTable: pictures }: Goods,

@@ -37,7 +37,7 @@ export function picturesOf(specs: Spec[], pictures: ColourPictures[], productId:
   const [own = specs[0]] = specs.filter(({ specId }) => pictures.some((row) => Number(row.specId) === Number(specId)))
   const find = (id: number) => pictures.find(({ specValueId }) => Number(specValueId) === Number(id))
   if (!own) return [find(0) ?? withoutColour(productId)]
-  // Nothing is lost while one chooses anew.
+  // The pictures stay while the user chooses other colours.
   if (!own.productSpecValue_GrandTable?.length) return pictures
   const others = pictures.filter(
     ({ specId, productPicture }) =>

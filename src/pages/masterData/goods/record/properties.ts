@@ -1,7 +1,7 @@
 import { call, forgetAtSignIn } from '@/api'
 import { pickRecord, pickValue, yesOrNo, type Choice, type RecordRow } from '@/records'
 
-/** What a category asks of its goods. Its types mean other things than those of other records. */
+/** A property that a category asks of its goods. Its types mean other things than those of other records. */
 export interface GoodsProperty {
   propertyId: number
   propertyCode: string
@@ -84,7 +84,7 @@ export function gatherGoodsProperties(properties: GoodsProperty[], record: Field
   return properties.map((property) => {
     const { code, name } = fieldsOf(property)
     const value = record[code] ?? ''
-    // What nobody has touched goes back as it came.
+    // Properties that nobody has touched go back as they came.
     if (value === valueOf(property)) return property
     const chosen = choices.get(property.propertyId)?.find((choice) => choice.value === value)?.text[1]
     return {

@@ -18,16 +18,16 @@ export interface Goods extends GoodsOfSkus {
   multiUnitEnabled: boolean
   productProperty_ChildTable: GoodsProperty[]
   productSpec_ChildTable: Spec[]
-  /** As they are saved: what they become follows from all the rest. */
+  /** The SKUs as they are saved. Changes to them follow from all the other fields. */
   sku_ChildTable: Sku[]
-  /** What somebody has typed into SKUs, by their values. */
+  /** The fields that somebody has typed into SKUs, by their values. */
   'sku.typed': Record<string, Partial<Sku>>
   /** The prices as they were loaded, and those that all saved SKUs take from the goods. */
   'sku.prices': Partial<Record<Price, number>>
   'sku.alike': Price[]
   productPicture_ChildTable: ColourPictures[]
   productUnit_ChildTable: object[]
-  /** Who sells them. */
+  /** The organisations that sell the goods. */
   productOu_ChildTable: { ouId_OuName?: string; statusTValue?: string; [field: string]: unknown }[]
   [field: string]: unknown
 }
@@ -181,7 +181,7 @@ async function load(id: number): Promise<Goods> {
       ...spec,
       productSpecValue_GrandTable: spec.productSpecValue_GrandTable ?? [],
     })),
-    // There may be thousands, and nothing changes them.
+    // Goods may have thousands of SKUs, and nothing changes the loaded ones.
     sku_ChildTable: Object.freeze(skus.map((sku) => Object.freeze({ ...sku, status: Number(sku.status) }))) as Sku[],
     'sku.typed': {},
     'sku.prices': pricesOf(record),

@@ -182,10 +182,10 @@ const rare: Row[] = [
   text(['remark', '备注'], 'remark', { long: true } as Partial<Row>),
 ]
 
-/** What is needed each day stands first; the rest unfolds. */
+/** The rows of the form: those that are needed each day stand first, the rest unfolds. */
 export function goodsRows(record: Goods, isOpen: boolean, toggle: () => void): Row[] {
   const folded = [...goodsPropertyRows<Goods>(record.productProperty_ChildTable), ...rare]
-  // What is missing is never hidden.
+  // All rows are open while the organisation is missing, which is one of them.
   const isFolded = !isOpen && !!record.ouId
   return [
     ...daily,

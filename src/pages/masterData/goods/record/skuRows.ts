@@ -21,5 +21,5 @@ const rare: RecordRow<Sku>[] = [
   { kind: 'text', label: ['remark', '备注'], field: 'remark' },
 ]
 
-/** What one types into a SKU. */
+/** The rows that users type into a SKU. */
 export const skuRows = (isUnfolded: boolean) => (isUnfolded ? [...daily, ...rare] : daily)

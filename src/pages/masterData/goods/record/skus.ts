@@ -13,7 +13,7 @@ export interface SpecValue {
 export interface Spec {
   specId: number
   specName: string
-  /** From which its values were chosen; 0 until some are. */
+  /** The group from which the values were chosen; 0 until some are. */
   basSpecgroupId: number
   productSpecValue_GrandTable: SpecValue[]
   [field: string]: unknown
@@ -28,7 +28,7 @@ export const priceNames: Record<Price, Text> = {
   wholePrice: ['wholePrice', '批发价'],
   discount: ['discount', '折扣'],
 }
-/** What SKUs take from their goods until they have it of their own. */
+/** The fields that SKUs take from their goods until they have a value of their own. */
 export const prices = Object.keys(priceNames) as Price[]
 export const priceText = (goods: Record<Price, number | string>, field: Price) =>
   field === 'discount' ? String(goods.discount) : moneyText(Number(goods[field]) || 0)
@@ -50,7 +50,7 @@ export interface Sku extends Record<Price, number | string> {
   productId: number
   skuCode: string
   skuName: string
-  /** Those of its colour. */
+  /** The code and name of the SKU's colour. */
   skcCode: string
   skcName: string
   barcode: string
@@ -72,7 +72,7 @@ export const keyOf = (values: SpecValue[]) =>
     .sort((one, other) => one - other)
     .join(',')
 
-/** What a saved SKU keeps while its goods are edited; the rest follows from them. */
+/** The fields that a saved SKU keeps while its goods are edited; the rest follows from them. */
 const kept = [
   'id',
   'productId',

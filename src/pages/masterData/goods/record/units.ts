@@ -41,7 +41,7 @@ function unitRows(conversions: Conversion[]) {
   ]
 }
 
-/** What the goods' own unit converts to, in words. */
+/** The units that the goods' own unit converts to, in words. */
 export const conversionsOf = ({
   unitName,
   productUnit_ChildTable: rows,
@@ -58,7 +58,7 @@ export async function unitTable(UnitId: number) {
   try {
     return unitRows(await call.get<Conversion[]>('basicPort', 'UnitConvertManagement/GetDetail', { UnitId }))
   } catch (error) {
-    // Those of the old unit would be wrong.
+    // The conversions of the old unit would be wrong.
     showError(error)
     return []
   }

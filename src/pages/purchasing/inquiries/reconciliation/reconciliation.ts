@@ -80,7 +80,7 @@ export const reconciliation = (counts: Partial<Record<number, number>>): BillLis
     rows(answer, { payStatus = 0 }) {
       const { items, totalCount, unPayCount, partPayCount, payCount } = answer as Answer
       Object.assign(counts, [totalCount, unPayCount, partPayCount, payCount])
-      // They come without an id.
+      // The bills come without an id.
       const numbered = items.map((row) => ({
         ...row,
         id: codes.includes(row.billCode) ? codes.indexOf(row.billCode) + 1 : codes.push(row.billCode),

@@ -6,7 +6,7 @@ import { kept } from '@/store'
 
 /** The request of the report, with its own spelling. */
 interface Query {
-  /** What the goods are grouped by. */
+  /** The field by which the goods are grouped. */
   dimension: number
   startTime?: Date
   emdTime?: Date
@@ -20,7 +20,7 @@ interface Query {
 }
 export interface Figures {
   invQty: number
-  /** Not for everybody. */
+  /** Missing for users who may not see it. */
   invAmount?: number
   saleQty: number
   saleAmount: number

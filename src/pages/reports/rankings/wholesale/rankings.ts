@@ -15,7 +15,7 @@ const amount = (key: string, ...text: Text): ReportColumn<Row> => ({
 })
 const paid = [amount('down_payment', 'DownAmount', '首付款'), amount('full_payment', 'FullPayment', '全付款')]
 
-/** What is ranked, by its number. */
+/** The subjects of the rankings, by their numbers. */
 const contents: Record<number, { title: Text; columns: ReportColumn<Row>[] }> = {
   1: { title: ['OrderDetails', '订单明细'], columns: [amount('payment', 'ToBePaid1', '待付款'), ...paid] },
   2: {

@@ -17,7 +17,7 @@ function countLine({ table, count, countByBill, error }: TableCount, prefix = ''
   return `${prefix}表 ${table}: ${count} 行${countByBill === null ? '' : `, 按单号=${countByBill}`}`
 }
 
-/** What support reads of a diagnosis, line by line. */
+/** The lines of a diagnosis, as support reads them. */
 export function diagnosisLines(found: Diagnosis): string[] {
   const {
     device,
@@ -60,7 +60,7 @@ const timeOf = (at: number) => (dayText(at) === dayText(deviceTime()) ? dateText
 /** "3 行（17:37 导出）" */
 const factsText = ({ lines, at }: CopyFacts) => `${lines} 行${at ? `（${timeOf(at)} 导出）` : ''}`
 
-/** What a repair would cost, and what it would bring. */
+/** Says what a repair would lose, and what it would bring back. */
 export const lossText = ({ lines, copy, lost, gained, isDamaged }: Loss) =>
   [
     `盘点数据：本机 ${lines} 行，抢救库 ${factsText(copy)}。`,

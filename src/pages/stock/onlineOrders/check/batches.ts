@@ -22,7 +22,7 @@ export interface BatchEntry {
   validDays?: number
 }
 
-/** What a choice changes: a batch with another number of pieces goes, and comes anew. */
+/** The changes that follow from a choice: a batch with another number of pieces goes, and comes anew. */
 export function batchChanges(line: OmniLine, known: BatchEntry[], chosen: BatchQuantity[]) {
   const now = new Map(chosen.map((batch) => [batch.batchNo, batch]))
   const isSame = (entry: BatchEntry) => Number(now.get(entry.batchNo)?.nowQty ?? 0) === Number(entry.checkQty)

@@ -78,7 +78,7 @@ test.each<[string, typed: Spread, now: Spread, change: string]>([
 const check = (method: string) => `OmsDnOmniCheckManagement/${method}`
 let page: Awaited<ReturnType<typeof openPage>>
 let now = 0
-/** What the back end has counted. */
+/** The lines as the back end has counted them. */
 let lines: ReturnType<typeof line>[]
 async function open(replies: Replies = {}, lotMgt = false) {
   lines = [line(1, 11, 1), line(2, 12, 1)].map((own) => ({ ...own, lotMgt }))

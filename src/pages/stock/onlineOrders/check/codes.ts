@@ -12,7 +12,7 @@ export interface Piece {
   batchNo: string
 }
 
-/** What was scanned; nothing for a code without goods. */
+/** The piece that was scanned; nothing for a code without goods. */
 export async function findPiece(code: string, note: OmniNote): Promise<Piece | { fault: Fault } | undefined> {
   const sku = await scanCode({
     skuCode: code,

@@ -19,7 +19,7 @@ export function useCheck() {
   const id = page.query.number('id') || 0
   const state = reactive({
     note: undefined as OmniNote | undefined,
-    /** It was complete before: then nobody has been faster. */
+    /** The order was complete when it was opened: then no colleague has been faster. */
     wasReviewed: false,
     lines: [] as CheckedLine[],
     /** The chain has batches to choose from. */
@@ -42,7 +42,7 @@ export function useCheck() {
     if (isInBatches) await Promise.all(lines.map((line) => readBatches(note, line)))
     return { note, isReviewed, lines, isInBatches }
   }
-  /** What has been chosen for a line, by colleagues too. Without an answer it can still be looked up. */
+  /** Reads the batches that were chosen for a line, by colleagues too. Without an answer they can still be looked up. */
   async function readBatches({ soId }: OmniNote, line: CheckedLine) {
     if (line.lotMgt === false || !Number(line.checkQty)) return
     const found = await batchesOf(soId, line, { quiet: true }).catch(console.error)
@@ -115,7 +115,7 @@ export function useCheck() {
     begin,
     read,
 
-    /** What colleagues have counted, and what the buyer has changed. */
+    /** Shows the pieces that colleagues have counted, and the buyer's changes. */
     async showShared(found: Found) {
       if (await leaveClosed(found)) return
       Object.assign(state, { note: found.note, lines: found.lines })

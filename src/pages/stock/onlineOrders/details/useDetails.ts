@@ -9,11 +9,14 @@ import { setAllChannelsInvoiceReviewStorage, setallChannelsInvoiceMainDataBack }
 import { needsCertificate } from '../omniNote'
 import { certificateFault, newCertificate, type Certificate } from './certificates'
 
-/** Who delivers an order and by which carrier, and the papers of whoever fetches it. Everything counts once it is confirmed. */
+/**
+ * The details of an order's delivery: who delivers it, by which carrier, and the papers of whoever fetches it. Everything
+ * counts once it is confirmed.
+ */
 export function useDetails() {
   const page = usePage()
   const t = useBillTexts()
-  // It names the consignee, and so lies nowhere longer than it must.
+  // The order names its consignee, and so lies nowhere longer than it must.
   const given = setAllChannelsInvoiceReviewStorage.take()
   // A reload finds nothing more: the order has it, and gets what was typed here.
   if (!given) {

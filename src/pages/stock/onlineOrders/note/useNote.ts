@@ -17,7 +17,7 @@ export function useNote() {
     parameter: undefined as OmniNote | undefined,
     /** The order with its consignee as it came. */
     original: undefined as OmniNote | undefined,
-    /** What can be changed of it, as it was stored when the user was shown it. */
+    /** The fields that can be changed, as they were stored when the user was shown them. */
     shown: {} as NoteFields,
     checkSuccessState: false,
     /** Something is to be saved; `isEdited`: by the user himself, who would miss it. */
@@ -25,7 +25,7 @@ export function useNote() {
     isEdited: false,
     certificates: undefined as CertificateChanges | undefined,
     originWaybillCode: '',
-    /** What the customer shows. The order may have been found by it. */
+    /** The pickup code that the customer shows. The order may have been found by it. */
     goodsCode: page.query.text('pickupCode'),
     failed: undefined as unknown,
     /** The last action got no answer, and nobody could look whether it was done. */
@@ -59,7 +59,7 @@ export function useNote() {
       show(found)
       if (!isBehind) seen.show(found.note)
     } catch (error) {
-      // What is on the screen stays.
+      // An order on the screen stays there.
       if (state.parameter) return showError(error)
       state.failed = error
       tellFailure(error)
@@ -99,7 +99,7 @@ export function useNote() {
   }
 
   const stage = computed(() => (state.hasGone ? 'shipped' : state.parameter && stageOf(state.parameter)))
-  /** What stands at the foot of an open order; its other steps are under "更多". */
+  /** The step at the foot of an open order; its other steps are under "更多". */
   const step = computed(() =>
     stage.value === 'open' ? nextStep(state.parameter!, state.checkSuccessState) : undefined,
   )

@@ -15,7 +15,7 @@ interface Reason {
   itemValue: number
 }
 
-/** What can be done with an online order, from accepting it to its paper. */
+/** The actions on an online order, from accepting it to its paper. */
 export function useNoteActions(
   { id, t, page, state, stage, accepts, act, look, loadData, shipped }: Note,
   { saveFirst }: NoteSave,

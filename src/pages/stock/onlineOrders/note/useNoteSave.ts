@@ -85,7 +85,7 @@ export function useNoteSave({ id, t, page, state, stage, seen, look, loadData }:
     const together = isSame(typed.logisticsId, now.logisticsId) ? [] : [['logisticsId', 'logisticsName', 'waybillCode']]
     const merged = await resolve({ shown, typed, now, together, factsOf: (fields) => factsOfFields(fields, t), t })
     if (!merged) return false
-    // What the user has neither typed nor chosen is still to be read.
+    // Fields that the user has neither typed nor chosen are still to be read.
     const left = Object.entries(typed).filter(([field, value]) => isSame(value, shown[field as keyof NoteFields]))
     seen.show({ ...state.original!, ...merged, ...Object.fromEntries(left) })
     Object.assign(state, { shown: now, originWaybillCode: now.waybillCode ?? '' })

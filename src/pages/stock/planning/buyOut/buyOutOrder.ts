@@ -57,7 +57,7 @@ export const needsStock = ({ buyOutType }: Pick<BuyOutHeader, 'buyOutType'>) => 
 
 const pleaseSelect = (t: Translate, ...[key, name]: Text) => t('selectSomething', `请选择${name}`, t(key, name))
 
-/** What an order must know before it takes goods. */
+/** The message for the first field that an order needs before it takes goods. */
 export function headFault(header: BuyOutHeader, t: Translate) {
   if (!header.ouId) return { field: 'ou', text: t('PleaseBusinessOu', '请选择业务组织!') }
   if (!header.shopId) return { field: 'shop', text: t('PleaseSelectShopName', '请选择店铺!') }
@@ -114,7 +114,7 @@ async function recent({ ouId, shopId }: BuyOutHeader, since: Date): Promise<Rece
   return rows.map((row) => ({ ...row, text: `${row.shopName} × ${row.qty}` }))
 }
 
-/** What a shop buys out under a scheme. It is saved whole. */
+/** An order for goods that a shop buys out under a scheme. It is saved whole. */
 export function buyOutKind(scope: Scope): BillKind<BuyOutHeader> {
   /** Header and lines are one answer. */
   let asked: Promise<BuyOutHeader> | undefined

@@ -108,7 +108,7 @@ export function useScheme(bill: Bill<BuyOutHeader>) {
       }
     },
 
-    /** What each product of the scheme costs. */
+    /** The price of each product of the scheme. */
     async getProductsByBuyout() {
       const products = await ofScheme<{ productId: number; buyOutPrice: number }>('GetBayOutProductById')
       return new Map(products.map(({ productId, buyOutPrice }) => [productId, buyOutPrice]))

@@ -108,7 +108,7 @@ export function newLine(row: GoodsRow): BillLine {
   return withQty(line, Number(row.qty))
 }
 
-/** Whose order it is must be known before anything else. */
+/** The message for a missing organisation or shop, which must be known before anything else. */
 function headFault({ ouId, shopId }: NewProductHeader, t: Translate) {
   if (!ouId) return { field: 'OuId', text: t('PleaseBusinessOu', '请选择业务组织!') }
   if (!shopId) return { field: 'ShopId', text: t('PleaseSelectShopName', '请选择店铺名称!') }
@@ -149,7 +149,7 @@ export const newProductKind = (scope: Scope, from: string): BillKind<NewProductH
   recent,
   // An order in effect doesn't come back from here.
   buttonsFor: (status) => SET_BUTTONS(status).map((button) => ({ ...button, isLocked: button.event === 'antiAudit' })),
-  // What comes in once more tells the new quantity, not what is added.
+  // Goods that come in once more bring their new quantity, not the one that is added.
   merge: (line, row) => ({ ...withQty(line, Number(row.qty)), isChange: true }),
 
   check(header, lines, t) {

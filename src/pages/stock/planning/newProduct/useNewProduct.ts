@@ -175,7 +175,7 @@ export function useNewProduct() {
   }
 }
 
-/** What an order takes over from its shop. */
+/** The fields that an order takes over from its shop. */
 const ofShop = ({ id = '', shopName = '', shopCode = '', stockId, stockName, opAreaId }: Record<string, unknown>) => ({
   shopId: id,
   shopName,

@@ -8,7 +8,7 @@ interface WholePrice {
   price: number
 }
 
-/** What the shop is charged. The prices come while the user goes on; whoever saves waits for them. */
+/** The prices that the shop is charged. They come while the user goes on; a save waits for them. */
 export function useWholePrices(bill: Bill<NewProductHeader>) {
   let asked = Promise.resolve()
 

@@ -15,7 +15,7 @@ type Quantities = Record<string, number>
 const quantitiesOf = (lines: BillLine[]): Quantities =>
   Object.fromEntries(lines.map(({ id, qty }) => [String(id), Number(qty)]))
 
-/** What the system proposes for one shop, whose quantities the shop may change. */
+/** The system's proposal for one shop, which may change the quantities. */
 export function useReplenishOrder() {
   const page = usePage()
   const t = useTexts('ShopTools')

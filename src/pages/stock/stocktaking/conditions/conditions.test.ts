@@ -59,7 +59,7 @@ test.each<[string, Choices, string, string | undefined]>([
 ])('%s: what it says, and whether it can be taken', (_case, choices, description, fault) => {
   const conditions = conditionsOf(groups, choices)
   expect([descriptionOf(conditions), faultOf(conditions, 2)?.[0]]).toEqual([description, fault])
-  // What an order has kept shows the same choice again.
+  // The conditions that an order has kept show the same choice again.
   expect(choicesOf(readConditions(JSON.stringify(conditions)))).toEqual(choices)
 })
 

@@ -34,7 +34,7 @@ const range = 8
 export const keyOf = ({ infoFliterValue, fieldName }: Pick<Attribute, 'infoFliterValue' | 'fieldName'>) =>
   String(infoFliterValue || fieldName)
 
-/** What is chosen of an attribute: of a text the text, of a range its two ends. */
+/** The choice for an attribute: of a text the text, of a range its two ends. */
 export interface Choice {
   values: Value[]
   isDel: boolean
@@ -70,7 +70,10 @@ export const limited = (groups: Group[]): Group[] =>
       }),
     }))
 
-/** What can be chosen here, and what an order has chosen elsewhere. Product codes are only carried along. */
+/**
+ * The attributes that can be chosen here, and those that an order has chosen elsewhere. Product codes are only carried
+ * along.
+ */
 export const shownAttributes = (groups: Group[], choices: Choices) =>
   attributesOf(groups).filter(
     (attribute) =>

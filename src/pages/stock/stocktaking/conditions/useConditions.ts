@@ -60,7 +60,7 @@ export function useConditions(settings: ConditionSettings) {
   const groups = ref<Group[]>([])
   const choices = ref<Choices>({})
   const key = ref('')
-  /** What was chosen when the attribute was opened stands first in its list. */
+  /** The values that were chosen when the attribute was opened stand first in its list. */
   const first = ref<Value[]>([])
 
   const isTouched = ref(false)
@@ -151,7 +151,7 @@ export function useConditions(settings: ConditionSettings) {
       return value ? isIn(own, value) : own.length > 0
     },
 
-    /** What was chosen and not confirmed. */
+    /** The choices that were made and not confirmed. */
     unconfirmed: computed(() => (isTouched.value ? choices.value : undefined)),
 
     forget: () => void (isTouched.value = false),

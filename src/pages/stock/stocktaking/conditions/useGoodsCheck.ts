@@ -95,7 +95,7 @@ export function useGoodsCheck(order: Order, zones: Zones) {
 
   return reactive({
     kc0059Control,
-    /** What the last check found; the sheet is open while there is something. */
+    /** The goods that the last check found; the sheet is open while there are any. */
     groups,
 
     async getFilterJsonDtl() {

@@ -19,7 +19,7 @@ import type { Scope } from '@/store'
 
 export type PickedField = 'ou' | 'stock' | 'employee' | 'scope'
 
-/** What each range does to goods that nobody counts. */
+/** Notes on what each range does to goods that nobody counts. */
 export const scopeNotes = (t: Translate): Record<string, string> => ({
   1: t('scopeAll', '没盘到的商品库存会变为 0'),
   2: t('scopeByConditions', '符合条件而没盘到的商品，库存会变为 0'),
@@ -34,7 +34,7 @@ interface Surroundings {
 
 /** The fields of an order's header, for the order itself and for the page of its own. */
 export function useHeaderFields(form: HeaderForm<OrderHeader>, { t, scope, dates }: Surroundings) {
-  /** Those that belong to a shop's warehouse; counters are looked for there. */
+  /** The shops that belong to the warehouse; counters are looked for there. */
   const shopId = ref<number[]>([])
 
   async function getShopIds() {
@@ -145,7 +145,7 @@ export function useHeaderFields(form: HeaderForm<OrderHeader>, { t, scope, dates
       form.header[box] = on
       if (isAllowed) return void (form.isModify = true)
       toast(t('AtLeastOneStockScope', '库存商品范围至少勾选一项'))
-      // Its box must be drawn anew.
+      // The checkbox must be drawn anew.
       await nextTick()
       form.header[box] = true
     },

@@ -5,7 +5,7 @@ import { GET_DAY, safeJsonParse } from '@/common'
 import { selectInformation } from '@/localdb'
 import { newHeader, orderPath, type OrderHeader } from '@/stocktaking'
 
-/** What the device knows of an order that came with the master data. */
+/** The header of an order that came to the device with the master data. */
 async function downloaded(id: number): Promise<OrderHeader | undefined> {
   const [row] = await selectInformation('stocktaking', { id }).catch(() => [])
   if (!row) return undefined
@@ -58,7 +58,7 @@ export const buttonsFor = (status: Status) =>
     .filter(({ event }) => event !== 'save')
     .sort((one, other) => Number(other.event === 'audit') - Number(one.event === 'audit'))
 
-/** What holds for an order, with its defaults. */
+/** The chain's settings for an order, with their defaults. */
 export const orderParameters = { own: {}, bill: { Sys0084: '1', KC0059: '', KC0080: '0' } }
 
 /** Where the lines come from is the page's affair: they are kept on the device. */

@@ -101,7 +101,7 @@ test('pieces that had to wait for room come on top of what was changed by hand m
   await page.tap('增加')
   await settled(() => page.find('有修改没有保存到本机'))
   disk.limit = Infinity
-  // That of the pieces.
+  // This button belongs to the pieces.
   await page.tap('重试')
   await settled(async () => expect(await stored('firstQty')).toEqual([[6]]))
 })

@@ -142,7 +142,7 @@ test('what was cut off in the first count doesn’t get into the second one', as
   await page.tap('提交', '追加', '确定')
   await settled(() => page.find('上次提交中断，已提交 0/1 页'))
   page.close()
-  // Counted since, but not submitted.
+  // The device has counted since, but not submitted.
   await modifyInformation('stocktakingDetail', { firstQty: 5 }, { skuId: 1 })
   await openPage({ ...review, [`${service}/Get`]: twice, [`${service}/Paging`]: backEndLines([lineOf(1, 2)]) })
   await settled(() => page.find('此单需要复盘，第二次盘点从 0 开始'))
@@ -153,4 +153,58 @@ test('what was cut off in the first count doesn’t get into the second one', as
   await page.settle()
   expect(sent('AppUpdate')).toEqual([])
   expect(page.text()).not.toContain('上次提交中断')
+})
+
+/** A colleague's count was sent and taken back: what is here has never been submitted. */
+const reviewedAt = (time: number) =>
+  openPage({
+    'AuditLog/GetAuditFlowLog': [step('创建', 0), step('送审', time), step('反送审', time)],
+    [`${service}/Get`]: twice,
+  })
+
+test('pieces that were never submitted don’t get into the second count unasked, and their user is asked once', async () => {
+  await insertSql('stocktakingDetail', lineOf(1, 3))
+  const hourAgo = Date.now() - 3_600_000
+  await reviewedAt(hourAgo)
+  await settled(() => page.find('此单需要复盘，第二次盘点从 0 开始'))
+  await page.tap('提交')
+  await settled(() => page.find('本机还没有提交的 3 件是这次盘点的，在此基础上继续'))
+  await page.tap('继续盘点')
+  await settled(() => page.find('追加'))
+  page.close()
+
+  await reviewedAt(hourAgo)
+  await page.tap('提交')
+  await settled(() => page.find('追加'))
+  page.close()
+
+  await reviewedAt(Date.now() + 60_000)
+  await settled(() => page.find('此单需要复盘，第二次盘点从 0 开始'))
+  await page.tap('提交')
+  await settled(() => page.find('本机还没有提交的 3 件是上次盘点的：本机数量全部清零'))
+  await page.tap('本机还没有提交的 3 件是上次盘点的：本机数量全部清零')
+  await settled(async () => expect(await stored('firstQty')).toEqual([[0]]))
+  await page.settle()
+  expect(sent('AppUpdate')).toEqual([])
+})
+
+test('what is counted in the second count is known to be of it', async () => {
+  await reviewedAt(Date.now() - 3_600_000)
+  await page.settle()
+  page.close()
+  await insertSql('stocktakingDetail', lineOf(1, 3))
+  await reviewedAt(Date.now() - 3_600_000)
+  await page.tap('提交')
+  await settled(() => page.find('追加'))
+})
+
+test('zones that were never submitted begin at 0 too, where their user says so', async () => {
+  await insertSql('stocktakingDetail', lineOf(1, 3, { locationCode: 'A' }))
+  await insertSql('stocktakingZoneRecord', { billCode: 'PD7', locationCode: 'A', selected: 1, frozen: 0 })
+  await openPage({ ...review, [`${service}/Get`]: { ...twice, zoning: true }, [`${service}/OperateDtl`]: null })
+  await settled(() => page.find('此单需要复盘，第二次盘点从 0 开始'))
+  await page.tap('提交')
+  await settled(() => page.find('分区清零'))
+  await page.tap('分区清零')
+  await settled(async () => expect(await stored('firstQty')).toEqual([[0]]))
 })

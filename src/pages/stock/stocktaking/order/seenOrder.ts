@@ -15,8 +15,8 @@ const sumOf = (lines: Pick<Line, 'firstQty'>[]) =>
   lines.reduce((sum, { firstQty }) => FLOAT_CALC.add(sum, Number(firstQty)), 0)
 
 /**
- * What the user of an order has read of it: its header, and the lines that others have submitted. What was counted here is the
- * user's own. Answers whether a step may be done to the order as it is now.
+ * Knows what the user of an order has read of it: its header, and the lines that others have submitted. Counts from this
+ * device are the user's own. Answers whether a step may be done to the order as it is now.
  */
 export function useSeenOrder(order: Order) {
   const { t } = order
@@ -38,7 +38,7 @@ export function useSeenOrder(order: Order) {
   }
 
   let wasElsewhere = false
-  /** What is shown for the first time is read. A load behind a step doesn't change what was. */
+  /** Counts facts as read when they are shown for the first time. A load behind a step doesn't change those. */
   function note() {
     // The page now shows other lines (this device's, or everybody's): what was read of the former counts no more.
     if (order.isElsewhere !== wasElsewhere) read = new Map()
@@ -53,7 +53,7 @@ export function useSeenOrder(order: Order) {
     () => void (order.version && note()),
   )
 
-  // What users type themselves they know.
+  // Users know what they type themselves.
   watch(
     () => (order.isModify ? factsOf(order.header) : []),
     (facts) => facts.forEach((fact) => fact.key !== 'totalQty' && read.set(fact.key, fact)),

@@ -182,7 +182,7 @@ test('who audits reads what was submitted, also on a device that knows the goods
   )
   await settled(() => page.find('各设备已提交的盘点数据'))
   expect(document.querySelector('.goods b')?.textContent).toBe('3')
-  // Somebody takes it back, and submits it once more.
+  // A colleague takes the order back, and submits it once more.
   page.replies[`${service}/Paging`] = backEndLines([lineOf(1, 1003)])
   await page.tap('审核')
   await settled(() => page.find('上衣 白,M 3 → 1003'))
@@ -287,7 +287,7 @@ test('one that breaks each time goes on as a replacement, since its pieces may b
   await settled(() => page.find('可能已经到达，所以会用“覆盖”提交。'))
   await page.tap('确定')
   await settled(() => page.find('单据里已有其中 1 款，共 9 件，可能就是刚才中断的提交。'))
-  // Whoever hesitates can still go on.
+  // The user hesitates, and can still go on.
   await page.tap('取消')
   await settled(() => page.find('上次提交中断，已提交 0/1 页'))
   await page.tap('继续', '确定')
@@ -383,7 +383,7 @@ test('zones are sent under the name of the device, and are frozen here once all 
     ['B', 0],
   ])
 
-  // What is frozen isn't sent again.
+  // Frozen zones aren't sent again.
   const before = sent('AppUpdate').length
   await page.tap('提交')
   await settled(() => page.find('勾选的分区都已冻结，无需再次提交。要修改请先解冻'))

@@ -22,7 +22,7 @@ import { kept } from '@/store'
 import type { LineEdits } from './useLineEdits'
 import type { OrderSaving } from './useOrderSaving'
 
-/** What came in together, at the same moment and for the same zone, is stored together. */
+/** Pieces that came in together, at the same moment and for the same zone, are stored together. */
 type Waiting = Counted & { locationCode: string; at: number }
 
 interface Parts {
@@ -45,10 +45,10 @@ export function useIntake(order: Order, { zones, saving, edits }: Parts) {
   })
   waiting.value = typed.own() ?? []
   void typed.resume().then((left) => left && (waiting.value = [...left, ...waiting.value]))
-  // Who leaves a changed order is asked about that.
+  // Users who leave a changed order are asked about that instead.
   usePage().onLeave(() => order.isModified || typed.mayReplace())
 
-  /** What the last window has left may have been stored just before it went. */
+  /** Pieces from before this moment may have been stored by the last window, just before it went. */
   const begun = Date.now()
   const notes = () => `intake/${order.header.billCode}`
   onScopeDispose(() => {
@@ -79,7 +79,7 @@ export function useIntake(order: Order, { zones, saving, edits }: Parts) {
   const isThere = async () => order.isThere || order.loadData()
 
   async function storeWaiting() {
-    // What was changed by hand comes first: the lines are read anew afterwards.
+    // Changes made by hand come first: the lines are read anew afterwards.
     if (!(await isThere()) || !(await edits.write())) return
     try {
       while (waiting.value.length) {
@@ -88,7 +88,7 @@ export function useIntake(order: Order, { zones, saving, edits }: Parts) {
         const note = { page: notes(), code: locationCode, at }
         const isStored = at < begun && (await countedScans(note.page).includes(note))
         if (!isStored) await store(taken, locationCode, note)
-        // What has come meanwhile stays for the next round.
+        // Pieces that have come meanwhile stay for the next round.
         waiting.value = waiting.value.filter((item) => !taken.includes(item))
       }
     } catch (error) {

@@ -21,7 +21,7 @@ function changeOf(line: CountedLine): LineChange {
   return { set: { ...withDifference(line.firstQty, line.invQty), productUniqueCode, ...batch }, where }
 }
 
-/** What is changed by hand on the order's cards: each change is written to the device at once. */
+/** Changes made by hand on the order's cards: each is written to the device at once. */
 export function useLineEdits(order: Order) {
   const { t } = order
   const lines = () => order.lines as CountedLine[]
@@ -34,7 +34,7 @@ export function useLineEdits(order: Order) {
       await changeOrderLines(order.header.billCode, marked.map(changeOf))
       edits.failed = false
     } catch (error) {
-      // It stays marked, and goes with the next change.
+      // The line stays marked, and goes with the next change.
       edits.failed = true
       return showError(error)
     }

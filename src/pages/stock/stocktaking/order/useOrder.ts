@@ -40,7 +40,7 @@ export function useOrder(): Order {
 
   order.accepts = useSeenOrder(order)
 
-  /** Who reviews an order, or joins its count, sees what others have submitted. */
+  /** Reads the lines that others have submitted, for users who review an order or join its count. */
   async function readSubmitted(header: OrderHeader, skip: number): Promise<LinePage> {
     try {
       const { items, ...totals } = await submittedPage(header.id, header.zoning, skip, pageSize)
@@ -49,7 +49,7 @@ export function useOrder(): Order {
         ...totals,
       }
     } catch (error) {
-      // Who begins to count may do so without a network. For a review no lines would be a wrong answer.
+      // A count may begin without a network. For a review no lines would be a wrong answer.
       if (skip || isReviewed(header)) throw error
       console.error(error)
       return { items: [], totalCount: 0, totalQty: 0 }

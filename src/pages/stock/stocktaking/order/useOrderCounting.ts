@@ -45,7 +45,7 @@ export function useOrderCounting(order: Order, { check, fields, edits, intake, p
   const { t } = order
   const anyStatus = () => order.parameters.values.KC0080 === '1'
 
-  /** What the back end holds of a scanned SKU. */
+  /** The quantity of a scanned SKU that the back end holds. */
   async function getDtlQty({ skuId, barcode, locationCode = '' }: ScanRow) {
     if (!order.id) return undefined
     const inZones = order.mode === byZones
@@ -73,7 +73,7 @@ export function useOrderCounting(order: Order, { check, fields, edits, intake, p
     scanValidater: check.scanValidater,
   })
 
-  /** Who counts without knowing what should be there. */
+  /** The user counts without knowing what should be there. */
   const hidesStock = () => !order.can('bookQty')
 
   const batchSetting = (): BatchSetting => {
@@ -165,7 +165,7 @@ export function useOrderCounting(order: Order, { check, fields, edits, intake, p
     })
   }
 
-  /** What is counted of a line's SKU, by batch. */
+  /** The counted pieces of a line's SKU, by batch. */
   async function batchNoMap(line: CountedLine) {
     const known = await linesOfSkus(order.header.billCode, '', [line.skuId]).catch((error) => {
       console.error(error)

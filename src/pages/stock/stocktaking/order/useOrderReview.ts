@@ -45,7 +45,7 @@ export function useOrderReview(order: Order) {
       try {
         if (!(await isUnchanged(order, { withZones: true }))) return false
       } catch (error) {
-        // Who can't look first may still act: the back end decides.
+        // Without a look at the order the user may still act: the back end decides.
         showError(error)
       }
       try {
@@ -87,7 +87,7 @@ export function useOrderReview(order: Order) {
       await stack.back()
     } catch (error) {
       showError(error)
-      // It may be gone all the same.
+      // The order may be gone all the same.
       refreshSet()
     }
   }

@@ -81,7 +81,7 @@ export function useOrderSaving(order: Order, zones: Zones, fields: HeaderFields)
     return true
   }
 
-  /** What was counted stays with the order, also where it was begun for the wrong warehouse. */
+  /** Saves the changed header. Counted pieces stay with the order, also where it was begun for the wrong warehouse. */
   async function saveAgain() {
     if (!(await isUnchanged(order))) return false
     const { stockId } = await askHeader(order.id)

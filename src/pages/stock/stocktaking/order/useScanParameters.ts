@@ -12,7 +12,7 @@ export function useScanParameters(order: { header: Pick<OrderHeader, 'ouId'> }) 
       const found = await GET_SYSTEM_PARAMS({ ouId, hasMultialed: true })
       if (ouId === order.header.ouId) systemParamsForScan.set(found)
     } catch (error) {
-      // Those of the last order serve: nearly all orders belong to one organisation.
+      // The settings of the last order serve: nearly all orders belong to one organisation.
       console.error(error)
     }
   }

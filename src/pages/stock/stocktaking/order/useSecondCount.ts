@@ -1,12 +1,14 @@
 import { computed, reactive, shallowRef, watch } from 'vue'
 import { showError } from '@/api'
+import { serverTime } from '@/common'
 import { device, withLoading } from '@/platform'
 import { deviceId } from '@/scan'
 import {
   dropSubmitted,
   earlierCount,
-  emptyZones,
+  emptyLines,
   isReviewed,
+  notePresentCount,
   openZones,
   thawZones,
   type EarlierCount,
@@ -43,7 +45,7 @@ export function useSecondCount(order: Order, zones: Zones, saving: Pick<OrderSav
     const here = await deviceId()
     await withLoading(t('loading', '加载中'), async () => {
       await thawZones(order.id, names, here)
-      await emptyZones(billCode)
+      await emptyLines(billCode, { inZones: true })
       await openZones(billCode, names)
     })
     await zones.loadZoneData()
@@ -53,6 +55,10 @@ export function useSecondCount(order: Order, zones: Zones, saving: Pick<OrderSav
     load: () => saving.loadAllSku(),
     async drop() {
       await dropSubmitted(order.header.billCode)
+      await order.loadLines()
+    },
+    async clear() {
+      await emptyLines(order.header.billCode, { inZones: false })
       await order.loadLines()
     },
     empty,
@@ -66,6 +72,7 @@ export function useSecondCount(order: Order, zones: Zones, saving: Pick<OrderSav
 
   function rowsOf({ ways, own, there, unsent }: EarlierCount) {
     const goesToo = unsent ? t('unsentGoesToo', '。本机还没有提交的 {0} 件也会清除', unsent) : ''
+    const unsentIsOld = t('unsentIsOld', '本机还没有提交的 {0} 件是上次盘点的：本机数量全部清零', unsent)
     const rows: Record<Way, { name: string; note: string }> = {
       load: {
         name: t('loadProducts', '加载商品'),
@@ -75,16 +82,35 @@ export function useSecondCount(order: Order, zones: Zones, saving: Pick<OrderSav
         name: t('beginAtZero', '从 0 开始'),
         note: t('othersHaveBegun', '同事已重新加载商品：只去掉本机之前提交的 {0} 件', own),
       },
+      clear: { name: t('clearThisDevice', '本机清零'), note: unsentIsOld },
       empty: {
         name: t('emptyZones', '分区清零'),
-        note: t('emptyZonesNote', '本机分区已提交的 {0} 件不再计入；重新盘点后请用“覆盖”提交', own) + goesToo,
+        note: own
+          ? t('emptyZonesNote', '本机分区已提交的 {0} 件不再计入；重新盘点后请用“覆盖”提交', own) + goesToo
+          : unsentIsOld,
       },
-      keep: { name: t('correctOnly', '只改数量'), note: t('correctOnlyNote', '不重新盘点，在现有数量上继续') },
+      keep: own
+        ? { name: t('correctOnly', '只改数量'), note: t('correctOnlyNote', '不重新盘点，在现有数量上继续') }
+        : {
+            name: t('goOnCounting', '继续盘点'),
+            note: t('unsentIsNew', '本机还没有提交的 {0} 件是这次盘点的，在此基础上继续', unsent),
+          },
     }
     return [...ways, keep as Way].map((id) => ({ id, ...rows[id] }))
   }
 
-  let answer = (_mayCount: boolean) => {}
+  /** The page may have been open for hours. A bad line must not hold up the count. */
+  const lookAgain = async () => {
+    if (device.online) await Promise.race([look(), new Promise((resolve) => setTimeout(resolve, 1000))])
+  }
+
+  let answer = (_way?: Way) => {}
+  /** Who closes the sheet has changed their mind: there is no answer. */
+  function ask() {
+    second.isChoosing = true
+    return new Promise<Way | undefined>((resolve) => (answer = resolve))
+  }
+
   const second = reactive({
     title: computed(() => (earlier.value ? textOf(earlier.value) : '')),
     rows: computed(() => (earlier.value ? rowsOf(earlier.value) : [])),
@@ -95,21 +121,28 @@ export function useSecondCount(order: Order, zones: Zones, saving: Pick<OrderSav
       second.isChoosing = false
       try {
         const isDone = (await begin[way]()) !== false
-        if (isDone) earlier.value = undefined
-        answer(isDone)
+        if (isDone) {
+          earlier.value = undefined
+          // What is left here belongs to the count that begins now.
+          await notePresentCount(order.header.billCode, serverTime().getTime())
+        }
+        answer(isDone ? way : undefined)
       } catch (error) {
         showError(error)
-        answer(false)
+        answer()
       }
     },
 
-    /** Asks where it is needed, and answers whether to go on. Who closes the sheet has changed their mind: there is no answer. */
+    /** Asks where it is needed, and answers whether to go on. */
     async mayCount() {
-      // The page may have been open for hours. A bad line must not hold up the count.
-      if (device.online) await Promise.race([look(), new Promise((resolve) => setTimeout(resolve, 1000))])
-      if (!earlier.value) return true
-      second.isChoosing = true
-      return new Promise<boolean>((resolve) => (answer = resolve))
+      await lookAgain()
+      return !earlier.value || !!(await ask())
+    },
+
+    /** Asks about pieces that may be of the count before. Whoever puts them aside has nothing to submit yet. */
+    async maySubmit() {
+      if (order.header.secondCountEnabled) await lookAgain()
+      return !earlier.value?.isUnsure || (await ask()) === keep
     },
   })
   return second

@@ -63,7 +63,7 @@ export function useStocktaking() {
 
   /** A submission that was cut off may be of the count before. Whoever puts that aside has nothing to submit yet. */
   async function isOfThisCount() {
-    if (!sender.left) return true
+    if (!sender.left) return secondCount.maySubmit()
     if (!(await secondCount.mayCount())) return false
     await sender.loadLeft()
     return !!sender.left
@@ -77,7 +77,7 @@ export function useStocktaking() {
         stockTypeId: 1,
       })
     setMainDataBack.take((header) => Object.assign(order, { header: { ...order.header, ...header }, isModify: true }))
-    // Whoever has written into the local lines says so, and they are read again whoever it was.
+    // Pages that have written into the local lines leave a flag: then the lines are read again.
     const isChanged = [scanFlag.take(), rfidFlag.take()].some(Boolean)
     if (!order.version || !order.id) return
     if (isChanged) void order.loadLines()

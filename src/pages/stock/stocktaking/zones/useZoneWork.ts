@@ -22,7 +22,7 @@ import { closedBecause, refusedName, zoneScan } from './zoneRules'
 /** The back end's refusal of a zone that was frozen at the office. */
 const frozenAtOffice = 103
 
-/** What is done with zones: made, chosen, opened for counting, deleted, thawed. */
+/** The work with zones: they are made, chosen, opened for counting, deleted and thawed. */
 export function useZoneWork(order: Order, zones: Zones, check: GoodsCheck, counting: Counting, sending: Sending) {
   const { t } = order
   const billCode = () => order.header.billCode
@@ -78,7 +78,7 @@ export function useZoneWork(order: Order, zones: Zones, check: GoodsCheck, count
     else if (await check.getFilterJsonDtl()) {
       await counting.openScanPage({
         ...zoneScan(order, zone.locationCode),
-        // Whoever counts must see in which zone.
+        // The title says in which zone the user counts.
         title: `${t('StockCountList', '盘点单')} ${zone.locationCode}`,
         batchConfig: counting.batchSetting(),
         disabled: !!closed,
@@ -132,7 +132,7 @@ export function useZoneWork(order: Order, zones: Zones, check: GoodsCheck, count
     async delZone(zone: ZoneRow) {
       const { locationCode } = zone
       if (!isFine(zone.frozen ? ['PartitionFrozen', '分区已冻结'] : undefined)) return
-      // What is left of its pages would bring it back.
+      // The unsent pages of a submission would bring the zone back.
       if (
         !isFine(
           sending.isLeft(locationCode)

@@ -21,7 +21,7 @@ export function closedBecause({ isModifiable, header }: State, zone: { frozen?: 
   return undefined
 }
 
-/** What the scan page is asked for a zone. Unlike a count by lines it always minds the goods' status. */
+/** The question to the scan page for a zone. Unlike a count by lines it always minds the goods' status. */
 export const zoneScan = ({ header }: Pick<Order, 'header'>, locationCode: string): ScanPageQuestion => ({
   outOuId: header.ouId,
   inOuId: '',

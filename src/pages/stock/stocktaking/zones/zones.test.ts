@@ -132,7 +132,7 @@ test('a zone whose submission was cut off goes only once that is finished, and i
   await shown('上次提交中断，已提交 1/1 页')
   page.replies['InvStockcountManagement/OperateDtl'] = null
   await page.tap('继续')
-  // What has changed follows, once the zones are open again.
+  // Counts that have changed follow, once the zones are open again.
   await shown('冻结成功')
   expect(page.sent('InvStockcountManagement/OperateDtl').at(-1)).toMatchObject({
     operateId: 4,

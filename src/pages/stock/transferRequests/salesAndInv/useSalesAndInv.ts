@@ -7,7 +7,7 @@ import { events, toast, usePage } from '@/platform'
 import { salesInvConfig } from '../kept'
 import { askSalesAndInv, type ProductSales, type SkuSales } from './salesAndInv'
 
-/** What both warehouses of a request sell and have, with the pieces that are to be asked for. */
+/** The sales and the stock of both warehouses of a request, with the pieces that are to be asked for. */
 export function useSalesAndInv() {
   const { stack, shown, onShow, onLeave } = usePage()
   const t = useBillTexts()
@@ -38,7 +38,7 @@ export function useSalesAndInv() {
   void unsaved.resume().then(takeUp)
   const rows = computed(() => [...typed.values()])
 
-  /** What the bill has been given, and whether it has saved it. */
+  /** The rows that the bill has been given, and whether it has saved them. */
   let given: ScanRow[] | undefined
   let givenAt = 0
   let isTaken = false
@@ -48,7 +48,7 @@ export function useSalesAndInv() {
     leave()
   })
   onShow(() => {
-    // Who comes back from the tips may try again at once.
+    // Users who come back from the tips may try again at once.
     givenAt = -Infinity
     leave()
   })

@@ -22,7 +22,7 @@ export function usePdf(address: string) {
     percent.value = 0
     try {
       const reader = import('./pdfReader')
-      // It is waited for below.
+      // The reader is waited for below. Without this line an earlier error would be reported as unhandled.
       reader.catch(() => {})
       const come = await download(reachable(address), (now) => (percent.value = now), left.signal)
       if (!(await isPdf(come))) return void (fault.value = 'noPdf')

@@ -10,7 +10,7 @@ import type { SaleHeader } from '../saleHeader'
 
 const kind = kinds.saleSoChange
 
-/** What a change order changes: the pieces that are still wanted, or their day. */
+/** Whether a change order changes the pieces that are still wanted; else it changes their day. */
 export const changesQty = ({ changeFieldId }: SaleHeader) => Number(changeFieldId) === 1
 
 /** A line with another quantity taken back, and what follows of it: what is left, and its part of the down payment. */
@@ -61,7 +61,7 @@ function body(header: SaleHeader, { add = [], upd = [], del = [] }: LineChanges)
 
 export function changeOrder(scope: Scope, rules: Rules): BillKind<SaleHeader> {
   const usual = saleBill(kind, scope, rules)
-  /** What the lines mean stands in the header, which comes at the same time; not after a reload with changes. */
+  /** The header, which says what the lines mean, and comes at the same time. After a reload with changes it isn't loaded. */
   let header: Promise<SaleHeader> | undefined
   return {
     ...usual,

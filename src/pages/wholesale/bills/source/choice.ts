@@ -3,7 +3,7 @@ import { hasDifferentValuesInFields } from '@/common'
 import type { Candidate } from '../kept'
 import type { SaleKind } from '../kinds'
 
-/** What orders must have in common to go on together. */
+/** The fields that orders must have in common to go on together. */
 const common: [field: string, label: Text][] = [
   ['saleTypeId', ['saleTypeName', '销售类型']],
   ['currencyId', ['purchaseOrderCurrencyName', '货币']],

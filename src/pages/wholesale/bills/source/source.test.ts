@@ -62,7 +62,7 @@ test('chosen orders go together only in one currency, and the choice stays', asy
   expect(page.text()).toContain('选择的数据中[货币] 存在不相同的值, 无法流转, 请重新选择!')
   expect(storage.get('selectSourceResult')).toBeUndefined()
   await page.tap('确定', 'XD2')
-  // What is ticked there stays while its user looks at single goods.
+  // Bills that are ticked stay so while the user looks at single goods.
   await page.tap('按商品', '按整单', '确定（1）')
   expect(storage.get('selectSourceResult')).toMatchObject({ selection: [{ id: 1 }], isFromBill: true })
 })

@@ -6,10 +6,10 @@ import { computationName, computationRequest, saleTypeRequest, taxModes } from '
 import { movesStock, sourceOf, type SaleKind } from '../kinds'
 import { getCustomerData, usual } from '../masterData'
 
-/** What sources are asked by. An id that was picked stands in a list, as the service wants it. */
+/** The question for sources. An id that was picked stands in a list, as the service wants it. */
 export type SourceQuery = Record<string, unknown>
 
-/** What a source page begins with when nobody has asked for more. */
+/** The question with which a source page begins. */
 export const defaultParams = ({ pageKey }: SaleKind, { ouId, ouName }: Scope): SourceQuery => ({
   RouteName: pageKey,
   SaleOuId: [ouId],
@@ -65,7 +65,7 @@ export function formRenderRule(
   { scope, isDtl, billCode, hasDefaultStock, computationModes }: Situation,
 ): RecordRow<SourceQuery>[] {
   const { pageKey } = kind
-  /** What they must have in common is asked for. */
+  /** The fields that all sources must have in common are asked for. */
   const areAlike = kind.joins === 'alike'
   /** A code names its bill by itself. */
   const byCode = (query: SourceQuery) => areAlike && !!query.BillCode1

@@ -41,15 +41,15 @@ export function useCandidates() {
     /** 0 whole bills, 1 lines. */
     tab: isDtl ? 1 : 0,
     moreSearchVisible: false,
-    /** What is asked now, and what the open panel says. */
+    /** The question that is asked now, and the one in the open panel. */
     query: start,
     draft: { ...start },
     code: '',
-    /** What a bill usually says is filled in. */
+    /** Set once the usual values of the bill are filled in. */
     hasBegun: false,
     hasAsked: false,
   })
-  /** What is ticked under each tab. */
+  /** The ticked sources of each tab. */
   const ticked = shallowRef([new Map<number, Candidate>(), new Map<number, Candidate>()])
   const chosen = computed({
     get: () => ticked.value[state.tab],
@@ -91,7 +91,7 @@ export function useCandidates() {
   )
 
   async function begin() {
-    // Only a filter waits for the names.
+    // The names of the modes are needed for a filter alone: nothing else waits for them.
     if (rules.some(({ field }) => field === 'AmountComputationModeId')) {
       getListByDicts(['BAS_AmountComputationMode']).then(
         (found) => (computationModes.value = found.BAS_AmountComputationMode),
