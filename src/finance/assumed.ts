@@ -46,6 +46,12 @@ export interface DepositChange {
   changeTime: string
 }
 
+/** For an order that tops up a deposit. */
+export interface Payable {
+  /** The address of its payment page. Without it nobody can pay. */
+  payUrl?: string
+}
+
 /** The amount that a shop owes for the goods it has sold on a day, and for the service. */
 export interface Payment {
   id: number

@@ -3,6 +3,7 @@ export {
   assumed,
   type Adjustment,
   type DepositChange,
+  type Payable,
   type Payment,
   type PlazaEvent,
   type ProfitLine,

@@ -60,9 +60,24 @@ export const fillMachine = ({ ouId, outStockId, machineStockId, goods }: Refill)
   })
 }
 
-/** For a robot's order. Without it a finished order looks active, and a delivery that waits for it is still sent. */
-export interface Ended {
-  /** Completed or cancelled. */
+/** A robot's order. Its ids, its source, its buttons and where it goes are agreed on. */
+export interface RobotOrder {
+  id: number
+  orderNo: string
+  /** 1 and 2 take goods out of a machine's slot, 3 was sent by the staff. */
+  orderSource: number
+  operateButtonTypeIds: number[] | null
+  fieldId: number
+  details: { tacticName?: string; locationCode?: string; goodsNum?: number }[] | null
+  orderStatusName?: string
+  coordinateAlias?: string
+  destinationCoordinateAlias?: string
+  productName?: string
+  robotName?: string
+  createdTime?: string
+  exceptionReason?: string
+  priority?: number
+  /** Completed or cancelled. Without it a finished order looks active, and a delivery that waits for it is still sent. */
   isOver?: boolean
 }
 

@@ -24,7 +24,14 @@ export const assumed = {
   membersOfCard: 'BossExclusivePlateManagement/SearchMemberDetails',
   /** The dictionary of what points can be exchanged for. */
   exchangeTypes: 'CRM_ExchangeType',
+  /** How many bills a shop had this month, the month before and a year before. With other names they show "-". */
+  billsOfMonth: { now: 'monthBillCount', monthBefore: 'upMonthBillCount', yearBefore: 'yearMonthBillCount' },
 } as const
+
+/** For a member in the list of members. Without it there is no day beside "注册". */
+export interface Registered {
+  registerTime: string
+}
 
 /** Sales, and those at the same time of last year. */
 export interface Compared {

@@ -10,6 +10,7 @@ export {
   type Compared,
   type FoundGoods,
   type GoodsStock,
+  type Registered,
   type RetailInquiryAnswer,
   type SalesOfShopTypes,
   type SalesRow,

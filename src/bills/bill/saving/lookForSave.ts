@@ -36,8 +36,9 @@ export function lookForSave<H extends BillHeader>(bill: Bill<H>, saving: Saving<
   const tellReloaded = () => toast(t('billReloaded', '已重新载入单据，没有保存的修改还在，请核对后继续'))
 
   /** A new bill may be there already, among those since it was sent. */
-  async function lookForTwin(): Promise<Event<'lookedFor'>> {
+  async function lookForTwin(save: Save<H>): Promise<Event<'lookedFor'>> {
     const { note, at } = attempt.last()!
+    const ofNewBill = key()
     // Midnight may have passed, or the device slept until the morning.
     const since = new Date(at)
     since.setHours(0, 0, 0, 0)
@@ -51,7 +52,17 @@ export function lookForSave<H extends BillHeader>(bill: Bill<H>, saving: Saving<
     await savedAs(twin.id, note.changes)
     readAll()
     const isLeft = await putBack(note.changes)
-    if (!bill.failed) (isLeft ? tellReloaded : tellSaved)()
+    // An open scan page would send them once more.
+    if (note.scans) events.emit('scansSaved', ofNewBill, note.scans)
+    if (bill.failed) return 'mustBeChecked'
+    const { areScans, add = [] } = save.changes
+    const areInHand = add.length > 0 && !note.changes.add?.length
+    // Their lines were made for a bill without a number, and are made anew.
+    if (areInHand && areScans && !isLeft && bill.isModifiable) {
+      save.othersFollow = true
+      return 'scansFollow'
+    }
+    ;(isLeft || areInHand ? tellReloaded : tellSaved)()
     return 'mustBeChecked'
   }
 

@@ -91,6 +91,29 @@ const cases: Record<string, [steps: string[], save: () => unknown]> = {
       events.emit('fastSave', [{ ...row, qty: 2 }])
     },
   ],
+  'a new bill turns out to be there, and takes what has been scanned for it since': [
+    ['onItsWay noAnswer', 'lookedFor nobodyKnows', 'lookedFor scansFollow', 'onItsWay done'],
+    async () => {
+      page.close()
+      const made = { id: 57, billCode: 'CD57', createdTime: '2026-12-31T22:00:00', supplierName: '华美制衣', qty: 0 }
+      const replies = {
+        ...purchase.replies('ScmPoManager'),
+        'ScmpoManager/Create': noConnection(),
+        'ScmpoManager/QueryDataPaging': { pagedResultDtoList: { items: [made], totalCount: 1 } },
+        'ScmPoManager/CreateOrUpdateByApp': null,
+      }
+      await purchase.open('purchaseOrder', { id: 0, user: purchase.supplierUser, replies })
+      await vi.waitFor(() => purchase.page.find('采购价'))
+      await purchase.page.tap('保存', '确定')
+      events.emit('fastSave', [uncoded])
+      await purchase.page.tap('CD57')
+      await vi.waitFor(() =>
+        expect(purchase.page.sent('ScmPoManager/CreateOrUpdateByApp')).toMatchObject([
+          { scmPoId: 57, detail: [{ skuId: 200 }] },
+        ]),
+      )
+    },
+  ],
   'only the copy of a request is refused': [
     ['onItsWay refusal', 'lookedFor isThere'],
     async () => {

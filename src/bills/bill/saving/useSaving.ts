@@ -129,7 +129,7 @@ export function useSaving<H extends BillHeader>(bill: Bill<H>, { page, seen, own
       if (isOut && !isRefused) refreshSet()
       try {
         if (bill.id) return await lookOnBill(save)
-        if (!isOut) return await lookForTwin()
+        if (!isOut) return await lookForTwin(save)
       } catch (error) {
         save.isGone = isRefused && !mayBeDone(error)
         if (!isRefused) showError(error)
@@ -196,7 +196,7 @@ export function useSaving<H extends BillHeader>(bill: Bill<H>, { page, seen, own
     async saveData(changes: LineChanges = {}) {
       const save: Save<H> = { changes, triesLeft: tries }
       const isSaved = await run(save)
-      if (save.othersFollow) events.emit('withoutCodes', save.codes!)
+      if (save.othersFollow) events.emit('withoutCodes', save.codes ?? [])
       return isSaved
     },
     /** The save that is on its way. */

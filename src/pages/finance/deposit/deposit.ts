@@ -1,6 +1,6 @@
 import { call } from '@/api'
 import { GetUTCDateDayN } from '@/common'
-import { assumed, shopFilters, shopsOf, type DepositChange } from '@/finance'
+import { assumed, shopFilters, shopsOf, type DepositChange, type Payable } from '@/finance'
 import type { ChosenDays, ListKind, Span } from '@/lists'
 import { stored } from '@/platform'
 
@@ -79,7 +79,7 @@ export interface Offer {
   rechargeAmount: number
   presentAmount: number
 }
-export interface Recharge extends Offer {
+export interface Recharge extends Offer, Payable {
   id: number
   billCode: string
   /** 1 is paid. */
@@ -88,8 +88,6 @@ export interface Recharge extends Offer {
   status: number
   statusName: string
   billTime: string
-  /** The address of the payment page. */
-  payUrl?: string
 }
 
 interface RechargeQuery {

@@ -1,6 +1,7 @@
 import { afterEach, expect, test } from 'vitest'
 import { noConnection, openPage, plain, type Sent } from '#test/openPage'
-import { refundText, sumPrice, type MallOrder } from './orders'
+import type { MallOrder } from './assumed'
+import { refundText, sumPrice } from './orders'
 import { cutAmount } from './presales'
 import './OrdersPage.vue'
 

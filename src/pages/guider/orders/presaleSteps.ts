@@ -1,5 +1,5 @@
 import type { Translate } from '@/api'
-import type { MallOrder } from './orders'
+import type { MallOrder } from './assumed'
 
 /** The steps of a presale: the deposit that was paid, and the state of the rest. */
 export function presaleSteps(

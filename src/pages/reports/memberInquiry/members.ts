@@ -3,7 +3,7 @@ import { dateText } from '@/common'
 import type { Filter, ListKind } from '@/lists'
 import { GetMemberParameters, VarnelGradeList, VarnelMemberList } from '@/members'
 import { hasMembers } from '@/reports/bi'
-import { locked } from '@/reports/question'
+import { locked, type Registered } from '@/reports/question'
 import { asker } from '@/reports/whose'
 import { kept, useScope } from '@/store'
 
@@ -36,14 +36,13 @@ interface Query {
   /** Somebody has searched: until then nobody is listed. It isn't sent. */
   isSearched: boolean
 }
-export interface FoundMember {
+export interface FoundMember extends Registered {
   memberId: number
   cardCode: string
   memberName: string
   mobile: string
   gradeName: string
   shopName: string
-  registerTime: string
   payAmount: number
   billCount: number
   integral: number

@@ -1,5 +1,6 @@
 import type { Text, Translate } from '@/api'
 import { dateText } from '@/common'
+import { assumed } from '@/reports/question'
 import { columnsOf, type Figure, type ReportColumn } from '@/reports/shown'
 import type { Answer, Without } from './ask'
 
@@ -36,16 +37,21 @@ const byMonth = [
 
 /** How a month went, in the words of its three neighbours. Services name the figures of customers in no other way. */
 const neighbours = (record: Answer, t: Translate) => [
-  { name: t('thisMonthSelf', '当月'), bills: record.monthBillCount, several: record.monthJointOrderRate, grown: null },
+  {
+    name: t('thisMonthSelf', '当月'),
+    bills: record[assumed.billsOfMonth.now],
+    several: record.monthJointOrderRate,
+    grown: null,
+  },
   {
     name: t('monthBefore', '上月同期'),
-    bills: record.upMonthBillCount,
+    bills: record[assumed.billsOfMonth.monthBefore],
     several: record.upMonthJointOrderRate,
     grown: record.actualPayamountMonthRate,
   },
   {
     name: t('yearBefore', '去年同期'),
-    bills: record.yearMonthBillCount,
+    bills: record[assumed.billsOfMonth.yearBefore],
     several: record.yearMonthJointOrderRate,
     grown: record.actualPayamountYearRate,
   },

@@ -1,23 +1,5 @@
 import { call, type Text } from '@/api'
-import type { Ended } from '@/smartMachine'
-
-export interface RobotOrder extends Ended {
-  id: number
-  orderNo: string
-  /** 1 and 2 take goods out of a machine's slot, 3 was sent by the staff. */
-  orderSource: number
-  operateButtonTypeIds: number[] | null
-  fieldId: number
-  details: { tacticName?: string; locationCode?: string; goodsNum?: number }[] | null
-  orderStatusName?: string
-  coordinateAlias?: string
-  destinationCoordinateAlias?: string
-  productName?: string
-  robotName?: string
-  createdTime?: string
-  exceptionReason?: string
-  priority?: number
-}
+import type { RobotOrder } from '@/smartMachine'
 
 /** One order, or with no id all of a house. */
 export const orderList = (

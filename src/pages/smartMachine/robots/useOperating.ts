@@ -2,7 +2,7 @@ import { call } from '@/api'
 import { refreshSet, useAttempt } from '@/changes'
 import { toast } from '@/platform'
 import { useMachineTexts } from '@/smartMachine'
-import type { RobotOrder } from './orders'
+import type { RobotOrder } from '@/smartMachine'
 import type { LoadedOrder } from './useRobotOrder'
 
 /** An operation has gone through once these have changed. */

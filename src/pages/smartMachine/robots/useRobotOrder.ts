@@ -2,9 +2,9 @@ import { ref, shallowRef } from 'vue'
 import { call, showError } from '@/api'
 import { useSeen } from '@/changes'
 import { usePagedList } from '@/components'
-import { useHouse, useMachineTexts, type RobotEntry } from '@/smartMachine'
+import { useHouse, useMachineTexts, type RobotEntry, type RobotOrder } from '@/smartMachine'
 import { robotCalls } from './newTask'
-import { orderList, type RobotOrder } from './orders'
+import { orderList } from './orders'
 
 const entries = (name: string, orderId: number) =>
   usePagedList<RobotEntry>({

@@ -1,19 +1,8 @@
 import { call } from '@/api'
 import type { GridCell } from '@/bills/lines'
 import type { PricedGrid } from '@/bills/questions'
+import type { SizeRow } from './assumed'
 import type { Product } from './goods'
-
-interface SizeRow {
-  skuId: number
-  barCode: string
-  sizeName?: string
-  qty: number | string
-  price: number | string
-  discount: number | string
-  settlementPrice: number | string
-  settlementAmount: number | string
-  [field: string]: unknown
-}
 
 /** Amounts may come with separators. */
 const numberOf = (value: unknown) => Number(String(value ?? 0).replaceAll(',', '')) || 0

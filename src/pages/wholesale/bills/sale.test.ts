@@ -2,6 +2,7 @@ import { afterEach, expect, test, vi } from 'vitest'
 import type { ScanRow } from '@/bills/questions'
 import { events } from '@/platform'
 import { noConnection, officeUser, openPage, refused, type Replies } from '#test/openPage'
+import { storage } from '#test/storage'
 // Loaded before the clock of the first test runs.
 import './SaleBill.vue'
 import { customerModifyResult, selectSourceResult } from './kept'
@@ -310,6 +311,28 @@ test('pieces scanned onto a line are asked about as they were scanned, when nobo
   page.replies['SaleSo/GetSaleSoDtlList'] = { ...linesOf({ ...saved, qty: 7 }), totalDto: { qty: 7 } }
   scan(2)
   await vi.waitFor(() => expect(page.text()).toContain('之前 5，现在 7，刚才录入 2'))
+})
+
+test('scans that a new order has taken without an answer leave the open scan page once the order is found', async () => {
+  const made = { id: 57, billCode: 'XD57', createdTime: '2026-12-31T22:00:00', customerName: 'Pacific', qty: 2 }
+  await open(0, {
+    'SaleSo/Create': noConnection(),
+    'SaleSo/GetList': { pagedResultDtoList: { items: [made], totalCount: 1 } },
+  })
+  await page.tap('客户*', 'Pacific')
+  const rows = [{ ...coat, qty: 2 }]
+  storage.set('unsavedScans:soldOrder-0', { at: 1, rows })
+  const left = vi.fn()
+  const stop = events.on('scansSaved', left)
+  scan(2)
+  await vi.waitFor(() => page.find('没有收到保存结果'))
+  await page.tap('确定')
+  scan(2)
+  await vi.waitFor(() => page.find('XD57'))
+  await page.tap('XD57')
+  await vi.waitFor(() => expect(left.mock.calls).toEqual([['soldOrder-0', rows]]))
+  expect([page.sent('SaleSo/Create').length, page.sent('SaleSo/Update')]).toEqual([1, []])
+  stop()
 })
 
 test('a message that names its bill by a code opens no new one', async () => {
