@@ -23,7 +23,10 @@ export interface Kind {
     endsDiscounts?: true
     /** Gifts of a member's coupon are sold, not given away. */
     sellsGifts?: true
-    /** Members have their points and coupons back, and no other discount is used up for nothing. */
+    /**
+     * Members have their points and coupons back (`followRegularPrices` of `members/applyBenefits.ts`), and no other discount
+     * is used up for nothing.
+     */
     releases?: true
   }
 }

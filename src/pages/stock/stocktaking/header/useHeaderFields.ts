@@ -32,7 +32,7 @@ interface Surroundings {
   dates: DateRule
 }
 
-/** The fields of an order's header, for the order itself and for the page of its own. */
+/** The fields of an order's header: `useStocktaking` shows some on the order, `useHeaderPage` all of them. */
 export function useHeaderFields(form: HeaderForm<OrderHeader>, { t, scope, dates }: Surroundings) {
   /** The shops that belong to the warehouse; counters are looked for there. */
   const shopId = ref<number[]>([])
