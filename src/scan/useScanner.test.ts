@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { defineComponent, h, ref } from 'vue'
+import { defineComponent, h, ref, shallowRef } from 'vue'
 import { ReportedError, ServerError } from '@/api'
 import { AppSheet } from '@/components'
 import { definePages, dialogs, events, registerPages } from '@/platform'
@@ -7,9 +7,11 @@ import { openPage } from '#test/openPage'
 import { storage } from '#test/storage'
 import { startScanInputs } from './inputs'
 import { keptCodes } from './keptCodes'
+import LastAnswer from './LastAnswer.vue'
 import OpenCodes from './OpenCodes.vue'
 import * as sounds from './sounds'
 import { typeCode } from './typeCode'
+import type { CodeAnswer } from './useCodes'
 import { useScanner } from './useScanner'
 
 let scanned: string[]
@@ -287,4 +289,22 @@ test('pieces of one article that are refused one after the other are counted, un
   await scan('6905')
   await desk!.settled()
   expect(desk!.refused).toMatchObject([{ code: '6906' }])
+})
+
+test('an answer that comes while the user reads the refused codes leaves them open', async () => {
+  const answer = shallowRef<CodeAnswer>()
+  const refused = [{ code: '6905', reason: '不能超过数量', at: 1 }]
+  const codes = { answer, waiting: [], refused, forget: vi.fn() }
+  registerPages(
+    definePages('test', {
+      last: { load: async () => ({ default: defineComponent(() => () => h(LastAnswer, { codes })) }) },
+    }),
+  )
+  await page.stack.open('test/last')
+  await pause()
+  await page.tap('1 个条码没有计入')
+  answer.value = { title: '宽松牛仔长裤' }
+  await pause()
+  await page.tap('知道了')
+  expect(codes.forget).toHaveBeenCalled()
 })
