@@ -6,7 +6,7 @@ import type { UsedCoupon } from '../returns/member'
 import type { CartLine } from '../sale/sale'
 
 /** An order on hold. Lists leave its lines out. */
-export interface HeldOrder extends Record<string, unknown> {
+export interface HeldOrder {
   id: number
   billCode: string
   billDate: string
