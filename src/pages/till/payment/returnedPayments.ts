@@ -28,7 +28,7 @@ export function onlyWayBack() {
     ...goesBack(),
     ...checkout.payments
       .filter(({ ofReturn: isOld, amount }) => !isOld && amount < 0)
-      .map((payment) => ({ ...payment, amount: -payment.amount })),
+      .map((payment): Payment => ({ ...payment, amount: -payment.amount })),
   ]
   return isSettledRefund() && way && !others.length && !putToGoods().length && !way.insteadOf && !isWrittenOff(way)
     ? way
