@@ -1,6 +1,6 @@
 export { paraCodes, type ParameterCode, type Parameters } from './parameters'
 export { currentShop, setCurrentShop, type Shop } from './currentShop'
-export type { ContactDetail, CurrentShop, Environment, GuideRecord, UserContact, UserInfo } from './kept'
+export type { ContactDetail, CurrentShop, Environment, GuideRecord, TillLogin, UserContact, UserInfo } from './kept'
 export { kept } from './kept'
 export { ofUser } from './ofUser'
 export { keptDownload, recallDownload } from './downloads'

@@ -1,4 +1,4 @@
-import { kept } from './kept'
+import { kept, type TillLogin } from './kept'
 import type { ParameterCode } from './parameters'
 
 type Row = Record<string, unknown>
@@ -6,7 +6,7 @@ type Row = Record<string, unknown>
 /** The till's sign-in, its configuration and the shop's money. */
 export const posSignIn = () => ({
   hasLogin: false,
-  posLogin: (kept.posLogin.get() ?? null) as Row | null,
+  posLogin: (kept.posLogin.get() ?? null) as TillLogin | null,
   getInfo: null as Row | null,
   printConfig: null as Row | null,
   /** The fields of the shop's record beyond the sign-in. */
