@@ -40,7 +40,7 @@ export function codes() {
     ouCode: login.organizationalCode,
     shopId: login.shopID,
     shopCode: login.shopCode,
-    areaCode: login.opAreaCode || (state.otherStoreInformation?.opAreaCode as string | undefined) || '',
+    areaCode: login.opAreaCode || state.otherStoreInformation?.opAreaCode || '',
   }
 }
 

@@ -15,7 +15,7 @@ const date = (value: unknown, pattern: string) => (value ? dateText(String(value
 
 /** The order's values with those of the shop. */
 export function completed(item: OrderPrintValue): OrderPrintValue {
-  const shop = (state.otherStoreInformation ?? {}) as Record<string, string | undefined>
+  const shop = state.otherStoreInformation ?? {}
   const { shopName, organizationName: ouName } = tillLogin()
   return {
     ...item,
