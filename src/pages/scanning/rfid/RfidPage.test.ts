@@ -16,7 +16,7 @@ let page: Awaited<ReturnType<typeof openPage>>
 const read = (...codes: string[]) => codes.forEach((code) => readTag({ epc: `${hex(code)}0000` }))
 const sku = {
   [scanCode]: ({ fields }: { fields: { skuCode: string } }) =>
-    fields.skuCode === 'QH0009' ? refused('条码不存在') : coat,
+    fields.skuCode === 'QH0009' ? refused('条码不存在') : { ...coat, productUniqueCode: fields.skuCode },
 }
 
 const open = async (rfidConfig: Partial<RfidConfig> = {}, replies: Replies = sku) => {
@@ -107,6 +107,16 @@ test('what the document has taken is gone from the page: a piece that is taken o
   read('QH0001')
   await page.settle()
   expect(page.text()).toContain('2 全部标签 1 本次新增')
+})
+
+test('a line that a count begins has the codes of the pieces that were read, and no others', async () => {
+  await open({ billCode: 'PD1', billType: 5 })
+  await page.tap('开始扫描')
+  read('QH0001', 'QH0002')
+  await page.tap('确定')
+  await vi.waitFor(() => expect(storage.get('rfidFlag')).toBe(true))
+  const rows = await selectInformation('stocktakingDetail', { billCode: 'PD1' })
+  expect(rows.map((row) => [row.firstQty, row.productUniqueCode])).toEqual([[2, 'QH0001,QH0002']])
 })
 
 test('a count without a network takes its goods from the device, and no code twice', async () => {
