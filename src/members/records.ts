@@ -52,7 +52,7 @@ export interface Coupon {
 }
 
 /** How points become money. */
-export interface CashRule extends Record<string, unknown> {
+export interface CashRule {
   tacticId: number
   tacticCode: string
   tacticName: string

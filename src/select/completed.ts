@@ -39,7 +39,7 @@ export const isSelected = ({ selected }: SelectRequest, row: SelectRow) =>
   !!selected && row[selected.prop] != null && String(row[selected.prop]) === String(selected.value)
 
 /** The rows that the opener has passed; undefined when the back end has to be asked. */
-export function givenRows({ defaultStocks, type, options }: SelectRequest): SelectRow[] | undefined {
-  if (defaultStocks?.length) return defaultStocks
-  return type ? undefined : options
+export function givenRows({ defaultStocks, type, options }: SelectRequest) {
+  const rows = defaultStocks?.length ? defaultStocks : type ? undefined : options
+  return rows as SelectRow[] | undefined
 }

@@ -49,8 +49,8 @@ export interface SelectRequest {
   /** The request field for the search text. */
   queryKey?: string
   /** Rows to offer without asking the back end; `defaultStocks` takes precedence over any request. */
-  options?: SelectRow[]
-  defaultStocks?: SelectRow[]
+  options?: object[]
+  defaultStocks?: object[]
   leftProp?: string
   rightProp?: string
   leftLabel?: string

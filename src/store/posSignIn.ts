@@ -11,7 +11,8 @@ export const posSignIn = () => ({
   printConfig: null as Row | null,
   /** The fields of the shop's record beyond the sign-in. */
   otherStoreInformation: null as Row | null,
-  salesman: null as Row | null,
+  /** Who sells. */
+  salesman: null as object | null,
   organizationParameter: null as Partial<Record<ParameterCode, string | string[]>> | null,
   parameterPreservation: null as Row | null,
   POSforCRMParameter: { reuestUrl: '', MembershipSystem: '' as string | number },

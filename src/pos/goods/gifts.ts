@@ -13,7 +13,7 @@ import { kept, state } from '@/store'
 import { sale } from '../sale/state'
 
 /** A gift that may go with a line, and what was chosen of it. */
-export interface GiftRow extends Record<string, unknown> {
+export interface GiftRow {
   skuId: number
   productId: number
   skuName: string

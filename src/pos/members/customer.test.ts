@@ -19,7 +19,7 @@ import { noteOnOrder } from '../sale/change'
 import { invoiceWish, wishInvoice, type InvoiceWish } from '../sale/invoiceWish'
 import { memberOfSoldOrder } from '../returns/member'
 import { clearSale } from './nextCustomer'
-import { cart, order, type CartLine } from '../sale/sale'
+import { cart, order, salesman, type CartLine } from '../sale/sale'
 import { posSale, sale } from '../sale/state'
 
 const parameter = (paraValue: string) => ({ paraValue, tempPara: '' })
@@ -64,7 +64,7 @@ test('with the last line goes what was said about its goods, and an order on hol
   removeLine(line)
   expect(order()).toMatchObject({ id: undefined, billCode: '', smallTicketNo: '' })
   expect([sale.sdPosCacheorder, invoiceWish(), sale.sdPosCacheorderConsignees.consignee]).toEqual([null, null, ''])
-  expect([sale.memberDetail?.cardCode, state.salesman?.id]).toEqual(['VIP1', 7])
+  expect([sale.memberDetail?.cardCode, salesman()?.id]).toEqual(['VIP1', 7])
 })
 
 test('the parcel of one member never goes to another, and the invoice calls the one who is here', async () => {

@@ -7,7 +7,7 @@ import { clearSale } from './nextCustomer'
 import { cart, till } from '../sale/sale'
 
 /** Goods that a member would have bought, had the shop had them. */
-export interface Wish extends Record<string, unknown> {
+export interface Wish {
   id: number
   mbCardCode: string
   productName: string

@@ -9,7 +9,7 @@ import type { CartLine } from '../sale/sale'
  * An order on hold. It has each field of the header that `salesOrder.ts` sends; those that are read are named here. Lists
  * leave its lines out.
  */
-export interface HeldOrder extends Record<string, unknown> {
+export interface HeldOrder {
   id: number
   billCode: string
   billDate: string

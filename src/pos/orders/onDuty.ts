@@ -2,7 +2,7 @@ import { call } from '@/api'
 import { till } from '../sale/sale'
 
 /** An order as a list shows it. */
-export interface OrderRow extends Record<string, unknown> {
+export interface OrderRow {
   id: number
   billCode: string
   billDate: string

@@ -87,7 +87,7 @@ export interface SourcePayment {
   isOneOff?: boolean
 }
 
-export interface SoldOrder extends Record<string, unknown> {
+export interface SoldOrder {
   id: number
   billCode: string
   billDate: string
@@ -97,9 +97,15 @@ export interface SoldOrder extends Record<string, unknown> {
   customerSupplierId?: number
   smallTicketNo?: string
   remark?: string
+  employeeName?: string
+  memberName?: string
   mbCardCode?: string
+  /** Typed at the till, where the invoice was written elsewhere. */
+  invoiceCode?: string
   payamount: number
   allowRefund: boolean
+  /** 1: nothing of it can go back. */
+  code?: number
   isNotSourceRefundOrder?: boolean
   /** The order can only go back whole. */
   allReturn?: boolean
@@ -117,6 +123,8 @@ export interface SoldOrder extends Record<string, unknown> {
   regularSaleEnabled?: boolean
   /** The joint gift that it took part in. */
   mcJointGiftActId?: number
+  /** Where its goods were sent, and what that cost. */
+  consigneeList?: { posTage?: number }[] | null
   payList: SourcePayment[]
   detailList: SoldLine[]
 }

@@ -221,7 +221,7 @@ export function till() {
   }
 }
 
-export interface Employee extends Record<string, unknown> {
+export interface Employee {
   id: number
   employeeCode: string
   employeeName: string

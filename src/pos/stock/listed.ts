@@ -2,7 +2,7 @@ import type { Translate } from '@/api'
 import { thousandFilter } from '@/common'
 
 /** Goods as the price service describes them. */
-export interface Goods extends Record<string, unknown> {
+export interface Goods {
   productId: number
   skuId: number
   productName: string

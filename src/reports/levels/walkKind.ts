@@ -18,18 +18,19 @@ export interface WalkQuestion {
   name?: string
 }
 
-/** A row or a total; each level has fields of its own. */
-// eslint-disable-next-line @typescript-eslint/no-explicit-any -- see above
-type Row = Record<string, any>
-
-export interface ShownLevel<Q extends WalkQuestion> extends WalkLevel<Q, Row, Row | undefined> {
+/** `Row` has the fields of all levels, and a total has some of them. */
+export interface ShownLevel<Q extends WalkQuestion, Row extends object> extends WalkLevel<
+  Q,
+  Row,
+  Partial<Row> | undefined
+> {
   columns: ReportColumn<Row>[]
   /** Says what the rows are, where the title only says whose they are. */
   caption?: Text
   /** The figures above the rows, if there are any. The first is the most important one. */
-  figures: (sums: Row | undefined, t: Translate) => Figure[]
+  figures: (sums: Partial<Row> | undefined, t: Translate) => Figure[]
   /** Calculates the total from the rows, where no answer contains it. */
-  sumOf?: (rows: Row[]) => Row
+  sumOf?: (rows: Row[]) => Partial<Row>
   /** Each of its rows opens a table below itself, whose rows open the next level. */
   below?: {
     name: (row: Row) => string
@@ -44,7 +45,7 @@ export interface ShownLevel<Q extends WalkQuestion> extends WalkLevel<Q, Row, Ro
 }
 
 /** A report with levels. `first` is its initial question, on whichever level this user begins. */
-export interface WalkKind<Q extends WalkQuestion = WalkQuestion> {
+export interface WalkKind<Row extends object, Q extends WalkQuestion = WalkQuestion> {
   title: Text
   /** The text pack of the report. */
   pack: string
@@ -53,7 +54,7 @@ export interface WalkKind<Q extends WalkQuestion = WalkQuestion> {
   /** The periods to choose from, and custom days, where the report isn't shown month by month. */
   periods?: readonly Period[]
   first: Q
-  levels: Record<string, ShownLevel<Q>>
+  levels: Record<string, ShownLevel<Q, Row>>
   /** The filters of its search page, and their initial values. */
   search?: { type: string; first: Partial<SearchFields> }
 }

@@ -6,6 +6,6 @@ import type { ReportColumn } from './useColumns'
 export function columnsOf<Row>() {
   const of =
     (form?: FigureForm) =>
-    (key: string, ...text: Text): ReportColumn<Row> => ({ key, text, ...(form && { form }) })
+    (key: keyof Row & string, ...text: Text): ReportColumn<Row> => ({ key, text, ...(form && { form }) })
   return { word: of(), money: of('money'), count: of('number'), percent: of('percent2') }
 }

@@ -4,9 +4,6 @@ import { biAddress, biBounds, dateTypeOf, type BiQuestion } from '@/reports/bi'
 import type { SalesOfShopTypes } from '@/reports/question'
 import type { Figure } from '@/reports/shown'
 
-// eslint-disable-next-line @typescript-eslint/no-explicit-any -- each card reads its own answer
-type Answer = any
-
 export interface GroupCard {
   /** The module that is needed to see it. */
   module: string
@@ -15,7 +12,8 @@ export interface GroupCard {
   /** The back end's name for the right to it. */
   route: string
   more?: (question: BiQuestion) => object
-  figures: (answer: Answer | undefined, t: Translate) => Figure[]
+  /** Each card has an answer of its own, and says what it contains. */
+  figures: (answer: never, t: Translate) => Figure[]
   /** The page that a tap opens. */
   page: (question: BiQuestion) => string
   /** Further cards that use the same answer. */
@@ -30,6 +28,27 @@ const page =
   (question: BiQuestion) =>
     biAddress(`/pages/BI/${route}/${route}`, question, asObject)
 
+interface Profile {
+  totalAmount?: number
+  retailAmount?: number
+  retailBillCount?: number
+  retailQty?: number
+  qoqRate?: number | null
+  wholesaleAmount?: number
+  invQty?: number
+  invAmount?: number
+}
+interface MemberProfile {
+  memberActualPayamount?: number
+  memberSalesRatio?: number
+  addMemberCount?: number
+}
+interface Champion {
+  name?: string
+  payamount?: number
+  qty?: number
+}
+
 const champion = (module: string, title: Text, method: string, opens: GroupCard['page']): GroupCard => ({
   module,
   title,
@@ -37,7 +56,7 @@ const champion = (module: string, title: Text, method: string, opens: GroupCard[
   route: module,
   more: () => ({ searchTypeId: 0 }),
   page: opens,
-  figures: (best, t) => [
+  figures: (best: Champion | undefined, t) => [
     {
       text: best ? best.name || t('nobodyYet', '暂无') : '-',
       value: best && (best.payamount ?? null),
@@ -56,14 +75,14 @@ export const groupCards: GroupCard[] = [
     method: `${flagship}/SearchFlagShipProfile`,
     route: 'seOverview',
     page: page('seGrossSales'),
-    figures: (sums, t) => [
+    figures: (sums: Profile | undefined, t) => [
       { text: t('Payamount1', '总销售额'), value: sums?.totalAmount, form: 'money', unit: unit(t) },
     ],
     beside: [
       {
         title: ['retailOverview', '零售概况'],
         page: page('seRetail'),
-        figures: (sums, t) => [
+        figures: (sums: Profile | undefined, t) => [
           { text: t('payamount2', '销售额'), value: sums?.retailAmount, form: 'money', unit: unit(t) },
           { text: t('ringRatio', '环比'), value: sums && (sums.qoqRate ?? null), form: 'rate' },
           { text: t('billCount2', '单数'), value: sums?.retailBillCount },
@@ -73,14 +92,14 @@ export const groupCards: GroupCard[] = [
       {
         title: ['WholesaleSale', '批销'],
         page: page('seWholesaleSales'),
-        figures: (sums, t) => [
+        figures: (sums: Profile | undefined, t) => [
           { text: t('orderedAmount', '订单金额'), value: sums?.wholesaleAmount, form: 'money', unit: unit(t) },
         ],
       },
       {
         title: ['Inventory', '库存'],
         page: page('invStrucAnalysis'),
-        figures: (sums, t) => [
+        figures: (sums: Profile | undefined, t) => [
           { text: t('inventoryQuantity', '库存数量'), value: sums?.invQty, unit: t('piece', '件') },
           { text: t('retailAmounts', '零售金额'), value: sums?.invAmount, form: 'money' },
         ],
@@ -114,7 +133,7 @@ export const groupCards: GroupCard[] = [
     method: `${plate}/SearchMemberProfile`,
     route: 'memberDetails',
     page: page('memberDetails', true),
-    figures: (sums, t) => [
+    figures: (sums: MemberProfile | undefined, t) => [
       {
         text: t('MemberSalesPerformance', '会员销售业绩'),
         value: sums?.memberActualPayamount,

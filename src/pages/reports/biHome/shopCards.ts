@@ -1,17 +1,62 @@
 import type { Text, Translate } from '@/api'
 import type { Figure } from '@/reports/shown'
 
-// eslint-disable-next-line @typescript-eslint/no-explicit-any -- each card reads its own answer
-type Answer = any
-
 export interface ShopCard {
   title: Text
   method: string
   more?: object
   /** The page that a tap opens. */
   page: string
-  /** Most important first; their labels are shown before the answer arrives. */
-  figures: (answer: Answer | undefined, t: Translate) => Figure[]
+  /**
+   * Most important first; their labels are shown before the answer arrives. Each card has an answer of its own, and says what it
+   * contains.
+   */
+  figures: (answer: never, t: Translate) => Figure[]
+}
+
+interface Sales {
+  totalAmount?: number
+  customerUnitPrice?: number
+  averageUnitPrice?: number
+}
+interface Target {
+  completionRate?: number
+  performanceAmount?: number
+  curSaleTarget?: number
+  curMonthSaleTarget?: number
+}
+interface MemberSales {
+  memberActualPayamount?: number
+  addMemberCount?: number
+  memberCountForPayamount?: number
+  jointSalesRatio?: number
+}
+interface Takings {
+  totalPayamount?: number
+  payTypeList?: { payName: string; payamount: number }[] | null
+}
+interface Returns {
+  returnAmount?: number
+  returnQty?: number
+  returnRate?: number
+  memberReturnRate?: number
+}
+interface Effects {
+  humanEffect?: number
+  flatEffect?: number
+  employeeNum?: number
+  sellingAreaSize?: number
+}
+/** The first one is the stock itself. */
+interface StockMove {
+  name: string
+  language: string
+  qty: number
+}
+interface Best {
+  employeeName?: string
+  productName?: string
+  payamount?: number
 }
 
 const yuan = (t: Translate) => t('element', '元')
@@ -23,7 +68,7 @@ export const shopCards: ShopCard[] = [
     title: ['salesSummary', '销售汇总'],
     method: 'SalesSummaryDetails',
     page: '/pages/BI/totalSales/totalSales',
-    figures: (sums, t) => [
+    figures: (sums: Sales | undefined, t) => [
       { text: t('payamount2', '销售额'), value: sums?.totalAmount, form: 'money', unit: yuan(t) },
       { text: t('customerUnitPrice', '客单价'), value: sums?.customerUnitPrice, form: 'money' },
       { text: t('AverageUnitPrice1', '平均单价'), value: sums?.averageUnitPrice, form: 'money' },
@@ -33,7 +78,7 @@ export const shopCards: ShopCard[] = [
     title: ['saleTarget', '销售目标'],
     method: 'ShopTargetHomeTotal',
     page: '/pages/BI/SalesTarget/SalesTarget',
-    figures: (sums, t) => [
+    figures: (sums: Target | undefined, t) => [
       { text: t('achievement', '达成率'), value: sums?.completionRate, form: 'percent' },
       { text: t('CompletionValue', '完成值'), value: sums?.performanceAmount, form: 'money' },
       { text: t('targetOfPeriod', '期间目标'), value: sums?.curSaleTarget, form: 'money' },
@@ -44,7 +89,7 @@ export const shopCards: ShopCard[] = [
     title: ['memberSales', '会员销售'],
     method: 'MemberSalesTotal',
     page: '/pages/BI/MemberSales/MemberSales',
-    figures: (sums, t) => [
+    figures: (sums: MemberSales | undefined, t) => [
       {
         text: t('MemberSalesPerformance', '会员销售业绩'),
         value: sums?.memberActualPayamount,
@@ -60,9 +105,9 @@ export const shopCards: ShopCard[] = [
     title: ['takings', '收款'],
     method: 'PayTypeTotal',
     page: '/pages/BI/AmountCollected/AmountCollected',
-    figures: (sums, t) => [
+    figures: (sums: Takings | undefined, t) => [
       { text: t('totalTakings', '实收合计'), value: sums?.totalPayamount, form: 'money', unit: yuan(t) },
-      ...(sums?.payTypeList ?? []).map((row: Answer): Figure => ({
+      ...(sums?.payTypeList ?? []).map((row): Figure => ({
         text: row.payName,
         value: row.payamount,
         form: 'money',
@@ -73,7 +118,7 @@ export const shopCards: ShopCard[] = [
     title: ['returnGoods', '退货'],
     method: 'ReturnGoodsTotalStore',
     page: '/pages/BI/returnGoods/returnGoods',
-    figures: (sums, t) => [
+    figures: (sums: Returns | undefined, t) => [
       { text: t('ReturnAmount1', '退货额'), value: sums?.returnAmount, form: 'money', unit: yuan(t) },
       { text: t('ReturnQuantity', '退货量'), value: sums?.returnQty },
       { text: t('returnRate', '退货率'), value: sums?.returnRate, form: 'percent' },
@@ -84,7 +129,7 @@ export const shopCards: ShopCard[] = [
     title: ['efficiency', '店效'],
     method: 'SearchStoreEffectiveness',
     page: '/pages/BI/StoreEnergy/StoreEnergy',
-    figures: (sums, t) => [
+    figures: (sums: Effects | undefined, t) => [
       { text: t('humanEffect', '人效'), value: sums?.humanEffect, form: 'money', unit: yuan(t) },
       { text: t('effect', '坪效'), value: sums?.flatEffect, form: 'money' },
       { text: t('employeeNum', '店员数'), value: sums?.employeeNum },
@@ -95,8 +140,8 @@ export const shopCards: ShopCard[] = [
     title: ['Inventory', '库存'],
     method: 'InventorySurvey',
     page: '/pages/BI/Purchaseinventory/Purchaseinventory',
-    figures: (rows, t) => {
-      const [stock, ...moves] = (rows ?? []) as Answer[]
+    figures: (rows: StockMove[] | null | undefined, t) => {
+      const [stock, ...moves] = rows ?? []
       return [
         { text: t('QuantityGoods', '货品数量'), value: rows && (stock?.qty ?? 0), unit: t('piece', '件') },
         ...moves.slice(0, 3).map((row): Figure => ({ text: t(row.language, row.name), value: row.qty })),
@@ -108,7 +153,7 @@ export const shopCards: ShopCard[] = [
     method: 'EmployyeDetailsList',
     more: best,
     page: '/pages/BI/ClerkRanking/ClerkRanking',
-    figures: (rows, t) => [
+    figures: (rows: Best[] | null | undefined, t) => [
       {
         text: rows ? (rows[0]?.employeeName ?? t('nobodyYet', '暂无')) : '-',
         value: rows && (rows[0]?.payamount ?? null),
@@ -121,7 +166,7 @@ export const shopCards: ShopCard[] = [
     method: 'ProductSalesList',
     more: best,
     page: '/pages/BI/shopcommodity/shopcommodity',
-    figures: (rows, t) => [
+    figures: (rows: Best[] | null | undefined, t) => [
       {
         text: rows ? (rows[0]?.productName ?? t('nobodyYet', '暂无')) : '-',
         value: rows && (rows[0]?.payamount ?? null),

@@ -87,12 +87,14 @@ const cardTypes = ['A', 'B', 'C', 'D']
 export const inOrder = (rows: MarginRow[]) =>
   [...rows].sort((one, other) => cardTypes.indexOf(one.cardType ?? '') - cardTypes.indexOf(other.cardType ?? ''))
 
-const { word, money, percent } = columnsOf<MarginRow>()
+const { word, money } = columnsOf<MarginRow>()
 const figures = (name: ReportColumn<MarginRow>): ReportColumn<MarginRow>[] => [
   name,
   money('actualPayamount', 'payamount2', '销售额'),
   {
-    ...percent('margin', 'GrossProfitMargin', '毛利率'),
+    key: 'margin',
+    text: ['GrossProfitMargin', '毛利率'],
+    form: 'percent2',
     value: (row) => marginOf(row),
     isWorse: ({ actualPayamount, costPrice }) => actualPayamount < costPrice,
   },

@@ -16,8 +16,26 @@ export interface Findings {
   shops?: { id: string; name: string; words: string; option: EChartsCoreOption; table: Table }[]
   note?: string
 }
-// eslint-disable-next-line @typescript-eslint/no-explicit-any -- each record reads its own answers
-export type Row = any
+/** The sales or the profit of a shop, a series, a brand, or goods. */
+export interface Row {
+  shopName?: string
+  seriesId?: number
+  seriesName?: string
+  brandName?: string
+  productName?: string
+  qty?: number
+  actualPayamount?: number
+  yoyActualPayamount?: number | null
+  grossAmount?: number
+  grossPercent?: number
+}
+interface MarginAnswer {
+  retail_total?: Row[]
+  retail_date?: { monthlyDate?: string }[]
+  retail_series?: Row[]
+  retail_shop?: (Row & { shopId: number; shopName: string; shop_series?: Row[] })[]
+}
+type InquiryAnswer = RetailInquiryAnswer & MarginAnswer
 export interface Table {
   title?: Text
   rows: Row[]
@@ -47,12 +65,12 @@ export interface InquiryRecord extends TimeRules {
   /** The bounds as the service wants them. */
   written: (date: Date) => string
   brands: string
-  find: (answer: Row, t: Translate) => Findings
-  brandRows: (answer: Row) => Row[]
+  find: (answer: InquiryAnswer, t: Translate) => Findings
+  brandRows: (answer: InquiryAnswer) => Row[]
   columns: ReportColumn<Row>[]
 }
 
-const money = (key: string, ...text: Text): ReportColumn<Row> => ({ key, text, form: 'money' })
+const money = (key: keyof Row, ...text: Text): ReportColumn<Row> => ({ key, text, form: 'money' })
 const amount = money('actualPayamount', 'thisPeriod', '本期')
 const seriesName: ReportColumn<Row> = {
   key: 'seriesName',
@@ -65,7 +83,7 @@ const growth = ({ actualPayamount = 0, yoyActualPayamount = 0 }: Compared) =>
   Number(yoyActualPayamount)
     ? Math.trunc(((Number(actualPayamount) - Number(yoyActualPayamount)) / Number(yoyActualPayamount)) * 100) || 0
     : null
-const total = (rows: Row[], field: string) =>
+const total = (rows: Row[], field: keyof Row) =>
   Math.round(rows.reduce((sum, row) => sum + (Number(row[field]) || 0), 0) * 100) / 100
 const compared = [
   amount,
@@ -191,15 +209,15 @@ const earned = [
  */
 function marginOf(rows: Row[], whole?: Row) {
   if (whole && !rows.length) return whole
-  const [actualPayamount, grossAmount] = ['actualPayamount', 'grossAmount'].map(
+  const [actualPayamount, grossAmount] = (['actualPayamount', 'grossAmount'] as const).map(
     (field) => Math.round(rows.reduce((sum, row) => sum + (Number(row[field]) || 0), 0) * 10_000) / 10_000,
   )
   const rate = actualPayamount && grossAmount ? Math.trunc((grossAmount / actualPayamount) * 10_000) / 100 : 0
   return { actualPayamount, grossAmount, grossPercent: whole ? whole.grossPercent : rate }
 }
 
-function findMargin({ retail_total, retail_date, retail_series, retail_shop }: Row, t: Translate): Findings {
-  const series: Row[] = retail_series ?? []
+function findMargin({ retail_total, retail_date, retail_series, retail_shop }: MarginAnswer, t: Translate): Findings {
+  const series = retail_series ?? []
   const summary = marginOf(series, retail_total?.[0])
   const columns = [seriesName, ...earned]
   const tableOf = (rows: Row[], sum: Row): Table => ({
@@ -212,14 +230,14 @@ function findMargin({ retail_total, retail_date, retail_series, retail_shop }: R
     note: retail_date?.[0]?.monthlyDate,
     figures: earned.map(({ key, text, form, value }) => ({
       text: t(...text),
-      value: (value ? value(summary) : summary[key]) ?? null,
+      value: (value ? value(summary) : summary[key as 'actualPayamount' | 'grossAmount']) ?? null,
       form,
       unit: key === 'grossPercent' ? undefined : t('tenThousands', '万元'),
     })),
     charts: [{ title: ['bySeries', '各系列占比'], option: ringOf(slices(series), seven(t)) }],
     tables: [{ title: ['seriese', '系列'], ...tableOf(series, summary) }],
-    shops: (retail_shop ?? []).map((shop: Row) => {
-      const ofShop: Row[] = shop.shop_series ?? []
+    shops: (retail_shop ?? []).map((shop) => {
+      const ofShop = shop.shop_series ?? []
       const sum = marginOf(ofShop, shop)
       return {
         id: String(shop.shopId),
@@ -244,7 +262,7 @@ const margins = {
   mayLackCode: true,
   written: (date: Date) => dateText(date, 'Y-m-dTH:i:sZ', 'UTC'),
   find: findMargin,
-  brandRows: ({ retail_series }: Row) => retail_series ?? [],
+  brandRows: ({ retail_series }: MarginAnswer) => retail_series ?? [],
   columns: earned,
 } satisfies Partial<InquiryRecord>
 
@@ -305,4 +323,4 @@ export const askInquiry = (
   { service, path, mayLackCode }: InquiryRecord,
   question: ReturnType<typeof questionOf>,
   signal: AbortSignal,
-) => askWarehouse<Row>(service, path, question, signal, { mayLackCode })
+) => askWarehouse<InquiryAnswer>(service, path, question, signal, { mayLackCode })

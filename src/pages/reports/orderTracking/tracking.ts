@@ -41,8 +41,6 @@ const nobodySearched: Searched = {
   opAreaIdsName: '',
 }
 
-// eslint-disable-next-line @typescript-eslint/no-explicit-any -- each level has some of them
-type Row = { [Field in keyof TrackedOrders]?: any }
 interface Own {
   shopId: number
   customerId: number
@@ -164,14 +162,15 @@ const ask = <Answer>(method: string, question: object, signal: AbortSignal) =>
     lock: { shop: 'shopIds', customer: 'customerIds' },
   })
 
-const { word, money, count } = columnsOf<Row>()
+const { word, money, count } = columnsOf<TrackedOrders>()
 const figures = [
   count('undeliveredQty', 'notSentYet', '待发货数量'),
   count('qty', 'orderedQty', '订货数量'),
   count('deliveryQty', 'sentQty', '已发货数量'),
   money('amount', 'orderedAmount', '订货金额'),
 ]
-type Level = WalkKind<TrackingQuestion>['levels'][string]
+type TrackingWalk = WalkKind<TrackedOrders, TrackingQuestion>
+type Level = TrackingWalk['levels'][string]
 const level = (
   summary: string,
   list: string,
@@ -185,10 +184,10 @@ const level = (
   take: 20,
   async rows(question, { skip, take, signal }) {
     const page = { ...asked(question), skipCount: skip, maxResultCount: take }
-    const found = await ask<Partial<PageOfRows<Row>> | null>(list, page, signal)
+    const found = await ask<Partial<PageOfRows<TrackedOrders>> | null>(list, page, signal)
     return { items: found?.items ?? [], totalCount: found?.totalCount ?? 0 }
   },
-  sums: async (question, signal) => (await ask<Row | null>(summary, asked(question), signal)) ?? {},
+  sums: async (question, signal) => (await ask<Partial<TrackedOrders> | null>(summary, asked(question), signal)) ?? {},
   figures: (sums, t) => [
     { text: t('notSentYet', '待发货数量'), value: sums?.undeliveredQty },
     { text: t('orderedQty', '订货数量'), value: sums?.qty },
@@ -198,7 +197,7 @@ const level = (
   ],
 })
 
-export const trackingWalk = (first: TrackingQuestion): WalkKind<TrackingQuestion> => ({
+export const trackingWalk = (first: TrackingQuestion): TrackingWalk => ({
   title: ['orderTrackingReport', '订单跟踪'],
   pack: 'ReportQuery',
   first,

@@ -14,7 +14,12 @@ type Graphs = Partial<
     Point[] | null
   >
 >
-type Numbers = Record<string, number>
+/** How many there are, and how many are new: today, yesterday, this month and the month before. */
+type Heads = Partial<
+  Record<'memberQty' | 'fanQty' | `${'new' | 'preNew'}${'Member' | 'Fan'}Qty${'' | 'Month'}`, number>
+>
+/** Amounts and bills of members and of other customers, with their shares in percent. */
+type Shares = Partial<Record<`${'member' | 'nonMember'}${'Payamount' | 'BillCount'}${'' | 'Core'}`, number>>
 export interface MemberCentre {
   id: number
   ouName: string
@@ -26,9 +31,9 @@ const ask = async <Answer>(method: string, query: object, signal: AbortSignal) =
 export const askCentres = async () =>
   (await call.get<MemberCentre[] | null>('basicPort', 'OuManagement/GetMemberData')) ?? []
 export const askHeadCount = ({ id }: MemberCentre, signal: AbortSignal) =>
-  ask<Numbers>('GetHeadCount', { memberCenterId: id }, signal)
+  ask<Heads>('GetHeadCount', { memberCenterId: id }, signal)
 export const askShares = ({ centre, days }: { centre: MemberCentre; days: ChosenDays }, signal: AbortSignal) =>
-  ask<Numbers>('GetSalesMemberByDay', { ...biBounds(days), MemberCenterId: centre.id }, signal)
+  ask<Shares>('GetSalesMemberByDay', { ...biBounds(days), MemberCenterId: centre.id }, signal)
 export const askNewMembers = ({ centre, days }: { centre: MemberCentre; days: ChosenDays }, signal: AbortSignal) =>
   ask<Graphs>('GetNewMemberGraph', { ...biBounds(days), MemberCenterId: centre.id }, signal)
 
@@ -59,7 +64,7 @@ export const newMembersOf = ({ newMembersGraph }: Graphs, t: Translate) =>
   )
 
 /** Members and other customers: by amounts, or by bills. */
-export const shareOf = (sums: Numbers, by: 'amount' | 'bills', t: Translate) =>
+export const shareOf = (sums: Shares, by: 'amount' | 'bills', t: Translate) =>
   ringOf(
     by === 'amount'
       ? [
@@ -72,7 +77,7 @@ export const shareOf = (sums: Numbers, by: 'amount' | 'bills', t: Translate) =>
         ],
     { inOrder: true },
   )
-export const shareFigures = (sums: Numbers | undefined, by: 'amount' | 'bills', t: Translate): Figure[] => {
+export const shareFigures = (sums: Shares | undefined, by: 'amount' | 'bills', t: Translate): Figure[] => {
   const named = (text: string, share?: number) => (sums ? `${text} ${Number(AMONTDECIMAL(share ?? 0))}%` : text)
   return by === 'amount'
     ? [
@@ -99,16 +104,16 @@ export const shareFigures = (sums: Numbers | undefined, by: 'amount' | 'bills', 
 }
 
 /** The number of members and new members, with those of the last period. */
-export const headFigures = (heads: Numbers | undefined, t: Translate): { title: string; figures: Figure[] }[] =>
+export const headFigures = (heads: Heads | undefined, t: Translate): { title: string; figures: Figure[] }[] =>
   (
     [
-      ['Member', t('members', '会员')],
-      ['Fan', t('fans', '粉丝')],
+      ['Member', 'memberQty', t('members', '会员')],
+      ['Fan', 'fanQty', t('fans', '粉丝')],
     ] as const
-  ).map(([who, title]) => ({
+  ).map(([who, all, title]) => ({
     title,
     figures: [
-      { text: t('inTotal', '总数'), value: heads?.[`${who.toLowerCase()}Qty`] },
+      { text: t('inTotal', '总数'), value: heads?.[all] },
       { text: t('newToday', '今日新增'), value: heads?.[`new${who}Qty`] },
       { text: t('newYesterday', '昨日新增'), value: heads?.[`preNew${who}Qty`] },
       { text: t('newThisMonth', '本月新增'), value: heads?.[`new${who}QtyMonth`] },

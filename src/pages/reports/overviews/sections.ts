@@ -5,9 +5,6 @@ import { biAddress, biBounds, dateTypeIdOf, type BiQuestion } from '@/reports/bi
 import type { SalesOfShopTypes } from '@/reports/question'
 import type { Figure } from '@/reports/shown'
 
-// eslint-disable-next-line @typescript-eslint/no-explicit-any -- each section reads its own answer
-export type Answer = any
-
 export interface Section {
   /** The module that is needed to see it, which is also sent with the request. */
   route: string
@@ -17,9 +14,32 @@ export interface Section {
   more?: object
   /** The present state, whatever the period. */
   hasNoPeriod?: boolean
-  figures: (answer: Answer | undefined, t: Translate, question: BiQuestion) => Figure[]
+  /** Each section has an answer of its own, and says what it contains. */
+  figures: (answer: never, t: Translate, question: BiQuestion) => Figure[]
   /** The page that a tap opens. */
   page?: (question: BiQuestion) => string
+}
+
+interface PhysicalShops {
+  averagePerformance?: number
+  totalCount?: number
+  /** The shops whose goods have cost more than an amount. */
+  countForValue?: number
+  proportion?: number
+  topPerformance?: number
+  topPerformanceShopName?: string
+  footPerformance?: number
+  footPerformanceShopName?: string
+}
+interface Targets {
+  totalPayAmount?: number
+  targetPayAmount?: number
+  completionRate?: number
+}
+interface Effects {
+  humanEffect?: number
+  flatEffect?: number
+  employeeNum?: number
 }
 
 const page = (name: string) => (question: BiQuestion) => biAddress(`/pages/BI/${name}/${name}`, question)
@@ -68,7 +88,7 @@ export const sections: Section[] = [
     method: 'PhysicalShopData',
     more: { settlementGoodsAmount: 2000 },
     page: page('storeDetails'),
-    figures: (shops, t) => [
+    figures: (shops: PhysicalShops | undefined, t) => [
       { text: t('AverageStorePerformance', '店铺平均业绩'), value: shops?.averagePerformance, unit: yuan(t) },
       { text: t('ShopCount', '店铺数量'), value: shops?.totalCount },
       { text: t('SupplyPrice2000StoresNum', '供货价大于2000门店数量'), value: shops?.countForValue },
@@ -92,7 +112,7 @@ export const sections: Section[] = [
     title: ['storeTargets', '门店目标'],
     method: 'SearchSalesTarget',
     page: page('SalesStatus'),
-    figures: (sums, t) => [
+    figures: (sums: Targets | undefined, t) => [
       {
         text: t('CompletionValue', '完成值'),
         value: sums && AMONTDECIMAL(sums.totalPayAmount ?? 0, 2, 2),
@@ -112,7 +132,7 @@ export const sections: Section[] = [
     title: ['storeAndHumanEffect', '店效人效'],
     method: 'SearchHumanEffect',
     page: page('shopperEfficiency'),
-    figures: (sums, t) => [
+    figures: (sums: Effects | undefined, t) => [
       { text: t('humanEffect', '人效'), value: sums?.humanEffect, form: 'amount', unit: yuan(t) },
       { text: t('effect', '坪效'), value: sums?.flatEffect, form: 'amount' },
       { text: t('employeeNum', '店员数'), value: sums?.employeeNum },
@@ -125,8 +145,13 @@ export const bodyOf = (
   { ouIds, days }: BiQuestion,
 ) => ({ ouIds, ...(!hasNoPeriod && biBounds(days)), ...more, route })
 
+export interface ShopsByKind {
+  businessCount?: number
+  decorateCount?: number
+  closeCount?: number
+}
 /** Shops that are open, being made, and closed, by their numbers. */
-export const shopKinds: { id: number; text: Text; field: string }[] = [
+export const shopKinds: { id: number; text: Text; field: keyof ShopsByKind }[] = [
   { id: 1, text: ['businessStores', '营业门店'], field: 'businessCount' },
   { id: 2, text: ['decoratingStores', '装修门店'], field: 'decorateCount' },
   { id: 3, text: ['closedStores', '关闭门店'], field: 'closeCount' },

@@ -10,8 +10,32 @@ export interface Page {
   take: number
   signal: AbortSignal
 }
-// eslint-disable-next-line @typescript-eslint/no-explicit-any -- each dimension has fields of its own
-export type Row = Record<string, any>
+/** Figures of goods that are sold. Those of their profit aren't for everybody. */
+export interface Sales {
+  saleAmount: number
+  saleQty: number
+  saleRate: number
+  customerOnePrice: number
+  avgDiscount: number
+  costAmount?: number
+  grossMarginAmount?: number
+  grossMarginRate?: number
+}
+/** A category, brand or value with its sales. Each dimension has an id and a name of its own. */
+export interface Row extends Sales {
+  saleBillCount: number
+  retailPaymount: number
+  categoryId?: number
+  categoryName?: string
+  /** The category's position in the tree. */
+  categorypathId?: string
+  brandId?: number
+  brandName?: string
+  propertyValueId?: number
+  propertyValueName?: string
+  specValueId?: number
+  specValueName?: string
+}
 
 /** The filters of the search page, while none is set. */
 export const noFilters = {
@@ -46,8 +70,8 @@ interface Dimension {
   text: Text
   method: string
   /** The fields of a row, and the filter that holds its value, with the names beside it. */
-  id: string
-  name: string
+  id: 'categoryId' | 'brandId' | 'propertyValueId' | 'specValueId'
+  name: 'categoryName' | 'brandName' | 'propertyValueName' | 'specValueName'
   filter: keyof Filters
   chosen: keyof Filters
   more?: object
@@ -102,7 +126,7 @@ export const dimensions: Dimension[] = [
 export const lock = { shop: 'shopIds', customer: 'customerIds' }
 export const ask = <Answer>(method: string, question: object, signal: AbortSignal) =>
   askReport<Answer>('retailreport', `BiProductReport/${method}`, question, { signal, lock })
-export async function askPage(
+export async function askPage<Row>(
   method: string,
   question: object,
   { skip, take, signal }: Page,
@@ -147,7 +171,7 @@ export const askTotals = ({ days, ouId, ouName, ...filters }: AnalysisQuestion, 
   )
 export function askRows({ days, ouId, dimension, ...filters }: AnalysisQuestion, page: Page) {
   const { method, more } = dimensions[dimension]
-  return askPage(method, { ouIds: [ouId], ...goodsAsked(filters), ...timeAsked(days), ...order, ...more }, page)
+  return askPage<Row>(method, { ouIds: [ouId], ...goodsAsked(filters), ...timeAsked(days), ...order, ...more }, page)
 }
 
 /** These rates are rounded as fractions, so that 0.1234 is 12%. */

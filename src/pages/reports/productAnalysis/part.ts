@@ -1,3 +1,4 @@
+import type { Text } from '@/api'
 import type { ChosenDays } from '@/lists'
 import { columnsOf, type ReportColumn } from '@/reports/shown'
 import {
@@ -9,7 +10,7 @@ import {
   timeAsked,
   type AnalysisQuestion,
   type Page,
-  type Row,
+  type Sales,
   type Totals,
 } from './analysis'
 
@@ -59,30 +60,36 @@ export async function askSales(
       )) ?? [],
   }
 }
+interface GoodsRow extends Sales {
+  index: number
+  productName: string
+  productCode: string
+}
 export async function askGoods(question: PartQuestion, entry: PartEntry, page: Page) {
-  const { items, totalCount } = await askPage('GetProductAnalysisInfoPage', asked(question, entry), page)
-  return { items: items.map((row, index): Row => ({ ...row, index: page.skip + index + 1 })), totalCount }
+  const { items, totalCount } = await askPage<GoodsRow>('GetProductAnalysisInfoPage', asked(question, entry), page)
+  return { items: items.map((row, index) => ({ ...row, index: page.skip + index + 1 })), totalCount }
 }
 
-const { word, money, count } = columnsOf<Row>()
-const rough = (column: ReportColumn<Row>): ReportColumn<Row> => ({
-  ...column,
+const { word, money } = columnsOf<GoodsRow>()
+const rough = (key: 'saleRate' | 'grossMarginRate', ...text: Text): ReportColumn<GoodsRow> => ({
+  key,
+  text,
   form: 'percent',
-  value: (row) => roughRate(row[column.key]),
+  value: (row) => roughRate(row[key]),
 })
-export const goodsColumns: ReportColumn<Row>[] = [
+export const goodsColumns: ReportColumn<GoodsRow>[] = [
   word('index', 'ranking', '排名'),
   { ...word('productName', 'goods', '商品'), frozen: true, below: ({ productCode }) => productCode },
   money('saleAmount', 'salesAmount', '销售金额'),
   money('saleQty', 'saleQty', '销售数量'),
-  rough(count('saleRate', 'proportion', '占比')),
+  rough('saleRate', 'proportion', '占比'),
   money('customerOnePrice', 'customerUnitPrice', '客单价'),
   money('avgDiscount', 'AverageDiscount', '平均折扣'),
 ]
-export const profitColumns: ReportColumn<Row>[] = [
+export const profitColumns: ReportColumn<GoodsRow>[] = [
   money('costAmount', 'cost', '成本'),
   { ...money('grossMarginAmount', 'grossProfitrow', '毛利润'), isWorse: (row) => Number(row.grossMarginAmount) < 0 },
-  rough(count('grossMarginRate', 'GrossProfitMargin', '毛利率')),
+  rough('grossMarginRate', 'GrossProfitMargin', '毛利率'),
 ]
 
 /** The question for the wide table of these goods, with their stock. */

@@ -6,8 +6,17 @@ import { askReport } from '@/reports/question'
 import { columnsOf } from '@/reports/shown'
 import { areaOf, asPage, beginning, monthOf, type Area } from './begin'
 
-// eslint-disable-next-line @typescript-eslint/no-explicit-any -- each level has fields of its own
-type Row = Record<string, any>
+/** An area, a shop, or a cost of a shop. */
+interface Row extends Area {
+  shopId: number
+  shopName: string
+  customerName: string
+  marketingHead: string
+  amount: number
+  expenseItemSubjectName: string
+  expenseItemSubjectClassName: string
+  expenseAmount: number
+}
 const ask = <Answer>(method: string, question: object, signal: AbortSignal) =>
   askReport<Answer>('retailreport', `BiExpenseReport/${method}`, question, { signal, lock: { customer: 'customerId' } })
 /** The same for the total of all chosen organisations, and for the shops of an area. */
@@ -23,10 +32,10 @@ const asked = ({ ouIds, ouName, area, ...question }: WalkQuestion, page = { skip
 
 const { word, money } = columnsOf<Row>()
 const figuresOf =
-  (...text: Text): WalkKind['levels'][string]['figures'] =>
+  (...text: Text): WalkKind<Row>['levels'][string]['figures'] =>
   (sums, t) => [{ text: t(...text), value: sums?.amount, form: 'money', unit: t('element', '元') }]
 
-export const expenseWalk = (): WalkKind => ({
+export const expenseWalk = (): WalkKind<Row> => ({
   title: ['biExpenseReport', '费用报表'],
   pack: 'ReportQuery',
   service: 'BiExpenseReport',
@@ -43,7 +52,7 @@ export const expenseWalk = (): WalkKind => ({
           word('marketingHead', 'marketLeader', '市场负责人'),
         ],
         async rows(question, row, { signal, ...page }) {
-          const asking = asked({ ...question, area: areaOf(row as Area) }, page)
+          const asking = asked({ ...question, area: areaOf(row) }, page)
           const { items, totalCount } =
             (await ask<Partial<PageOfRows<Row>> | null>('GetShopList', asking, signal)) ?? {}
           return { items: items ?? [], totalCount: totalCount ?? 0 }
@@ -51,12 +60,12 @@ export const expenseWalk = (): WalkKind => ({
         open: ({ shopId, shopName }) => ({ level: 'shop', shop: { id: shopId, name: shopName } }),
       },
       figures: figuresOf('toalAmount', '总费用'),
-      sums: async (question, signal): Promise<Row> => ({
+      sums: async (question, signal) => ({
         amount: (await ask<number | null>('GetShopSumAmount', asked(question), signal)) ?? 0,
       }),
       async rows(question, { signal }) {
         const areas =
-          (await ask<Area[] | null>(
+          (await ask<Row[] | null>(
             'GetOpAreaList',
             { ouIds: question.ouIds, ...monthOf(question), routeName: 'biStoreProfitReport' },
             signal,

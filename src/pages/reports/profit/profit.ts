@@ -8,8 +8,22 @@ import type { SearchFields } from '@/reports/search'
 import { columnsOf, type ReportColumn } from '@/reports/shown'
 import { areaOf, asPage, beginning, monthOf, type Area } from './begin'
 
-// eslint-disable-next-line @typescript-eslint/no-explicit-any -- each level has fields of its own
-type Row = Record<string, any>
+interface Figures {
+  amount: number
+  productCostAmount: number
+  grossProfit: number
+  grossMargin: number
+  netProfit: number
+  netMargin: number
+  shopAmount: number
+}
+/** The profit of an area, of a shop, or of goods. */
+interface Row extends Area, Figures {
+  shopId: number
+  shopName: string
+  productName: string
+  productCode: string
+}
 const noFilters = {
   areaParentIds: [] as number[],
   areaParentIdName: '',
@@ -22,6 +36,7 @@ const noFilters = {
   shopStatus: null as SearchFields['shopStatus'],
 }
 type ProfitQuestion = WalkQuestion & typeof noFilters
+type ProfitWalk = WalkKind<Row, ProfitQuestion>
 
 const ask = <Answer>(method: string, question: object, signal: AbortSignal) =>
   askReport<Answer>('retailreport', `BiStoreProfitReport/${method}`, question, {
@@ -74,15 +89,15 @@ const ofShop = ({ days, shop, shopStatus }: ProfitQuestion, page = first) => ({
 
 /** The columns of this report: rates come as fractions, and those of nothing are 0. */
 const { word } = columnsOf<Row>()
-const isLoss = (key: string) => (row: Row) => Number(row[key]) < 0
-const money = (key: string, ...text: Text): ReportColumn<Row> => ({
+const isLoss = (key: keyof Figures) => (row: Row) => Number(row[key]) < 0
+const money = (key: keyof Figures, ...text: Text): ReportColumn<Row> => ({
   key,
   text,
   form: 'amount',
   value: (row) => row[key] ?? 0,
   isWorse: isLoss(key),
 })
-const rate = (key: string, ...text: Text): ReportColumn<Row> => ({
+const rate = (key: keyof Figures, ...text: Text): ReportColumn<Row> => ({
   ...money(key, ...text),
   value: (row) => FLOAT_CALC.multiply(row[key] ?? 0, 100),
 })
@@ -95,13 +110,13 @@ const gross = [
 const net = [money('netProfit', 'netProfit', '净利润'), rate('netMargin', 'netMarginPercent', '净利率%')]
 const ofShops = [...net, ...gross, money('shopAmount', 'shopExpenses', '店铺费用')]
 const figuresOf =
-  (columns: ReportColumn<Row>[]): WalkKind['levels'][string]['figures'] =>
+  (columns: ReportColumn<Row>[]): ProfitWalk['levels'][string]['figures'] =>
   (sums, t) =>
     columns.map(({ text, value, form, isWorse }) => ({
       text: t(...text),
-      value: sums && value!(sums),
+      value: sums && value!(sums as Row),
       form,
-      isWorse: !!sums && isWorse!(sums),
+      isWorse: !!sums && isWorse!(sums as Row),
     }))
 
 const levelsHanded: Record<string, string> = { isCus: 'areas', isCus_cus: 'shops', isCus_cus_goods: 'shop' }
@@ -125,7 +140,7 @@ export function firstOf(record: ReturnType<typeof useTurned>['record']): ProfitQ
   }
 }
 
-export const profitWalk = (first: ProfitQuestion): WalkKind<ProfitQuestion> => ({
+export const profitWalk = (first: ProfitQuestion): ProfitWalk => ({
   title: ['biStoreProfitReport', '店铺利润'],
   pack: 'ReportQuery',
   service: 'BiStoreProfitReport',
@@ -139,7 +154,7 @@ export const profitWalk = (first: ProfitQuestion): WalkKind<ProfitQuestion> => (
         name: ({ areaParentName, opAreaName }) => [areaParentName, opAreaName].filter(Boolean).join('/'),
         columns: [{ ...word('opAreaName', 'BusinessArea', '业务地区'), frozen: true }, ...ofShops],
         rows: (question, row, { signal, ...page }) =>
-          askPage('GetBiStoreReportData', asked({ ...question, area: areaOf(row as Area) }, page), signal),
+          askPage('GetBiStoreReportData', asked({ ...question, area: areaOf(row) }, page), signal),
         next: ['shopDetail', '店铺明细'],
       },
       figures: figuresOf(ofShops),
@@ -157,7 +172,7 @@ export const profitWalk = (first: ProfitQuestion): WalkKind<ProfitQuestion> => (
           customerIds,
         } = asked(question)
         const areas =
-          (await ask<Area[] | null>(
+          (await ask<Row[] | null>(
             'GetOpAreaList',
             {
               ouIds,
@@ -176,7 +191,7 @@ export const profitWalk = (first: ProfitQuestion): WalkKind<ProfitQuestion> => (
           )) ?? []
         return { items: areas, totalCount: areas.length }
       },
-      open: (row) => ({ level: 'shops', area: areaOf(row as Area) }),
+      open: (row) => ({ level: 'shops', area: areaOf(row) }),
     },
     shops: {
       caption: ['shopDetail', '店铺明细'],

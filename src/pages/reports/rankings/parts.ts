@@ -5,9 +5,88 @@ import { askReport } from '@/reports/question'
 import { columnsOf, type ReportColumn } from '@/reports/shown'
 import type { RankingQuestion } from './question'
 
-/** A row with its rank; each ranking has fields of its own. */
-// eslint-disable-next-line @typescript-eslint/no-explicit-any -- see above
-export type Row = Record<string, any>
+/** What the company's sales are of, as the names of their figures begin: areas, their shops, and all shops. */
+export type SalesOf = 'topArea' | 'topAreaStore' | 'posStore'
+type SalesFigure =
+  | 'TotalBillQty'
+  | 'TotalQty'
+  | 'AvgPrice'
+  | 'CustomPrice'
+  | 'AvgDiscount'
+  | 'YuanScore'
+  | 'SameScore'
+  | 'MoreScore'
+  | 'Score'
+  | 'ReturnScore'
+
+/** A row with its rank. Each ranking has some of these fields. */
+export interface Row extends Partial<Record<`${SalesOf}${SalesFigure}`, number>> {
+  number: number
+  shopId: number
+  shopName: string
+  /** The shop in the rankings of the company's sales. */
+  storeId: number
+  storeName: string
+  areaId: number
+  areaName: string
+  opAreaId: number
+  opAreaName: string
+  /** The area in the ranking by targets. */
+  opAdreaId: number
+  opAdreaName: string
+  /** The area has no areas below it. */
+  last: boolean
+  adAreaId: number
+  adAreaName: string
+  ouId: number
+  ouName: string
+  province: string
+  generalManager: string
+  openingDate: string
+  closeDate: string
+  employeeName: string
+  memberName: string
+  cardCode: string
+  isNew: boolean
+  productId: number
+  productCode: string
+  productName: string
+  picImage: string
+  payamount: number
+  actualPayamount: number
+  actualSettlementAmount: number
+  settlementGoodsAmount: number
+  performanceAmount: number
+  areaSaleAmount: number
+  storeSaleAmount: number
+  saleTarget: number
+  completionRate: number | string | null
+  billCount: number
+  qty: number
+  invQty: number
+  inventorySalesRatio: number
+  turnoverRate: number
+  retailPrice: number
+  averageUnitPrice: number
+  averageDiscount: number
+  customerUnitPrice: number
+  unitPriceOfParts: number
+  jointRate: number
+  continuousOrderRate: number
+  shopCount: number
+  humanEffect: number
+  flatEffect: number
+  employeeNum: number
+  sellingAreaSize: number
+  payment: number
+  surplus_payment: number
+  down_payment: number
+  full_payment: number
+  return_qty: number
+  return_amount: number
+}
+/** What can be shown as it is. */
+export type ShownField = Exclude<keyof Row, 'last' | 'isNew'>
 export interface Page {
   skip: number
   take: number
@@ -38,7 +117,7 @@ export interface Ranking {
 
 export const { word, money, count } = columnsOf<Row>()
 /** A column of percentages. Some values come with their sign. */
-export const percent = (key: string, ...text: Text): ReportColumn<Row> => ({
+export const percent = (key: ShownField, ...text: Text): ReportColumn<Row> => ({
   key,
   text,
   form: 'percent',

@@ -16,6 +16,8 @@ import {
   type Paged,
   type Ranking,
   type Row,
+  type SalesOf,
+  type ShownField,
 } from './parts'
 import { shopSalesOf, shopsOfGoods, shopTargetsOf, type RankingQuestion } from './question'
 import { storeRankings } from './stores'
@@ -34,7 +36,7 @@ const ofShops = [
   money('unitPriceOfParts', 'UnitPrices', '件单价'),
   ...target,
 ]
-const ofClerks = (amount: string) => [
+const ofClerks = (amount: ShownField) => [
   money(amount, 'actualSettlementAmount', '实际结算金额'),
   money('performanceAmount', 'amountPerformance', '业绩金额'),
   count('billCount', 'billCount2', '单数'),
@@ -63,7 +65,7 @@ const bySales =
       page,
     )
   }
-const salesOf = (amount: string, prefix: string) => [
+const salesOf = (amount: ShownField, prefix: SalesOf) => [
   money(amount, 'payamount2', '销售额'),
   count(`${prefix}TotalBillQty`, 'TotalSingularNumber', '总单数'),
   count(`${prefix}TotalQty`, 'allQty', '总数量'),
@@ -71,7 +73,7 @@ const salesOf = (amount: string, prefix: string) => [
   money(`${prefix}CustomPrice`, 'customerUnitPrice', '客单价'),
   count(`${prefix}AvgDiscount`, 'AverageDiscount', '平均折扣'),
 ]
-const comparedOf = (prefix: string) => [
+const comparedOf = (prefix: SalesOf) => [
   percent(`${prefix}YuanScore`, 'ringRatio', '环比'),
   percent(`${prefix}SameScore`, 'Yearonyear', '同比'),
 ]
@@ -86,7 +88,7 @@ const shopColumns = [
 /** The total of one kind of goods, or of its shops; 0 without sales. */
 const byGoods = (method: string, more?: (question: RankingQuestion) => object): Ranking['ask'] =>
   byTarget(method, 'BI_ProductRanking', more)
-const amounts = (...columns: [key: string, name: string, chinese: string][]) =>
+const amounts = (...columns: [key: ShownField, name: string, chinese: string][]) =>
   columns.map(([key, ...text]): ReportColumn<Row> => ({ key, text, form: 'amount', value: (row) => row[key] ?? 0 }))
 const ofGoods = [
   word('productName', 'goods', '商品'),
@@ -143,7 +145,7 @@ const records = {
         ['inventorySalesRatio', 'stockToSalesRatio', '存销比'],
       ),
     ],
-    open: (row, question) => goodsDetailsAddress(row as never, question),
+    open: (row, question) => goodsDetailsAddress(row, question),
     actions: [
       { text: ['ShopRanking1', '店铺排行'], to: ({ productId }, question) => shopsOfGoods(productId, question) },
     ],
@@ -217,7 +219,7 @@ const records = {
       ...comparedOf('topArea'),
       percent('topAreaMoreScore', 'jointRate', '连带率'),
     ],
-    open: (row, question) => shopSalesOf(row as never, question),
+    open: (row, question) => shopSalesOf(row, question),
   },
   seRetailOfflineDetail: {
     title: ['ShopRanking1', '店铺排行'],

@@ -3,6 +3,7 @@ import { GetDateTime } from '@/common'
 import { pageAddress } from '@/platform'
 import { biBounds, shopAddress } from '@/reports/bi'
 import { askReport, assumed } from '@/reports/question'
+import type { ReportColumn } from '@/reports/shown'
 import {
   asPage,
   byTarget,
@@ -16,14 +17,20 @@ import {
   word,
   type Paged,
   type Ranking,
+  type Row,
 } from './parts'
 import type { RankingQuestion } from './question'
 
+const day = (key: 'openingDate' | 'closeDate', ...text: Text): ReportColumn<Row> => ({
+  key,
+  text,
+  value: (row) => GetDateTime(row[key] ?? null).replaceAll('/', '-'),
+})
 /** The kinds of lists, by their numbers: shops that are open, being made, closed for good. */
-const kinds: Record<number, { title: Text; date?: ReturnType<typeof word> }> = {
+const kinds: Record<number, { title: Text; date?: ReportColumn<Row> }> = {
   1: { title: ['BusinessStoresDetails', '营业门店明细'] },
-  2: { title: ['DecoratingStoresDetails', '装修门店明细'], date: word('openingDate', 'ShopOpenTime', '开店时间') },
-  3: { title: ['CloseStoreDetails', '关闭门店明细'], date: word('closeDate', 'ShopCloseTime', '关店时间') },
+  2: { title: ['DecoratingStoresDetails', '装修门店明细'], date: day('openingDate', 'ShopOpenTime', '开店时间') },
+  3: { title: ['CloseStoreDetails', '关闭门店明细'], date: day('closeDate', 'ShopCloseTime', '关店时间') },
 }
 const kindOf = ({ shopKind = 1 }: RankingQuestion) => kinds[shopKind] ?? kinds[1]
 
@@ -54,9 +61,7 @@ const counts = (below?: string): Ranking => ({
       word('generalManager', 'theaterGeneralManager', '战区总经理'),
       word('province', 'province2', '省份'),
       { ...count('shopCount', 'StoresNumber', '门店数量'), value: (row) => row.shopCount ?? 0 },
-      ...(date
-        ? [{ ...date, value: (row: Record<string, string>) => GetDateTime(row[date.key] ?? null).replaceAll('/', '-') }]
-        : []),
+      ...(date ? [date] : []),
     ]
   },
   ...(below && {

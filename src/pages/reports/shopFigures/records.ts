@@ -3,19 +3,73 @@ import type { Text, Translate } from '@/api'
 import { dateText } from '@/common'
 import { chartOf, type Figure, type ReportColumn } from '@/reports/shown'
 
-// eslint-disable-next-line @typescript-eslint/no-explicit-any -- each record reads its own answers
-export type Answer = any
+/** A week of a chart. Each chart reads some of its figures. */
+export interface Week {
+  dateTimeStart: string
+  dateTimeEnd: string
+  performanceAmount?: number
+  returnAmount?: number
+  flatEffect?: number
+  humanEffect?: number
+  actualPayamount?: number
+  memberActualPayamount?: number
+  memberSalesRatio?: number
+  addMemberCount?: number
+  addPayMemberCount?: number
+  addPayMemberProportion?: number
+}
+/** A row of a table: a day, a payment, or a kind of goods. */
+export interface ListedRow {
+  dateTime?: string
+  name?: string
+  billDate?: string
+  billCode?: string
+  actualPayamount?: number
+  payamount?: number
+  qty?: number
+  customerUnitPrice?: number
+  billCount?: number
+  jointRate?: number
+  proportion?: number
+  returnAmount?: number
+  returnQty?: number
+  returnBillCount?: number
+  totalPayAmount?: number
+  targetPayAmount?: number
+  completionRate?: number
+}
+interface Targets {
+  saleTarget?: number
+  memberSaleTarget?: number
+  newMemberSaleTarget?: number
+  memberRebuyTarget?: number
+  newMemberSaleRatioTarget?: number
+  memberRebuyRatioTarget?: number
+  fanTarget?: number
+  memberTarget?: number
+  inspectionTarget?: number
+}
+interface MemberSales {
+  memberActualPayamount?: number
+  actualPayamount?: number
+  billCount?: number
+  addMemberCount?: number
+  memberCountForPayamount?: number
+  customerUnitPrice?: number
+  jointSalesRatio?: number
+}
 
 interface Chart {
   method: string
   title: Text
   unit?: Text
-  of: (weeks: Answer[], t: Translate) => EChartsCoreOption
+  of: (weeks: Week[], t: Translate) => EChartsCoreOption
 }
 
 export interface ShopPage {
   title: Text
-  figures?: { method: string; of: (answer: Answer | undefined, t: Translate) => Figure[] }
+  /** Each page's answer has figures of its own. */
+  figures?: { method: string; of: (answer: never, t: Translate) => Figure[] }
   charts?: Chart[]
   table?: {
     /** Several tables go by their names. */
@@ -23,33 +77,33 @@ export interface ShopPage {
     /** Rows of a page; without one there is only one answer. */
     size?: number
     more?: object
-    columns: ReportColumn<Answer>[]
+    columns: ReportColumn<ListedRow>[]
   }
   /** The rows belong to one kind of payment, which can be chosen. */
   byPayType?: boolean
 }
 
 /** Twelve is "12.00", and nothing "0". */
-const figure = (key: string, ...text: Text): ReportColumn<Answer> => ({
+const figure = (key: keyof ListedRow, ...text: Text): ReportColumn<ListedRow> => ({
   key,
   text,
   form: 'amount',
   value: (row) => row[key] || 0,
 })
-const asItIs = (key: string, ...text: Text): ReportColumn<Answer> => ({ key, text, isNumber: true })
-const date: ReportColumn<Answer> = { key: 'dateTime', text: ['date', '日期'], frozen: true }
+const asItIs = (key: keyof ListedRow, ...text: Text): ReportColumn<ListedRow> => ({ key, text, isNumber: true })
+const date: ReportColumn<ListedRow> = { key: 'dateTime', text: ['date', '日期'], frozen: true }
 const yuan: Text = ['element', '元']
 const list = (method: string): { method: string; text: Text }[] => [{ method, text: ['details', '明细'] }]
 
-const weekName = ({ dateTimeStart, dateTimeEnd }: Answer) =>
+const weekName = ({ dateTimeStart, dateTimeEnd }: Week) =>
   dateTimeStart === dateTimeEnd ? dateTimeStart : `${dateTimeStart}-${dateTimeEnd}`
-const values = (weeks: Answer[], key: string) => weeks.map((week) => Number(week[key] ?? 0))
+const values = (weeks: Week[], key: keyof Week) => weeks.map((week) => Number(week[key] ?? 0))
 const inFour = { inView: 4 }
 /** Money of weeks needs fewer digits. */
 const thousands = { inView: 4, written: (value: number) => `${Math.round(value / 1000)}K` }
 const whole = { inView: 4, written: (value: number) => String(Math.round(value)) }
 
-const targetNames: [key: string, text: Text, isRate?: boolean][] = [
+const targetNames: [key: keyof Targets, text: Text, isRate?: boolean][] = [
   ['saleTarget', ['saleTarget', '销售目标']],
   ['memberSaleTarget', ['memberSaleTarget', '会员销售目标']],
   ['newMemberSaleTarget', ['newMemberSaleTarget', '新会员销售目标']],
@@ -172,7 +226,7 @@ const records = {
     title: ['saleTarget', '销售目标'],
     figures: {
       method: 'ShopTargetTotal',
-      of: (answer, t) =>
+      of: (answer: Targets | undefined, t) =>
         targetNames.map(([key, text, isRate]) => ({
           text: t(...text),
           value: answer && (answer[key] ?? 0),
@@ -195,7 +249,7 @@ const records = {
     title: ['memberSales', '会员销售'],
     figures: {
       method: 'MemberSalesTotal',
-      of: (sums, t) => [
+      of: (sums: MemberSales | undefined, t) => [
         {
           text: t('MemberSalesPerformance', '会员销售业绩'),
           value: sums?.memberActualPayamount,

@@ -2,14 +2,87 @@ import { call } from '@/api'
 import type { StoreRetailEntry } from '@/reports/bi'
 import { asker, mustBeOwn, ownShops } from '@/reports/whose'
 
-// eslint-disable-next-line @typescript-eslint/no-explicit-any -- each part reads its own answer
-export type Answer = any
+/** Figures of a shop's month. Each answer has some of them. */
+export interface MonthFigures {
+  actualPayamount?: number
+  monthActualPayamount?: number
+  actualPayamountMonthRate?: number | null
+  actualPayamountYearRate?: number | null
+  yearToNowPerformanceAmount?: number
+  performanceAmount?: number
+  weetPerformanceAmount?: number
+  dayPerformanceAmount?: number
+  saleTarget?: number
+  completionRate?: number
+  predictionSaleTargetSuccess?: number
+  yearOrYeaeRate?: number | null
+  montOrMonthRate?: number | null
+  /** The shop's place among all shops. */
+  nationwideIndex?: number | null
+  shopCount?: number
+  monthBillCount?: number
+  upMonthBillCount?: number
+  yearMonthBillCount?: number
+  monthJointOrderRate?: number
+  upMonthJointOrderRate?: number
+  yearMonthJointOrderRate?: number
+  monthDiscount?: number
+  monthCustomerPrice?: number
+  monthDiscountSize?: number
+  monthPeopleSize?: number
+  customerPrice?: number
+  jointRate?: number
+  jointOrderRate?: number
+  orderOnePrice?: number
+  qty?: number
+  discount?: number
+  newMemberCount?: number
+  memberSaleRate?: number
+  saleRate?: number
+  sellingRate?: number
+  chenldRate?: number
+  forwardSaleAmount?: number
+  forwardSaleQty?: number
+  /** What members bought most of: the first row of another answer. */
+  best?: string
+}
+/** A row of a table about the month: a day or a month, a shop, a brand, a clerk, or goods. Each table reads some of its fields. */
+export interface MonthRow {
+  date?: string
+  /** The row's place. */
+  ouIndex?: number
+  shopId?: number
+  shopName?: string
+  areaName?: string
+  brandName?: string
+  employeeName?: string
+  productName?: string
+  actualPayamount?: number | null
+  performanceAmount?: number
+  amount?: number
+  qty?: number
+  saleTarget?: number
+  successRate?: number | null
+  completionRate?: number
+  contributionRate?: number
+  discount?: number
+  jointRate?: number
+  joinRate?: number
+  yearOnYearRate?: number | null
+  monthOnMonthRate?: number | null
+  shopDiscount?: number
+  areaDiscount?: number
+  ouDiscount?: number
+  shopCustomerPrice?: number
+  areaCustomerPrice?: number
+  ouCustomerPrice?: number
+}
 
 /** The fields of the shop and the month that a part doesn't send. */
 export type Without = 'areaId' | 'customerId'
 
 /** Requests the figures of a shop's month. Users who work for a shop or a customer only get those of their own shops. */
-export async function askMonth<Result = Answer>(
+export async function askMonth<Answer>(
   method: string,
   { ouId, areaId, shopId, year, month }: StoreRetailEntry,
   signal: AbortSignal,
@@ -26,7 +99,7 @@ export async function askMonth<Result = Answer>(
     customerId: isCustomer ? customerId : null,
     ...more,
   })
-  return call.post<Result>(
+  return call.post<Answer>(
     'retailreport',
     `BiStoreRetailReport/${method}`,
     Object.fromEntries(fields.filter(([name]) => !without.includes(name as Without))),
@@ -36,7 +109,7 @@ export async function askMonth<Result = Answer>(
 
 /** Above the month stands how it is doing. */
 export const askHeadline = (entry: StoreRetailEntry, signal: AbortSignal) =>
-  askMonth('GetShopTargetFirst', entry, signal, {
+  askMonth<MonthFigures | null>('GetShopTargetFirst', entry, signal, {
     without: ['areaId'],
     more: {
       moduleId: 0,
@@ -50,9 +123,9 @@ export const askHeadline = (entry: StoreRetailEntry, signal: AbortSignal) =>
   })
 
 /** Users who work for a shop or a customer see the ranks of all shops, but only the amounts of their own. */
-export async function withoutOthers(rows: { shopId: number; actualPayamount: number | null }[]) {
+export async function withoutOthers(rows: MonthRow[]) {
   const { isStore, isCustomer } = asker()
   if (!isStore && !isCustomer) return rows
   const own = new Set((await ownShops()).map(({ id }) => id))
-  return rows.map((row) => (own.has(row.shopId) ? row : { ...row, actualPayamount: null }))
+  return rows.map((row) => (own.has(row.shopId!) ? row : { ...row, actualPayamount: null }))
 }

@@ -2,21 +2,29 @@ import type { Text, Translate } from '@/api'
 import { dateText } from '@/common'
 import { assumed } from '@/reports/question'
 import { columnsOf, type Figure, type ReportColumn } from '@/reports/shown'
-import type { Answer, Without } from './ask'
+import type { MonthFigures, MonthRow, Without } from './ask'
 
-const { word, money, count, percent } = columnsOf<Answer>()
-const month: ReportColumn<Answer> = { key: 'date', text: ['Month', '月份'], value: ({ date }) => dateText(date, 'Y/m') }
+/** The month beside its neighbours. */
+interface Neighbour {
+  name?: string
+  bills?: number
+  several?: number
+  grown?: number | null
+}
+type Row = MonthRow & Neighbour
+const { word, money, count, percent } = columnsOf<Row>()
+const month: ReportColumn<Row> = { key: 'date', text: ['Month', '月份'], value: ({ date }) => dateText(date, 'Y/m') }
 
 /** A line with one figure, which opens to a table. */
 export interface OpeningRow {
   text: Text
   /** The line's text while it is closed, from the record that all lines of its block share. */
-  says: (record: Answer) => Pick<Figure, 'value' | 'form'> & { text?: string }
+  says: (record: MonthFigures) => Pick<Figure, 'value' | 'form'> & { text?: string }
   method: string
   without?: Without[]
-  columns: ReportColumn<Answer>[]
+  columns: ReportColumn<Row>[]
   /** The table is read from the block's record. */
-  ofRecord?: (record: Answer, t: Translate) => Answer[]
+  ofRecord?: (record: MonthFigures, t: Translate) => Row[]
   /** Amounts of other shops are only for the office. */
   ofAllShops?: boolean
 }
@@ -36,7 +44,7 @@ const byMonth = [
 ]
 
 /** How a month went, in the words of its three neighbours. Services name the figures of customers in no other way. */
-const neighbours = (record: Answer, t: Translate) => [
+const neighbours = (record: MonthFigures, t: Translate): Neighbour[] => [
   {
     name: t('thisMonthSelf', '当月'),
     bills: record[assumed.billsOfMonth.now],
@@ -182,8 +190,8 @@ export interface MonthTab {
   text: Text
   method: string
   /** The answer is one record, or rows, possibly page by page. */
-  figures?: (record: Answer | undefined, t: Translate) => Figure[]
-  columns?: ReportColumn<Answer>[]
+  figures?: (record: MonthFigures | undefined, t: Translate) => Figure[]
+  columns?: ReportColumn<Row>[]
   isPaged?: boolean
   /** Only with a member system. */
   ofMembers?: boolean
@@ -192,9 +200,9 @@ export interface MonthTab {
 const sales = money('actualPayamount', 'payamount2', '销售额')
 const discount = percent('discount', 'AverageDiscount', '平均折扣')
 const named = (
-  record: Answer | undefined,
+  record: MonthFigures | undefined,
   t: Translate,
-  rows: [field: string, text: Text, form?: Figure['form']][],
+  rows: [field: keyof MonthFigures, text: Text, form?: Figure['form']][],
 ): Figure[] =>
   rows.map(([field, text, form = 'number']) => ({ text: t(...text), value: record && (record[field] ?? null), form }))
 
@@ -268,7 +276,7 @@ const current: Parameters<typeof named>[2] = [
   ['weetPerformanceAmount', ['weekPerformance', '本周'], 'money'],
   ['dayPerformanceAmount', ['dayPerformance', '今日'], 'money'],
 ]
-export const headline = (record: Answer | undefined, t: Translate, isCurrent: boolean): Figure[] =>
+export const headline = (record: MonthFigures | undefined, t: Translate, isCurrent: boolean): Figure[] =>
   named(record, t, [
     ['completionRate', ['targetRate', '完成率'], 'percent2'],
     ['performanceAmount', ['monthPerformance', '本月业绩'], 'money'],

@@ -63,8 +63,15 @@ export interface TargetRow {
   shopId?: number
   shopName?: string
   employeeName?: string
+  successRate?: number
+  saleTarget?: number
+  finishedPerformanceAmount?: number
+  incompletePerformanceAmount?: number
+  finishedShopCount?: number
   finishedShopRate?: number
+  incompleteShopCount?: number
   incompleteShopRate?: number
+  contributeRate?: number
 }
 const rowsOf: Record<Level, { path: string; more: object }> = {
   area: { path: `${service}/GetAreaShopPerformanceList`, more: { operType: 2 } },

@@ -3,11 +3,11 @@ import { AMONTDECIMAL } from '@/common'
 import { pageAddress } from '@/platform'
 import { dateTypeOf, openShopDashboard } from '@/reports/bi'
 import type { ReportColumn } from '@/reports/shown'
-import { byTarget, count, frozen, place, word, type Ranking, type Row } from '../parts'
+import { byTarget, count, frozen, place, word, type Ranking, type Row, type ShownField } from '../parts'
 import type { RankingQuestion } from '../question'
 
 /** Cuts amounts to whole cents. */
-const amount = (key: string, ...text: Text): ReportColumn<Row> => ({
+const amount = (key: ShownField, ...text: Text): ReportColumn<Row> => ({
   key,
   text,
   form: 'amount',
@@ -48,18 +48,20 @@ const levels: Record<'opareaPage' | 'apareaPage' | 'shopPage', Level> = {
     route: 'channelAmount',
     name: word('opAreaName', 'BusinessArea', '业务地区'),
     open: ({ opAreaId, opAreaName }, family, handed) =>
-      opAreaId &&
-      pageAddress(`/pages/BI/${family}/apareaPage`, { obj: { ...handed, opAreaId, titleName: opAreaName } }),
+      opAreaId
+        ? pageAddress(`/pages/BI/${family}/apareaPage`, { obj: { ...handed, opAreaId, titleName: opAreaName } })
+        : undefined,
   },
   apareaPage: {
     method: 'WholesaleSalesoAdareaRank',
     route: 'BI_wholesaleSalesReturn',
     name: word('adAreaName', 'province2', '省份'),
     open: ({ adAreaId, adAreaName }, family, handed, { area }) =>
-      adAreaId &&
-      pageAddress(`/pages/BI/${family}/shopPage`, {
-        obj: { ...handed, opAreaId: area?.id, adAreaId, titleName: adAreaName },
-      }),
+      adAreaId
+        ? pageAddress(`/pages/BI/${family}/shopPage`, {
+            obj: { ...handed, opAreaId: area?.id, adAreaId, titleName: adAreaName },
+          })
+        : undefined,
   },
   shopPage: {
     method: 'WholesaleSalesoShopRank',
