@@ -57,6 +57,7 @@ async function traceTasks(page: Page) {
   // The tools of whoever looks at the page come in with the first look, and are none of its own work.
   await page.evaluate(() => {})
   await page.locator('body').waitFor()
+  await page.locator('body').evaluate(() => {})
   const events: TraceEvent[] = []
   const collect = ({ value }: { value: object[] }) => events.push(...(value as TraceEvent[]))
   session.on('Tracing.dataCollected', collect)

@@ -64,13 +64,22 @@ async function count(page: Page, billCode: string, skus: number[], zoneOf: (sku:
   await page.getByText(`确定（${total} 件）`).waitFor({ state: 'detached' })
 }
 
+const sum = (page: Page, total: string) => page.locator('.page-foot .num', { hasText: `确定（${total} 件）` })
+
 async function scan(page: Page, sku: number, total: string) {
   await page.evaluate(
     (code) => void dispatchEvent(new CustomEvent('NativeScanEvent', { detail: { code } })),
     barcodeOf(sku),
   )
-  await page.getByText(`确定（${total} 件）`).waitFor()
+  await sum(page, total).waitFor()
 }
+
+/**
+ * Presses the element that shows the text, found by its class: to read the whole page for a name, or to look what lies above a button,
+ * would take the page longer than the app's own work.
+ */
+const press = (page: Page, elements: string, text: string | RegExp) =>
+  page.locator(elements, { hasText: text }).evaluate((element: HTMLElement) => element.click())
 
 for (const slower of [1, 4]) {
   const page = await openOwnDevice({ ...terminal, serviceWorkers: 'block' })
@@ -106,22 +115,22 @@ for (const slower of [1, 4]) {
       (address) => void (location.hash = address),
       `/${route}?id=${order.id}&billCode=${order.billCode}&type=2`,
     )
-    await page.getByText('60,000').waitFor()
+    await page.locator('.zones-head b', { hasText: '60,000' }).waitFor()
   })
   await measure('total of a zone', async () => {
-    await page.getByText('Z7', { exact: true }).click()
-    await page.getByText('750 SKU').waitFor()
+    await press(page, '.zone-tile-name', /^Z7$/)
+    await page.locator('.zone-now p', { hasText: '750 SKU' }).waitFor()
   })
   await measure('submission in 60 pages', async () => {
-    await page.getByRole('button', { name: '提交' }).click()
-    await page.getByRole('button', { name: /^覆盖/ }).click()
-    await page.getByRole('button', { name: '确定' }).click()
-    await page.getByText('冻结成功').waitFor({ timeout: 120_000 })
+    await press(page, '.page-foot button', '提交')
+    await press(page, '.submit-type', '覆盖')
+    await press(page, '.sheet .page-foot button', '确定')
+    await page.locator('.toast', { hasText: '冻结成功' }).waitFor({ timeout: 120_000 })
   })
   await measure('scan page', async () => {
     // What the last count has asked for is still there.
     await page.evaluate((address) => void (location.hash = address), scanPage)
-    await page.getByText('确定（60,000 件）').waitFor()
+    await sum(page, '60,000').waitFor()
   })
   await measure('20 scans', async () => {
     for (let scanned = 1; scanned <= 20; scanned++)

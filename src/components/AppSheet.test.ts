@@ -7,15 +7,21 @@ import AppSheet from './AppSheet.vue'
 import LongText from './LongText.vue'
 
 const open = ref(true)
+const firm = ref(false)
 const remark = ref('')
 const withSheet = defineComponent(
   () => () =>
     h('div', [
       h('input', { placeholder: '搜索' }),
-      h(AppSheet, { open: open.value, 'onUpdate:open': (now: boolean) => (open.value = now), title: '数量' }, () => [
-        h('p', '正在输入'),
-        h(LongText, { modelValue: remark.value, 'aria-label': '备注' }),
-      ]),
+      h(
+        AppSheet,
+        { open: open.value, 'onUpdate:open': (now: boolean) => (open.value = now), title: '数量', firm: firm.value },
+        () => [
+          h('p', '正在输入'),
+          ...['抬头', '税号'].map((label) => h('input', { 'aria-label': label })),
+          h(LongText, { modelValue: remark.value, 'aria-label': '备注' }),
+        ],
+      ),
     ]),
 )
 registerPages(
@@ -26,6 +32,11 @@ registerPages(
 )
 let page: Awaited<ReturnType<typeof openPage>>
 afterEach(() => page.close())
+/** Writes as a user does, who goes to the field first. */
+async function write(field: string, text: string) {
+  page.find(field).focus()
+  await page.type(field, text)
+}
 
 test('a page that opens above a sheet covers it, and back closes the page first', async () => {
   page = await openPage('test/sheets/list')
@@ -71,11 +82,7 @@ test('a longer text is lost with its sheet only after a question, and only when 
   open.value = true
   remark.value = '小心轻放'
   page = await openPage('test/sheets/list')
-  const write = async (text: string) => {
-    page.find('备注').focus()
-    await page.type('备注', text)
-  }
-  await write('小心轻放，周五前送到')
+  await write('备注', '小心轻放，周五前送到')
   await page.tap('关闭', '继续编辑')
   expect(open.value).toBe(true)
   await page.tap('关闭', '不保存退出')
@@ -83,8 +90,20 @@ test('a longer text is lost with its sheet only after a question, and only when 
 
   open.value = true
   await page.settle()
-  await write('小心轻放，')
-  await write('小心轻放')
+  await write('备注', '小心轻放，')
+  await write('备注', '小心轻放')
+  await page.tap('关闭')
+  expect(open.value).toBe(false)
+})
+
+test('several short fields of a firm sheet are lost only after a question, a single one without', async () => {
+  open.value = firm.value = true
+  page = await openPage('test/sheets/list')
+  await write('抬头', '晨光贸易有限公司')
+  await write('税号', '91310000MA1K3XYZ07')
+  await page.tap('关闭', '继续编辑')
+  expect(open.value).toBe(true)
+  await write('抬头', '')
   await page.tap('关闭')
   expect(open.value).toBe(false)
 })

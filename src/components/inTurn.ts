@@ -33,6 +33,8 @@ async function goOn() {
       await nextTick()
       if (performance.now() - began > budget) break
     }
+    // Laid out here, in a task of its own: the next frame has enough to do with the rows that come into sight then.
+    void document.body.offsetHeight
   } finally {
     isPlanned = false
     if (waiting.size) plan()

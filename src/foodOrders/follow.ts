@@ -35,9 +35,10 @@ const patience = 900_000
 
 /** Today's orders that nobody has accepted; just after midnight also the last ones of the day before. */
 async function waitingOrders() {
-  const { items } = await askOrders({ saleTypeId: 402 })
-  const since = new Date(serverTime().getTime() - patience)
-  if (items?.length || since.toDateString() === serverTime().toDateString()) return items ?? []
+  const now = serverTime()
+  const { items } = await askOrders({ saleTypeId: 402, salesTime: now.toISOString() })
+  const since = new Date(now.getTime() - patience)
+  if (items?.length || since.toDateString() === now.toDateString()) return items ?? []
   const yesterday = await askOrders({ saleTypeId: 402, salesTime: since.toISOString() })
   return (yesterday.items ?? []).filter(({ billDate }) => Date.parse(billDate ?? '') >= since.getTime())
 }

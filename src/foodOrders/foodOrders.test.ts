@@ -140,6 +140,24 @@ test('an order from just before midnight is accepted after it, but not those lef
   expect(backEnd.sent('SdPosOrder/BatchUpdateQrFoodStatus')).toMatchObject([{ posOrderIds: [1] }])
 })
 
+test('an order from just before midnight is still on view after it, and can be accepted by hand', async () => {
+  vi.setSystemTime('2026-12-31T15:58:00Z')
+  const [early, late] = [{ ...food(2), billDate: '2026-12-31T12:00:00Z' }, food(1)]
+  play({
+    'SdPosOrder/QueryQrFoodOrderList': ({ fields }: Sent) => ({
+      items: [early, late].filter(({ billDate }) => billDate >= String(fields.billDateStartTime)),
+      totalCount: 1,
+    }),
+  })
+  vi.setSystemTime('2026-12-31T16:03:00Z')
+  await QueryQrFoodOrderList({ saleTypeId: 402 })
+  expect(ordersIn(402)).toEqual([late])
+  await takeOrder(late)
+  expect(backEnd.sent('SdPosOrder/UpdateQrFoodStatus')).toMatchObject([
+    { billDateStartTime: '2026-12-30T16:00:00.000Z', billDateEndTime: '2026-12-31T15:59:59.000Z' },
+  ])
+})
+
 test('new orders ring and appear in the open list; after the till is closed, no further check is started', async () => {
   const counts = vi
     .fn()

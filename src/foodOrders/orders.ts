@@ -61,11 +61,19 @@ export interface OrderQuestion {
 }
 type Answer = { items?: FoodOrder[] | null; totalCount: number } & { [K in (typeof all)[number]['count']]?: number }
 
+/** For so long (ms) after midnight the last orders of the day before are still today's: their guests wait. */
+const pastMidnight = 3_600_000
+
 /** The first and the last second of a day. */
-export const dayOf = (salesTime?: string) => ({
-  billDateStartTime: GetUTCDateStr(salesTime || serverTime(), 'start'),
-  billDateEndTime: GetUTCDateStr(salesTime || serverTime(), 'end'),
-})
+export function dayOf(salesTime?: string) {
+  const now = serverTime()
+  const since = new Date(now.getTime() - pastMidnight)
+  const isNewDay = !salesTime && since.toDateString() !== now.toDateString()
+  return {
+    billDateStartTime: isNewDay ? GetUTCDateStr(since) : GetUTCDateStr(salesTime || now, 'start'),
+    billDateEndTime: GetUTCDateStr(salesTime || now, 'end'),
+  }
+}
 
 /** A day's orders in one state; with a number only that order, whatever its state. */
 export function askOrders({ saleTypeId, billCode = '', salesTime }: OrderQuestion, more = {}, quiet = true) {

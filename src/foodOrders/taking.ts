@@ -112,8 +112,8 @@ export async function takeAll(orders: FoodOrder[]) {
   })
 }
 
-/** On the day that the cashier is looking at. */
-const UpdateQrFoodStatus = ({ id, shopID, ouID, billCode }: FoodOrder, status: OrderState) =>
+/** On the order's own day. */
+const UpdateQrFoodStatus = ({ id, shopID, ouID, billCode, billDate }: FoodOrder, status: OrderState) =>
   call.post(
     'retailPort',
     'SdPosOrder/UpdateQrFoodStatus',
@@ -124,7 +124,7 @@ const UpdateQrFoodStatus = ({ id, shopID, ouID, billCode }: FoodOrder, status: O
       ouId: ouID,
       billCodeOrCode: billCode,
       status,
-      ...dayOf(shownOrders.value.salesTime),
+      ...dayOf(billDate || shownOrders.value.salesTime),
       assigneeTerm: 1,
     },
     { quiet: true },

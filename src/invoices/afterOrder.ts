@@ -5,7 +5,7 @@ import { currencies } from '@/pos/payment'
 import { returnsGoods } from '@/pos/returns'
 import { checkout, invoiceWish, keepSale, wishInvoice } from '@/pos/sale'
 import { noteRedInvoice } from '@/pos/settlement'
-import { platforms } from './assumed'
+import { platforms, withoutInvoice } from './assumed'
 import {
   AppCreateReqInvoice,
   BatchSendAudit,
@@ -77,7 +77,7 @@ async function handlecheckopenRedInvoice(t: Translate): Promise<string> {
   try {
     // Nothing has been requested yet, so a failed query can simply be repeated.
     const invoice = await soldInvoice(billCode).catch(() => soldInvoice(billCode))
-    if (!invoice) return ''
+    if (!invoice || withoutInvoice.includes(Number(invoice.billingStatus))) return ''
     if (platform.asks && !(await mayTakeBack(invoice, t)))
       return t('redInvoiceLeft', '原订单的发票没有红冲，请联系财务')
     noteRedInvoice('sent')

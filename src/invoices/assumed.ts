@@ -7,3 +7,6 @@ export const platforms: Record<number, { asks: boolean }> = {
   7: { asks: false },
   10: { asks: true },
 }
+
+/** States without an invoice to take back: 2 it has failed, 6 it was withdrawn, 8 it is taken back. The names of 6 and 8 are assumed. */
+export const withoutInvoice = [2, 6, 8]

@@ -41,7 +41,7 @@ export interface MasterListKind<Q extends Ordered, Row extends object> extends P
   statusField?: string
   /** The question before a deletion. */
   sureDelete: Text
-  /** Answers whether some may be deleted, and shows the user why not. */
+  /** Asked when the user taps the button: may these be deleted? Shows the user why not. */
   mayDelete?: () => Promise<boolean>
   /** The body of a deletion, if not the `id` and `ouId` of each. */
   deleted?: (rows: Row[]) => object

@@ -35,8 +35,8 @@ export interface MasterRecordKind<R extends MasterRecord> {
   load: (id: number) => Promise<R>
   /** A loaded one goes back with all that it came with. */
   isSentWhole?: boolean
-  /** Fields that a new one may lack. */
-  also?: string[]
+  /** Fields that are sent beside those of `blank`: a new record may lack them. */
+  alsoSent?: string[]
   /** Fields that must be put together before the record goes out. */
   gather?: (record: R) => Partial<R>
   /** The back end may have a rule that makes the codes. */
@@ -103,7 +103,7 @@ export function masterRecord<R extends MasterRecord>(kind: MasterRecordKind<R>):
 
   function sent(record: R) {
     const whole: Partial<R> = { ...record, ...kind.gather?.(record) }
-    const listed = [...Object.keys(kind.blank()), ...(kind.also ?? [])]
+    const listed = [...Object.keys(kind.blank()), ...(kind.alsoSent ?? [])]
     const fields =
       kind.isSentWhole && record.id
         ? ownFields(whole)

@@ -100,7 +100,7 @@ export const areaRow = <R extends { ouId: number }>(name: string, rules: Common<
     ...rules,
   })
 
-export const textRow = <R>(label: Text, field: string, placeholder: Text, missing: Text): RecordRow<R> => ({
+export const requiredTextRow = <R>(label: Text, field: string, placeholder: Text, missing: Text): RecordRow<R> => ({
   kind: 'text',
   label,
   field,

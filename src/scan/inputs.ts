@@ -15,7 +15,10 @@ export interface DeviceInfoModule {
 
 let lastBroadcast = { code: '', at: -Infinity }
 
-/** Some scanners send each code twice; different codes may arrive at the same moment. */
+/**
+ * A device may broadcast one scan twice at once: the second one is dropped here. A user who scans the same piece twice is
+ * another matter: `antiRepeatWindow` of `useScanner`.
+ */
 function queryCode(code: string) {
   const at = performance.now()
   if (code === lastBroadcast.code && at - lastBroadcast.at < 150) return

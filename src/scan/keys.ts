@@ -41,6 +41,9 @@ export interface RfidConfig {
   isZoning?: boolean
   /** The zone that is being counted. */
   locationCode?: string
+  /** A count may be limited to a brand or a category: the reader hears the shelves beside them too. */
+  brandId?: number | ''
+  categoryId?: number | ''
   /** Returned with `rfidSave`, so that each of several open documents recognises its own rows. */
   pageKey?: string
 }

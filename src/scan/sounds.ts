@@ -1,3 +1,5 @@
+import { whenIdle } from '@/platform/whenIdle'
+
 /**
  * The sounds of scanning, generated on the device so that they start at once and need no file.
  * Pitch and shape are chosen for small loudspeakers in a loud shop: short and high for "good",
@@ -62,16 +64,26 @@ function render(clip: Clip, { sampleRate }: AudioContext) {
   return buffer
 }
 
+function bufferOf(clip: Clip) {
+  const known = clips.get(clip) ?? render(clip, context!)
+  clips.set(clip, known)
+  return known
+}
+
 function wake() {
   if (typeof AudioContext === 'undefined') return
   context ??= new AudioContext({ latencyHint: 'interactive' })
   if (context.state !== 'running') return context.resume()
 }
 
-/** Keeps the audio output ready while somebody scans. Browsers need a touch first, so this is called on each one. */
+/**
+ * Keeps the audio output ready while somebody scans. Browsers need a touch first, so this is called on each one. The sound of a good
+ * scan is made before the first one, which would wait for it.
+ */
 export function wakeSound() {
   awake = true
   void wake()
+  if (context && !clips.size) whenIdle(() => bufferOf('success'), 1000)
 }
 
 /** A running context keeps the loudspeaker switched on, even in silence. */
@@ -83,9 +95,8 @@ export function restSound() {
 
 function start(clip: Clip, now: number) {
   playing?.source.stop()
-  if (!clips.has(clip)) clips.set(clip, render(clip, context!))
   const source = context!.createBufferSource()
-  source.buffer = clips.get(clip)!
+  source.buffer = bufferOf(clip)
   source.connect(context!.destination)
   source.start()
   playing = { clip, source, until: now + source.buffer.duration * 1000 }

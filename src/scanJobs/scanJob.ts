@@ -51,8 +51,10 @@ export function createScanJob(kind: ScanKind, bill: SourceBill) {
       const done = await scanJobOf(work, bill.id)
       Object.assign(note, done.note)
       await ofBill.read(done.counts, isFresh)
-      showCounts(done)
       if (!isSeen) seen.show(ofBill.now())
+      // The pages have enough to do with a long bill: they begin in a task of their own.
+      if (ofBill.now().length > 300) await new Promise((resolve) => setTimeout(resolve))
+      showCounts(done)
       isSeen = isReady.value = true
     } catch (error) {
       isReady.value = false
@@ -115,6 +117,8 @@ export function createScanJob(kind: ScanKind, bill: SourceBill) {
   return {
     kind,
     bill,
+    /** Names the codes that its scan page hasn't counted yet. */
+    codesName: `scanJob/${work}/${bill.id}`,
     lines,
     isReady,
     failed,

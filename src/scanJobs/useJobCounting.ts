@@ -1,8 +1,8 @@
-import { computed, ref } from 'vue'
+import { computed, ref, watch } from 'vue'
 import { useBillTexts } from '@/bills/texts'
 import { mayBeDone } from '@/changes'
 import { countedScans, DbError, selectInformation } from '@/localdb'
-import { device } from '@/platform'
+import { device, whenIdle } from '@/platform'
 import { mayBeUnique, readCode, refusal, scanCode, useCodes, type CodeAnswer, type Scan } from '@/scan'
 import { kept } from '@/store'
 import type { ScanLine } from './kind'
@@ -41,6 +41,8 @@ export function useJobCounting(job: ScanJob) {
     }
     return lines
   })
+  // The first code would wait until thousands of lines are sorted.
+  watch(job.lines, () => whenIdle(() => void byBarcode.value, 1000), { immediate: true })
 
   const { codeRules } = job
   const hasBatches = ref(false)
@@ -124,7 +126,7 @@ export function useJobCounting(job: ScanJob) {
     return open.find((line) => line.batchNo === batchNo) ?? open[0] ?? t(...job.kind.tooMany)
   }
 
-  const keep = `scanJob/${job.kind.work}/${job.bill.id}`
+  const keep = job.codesName
   const stored = countedScans(keep)
 
   async function take(found: Found, code: string, isReverse: boolean, { at }: Scan): Promise<CodeAnswer> {

@@ -20,6 +20,8 @@ export interface ZoneRow {
 export interface Zones {
   /** Newest first. */
   readonly rows: ZoneRow[]
+  /** Until then there may be some. */
+  readonly isRead: boolean
   /** The pieces of all zones. */
   readonly totalQty: number
   /** Reads zones and totals anew. Never fails: the page hears of it. */

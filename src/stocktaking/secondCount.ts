@@ -2,7 +2,7 @@ import { reviewLog } from '@/bills/review'
 import { readDate, serverTime } from '@/common'
 import { assumed } from './assumed'
 import { notePresentCount, presentCountKnownAt } from './counts/earlierCounts'
-import { countedPlaces, ownPieces } from './counts/sentLines'
+import { countedPlaces, sentPieces } from './counts/sentLines'
 import { lastSubmission, waitingPieces } from './counts/submissionCopy'
 import type { Order } from './order'
 import { requestOf } from './submission/submissionPages'
@@ -65,7 +65,7 @@ export async function earlierCount(order: Order): Promise<EarlierCount | undefin
   // A submission that was cut off is finished first, unless it is of the count before.
   const isOpen = !!(await lastSubmission(billCode))?.isOpen
   if (isOpen && !isReviewed) return undefined
-  const sent = [...(await ownPieces(billCode, { inZones: zoning })).values()].reduce((sum, qty) => sum + qty, 0)
+  const sent = await sentPieces(billCode, zoning)
   const waiting = isOpen ? await waitingPieces(billCode) : 0
   const own = sent + waiting
   const counted = (await countedPlaces(billCode)).reduce((sum, { newQty }) => sum + newQty, 0)

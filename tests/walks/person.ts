@@ -216,6 +216,8 @@ export class Person {
         const name = new URL(route.request().url()).pathname.split('/').slice(-2).join('/')
         this.say(`(${mishap}: ${name})`)
         await mishaps[mishap](route, this).catch(() => {})
+        // Where the page has given up or is gone, no event tells that this request has ended.
+        this.requests.delete(route.request())
       },
       { times: 1 },
     )
@@ -233,9 +235,7 @@ export class Person {
     // The page didn't want to know any more.
     if (route.request().failure()) return
     this.requests.add(route.request())
-    // Where the page has given up or is gone, no event tells that this request has ended.
-    await route.fulfill({ response }).catch(() => {})
-    this.requests.delete(route.request())
+    await route.fulfill({ response })
   }
 
   sees = (css: string) => this.page.locator(css).filter({ visible: true }).first().isVisible()

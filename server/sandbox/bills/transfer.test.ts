@@ -2,6 +2,7 @@ import { beforeEach, expect, test } from 'vitest'
 import { createServer } from '../../app'
 import { stock } from '../engine/stock'
 import { signIn, type Ask } from '../testing'
+import { goods } from '../world/goods'
 
 /* A receipt that several people work on, each with their own device. */
 
@@ -68,6 +69,26 @@ test('what a colleague has counted of a box that nobody has opened stays counted
   await handheld(`${wave}/QuickDelivery`, { id: 'BC0001', boxCode: boxes[0].boxCode })
   await handheld(`${wave}/ConfirmDelivery`, { id: boxes[0].receiptInspectionId })
   expect(arrived(before)).toEqual(lines.map(({ outQty }) => outQty))
+})
+
+test('a box takes the pieces that were sent in it, and none of the same goods that hang in the shop', async () => {
+  const wave = 'invenhub:ReceiveAndInspectManagement'
+  const { skus, uniqueCodes } = goods(server.sandbox!.world)
+  const [hanging, sentPiece] = [2, 4].map((status) =>
+    uniqueCodes.find(({ skuId, inventoryStatus }) => skuId === 10_102 && inventoryStatus === status)!,
+  )
+  const { barcode: barCode } = skus.find(({ skuId }) => skuId === hanging.skuId)!
+  const take = ({ skuId, productUniqueCode }: typeof hanging) =>
+    office(`${wave}/CheckReceiptInspection`, {
+      id: 'BC0003',
+      boxCode: 'BC0003-X1',
+      skuId,
+      barCode,
+      productUniqueCode,
+      qty: 1,
+    })
+  expect(await take(hanging)).toEqual({ refused: `唯一码 ${hanging.productUniqueCode} 不在当前箱中` })
+  expect(await take(sentPiece)).toEqual({ islast: false })
 })
 
 test('pieces whose batch nobody has named arrive in the batches that were sent', async () => {

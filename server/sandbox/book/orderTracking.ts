@@ -27,8 +27,8 @@ function asked(request: Request) {
   )
   const productId = Number(input.curProductId) || 0
   return ordersIn(request.world, buyers, {
-    from: momentOf(input.dateTimeStart, 'retailer'),
-    until: momentOf(input.dateTimeEnd, 'retailer') + 999,
+    from: momentOf(input.dateTimeStart),
+    until: momentOf(input.dateTimeEnd) + 999,
   }).flatMap((order) => {
     const lines = productId ? order.lines.filter(({ sku }) => sku.productId === productId) : order.lines
     return lines.length ? [{ ...order, lines }] : []

@@ -17,8 +17,8 @@ export const inWarehouse =
 /** It is asked for organisations and shops alone: the caller must check which of them the user may read. */
 export const warehouseAsked = ({ input, ...request }: Request): Asked => ({
   shops: shopsAsked({ ...request, input: { ouIds: input.OuIds, shopIds: input.ShopIds } as Fields }),
-  from: momentOf(input.Sdate, 'retailer'),
-  until: momentOf(input.Edate, 'retailer'),
+  from: momentOf(input.Sdate),
+  until: momentOf(input.Edate),
 })
 
 /** The payments by kind of money. */

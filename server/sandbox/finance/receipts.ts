@@ -10,7 +10,7 @@ import { outbound } from '../wholesale/kinds'
 import type { World } from '../world'
 import { catalogue } from '../world/catalogue'
 import type { Account } from '../world/people'
-import { momentOf } from '../world/clock'
+import { dateOf, dayAt, dayText, hour, momentOf, startOf } from '../world/clock'
 
 /*
  * Customers confirm that goods have arrived. A separate program of the chain stores that, at its own address:
@@ -29,21 +29,21 @@ interface Delivery {
 export const olderDeliveries = (world: World) =>
   world.keep('olderDeliveries', (): Delivery[] => {
     const { skus } = catalogue(world)
-    const now = new Date()
+    const { year, month } = dateOf()
     return branches(world)
       .filter(({ customerId }) => customerId)
       .map(({ customerId, ouId }, index) => {
-        const at = new Date(now.getFullYear(), now.getMonth() - 2, 5 + index * 2, 10).getTime()
+        const day = dayAt(year, month - 2, 5 + index * 2)
         const pieces = Array.from({ length: 2 + (index % 2) }, (_, place) => ({
           skuId: skus[(index * 4 + place * 3) % skus.length].skuId,
           qty: 2 + index + place,
         }))
         return {
           id: 900 + index,
-          billCode: `XC${new Date(at).toISOString().slice(0, 10).replaceAll('-', '')}${String(index + 1).padStart(4, '0')}`,
+          billCode: `XC${dayText(day).replaceAll('-', '')}${String(index + 1).padStart(4, '0')}`,
           customerId,
           ouId,
-          at,
+          at: startOf(day) + 10 * hour,
           lines: pieces,
         }
       })

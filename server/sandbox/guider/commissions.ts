@@ -83,7 +83,7 @@ export function totals(request: Request) {
   }
 }
 
-export const momentOr = (text: unknown, otherwise: number) => (text ? momentOf(text, 'retailer') : otherwise)
+export const momentOr = (text: unknown, otherwise: number) => (text ? momentOf(text) : otherwise)
 const salesAsked = (request: Request, from = 'startTime', until = 'endTime', guide = guideOf(request)) =>
   salesOfGuide(request.world, guide, momentOr(request.input[from], 0), momentOr(request.input[until], Date.now()) + 999)
 

@@ -9,6 +9,7 @@ import { arrival, stockIn } from '../bills/purchase/kinds'
 import { billsOf } from '../engine/bills'
 import { signIn, type Ask } from '../testing'
 import { outbound, shipment } from '../wholesale/kinds'
+import { dayOf, dayText } from '../world/clock'
 import { goods } from '../world/goods'
 import { stock } from '../engine/stock'
 
@@ -32,8 +33,8 @@ interface Row {
 
 const lying = (stockId: number, { skuId }: Row) => stock(server.sandbox!.world).qty(stockId, skuId)
 const rowsOf = ({ items, pagedResultDtoList }: any) => items ?? pagedResultDtoList.items // eslint-disable-line @typescript-eslint/no-explicit-any -- lists answer in either form
-const today = new Date().toISOString().slice(0, 10)
-const lastWeek = new Date(Date.now() - 6 * 86_400_000).toISOString().slice(0, 10)
+const today = `${dayText(dayOf(Date.now()))} 23:59:59`
+const lastWeek = dayText(dayOf(Date.now()) - 6)
 
 test('a clerk receives a transfer as it was counted, once, with its batches and the codes of its pieces', async () => {
   const service = 'invenhub:InvMoveInoutManagement'

@@ -1,5 +1,5 @@
 import { next } from '../engine/bills'
-import { money } from '../engine/views'
+import { total } from '../engine/views'
 import { refuse, type Fields } from '../service'
 import type { World } from '../world'
 import { orders, type Order } from './orders'
@@ -44,15 +44,10 @@ function write(world: World, request: Fields): InvoiceRequest {
   return written
 }
 
-/** Coupons, points and gift cards can't be invoiced again. */
-const worth = ({ scPayList }: Order) =>
-  money(
-    scPayList.reduce(
-      (sum, { paymentId, amount }) =>
-        sum + (paymentMethods.find(({ id }) => id === paymentId)?.invoiceAmountEnabled === false ? 0 : Number(amount)),
-      0,
-    ),
-  )
+/** Coupons, points and gift cards can't be invoiced again, nor cents that were given up. */
+const isInvoiced = ({ paymentId, invoiceAmountEnabled }: Fields) =>
+  (paymentMethods.find(({ id }) => id === paymentId)?.invoiceAmountEnabled ?? invoiceAmountEnabled) !== false
+const worth = ({ scPayList }: Order) => total(scPayList.filter(isInvoiced), 'amount')
 
 /** The invoice of an order, unless it was withdrawn. */
 export const invoiceOf = (world: Pick<World, 'keep'>, billCode: unknown) =>

@@ -53,15 +53,12 @@ export function monthsLater(dayNumber: number, months: number) {
 /** How a time ends that was read from the retailer's clock, or from one in London. */
 const zones = { retailer: '+08:00', utc: 'Z' }
 
-/** The moment that a request names. A text without a time zone is by the clock of `zone`, or by the server's own. */
-export function momentOf(text: unknown, zone?: keyof typeof zones) {
-  const sent = String(text)
-  // An ISO time needs "-". A day alone keeps its "/": with "-" it would begin at London's midnight.
-  if (!zone || sent.endsWith('Z')) return Date.parse(sent.includes('T') ? sent.replaceAll('/', '-') : sent)
-  // The month and the day may have one digit.
-  const iso = sent
+/** The moment that a request names. A text without a time zone is by the clock of `zone`, and a day alone begins there. */
+export function momentOf(text: unknown, zone: keyof typeof zones = 'retailer') {
+  // An ISO time needs "-", and two digits for the month and the day.
+  const iso = String(text)
     .replaceAll('/', '-')
-    .replace(/-(?=\d(?:-| |T))/g, '-0')
+    .replace(/-(?=\d(?!\d))/g, '-0')
     .replace(' ', 'T')
-  return Date.parse(iso + zones[zone])
+  return Date.parse(iso.endsWith('Z') ? iso : (iso.includes('T') ? iso : `${iso}T00:00`) + zones[zone])
 }

@@ -47,9 +47,16 @@ export function useEntries(t: Translate, handlers: Handlers) {
       while (!(await isReady())) if (!shown.value || !(await wantsAnotherTry(t))) return
       await take?.(...answer)
     }
-  const specConfirm = taking(handlers.specConfirm)
-  let handed: ScanRow[] = []
-  const fastConfirm = taking((rows: ScanRow[]) => handlers.fastConfirm?.((handed = rows)))
+  /** Hands the last goods to the bill once more, without these codes. */
+  let repeat = (_codes: Set<string>) => {}
+  const specConfirm = taking((answer: AddGoodsAnswer) => {
+    repeat = () => void specConfirm(answer)
+    return handlers.specConfirm?.(answer)
+  })
+  const fastConfirm = taking((rows: ScanRow[]) => {
+    repeat = (codes) => void fastConfirm(withoutCodes(rows, codes))
+    return handlers.fastConfirm?.(rows)
+  })
   const rfidConfirm = taking(handlers.rfidConfirm)
   const batchConfirm = taking(handlers.batchConfirm)
   const me = Symbol('bill')
@@ -73,7 +80,7 @@ export function useEntries(t: Translate, handlers: Handlers) {
   events.on('fastSave', mine(fastConfirm))
   events.on(
     'withoutCodes',
-    mine((codes) => fastConfirm(withoutCodes(handed, new Set(codes)))),
+    mine((codes) => repeat(new Set(codes))),
   )
   events.on('rfidSave', mine(rfidConfirm))
   events.on(

@@ -1,14 +1,6 @@
 import { reactive, ref } from 'vue'
 import { deviceTime } from '@/common'
-import { plugin } from '@/platform'
-
-/** What the device says of its memory, in MB. */
-export interface MemoryInfo {
-  success: boolean
-  deviceMemory: { totalMemory: number; availMemory: number; lowMemory: boolean }
-  appMemory: { totalPss: number; dalvikPss: number; nativePss: number; otherPss: number }
-  errMsg?: string
-}
+import { readMemory, type MemoryInfo } from '@/platform/memory'
 
 export interface MemoryRecord {
   id: string
@@ -21,22 +13,9 @@ export interface MemoryRecord {
   error?: string
 }
 
-interface DeviceMemory {
-  getMemoryInfo(answer: (info: MemoryInfo) => void): void
-}
-
 const limit = 50
 const records = reactive<MemoryRecord[]>([])
 const enabled = ref(false)
-
-function getMemoryInfo() {
-  const device = plugin<DeviceMemory>('DeviceInfoModule')
-  if (!device?.getMemoryInfo) return Promise.reject(new Error('本设备不提供内存信息'))
-  return new Promise<MemoryInfo>((resolve, reject) => {
-    setTimeout(() => reject(new Error('设备没有回应')), 5000)
-    device.getMemoryInfo((info) => (info?.success ? resolve(info) : reject(new Error(info?.errMsg))))
-  })
-}
 
 /** Readings of the memory, the newest first. Off when the app starts; they live as long as the app. */
 export const deviceInfoLogger = {
@@ -49,10 +28,10 @@ export const deviceInfoLogger = {
       success: false,
     }
     try {
-      record.result = await getMemoryInfo()
+      record.result = await readMemory()
       record.success = true
     } catch (error) {
-      record.error = (error as Error).message || 'Unknown error'
+      record.error = (error as Error).message
     }
     record.endTime = deviceTime().toISOString()
     records.unshift(record)

@@ -2,7 +2,7 @@
  * What the till knows of its counter: the chain's settings, the user's rights, texts, employees, printers and logs.
  * Begin with `settings.ts`, which says what each setting means, and `open.ts`, which opens the till's pages.
  */
-export { deviceInfoLogger, sampleMemory, type MemoryInfo, type MemoryRecord } from './deviceInfoLogger'
+export { deviceInfoLogger, sampleMemory, type MemoryRecord } from './deviceInfoLogger'
 export { employeesOf } from './employees'
 export { mayEnterGoods, maySell } from './mayEnterGoods'
 export {

@@ -1,6 +1,8 @@
 /**
- * What the chain settles for the till of each shop, by the back end's codes: what is read of them, and what it means. A
- * code that is missing here doesn't compile. Those of the whole organisation stand in `@/store`.
+ * What the chain settles for the till of each shop, by the back end's codes: what it means, and how it is read (`parameters.ts`):
+ * 'number' by `DigitalTypeParameters`, 'switch' by `ParameterHandle`, 'text' by `ReturnParameterValue`, 'several' by
+ * `ReturnMultipleParameterSelection`. A code that is missing here doesn't compile. Those of the whole organisation stand in
+ * `@/store`.
  */
 export interface ShopSettings {
   /** Orders are looked for at all counters, not only at this one. */

@@ -5,7 +5,10 @@ import type { InvoiceWish } from '../sale/invoiceWish'
 import type { UsedCoupon } from '../returns/member'
 import type { CartLine } from '../sale/sale'
 
-/** An order on hold. Lists leave its lines out. */
+/**
+ * An order on hold. It has each field of the header that `salesOrder.ts` sends; those that are read are named here. Lists
+ * leave its lines out.
+ */
 export interface HeldOrder {
   id: number
   billCode: string

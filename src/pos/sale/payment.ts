@@ -168,11 +168,12 @@ export function paymentOf(method: PaymentMethod, currency: Currency, amount: num
   }
 }
 
-/** Cents that the shop gives up stand beside the cash, as a payment without a method. */
+/** Cents that the shop gives up stand beside the cash, as a payment without a method. No invoice has them: nobody has paid them. */
 export const writtenOff = (cash: PaymentMethod, currency: Currency, amount: number): Payment => ({
   ...paymentOf(cash, currency, amount, amount),
   paymentId: '',
   paymentName: '抹零',
+  invoiceAmountEnabled: false,
 })
 export const isWrittenOff = ({ payTypeid, paymentId }: Pick<Payment, 'payTypeid' | 'paymentId'>) =>
   payTypeid === paymentKinds.cash && !Number(paymentId)

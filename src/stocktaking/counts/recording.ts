@@ -73,7 +73,11 @@ const newLine = (item: Counted, { locationCode, groupId }: Place) => {
   }
 }
 
-function limitOf({ brandId, categoryId }: Place['header'], item: Counted): Text | undefined {
+/** Why an order that is limited to a brand or a category doesn't take these goods. */
+export function limitOf(
+  { brandId, categoryId }: Partial<Place['header']>,
+  item: Pick<Counted, 'brandId' | 'categoryId'>,
+): Text | undefined {
   if (brandId && Number(item.brandId) !== Number(brandId))
     return ['stocktakingOrderTips6', '新增的商品品牌不属于当前单据限定的品牌!']
   if (categoryId && Number(item.categoryId) !== Number(categoryId))

@@ -102,3 +102,10 @@ export async function ownPieces(billCode: string, { inZones = false } = {}): Pro
   const [rows] = await run([{ sql, values: [billCode, billCode, billCode] }])
   return new Map(rows.map((row) => [Number(row.skuId), Number(row.taken)]))
 }
+
+/** All pieces together that this device has submitted, outside zones or in them. */
+export async function sentPieces(billCode: string, inZones: boolean): Promise<number> {
+  await ready()
+  const sql = `SELECT total(taken) AS pieces FROM stocktakingSentLine WHERE billCode = ? AND locationCode ${inZones ? '<>' : '='} '' AND taken > 0`
+  return Number((await run([{ sql, values: [billCode] }]))[0][0].pieces)
+}

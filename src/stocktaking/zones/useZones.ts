@@ -7,6 +7,7 @@ import type { Order } from '../order'
 /** The zones of an order: what each has, and which take part in the next submission. */
 export function useZones(order: Order): Zones {
   const rows = ref<ZoneRow[]>([])
+  const isRead = ref(false)
 
   async function loadZoneData() {
     const { billCode } = order.header
@@ -28,7 +29,14 @@ export function useZones(order: Order): Zones {
       }))
     } catch (error) {
       order.dtlLoadErrorHandler(error, 'loadZoneData')
+    } finally {
+      isRead.value = true
     }
   }
-  return reactive({ rows, totalQty: computed(() => rows.value.reduce((sum, row) => sum + row.qty, 0)), loadZoneData })
+  return reactive({
+    rows,
+    isRead,
+    totalQty: computed(() => rows.value.reduce((sum, row) => sum + row.qty, 0)),
+    loadZoneData,
+  })
 }

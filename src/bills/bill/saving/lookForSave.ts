@@ -55,12 +55,12 @@ export function lookForSave<H extends BillHeader>(bill: Bill<H>, saving: Saving<
     // An open scan page would send them once more.
     if (note.scans) events.emit('scansSaved', ofNewBill, note.scans)
     if (bill.failed) return 'mustBeChecked'
-    const { areScans, add = [] } = save.changes
+    const { areScans, way, add = [] } = save.changes
     const areInHand = add.length > 0 && !note.changes.add?.length
     // Their lines were made for a bill without a number, and are made anew.
-    if (areInHand && areScans && !isLeft && bill.isModifiable) {
+    if (areInHand && (areScans || way === 'grid') && !isLeft && bill.isModifiable) {
       save.othersFollow = true
-      return 'scansFollow'
+      return 'goodsFollow'
     }
     ;(isLeft || areInHand ? tellReloaded : tellSaved)()
     return 'mustBeChecked'

@@ -39,7 +39,33 @@ const type = () => page.tap('增加', '保存')
 const lockedSince = ({ fields }: { fields: { modifiedTime?: string } }) =>
   fields.modifiedTime === '2' ? { id: 57 } : refused('单据已被王强修改')
 
-const cases: Record<string, [steps: string[], save: () => unknown]> = {
+type Case = [steps: string[], save: () => unknown]
+/** The first save of a new bill gets no answer, and these goods are entered before it is found. */
+const foundBy = (enter: () => unknown): Case => [
+  ['onItsWay noAnswer', 'lookedFor nobodyKnows', 'lookedFor goodsFollow', 'onItsWay done'],
+  async () => {
+    page.close()
+    const made = { id: 57, billCode: 'CD57', createdTime: '2026-12-31T22:00:00', supplierName: '华美制衣', qty: 0 }
+    const replies = {
+      ...purchase.replies('ScmPoManager'),
+      'ScmpoManager/Create': noConnection(),
+      'ScmpoManager/QueryDataPaging': { pagedResultDtoList: { items: [made], totalCount: 1 } },
+      'ScmPoManager/CreateOrUpdateByApp': null,
+    }
+    await purchase.open('purchaseOrder', { id: 0, user: purchase.supplierUser, replies })
+    await vi.waitFor(() => purchase.page.find('采购价'))
+    await purchase.page.tap('保存', '确定')
+    enter()
+    await purchase.page.tap('CD57')
+    await vi.waitFor(() =>
+      expect(purchase.page.sent('ScmPoManager/CreateOrUpdateByApp')).toMatchObject([
+        { scmPoId: 57, detail: [{ skuId: 200 }] },
+      ]),
+    )
+  },
+]
+
+const cases: Record<string, Case> = {
   'a save is answered': [['onItsWay done'], type],
   'what the bill has can’t be read before it goes out': [
     ['onItsWay notSent', 'refused isSaid'],
@@ -91,29 +117,12 @@ const cases: Record<string, [steps: string[], save: () => unknown]> = {
       events.emit('fastSave', [{ ...row, qty: 2 }])
     },
   ],
-  'a new bill turns out to be there, and takes what has been scanned for it since': [
-    ['onItsWay noAnswer', 'lookedFor nobodyKnows', 'lookedFor scansFollow', 'onItsWay done'],
-    async () => {
-      page.close()
-      const made = { id: 57, billCode: 'CD57', createdTime: '2026-12-31T22:00:00', supplierName: '华美制衣', qty: 0 }
-      const replies = {
-        ...purchase.replies('ScmPoManager'),
-        'ScmpoManager/Create': noConnection(),
-        'ScmpoManager/QueryDataPaging': { pagedResultDtoList: { items: [made], totalCount: 1 } },
-        'ScmPoManager/CreateOrUpdateByApp': null,
-      }
-      await purchase.open('purchaseOrder', { id: 0, user: purchase.supplierUser, replies })
-      await vi.waitFor(() => purchase.page.find('采购价'))
-      await purchase.page.tap('保存', '确定')
-      events.emit('fastSave', [uncoded])
-      await purchase.page.tap('CD57')
-      await vi.waitFor(() =>
-        expect(purchase.page.sent('ScmPoManager/CreateOrUpdateByApp')).toMatchObject([
-          { scmPoId: 57, detail: [{ skuId: 200 }] },
-        ]),
-      )
-    },
-  ],
+  'a new bill turns out to be there, and takes what has been scanned for it since': foundBy(() =>
+    events.emit('fastSave', [uncoded]),
+  ),
+  'a new bill turns out to be there, and takes what has been typed for it since': foundBy(() =>
+    events.emit('specSave', { add: [{ ...row, id: 0 }], modify: [], delete: [] } as unknown as AddGoodsAnswer),
+  ),
   'only the copy of a request is refused': [
     ['onItsWay refusal', 'lookedFor isThere'],
     async () => {

@@ -23,8 +23,8 @@ export const states = {
     /** The user has read what to check before saving again. */
     mustBeChecked: 'idle',
     nobodyKnows: 'unanswered',
-    /** A new bill is there, and was found by the save of what has been scanned for it since: that is handed over once more. */
-    scansFollow: 'idle',
+    /** A new bill is there, and was found by the save of goods that were entered for it since: they are handed over once more. */
+    goodsFollow: 'idle',
   },
   /** The save stays noted on the device, and is looked for before anything else goes out. */
   unanswered: { save: 'lookedFor', load: 'lookedFor' },

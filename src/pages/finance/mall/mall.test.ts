@@ -7,10 +7,10 @@ test.each([
   ['12.345', 80, '12.34'],
   ['0', 80, '1'],
   ['500', 80, '80'],
-  ['.5', 80, '5'],
+  ['.5', 80, '1'],
   ['', 80, ''],
   ['7', 0.5, '1'],
-  ['12.', 80, '12.'],
+  ['12.', 80, '12'],
   ['500', 80.129, '80.12'],
 ])('%s of what can be withdrawn (%f) is %s', (typed, available, left) =>
   expect(Changeinputmount(typed, available)).toBe(left),
@@ -33,7 +33,11 @@ test('a withdrawal without a result is looked for in the log, and not asked for 
     },
   })
   await page.settle()
-  await page.type('提现金额', '50')
+  const field = page.find('提现金额') as HTMLInputElement
+  for (const key of '050') {
+    field.value += key
+    field.dispatchEvent(new Event('input'))
+  }
   await page.tap('提现', '提现')
   expect(page.sent('Withdrawal/WithdrawalbyPartnersNew')).toHaveLength(1)
   expect(page.text()).toContain('上一笔提现（¥50.00）没有收到回答')

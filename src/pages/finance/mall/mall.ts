@@ -78,18 +78,14 @@ export const withdrawals = async (
     { signal },
   )) ?? { items: [], totalCount: 0 }
 
-/** Corrects a typed amount: two decimals, at most the balance, and at least 1. */
+/** A typed amount as it can be withdrawn: at most the balance, at least 1. Called once it is typed: on the way to 12 a 0 isn't 1. */
 export function Changeinputmount(typed: string, available: number) {
   const [whole, ...decimals] = plainDigits(typed)
     .replace(/[^\d.]/g, '')
-    .replace(/^\.+/, '')
     .split('.')
-  const text = decimals.length ? `${whole}.${decimals.join('').slice(0, 2)}` : whole
-  if (!text) return ''
-  const most = AMONTDECIMAL(available, 2, 2)
-  const amount = Math.min(Number(text), most)
-  if (amount < 1) return '1'
-  return amount === Number(text) ? text : String(amount)
+  const text = `${whole}.${decimals.join('').slice(0, 2)}`
+  if (!/\d/.test(text)) return ''
+  return String(Math.max(1, Math.min(Number(text), AMONTDECIMAL(available, 2, 2))))
 }
 /** Only its last digits are shown. */
 export const cardText = ({ bankName, bankCardNo }: Pick<BankCard, 'bankName' | 'bankCardNo'>) =>

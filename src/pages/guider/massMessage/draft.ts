@@ -126,7 +126,7 @@ export function useDraft(t: Translate) {
       mailboxes.textMsg.set(text)
       refresh()
     },
-    /** A template replaces everything else; its text stays as the guide's own. */
+    /** A picture replaces the other items; the text stays. */
     showPicture(picurl: string) {
       const { dataQYgoods, dataQYcard, dataQYAct, dataQYnet, wordsBook, picObj } = mailboxes
       for (const box of [dataQYgoods, dataQYcard, dataQYAct, dataQYnet, wordsBook]) box.remove()

@@ -1,15 +1,15 @@
 import {
   areaRow,
+  type Known,
   loadContact,
+  type MasterRecord,
+  type MasterRecordKind,
   ouRow,
+  requiredTextRow,
   statusRow,
-  textRow,
   treeRow,
   trees,
   treesRow,
-  type Known,
-  type MasterRecord,
-  type MasterRecordKind,
 } from '@/masterData'
 import type { RecordRow } from '@/records'
 import { kept } from '@/store'
@@ -26,7 +26,7 @@ const nameHint = ['PleaseEnterCustomerName', '请输入客户名称'] as const
 
 const rows = ({ choicesOf }: Known): RecordRow<Customer>[] => [
   {
-    ...textRow<Customer>(
+    ...requiredTextRow<Customer>(
       ['Code', '编码'],
       'contactCode',
       ['customDataApp002', '请输入客户编码'],
@@ -34,8 +34,13 @@ const rows = ({ choicesOf }: Known): RecordRow<Customer>[] => [
     ),
     isLocked: ({ id }) => !!id,
   },
-  textRow(['custName', '客户名称'], 'contactName', [...nameHint], ['storeApp009', '名称必填！']),
-  textRow(['customerFullName', '客户全称'], 'contactFullName', [...nameHint], ['customDataApp009', '客户全称必填！']),
+  requiredTextRow(['custName', '客户名称'], 'contactName', [...nameHint], ['storeApp009', '名称必填！']),
+  requiredTextRow(
+    ['customerFullName', '客户全称'],
+    'contactFullName',
+    [...nameHint],
+    ['customDataApp009', '客户全称必填！'],
+  ),
   ouRow('ouId_OuName', 'opAreaId_AreaName', ''),
   treesRow({
     label: ['customerWorkPropertyIdTValue', '客户性质'],
@@ -96,7 +101,7 @@ export const customer: MasterRecordKind<Customer> = {
   codeField: 'contactCode',
   nameField: 'contactName',
   ouField: 'ouIds',
-  also: ['customIsZeroTaxRate'],
+  alsoSent: ['customIsZeroTaxRate'],
   dictionaries: ['BAS_OperatingStatus'],
   properties: { dateType: 4, field: 'contactProperty', ownerField: 'contactId' },
   attachments: { field: 'contactAttachments', ownerField: 'contactId' },

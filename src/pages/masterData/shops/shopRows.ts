@@ -1,14 +1,14 @@
 import {
   areaRow,
   headingRow,
+  type Known,
   ouRow,
   placeRow,
+  requiredTextRow,
   selectPage,
   statusRow,
-  textRow,
   treeRow,
   trees,
-  type Known,
 } from '@/masterData'
 import type { RecordRow } from '@/records'
 import { kept } from '@/store'
@@ -21,7 +21,7 @@ const phone = { type: 'tel', number: {} } as const
 
 export const shopRows = ({ hasCodeRule, choicesOf }: Known): Row[] => [
   {
-    ...textRow<Shop>(
+    ...requiredTextRow<Shop>(
       ['Code', '编码'],
       'shopCode',
       ['enterShopCode', '字母、数字、横线'],
@@ -30,7 +30,7 @@ export const shopRows = ({ hasCodeRule, choicesOf }: Known): Row[] => [
     drops: /[^\w-]/g,
     isRequired: () => !hasCodeRule,
   } as Row,
-  textRow(['Name', '名称'], 'shopName', ['enterShopName', '请输入店铺名称'], ['storeApp009', '名称必填！']),
+  requiredTextRow(['Name', '名称'], 'shopName', ['enterShopName', '请输入店铺名称'], ['storeApp009', '名称必填！']),
   ouRow('ouName', 'opAreaName'),
   areaRow('opAreaName', { isRequired: always }),
   {
@@ -63,7 +63,7 @@ export const shopRows = ({ hasCodeRule, choicesOf }: Known): Row[] => [
   },
 
   headingRow(['contactPerson', '联系人']),
-  textRow(
+  requiredTextRow(
     ['contactName1', '姓名'],
     'contact.contactPerson',
     ['enterContact', '请输入联系人'],

@@ -1,5 +1,5 @@
 import type { Text } from '@/api'
-import { ouRow, selectPage, textRow, treeRow, trees } from '@/masterData'
+import { ouRow, requiredTextRow, selectPage, treeRow, trees } from '@/masterData'
 import { toast } from '@/platform'
 import { phoneRow, type RecordRow } from '@/records'
 import { dictRequest, type SelectRow } from '@/select'
@@ -46,7 +46,7 @@ function typesOf({ id, employeeTypes, employeeShops }: Employee, rows: SelectRow
 /** `needsCode` is false where a rule makes the codes. */
 export const employeeRows = (needsCode: boolean): Row[] => [
   {
-    ...textRow<Employee>(
+    ...requiredTextRow<Employee>(
       ['Code', '编码'],
       'employeeCode',
       ['InputEmployeeCode', '请输入职员编码'],
@@ -55,7 +55,12 @@ export const employeeRows = (needsCode: boolean): Row[] => [
     isRequired: (employee) => !isSaved(employee) && needsCode,
     isLocked: isSaved,
   },
-  textRow(['Name', '名称'], 'employeeName', ['staffAPP022', '请输入职员名称'], ['staffAPP017', '职员名称必填！']),
+  requiredTextRow(
+    ['Name', '名称'],
+    'employeeName',
+    ['staffAPP022', '请输入职员名称'],
+    ['staffAPP017', '职员名称必填！'],
+  ),
   ouRow('ouName'),
   treeRow({
     label: ['invDeptName', '部门'],

@@ -1,14 +1,14 @@
 import {
   areaRow,
   loadContact,
-  ouRow,
-  statusRow,
-  textRow,
-  treeRow,
-  treesRow,
-  trees,
   type MasterRecord,
   type MasterRecordKind,
+  ouRow,
+  requiredTextRow,
+  statusRow,
+  treeRow,
+  trees,
+  treesRow,
 } from '@/masterData'
 import type { RecordRow } from '@/records'
 import { kept } from '@/store'
@@ -24,7 +24,7 @@ const always = () => true
 
 const rows: RecordRow<Supplier>[] = [
   {
-    ...textRow<Supplier>(
+    ...requiredTextRow<Supplier>(
       ['SupplierProductCode', '供应商编码'],
       'contactCode',
       ['supplierDataApp006', '请输入供应商编码'],
@@ -32,13 +32,13 @@ const rows: RecordRow<Supplier>[] = [
     ),
     isLocked: ({ id }) => !!id,
   },
-  textRow(
+  requiredTextRow(
     ['contactName', '供应商名称'],
     'contactName',
     ['supplierDataApp007', '请输入供应商名称'],
     ['storeApp009', '名称必填！'],
   ),
-  textRow(
+  requiredTextRow(
     ['contactFullName', '供应商全称'],
     'contactFullName',
     ['supplierDataApp008', '请输入供应商全称'],
@@ -96,7 +96,7 @@ export const supplier: MasterRecordKind<Supplier> = {
   codeField: 'contactCode',
   nameField: 'contactName',
   ouField: 'ouIds',
-  also: ['customIsZeroTaxRate'],
+  alsoSent: ['customIsZeroTaxRate'],
   properties: { dateType: 3, field: 'contactProperty', ownerField: 'contactId' },
   attachments: { field: 'contactAttachments', ownerField: 'contactId' },
   blank: () => ({

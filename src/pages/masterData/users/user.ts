@@ -75,7 +75,7 @@ export const user: MasterRecordKind<User> = {
     passwordStrength: 0,
     id: 0,
   }),
-  also: ['employeeId', 'employeeCode', 'contactId', 'contact_code', 'contact_name'],
+  alsoSent: ['employeeId', 'employeeCode', 'contactId', 'contact_code', 'contact_name'],
   shown: () => ({ ouName: kept.ouName.get() ?? '', 'form.roles': [] }),
   async load(id) {
     const found = await call.get<User>('basicPort', 'User/Get', { id })

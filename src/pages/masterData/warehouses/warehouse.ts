@@ -4,14 +4,14 @@ import {
   areaRow,
   headingRow,
   loadPlace,
-  ouRow,
-  placeRow,
-  statusRow,
-  textRow,
-  treeRow,
-  trees,
   type MasterRecord,
   type MasterRecordKind,
+  ouRow,
+  placeRow,
+  requiredTextRow,
+  statusRow,
+  treeRow,
+  trees,
 } from '@/masterData'
 import { gatherRows, spreadRow, type RecordRow } from '@/records'
 import { kept } from '@/store'
@@ -56,7 +56,7 @@ const optional = { isLocked: isFixed, isRequired: () => false, missing: undefine
 
 const rows = (needsCode: boolean): Row[] => [
   {
-    ...textRow<Warehouse>(
+    ...requiredTextRow<Warehouse>(
       ['Code', '编码'],
       'stockCode',
       ['enterWarehouseCode', '请输入仓库编码'],
@@ -64,7 +64,12 @@ const rows = (needsCode: boolean): Row[] => [
     ),
     isRequired: () => needsCode,
   },
-  textRow(['Name', '名称'], 'stockName', ['enterWarehouseName', '请输入仓库名称'], ['storeApp009', '名称必填！']),
+  requiredTextRow(
+    ['Name', '名称'],
+    'stockName',
+    ['enterWarehouseName', '请输入仓库名称'],
+    ['storeApp009', '名称必填！'],
+  ),
   ouRow('ouId_OuName', 'opAreaId_AreaName'),
   areaRow('opAreaId_AreaName', optional),
   treeRow({

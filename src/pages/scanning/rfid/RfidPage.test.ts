@@ -8,15 +8,18 @@ import { noConnection, openPage, refused, type Replies } from '#test/openPage'
 import { storage } from '#test/storage'
 
 const scanCode = 'SkuManagement/ScanCode'
-const coat = { skuId: 7, skuCode: 'DY-M', barcode: '6901', productName: '大衣', retailPrice: 1299 }
+const coat = { skuId: 7, brandId: 1, skuCode: 'DY-M', barcode: '6901', productName: '大衣', retailPrice: 1299 }
 const hex = (text: string) => [...text].map((letter) => letter.charCodeAt(0).toString(16)).join('')
 
 let readTag: (tag: { epc: string }) => void
 let page: Awaited<ReturnType<typeof openPage>>
 const read = (...codes: string[]) => codes.forEach((code) => readTag({ epc: `${hex(code)}0000` }))
+interface Asked {
+  fields: { skuCode: string }
+}
 const sku = {
-  [scanCode]: ({ fields }: { fields: { skuCode: string } }) =>
-    fields.skuCode === 'QH0009' ? refused('条码不存在') : coat,
+  [scanCode]: ({ fields }: Asked) =>
+    fields.skuCode === 'QH0009' ? refused('条码不存在') : { ...coat, productUniqueCode: fields.skuCode },
 }
 
 const open = async (rfidConfig: Partial<RfidConfig> = {}, replies: Replies = sku) => {
@@ -107,6 +110,21 @@ test('what the document has taken is gone from the page: a piece that is taken o
   read('QH0001')
   await page.settle()
   expect(page.text()).toContain('2 全部标签 1 本次新增')
+})
+
+test('a line that a count begins has the codes of its pieces alone, and none of another brand', async () => {
+  const bag = { ...coat, skuId: 8, brandId: 2, productUniqueCode: 'QH0003' }
+  await open(
+    { billCode: 'PD1', billType: 5, brandId: 1 },
+    { [scanCode]: ({ fields }: Asked) => (fields.skuCode === 'QH0003' ? bag : sku[scanCode]({ fields })) },
+  )
+  await page.tap('开始扫描')
+  read('QH0001', 'QH0002', 'QH0003')
+  await page.tap('确定')
+  await vi.waitFor(() => expect(storage.get('rfidFlag')).toBe(true))
+  const rows = await selectInformation('stocktakingDetail', { billCode: 'PD1' })
+  expect(rows.map((row) => [row.firstQty, row.productUniqueCode])).toEqual([[2, 'QH0001,QH0002']])
+  page.find('1 个标签的商品不属于本单限定的品牌或类目，没有计入')
 })
 
 test('a count without a network takes its goods from the device, and no code twice', async () => {

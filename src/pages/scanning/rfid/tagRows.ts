@@ -31,7 +31,14 @@ export function countInto(lines: ScanLine[], codes: string[], skus: Map<string, 
     const counted = lines.filter((line) => Number(line.skuId) === Number(sku.skuId))
     const fresh = codes.filter((code) => !counted.some((line) => line.productUniqueCode?.includes(code)))
     if (!fresh.length) return []
-    const line = counted[0] ?? { ...sku, batchNo: sku.batchNo ?? '', uniqueMgt: true, firstQty: 0 }
+    // The server's answer has a code too, as a text: that of the piece it was asked about.
+    const line = counted[0] ?? {
+      ...sku,
+      batchNo: sku.batchNo ?? '',
+      uniqueMgt: true,
+      firstQty: 0,
+      productUniqueCode: [],
+    }
     const productUniqueCode = [...(line.productUniqueCode ?? []), ...fresh]
     return [{ ...line, productUniqueCode, firstQty: Number(line.firstQty) + fresh.length }]
   })

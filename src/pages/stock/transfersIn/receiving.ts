@@ -37,7 +37,10 @@ export function countOf({
 /** Whether the chain has its receipts counted against what was sent (KC0011). */
 export const isCounted = (KC0011?: string) => ['1', '3', '4', '5'].includes(KC0011 ?? '')
 
-/** May this quantity be scanned? What is too many is best put aside at once: the receipt couldn't be sent with it. */
+/**
+ * May this quantity be scanned? What is too many is best put aside at once: the receipt couldn't be sent with it. Unique
+ * codes that weren't sent are refused before this, in `useArrivals.ts`.
+ */
 export const scanVerdict = (question: ScanQuestion, sent: OpenQuantity[], KC0011?: string, t?: Translate) =>
   sourceVerdict(question, sent, {
     anyGoods: !isCounted(KC0011),

@@ -1,8 +1,9 @@
 import { showError } from '@/api'
 import { transferRecord, type Bill } from '@/bills/bill'
-import { cachedDataKey, newPieces, takePrices, useEntries, usePipeline, useSource } from '@/bills/goods'
+import { cachedDataKey, newPieces, takePrices, useEntries, usePipeline, useSource, withoutCodes } from '@/bills/goods'
 import { asLoaded, uniqueEntries, type BillLine, type UniqueSetting } from '@/bills/lines'
-import { withLoading } from '@/platform'
+import { events, toast, withLoading } from '@/platform'
+import type { RfidRow } from '@/scan'
 import { inBatches, isCounted, scanVerdict, withInQty } from './receiving'
 import { billType, type ReceiptHeader } from './transferReceipt'
 
@@ -17,6 +18,16 @@ export function useArrivals(bill: Bill<ReceiptHeader>) {
     sentCodes.set(skuCode, known)
     known.catch(() => sentCodes.delete(skuCode))
     return known.then((codes) => codes.has(code))
+  }
+
+  /** An RFID reader hears the shelves too. With one piece from there the back end would refuse all that have arrived. */
+  async function withoutUnsent(rows: RfidRow[]) {
+    const unsent = new Set<string>()
+    const look = ({ skuCode, productUniqueCode }: RfidRow) =>
+      productUniqueCode.map(async (code) => !(await wasSent(skuCode, code)) && unsent.add(code))
+    await withLoading(bill.t('loading', '加载中'), () => Promise.all(rows.flatMap(look)))
+    if (unsent.size) toast(bill.t('tagsNotSent', '{0} 个标签不在调出单中，没有计入', unsent.size))
+    return withoutCodes(rows, unsent)
   }
 
   /** The pieces that were sent and have not been received yet. */
@@ -61,8 +72,9 @@ export function useArrivals(bill: Bill<ReceiptHeader>) {
     },
     async rfidConfirm(rows) {
       try {
-        const pieces = await newPieces(rows, bill.header.billCode, billType)
-        if (pieces.length) await receive(pieces)
+        const pieces = await newPieces(await withoutUnsent(rows), bill.header.billCode, billType)
+        // The tags stay on their page until the receipt has them: nobody reads a full box twice for a lost connection.
+        if (!pieces.length || (await receive(pieces))) events.emit('fastSaveEnd')
       } catch (error) {
         showError(error)
       }
@@ -136,7 +148,7 @@ export function useArrivals(bill: Bill<ReceiptHeader>) {
 
     async openRfidScan() {
       if (!bill.isModifiable || !(await entries.mayReadRfid()) || !(await saveFirst())) return
-      await entries.openRfidScan({ billCode: bill.header.billCode!, billType: 2 })
+      await entries.openRfidScan({ billCode: bill.header.billCode!, billType: 2, emitKey: 'rfidSave' })
     },
   }
 }

@@ -159,6 +159,19 @@ test('once the money is back, the invoice of the order is taken back too, also w
   expect(page.sent('InvoiceReq/BatchSendAudit')).toEqual([{ reqIds: [{ id: 5, ouId: 3 }], status: 8 }])
 })
 
+test('an invoice that has failed, or that the office has taken back, is not taken back once more', async () => {
+  await giveBackOne(10, {
+    'InvoiceReq/GetInvoicePosOrderCode': { ...issued, billingStatus: 8 },
+    'SdPosOrder/Create': { id: 71, billCode: 'XS8' },
+    'SdPosOrder/GetSourceBillNo': 'XS7',
+  })
+  await shows('共 -1 件')
+  await page.tap('结算')
+  await shows('完成退款')
+  await page.tap('完成退款')
+  await shows('退款成功')
+})
+
 test('where the page with what went back cannot be loaded, the cashier reads it at the till', async () => {
   let asked = 0
   await giveBackOne(10, {

@@ -79,7 +79,10 @@ test("what is less than the smallest coin of the shop's own currency is given up
   )
   await shows('扫描商品开始收银')
   const [{ sdPosOrderInputDto }] = page.sent('SdPosOrder/Create') as [{ sdPosOrderInputDto: object }]
-  expect(sdPosOrderInputDto).toMatchObject({ scPayList: [{ amount: 95 }, { amount: 5 }], changeAmount: 0 })
+  expect(sdPosOrderInputDto).toMatchObject({
+    scPayList: [{ amount: 95 }, { amount: 5, invoiceAmountEnabled: false }],
+    changeAmount: 0,
+  })
 })
 
 test('a refused order leaves the money where it is, for another try', async () => {

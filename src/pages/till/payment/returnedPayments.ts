@@ -1,5 +1,5 @@
 import { add, subtract } from '@/common/posArithmetic'
-import { changeAmount, payable, toBePaidAmount } from '@/pos/payment'
+import { changeAmount, currencies, payable, toBePaidAmount } from '@/pos/payment'
 import { checkout, isWrittenOff, order, type Payment } from '@/pos/sale'
 import type { Translate } from '@/api'
 
@@ -13,12 +13,15 @@ export const putToGoods = () => ofReturn().filter(({ amount }) => amount > 0)
 /** The payments of a sold order that go back the way they came. */
 export const goesBack = () =>
   ofReturn().flatMap((payment) => {
-    const used = putToGoods()
-      .filter((other) => isSame(payment, other))
-      .reduce((sum, { amount }) => sum + amount, 0)
-    const amount = subtract(-payment.amount, used)
-    return payment.amount < 0 && amount > 0 ? [{ ...payment, amount }] : []
+    const used = putToGoods().filter((other) => isSame(payment, other))
+    const rest = (field: 'amount' | 'payNum') =>
+      used.reduce((sum, other) => subtract(sum, other[field]), -payment[field])
+    const amount = rest('amount')
+    return payment.amount < 0 && amount > 0 ? [{ ...payment, amount, payNum: rest('payNum') }] : []
   })
+
+/** The currency of a payment, where it isn't the shop's own: its terminal gives back dollars for dollars. */
+export const foreignCurrency = ({ currencyId }: Payment) => currencies().find(({ id }, at) => at && id === currencyId)
 
 const isSettledRefund = () => Number(order().payamount) < 0 && toBePaidAmount() === 0
 
@@ -30,9 +33,8 @@ export function onlyWayBack() {
       .filter(({ ofReturn: isOld, amount }) => !isOld && amount < 0)
       .map((payment): Payment => ({ ...payment, amount: -payment.amount })),
   ]
-  return isSettledRefund() && way && !others.length && !putToGoods().length && !way.insteadOf && !isWrittenOff(way)
-    ? way
-    : undefined
+  const isPlain = way && !way.insteadOf && !isWrittenOff(way) && !foreignCurrency(way)
+  return isSettledRefund() && isPlain && !others.length && !putToGoods().length ? way : undefined
 }
 
 /** The result of the payment, once nothing is due any more. */

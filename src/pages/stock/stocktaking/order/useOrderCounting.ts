@@ -156,9 +156,12 @@ export function useOrderCounting(order: Order, { check, fields, edits, intake, p
     // That page writes into the order's lines itself.
     if (!order.id) return toast(t('pleaseSaveFirst', '请先保存!'))
     const locationCode = isZoning ? order.currentZoneName : ''
+    const { billCode, brandId, categoryId } = order.header
     return entries.openRfidScan({
-      billCode: order.header.billCode,
+      billCode,
       billType: 5,
+      brandId,
+      categoryId,
       qtyKey: 'firstQty',
       isZoning,
       locationCode,

@@ -1,0 +1,16 @@
+import { nextTick } from 'vue'
+
+/**
+ * Brings a list back to its first row, where the goods of the last scan stand. `scrolled` takes the list's own event: to ask whether it
+ * is scrolled, or to scroll it in vain, would have the whole page laid out once more for each scan.
+ */
+export function useListTop() {
+  let below: Element | undefined
+  return {
+    scrolled({ target }: Event) {
+      const list = target as Element
+      below = list.scrollTop > 0 ? list : undefined
+    },
+    showTop: () => nextTick(() => below?.scrollTo({ top: 0 })),
+  }
+}
