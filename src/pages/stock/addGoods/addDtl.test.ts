@@ -140,7 +140,6 @@ test('the bill gets what was entered for all products of the visit, whatever was
       modify: [{ id: 71, skuId: 1, qty: 2, originQty: 5, remark: '加急' }],
       delete: [],
     },
-    'myBill',
   ])
   expect(page.stack.top?.route).toBe('pages/inv/addDtl/addDtl')
   events.emit('specSaveEnd')
