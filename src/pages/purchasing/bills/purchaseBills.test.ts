@@ -132,6 +132,19 @@ test('goods that are scanned and refused are named, though the bill has none of 
   expect(page.text()).toContain('黑 / L')
 })
 
+test('a refused unique code is shown with its goods and their size', async () => {
+  const service = 'InvPurchaseInManagement'
+  await open('purchaseStockIn', {
+    replies: stockIn({
+      'BasParaConfig/GetParasByCodes': [{ paraCode: 'Sys0025', paraValue: '1' }],
+      [`${service}/CreateOrUpdateByApp`]: refused('唯一码 U9 已入库'),
+    }),
+  })
+  const coat = { skuId: 109, qty: 1, barcode: '6900009', productName: '羊毛大衣', specName: '黑 / L' }
+  events.emit('fastSave', [{ ...coat, productUniqueCode: ['U9'] } as unknown as ScanRow], '')
+  await vi.waitFor(() => expect(page.text()).toMatch(/羊毛大衣 黑 \/ L\s*唯一码 U9 已入库/))
+})
+
 test('pieces given a batch join its line, though the page has still to load that', async () => {
   const service = 'InvPurchaseReturnOutManagement'
   const inBatch = (id: number, qty: number, batchNo: string) => ({ ...sku(1, qty), id, batchNo })
