@@ -15,6 +15,12 @@ export type PurchaseKey =
   | 'purchaseReturn'
   | 'purchaseStockOut'
 
+/** A line as it is saved: its other fields go back as they came. */
+export type PurchaseRow = Pick<BillLine, 'id' | 'skuId' | 'qty'>
+
+/** The fields that name the line of the source that a line was made of. */
+export type SourceLineKey = 'arrivalOrderDtlId' | 'returnOrderDtlId'
+
 export interface PurchaseHeader extends BillHeader {
   status: Status
   createrId?: number
@@ -108,7 +114,7 @@ export interface PurchaseKind {
     countsLines?: boolean
     save: (
       id: number,
-      rows: BillLine[],
+      rows: PurchaseRow[],
       more: { way: LineChanges['way']; day: string; isUserMakeSure: boolean },
     ) => Promise<Refusal | void>
     totals: (id: number, rows: object[]) => object
@@ -118,7 +124,7 @@ export interface PurchaseKind {
      * The quantity that the bill's source still allows for each line: the calls, the field that names the source line, and
      * the quantity's name.
      */
-    open?: { method: string; perSku: string; dtlId: string; text: Text }
+    open?: { method: string; perSku: string; dtlId: SourceLineKey; text: Text }
   }
 
   save: {

@@ -8,7 +8,7 @@ import type { Scope } from '@/store'
 import { missingField, missingSetting } from './checks'
 import type { PurchaseHeader, PurchaseKind, Refusal } from './kind'
 import { newHeader } from './newHeader'
-import { pageOfLines, sentLine, sumsOf, type LinesAnswer } from './purchaseLines'
+import { pageOfLines, sentLine, sumsOf, type LinesAnswer, type PurchaseLine } from './purchaseLines'
 
 /** The parts of the page that the bill needs. */
 export interface Surroundings {
@@ -54,7 +54,8 @@ export function purchaseBill(
   let counted = 0
 
   async function fetchLines(id: number, skip: number): Promise<LinePage> {
-    const last = lines.countsLines ? skip : Number(bill().lines[skip - 1]?.place ?? 0)
+    const before: PurchaseLine | undefined = bill().lines[skip - 1]
+    const last = lines.countsLines ? skip : Number(before?.place ?? 0)
     const at = skip ? (places.get(skip) ?? last) : 0
     const answer = await call.post<LinesAnswer>(service, path(kind, 'GetListByApp'), {
       [lines.idKey]: id,

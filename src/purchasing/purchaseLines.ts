@@ -1,7 +1,21 @@
 import type { LinePage } from '@/bills/bill'
 import type { BillLine } from '@/bills/lines'
 import { FLOAT_CALC } from '@/common'
-import type { PurchaseKind } from './kind'
+import type { PurchaseKind, SourceLineKey } from './kind'
+
+/** A line of a purchase bill, with what is noted of it on the device. */
+export interface PurchaseLine extends BillLine, Partial<Record<SourceLineKey, number>> {
+  /** Which product of the bill it belongs to, counted from 1. */
+  place?: number
+  /** The pieces that its source still allows. */
+  openQty?: number
+  /** The unique codes of scanned pieces, for the service. */
+  productUniqueCodes?: string[]
+}
+
+interface PurchasePage extends LinePage {
+  items: PurchaseLine[]
+}
 
 /** A SKU of a purchase bill, as the service gives it below its product. */
 interface SkuRow {
@@ -56,7 +70,7 @@ export function pageOfLines(
   { lines }: Pick<PurchaseKind, 'lines'>,
   skip: number,
   at: number,
-): LinePage {
+): PurchasePage {
   const items = (found?.productDtl ?? []).flatMap(
     ({ skuDtl, productId, productCode, productName, lotMgt, isUnique }, index) =>
       skuDtl.map((row) => ({
@@ -71,7 +85,7 @@ export function pageOfLines(
         skuCode: row.barCode,
         specValueName: [row.colorName, row.sizeName].filter(Boolean).join(' / '),
       })),
-  ) as unknown as BillLine[]
+  ) as PurchaseLine[]
   const products = found?.productDtl.length ?? 0
   const reached = lines.countsLines ? skip + items.length : at + products
   // Where lines are counted, a page full of products may have others behind it: the service may mean products after all.
@@ -103,6 +117,6 @@ export function sentLine({
   productCode: _product,
   productName: _name,
   ...line
-}: BillLine): BillLine {
-  return { ...line, isChange: true } as unknown as BillLine
+}: PurchaseLine) {
+  return { ...line, isChange: true }
 }

@@ -9,7 +9,7 @@ import { batchSetting, hasCodes, scanRequest, specConfig } from './goodsRequests
 import { purchaseTarget } from './kept'
 import { done } from './kinds/result'
 import { linesOfProduct, path } from './purchaseBill'
-import { quantity } from './purchaseLines'
+import { quantity, type PurchaseLine } from './purchaseLines'
 import { pagesOf } from './pagesOf'
 import type { Purchase } from './usePurchase'
 
@@ -34,11 +34,11 @@ const scannedLine = (row: Pick<ScanRow, 'skuId' | 'qty'> & Partial<ScanRow>, has
     batchNo: batchNo ?? '',
     qty: Number(qty),
     ...(hasCodes && { productUniqueCodes: productUniqueCode ?? [], uniqueCodes: productUniqueCode }),
-  } as unknown as BillLine
+  } as PurchaseLine
 }
 
 /** A cell of the grid as a line save takes it. */
-const gridLine = (row: AddedGoods & Partial<Record<PriceName, number>>) => {
+const gridLine = (row: AddedGoods & Partial<Record<PriceName, number | string>>) => {
   const { id = 0, skuId, productId, barcode, batchNo, qty, originQty } = row
   const { price, discount, settlementPrice, settlementAmount } = row
   return {
@@ -54,7 +54,7 @@ const gridLine = (row: AddedGoods & Partial<Record<PriceName, number>>) => {
     discount: String(discount ?? 1),
     settlementPrice: String(settlementPrice ?? ''),
     settlementAmount: String(settlementAmount ?? ''),
-  } as unknown as BillLine
+  } as PurchaseLine
 }
 
 /**

@@ -1,15 +1,14 @@
 import { watch } from 'vue'
 import { call, showError } from '@/api'
 import type { Bill } from '@/bills/bill'
-import type { BillLine } from '@/bills/lines'
 import { FLOAT_CALC } from '@/common'
-import type { PurchaseHeader, PurchaseKind } from './kind'
+import type { PurchaseHeader, PurchaseKind, SourceLineKey } from './kind'
 import { path } from './purchaseBill'
+import type { PurchaseLine } from './purchaseLines'
 
-interface OpenRow {
+interface OpenRow extends Partial<Record<SourceLineKey, number>> {
   skuId: number
   qty: number
-  [dtlId: string]: unknown
 }
 
 /** The quantity that a bill's source still allows for each of its lines, on top of what they have. */
@@ -18,7 +17,8 @@ export function useOpenQuantities(bill: Bill<PurchaseHeader>, kind: PurchaseKind
   const isCounted = () => !!open && !!bill.header.sourceBillNo
 
   async function getSourceDtl() {
-    const asked = bill.lines.filter((line) => line.openQty === undefined && line[open!.dtlId])
+    const lines: PurchaseLine[] = bill.lines
+    const asked = lines.filter((line) => line.openQty === undefined && line[open!.dtlId])
     if (!asked.length) return
     const { version } = bill
     try {
@@ -45,12 +45,12 @@ export function useOpenQuantities(bill: Bill<PurchaseHeader>, kind: PurchaseKind
   return {
     isCounted,
     /** Of goods in batches each line takes what it needs. */
-    mostOf: (line: BillLine, most: number) =>
+    mostOf: (line: PurchaseLine, most: number) =>
       isCounted() && line.openQty !== undefined && !line.lotMgt
         ? Math.min(FLOAT_CALC.add(Number(line.openQty), line.originQty ?? 0), most)
         : most,
     /** How many more may come in, with what has been typed. */
-    leftOf: (line: BillLine) =>
+    leftOf: (line: PurchaseLine) =>
       isCounted() && !line.lotMgt && line.openQty !== undefined
         ? FLOAT_CALC.subtract(Number(line.openQty), FLOAT_CALC.subtract(Number(line.qty ?? 0), line.originQty ?? 0))
         : undefined,

@@ -119,7 +119,10 @@ export interface Order extends Bill<OrderHeader> {
 
 /** A counted line as the page holds it. */
 export interface CountedLine extends BillLine {
+  groupId?: number | null
   locationCode: string
+  /** The name of its zone, on lines that were submitted. */
+  zoningName?: string
   batchNo: string
   firstQty: number | ''
   /** null when the books don't know it. */

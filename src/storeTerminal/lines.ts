@@ -10,12 +10,12 @@ interface PropertyValue {
 
 /** A line of a request: one kind of goods, or one motif of a printed material. */
 export interface RequestLine extends BillLine {
+  shopId?: number
   reqQty: number | ''
   payPrice: number
   payamount: number
+  unitId?: number
   unitName?: string
-  screenId?: number
-  screenName?: string
   /** The properties of the goods as a text. */
   GGMS: string
   /** Pieces in the shop's other requests: of the goods, and with this motif. */
@@ -40,7 +40,6 @@ export const isSameGoods = (
 
 interface Described {
   propertyLst?: PropertyValue[] | null
-  [field: string]: unknown
 }
 /** When there are several, the last one counts. */
 export const propertyOf = ({ propertyLst }: Described, code: string) =>

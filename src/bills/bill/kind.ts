@@ -2,7 +2,7 @@ import type { PriceRight, PriceRule, ServicePrefix, Translate } from '@/api'
 import type { Fact } from '@/changes'
 import type { Scope } from '@/store'
 import type { BillButton } from '../review/buttons'
-import type { AmountKey, BillLine, LineChanges, QtyKey } from '../lines/line'
+import type { AmountKey, BillLine, CodesKey, LineChanges, QtyKey } from '../lines/line'
 import type { Status } from '../review/status'
 import type { ParameterSets, useParameters } from './useParameters'
 
@@ -61,7 +61,7 @@ export interface BillKind<H extends BillHeader> {
   hasCodes: boolean
   /** The fields in which lines keep their amount, and their saved unique codes if not where transfers do. */
   amountKey?: AmountKey
-  codesKey?: string
+  codesKey?: CodesKey
   /** Asks which unique codes of these goods the bill has, where its lines come without them. */
   codesOnBill?: (header: H, skuIds: number[]) => Promise<Set<string>>
   /** The right to see what the goods cost, if not everybody may. */

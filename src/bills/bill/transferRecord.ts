@@ -64,10 +64,10 @@ export const transferRecord = {
     return { ...page, totalQty: question.isMoveIn ? totals.inQty : totals.outQty, totals }
   },
 
-  /** Every line and every total, for the paper. */
+  /** Every line and every total, for the paper. Its template may name any field. */
   async all(id: number) {
-    const { items: lines, totals } = await askLines({ id, maxResultCount: 999_999 })
-    return { lines, totals }
+    const { items, totals } = await askLines({ id, maxResultCount: 999_999 })
+    return { lines: items.map((line) => ({ ...line })), totals }
   },
 
   /** The pieces of a scanned SKU that one side has saved; nothing when it has none, or can't say. */

@@ -105,10 +105,7 @@ export function useGoods<H extends BillHeader>(bill: Bill<H>, askUser: AskUser, 
     async specConfirm({ add, modify, delete: gone }) {
       if (!(await takePrices(place().ouId, add, modify))) return
       const lines = (rows: typeof add) => rows.map((row) => newLine(row, row.qty))
-      await confirm(
-        { add: lines(add), upd: lines(modify), del: gone as unknown as BillLine[], way: 'grid' },
-        'specSaveEnd',
-      )
+      await confirm({ add: lines(add), upd: lines(modify), del: gone as BillLine[], way: 'grid' }, 'specSaveEnd')
     },
 
     async fastConfirm(rows) {

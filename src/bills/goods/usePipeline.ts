@@ -1,7 +1,7 @@
 import { events } from '@/platform'
 import { isSound } from '../review/faultOf'
 import type { Bill, BillHeader } from '../bill/kind'
-import type { BillLine, LineChanges } from '../lines/line'
+import type { BillLine, CodesKey, LineChanges } from '../lines/line'
 import { savedCodes } from '../lines/uniqueCodes'
 
 /** Each step answers whether to go on, and shows the user why not. */
@@ -9,7 +9,7 @@ export type Step = (changes: LineChanges) => Promise<boolean>
 
 /** The changes that are marked in the loaded lines, with every unique code that goes with them. */
 export function pendingChanges(bill: {
-  kind?: { codesKey?: string }
+  kind?: { codesKey?: CodesKey }
   lines: BillLine[]
   delUniqueIdData: { id: number }[]
 }): Required<Pick<LineChanges, 'add' | 'upd' | 'del' | 'uniqueDel'>> {

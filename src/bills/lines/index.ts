@@ -3,7 +3,16 @@
  * `line.ts`, which says what a line is, and `BillLines.vue`.
  */
 export { bulkQuantities, changeDtlQty } from './bulkQuantities'
-export type { BillLine, LineChanges, ProductGroup, QtyKey, SkuFields, UniqueEntry, UniqueRecord } from './line'
+export type {
+  BillLine,
+  CodesKey,
+  LineChanges,
+  ProductGroup,
+  QtyKey,
+  SkuFields,
+  UniqueEntry,
+  UniqueRecord,
+} from './line'
 export { default as BatchField } from './BatchField.vue'
 export { default as BillLines } from './BillLines.vue'
 export { default as CodeList } from './CodeList.vue'

@@ -4,6 +4,15 @@ export type QtyKey = 'qty' | 'reqQty' | 'outQty' | 'inQty' | 'firstQty' | 'deliv
 /** The fields in which a line keeps the amount of all its pieces. */
 export type AmountKey = 'payamount' | 'amount'
 
+/** The fields in which lines keep their saved unique codes. Each kind of bill has its own, a transfer one for each side. */
+export type CodesKey =
+  | 'outIqueBasicDto'
+  | 'inIqueBasicDto'
+  | 'otheOutUniques'
+  | 'otherInUniques'
+  | 'invDoUniques'
+  | 'invRtoInboundUniques'
+
 /** A unique code as a bill keeps it: its id is what a deletion names. */
 export interface UniqueRecord {
   id: number
@@ -31,11 +40,31 @@ export interface SkuFields {
   expirationDate?: string
 }
 
+/** What goods cost. Services may give numbers as texts, and a field that is being typed may be empty. */
+interface LinePrices {
+  /** Before the discount, where that isn't the retail price. */
+  price?: number | string
+  /** A part of 1. */
+  discount?: number | string
+  /** After the discount: a kind of bill has one of the two, and an amount of all pieces at that price. */
+  payPrice?: number
+  retailAmount?: number
+  settlementPrice?: number | string
+  settlementAmount?: number | string
+}
+
 /**
  * A line of a bill: one SKU, or one SKU in one batch. The detail list changes it in place and marks it; the page
- * saves what is marked. The back end's other fields travel with it and go back as they came.
+ * saves what is marked. The back end's other fields travel with it and go back as they came. Those that only one kind of
+ * bill reads stand in a type of that kind, which extends this one.
  */
-export interface BillLine extends SkuFields, Partial<Record<QtyKey, number | ''>> {
+export interface BillLine
+  extends
+    SkuFields,
+    LinePrices,
+    Partial<Record<QtyKey, number | ''>>,
+    Partial<Record<AmountKey, number>>,
+    Partial<Record<CodesKey, UniqueRecord[]>> {
   /** 0 until it is saved. */
   id: number
   /** New or changed on the device, or to be deleted with the next save. */
@@ -44,15 +73,19 @@ export interface BillLine extends SkuFields, Partial<Record<QtyKey, number | ''>
   originQty?: number
   originAmount?: number
   remark?: string
+  /** The barcode and the specification, as some services spell them. */
+  barCode?: string
+  specName?: string
+  spec?: string
+  /** The motif that is printed on the goods. */
+  screenId?: number
+  screenName?: string
   outAmount?: number
   inAmount?: number
   /** The batch in which goods have arrived, where they were sent in another (`batchNo`). */
   inBatchNo?: string
-  /** The saved codes of the sending side. */
-  outIqueBasicDto?: UniqueRecord[]
   /** Codes that travel with a line until it is saved. */
   uniqueCodes?: string[]
-  [field: string]: unknown
 }
 
 /** Lines by product, in the order in which the products first appear. */

@@ -4,7 +4,7 @@ import type { BillLine } from './line'
 import { useLineRows } from './lineRows'
 
 test('a changed quantity leaves all rows as they are, and a deleted line those of the others', () => {
-  const line = (id: number, productCode: string) => ({ id, productCode, outQty: 1 }) as unknown as BillLine
+  const line = (id: number, productCode: string) => ({ id, productCode, outQty: 1 }) as BillLine
   const bill = reactive({ lines: [line(1, 'A'), line(2, 'B'), line(3, 'A')] })
   const rows = useLineRows(() => bill.lines)
   const before = rows.value

@@ -1,4 +1,4 @@
-import type { BillLine, UniqueEntry, UniqueRecord } from './line'
+import type { BillLine, CodesKey, UniqueEntry } from './line'
 
 type Side = Pick<UniqueEntry, 'outQty' | 'inQty'>
 
@@ -18,15 +18,14 @@ export const uniqueEntries = (
   )
 
 /** The codes that a line has saved. Each kind keeps them in a field of its own. */
-export const savedCodes = (line: BillLine, codesKey = 'outIqueBasicDto') =>
-  (line[codesKey] as UniqueRecord[] | undefined) ?? []
+export const savedCodes = (line: BillLine, codesKey: CodesKey = 'outIqueBasicDto') => line[codesKey] ?? []
 
 /** The last saved codes of each SKU, as many as have to go besides those that are going already. */
 export const lastCodes = (
   lines: BillLine[],
   giveUps: { skuId: number; qty: number }[],
   going: { id: number }[] = [],
-  codesKey?: string,
+  codesKey?: CodesKey,
 ) =>
   giveUps.flatMap(({ skuId, qty }) =>
     lines

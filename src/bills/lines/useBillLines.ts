@@ -6,7 +6,7 @@ import { toast } from '@/platform'
 import type { BatchSetting } from '../questions/keys'
 import { billRows, type LinesOfBill } from './billRows'
 import { useBillTexts } from '../texts/billTexts'
-import type { BillLine, UniqueRecord } from './line'
+import type { BillLine, CodesKey, UniqueRecord } from './line'
 import { useUniqueCodes, type UniqueCode, type UniqueQuery } from './useUniqueCodes'
 import { useLineRows, type LineRow } from './lineRows'
 import { useLineBatches } from './useLineBatches'
@@ -14,7 +14,7 @@ import { useLineBatches } from './useLineBatches'
 /** How a bill asks for the unique codes of a line. */
 export interface UniqueSetting extends UniqueQuery {
   /** The field of a line that holds its saved codes: a deletion needs their ids. */
-  uniqueListkey: string
+  uniqueListkey: CodesKey
   /** Which codes they are, where a line has two kinds. */
   label?: Text
   /** Gets the way to open the codes, and uses it or not. */
@@ -38,7 +38,7 @@ export interface BillLinesProps {
   batchKey?: 'batchNo' | 'inBatchNo'
   uniqueSetting?: UniqueSetting
   /** A field in which lines may hold their codes on the device: then nobody is asked for them. */
-  uniqueListKey?: string
+  uniqueListKey?: CodesKey
 }
 
 interface Tell {
@@ -107,7 +107,7 @@ export function useBillLines(props: BillLinesProps, tell: Tell) {
   )
   /** The line whose codes are open, if it holds them itself. */
   const local = shallowRef<BillLine>()
-  const codesOf = (line: BillLine, field = '') => (line[field] as (UniqueRecord | string)[] | undefined) ?? []
+  const codesOf = (line: BillLine, field?: CodesKey) => (field && line[field]) ?? []
 
   return {
     ...batches,
@@ -133,7 +133,7 @@ export function useBillLines(props: BillLinesProps, tell: Tell) {
     uniqueModalData: computed(() => (local.value ? codesOf(local.value, props.uniqueListKey) : (asked?.codes ?? []))),
     uniqueModalLoading: computed(() => !local.value && !!asked?.loading),
     async uniqueModalLoadData(line: BillLine) {
-      local.value = Array.isArray(line[props.uniqueListKey ?? '']) ? line : undefined
+      local.value = props.uniqueListKey && Array.isArray(line[props.uniqueListKey]) ? line : undefined
       if (!local.value) await asked?.load(line.skuCode)
     },
     uniqueModalLoadMore: () => (local.value ? undefined : asked?.loadMore()),
@@ -142,12 +142,13 @@ export function useBillLines(props: BillLinesProps, tell: Tell) {
       if (!mayChange()) return
       const { id, productUniqueCode: code } =
         typeof unique === 'string' ? { id: undefined, productUniqueCode: unique } : unique
-      const isIt = (record: UniqueRecord | string) =>
-        (typeof record === 'string' ? record : record.productUniqueCode) === code
+      const isIt = (record: UniqueRecord) => record.productUniqueCode === code
       // A line may have come with only some of its codes; the list then knows the id.
       const ids = new Set([
         id,
-        ...(codesOf(line, uniqueSetting?.uniqueListkey) as UniqueRecord[]).filter(isIt).map((record) => record.id),
+        ...codesOf(line, uniqueSetting?.uniqueListkey)
+          .filter(isIt)
+          .map((record) => record.id),
       ])
       for (const gone of ids) if (gone) bill.delUniqueIdData.push({ id: gone })
       changeQty(line, Math.max(qtyOf(line) - 1, 0))

@@ -76,7 +76,7 @@ export interface AddedGoods extends SkuFields {
   id?: number
   qty: number
   originQty?: number
-  discount?: number
+  discount?: number | string
   brandId?: number
   categoryId?: number
   spec1?: string
@@ -257,7 +257,7 @@ export interface TipsColumn {
 export interface TipsQuestion {
   title?: string
   tips?: string
-  data: Record<string, unknown>[]
+  data: object[]
   cols?: TipsColumn[]
   hasConfirm?: boolean
   btnTxt?: string

@@ -8,5 +8,5 @@ export interface SizeRow {
   discount: number | string
   settlementPrice: number | string
   settlementAmount: number | string
-  [field: string]: unknown
+  batchNo?: string
 }

@@ -39,7 +39,7 @@ export async function pricedCells(
         colorName,
         sizeName: row.sizeName ?? '',
         qty: held,
-        batchNo: row.batchNo as string | undefined,
+        batchNo: row.batchNo,
       }
       return {
         sku,

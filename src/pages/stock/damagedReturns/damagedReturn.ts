@@ -20,6 +20,16 @@ export interface ReturnHeader extends BillHeader {
   createrId?: number
 }
 
+/** A line of damaged goods. */
+export interface ReturnLine extends BillLine {
+  /** The request that it belongs to. */
+  defectreqId?: number
+  reason?: string
+  specGroupValue?: string
+  picturePath?: string
+  picturePaths?: string[] | null
+}
+
 /** The changes under the names of this service. */
 export const returnLists = ({ add = [], upd = [], del = [] }: LineChanges) => ({
   dtlCreateDtoList: add,

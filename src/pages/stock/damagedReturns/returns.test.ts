@@ -1,10 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import type { BillLine } from '@/bills/lines'
 import type { ScanRow } from '@/bills/questions'
 import { device, events } from '@/platform'
 import { noConnection, officeUser, openPage, refused, storeUser, type Replies } from '#test/openPage'
 import { storage } from '#test/storage'
-import type { ReturnHeader } from './damagedReturn'
+import type { ReturnHeader, ReturnLine } from './damagedReturn'
 
 vi.mock('@/platform/pictures', () => ({ shrinkPicture: async (photo: Blob) => photo }))
 vi.mock('@/platform/sendWithProgress', () => ({
@@ -28,7 +27,7 @@ const bill: ReturnHeader = {
   stockName: '人民路店仓',
   remark: '',
 }
-const line = (id: number, fields: object = {}): Partial<BillLine> => ({
+const line = (id: number, fields: object = {}): Partial<ReturnLine> => ({
   id,
   skuId: id,
   skuCode: `S${id}`,

@@ -6,7 +6,7 @@ import { usePlace } from '@/bills/header'
 import type { BillLine } from '@/bills/lines'
 import { CHECK_SD0086, useDeletion, useReview } from '@/bills/review'
 import { toast, withLoading } from '@/platform'
-import { damagedReturn, returnLists, withPrice } from './damagedReturn'
+import { damagedReturn, returnLists, withPrice, type ReturnLine } from './damagedReturn'
 import { usePhotos } from './usePhotos'
 
 /** The request to give damaged goods back. */
@@ -37,16 +37,12 @@ export function useDamagedReturn() {
     isReady: bill.isReady,
 
     specConfirm: ({ add, modify, delete: gone }) =>
-      confirm(
-        { add: add.map(withPrice), upd: modify.map(withPrice), del: gone as unknown as BillLine[] },
-        'specSaveEnd',
-      ),
+      confirm({ add: add.map(withPrice), upd: modify.map(withPrice), del: gone as BillLine[] }, 'specSaveEnd'),
 
     // Every piece has its own reason and photos, and so its own line.
     fastConfirm(rows) {
       const add = rows.map(
-        ({ skuId, productId }) =>
-          ({ id: 0, defectreqId: bill.id, skuId, productId, qty: 1, reason: '' }) as unknown as BillLine,
+        ({ skuId, productId }) => ({ id: 0, defectreqId: bill.id, skuId, productId, qty: 1, reason: '' }) as ReturnLine,
       )
       return confirm({ add, areScans: true }, 'fastSaveEnd')
     },
@@ -96,7 +92,7 @@ export function useDamagedReturn() {
   /** Why goods come back, as the retailer words it. */
   const reasonList = shallowRef<string[]>([])
   /** The line whose reason is being chosen. */
-  const currentEditRow = ref<BillLine>()
+  const currentEditRow = ref<ReturnLine>()
 
   return {
     bill,

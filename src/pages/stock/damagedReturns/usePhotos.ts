@@ -1,21 +1,20 @@
 import { computed, ref } from 'vue'
 import { call, pictureUrl, showError } from '@/api'
 import type { Bill } from '@/bills/bill'
-import type { BillLine } from '@/bills/lines'
 import { asPhotos, useUploads } from '@/files'
 import { dialogs, withLoading } from '@/platform'
-import type { ReturnHeader } from './damagedReturn'
+import type { ReturnHeader, ReturnLine } from './damagedReturn'
 
 const mostPhotos = 3
 
-export const photosOf = (line?: BillLine) => (line?.picturePaths as string[] | undefined) ?? []
+export const photosOf = (line?: ReturnLine) => line?.picturePaths ?? []
 
 /** The photos of a return's lines. They are kept at once, beside the bill, and what becomes of them changes nothing else. */
 export function usePhotos(bill: Bill<ReturnHeader>) {
   const { t } = bill
   const currentId = ref(0)
   // The lines are replaced by every load.
-  const lineOf = (id: number) => bill.lines.find((line) => line.id === id)
+  const lineOf = (id: number): ReturnLine | undefined => bill.lines.find((line) => line.id === id)
 
   /** Reads a line's photos again, from the page of lines that holds it. */
   async function reload(id: number) {
@@ -23,7 +22,7 @@ export function usePhotos(bill: Bill<ReturnHeader>) {
     if (index < 0) return
     try {
       const { items } = await bill.kind.fetchLines(bill.id, Math.floor(index / 50) * 50)
-      const found = items.find((line) => line.id === id)
+      const found: ReturnLine | undefined = items.find((line) => line.id === id)
       const line = lineOf(id)
       if (found && line) Object.assign(line, { picturePath: found.picturePath, picturePaths: found.picturePaths })
     } catch (error) {

@@ -77,7 +77,7 @@ async function fetchLines(kind: OtherKind, id: number, skipCount: number): Promi
   }
 }
 
-/** Every line and the totals, for the paper. */
+/** Every line and the totals, for the paper. Its template may name any field. */
 export async function linesToPrint(
   kind: OtherKind,
   { id, totalQty: qty, totalAmount: payamount }: { id: number; totalQty: number; totalAmount: number },
@@ -85,9 +85,9 @@ export async function linesToPrint(
   const { print } = kind.calls
   if (!print) {
     const { items: lines, totals } = await askLines(kind, { id, maxResultCount: 999_999 })
-    return { lines, totals }
+    return { lines: lines.map((line) => ({ ...line })), totals }
   }
-  const lines = rowsFrom<BillLine>(await call.get('inventoryPort', `${kind.service}/${print}`, { id }))
+  const lines = rowsFrom<Record<string, unknown>>(await call.get('inventoryPort', `${kind.service}/${print}`, { id }))
   return { lines, totals: { qty, payamount } }
 }
 

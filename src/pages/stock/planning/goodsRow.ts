@@ -3,6 +3,18 @@ import type { BillLine } from '@/bills/lines'
 import type { ScanRow, AddedGoods } from '@/bills/questions'
 import { FLOAT_CALC } from '@/common'
 
+/** A line of an order that a shop plans with. */
+export interface PlannedLine extends BillLine {
+  orderId?: number
+  /** The specification, as the service of each kind calls it. */
+  specification?: string
+  specgroupName?: string
+  colorName?: string
+  sizeName?: string
+  /** The line is to be saved. */
+  isChange?: boolean
+}
+
 /** Goods as the add-detail or the scan page hands them over. */
 export type GoodsRow = (AddedGoods | ScanRow) & { specName?: string; saleDate?: string; ouSaleDate?: string }
 
@@ -16,11 +28,15 @@ const sum = (lines: BillLine[], field: 'qty' | 'amount') =>
   lines.reduce((total, line) => FLOAT_CALC.add(total, Number(line[field] || 0)), 0)
 
 /** The service gives all lines at once, and spells barcodes and specifications in its own way. */
-export function linePage(lines: BillLine[], skip: number, specField: string): LinePage {
+export function linePage(
+  lines: PlannedLine[],
+  skip: number,
+  specField: 'specification' | 'specgroupName' | 'spec',
+): LinePage {
   const items = lines.map((line) => ({
     ...line,
     barcode: String(line.barCode ?? ''),
-    specValueName: line[specField] as string,
+    specValueName: line[specField],
   }))
   return {
     items: items.slice(skip),

@@ -1,11 +1,10 @@
 import { expect, test } from 'vitest'
-import type { BillLine } from '@/bills/lines'
 import type { BatchQuantity } from '@/bills/questions'
-import { countOf, inBatches, scanVerdict, withInQty } from './receiving'
+import { countOf, inBatches, scanVerdict, withInQty, type ArrivedLine } from './receiving'
 import { transferReceipt, type ReceiptHeader } from './transferReceipt'
 
-const line = (fields: Partial<BillLine>) =>
-  ({ id: 1, skuId: 1, retailPrice: 0.1, outQty: 4, inQty: 0, batchNo: '', ...fields }) as BillLine
+const line = (fields: Partial<ArrivedLine>) =>
+  ({ id: 1, skuId: 1, retailPrice: 0.1, outQty: 4, inQty: 0, batchNo: '', ...fields }) as ArrivedLine
 
 test('an amount takes the price of the price system, and without one that of the goods', () => {
   expect([withInQty(line({}), 3).inAmount, withInQty(line({ inRetailPrice: 2 }), 3).inAmount]).toEqual([0.3, 6])
@@ -73,7 +72,7 @@ test.each([
     [batch(0, 'B', 4)],
     { upd: [], add: [{ inBatchNo: 'B' }], del: [{ id: 1 }] },
   ],
-  ...[2, 0].map((billId): [string, BillLine, BatchQuantity[], object] => [
+  ...[2, 0].map((billId): [string, ArrivedLine, BatchQuantity[], object] => [
     `a batch that another line was sent in (named as ${billId})`,
     line({ batchNo: 'A' }),
     [batch(billId, 'C', 4)],

@@ -5,11 +5,19 @@ import { sourceVerdict, type OpenQuantity } from '@/bills/goods'
 import { lineOfBatch, type BillLine, type LineChanges } from '@/bills/lines'
 import type { BatchQuantity, ScanQuestion } from '@/bills/questions'
 
+/** A line of goods that arrive. */
+export interface ArrivedLine extends BillLine {
+  moveInoutId?: number
+  /** The price of the receiving side's price system. */
+  inRetailPrice?: number
+  isAdd?: boolean
+}
+
 /** A line of which this much has arrived. Without a price system its own price counts. */
-export const withInQty = (line: BillLine, qty: number): BillLine => ({
+export const withInQty = (line: ArrivedLine, qty: number): ArrivedLine => ({
   ...line,
   inQty: qty,
-  inAmount: FLOAT_CALC.multiply(qty, (line.inRetailPrice as number | undefined) ?? line.retailPrice ?? 0),
+  inAmount: FLOAT_CALC.multiply(qty, line.inRetailPrice ?? line.retailPrice ?? 0),
 })
 
 /** Missing pieces are below zero, those too many above. */

@@ -4,7 +4,7 @@ import { cachedDataKey, newPieces, takePrices, useEntries, usePipeline, useSourc
 import { asLoaded, uniqueEntries, type BillLine, type UniqueSetting } from '@/bills/lines'
 import { events, toast, withLoading } from '@/platform'
 import type { RfidRow } from '@/scan'
-import { inBatches, isCounted, scanVerdict, withInQty } from './receiving'
+import { inBatches, isCounted, scanVerdict, withInQty, type ArrivedLine } from './receiving'
 import { billType, type ReceiptHeader } from './transferReceipt'
 
 /** How goods are received: by scan, by RFID, or as batches of a line. */
@@ -42,7 +42,7 @@ export function useArrivals(bill: Bill<ReceiptHeader>) {
   function receive(rows: { qty: number; batchNo?: string; uniqueCodes?: string[] }[], areScans = false) {
     const add = rows.map((row) =>
       withInQty(
-        { ...(row as unknown as BillLine), moveInoutId: bill.id, inBatchNo: row.batchNo, batchNo: '' },
+        { ...(row as ArrivedLine), moveInoutId: bill.id, inBatchNo: row.batchNo, batchNo: '' },
         Number(row.qty),
       ),
     )

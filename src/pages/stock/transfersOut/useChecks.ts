@@ -2,7 +2,6 @@ import { call, showError } from '@/api'
 import type { Bill, TransferHeader } from '@/bills/bill'
 import { batchColumns, useForbiddenGoods, type AskUser } from '@/bills/goods'
 import type { LineChanges } from '@/bills/lines'
-import type { TipsQuestion } from '@/bills/questions'
 import { useZeroQuantities } from '@/bills/review'
 import { dialogs, withLoading } from '@/platform'
 import { overdrawn, type SourceRow } from './sourceRules'
@@ -37,7 +36,7 @@ export function useChecks(bill: Bill<TransferHeader>, askUser: AskUser) {
     await askUser({
       title: t('QuantityDifferencePrompt', '数量差异提示'),
       tips: t('transferOutOfStockTip', '调出数量大于剩余申请数量,请检查以下商品!'),
-      data: excess as unknown as TipsQuestion['data'],
+      data: excess,
       hasConfirm: false,
       cols: [
         barcode,

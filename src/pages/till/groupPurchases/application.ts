@@ -8,6 +8,7 @@ import { GET_DAY, GetUTCDateStr, serverTime, fullDayText } from '@/common'
 import { useTillTexts } from '@/pos/counter'
 import { kept, type Scope } from '@/store'
 import type { Brand } from './kept'
+import type { GroupLine } from './terms'
 
 /** The two kinds of agreement with a group: so much money at one discount, or goods at a price each. */
 export const restrictTypes = { amount: 1, goods: 2 }
@@ -97,7 +98,7 @@ const priceOfPiece = ({ qty, payamount, payPrice }: BillLine) =>
 async function fetchLines(grouponReqId: number): Promise<LinePage> {
   const items: BillLine[] = []
   for (;;) {
-    const page = await call.post<{ items: BillLine[] | null; totalCount: number }>(
+    const page = await call.post<{ items: GroupLine[] | null; totalCount: number }>(
       'retailPort',
       api('GetReqProductDetail'),
       { MaxResultCount: 10, SkipCount: items.length, sorting: '', grouponReqId },
@@ -139,7 +140,7 @@ async function recent({ ouId, shopId }: Application, since: Date): Promise<Recen
 const groupId = () => kept.USER_INFO.get()?.groupId ?? 0
 
 /** A line as it is saved. The service keeps a new line's amount as its price. */
-function sentLine(line: BillLine, ouId: unknown) {
+function sentLine(line: GroupLine, ouId: unknown) {
   const { id, discount, payPrice, payamount, productId, productCode, productName, qty, retailPrice, skuId } = line
   const own = id
     ? { id, grouponReqId: line.grouponReqId, groupId: line.groupId, payPrice }
@@ -159,7 +160,7 @@ function sentLine(line: BillLine, ouId: unknown) {
 }
 
 /** A line that joins a saved application by itself. */
-function addedLine(line: BillLine, grouponReqId: number) {
+function addedLine(line: GroupLine, grouponReqId: number) {
   const {
     brandId,
     discount,

@@ -1,6 +1,5 @@
-import type { BillLine } from '@/bills/lines'
 import { stored } from '@/platform'
-import type { GoodsRow } from './terms'
+import type { GoodsRow, GroupLine } from './terms'
 
 export interface Brand {
   brandId: number
@@ -14,12 +13,12 @@ export const groupPurchaseOuData = stored<{ ouId: number | ''; shopId: number | 
 )
 export const groupsdGrouponReqBrand = stored<Brand[]>('groupsdGrouponReqBrand', { in: 'session', until: 'signOut' })
 /** The lines that are looked at. */
-export const groupPurchaseCollectionData = stored<BillLine[]>('groupPurchaseCollectionData', {
+export const groupPurchaseCollectionData = stored<GroupLine[]>('groupPurchaseCollectionData', {
   in: 'session',
   until: 'signOut',
 })
 /** Goods that were chosen for it. */
-export const groupPurchaseChosen = stored<BillLine[]>('groupPurchaseChosen', { in: 'session', until: 'signOut' })
+export const groupPurchaseChosen = stored<GroupLine[]>('groupPurchaseChosen', { in: 'session', until: 'signOut' })
 /** The product whose sizes are looked at, and how many of which were chosen. */
 export const groupPurchaseGoods = stored<GoodsRow>('groupPurchaseGoods', { in: 'session', until: 'signOut' })
 export const groupPurchaseDetails = stored<{ goods: GoodsRow; qty: number }>('groupPurchaseDetails', {

@@ -3,6 +3,18 @@ import type { BillLine } from '@/bills/lines'
 import { systemFormatNumber } from '@/common'
 import { divide, multiply } from '@/common/posArithmetic'
 
+/** A line of an application. */
+export interface GroupLine extends BillLine {
+  groupId?: number
+  /** The application that it belongs to. */
+  grouponReqId?: number
+  brandId?: number
+  seq?: number
+  skuName?: string
+  /** The specification, as this service spells it. */
+  skuSpecValue?: string
+}
+
 /** Goods as the list of SKUs describes them. */
 export interface GoodsRow {
   skuId: number

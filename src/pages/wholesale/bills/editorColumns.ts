@@ -1,18 +1,18 @@
 import type { PriceRight, Text } from '@/api'
 import type { Bill } from '@/bills/bill'
-import type { BillLine } from '@/bills/lines'
 import type { NumberInputOptions } from '@/common'
 import type { SaleKind } from './kinds'
 import type { SaleHeader } from './saleHeader'
+import type { SaleLine } from './saleLine'
 
 /** A number of a line that can be edited beside its siblings. */
 export interface EditorColumn {
   label: Text
   /** The field of the line. */
-  prop: string
-  isDisable: (line: BillLine) => boolean
+  prop: keyof SaleLine
+  isDisable: (line: SaleLine) => boolean
   /** The limits for a typed number. */
-  inputRule: (line: BillLine) => NumberInputOptions & { maxMessage?: string }
+  inputRule: (line: SaleLine) => NumberInputOptions & { maxMessage?: string }
   /** The right to see this column. Other users don't have it. */
   permission?: PriceRight
 }
@@ -20,7 +20,7 @@ export interface EditorColumn {
 const never = () => true
 
 /** As many pieces as its order has: a shipment takes no more. */
-export const orderedQty = ({ onlyOrdered }: SaleKind, line: BillLine) =>
+export const orderedQty = ({ onlyOrdered }: SaleKind, line: SaleLine) =>
   onlyOrdered && line.sbillNo ? Number(line.qty) : undefined
 export const moreThanOrdered: Text = ['moreThanOrdered', '出货数量不能大于销售数量']
 
@@ -33,10 +33,11 @@ export function goodsModifyCols(
   const { values } = parameters
   const { qtyKey, codes, amountDigits } = kind
   const [amountMode, taxMode] = [Number(header.amountComputationModeId || 0), Number(header.taxComputationModeId || 0)]
-  const withTax = (field: string) => (taxMode ? field.replace('Tax', '') : field)
+  const withTax = (field: 'orgTaxPrice' | 'orgTaxSettlementPrice' | 'orgTaxSettlementAmount') =>
+    (taxMode ? field.replace('Tax', '') : field) as keyof SaleLine
   const digits = (value: unknown) => Number(value || 0)
   /** Goods of an order are shipped at its prices, and customers buy at those of their price list. */
-  const isFixed = (line: BillLine) =>
+  const isFixed = (line: SaleLine) =>
     bill.scope.isCustomer || (!line.id && !line[qtyKey]) || (!!kind.onlyOrdered && !!line.sbillNo)
   const anyDiscount = values.Sale0014 === '1'
 

@@ -1,5 +1,6 @@
 import type { Parameters, PriceRight, ServicePrefix, Text } from '@/api'
-import type { BillLine, QtyKey } from '@/bills/lines'
+import type { CodesKey, QtyKey } from '@/bills/lines'
+import type { OpenKey, SaleLine } from './saleLine'
 
 export type SaleKey =
   | 'soldOrder'
@@ -69,13 +70,13 @@ export interface SaleKind {
   qtyKey: QtyKey
   lines: string
   /** Further fields of each line that the service wants. */
-  lineToo?: (line: BillLine) => object
+  lineToo?: (line: SaleLine) => object
   /** Each line says when it is delivered. */
   linesHaveDay?: true
   /** No line costs more than its price, whatever the chain allows elsewhere. */
   limitsDiscount?: true
   /** The field of a line that mustn't be empty, where that isn't its quantity. */
-  neededQty?: string
+  neededQty?: QtyKey
   /** The message for a line without a quantity. */
   noQty: Text
   /** The right to see the amount of a line. */
@@ -84,7 +85,7 @@ export interface SaleKind {
   amountDigits?: number
 
   /** Where lines keep their saved unique codes, and a save brings new ones. Such a bill moves the stock. */
-  codes?: string
+  codes?: CodesKey
   /** Where a piece must be whose unique code is scanned: 2 in a warehouse, 3 with a customer. Anywhere, where no codes are kept. */
   inventoryStatus?: number[]
   /** Only what lies in the bill's own warehouse is scanned. */
@@ -108,7 +109,7 @@ export interface SaleKind {
   /** The header settles whose orders the bill takes. */
   takesOwnOrders?: true
   /** The field with the open quantity of a source line, where that kind is made of this one. */
-  openKey?: string
+  openKey?: OpenKey
   /** Steps of the review that the service doesn't offer. */
   without?: ('retrieval' | 'antiAudit')[]
 }

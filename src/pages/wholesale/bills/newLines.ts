@@ -1,12 +1,13 @@
 import { takePrices } from '@/bills/goods'
 import { getOrgTaxPrice } from '@/bills/header'
-import type { BillLine, SkuFields } from '@/bills/lines'
+import type { SkuFields } from '@/bills/lines'
 import { toast, withLoading } from '@/platform'
 import { showError, type Translate } from '@/api'
 import type { SalePrice } from './assumed'
 import type { SaleKind } from './kinds'
 import { GET_FACTOR, GET_TAX_RATE, GET_UNIT } from './masterData'
 import { pricedLine, type Priced } from './prices'
+import type { SaleLine } from './saleLine'
 
 type Row = SkuFields & { qty: number; uniqueCodes?: string[] }
 
@@ -52,7 +53,7 @@ async function price(kind: SaleKind, bill: Priced, rows: Row[], t: Translate) {
         taxRate,
         deliveryDate: header.deliveryDate,
         remark: '',
-      } as BillLine & { taxRate: number }
+      } as SaleLine & { taxRate: number }
       if (kind.qtyKey !== 'qty') delete line.qty
       return pricedLine(kind, bill, line, prices.get(row.skuId)!, row.qty)
     }),
@@ -65,7 +66,7 @@ export async function newDtlHandler(
   bill: Priced,
   rows: Row[],
   t: Translate,
-): Promise<BillLine[] | undefined> {
+): Promise<SaleLine[] | undefined> {
   if (!rows.length) return []
   try {
     const lines = await withLoading(t('loading', '加载中'), () => price(kind, bill, rows, t))

@@ -1,9 +1,9 @@
 import type { Parameters } from '@/api'
-import type { BillLine } from '@/bills/lines'
 import { SET_DECIMAL_PLACES } from '@/common'
 import { addProxyByFormula, formulaMethod, type ProxyConfig } from '@/common/addProxyByFormula'
 import type { SaleKind } from './kinds'
 import type { SaleHeader } from './saleHeader'
+import type { SaleLine } from './saleLine'
 
 /** Whatever has prices: a bill as its page sees it. */
 export interface Priced {
@@ -24,20 +24,26 @@ function proxyConfigOf({ qtyKey }: Pick<SaleKind, 'qtyKey'>, { header, parameter
 }
 
 /** Writes one field of a line: a quantity, a price, a discount, an amount. The others follow. */
-export function write(kind: Pick<SaleKind, 'qtyKey'>, bill: Priced, line: BillLine, field: string, value: unknown) {
-  addProxyByFormula(line, { proxyConfig: proxyConfigOf(kind, bill) })[field] = value
+export function write(
+  kind: Pick<SaleKind, 'qtyKey'>,
+  bill: Priced,
+  line: SaleLine,
+  field: keyof SaleLine,
+  value: unknown,
+) {
+  Object.assign(addProxyByFormula(line, { proxyConfig: proxyConfigOf(kind, bill) }), { [field]: value })
   return line
 }
 
 /** The same in a copy. */
-export const withQty = (kind: Pick<SaleKind, 'qtyKey'>, bill: Priced, line: BillLine, qty: number) =>
+export const withQty = (kind: Pick<SaleKind, 'qtyKey'>, bill: Priced, line: SaleLine, qty: number) =>
   write(kind, bill, { ...line }, kind.qtyKey, qty)
 
 /** A new line at its full price. The prices come first: from a quantity alone nothing follows where a settlement price or an amount drives. */
 export function pricedLine(
   kind: Pick<SaleKind, 'qtyKey'>,
   bill: Priced,
-  line: BillLine & { taxRate: number },
+  line: SaleLine & { taxRate: number },
   price: number,
   qty: number,
 ) {

@@ -1,5 +1,4 @@
 import { expect, test } from 'vitest'
-import type { BillLine } from '@/bills/lines'
 import type { ScanRow } from '@/bills/questions'
 import type { RecordRow } from '@/records'
 import type { Scope } from '@/store'
@@ -9,6 +8,7 @@ import type { Candidate } from './kept'
 import { kinds } from './kinds'
 import { pricedLine, withQty, type Priced } from './prices'
 import type { SaleHeader } from './saleHeader'
+import type { SaleLine } from './saleLine'
 import { cutCodes, nameBatches, roomIn, spread } from './scanned'
 import { linesFrom } from './sourceLines'
 import { isStockChecked } from './useSaleStock'
@@ -17,7 +17,7 @@ const parameters = { values: { Sys0001: '0', Sys0002: '4', Sys0003: '2', Sys0009
 const terms = { exrateValue: 7.1, exrateModeId: 1, setPriceDecimalPlaces: 2, setAmountDecimalPlaces: 2 }
 const billOf = (amountComputationModeId: number, taxComputationModeId: number, more = {}) =>
   ({ header: { ...terms, amountComputationModeId, taxComputationModeId, ...more }, parameters }) as unknown as Priced
-const coat = { id: 0, skuId: 1, taxRate: 13, factor: 1 } as unknown as BillLine & { taxRate: number }
+const coat = { id: 0, skuId: 1, taxRate: 13, factor: 1 } as SaleLine & { taxRate: number }
 
 test.each([
   [0, 0],
@@ -68,8 +68,8 @@ const lineOf = (id: number, outQty: number, saved: number, more = {}) =>
     outQty,
     invDoUniques: Array.from({ length: saved }, (_, at) => ({ id: id * 10 + at, productUniqueCode: `S${at}` })),
     ...more,
-  }) as unknown as BillLine
-const counting = { qtyKey: 'outQty' as const, codes: 'invDoUniques', hasPieces: true }
+  }) as SaleLine
+const counting = { qtyKey: 'outQty' as const, codes: 'invDoUniques' as const, hasPieces: true }
 
 test('a code goes to a piece that has none, then to what the source has left', () => {
   const lines = [lineOf(1, 2, 1, { canDeliveryQty: 3 }), lineOf(2, 1, 1, { canDeliveryQty: 5 })]
@@ -158,7 +158,7 @@ test('what can be typed follows the modes, the rights and the source', () => {
       scope: { isCustomer } as Scope,
       t: (_key, text) => text,
     })
-      .filter((column) => !column.isDisable({ id: 1, ...line } as BillLine))
+      .filter((column) => !column.isDisable({ id: 1, ...line } as SaleLine))
       .map((column) => column.prop)
   expect(typable('soldOrder', { amountComputationModeId: 0 })).toEqual(['discount', 'qty'])
   expect(typable('soldOrder', { amountComputationModeId: 2, taxComputationModeId: 1 })).toEqual([

@@ -7,6 +7,7 @@ import { missingRows, type RecordRow } from '@/records'
 import { kept, type Scope } from '@/store'
 import { salePrices, type SaleKind } from './kinds'
 import { blankDelivery, contractOf, newHeader, type SaleHeader } from './saleHeader'
+import { amountKeys, type SaleLine } from './saleLine'
 
 /** All that the chain has settled for wholesale bills. */
 const parameters = {
@@ -25,22 +26,14 @@ const parameters = {
   Sys0084: '1',
 }
 
-/** The sums of a bill's lines, beside the pieces. */
-export const amountKeys = [
-  'orgTaxSettlementAmount',
-  'orgSettlementAmount',
-  'orgTaxAmount',
-  'taxSettlementAmount',
-] as const
-
 interface LinesAnswer {
-  pagedResultDtoList: { items: BillLine[]; totalCount: number }
+  pagedResultDtoList: { items: SaleLine[]; totalCount: number }
   totalDto?: Record<string, number | undefined>
 }
 
 const asLine =
   ({ qtyKey }: SaleKind) =>
-  (line: BillLine): BillLine => ({
+  (line: SaleLine): SaleLine => ({
     ...line,
     originQty: Number(line[qtyKey] || 0),
     loaded: Object.fromEntries(amountKeys.map((key) => [key, Number(line[key] ?? 0)])),
@@ -78,7 +71,7 @@ export async function fetchLines(
 export const queryExsitDtl = async (kind: SaleKind, id: number, skuIds: number[]) =>
   id && skuIds.length
     ? (
-        await call.post<BillLine[]>(kind.service, `${kind.api}/${kind.calls.bySku}`, {
+        await call.post<SaleLine[]>(kind.service, `${kind.api}/${kind.calls.bySku}`, {
           [kind.idKey]: id,
           skuIds: [...new Set(skuIds)],
         })
@@ -122,10 +115,11 @@ const asNumbers = (record: object, fields: string[]) =>
 
 /** A line as the service keeps it, without what only the device notes on it. */
 function sent(
-  { qtyKey, codes = '', lineToo }: SaleKind,
-  { originQty: _qty, loaded: _loaded, uniqueCodes: _codes, [codes]: _saved, ...line }: BillLine,
+  { qtyKey, codes, lineToo }: SaleKind,
+  { originQty: _qty, loaded: _loaded, uniqueCodes: _codes, ...line }: SaleLine,
 ) {
-  return { ...line, ...lineToo?.(line as BillLine), [qtyKey]: Number((line as BillLine)[qtyKey] || 0) }
+  if (codes) delete line[codes]
+  return { ...line, ...lineToo?.(line as SaleLine), [qtyKey]: Number(line[qtyKey] || 0) }
 }
 
 function body(
@@ -170,7 +164,8 @@ function body(
 
 async function save(kind: SaleKind, header: SaleHeader, changes: LineChanges) {
   const { service, api, calls } = kind
-  const { add = [], upd, del } = changes
+  const { upd, del } = changes
+  const add: SaleLine[] = changes.add ?? []
   // The back end takes the lines of a source over by itself.
   if (calls.addSources && header.id && add.length && add.every((line) => line.dtlId) && !upd?.length && !del?.length) {
     await call.post(service, `${api}/${calls.addSources}`, { id: header.id, dnDtlIds: add.map((line) => line.dtlId) })
@@ -189,7 +184,7 @@ const isEmpty = (value: unknown) => value === '' || value == null
 /** The first thing that is wrong with a line. */
 function lineFault(
   { qtyKey, neededQty = qtyKey, noQty, linesHaveDay, limitsDiscount }: SaleKind,
-  line: BillLine,
+  line: SaleLine,
   { Sale0014 }: Record<string, string>,
 ): Text | undefined {
   const faults: [boolean, Text][] = [

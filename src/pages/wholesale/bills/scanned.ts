@@ -1,16 +1,17 @@
-import { savedCodes, type BillLine, type QtyKey } from '@/bills/lines'
+import { savedCodes, type CodesKey, type QtyKey } from '@/bills/lines'
 import type { ScanRow } from '@/bills/questions'
 import { FLOAT_CALC } from '@/common'
+import type { SaleLine } from './saleLine'
 
 interface Counting {
   qtyKey: QtyKey
   /** Where lines keep their saved unique codes. */
-  codes?: string
+  codes?: CodesKey
   /** The bill was made of another and has its pieces already: a code first goes to one of them that has none. */
   hasPieces: boolean
 }
 
-type SetQty = (line: BillLine, qty: number) => BillLine
+type SetQty = (line: SaleLine, qty: number) => SaleLine
 
 export interface Scanned {
   qty: number
@@ -18,21 +19,21 @@ export interface Scanned {
 }
 
 /** How many pieces of a line are still without their code. */
-const uncoded = (line: BillLine, { qtyKey, codes, hasPieces }: Counting) =>
+const uncoded = (line: SaleLine, { qtyKey, codes, hasPieces }: Counting) =>
   hasPieces && line.uniqueMgt ? Math.max(Number(line[qtyKey] || 0) - savedCodes(line, codes).length, 0) : 0
 
 /** The pieces that the source still leaves for a line, beside those that it has. */
-const left = (line: BillLine, { qtyKey, hasPieces }: Counting) =>
+const left = (line: SaleLine, { qtyKey, hasPieces }: Counting) =>
   hasPieces && line.canDeliveryQty != null
     ? Math.max(FLOAT_CALC.subtract(Number(line.canDeliveryQty), Number(line[qtyKey] || 0)), 0)
     : Infinity
 
 /** How many pieces of a line are still without their batch. */
-const unbatched = (line: BillLine, { qtyKey, hasPieces }: Counting) =>
+const unbatched = (line: SaleLine, { qtyKey, hasPieces }: Counting) =>
   hasPieces && line.lotMgt && !line.batchNo ? Number(line[qtyKey] || 0) : 0
 
 /** How many pieces of a SKU can still be scanned into these lines; `isBatch`: by labels that name their batch. */
-export const roomIn = (lines: BillLine[], counting: Counting, isBatch = false) =>
+export const roomIn = (lines: SaleLine[], counting: Counting, isBatch = false) =>
   lines.reduce(
     (room, line) => room + uncoded(line, counting) + (isBatch ? unbatched(line, counting) : 0) + left(line, counting),
     0,
@@ -41,9 +42,9 @@ export const roomIn = (lines: BillLine[], counting: Counting, isBatch = false) =
 /** The lines that scanned pieces of their SKU change, with what each has then and its new codes. */
 export function spread(
   { qty, uniqueCodes }: Scanned,
-  lines: BillLine[],
+  lines: SaleLine[],
   counting: Counting,
-): (Scanned & { line: BillLine })[] {
+): (Scanned & { line: SaleLine })[] {
   const codes = [...uniqueCodes]
   let pieces = qty
   const changed = lines.map((line) => {
@@ -64,15 +65,15 @@ export function spread(
 }
 
 /** A batch is a line of its own. */
-const linesFor = (row: { skuId: number; batchNo?: string }, lines: BillLine[]) =>
+const linesFor = (row: { skuId: number; batchNo?: string }, lines: SaleLine[]) =>
   lines.filter((line) => line.skuId === row.skuId && (!row.batchNo || !line.batchNo || line.batchNo === row.batchNo))
 
-const isOfSource = (line: BillLine) => (other: BillLine) =>
+const isOfSource = (line: SaleLine) => (other: SaleLine) =>
   other.skuId === line.skuId && other.sbillNo === line.sbillNo && other.sbillSeq === line.sbillSeq
 
 /** Scanned labels say to which batches the pieces belong that a line has already. Gives the rows that are left over. */
-export function nameBatches(rows: ScanRow[], known: BillLine[], counting: Counting, setQty: SetQty) {
-  const changes = { add: [] as BillLine[], upd: [] as BillLine[], del: [] as BillLine[] }
+export function nameBatches(rows: ScanRow[], known: SaleLine[], counting: Counting, setQty: SetQty) {
+  const changes = { add: [] as SaleLine[], upd: [] as SaleLine[], del: [] as SaleLine[] }
   const open = rows.map((row) => ({ ...row, qty: Number(row.qty) }))
   for (const line of known) {
     const pieces = unbatched(line, counting)
@@ -105,9 +106,9 @@ export function nameBatches(rows: ScanRow[], known: BillLine[], counting: Counti
 }
 
 /** Puts scanned pieces onto the lines that a bill has of their goods. `fresh` are those of which it has none. */
-export function ontoLines(rows: ScanRow[], known: BillLine[], counting: Counting, setQty: SetQty) {
+export function ontoLines(rows: ScanRow[], known: SaleLine[], counting: Counting, setQty: SetQty) {
   const now = [...known]
-  const upd: BillLine[] = []
+  const upd: SaleLine[] = []
   const fresh: (ScanRow & { uniqueCodes: string[] })[] = []
   for (const row of rows) {
     const uniqueCodes = row.productUniqueCode ?? []
@@ -131,7 +132,7 @@ export function ontoLines(rows: ScanRow[], known: BillLine[], counting: Counting
 }
 
 /** A line that has been cut to the stock gives up its newest codes first. Gives the saved ones that must go. */
-export function cutCodes(line: BillLine, { qtyKey, codes }: Pick<Counting, 'qtyKey' | 'codes'>) {
+export function cutCodes(line: SaleLine, { qtyKey, codes }: Pick<Counting, 'qtyKey' | 'codes'>) {
   const saved = savedCodes(line, codes)
   const room = Number(line[qtyKey] || 0) - saved.length
   if (line.uniqueCodes) line.uniqueCodes = line.uniqueCodes.slice(0, Math.max(room, 0))

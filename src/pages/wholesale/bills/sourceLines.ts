@@ -1,7 +1,7 @@
-import type { BillLine } from '@/bills/lines'
 import type { Candidate } from './kept'
 import { sourceOf, type SaleKind } from './kinds'
 import { withQty, type Priced } from './prices'
+import type { SaleLine } from './saleLine'
 
 const wholeQty = (kind: SaleKind, line: Candidate) => Number(line[sourceOf(kind).qtyKey] ?? 0)
 /** The open quantity of a source line; all of it where the back end doesn't say. */
@@ -9,16 +9,16 @@ export const openQty = (kind: SaleKind, line: Candidate) =>
   Number(line[sourceOf(kind).openKey ?? ''] ?? wholeQty(kind, line))
 
 /** Chosen lines of a source as lines of a bill: with what is left of them, at their own prices. */
-export const linesFrom = (kind: SaleKind, bill: Priced, chosen: Candidate[]): BillLine[] =>
+export const linesFrom = (kind: SaleKind, bill: Priced, chosen: Candidate[]): SaleLine[] =>
   chosen.map((row) => {
-    const line = {
-      ...row,
+    const line: SaleLine = {
+      ...(row as unknown as SaleLine),
       id: 0,
       dtlId: row.id,
       sbillNo: row.billCode,
       sbillSeq: row.seq,
-      barcode: row.barCode,
-    } as unknown as BillLine
+      barcode: row.barCode!,
+    }
     const qty = openQty(kind, row)
     // A whole line keeps its amount: that was agreed on for all pieces together, and may be no multiple of a price.
     const isWhole = qty === wholeQty(kind, row) && !!Number(row.orgTaxSettlementAmount)

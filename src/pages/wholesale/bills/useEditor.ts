@@ -3,6 +3,7 @@ import type { Bill } from '@/bills/bill'
 import type { BillLine, ProductGroup } from '@/bills/lines'
 import { isSame, useTyped } from '@/changes'
 import type { SaleHeader } from './saleHeader'
+import type { SaleLine } from './saleLine'
 
 interface Editing {
   product: ProductGroup
@@ -19,7 +20,7 @@ export function useEditor(bill: Bill<SaleHeader>) {
     JSON.stringify(
       bill.lines
         .filter((line) => line.productCode === productCode)
-        .map(({ id, originQty, loaded }) => [id, originQty, loaded]),
+        .map(({ id, originQty, loaded }: SaleLine) => [id, originQty, loaded]),
     )
   const typed = useTyped({
     held: () =>

@@ -1,7 +1,7 @@
 import { showError } from '@/api'
 import type { Bill } from '@/bills/bill'
 import { cachedDataKey, useEntries, usePipeline } from '@/bills/goods'
-import type { BillLine, LineChanges } from '@/bills/lines'
+import type { LineChanges } from '@/bills/lines'
 import type { BatchAnswer, ScanQuestion, ScanRow, ScanVerdict } from '@/bills/questions'
 import { isSound } from '@/bills/review'
 import { FLOAT_CALC } from '@/common'
@@ -11,6 +11,7 @@ import { newDtlHandler } from './newLines'
 import { withQty } from './prices'
 import { fetchLines, queryExsitDtl } from './saleBill'
 import type { SaleHeader } from './saleHeader'
+import type { SaleLine } from './saleLine'
 import { nameBatches, ontoLines, roomIn } from './scanned'
 import type { useSaleStock } from './useSaleStock'
 import { useSourceGoods } from './useSourceGoods'
@@ -41,8 +42,8 @@ function mayAdd(bill: Bill<SaleHeader>) {
 export function useSaleGoods(kind: SaleKind, bill: Bill<SaleHeader>, checkStock: ReturnType<typeof useSaleStock>) {
   const { t } = bill
   const { qtyKey, codes } = kind
-  const qtyOf = (line: BillLine) => Number(line[qtyKey] || 0)
-  const setQty = (line: BillLine, qty: number) => withQty(kind, bill, line, qty)
+  const qtyOf = (line: SaleLine) => Number(line[qtyKey] || 0)
+  const setQty = (line: SaleLine, qty: number) => withQty(kind, bill, line, qty)
   const stored = (skuIds: number[]) => queryExsitDtl(kind, bill.id, skuIds)
   const hasSource = () => !!kind.onlyOrdered || !!bill.header.sbillNo
   const counting = () => ({ qtyKey, codes, hasPieces: hasSource() })
@@ -63,7 +64,7 @@ export function useSaleGoods(kind: SaleKind, bill: Bill<SaleHeader>, checkStock:
       setQty,
     )
     const add = await newDtlHandler(kind, bill, fresh, t)
-    const isAgain = (line: BillLine) => upd.some(({ id }) => id === line.id)
+    const isAgain = (line: SaleLine) => upd.some(({ id }) => id === line.id)
     return (
       add && {
         add: [...named.add, ...add],
@@ -75,7 +76,7 @@ export function useSaleGoods(kind: SaleKind, bill: Bill<SaleHeader>, checkStock:
   }
 
   /** The bill's lines of a SKU, as long as the scan page is open. */
-  const held = new Map<number, Promise<BillLine[]>>()
+  const held = new Map<number, Promise<SaleLine[]>>()
   const heldOf = (skuId: number) => {
     const lines = held.get(skuId) ?? stored([skuId])
     held.set(skuId, lines)
@@ -102,12 +103,12 @@ export function useSaleGoods(kind: SaleKind, bill: Bill<SaleHeader>, checkStock:
   /** The chosen batches of a line, in place of those that it had. */
   async function batchConfirm({ data, modifyItem }: BatchAnswer) {
     if (!modifyItem) return
-    const line = modifyItem as BillLine
+    const line = modifyItem as SaleLine
     await tryTo(async () => {
-      const isSame = (other: BillLine) =>
+      const isSame = (other: SaleLine) =>
         other.skuId === line.skuId && other.sbillNo === line.sbillNo && other.sbillSeq === line.sbillSeq
       const known = (await stored([line.skuId])).filter(isSame)
-      const batchOf = (other: BillLine) => data.find((batch) => batch.batchNo === (other.batchNo ?? ''))
+      const batchOf = (other: SaleLine) => data.find((batch) => batch.batchNo === (other.batchNo ?? ''))
       const left = data.filter((batch) => !known.some((other) => batchOf(other) === batch))
       await confirm({
         upd: known.filter(batchOf).map((other) => setQty(other, batchOf(other)!.nowQty)),
@@ -134,7 +135,7 @@ export function useSaleGoods(kind: SaleKind, bill: Bill<SaleHeader>, checkStock:
           const line = known.find(({ id }) => id === row.id) ?? known.find(({ skuId }) => skuId === row.skuId)
           return line ? [setQty(line, row.qty)] : []
         })
-        await confirm({ add: fresh, upd, del: gone as unknown as BillLine[], way: 'grid' }, 'specSaveEnd')
+        await confirm({ add: fresh, upd, del: gone as SaleLine[], way: 'grid' }, 'specSaveEnd')
       }),
 
     fastConfirm: (rows) =>

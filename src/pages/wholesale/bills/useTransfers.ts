@@ -6,6 +6,7 @@ import { navigateForPad } from '@/components'
 import { billName, device, toast, withLoading } from '@/platform'
 import { comesOf, kinds, type SaleKey, type SaleKind } from './kinds'
 import type { SaleHeader } from './saleHeader'
+import type { SaleLine } from './saleLine'
 
 interface Transfer {
   to: SaleKey
@@ -116,7 +117,9 @@ export function useTransfers(kind: SaleKind, bill: Bill<SaleHeader>) {
   }
 
   /** Whether anything is left to go on; a back end that doesn't say it decides by itself. */
-  const hasMore = () => bill.lines.length < bill.totalCount || bill.lines.some((line) => line[kind.openKey ?? ''] !== 0)
+  const hasMore = () =>
+    bill.lines.length < bill.totalCount ||
+    bill.lines.some((line: SaleLine) => !kind.openKey || line[kind.openKey] !== 0)
 
   const deletion = useDeletion(
     bill,

@@ -5,7 +5,14 @@ import type { Status } from '@/bills/review'
 import { FLOAT_CALC } from '@/common'
 import { rowsFrom } from '@/components'
 import type { Scope } from '@/store'
-import { linePage, sentLine, specsOf, type GoodsRow } from '../goodsRow'
+import { linePage, sentLine, specsOf, type GoodsRow, type PlannedLine } from '../goodsRow'
+
+/** A line of goods that are bought out. */
+export interface BuyOutLine extends PlannedLine {
+  /** The pieces that have left for the shop, and those that came back. */
+  shipmentQty?: number
+  returnQty?: number
+}
 
 export interface BuyOutHeader extends BillHeader {
   ouId: number
@@ -21,7 +28,7 @@ export interface BuyOutHeader extends BillHeader {
   stockName: string
   paymentWayName: string
   paymentRatio: number | ''
-  detail: BillLine[]
+  detail: BuyOutLine[]
 }
 
 /** An order without a scheme. Another organisation or shop has other schemes, and another scheme other warehouses. */

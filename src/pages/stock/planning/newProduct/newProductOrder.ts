@@ -6,8 +6,16 @@ import { FLOAT_CALC, serverTime } from '@/common'
 import { rowsFrom } from '@/components'
 import type { Scope } from '@/store'
 import { assumedCalls } from '../calls'
-import { linePage, sentLine, specsOf, type GoodsRow } from '../goodsRow'
+import { linePage, sentLine, specsOf, type GoodsRow, type PlannedLine } from '../goodsRow'
 import { launchDateOf, launchDay } from './launchDate'
+
+/** A line of new goods. */
+export interface NewProductLine extends PlannedLine {
+  /** The same as `qty`, which the service keeps twice. */
+  total?: number
+  /** The first day on which a shop sells the goods. */
+  launchDate?: string
+}
 
 export interface NewProductHeader extends BillHeader {
   ouId: number
@@ -66,7 +74,7 @@ function newHeader({ ouId, ouName }: Scope, from: string) {
 }
 
 /** Quantity, total and amounts always agree, whether or not a price has come. */
-export const withQty = (line: BillLine, qty: number): BillLine => ({
+export const withQty = (line: BillLine, qty: number): NewProductLine => ({
   ...line,
   qty,
   total: qty,
@@ -158,7 +166,7 @@ export const newProductKind = (scope: Scope, from: string): BillKind<NewProductH
     if (fault) return fault
     if (!left.length) return t('OrdelDetailRequired', '订单明细必填')
     if (left.some((line) => line.qty === '')) return t('Detail_quantity_cant_be_empty_or_not_is_', '明细数量不能为空!')
-    if (!isReplenishment(header) && left.some((line) => !launchDay(line.launchDate)))
+    if (!isReplenishment(header) && left.some((line: NewProductLine) => !launchDay(line.launchDate)))
       return t('DetailLaunchDateCantBeEmpty', '明细上市日期不能为空!')
   },
   async save(header, _changes, lines) {

@@ -1,18 +1,25 @@
 import { computed, reactive } from 'vue'
 import { call, showError, useTexts } from '@/api'
 import type { BillHeader } from '@/bills/bill'
-import type { BillLine } from '@/bills/lines'
 import { acceptChanges, differences, mayBeDone, refreshSet, resolve, useTyped } from '@/changes'
 import { FLOAT_CALC, safeJsonParse } from '@/common'
 import { tellFailure } from '@/components'
 import { toast, usePage, withLoading } from '@/platform'
 import { kept } from '@/store'
-import { linePage } from '../goodsRow'
+import { linePage, type PlannedLine } from '../goodsRow'
+
+/** A line of the system's proposal. */
+export interface ReplenishLine extends PlannedLine {
+  shopId?: number
+  billCode?: string
+  /** The proposed pieces: a shop takes no more. */
+  suggestQty?: number | ''
+}
 
 /** By the id of their line. */
 type Quantities = Record<string, number>
 
-const quantitiesOf = (lines: BillLine[]): Quantities =>
+const quantitiesOf = (lines: ReplenishLine[]): Quantities =>
   Object.fromEntries(lines.map(({ id, qty }) => [String(id), Number(qty)]))
 
 /** The system's proposal for one shop, which may change the quantities. */
@@ -30,7 +37,7 @@ export function useReplenishOrder() {
     from,
     header: undefined as BillHeader | undefined,
     failed: undefined as unknown,
-    lines: [] as BillLine[],
+    lines: [] as ReplenishLine[],
     totalCount: 0,
     totalQty: 0,
     version: 0,
@@ -55,17 +62,17 @@ export function useReplenishOrder() {
     t,
   })
 
-  function changeQty(line: BillLine, qty: number) {
+  function changeQty(line: ReplenishLine, qty: number) {
     order.totalQty = FLOAT_CALC.add(order.totalQty, FLOAT_CALC.subtract(qty, Number(line.qty)))
     line.qty = qty
     order.isDtlModify = true
   }
 
   const fetchLines = async () =>
-    (await call.post<BillLine[] | null>('mPlan', 'ReplenishOrder/GetByApp', { id, shopId })) ?? []
+    (await call.post<ReplenishLine[] | null>('mPlan', 'ReplenishOrder/GetByApp', { id, shopId })) ?? []
 
   /** Shows the lines, with other quantities than they came with where these are named. */
-  function show(lines: BillLine[], quantities: Quantities = {}, before = quantitiesOf(lines)) {
+  function show(lines: ReplenishLine[], quantities: Quantities = {}, before = quantitiesOf(lines)) {
     // The system's proposal is the most that a tap leads to. Without it, the quantity as it came.
     const proposed = lines.map((line) => ({
       ...line,

@@ -1,20 +1,38 @@
 import { call } from '@/api'
 import type { BillKind } from '@/bills/bill'
-import type { BillLine, LineChanges } from '@/bills/lines'
+import type { LineChanges } from '@/bills/lines'
 import { FLOAT_CALC, GetDateTime } from '@/common'
 import type { Scope } from '@/store'
 import type { Candidate } from '../kept'
 import { kinds } from '../kinds'
 import { missingFault, paramsChecker, saleBill, type Rules } from '../saleBill'
 import type { SaleHeader } from '../saleHeader'
+import type { SaleLine } from '../saleLine'
 
 const kind = kinds.saleSoChange
+
+/** A line of a change: of its pieces `cancelQty` are taken back, or it is delivered on another day. */
+export interface ChangeLine extends SaleLine {
+  /** The order that it changes, and its line there. */
+  sBillCode?: string
+  soDtlId?: number
+  /** The pieces that are left. */
+  targetQty?: number
+  downPayment?: number
+  /** The part of the down payment that goes back. */
+  cancelDownPayment?: number
+  orgDeliveryDate?: string
+  deliveryDateStr?: string
+  /** The new and the former value, whichever is changed. */
+  changeFieldValue?: unknown
+  orgChangeFieldValue?: unknown
+}
 
 /** Whether a change order changes the pieces that are still wanted; else it changes their day. */
 export const changesQty = ({ changeFieldId }: SaleHeader) => Number(changeFieldId) === 1
 
 /** A line with another quantity taken back, and what follows of it: what is left, and its part of the down payment. */
-export function withCancelQty(line: BillLine, cancelQty: number): BillLine {
+export function withCancelQty(line: ChangeLine, cancelQty: number): ChangeLine {
   const ordered = Number(line.qty || 0)
   return {
     ...line,
@@ -25,16 +43,27 @@ export function withCancelQty(line: BillLine, cancelQty: number): BillLine {
 }
 
 /** A line as the page shows it: the service keeps its new and its former value under names that fit both changes. */
-export function readLine(line: BillLine, header: SaleHeader): BillLine {
+export function readLine(line: ChangeLine, header: SaleHeader): ChangeLine {
   const { changeFieldValue: now, orgChangeFieldValue: before } = line
   if (changesQty(header)) return withCancelQty(line, Number(now ?? 0))
-  return { ...line, orgDeliveryDate: before, deliveryDate: now, deliveryDateStr: GetDateTime(now as string, 'date') }
+  return {
+    ...line,
+    orgDeliveryDate: before as string,
+    deliveryDate: now as string,
+    deliveryDateStr: GetDateTime(now as string, 'date'),
+  }
 }
 
 /** Chosen lines of orders as lines of a change: at first all that is left of them is taken back. */
-export const changedLines = (chosen: Candidate[], header: SaleHeader): BillLine[] =>
+export const changedLines = (chosen: Candidate[], header: SaleHeader): ChangeLine[] =>
   chosen.map((row) => {
-    const line = { ...row, soDtlId: row.id, id: 0, sBillCode: row.billCode, sbillSeq: row.seq } as unknown as BillLine
+    const line: ChangeLine = {
+      ...(row as unknown as SaleLine),
+      soDtlId: row.id,
+      id: 0,
+      sBillCode: row.billCode,
+      sbillSeq: row.seq,
+    }
     if (!changesQty(header))
       return { ...line, orgChangeFieldValue: row.deliveryDate, changeFieldValue: row.deliveryDate }
     const left = Number(row.surplusQty ?? 0)
@@ -43,14 +72,15 @@ export const changedLines = (chosen: Candidate[], header: SaleHeader): BillLine[
   })
 
 function body(header: SaleHeader, { add = [], upd = [], del = [] }: LineChanges) {
-  const changed = upd.map((line): BillLine => ({
+  const [first]: ChangeLine[] = add
+  const changed = upd.map((line: ChangeLine): ChangeLine => ({
     ...line,
     changeFieldValue: changesQty(header) ? line.cancelQty : line.deliveryDate,
   }))
-  const lines = [...add, ...changed].map(({ originQty: _qty, loaded: _loaded, ...line }) => line)
+  const lines = [...add, ...changed].map(({ originQty: _qty, loaded: _loaded, ...line }: ChangeLine) => line)
   return {
     ...header,
-    sBillCode: header.sBillCode || add[0]?.sBillCode || '',
+    sBillCode: header.sBillCode || first?.sBillCode || '',
     status: Number(header.status || 0),
     stockId: Number(header.stockId || 0),
     saleSoChangeDtls: lines,

@@ -2,7 +2,6 @@ import { ref } from 'vue'
 import { showError } from '@/api'
 import { useBill, type Bill } from '@/bills/bill'
 import { usePipeline } from '@/bills/goods'
-import type { BillLine } from '@/bills/lines'
 import { isSound, useReview } from '@/bills/review'
 import { FLOAT_CALC, GetDateTime } from '@/common'
 import { dialogs, toast, usePage } from '@/platform'
@@ -22,7 +21,7 @@ import { sourceQuestion } from '../sourceQuestion'
 import { useActivity } from '../useActivity'
 import { fetchLines } from '../saleBill'
 import { useTransfers } from '../useTransfers'
-import { changedLines, changeOrder, withCancelQty } from './changeOrder'
+import { changedLines, changeOrder, withCancelQty, type ChangeLine } from './changeOrder'
 
 const kind = kinds.saleSoChange
 
@@ -69,15 +68,15 @@ export function useChangeOrder() {
   }
 
   /** Lines that are changed wait for the next save. */
-  function changeLines(lines: BillLine[], fields: Partial<BillLine>) {
+  function changeLines(lines: ChangeLine[], fields: Partial<ChangeLine>) {
     if (!bill.isModifiable) return
     for (const line of lines) Object.assign(line, fields, { rowStatus: 'upd' })
     bill.isDtlModify = true
   }
 
   /** The same quantity for all sizes, as far as there is so much left of each. */
-  function setEach(lines: BillLine[], qty: number) {
-    const left = (line: BillLine) => Number(line.surplusQty ?? qty)
+  function setEach(lines: ChangeLine[], qty: number) {
+    const left = (line: ChangeLine) => Number(line.surplusQty ?? qty)
     const short = lines.filter((line) => left(line) < qty)
     if (short.length) toast(t('lessLeft', '{0} 个规格的剩余数量不足 {1}，按剩余数量取消', short.length, qty))
     for (const line of lines) {
@@ -96,7 +95,7 @@ export function useChangeOrder() {
       })
     }
     try {
-      const { items } = bill.id ? await fetchLines(kind, bill.id, 0, '', 9999) : { items: [] }
+      const { items }: { items: ChangeLine[] } = bill.id ? await fetchLines(kind, bill.id, 0, '', 9999) : { items: [] }
       const fresh = selection.filter((row) => !items.some(({ soDtlId }) => Number(soDtlId) === Number(row.id)))
       if (fresh.length < selection.length) toast(t('alreadyOnBill', '单据中已有的商品没有重复添加'))
       if (fresh.length) await bill.saveData({ add: changedLines(fresh, bill.header) })
@@ -127,7 +126,7 @@ export function useChangeOrder() {
     withCancelQty,
     activity: useActivity(bill, change),
     transfers: useTransfers(kind, bill),
-    setDate: (lines: BillLine[], date: Date) =>
+    setDate: (lines: ChangeLine[], date: Date) =>
       changeLines(lines, { deliveryDate: date, deliveryDateStr: GetDateTime(date, 'date') }),
 
     async handleAddGoods() {

@@ -1,0 +1,41 @@
+import type { BillLine } from '@/bills/lines'
+
+/** The sums of a bill's lines, beside the pieces. */
+export const amountKeys = [
+  'orgTaxSettlementAmount',
+  'orgSettlementAmount',
+  'orgTaxAmount',
+  'taxSettlementAmount',
+] as const
+export type SaleAmountKey = (typeof amountKeys)[number]
+
+/** Prices in the bill's own money ("org"), with tax and without. */
+type SalePriceKey = 'orgTaxPrice' | 'orgPrice' | 'orgTaxSettlementPrice' | 'orgSettlementPrice'
+
+/** The fields in which a line of a source keeps the pieces that are left of it. */
+export type OpenKey = 'surplusQty' | 'canDeliveryQty'
+
+/** A line of a wholesale bill. A field that is being typed may be empty. */
+export interface SaleLine
+  extends
+    BillLine,
+    Partial<Record<SaleAmountKey | SalePriceKey, number | ''>>,
+    Partial<Record<OpenKey, number | null>> {
+  /** The amounts that it was loaded with. */
+  loaded?: Partial<Record<SaleAmountKey, number>>
+  productSpec?: string
+  unitId?: number
+  unitName?: string
+  /** How many basic units a unit has. */
+  factor?: number
+  /** In percent. */
+  taxRate?: number
+  deliveryDate?: string | Date
+  /** The line of a source that it was made of, by its id, and by its bill and place there. */
+  dtlId?: number
+  sbillNo?: string
+  sbillSeq?: number
+  /** The last day of its batch. */
+  validDay?: string
+  returnReason?: number
+}
