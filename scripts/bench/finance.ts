@@ -57,8 +57,10 @@ await customer.getByText('杭州分公司').click()
 await tap(customer, '批量确认')
 await slowDown(customer, 4)
 await customer.waitForTimeout(1000)
+// Buttons are found before: the search for one would be the longest task.
+const all = (await customer.getByText('选择全部').elementHandle())!
 const longest = await watchOwnTasks(customer)
-await customer.getByText('选择全部').click()
+await all.click()
 await customer.evaluate(async () => {
   const list = document.querySelector('.app-list')!
   for (let step = 0; step < 40; step++) {
@@ -70,9 +72,10 @@ const task = await longest()
 console.log(
   `   5,000 deliveries, all ticked and scrolled, four times slower: longest task ${task.toFixed(0)} ms of its own (aim: under 50)`,
 )
+const next = (await customer.getByRole('button', { name: /^去确认/ }).elementHandle())!
 const listing = await watchOwnTasks(customer)
 const began = Date.now()
-await customer.getByRole('button', { name: /^去确认/ }).click()
+await next.click()
 await customer.locator('.receipt-card').first().waitFor()
 console.log(
   `   their goods are listed after ${((Date.now() - began) / 1000).toFixed(1)} s, longest task ${(await listing()).toFixed(0)} ms of its own`,

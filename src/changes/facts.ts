@@ -1,7 +1,10 @@
 import type { Translate } from '@/api'
 import { dialogs } from '@/platform'
 
-/** One thing that a page shows: what it is, how it is called there, and how it reads. */
+/**
+ * One thing that a page shows: what it is, how it is called there, and how it reads. Dates have their year: without it they would
+ * read otherwise on New Year's Day.
+ */
 export interface Fact {
   key: string
   label: string

@@ -3,7 +3,11 @@ export type DateValue = Date | string | number
 
 /** Always returns a new date. WebKit needs a "T" where the back end writes a blank. */
 export function readDate(value: DateValue): Date {
-  return new Date(typeof value === 'string' ? value.replace(/^(\d{4}-\d\d-\d\d) (?=\d\d:\d\d(:\d\d)?$)/, '$1T') : value)
+  if (typeof value !== 'string') return new Date(value)
+  const date = new Date(value.replace(/^(\d{4}-\d\d-\d\d) (?=\d\d:\d\d(:\d\d)?$)/, '$1T'))
+  // A day alone begins with London's, when it is still the day before further west.
+  const isDayBefore = /^\d{4}-\d\d-\d\d$/.test(value) && date.getTimezoneOffset() > 0
+  return isDayBefore ? new Date(`${value}T00:00`) : date
 }
 
 /**

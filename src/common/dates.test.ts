@@ -18,8 +18,6 @@ import {
 import { GetDateTime as withHyphens } from './dateTimeHelper'
 import { getUTCEnd, getUTCStart, GetUTCDateDayN, GetUTCDateStr, isUtcDate } from './utcTexts'
 
-/** The tests run in Asia/Shanghai and in UTC. */
-const inShanghai = new Date(2024, 0, 1).getTimezoneOffset() === -480
 const morning = new Date(2024, 2, 5, 9, 3, 7, 250)
 
 beforeEach(() => void vi.useFakeTimers({ now: morning }))
@@ -61,7 +59,7 @@ test('small forms', () => {
     '2024-03-05 09:03',
   ])
   expect([getBeginningDate(), speacialAddTime()]).toEqual(['2024/03/01', '2024-03-06'])
-  expect(convertUTCTimeToLocalTime('2024-03-05T20:00:00Z')).toBe(inShanghai ? '2024-03-06 04:00' : '2024-03-05 20:00')
+  expect(convertUTCTimeToLocalTime(new Date(2024, 2, 6, 4).toISOString())).toBe('2024-03-06 04:00')
   expect(convertUTCTimeToLocalTime('')).toBe('-')
   expect([null, undefined, '', 'x'].flatMap((none) => [formatDate(none), formatTime(none), getTime(none)])).toEqual(
     Array(12).fill('-'),
@@ -84,11 +82,11 @@ test('a number of days from now', () => {
 })
 
 test('the bounds of a local day as UTC texts', () => {
-  const start = inShanghai ? '2024-03-04T16:00:00.000Z' : '2024-03-05T00:00:00.000Z'
-  const end = inShanghai ? '2024-03-05T15:59:59.000Z' : '2024-03-05T23:59:59.000Z'
+  const start = new Date(2024, 2, 5).toISOString()
+  const end = new Date(2024, 2, 5, 23, 59, 59).toISOString()
   expect([GetUTCDateStr(morning, 'start'), GetUTCDateDayN(0, 'start'), getUTCStart(0)]).toEqual([start, start, start])
   expect([GetUTCDateStr(morning, 'end'), GetUTCDateDayN(0, 'end'), getUTCEnd(0)]).toEqual([end, end, end])
-  expect(GetUTCDateDayN(-5)).toBe(inShanghai ? '2024-02-29T01:03:07.000Z' : '2024-02-29T09:03:07.000Z')
+  expect(GetUTCDateDayN(-5)).toBe(new Date(2024, 1, 29, 9, 3, 7).toISOString())
   expect([GetUTCDateStr(''), morning.getHours()]).toEqual(['', 9])
   expect(['2024-03-05T01:03:07Z', start, '2024-03-05'].map(isUtcDate)).toEqual([true, false, false])
 })

@@ -2,9 +2,6 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { DateValue } from './dateText'
 import { dayText, fullDayText, fullMomentText, momentText, plainDay, spanText } from './dayText'
 
-/** The tests run in Asia/Shanghai and in UTC. */
-const inShanghai = new Date(2024, 0, 1).getTimezoneOffset() === -480
-
 beforeEach(() => void vi.useFakeTimers({ now: new Date(2026, 11, 24, 14, 5) }))
 afterEach(() => void vi.useRealTimers())
 
@@ -15,9 +12,15 @@ test.each<[DateValue, day: string, moment: string]>([
   ['2025-12-31T23:59:59', '2025-12-31', '2025-12-31 23:59'],
   [new Date(2027, 0, 1).getTime(), '2027-01-01', '2027-01-01 00:00'],
   // The back end's times are in the user's time zone.
-  ['2025-12-31T20:00:00Z', inShanghai ? '01-01' : '2025-12-31', inShanghai ? '01-01 04:00' : '2025-12-31 20:00'],
+  [new Date(2026, 0, 1, 4).toISOString(), '01-01', '01-01 04:00'],
 ])('%s as a day and as a moment', (value, day, moment) => {
   expect([dayText(value), momentText(value)]).toEqual([day, moment])
+})
+
+test('a day alone is the same day on a device in America', () => {
+  vi.stubEnv('TZ', 'America/New_York')
+  expect([new Date().getTimezoneOffset(), dayText('2026-12-01')]).toEqual([300, '12-01'])
+  vi.unstubAllEnvs()
 })
 
 test('a missing date is shown as missing, and never as today', () => {

@@ -1,4 +1,5 @@
 import {
+  computed,
   defineComponent,
   h,
   onErrorCaptured,
@@ -42,6 +43,8 @@ export default defineComponent({
     slots: { type: Object, required: true },
     /** The current slot: when the page passes another one, the content has changed. */
     draw: { type: Function, default: undefined },
+    /** The classes of the row at an index. Read here, they hang on its neighbours without rendering it again for each of them. */
+    edges: { type: Function as PropType<(index: number) => string>, default: undefined },
     /** The height of the empty placeholder until this row's turn comes; undefined when it can be rendered at once. */
     emptyHeight: { type: Function as PropType<(index: number) => number | undefined>, default: undefined },
   },
@@ -57,10 +60,15 @@ export default defineComponent({
       broken.value = { of: props.of }
       return false
     })
+    const shape = computed(() => props.edges?.(props.index))
     return () => {
-      if (height.value) return h('div', { style: { height: `${height.value}px` } })
+      if (height.value) return h('div', { class: shape.value, style: { height: `${height.value}px` } })
       const { of: row, slots, draw } = props
-      return h('div', isBroken() ? undefined : h(Content, { of: row, slots, draw, place: props }))
+      return h(
+        'div',
+        { class: shape.value },
+        isBroken() ? undefined : h(Content, { of: row, slots, draw, place: props }),
+      )
     }
   },
 })

@@ -15,7 +15,6 @@ export const receiptConfirmationKV = stored<{
   confirmCustId: string
   isKvHome?: boolean
   isHomeCaiFu?: boolean
-  [field: string]: unknown
 }>('receiptConfirmationKV', handed)
 
 /** Which of the finance cards was tapped. */

@@ -14,7 +14,7 @@ export interface InvoicePlatform {
 }
 
 /** An invoice, or the request for one. */
-export interface InvoiceRequest extends Record<string, unknown> {
+export interface InvoiceRequest {
   id: number
   ouId: number
   billingStatus: number

@@ -118,7 +118,7 @@ export const SearchExchangeCouponCodeDetail = operation('SearchExchangeCouponCod
   log: 'refusals',
 })
 
-export interface CouponGoods extends Record<string, unknown> {
+export interface CouponGoods {
   skuId: number
   retailPrice: number
   extraAmount?: number

@@ -138,7 +138,7 @@ export const QueryQrCode = operation('QueryQrCode', {
   log: 'refusals',
 })
 
-export interface MemberAddress extends Record<string, unknown> {
+export interface MemberAddress {
   id: number
   addressTag: string
   adAreaLevel1: string
@@ -180,7 +180,9 @@ export const GetSingleAddress = operation('GetSingleAddress', {
 export const EditMemberAddress = operation('EditMemberAddress', {
   // A list of addresses also says what this sale makes of them, such as the postage.
   body: ({ memberCardCodeOrMobile, ...address }: MemberAddress & { memberCardCodeOrMobile: string }) => ({
-    ...Object.fromEntries(Object.entries(newAddress()).map(([name, empty]) => [name, address[name] ?? empty])),
+    ...Object.fromEntries(
+      Object.entries(newAddress()).map(([name, empty]) => [name, address[name as keyof MemberAddress] ?? empty]),
+    ),
     ...organisation(),
     memberCardCodeOrMobile,
   }),

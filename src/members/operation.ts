@@ -1,6 +1,6 @@
 import { call, ReportedError, ServerError, useTexts } from '@/api'
 import { mayBeDone } from '@/changes'
-import { kept, state } from '@/store'
+import { kept, state, type TillLogin } from '@/store'
 import { maskSecrets } from './maskSecrets'
 import { hasMemberSystem, memberAddress } from './parameters'
 
@@ -32,7 +32,7 @@ const timeout = 20_000
 /** The till's login, read anew for each call. */
 export function codes() {
   const { groupCode, groupId } = kept.USER_INFO.get() ?? {}
-  const login = (state.posLogin ?? {}) as Record<string, string | number | undefined>
+  const login = (state.posLogin ?? {}) as Partial<Record<keyof TillLogin, string | number>>
   return {
     groupCode,
     groupId,
@@ -40,7 +40,7 @@ export function codes() {
     ouCode: login.organizationalCode,
     shopId: login.shopID,
     shopCode: login.shopCode,
-    areaCode: login.opAreaCode || (state.otherStoreInformation?.opAreaCode as string | undefined) || '',
+    areaCode: login.opAreaCode || state.otherStoreInformation?.opAreaCode || '',
   }
 }
 

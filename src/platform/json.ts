@@ -11,6 +11,8 @@ function once<T>(known: WeakMap<object, T>, record: object, make: () => T) {
 const textOf = (record: object) => once(texts, record, () => JSON.stringify(record))
 const encoder = new TextEncoder()
 const bytesOf = (record: object) => once(bytes, record, () => encoder.encode(`${textOf(record)},`))
+/** Converts a frozen record before its request does, which takes all its records at once. */
+export const encodeAhead = (record: object) => void bytesOf(record)
 
 /** Only frozen records count as unchangeable: comparing all fields of 500 lines would take longer than writing them. */
 const isFrozen = (row: unknown) => !!row && typeof row === 'object' && (texts.has(row) || Object.isFrozen(row))

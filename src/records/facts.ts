@@ -1,6 +1,6 @@
 import type { Translate } from '@/api'
 import type { Fact } from '@/changes'
-import { dayText } from '@/common'
+import { fullDayText } from '@/common'
 import type { RecordRow } from './rows'
 
 type Fields = Record<string, unknown>
@@ -25,7 +25,7 @@ function reads<R>(row: RecordRow<R>, record: R, t: Translate): Pick<Fact, 'text'
     case 'switch':
       return { text: value ? t('Yes', '是') : t('No', '否') }
     case 'date':
-      return { text: value ? dayText(value as string) : '' }
+      return { text: value ? fullDayText(value as string) : '' }
     case 'area':
     case 'areaNames':
       return { text: areaFields.map((field) => fields[field] ?? '').join(' ') }

@@ -117,6 +117,8 @@ export function createScanJob(kind: ScanKind, bill: SourceBill) {
   return {
     kind,
     bill,
+    /** Names the codes that its scan page hasn't counted yet. */
+    codesName: `scanJob/${work}/${bill.id}`,
     lines,
     isReady,
     failed,

@@ -126,7 +126,7 @@ export function useJobCounting(job: ScanJob) {
     return open.find((line) => line.batchNo === batchNo) ?? open[0] ?? t(...job.kind.tooMany)
   }
 
-  const keep = `scanJob/${job.kind.work}/${job.bill.id}`
+  const keep = job.codesName
   const stored = countedScans(keep)
 
   async function take(found: Found, code: string, isReverse: boolean, { at }: Scan): Promise<CodeAnswer> {

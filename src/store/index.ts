@@ -1,10 +1,11 @@
 export { paraCodes, type ParameterCode, type Parameters } from './parameters'
 export { currentShop, setCurrentShop, type Shop } from './currentShop'
-export type { ContactDetail, CurrentShop, Environment, GuideRecord, UserContact, UserInfo } from './kept'
+export type { ContactDetail, CurrentShop, Environment, GuideRecord, TillLogin, UserContact, UserInfo } from './kept'
 export { kept } from './kept'
 export { ofUser } from './ofUser'
 export { keptDownload, recallDownload } from './downloads'
 export type { DownloadTask, DownloadTasks } from './offline'
+export type { ShopRecord } from './posSignIn'
 export type { ButtonPermission } from './rights'
 export { useScope, type Scope } from './scope'
 export {

@@ -125,6 +125,37 @@ export interface DownloadTasks {
   stocktakingProgress: string
 }
 
+/** Where a till is signed in, and who is at it. Ids come as numbers or as texts: `till()` of the till reads them. */
+export type TillLogin = Partial<
+  Record<
+    | 'organizationID'
+    | 'organizationName'
+    | 'organizationalCode'
+    | 'shopID'
+    | 'shopName'
+    | 'shopCode'
+    | 'stockID'
+    | 'opAreaId'
+    | 'opAreaCode'
+    | 'counterId'
+    | 'counterName'
+    | 'employeeTypeID'
+    | 'employeeTypeName'
+    | 'employeeTypeCode'
+    | 'shiftsId'
+    | 'shifts'
+    | 'shiftsName'
+    | 'shiftBegan'
+    | 'signedInOn'
+    | 'terminalNo'
+    | 'allinpayTerminalNumber'
+    // The gateway for several wallets is sent these two. No sign-in fills them yet.
+    | 'posTerminalNo'
+    | 'posBranchNo',
+    unknown
+  >
+>
+
 /** One list for each local table, for devices that show local rows without a database. */
 export type TableRows = Record<string, Row[]>
 
@@ -179,7 +210,7 @@ export const kept = {
   /** The back end says that there is no shop to choose. */
   hasNoShop: stored<boolean>('hasNoShop', signIn),
   ContactDetail: stored<ContactDetail>('ContactDetail', signIn),
-  posLogin: stored<Record<string, unknown>>('posLogin', signIn),
+  posLogin: stored<TillLogin>('posLogin', signIn),
   /** Counter, shift and cashier that a store user has chosen: the till's sign-in suggests them. */
   CurrentCashier: stored<{ id: number; counterName: string }>('CurrentCashier', signIn),
   CurrentClass: stored<{ classCode: string; className: string }>('CurrentClass', signIn),

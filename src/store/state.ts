@@ -1,7 +1,7 @@
 import { reactive } from 'vue'
 import { currentShop } from './currentShop'
 import { display } from './display'
-import { kept } from './kept'
+import { kept, type TillLogin } from './kept'
 import { offline } from './offline'
 import { endOfUser } from './ofUser'
 import { posSignIn } from './posSignIn'
@@ -68,7 +68,7 @@ export function forgetUser() {
 }
 
 /** Signs the till in to a shop, a counter and a shift. */
-export function login(record: Record<string, unknown>) {
+export function login(record: TillLogin) {
   state.hasLogin = true
   state.posLogin = record
   kept.posLogin.set(record)

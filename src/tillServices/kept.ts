@@ -1,5 +1,6 @@
 import { storedFamily } from '@/platform'
 import type { OpenTrade, Payment } from '@/pos/sale'
+import type { TillLogin } from '@/store'
 
 /** A service between its confirmation and its end. */
 export interface OpenService<Job = object> {
@@ -10,7 +11,7 @@ export interface OpenService<Job = object> {
   /** When the work was sent (ms). */
   sentAt?: number
   /** Where the till was signed in: its customer waits there. */
-  posLogin?: Record<string, unknown>
+  posLogin?: TillLogin
   payments: Payment[]
   trades: OpenTrade[]
 }

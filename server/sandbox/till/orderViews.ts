@@ -109,8 +109,12 @@ export function printValue(world: World, order: Order) {
       amount: text(line.amount),
       payNum: text(line.payNum),
       currencyRate: Number(line.payRate) || 1,
-      symbol: currencies.find(({ id }) => id === line.currencyId)?.symbol ?? '',
-      orgAmount: line.payTypeId === 6 ? Number(line.payNum) : text(line.payNum),
+      ...(line.payTypeId === 6
+        ? { symbol: '', orgAmount: Number(line.payNum) }
+        : {
+            symbol: currencies.find(({ id }) => id === line.currencyId)?.symbol ?? '',
+            orgAmount: text(line.payNum),
+          }),
     })),
   }
 }

@@ -36,7 +36,7 @@ export function markAddOns(lines: CartLine[]): CartLine[] {
       else beyond.add(line)
     }
   }
-  return lines.map((line) =>
+  return lines.map((line): CartLine =>
     beyond.has(line) === !!line.exchangeNotSatisfied ? line : { ...line, exchangeNotSatisfied: beyond.has(line) },
   )
 }

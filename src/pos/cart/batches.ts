@@ -40,7 +40,9 @@ export function clickBatchChange(line: CartLine) {
 /** Takes all pieces of a line from another batch. */
 export const returnSingleChoiceBatch = (lineId: string, batchNo: string, batchNoQty: number) =>
   changeCart((lines) =>
-    lines.map((line) => (line.lineId === lineId ? { ...line, batchNo, ...(isDelivery() && { batchNoQty }) } : line)),
+    lines.map((line): CartLine =>
+      line.lineId === lineId ? { ...line, batchNo, ...(isDelivery() && { batchNoQty }) } : line,
+    ),
   )
 
 /** Pieces of a line go to batches of their own, each with a line. Where all of it goes, the first takes its place, and keeps its gifts. */

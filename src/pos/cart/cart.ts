@@ -71,7 +71,7 @@ function append(lines: CartLine[], line: CartLine, count: number, qty: 1 | -1) {
 }
 
 /** A line with another quantity. What a promotion has priced costs as much a piece until its new price is there. */
-function withQty(line: CartLine, qty: number) {
+function withQty(line: CartLine, qty: number): CartLine {
   const [now] = commodityCalculation([{ ...line, qty, isUpdatePrice: false }])
   return isSettled(line) && !line.sourceBillNo ? { ...now, payamount: lineMoney(multiply(line.payPrice, qty)) } : now
 }
@@ -90,7 +90,7 @@ function changeQty(line: CartLine, more: number, asNewLines: boolean) {
       .filter((id) => !before.has(id)),
   )
   const { qty, payamount, roundAmount, preferentialAmount } = line
-  const asBefore = (now: CartLine) =>
+  const asBefore = (now: CartLine): CartLine =>
     now.qty - more === qty ? { ...now, qty, payamount, roundAmount, preferentialAmount } : withQty(now, now.qty - more)
   unpriced.push((lines) =>
     asNewLines
@@ -183,7 +183,7 @@ export function changeSalesman(employee: Employee) {
   state.salesman = employee
   const { id: employeeId, employeeName } = employee
   changeCart((lines) =>
-    lines.map((line) =>
+    lines.map((line): CartLine =>
       line.qty < 0 && line.sourceBillNo && !ParameterHandle('SD0205') ? line : { ...line, employeeId, employeeName },
     ),
   )

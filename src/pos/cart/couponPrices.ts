@@ -48,7 +48,7 @@ function atRegularPrice(line: CartLine, { keepsGifts, endsDiscounts }: ReturnTyp
     (isGift && Number(line.presentFromSeq) > 0 && keepsGifts)
   )
     return line
-  const plain = {
+  const plain: CartLine = {
     ...line,
     ...firstSlot(),
     ...secondSlot(),

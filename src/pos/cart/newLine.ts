@@ -1,5 +1,5 @@
 import { pictureUrl } from '@/api'
-import { state } from '@/store'
+import { kept } from '@/store'
 import { sale } from '../sale/state'
 import { usual } from '../sale/usualLine'
 import type { Goods } from '../stock/listed'
@@ -24,7 +24,7 @@ export function newLine(goods: Goods): CartLine {
   const discount = goods.discount || 1
   return {
     ...usual,
-    groupId: state.posLogin?.groupId ?? 0,
+    groupId: kept.USER_INFO.get()?.groupId ?? 0,
     ouId: till().ouId,
     productId: goods.productId,
     productCode: goods.productCode ?? '',

@@ -16,7 +16,7 @@ export function deleteUniqueCode(code: string) {
   changeCart((lines) => {
     const line = lines.find(holds(code))
     if (!line) return lines
-    const rest = {
+    const rest: CartLine = {
       ...line,
       sdPosOrderUniqueDto: line.sdPosOrderUniqueDto.filter((sold) => !same(sold.productUniqueCode, code)),
     }

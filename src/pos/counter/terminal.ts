@@ -1,7 +1,7 @@
 import { call, ServerError } from '@/api'
 import { AMONTDECIMAL } from '@/common'
 import { divide, subtract } from '@/common/posArithmetic'
-import { kept, login, state } from '@/store'
+import { kept, login, state, type TillLogin } from '@/store'
 import { paymentKinds } from '../sale/payment'
 import { atCounter } from '../sale/state'
 import { till } from '../sale/sale'
@@ -26,7 +26,7 @@ export async function loadChannels() {
     )) ?? []
 }
 
-export const fromLogin = (name: string) => String(state.posLogin?.[name] ?? '')
+export const fromLogin = (name: keyof TillLogin) => String(state.posLogin?.[name] ?? '')
 
 /** The counter's number at the gateway, which is given to it with its first payment. */
 async function UniversalBindingTerminalNumber(payPlatformId: number) {

@@ -31,7 +31,7 @@ export const deliveryLines = (lines = cart()): DeliveryLine[] =>
     .map((one) => ({ ...one, deliveryTypeId: one.goods.deliveryTypeId as From }))
 
 function change({ line: { lineId }, part }: DeliveryLine, fields: Partial<CartLine>) {
-  const changed = (line: CartLine) =>
+  const changed = (line: CartLine): CartLine =>
     part === undefined
       ? { ...line, ...fields }
       : {

@@ -59,7 +59,7 @@ export async function noteGifts({ skuId, isGifProduct }: CartLine) {
   const giftsPerUnit = ((await GetGiftRetails(skuId, '', true)) ?? []).reduce((sum, { qty }) => add(sum, qty), 0)
   if (giftsPerUnit)
     changeCart((lines) =>
-      lines.map((line) =>
+      lines.map((line): CartLine =>
         line.skuId === skuId && line.saleTypeID !== saleTypes.gift && line.giftsPerUnit !== giftsPerUnit
           ? { ...line, giftsPerUnit }
           : line,
@@ -173,7 +173,7 @@ export async function confirmModifyGift(main: CartLine, rows: GiftRow[]) {
         deliveryTypeId: row.deliveryTypeId ?? 2,
       }
       const shares = row.batchNoList.length ? row.batchNoList : [{ qty: row.selectQty, batchNo: '' }]
-      return shares.map(({ qty, batchNo }) => ({ ...line, qty: qty * sign, batchNo }))
+      return shares.map(({ qty, batchNo }): CartLine => ({ ...line, qty: qty * sign, batchNo }))
     })
     const at = kept.findIndex((line) => line.seq === main.seq) + 1
     // Rows of a search that names other gifts leave those as they are.

@@ -37,7 +37,7 @@ export async function getQuerySkuByProductCodeForRetail({ productCode }: CartLin
   const isshowotherInvQty = sizesText(found?.dtl ?? [])
   if (isshowotherInvQty)
     changeCart((lines) =>
-      lines.map((line) =>
+      lines.map((line): CartLine =>
         line.productCode === productCode && !line.packageId ? { ...line, isshowotherInvQty } : line,
       ),
     )

@@ -124,7 +124,7 @@ export async function reserveAgain() {
 
 /** Notes what is used, with its reservation, where prices, payments and the order read it. */
 export function writeBenefits({ coupons, points, rule }: Selection, respondCode: string, t?: Translate) {
-  const reserved = coupons.map((coupon) => ({ ...coupon, respondCode }))
+  const reserved = coupons.map((coupon): Coupon => ({ ...coupon, respondCode }))
   const last = (kind: number) => reserved.filter(({ couponTypeid }) => couponTypeid === kind).pop() ?? null
   const member = sale.memberDetail!
   Object.assign(sale, {

@@ -8,10 +8,10 @@ import type { SalesOrder } from './salesOrder'
 import { storage } from '#test/storage'
 
 const t = (_key: string, text: string) => text
-const order = (billCode: string, amount: number) =>
-  ({
-    sdPosOrderInputDto: { billCode, mbBrandCode: 'Z7', scPayList: [{ payTypeId: 15, amount }] },
-  }) as unknown as SalesOrder
+const order = (billCode: string, ...amounts: number[]) => {
+  const scPayList = amounts.map((amount) => ({ payTypeId: 15, amount }))
+  return { sdPosOrderInputDto: { billCode, mbBrandCode: 'Z7', scPayList } } as unknown as SalesOrder
+}
 const play = (replies: Replies) =>
   playBackEnd({ 'CrmBillSyncLog/Create': null, 'SdPosOrder/UpdateRefundFailedOder': null, ...replies })
 
@@ -57,4 +57,19 @@ test('another till knows it from the order; credit that was taken comes back una
   await sell({ errorCode: 0 })
   expect(await takeBack({})).toEqual([1, booked])
   expect(await takeBack({ isUnionPayFail: true }, false)).toEqual([0, withoutCredit])
+})
+
+test('credit that was never taken pays for other goods in an exchange, and does not come back with these either', async () => {
+  await sell(failed)
+  const { sent } = play({ 'ZezuRovo/ZezuRovoShoppingGold': { errorCode: 0 } })
+  sale.returnGoodsDatas = { billCode: 'XS1' } as typeof sale.returnGoodsDatas
+  const exchange = order('HH1', -100, 100)
+  const refusal = await creditRefusal(exchange, t)
+  noteCredit(exchange, refusal)
+  await settleShoppingGold(exchange, 2, refusal)
+  await vi.waitFor(() =>
+    expect(sent('SdPosOrder/UpdateRefundFailedOder')).toMatchObject([{ billCode: 'HH1', isUnionPayFail: true }]),
+  )
+  expect(sent('ZezuRovo/ZezuRovoShoppingGold')).toEqual([])
+  expect(await takeBack({ billCode: 'HH1' }, false)).toEqual([0, withoutCredit.replace('XS1', 'HH1')])
 })

@@ -31,19 +31,24 @@ export function tellOffice(outcome: Outcome) {
 
 const creditOf = ({ sdPosOrderInputDto: { scPayList } }: SalesOrder) =>
   scPayList.filter(({ payTypeId }) => payTypeId === paymentKinds.shoppingCredit)
+/** Whether credit pays for goods of this order: of an exchange, what the sold order was paid with. */
+const paysForGoods = (sent: SalesOrder) => creditOf(sent).some(({ amount }) => amount > 0)
 
 /** Orders whose credit may never have been taken: whoever returns their goods gets none back. */
 const notTaken = stored<string[]>('creditNotTaken', { in: 'large', until: 'removed' })
 const noteTaken = (billCode: string, isTaken: boolean) =>
   notTaken.set([...(notTaken.get() ?? []).filter((other) => other !== billCode), ...(isTaken ? [] : [billCode])])
 
-/** Notes that an order's credit is about to be booked. Of an app that is killed then nobody knows more. */
-export function noteCredit(sent: SalesOrder) {
+/**
+ * Notes that an order's credit is about to be booked. Of an app that is killed then nobody knows more. With a `refusal` the
+ * sold order's credit was never taken: what an exchange keeps of it wasn't either.
+ */
+export function noteCredit(sent: SalesOrder, refusal?: string) {
   const credit = creditOf(sent)
   if (!credit.length) return
   const { billCode } = sent.sdPosOrderInputDto
   booking.add(billCode)
-  if (sumOf(credit) > 0) noteTaken(billCode, false)
+  if (sumOf(credit) > 0 || (refusal && paysForGoods(sent))) noteTaken(billCode, false)
   tellOffice({ billCode, isUnionPayFail: true, remark: unknownCredit })
 }
 
@@ -55,7 +60,9 @@ export async function creditRefusal(sent: SalesOrder, t: Translate) {
   if (checkout.order?.wasForgotten && creditOf(sent).length) return unknownCredit
   const sold = soldOrder()
   const value = -sumOf(creditOf(sent))
-  if (value <= 0 || !sold || !(sold.isUnionPayFail || notTaken.get()?.includes(sold.billCode))) return undefined
+  if (!sold || !(sold.isUnionPayFail || notTaken.get()?.includes(sold.billCode))) return undefined
+  // Nothing goes back yet: whoever returns the new goods is asked.
+  if (value <= 0) return paysForGoods(sent) ? `原订单 ${sold.billCode} 的购物金可能没有扣减，请核对` : undefined
   const wasTaken = await dialogs.confirm({
     title: t('creditWasNotTaken', '原订单的购物金可能没有扣减'),
     content: t('creditTakenSince', '请向总部确认 {0}：购物金已经扣减，才退回 {1}。', sold.billCode, value.toFixed(2)),
@@ -78,7 +85,7 @@ export async function settleShoppingGold(sent: SalesOrder, id: number, refusal?:
     booking.delete(billCode)
     tellOffice({ billCode, ...outcome })
   }
-  if (refusal) return end({ remark: refusal })
+  if (refusal) return end({ remark: refusal, ...(paysForGoods(sent) && { isUnionPayFail: true }) })
   const customer = String(order.mbBrandCode ?? '')
   const value = -sumOf(credit)
   const remarks = [order.shopName, billCode, order.remark].map((text) => String(text ?? '')).join('-')

@@ -2,7 +2,7 @@ import { sale } from '../sale/state'
 import type { FoundGoods } from '../goods/findGoods'
 import { changeCart } from '../cart/cart'
 import { DigitalTypeParameters } from '../counter/parameters'
-import { cart, saleTypes } from '../sale/sale'
+import { cart, saleTypes, type CartLine } from '../sale/sale'
 import { firstSlot, inFirst, inSecond, secondSlot, type Activity } from '../cart/activity'
 import { rule } from './offers'
 import { ReturnBooleanExchangeRules } from './soldActivities'
@@ -49,7 +49,7 @@ export function shareBest({ goods: { skuId }, offers }: FoundGoods) {
     .pop()
   if (best && like && !inFirst(like))
     changeCart((lines) =>
-      lines.map((line) => (line === like ? { ...line, ...firstSlot(best), ...secondSlot() } : line)),
+      lines.map((line): CartLine => (line === like ? { ...line, ...firstSlot(best), ...secondSlot() } : line)),
     )
 }
 

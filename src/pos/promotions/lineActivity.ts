@@ -43,7 +43,7 @@ export const selectCurrentpromotionData = ({ lineId }: CartLine, activity?: Acti
   changeCart((lines) =>
     lines.map((line) => {
       if (line.lineId !== lineId) return line
-      const free = {
+      const free: CartLine = {
         ...line,
         ...firstSlot(activity),
         ...secondSlot(),

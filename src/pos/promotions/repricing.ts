@@ -9,7 +9,7 @@ import { cart, isPromoted, saleTypes, type CartLine } from '../sale/sale'
 import { isOn } from '../counter/switches'
 import { takesBest } from './offers'
 import { GetActBalance } from './balance'
-import { promotionLine } from './request'
+import { askedLines, promotionLine } from './request'
 import { takeIn } from './takeIn'
 
 /** How the prices of promotions stand: screens say so, and nobody pays before they are known. */
@@ -65,8 +65,10 @@ async function ask(question: string, stop: AbortController, isBurst: boolean) {
   await new Promise((resolve) => setTimeout(resolve, isBurst ? pause.burst : pause.first))
   if (stop.signal.aborted) return
   const lines = cart().filter((line) => !line.packageId)
+  const spDellist = await askedLines(lines, promotionLine)
+  if (stop.signal.aborted) return
   const returned = await GetActBalance(
-    { autoSelectOptimalAct: takesBest() ? 3 : 0, spDellist: lines.map(promotionLine) },
+    { autoSelectOptimalAct: takesBest() ? 3 : 0, spDellist },
     { signal: stop.signal, timeout: 20_000 },
   )
   // The answer to an earlier cart says nothing about this one, which has its own question.

@@ -1,8 +1,9 @@
+import { encodeAhead } from '@/platform'
 import { state } from '@/store'
 import { sale } from '../sale/state'
 import { perLine } from '../sale/perLine'
 import { momentText } from '../counter/moment'
-import { till } from '../sale/sale'
+import { till, type CartLine } from '../sale/sale'
 
 /** The member as the marketing service has it. */
 export function memberModel() {
@@ -43,6 +44,18 @@ export const promotionLine = perLine(
     ...(line.heldPrice !== undefined && asHeld(line.heldPrice)),
   }),
 )
+
+/** Makes the lines of a question a few at a time: those of a long cart that was restored would else hold up the screen. */
+export async function askedLines<T extends object>(lines: CartLine[], asked: (line: CartLine) => T): Promise<T[]> {
+  let end = performance.now() + 8
+  for (const line of lines) {
+    encodeAhead(asked(line))
+    if (performance.now() < end) continue
+    await new Promise((resolve) => setTimeout(resolve))
+    end = performance.now() + 8
+  }
+  return lines.map(asked)
+}
 
 interface Question {
   /** 1 of single goods, 2 of the whole order. */

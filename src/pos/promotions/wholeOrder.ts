@@ -7,7 +7,7 @@ import { cart, salesWith, saleTypes, type CartLine } from '../sale/sale'
 import { isOn } from '../counter/switches'
 import { perLine } from '../sale/perLine'
 import { firstSlot, inFirst, inSecond, isSame, secondSlot, type Activity } from '../cart/activity'
-import { promotionLine, promotionRequest } from './request'
+import { askedLines, promotionLine, promotionRequest } from './request'
 
 export const wholeOrderActivity = () => sale.wholeOrderActivity
 /** The promotions of the whole order that this cart satisfies. */
@@ -73,7 +73,7 @@ export async function GetBestWholeAct(lines: CartLine[]) {
     (line) => !line.packageId && line.qty > 0 && !salesWith.returnedLines.includes(line.saleTypeID),
   )
   if (!sold.length) return
-  const spDellist = sold.map(askedLine)
+  const spDellist = await askedLines(sold, askedLine)
   const request = promotionRequest({ activiteyTypeId: 2, isReplace: sale.activityReplace, spDellist })
   const found = await call
     .post<{ activityInfos?: Activity[] } | null>('mcOuPrice', 'SalesPromotion/GetBestWholeAct', request, {

@@ -124,7 +124,7 @@ export function takeCouponsOfOrder(sold: SoldOrder, member?: Member) {
 /** Each coupon counts as what it was: one that has paid says so by its payment, and of the others only one of a kind holds. */
 function useAgain(coupons: UsedCoupon[], { payList }: SoldOrder) {
   // Their holds have ended with their order.
-  const all = coupons.map((coupon) => ({ ...coupon, respondCode: '' }))
+  const all = coupons.map((coupon): UsedCoupon => ({ ...coupon, respondCode: '' }))
   const paidAs = ({ couponCode }: Coupon) =>
     payList.find(({ balanceNumber }) => balanceNumber === couponCode)?.payTypeId ?? paymentKinds.memberCoupon
   const own = all.filter((coupon) => paidAs(coupon) === paymentKinds.memberCoupon)

@@ -100,7 +100,7 @@ export function returnLines(order: SoldOrder, isSameParagraph: boolean): CartLin
   /** The line that a gift came with has another number now, and stands on the gift's side. */
   const mainOf = (gift: CartLine) =>
     lines.findIndex(({ sourceSeq, qty }) => sourceSeq === gift.presentFromSeq && qty > 0 === gift.qty > 0) + 1
-  return lines.map((line, index) => ({
+  return lines.map((line, index): CartLine => ({
     ...line,
     seq: index + 1,
     presentFromSeq: line.presentFromSeq && mainOf(line),

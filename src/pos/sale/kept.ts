@@ -1,5 +1,6 @@
 import type { MemberAddress } from '@/members'
 import { stored } from '@/platform'
+import type { TillLogin } from '@/store'
 import type { OpenTrade, Payment } from './payment'
 import type { ChosenBatch } from '../cart/batches'
 import type { OrderUnderWay } from './orderUnderWay'
@@ -7,7 +8,7 @@ import type { OrderUnderWay } from './orderUnderWay'
 /** A sale that isn't finished, as the device keeps it. */
 export interface OpenSale {
   /** The sign-in at the till: a sale belongs to it. */
-  posLogin: Record<string, unknown>
+  posLogin: TillLogin
   /** The keys of the state that make the sale. */
   sale: Record<string, unknown>
   payments: Payment[]

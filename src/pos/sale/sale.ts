@@ -15,7 +15,7 @@ export interface CartLine extends Omit<Partial<typeof usual>, 'matchRule' | 'mat
   seq: number
   /** The order that it was on hold with, or comes back from, knew it by this number. */
   id?: number
-  groupId?: unknown
+  groupId?: number
   ouId?: number
   saleTypeID: number
   employeeId: number

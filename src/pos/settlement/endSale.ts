@@ -62,7 +62,7 @@ function toNextCustomer(lookAfter: string, withoutCredit?: string) {
   noteSold({ id: id!, billCode, payamount: payable(), change: changeAmount(), lookAfter }, sent.sdPosOrderInputDto)
   leaveOpenPayments()
   heldOrderIsSold()
-  noteCredit(sent)
+  noteCredit(sent, withoutCredit)
   clearSale({ codeWasUsed: true })
   // Credit is an amount, and could be taken twice: as long as the sale is on the disk, a restart ends it once more.
   void onDisk().then(() => settleShoppingGold(sent, id!, withoutCredit))

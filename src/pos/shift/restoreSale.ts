@@ -1,5 +1,5 @@
 import { markRaw } from 'vue'
-import { state } from '@/store'
+import { state, type TillLogin } from '@/store'
 import { totalCalculation } from '../cart/cart'
 import { withIds } from '../cart/lineIds'
 import { followGiftCards } from '../payment/balances'
@@ -10,10 +10,10 @@ import { cart, type CartLine } from '../sale/sale'
 import { newOrder, sale } from '../sale/state'
 import { usual } from '../sale/usualLine'
 
-const ownerOf = (login: Record<string, unknown>) => `${login.organizationID}/${login.shopID}/${login.counterId}`
+const ownerOf = (login: TillLogin) => `${login.organizationID}/${login.shopID}/${login.counterId}`
 
 /** A sale that another counter of this device has left open. */
-export function saleOfOtherTill(login: Record<string, unknown>) {
+export function saleOfOtherTill(login: TillLogin) {
   const kept = openSale.get()
   return kept && ownerOf(kept.posLogin) !== ownerOf(login) ? kept : undefined
 }

@@ -1,7 +1,7 @@
 import { call, type Translate } from '@/api'
 import { dateText, GetUTCDateDayN, serverTime } from '@/common'
 import { dialogs } from '@/platform'
-import { login, state } from '@/store'
+import { login, state, type TillLogin } from '@/store'
 import { maySell } from '../counter/mayEnterGoods'
 import { till } from '../sale/sale'
 import { loadRights } from './start'
@@ -14,7 +14,7 @@ const shiftBegan = () => Date.parse(String(state.posLogin?.shiftBegan ?? state.p
 const isOver = () => serverTime().getTime() - shiftBegan() >= longestShift
 
 /** Signs the till in, and notes the day: cashier and shift are those of one day. A night shift goes on after midnight. */
-export function signInTill(record: Record<string, unknown>) {
+export function signInTill(record: TillLogin) {
   const { shopID, shiftsId, shiftBegan: began } = state.posLogin ?? {}
   const goesOn = shopID === record.shopID && shiftsId === record.shiftsId && !!began && !isOver()
   login({ ...record, signedInOn: today(), shiftBegan: goesOn ? began : serverTime().toISOString() })
@@ -81,7 +81,7 @@ export function takenSince(handovers: Pick<Row, 'saleDate'>[] = []) {
 }
 
 /** Whether the last shift still has to be handed over: after the next sign-in nobody would account for its takings. */
-async function waitsForHandover({ shopID, shiftsId }: Record<string, unknown>) {
+async function waitsForHandover({ shopID, shiftsId }: TillLogin) {
   const last = state.posLogin
   if (!last?.shiftBegan || !(isOver() || (shopID === last.shopID && shiftsId !== last.shiftsId))) return false
   // Rights come with the till, which may not have been open since the app began.
@@ -90,7 +90,7 @@ async function waitsForHandover({ shopID, shiftsId }: Record<string, unknown>) {
 }
 
 /** Asks whether the till's shift is to be handed over before the next one begins. */
-export async function handsOverFirst(t: Translate, next: Record<string, unknown> = state.posLogin ?? {}) {
+export async function handsOverFirst(t: Translate, next: TillLogin = state.posLogin ?? {}) {
   if (!(await waitsForHandover(next).catch(() => false))) return false
   const shift = `${dateText(shiftDay(), 'Y-m-d')} ${String(state.posLogin?.shiftsName ?? '')}`
   return dialogs.confirm({

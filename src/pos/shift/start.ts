@@ -1,7 +1,7 @@
 import { call, GET_BUTTON_PERMISSION, GET_SYSTEM_PARAMS, ServerError } from '@/api'
 import { GetMemberParameters } from '@/members'
 import { loadPrintConfigs } from '@/print'
-import { kept, state } from '@/store'
+import { kept, state, type ShopRecord } from '@/store'
 import { employeesOf } from '../counter/employees'
 import { loadCounterItems } from '../counter/printers'
 import { loadChannels } from '../counter/terminal'
@@ -109,13 +109,8 @@ async function loadSystems() {
     )) ?? []
 }
 
-interface ShopProperty {
-  propertyCode: string
-  propertyValueCode?: string
-}
-
 /** How the shop shares the money of its wallets with the chain. */
-function paymentSplit(properties: ShopProperty[]) {
+function paymentSplit(properties: NonNullable<ShopRecord['shopPropertys']>) {
   const valueOf = (code: string) =>
     properties.find(({ propertyCode, propertyValueCode }) => propertyCode === code && propertyValueCode)
       ?.propertyValueCode ?? ''
@@ -127,9 +122,9 @@ function paymentSplit(properties: ShopProperty[]) {
 }
 
 async function loadShop() {
-  const shop = await call.get<Record<string, unknown> | null>('basicPort', 'ShopManagement/Get', { Id: till().shopId })
+  const shop = await call.get<ShopRecord | null>('basicPort', 'ShopManagement/Get', { Id: till().shopId })
   if (!shop) throw new ServerError('该店铺不存在或已被停用')
-  state.otherStoreInformation = { ...shop, ...paymentSplit((shop.shopPropertys as ShopProperty[] | null) ?? []) }
+  state.otherStoreInformation = { ...shop, ...paymentSplit(shop.shopPropertys ?? []) }
 }
 
 /** Services that a till can begin to sell without. */

@@ -1,5 +1,5 @@
 import { dateText } from '@/common'
-import { state } from '@/store'
+import { state, type TillLogin } from '@/store'
 import type { PrintValues } from '../paper/template'
 
 /** An order as `SdPosOrder/GetOrderPrintValue` gives it for its papers. */
@@ -9,13 +9,13 @@ export interface OrderPrintValue extends PrintValues {
   detailList: PrintValues[]
 }
 
-export const tillLogin = () => (state.posLogin ?? {}) as Record<string, string | number | undefined>
+export const tillLogin = () => (state.posLogin ?? {}) as Partial<Record<keyof TillLogin, string | number>>
 
 const date = (value: unknown, pattern: string) => (value ? dateText(String(value), pattern) : '')
 
 /** The order's values with those of the shop. */
 export function completed(item: OrderPrintValue): OrderPrintValue {
-  const shop = (state.otherStoreInformation ?? {}) as Record<string, string | undefined>
+  const shop = state.otherStoreInformation ?? {}
   const { shopName, organizationName: ouName } = tillLogin()
   return {
     ...item,

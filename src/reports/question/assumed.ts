@@ -146,5 +146,12 @@ export interface BuyOutBalance {
   sourceBillCode?: string
   amount?: number
   balanceAmount?: number
-  [figure: string]: unknown
+  butOutReceivedAmount?: number
+  occupyAmount?: number
+  rfoAmount?: number
+  actualAmount?: number
+  writeOffAmount?: number
+  terminatedWriteOffAmount?: number
+  rtoAmount?: number
+  availableAmount?: number
 }

@@ -1,7 +1,7 @@
 import type { Text, Translate } from '@/api'
 import { withBatch } from '@/batches'
 import type { Fact } from '@/changes'
-import { dayText, FLOAT_CALC } from '@/common'
+import { fullDayText, FLOAT_CALC } from '@/common'
 import type { Bill, BillHeader, BillKind } from '../kind'
 import type { BillLine } from '../../lines/line'
 
@@ -82,7 +82,7 @@ export function factsOfBill<H extends BillHeader>(
     Object.entries(rows).map(([key, label]) => ({ key, label: t(...label), text: textOf(header[key]) }))
   const all = [
     ...facts(headerTexts, (value) => String(value ?? '')),
-    ...facts(headerDays, (value) => (value ? dayText(value as string) : '')),
+    ...facts(headerDays, (value) => (value ? fullDayText(value as string) : '')),
     ...(kind.alsoShown?.(header as H, t) ?? []),
     ...factsOfLines(kind, lines, t),
     { key: 'totalQty', label: t('TotalQty', '总数量'), text: String(totalQty) },

@@ -15,7 +15,7 @@ const open = async (route: string, replies: Replies, user = officeUser) =>
     replies: { 'ModuleManagement/GetButtonPermission': {}, 'BasParaConfig/GetParasByCodes': [], ...replies },
   }))
 
-beforeEach(() => void vi.setSystemTime('2027-01-31T04:00:00Z'))
+beforeEach(() => void vi.setSystemTime('2027-01-31T12:00:00Z'))
 afterEach(() => {
   page?.close()
   vi.useRealTimers()

@@ -21,7 +21,7 @@ interface Query extends GoodsQuery {
 }
 
 /** The uses of the money that a shop has paid beforehand, in their order. The balance is the last. */
-export const figures: [field: string, text: Text][] = [
+export const figures: [field: keyof BuyOutBalance, text: Text][] = [
   ['butOutReceivedAmount', ['buyOutReceived', '已收金额']],
   ['occupyAmount', ['occupied', '占用金额']],
   ['rfoAmount', ['requestedAmount', '要货金额']],

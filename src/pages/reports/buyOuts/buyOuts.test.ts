@@ -93,7 +93,7 @@ test('an order shows when it is to be paid; a date that nobody knows is empty', 
         {
           shopBillCode: 'MD9',
           billCode: 'DB1',
-          effectTime: '2027-01-02T02:00:00Z',
+          effectTime: '2027-01-02T12:00:00Z',
           estimateTime: '3000-12-31T00:00:00Z',
         },
       ],

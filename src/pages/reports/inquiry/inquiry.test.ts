@@ -54,7 +54,7 @@ const open = async (
   }))
 
 beforeEach(() => {
-  vi.setSystemTime('2027-01-20T04:00:00Z')
+  vi.setSystemTime('2027-01-20T12:00:00Z')
   settings.chainGateway = 'https://chain.test'
 })
 afterEach(() => {
@@ -89,7 +89,7 @@ test('a month against the last year; a series that fell is a row, and opens with
 test.each(['RetailInquiry/RetailInquiry', 'SaleMargin/SaleMargin'])(
   'on the first of a month %s says from which day on there will be figures',
   async (route) => {
-    vi.setSystemTime('2027-01-01T04:00:00Z')
+    vi.setSystemTime('2027-01-01T12:00:00Z')
     await open(route, { more: { [sales]: answered({}), [margin]: answered({}) } })
     page.find('01-01')
     expect(page.text()).toContain('01-02 起有数据')

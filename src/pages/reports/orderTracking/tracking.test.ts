@@ -34,7 +34,7 @@ async function open(user = officeUser, storage = {}, more: Replies = {}) {
   await page.settle()
 }
 const sent = (name: string) => page.sent(`${service}/${name}`).at(-1) as Sent['fields']
-beforeEach(() => void vi.setSystemTime('2027-01-20T04:00:00Z'))
+beforeEach(() => void vi.setSystemTime('2027-01-20T12:00:00Z'))
 afterEach(() => {
   page.close()
   vi.useRealTimers()

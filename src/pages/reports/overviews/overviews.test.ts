@@ -7,7 +7,7 @@ import { partsOf } from './sales'
 let page: Awaited<ReturnType<typeof openPage>>
 const open = async (route: string, replies: Replies, user = officeUser, storage = {}) =>
   (page = await openPage(route, { user, storage, replies }))
-beforeEach(() => void vi.setSystemTime('2027-01-20T04:00:00Z'))
+beforeEach(() => void vi.setSystemTime('2027-01-20T12:00:00Z'))
 afterEach(() => {
   page.close()
   vi.useRealTimers()

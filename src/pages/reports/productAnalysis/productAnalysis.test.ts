@@ -31,7 +31,7 @@ const open = async (more: Replies = {}) =>
 const day = (date: number, isEnd = false) =>
   new Date(2027, 0, date, ...(isEnd ? [23, 59, 59] : [0, 0, 0])).toISOString()
 
-beforeEach(() => void vi.setSystemTime('2027-01-20T04:00:00Z'))
+beforeEach(() => void vi.setSystemTime('2027-01-20T12:00:00Z'))
 afterEach(() => {
   page.close()
   vi.useRealTimers()

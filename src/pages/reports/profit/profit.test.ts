@@ -67,7 +67,7 @@ async function open(name: string, more: Replies = {}, user = officeUser) {
 const local = (year: number, month: number, date: number, isEnd = false) =>
   new Date(year, month - 1, date, ...(isEnd ? [23, 59, 59] : [0, 0, 0])).toISOString()
 
-beforeEach(() => void vi.setSystemTime('2027-01-20T04:00:00Z'))
+beforeEach(() => void vi.setSystemTime('2027-01-20T12:00:00Z'))
 afterEach(() => {
   page.close()
   vi.useRealTimers()

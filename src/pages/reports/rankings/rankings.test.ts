@@ -30,7 +30,7 @@ const bounds = (first: Date, last: Date) => ({
   dateTimeEnd: new Date(last.getTime() + 86_399_000).toISOString(),
 })
 
-beforeEach(() => void vi.setSystemTime('2027-01-20T04:00:00Z'))
+beforeEach(() => void vi.setSystemTime('2027-01-20T12:00:00Z'))
 afterEach(() => {
   page.close()
   vi.useRealTimers()

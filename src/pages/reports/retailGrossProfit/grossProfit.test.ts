@@ -22,7 +22,7 @@ const day = (month: number, date: number, isEnd = false) =>
 const asked = () => page.sent('RptApi/GetAll').map(({ queryCondition }) => queryCondition as Sent['fields'])
 
 beforeEach(async () => {
-  vi.setSystemTime('2027-01-20T04:00:00Z')
+  vi.setSystemTime('2027-01-20T12:00:00Z')
   page = await openPage('pages/BI/screen/screen', {
     replies: {
       'ModuleManagement/GetModulesTree': plain([{ moduleCode: 'retail_gros_profit_analysis' }]),

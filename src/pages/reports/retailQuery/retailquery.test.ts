@@ -33,7 +33,7 @@ const open = async (more: Replies = {}) =>
     replies: { ...replies, ...more },
   }))
 
-beforeEach(() => void vi.setSystemTime('2027-01-20T04:00:00Z'))
+beforeEach(() => void vi.setSystemTime('2027-01-20T12:00:00Z'))
 afterEach(() => {
   page.close()
   vi.useRealTimers()

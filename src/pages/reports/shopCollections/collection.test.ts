@@ -39,7 +39,7 @@ const open = async (user = officeUser, more: Replies = {}) =>
   }))
 
 beforeEach(() => {
-  vi.setSystemTime('2027-01-20T04:00:00Z')
+  vi.setSystemTime('2027-01-20T12:00:00Z')
   settings.chainGateway = 'https://chain.test'
 })
 afterEach(() => {
@@ -66,7 +66,7 @@ test('all money of the first shops, by how it was paid; the page says that there
     {
       OuIds: [3],
       Sdate: new Date(2027, 0, 20).toISOString(),
-      Edate: '2027-01-20T04:00:00.000Z',
+      Edate: '2027-01-20T12:00:00.000Z',
       ShopIds: ['11', '12'],
     },
   ])

@@ -11,7 +11,7 @@ const open = async (route: string, replies: Replies, parameters = 'shopID=11&par
     storage: { CurrentShop },
     replies: { 'ShopManagement/GetCurrentUserShop': [{ id: 11 }, { id: 12 }], ...replies },
   }))
-beforeEach(() => void vi.setSystemTime('2027-01-20T04:00:00Z'))
+beforeEach(() => void vi.setSystemTime('2027-01-20T12:00:00Z'))
 afterEach(() => {
   page.close()
   vi.useRealTimers()

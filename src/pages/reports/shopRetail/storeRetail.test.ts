@@ -54,7 +54,7 @@ const openMonth = (...more: [Replies?, typeof officeUser?, object?]) =>
 const sent = (method: string) => page.sent(`${report}/${method}`)
 const asked = { ouId: 3, areaId: 11, shopId: 102, year: 2026, month: 12, customerId: null }
 
-beforeEach(() => void vi.setSystemTime('2027-01-20T04:00:00Z'))
+beforeEach(() => void vi.setSystemTime('2027-01-20T12:00:00Z'))
 afterEach(() => {
   page.close()
   vi.useRealTimers()

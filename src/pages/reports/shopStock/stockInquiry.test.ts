@@ -31,7 +31,7 @@ const open = async (user = officeUser) =>
     replies,
   }))
 const sent = (method: string) => page.sent(`${service}/${method}`)
-beforeEach(() => void vi.setSystemTime('2027-01-20T04:00:00Z'))
+beforeEach(() => void vi.setSystemTime('2027-01-20T12:00:00Z'))
 afterEach(() => {
   page.close()
   vi.useRealTimers()

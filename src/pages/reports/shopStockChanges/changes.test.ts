@@ -37,7 +37,7 @@ let page: Awaited<ReturnType<typeof openPage>>
 const open = async (name: string, user = officeUser) =>
   (page = await openPage(`pages/Report/${name}/${name}`, { user, storage: { CurrentShop }, replies }))
 const sent = (method: string) => page.sent(`${service}/${method}`)
-beforeEach(() => void vi.setSystemTime('2027-01-20T04:00:00Z'))
+beforeEach(() => void vi.setSystemTime('2027-01-20T12:00:00Z'))
 afterEach(() => {
   page.close()
   vi.useRealTimers()

@@ -59,7 +59,7 @@ const asked = {
   ...month(new Date(2027, 0, 1), new Date(2027, 0, 31)),
 }
 
-beforeEach(() => void vi.setSystemTime('2027-01-20T04:00:00Z'))
+beforeEach(() => void vi.setSystemTime('2027-01-20T12:00:00Z'))
 afterEach(() => {
   page.close()
   vi.useRealTimers()

@@ -43,7 +43,7 @@ let page: Awaited<ReturnType<typeof openPage>>
 const open = async (user = officeUser) =>
   (page = await openPage(`${folder}/biStoreTimeSlotReportList`, { user, storage: { CurrentShop }, replies }))
 
-beforeEach(() => void vi.setSystemTime('2027-01-20T04:00:00Z'))
+beforeEach(() => void vi.setSystemTime('2027-01-20T12:00:00Z'))
 afterEach(() => {
   page?.close()
   vi.useRealTimers()

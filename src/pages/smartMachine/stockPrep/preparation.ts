@@ -4,7 +4,7 @@ import { requireRecord } from '@/components'
 import { searchOf, type GoodsSearch } from '@/smartMachine'
 
 /** The bill as the service returns it; it must be sent back completely. */
-export interface Header extends Record<string, unknown> {
+export interface Header {
   id: number
   qty?: number | null
   billCode?: string
@@ -14,10 +14,12 @@ export interface Header extends Record<string, unknown> {
   outStockId: number | ''
   ouStockName: string
 }
-export interface Line extends Record<string, unknown> {
+export interface Line {
   id: number
   barCode: string
   prodcutName?: string
+  /** The name where the service spells it right. */
+  productName?: string
   image?: string
   qty: number
 }

@@ -257,7 +257,20 @@ test('tags count once, and those of the shelves beside the boxes not at all', as
     [`${out}/UniqueDtl`]: { items: ['U1', 'U2', 'U3'].map((productUniqueCode) => ({ productUniqueCode })) },
   })
   const read = { ...row, qty: 3, productUniqueCode: ['U1', 'U2', 'ON-SHELF'] }
-  await answer({ rfidResult: [read, { ...row, skuId: 200, qty: 1, productUniqueCode: ['U3'] }] })
+  const taken = vi.fn()
+  events.on('fastSaveEnd', taken)
+  const handOver = async () => {
+    events.emit('rfidSave', [read, { ...row, skuId: 200, qty: 1, productUniqueCode: ['U3'] }])
+    await page.settle()
+    await page.settle()
+  }
+  const known = page.replies[`${out}/UniqueDtl`]
+  page.replies[`${out}/UniqueDtl`] = noConnection()
+  await handOver()
+  expect([taken.mock.calls.length, sent('Update')]).toEqual([0, []])
+  page.replies[`${out}/UniqueDtl`] = known
+  await handOver()
+  expect(taken).toHaveBeenCalledOnce()
   page.find('1 个标签不在调出单中，没有计入')
   expect(sent('Update')).toMatchObject([
     { inoutDtlCreatList: [{ skuId: 100, inQty: 1 }], inoutUniqueCreatList: [{ productUniqueCode: 'U2' }] },

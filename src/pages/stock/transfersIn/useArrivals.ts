@@ -2,7 +2,7 @@ import { showError } from '@/api'
 import { transferRecord, type Bill } from '@/bills/bill'
 import { cachedDataKey, newPieces, takePrices, useEntries, usePipeline, useSource, withoutCodes } from '@/bills/goods'
 import { asLoaded, uniqueEntries, type BillLine, type UniqueSetting } from '@/bills/lines'
-import { toast, withLoading } from '@/platform'
+import { events, toast, withLoading } from '@/platform'
 import type { RfidRow } from '@/scan'
 import { inBatches, isCounted, scanVerdict, withInQty } from './receiving'
 import { billType, type ReceiptHeader } from './transferReceipt'
@@ -73,7 +73,8 @@ export function useArrivals(bill: Bill<ReceiptHeader>) {
     async rfidConfirm(rows) {
       try {
         const pieces = await newPieces(await withoutUnsent(rows), bill.header.billCode, billType)
-        if (pieces.length) await receive(pieces)
+        // The tags stay on their page until the receipt has them: nobody reads a full box twice for a lost connection.
+        if (!pieces.length || (await receive(pieces))) events.emit('fastSaveEnd')
       } catch (error) {
         showError(error)
       }
@@ -147,7 +148,7 @@ export function useArrivals(bill: Bill<ReceiptHeader>) {
 
     async openRfidScan() {
       if (!bill.isModifiable || !(await entries.mayReadRfid()) || !(await saveFirst())) return
-      await entries.openRfidScan({ billCode: bill.header.billCode!, billType: 2 })
+      await entries.openRfidScan({ billCode: bill.header.billCode!, billType: 2, emitKey: 'rfidSave' })
     },
   }
 }

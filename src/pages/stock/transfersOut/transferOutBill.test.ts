@@ -1,6 +1,7 @@
-import { expect, test, vi } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import type { TransferHeader } from '@/bills/bill'
 import type { AddGoodsAnswer } from '@/bills/questions'
+import { recallTime, serverTime } from '@/common'
 import { events } from '@/platform'
 import { noConnection, refused, storeUser, type Sent } from '#test/openPage'
 import { all, bill, detail, linesOf, open, page, row, scan, sent, service, shirt, short } from '#test/transferOut'
@@ -20,6 +21,15 @@ test('a changed quantity is saved, and only then may the bill be sent', async ()
   expect(sent('SendBatch')).toMatchObject([
     { ids: [57], isBatch: false, moduleUrl: 'transferOutOfStock', checkResult: 1, checkNote: '' },
   ])
+})
+
+test('a bill that stays open over New Year is sent without a question', async () => {
+  const billDate = serverTime().toISOString()
+  await open('id=57', { [`${service}/GetResult`]: { ...bill, billDate } })
+  onTestFinished(() => recallTime(0))
+  recallTime(366 * 86_400_000)
+  await page.tap('送审')
+  expect([page.text().includes('内容已有变化'), sent('SendBatch').length]).toEqual([false, 1])
 })
 
 test('a quick transfer that is saved says that it waits to be sent, and leads there', async () => {

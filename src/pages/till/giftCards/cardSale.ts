@@ -5,8 +5,19 @@ import { createService } from '@/tillServices'
 import { cardTotal, type GiftCardLine } from './giftCard'
 
 /** The sale of cards, as the member system gets it. */
-export interface CardSale extends Record<string, unknown> {
+export interface CardSale {
+  memberCenterId: number | null
+  ouId: number
+  shopId: number
+  counterId: number
+  cashierId: number
+  posShiftId: number
+  memberId: number
+  memberCardCode: string
   memberName: string
+  personnelId: number
+  personnelName: string
+  qty: number
   amount: number
   giftCards: GiftCardLine[]
 }
@@ -63,7 +74,7 @@ export async function sellCards(sale: CardSale, payment?: Payment) {
 /** Cards are sold together or not at all, and only a sold card has money on it: a few tell of all. */
 export async function areSold({ giftCards, memberCardCode }: CardSale) {
   const answers = await Promise.all(
-    giftCards.slice(0, 3).map(({ giftCardCode }) => QueryGiftCard(String(memberCardCode), giftCardCode, '', true)),
+    giftCards.slice(0, 3).map(({ giftCardCode }) => QueryGiftCard(memberCardCode, giftCardCode, '', true)),
   )
   return answers.every(({ code, cards }) => code === 0 && cards.some(({ balance }) => balance > 0)) || undefined
 }

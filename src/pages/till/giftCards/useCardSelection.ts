@@ -29,7 +29,11 @@ export function useCardSelection(kind: CardKind) {
   /** 1 by number, 2 from one number to another. */
   const select = ref<1 | 2>(1)
   const asked = ref({ searchKey: '', cardCodeStart: '', cardCodeEnd: '' })
-  const inSale = computed(() => new Set(giftCardSales.giftCardsList.map(({ giftCardDetailId }) => giftCardDetailId)))
+  /** Set once the ticked cards are in the sale: the page closes, and isn't drawn again for them. */
+  let isAdded = false
+  const inSale = computed<Set<number>>((before) =>
+    isAdded && before ? before : new Set(giftCardSales.giftCardsList.map(({ giftCardDetailId }) => giftCardDetailId)),
+  )
   const ticked = ref(new Set<number>())
   const denomination = ref<string | number>(kind.money || '')
   const actualPrice = ref<string | number>(kind.price || '')
@@ -85,16 +89,16 @@ export function useCardSelection(kind: CardKind) {
     if (list.hasMore.value) toast(t('mostCardsTicked', '一次最多选择 {0} 张', list.items.value.length))
   }
 
-  function SetPrice() {
-    actualPrice.value = amountOf(actualPrice.value)
+  const priceText = () =>
+    amountOf(actualPrice.value)
       .toFixed(2)
       .replace(/^0\.00$/, '')
+  function worthText() {
+    const amount = denomination.value === '' ? 0 : withinRange(amountOf(denomination.value), kind)
+    return amount ? amount.toFixed(2) : ''
   }
-  function SetDenomination() {
-    if (denomination.value === '') return
-    const amount = withinRange(amountOf(denomination.value), kind)
-    denomination.value = amount ? amount.toFixed(2) : ''
-  }
+  const SetPrice = () => void (actualPrice.value = priceText())
+  const SetDenomination = () => void (denomination.value = worthText())
   const returnAllQty = computed(() => ({
     qty: ticked.value.size,
     amount: sumOf(ticked.value.size, amountOf(actualPrice.value)),
@@ -102,15 +106,15 @@ export function useCardSelection(kind: CardKind) {
 
   /** Adds what is ticked to the sale; answers whether it did. */
   function submit() {
-    SetDenomination()
-    SetPrice()
-    const worth = { denomination: amountOf(denomination.value), actualPrice: amountOf(actualPrice.value) }
+    const worth = { denomination: amountOf(worthText()), actualPrice: amountOf(priceText()) }
     const fault = !ticked.value.size
       ? t('ReturnGiftCardTips7', '至少选择一张礼品卡')
       : !worth.denomination
         ? t('denominationValid', '礼品卡面额不能为0或者空，请检查明细')
         : !worth.actualPrice && t('GiftCardRequisitionTips2', '实际售价应大于0且必填')
     if (fault) {
+      SetDenomination()
+      SetPrice()
       toast(fault)
       return false
     }
@@ -127,6 +131,7 @@ export function useCardSelection(kind: CardKind) {
       discount: discountOf(worth),
       fixedDenominationStr: money ? t('FixedDenomination', '固定面额') : t('DynamicDenomination', '动态面额'),
     }
+    isAdded = true
     addCards(
       free.value
         .filter((row) => ticked.value.has(row.id))

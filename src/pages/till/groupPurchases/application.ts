@@ -4,7 +4,7 @@ import type { BillLine, LineChanges } from '@/bills/lines'
 import { SET_BUTTONS, type Status } from '@/bills/review'
 import { merge, type Fact } from '@/changes'
 import { add, divide } from '@/common/posArithmetic'
-import { GET_DAY, GetUTCDateStr, serverTime, spanText } from '@/common'
+import { GET_DAY, GetUTCDateStr, serverTime, fullDayText } from '@/common'
 import { useTillTexts } from '@/pos/counter'
 import { kept, type Scope } from '@/store'
 import type { Brand } from './kept'
@@ -293,7 +293,7 @@ function alsoShown(header: Application, t: Translate): Fact[] {
     fact(
       'pickupDateStart',
       t('pickupPeriod', '提货时间'),
-      isMultiple ? spanText([pickupDateStart, pickupDateEnd]) : '',
+      isMultiple ? [pickupDateStart, pickupDateEnd].map(fullDayText).join(' – ') : '',
     ),
   ]
 }

@@ -33,6 +33,7 @@ test('the order carries the sale as it was paid', async () => {
   expect(combineList).toEqual([])
   expect(sdPosOrderInputDto).toMatchObject({
     billCode: 'XS1',
+    groupId: 1,
     ouID: 3,
     shopID: 11,
     stockID: 21,
@@ -44,7 +45,7 @@ test('the order carries the sale as it was paid', async () => {
     payamount: '100.00',
     saleTypeId: 4,
     changeAmount: 0,
-    detailList: [{ skuId: 11, qty: 1, payamount: 100 }],
+    detailList: [{ groupId: 1, skuId: 11, qty: 1, payamount: 100 }],
     scPayList: [{ payTypeId: 0, paymentId: 901, amount: 100, payNum: 100 }],
   })
 })

@@ -31,7 +31,7 @@ export function onlyWayBack() {
     ...goesBack(),
     ...checkout.payments
       .filter(({ ofReturn: isOld, amount }) => !isOld && amount < 0)
-      .map((payment) => ({ ...payment, amount: -payment.amount })),
+      .map((payment): Payment => ({ ...payment, amount: -payment.amount })),
   ]
   const isPlain = way && !way.insteadOf && !isWrittenOff(way) && !foreignCurrency(way)
   return isSettledRefund() && isPlain && !others.length && !putToGoods().length ? way : undefined

@@ -6,7 +6,7 @@ import { events, toast, withLoading } from '@/platform'
 import { employeesOf, useTillTexts } from '@/pos/counter'
 import type { Employee } from '@/pos/sale'
 import { usePicks } from '@/select'
-import { kept, useScope } from '@/store'
+import { kept, useScope, type TillLogin } from '@/store'
 import {
   emptyForm,
   ofCashier,
@@ -108,10 +108,7 @@ export function useTillForm() {
   }
 
   /** The organisation of the earlier choice, by its name. Without an answer it is chosen anew. */
-  async function earlierOrganisation(
-    id: number | undefined,
-    last: Record<string, unknown>,
-  ): Promise<Partial<TillForm>> {
+  async function earlierOrganisation(id: number | undefined, last: TillLogin): Promise<Partial<TillForm>> {
     if (!id) return {}
     const { organizationName, organizationalCode } = last as Partial<TillForm>
     if (Number(last.organizationID) === id && organizationName)

@@ -1,4 +1,4 @@
-export interface Activity extends Record<string, unknown> {
+export interface Activity {
   activityId: number
   activityName: string
   persentNote?: string
@@ -8,7 +8,7 @@ export interface Activity extends Record<string, unknown> {
 }
 
 /** The top-up as the member system gets it. */
-export interface RechargeRequest extends Record<string, unknown> {
+export interface RechargeRequest {
   memberId: number
   rechargeAmount: number
   personnelId: number

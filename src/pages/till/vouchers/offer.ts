@@ -2,7 +2,7 @@ import type { Translate } from '@/api'
 import { add, multiply } from '@/common/posArithmetic'
 
 /** An offer for points: a coupon, or a bag of them. */
-export interface Offer extends Record<string, unknown> {
+export interface Offer {
   id: number
   tacticId: number
   couponId?: number

@@ -33,7 +33,7 @@ const replies: Replies = {
 }
 let page: Awaited<ReturnType<typeof openPage>>
 const open = async (route: string) => (page = await openPage(`pages/BI/${route}`, { user: officeUser, replies }))
-beforeEach(() => void vi.setSystemTime('2027-01-20T04:00:00Z'))
+beforeEach(() => void vi.setSystemTime('2027-01-20T12:00:00Z'))
 afterEach(() => {
   page.close()
   vi.useRealTimers()
