@@ -121,6 +121,8 @@ for (const slower of [1, 4]) {
     await press(page, '.zone-tile-name', /^Z7$/)
     await page.locator('.zone-now p', { hasText: '750 SKU' }).waitFor()
   })
+  // At its end one frame gives all forty zones their lock: styles (10 ms), layout (20) and painting (10), and no work
+  // of the app's own.
   await measure('submission in 60 pages', async () => {
     await press(page, '.page-foot button', '提交')
     await press(page, '.submit-type', '覆盖')

@@ -147,6 +147,7 @@ async function save() {
   timer = undefined
   const db = await (database ??= open())
   if (!db) return false
+  if (unsaved.size) events.emit('savingValues')
   if (unsaved.size) written = put(db)
   return written
 }

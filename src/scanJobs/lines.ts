@@ -168,38 +168,38 @@ export interface ScanGroup extends Omit<SizeCount, 'size'> {
   sizes: SizeCount[]
 }
 
+function add(sum: Omit<SizeCount, 'size'>, counted: number, wanted: number, ordered: number) {
+  sum.counted += counted
+  sum.wanted += wanted
+  sum.ordered += ordered
+}
+
 /** Groups and their sizes stand as their first lines do. */
 export function groupsOf(
   lines: readonly ScanLine[],
   countOf: (line: ScanLine) => number,
   wantedOf: (line: ScanLine) => number,
 ): ScanGroup[] {
-  const groups = new Map<string, ScanGroup & { bySize: Map<string, SizeCount> }>()
+  const groups = new Map<string, ScanGroup>()
+  let group: ScanGroup | undefined
   for (const line of lines) {
     const { productCode, productName, colorName } = line
-    const key = `${productCode}_${colorName}`
-    let group = groups.get(key)
-    if (!group)
-      groups.set(
-        key,
-        (group = {
-          ...{ key, productCode, productName, colorName },
-          ...{ counted: 0, wanted: 0, ordered: 0, sizes: [], bySize: new Map() },
-        }),
-      )
-    const name = line.size || '-'
-    let size = group.bySize.get(name)
-    if (!size) {
-      group.bySize.set(name, (size = { size: name, counted: 0, wanted: 0, ordered: 0 }))
-      group.sizes.push(size)
+    // Most of thousands of lines stand beside others of their group.
+    if (group?.productCode !== productCode || group.colorName !== colorName) {
+      const key = `${productCode}_${colorName}`
+      group = groups.get(key) ?? {
+        ...{ key, productCode, productName, colorName },
+        ...{ counted: 0, wanted: 0, ordered: 0, sizes: [] },
+      }
+      groups.set(key, group)
     }
+    const name = line.size || '-'
+    let size = group.sizes.find((other) => other.size === name)
+    if (!size) group.sizes.push((size = { size: name, counted: 0, wanted: 0, ordered: 0 }))
     const counted = countOf(line)
     const wanted = wantedOf(line)
-    for (const sum of [group, size]) {
-      sum.counted += counted
-      sum.wanted += wanted
-      sum.ordered += line.qty
-    }
+    add(group, counted, wanted, line.qty)
+    add(size, counted, wanted, line.qty)
   }
   return [...groups.values()]
 }

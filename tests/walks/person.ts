@@ -31,7 +31,8 @@ const mishaps = {
   },
   'the page is loaded anew before the answer': async (route: Route, { page }: Person) => {
     await route.fetch()
-    await page.reload()
+    // The app's own step back, as when a sheet closes, may take the place of the reload, which never ends then.
+    await page.reload({ timeout: 10_000 }).catch(() => page.reload())
   },
   'the device goes out before the answer': async (route: Route, who: Person) => {
     await route.fetch()
@@ -216,8 +217,6 @@ export class Person {
         const name = new URL(route.request().url()).pathname.split('/').slice(-2).join('/')
         this.say(`(${mishap}: ${name})`)
         await mishaps[mishap](route, this).catch(() => {})
-        // Where the page has given up or is gone, no event tells that this request has ended.
-        this.requests.delete(route.request())
       },
       { times: 1 },
     )
@@ -235,7 +234,9 @@ export class Person {
     // The page didn't want to know any more.
     if (route.request().failure()) return
     this.requests.add(route.request())
-    await route.fulfill({ response })
+    // Where the page has given up or is gone, no event tells that this request has ended.
+    await route.fulfill({ response }).catch(() => {})
+    this.requests.delete(route.request())
   }
 
   sees = (css: string) => this.page.locator(css).filter({ visible: true }).first().isVisible()

@@ -1,5 +1,5 @@
 import { watch } from 'vue'
-import { storage, whenIdle } from '@/platform'
+import { events, storage, whenIdle } from '@/platform'
 import { state } from '@/store'
 import { checkout, mustBeFinished } from './checkout'
 import { openSale } from './kept'
@@ -67,7 +67,7 @@ export function followSale() {
     void own.written()
   }
   const later = () => (giveUp ??= whenIdle(write, 100))
-  const now = () => giveUp && keepSale()
+  const now = () => void (giveUp && keepSale())
   const hidden = () => document.visibilityState === 'hidden' && now()
   const stop = watch(
     [() => ({ ...sale }), () => ({ ...order() }), () => checkout.payments, () => checkout.order],
@@ -76,10 +76,13 @@ export function followSale() {
   // Most is on the disk before the page ends; the last change is left for the next one.
   const ends = ['beforeunload', 'pagehide']
   for (const end of ends) window.addEventListener(end, now)
+  // The list of open codes may go to the disk without one that has just counted: its piece goes along.
+  const stopSaving = events.on('savingValues', now)
   document.addEventListener('visibilitychange', hidden)
   return () => {
     now()
     stop()
+    stopSaving()
     for (const end of ends) window.removeEventListener(end, now)
     document.removeEventListener('visibilitychange', hidden)
   }

@@ -1,8 +1,10 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { dialogs } from '@/platform'
+import { nextTick } from 'vue'
+import { dialogs, events } from '@/platform'
 import { enterGoods, findGoods } from '@/pos/goods'
 import { saleTypes, sellAs } from '@/pos/sale'
 import { state } from '@/store'
+import { storage as onDevice } from '#test/storage'
 import { openPage, storeUser, type Replies } from '../../../../tests/support/openPage'
 import { login, shop } from '../../../../tests/support/till'
 
@@ -44,6 +46,15 @@ test('of goods that the counter has declared sold out nobody reads that the book
   })
   await enter('6901')
   await vi.waitFor(() => expect(page.text()).toContain('今天已沽清 · 还有货时，请在“沽清”中调整'))
+})
+
+test('a piece that has counted goes to the disk with the codes that are still open, should the till be killed', async () => {
+  await open()
+  const goods = await findGoods('6901', (_key, text) => text)
+  enterGoods(goods, (_key, text) => text)
+  await nextTick()
+  events.emit('savingValues')
+  expect(onDevice.get('openSale').sale.commodityCollectionData).toHaveLength(1)
 })
 
 test('a till that stood open overnight asks who sells as soon as its cart is shown', async () => {
