@@ -17,7 +17,6 @@ import type { MasterListKind, MasterQuery } from './kind'
 export interface MasterRecord {
   id: number
   ouId: number
-  [field: string]: unknown
 }
 
 /** A kind of master data on its own page: what tells it from the others. */
@@ -102,7 +101,7 @@ export function masterRecord<R extends MasterRecord>(kind: MasterRecordKind<R>):
   })
 
   function sent(record: R) {
-    const whole: Partial<R> = { ...record, ...kind.gather?.(record) }
+    const whole = { ...record, ...kind.gather?.(record) } as object as Record<string, unknown>
     const listed = [...Object.keys(kind.blank()), ...(kind.alsoSent ?? [])]
     const fields =
       kind.isSentWhole && record.id
@@ -113,7 +112,7 @@ export function masterRecord<R extends MasterRecord>(kind: MasterRecordKind<R>):
       ...(properties && {
         [properties.field]: gatherProperties(
           known.properties,
-          record,
+          record as object as Record<string, unknown>,
           { [properties.ownerField]: record.id },
           record[properties.field] as Record<string, unknown>[],
         ),

@@ -21,7 +21,7 @@ export {
 } from './queue/printQueue'
 export type { PrintTask } from './queue/task'
 export { printBill, type BillToPrint } from './printBill'
-export { getPrintConfig, loadPrintConfigs, type PrintConfig } from './printConfig'
+export { getPrintConfig, loadPrintConfigs } from './printConfig'
 export { choosePrinter, dropPrinter, nameOfPrinter, openBluetooth } from './drivers/bluetooth/connection'
 export { printSampleLabels, printSampleReceipt } from './drivers/bluetooth/samples'
 export { hasNetworkLabels, printNetworkLabels } from './drivers/networkLabels'

@@ -1,9 +1,8 @@
 import { onScopeDispose, watch } from 'vue'
 import { toast } from '@/platform'
-import { state } from '@/store'
+import { state, type PrintConfig } from '@/store'
 import { driverOf, hasDriver } from './drivers'
 import { printerTypes } from './printerTypes'
-import type { PrintConfig } from './printConfig'
 
 /** For printers whose connection takes a while. */
 export interface Preparation {
@@ -23,7 +22,7 @@ export function usePrinterReady() {
     void prepared?.then(({ end }) => end()).catch((error) => console.warn('printer', error))
     prepared = undefined
   }
-  const settings = () => state.getInfo as PrintConfig | null
+  const settings = () => state.getInfo
 
   watch(
     () => `${settings()?.printerType} ${settings()?.printerCode}`,

@@ -11,7 +11,15 @@ export interface CounterPrintItem extends PrintTemplate {
   printScene?: string
   /** The printer's type; 0 where none is chosen. */
   appPrintType?: number
+  appPrintTypeName?: string
   appPrintPort?: string
+  /** The Bluetooth printer: its name, and its number on this device. */
+  appPrint?: string
+  appPrintCode?: string
+  /** Its design, and the name of the one for a PC. */
+  appTemplateId?: number
+  appTemplateName?: string
+  appPcTemplateName?: string
   printCount?: number
   /** Designs for the print service on a PC. */
   appPcContext?: string | null
@@ -20,5 +28,4 @@ export interface CounterPrintItem extends PrintTemplate {
   productIds?: number[] | null
   /** Also comes out by itself when a sale is settled. */
   isSettlementPrint?: boolean
-  [field: string]: unknown
 }

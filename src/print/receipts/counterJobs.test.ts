@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { playBackEnd, refused } from '#test/backEnd'
 import { storage } from '#test/storage'
-import { state } from '@/store'
+import { state, type PrintConfig } from '@/store'
 import { clearQueue, printQueue } from '../queue/printQueue'
 import type { CounterPrintItem } from './counterItems'
 import { PrintExecution } from './PrintExecution'
@@ -86,7 +86,7 @@ test('shops without kitchens print none', async () => {
 test('a receipt comes with its codes, in as many copies as its design says; a code that doesn’t come is left out', async () => {
   storage.set('apiUrl', { baseIP: 'https://erp.test' })
   storage.set('aliToken', 'Bearer T')
-  state.getInfo = { printerType: 7, printTicketEnabled: true, ticketPrintingNumber: 5 }
+  state.getInfo = { printerType: 7, printTicketEnabled: true, ticketPrintingNumber: 5 } as PrintConfig
   const design = {
     basShiftPrintTemplateDtlDto: [{ printItemId: 2, childNodes: [{ templateTypeCode: 'smallTicketNoEcode' }] }],
   }

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { playBackEnd, refused } from '../../../tests/support/backEnd'
-import { state } from '@/store'
+import { state, type PrintConfig } from '@/store'
 import { readTemplate } from '../template/statements'
 import { layOut } from './layOut'
 import { PrintExecution } from './PrintExecution'
@@ -27,7 +27,13 @@ test.each([
 ])('%s', (_case, record, tops) => expect(placed(record)).toEqual(tops))
 
 const item = { billCode: 'XS1', detailList: [] }
-const config = { printerType: 4, posIp: 'pc', printTicketEnabled: true, ticketTemplateId: 81, ticketPrintingNumber: 1 }
+const config = {
+  printerType: 4,
+  posIp: 'pc',
+  printTicketEnabled: true,
+  ticketTemplateId: 81,
+  ticketPrintingNumber: 1,
+} as PrintConfig
 beforeEach(() => {
   storage.set('apiUrl', { baseIP: 'https://erp.test' })
   storage.set('aliToken', 'Bearer T')

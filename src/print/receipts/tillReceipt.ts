@@ -1,7 +1,6 @@
 import { call } from '@/api'
-import { state } from '@/store'
+import { state, type PrintConfig } from '@/store'
 import type { PrintTemplate } from '../paper/template'
-import type { PrintConfig } from '../printConfig'
 import { hasAddress, printerTypes } from '../printerTypes'
 import { checkPrinter, checkTemplate, fault } from './faults'
 import { handOver } from './queueReceipt'
@@ -35,7 +34,7 @@ function templateOf({ printerType, ticketTemplateId }: PrintConfig) {
   })
 }
 
-const settings = () => state.getInfo as PrintConfig | null
+const settings = () => state.getInfo
 let expected: { by: PrintConfig; design: ReturnType<typeof templateOf> } | undefined
 
 /** Asks for the receipt's design while the order's values are still on their way. */

@@ -1,4 +1,4 @@
-import type { PrintConfig } from '../printConfig'
+import type { PrintConfig } from '@/store'
 
 /** A setting that the back end doesn't have yet. */
 export const emptyConfig = (): PrintConfig => ({

@@ -3,7 +3,7 @@ import { dialogs } from '@/platform'
 import { kept, state } from '@/store'
 import { addressFault, serviceAddress } from '../address'
 import { wsHostURI } from '../kept'
-import { askForSettings, type PrintConfig } from '../printConfig'
+import { askForSettings } from '../printConfig'
 import { getCLodop } from '../service/client'
 import type { ReturnHandler } from '../service/Connection'
 import { TEAMPLATE_BUILD } from './build'
@@ -50,7 +50,7 @@ export async function TEMPLATE_RENDER(
   plugin: TemplatePlugin = {},
   { landscape = false, isBatch = false, preview = false, answered = tellUnprinted, printed }: RenderOptions = {},
 ): Promise<string> {
-  const { posIp } = state.printConfig as PrintConfig
+  const { posIp } = state.printConfig!
   wsHostURI.set(serviceAddress(posIp ?? ''))
   if (!posIp) return askForSettings('未获取到电脑IP，请前往打印设置页面配置!')
   const fault = addressFault(posIp)

@@ -9,6 +9,9 @@ export interface Shop extends MasterRecord {
   shopCode: string
   shopName: string
   stockId: number
+  adAreaId?: number
+  employeeNum?: number | string
+  sellingAreaSize?: number | string
   shopContacts: object[]
   shopPropertys: object[]
   shopAttachments: object[]

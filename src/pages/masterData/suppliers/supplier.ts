@@ -17,6 +17,9 @@ import { suppliers } from './supplierList'
 interface Supplier extends MasterRecord {
   contactCode: string
   contactName: string
+  /** The name of its class, as the service gives it and as the page shows it. */
+  customerGradeidName?: string
+  contactClassId_ClassName?: string
   contactProperty: object[]
   contactAttachments: object[]
 }

@@ -13,6 +13,12 @@ export interface Role extends Record<string, unknown> {
 export interface User extends MasterRecord {
   userCode: string
   displayName: string
+  ouName?: string
+  /** The chain's part of the name with which its users sign in, and the whole name. */
+  domainName?: string
+  'form.account'?: string
+  userGroupId?: number | ''
+  userGroupId_UserGroupName?: unknown
   /** The typed password: a stored one never comes. */
   password?: string
   endPassword?: string

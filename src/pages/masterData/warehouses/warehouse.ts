@@ -21,6 +21,7 @@ interface Warehouse extends MasterRecord {
   stockCode: string
   stockName: string
   stockTypeId: number
+  adAreaId?: number | ''
   stockProperty: object[]
   stockAttachments: object[]
   /** The addresses under the name with which they come, and the one with which they go. */

@@ -1,7 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import type { ScanRow } from '@/bills/questions'
 import { events } from '@/platform'
-import { setData } from '@/store'
+import { setData, type PrintConfig } from '@/store'
 import { noConnection, officeUser, openPage, refused, storeUser, type Replies } from '#test/openPage'
 import { storage } from '#test/storage'
 
@@ -262,7 +262,7 @@ test('a request is printed by its own template, with all its lines', async () =>
     close() {}
   }
   window.nativeShell = { plugins: { WebSocket: Socket } }
-  setData({ key: 'printConfig', value: { printerType: 4, posIp: '10.0.0.5' } })
+  setData({ key: 'printConfig', value: { printerType: 4, posIp: '10.0.0.5' } as PrintConfig })
   await open('id=57', {
     // A request that nobody can change any more: its lines have no "更多" of their own.
     [`${service}/Get`]: { ...request, status: 1 },

@@ -2,7 +2,6 @@ import { bluetooth, toast, type Bluetooth, type BluetoothFault } from '@/platfor
 import { state } from '@/store'
 import { keptPrinters } from '../../kept'
 import type { BluetoothKind } from '../../keys'
-import type { PrintConfig } from '../../printConfig'
 import { inTurn } from '../../queue/turns'
 
 export const pause = (ms: number) => new Promise<void>((resolve) => setTimeout(resolve, ms))
@@ -129,7 +128,7 @@ export function nameOfPrinter(kind: BluetoothKind) {
   const id = deviceId.get()
   if (!id) return ''
   // The till may have taken it from the settings, where its name is.
-  const { printerCode, printerName } = (state.getInfo ?? {}) as Partial<PrintConfig>
+  const { printerCode, printerName } = state.getInfo ?? {}
   return deviceName.get() || (printerCode === id && printerName) || id
 }
 

@@ -4,7 +4,6 @@ import { connectPrinter, openBluetooth, releasePrinter, writeInChunks } from './
 import { prepareEncoding } from './gb18030'
 import { withPrinter } from './withPrinter'
 import { keptPrinters } from '../../kept'
-import type { PrintConfig } from '../../printConfig'
 import type { Driver } from '../../queue/task'
 import { inTurn } from '../../queue/turns'
 import type { Preparation } from '../../usePrinterReady'
@@ -12,7 +11,7 @@ import { receiptJob } from './receipt'
 import { BluetoothPrinting } from './plainReceipt'
 
 /** The receipt printer that this device remembers, else the one that the settings name. */
-const receiptPrinter = () => keptPrinters.pos.deviceId.get() || (state.getInfo as PrintConfig | null)?.printerCode
+const receiptPrinter = () => keptPrinters.pos.deviceId.get() || state.getInfo?.printerCode
 
 /** Receipts on a printer that is reached over the air. */
 export const BluetoothPrintingEntrance: Driver = async ({ paper, copies }) => {
