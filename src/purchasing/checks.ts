@@ -3,7 +3,7 @@ import type { Fault } from '@/records'
 import type { PurchaseHeader } from './kind'
 
 interface Check {
-  field: string
+  field: keyof PurchaseHeader
   text: Text
   /** Whether the field is needed, where that isn't always so. */
   when?: (parameters: Parameters, header: PurchaseHeader) => boolean
@@ -60,7 +60,7 @@ export function missingField(
 }
 
 /** The terms that a supplier must have before anything is bought there. 0 is an answer, but for the price mode. */
-const settings: [field: string, name: Text, takesZero: boolean][] = [
+const settings: [field: keyof PurchaseHeader, name: Text, takesZero: boolean][] = [
   ['taxComputationModeId', ['TaxComputationMode', '计税方式'], true],
   ['priceModeId', ['PriceMode', '取价方式'], false],
   ['paymentTermId', ['paymentTerms', '付款条件'], false],

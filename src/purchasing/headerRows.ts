@@ -272,8 +272,8 @@ const of = (type: number): SelectRequest => ({ key: '', control: String(type) })
 
 function choice(
   label: Text,
-  field: string,
-  name: string,
+  field: keyof PurchaseHeader,
+  name: keyof PurchaseHeader | '',
   type: number,
   also: Partial<PurchaseHeader> = {},
 ): Row & { kind: 'pick' } {

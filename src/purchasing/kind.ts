@@ -2,6 +2,7 @@ import type { Parameters, ServicePrefix, Text } from '@/api'
 import type { BillHeader } from '@/bills/bill'
 import type { BillLine, LineChanges } from '@/bills/lines'
 import type { ReviewEvent, Status } from '@/bills/review'
+import type { StoredFile } from '@/files'
 import type { RfidConfig } from '@/scan'
 import type { CheckName } from './checks'
 import type { RowName } from './headerRows'
@@ -21,9 +22,50 @@ export type PurchaseRow = Pick<BillLine, 'id' | 'skuId' | 'qty'>
 /** The fields that name the line of the source that a line was made of. */
 export type SourceLineKey = 'arrivalOrderDtlId' | 'returnOrderDtlId'
 
-export interface PurchaseHeader extends BillHeader {
+/** The fields that are picked or typed on its pages: mostly the number of a choice, and its name. */
+type ChosenField =
+  | 'stockOuName'
+  | 'deptId'
+  | 'deptName'
+  | 'purchaser'
+  | 'picker'
+  | 'purchaseTypeId'
+  | 'returnTypeId'
+  | 'returnTypeName'
+  | 'priceModeId'
+  | 'priceModeName'
+  | 'amountComputationModeId'
+  | 'amountComputationModeName'
+  | 'taxComputationModeId'
+  | 'paymentTermId'
+  | 'paymentTermName'
+  | 'settlementModeId'
+  | 'settlementModeName'
+  | 'exrateModeId'
+  | 'transportMethodId'
+  | 'transportMethodName'
+  | 'logisticsId'
+  | 'logisticsName'
+  | 'contactPerson'
+  | 'phone'
+  | 'adAreaLevel1'
+  | 'adAreaLevel2'
+  | 'adAreaLevel3'
+  | 'completeAddress'
+
+/** The days of an order, an arrival and a return. */
+type DayField = 'deliveryDate' | 'arrivalDate' | 'outDate'
+
+/** Where an order and a return keep their pictures. */
+type PicturesField = 'scmPoAttachments' | 'scmReturnOrderAttachments'
+
+export interface PurchaseHeader
+  extends
+    BillHeader,
+    Partial<Record<ChosenField, unknown>>,
+    Partial<Record<DayField, string>>,
+    Partial<Record<PicturesField, StoredFile[]>> {
   status: Status
-  createrId?: number
   purchaseOuId: number
   purchaseOuName?: string
   stockOuId: number
@@ -135,13 +177,13 @@ export interface PurchaseKind {
     remove: string
     empty: string[]
     /** Choices that go out as 0 when nothing is chosen. */
-    zeros: string[]
+    zeros: (keyof PurchaseHeader)[]
     idOf: (answer: unknown) => number
     checks: CheckName[]
     /** Refused answers that come as a success. */
     refusal?: (answer: unknown) => Refusal | undefined
     /** A field that goes out as the first moment of its day. */
-    day?: string
+    day?: DayField
   }
 
   /** `address`: whose address goods are sent to, where a bill has one. */
@@ -172,7 +214,7 @@ export interface PurchaseKind {
 
   joint: JointQuery[]
   /** The field of its pictures. */
-  pictures?: string
+  pictures?: PicturesField
   /** Becomes another bill in one step. */
   circulates?: PurchaseKey
   /** The bills from which this one can be made. */
@@ -206,7 +248,7 @@ export interface SourceRules {
    */
   follows: Record<'chosen' | 'own', SupplierTerm[]>
   /** The fields of the bill by which sources are asked for when it takes more lines. */
-  settles: string[]
+  settles: (keyof PurchaseHeader)[]
   /** Only those of the own organisation's stock are listed, or also of the purchasing one that is chosen. */
   stockOu?: 'own' | 'chosen'
   /** Further conditions for the sources. */

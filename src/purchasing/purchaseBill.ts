@@ -83,7 +83,7 @@ export function purchaseBill(
       // A return has one day, under two names.
       ...(header.outDate ? { deliveryDate: header.outDate } : {}),
       ...(isUserMakeSure() && { isUserMakeSure: true }),
-      ...(rules.day && { [rules.day]: GetUTCDateStr(header[rules.day] as string, 'start') }),
+      ...(rules.day && { [rules.day]: GetUTCDateStr(header[rules.day]!, 'start') }),
     }
     const answer = header.id
       ? await call.put(service, path(kind, rules.update), { ...record, debounce: true })

@@ -24,14 +24,14 @@ export interface ListedSource extends ListedBill {
 
 interface Field {
   label: Text
-  field: string
+  field: keyof PurchaseHeader
   type: number
   name: string
   id?: string
   /** The filter takes several. */
   isList?: boolean
   /** The name that is sent with the id. */
-  sentName?: string
+  sentName?: keyof PurchaseHeader
   /** Fields that are set together with this one, and have no filter of their own. */
   settles?: string[]
   /** The only ones of its dictionary by which sources are asked for. */
@@ -99,7 +99,7 @@ async function rowsOf({ dictName, values }: NonNullable<Field['offered']>) {
 async function terms(supplierId: number, purchaseOuId: number, asked: SupplierTerm[]): Promise<Query> {
   if (!asked.length) return {}
   const found = await termsOfSupplier(supplierId, { purchaseOuId }, {}, { keepsTax: asked.includes('ownPrices') })
-  const fieldsOf: Record<SupplierTerm, string[]> = {
+  const fieldsOf: Record<SupplierTerm, (keyof PurchaseHeader)[]> = {
     billType: ['billType'],
     prices: ['priceModeId', 'taxComputationModeId'],
     ownPrices: ['priceModeId', 'taxComputationModeId'],
@@ -110,9 +110,9 @@ async function terms(supplierId: number, purchaseOuId: number, asked: SupplierTe
 }
 
 /** A term of the bill as the list of sources is asked by it, with its name for the filter. */
-function withName(field: string, { [field]: id, ...names }: Partial<PurchaseHeader>): Query {
+function withName(field: keyof PurchaseHeader, found: Partial<PurchaseHeader>): Query {
   const sentName = Object.values(fields).find((filter) => filter.field === field)?.sentName
-  return { [field]: id, ...(sentName && { [sentName]: names[sentName], [named(field)]: names[sentName] }) }
+  return { [field]: found[field], ...(sentName && { [sentName]: found[sentName], [named(field)]: found[sentName] }) }
 }
 
 /** Orders in the organisation's own currency, until a supplier has another. */
@@ -218,7 +218,7 @@ export function sourceList(kind: PurchaseKind, target?: PurchaseHeader): BillLis
           await terms(supplier.id, scope.ouId, source.follows.own),
         )
       if (!target) return
-      for (const field of ['purchaseOuId', 'stockOuId', 'financeOuId', 'supplierId', 'stockId'])
+      for (const field of ['purchaseOuId', 'stockOuId', 'financeOuId', 'supplierId', 'stockId'] as const)
         asked[field] = target[field] ? [target[field]] : []
       for (const field of source.settles) asked[field] = target[field]
       if (source.namesSource) asked.billCode = target.sourceBillNo ?? ''

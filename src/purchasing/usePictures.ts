@@ -9,7 +9,7 @@ const isPicture = ({ fileName }: StoredFile) => /jpg|jpeg|png|gif/i.test(fileNam
 /** The pictures of a bill. They go up at once, and reach the bill with its next save. */
 export function usePictures({ bill, kind }: Purchase) {
   const { t } = bill
-  const attachments = () => (bill.header[kind.pictures!] as StoredFile[] | undefined) ?? []
+  const attachments = () => bill.header[kind.pictures!] ?? []
   function put(next: StoredFile[]) {
     bill.header[kind.pictures!] = next
     bill.isModify = true

@@ -22,6 +22,7 @@ export interface OrderHeader extends BillHeader {
   stockName: string
   /** 1 for a shop's warehouse. */
   stockTypeId?: number
+  deptId?: number | ''
   firstCounter: string
   firstCountDate: string
   /** The order is limited to a brand or a category; '' means it isn't. */
@@ -48,10 +49,26 @@ export const isWhole = (header: OrderHeader) => header.scopeId !== undefined
 export const isReviewed = ({ firstCheckStatus }: Pick<OrderHeader, 'firstCheckStatus'>) =>
   ![0, 3].includes(Number(firstCheckStatus))
 
+/** The fields of a new order that only the back end reads. */
+const unread = () => ({
+  isProductEntry: false,
+  stockcountTypeId: 1,
+  stockcountTypeName: '店铺自盘',
+  secondCounter: '',
+  secondCountDate: '',
+  countStatus: 1,
+  dtlCreateDtoList: [],
+  dtlUpdateDtoList: [],
+  dtlDeleteDtoList: [],
+  zoningCreateDtoList: [],
+  zoningUpdateDtoList: [],
+  zoningDeleteDtoList: [],
+})
+
 export function newHeader(): OrderHeader {
   const now = serverTime().toISOString()
   return {
-    isProductEntry: false,
+    ...unread(),
     id: 0,
     billCode: '',
     manualCode: '',
@@ -64,12 +81,8 @@ export function newHeader(): OrderHeader {
     stockId: '',
     stockName: '',
     deptId: '',
-    stockcountTypeId: 1,
-    stockcountTypeName: '店铺自盘',
     firstCounter: '',
     firstCountDate: '',
-    secondCounter: '',
-    secondCountDate: '',
     brandId: '',
     categoryId: '',
     secondCountEnabled: false,
@@ -78,17 +91,10 @@ export function newHeader(): OrderHeader {
     countZeroEnabled: true,
     countNegativeEnabled: true,
     remark: 'APP生成',
-    countStatus: 1,
     scopeId: '',
     scopeName: '',
     productFilterJson: '',
     productFilterDescription: '',
-    dtlCreateDtoList: [],
-    dtlUpdateDtoList: [],
-    dtlDeleteDtoList: [],
-    zoningCreateDtoList: [],
-    zoningUpdateDtoList: [],
-    zoningDeleteDtoList: [],
   }
 }
 

@@ -7,6 +7,7 @@ import { noConsignee, type Consignee } from './shops'
 
 /** The header of a request in the format of its service. */
 export interface RequestHeader extends BillHeader {
+  groupId?: number
   ouId: number
   ouName: string
   shopId: number | ''
@@ -22,8 +23,10 @@ export interface RequestHeader extends BillHeader {
   billStatusName: string
   /** The remark, as the service spells it. */
   reamrk: string
-  createrId?: number
   status: Status
+  /** The state of a review of its designs, and what the last reviewer said. */
+  checkStatus?: number
+  checkOpinion?: string
   reqConsignee: Consignee
   receiptDate: string
   openingDate: string
@@ -31,9 +34,13 @@ export interface RequestHeader extends BillHeader {
   totalCount?: number
 }
 
+/** The fields of a new request that only the service reads. */
+const unread = { doCode: '', reqQty: 0, payamount: 0, billTypeId: 1, checker: '', checkTime: noDate, propMatReqId: 0 }
+
 export function newHeader(menuUrl: MenuUrl): RequestHeader {
   const { ouId, ouName } = useScope()
   return {
+    ...unread,
     ouId,
     ouName,
     shopId: '',
@@ -46,18 +53,11 @@ export function newHeader(menuUrl: MenuUrl): RequestHeader {
     groupId: kept.USER_INFO.get()?.groupId ?? 0,
     manualCode: '',
     billCode: '',
-    doCode: '',
-    reqQty: 0,
-    payamount: 0,
     billStatusName: '',
-    billTypeId: 1,
     materialType: menuUrl === 'materialReq' ? 1 : 0,
     reamrk: '',
-    checker: '',
-    checkTime: noDate,
     checkStatus: 0,
     checkOpinion: '',
-    propMatReqId: 0,
     status: 0,
     totalCount: 0,
     reqConsignee: noConsignee(),

@@ -40,7 +40,7 @@ export function gatherConsignee(record: RequestHeader) {
     Consignee,
     'propMatReqId'
   >
-  const { adAreaId: _chosen, ...own } = ownFields(record) as RequestHeader & { adAreaId?: number }
+  const { adAreaId: _chosen, ...own } = ownFields(record) as object as RequestHeader & { adAreaId?: number }
   return { ...own, ...address, reqConsignee: { ...record.reqConsignee, ...address } }
 }
 

@@ -83,7 +83,7 @@ function requestBill(menuUrl: MenuUrl, loadedHeader: () => RequestHeader): BillK
         { key: 'openingDate', label: t('expectedOpening', '预计开业日期'), text: fullDayText(openingDate) },
       ]
     },
-    reasonOf: ({ checkOpinion }) => checkOpinion as string | undefined,
+    reasonOf: ({ checkOpinion }) => checkOpinion,
     check: (_header, lines, t) =>
       lines.some(({ reqQty }) => !Number(reqQty)) ? t('Application_number_required', '申请数量必填') : undefined,
     async save(header, { upd = [], del = [] }: LineChanges) {

@@ -6,14 +6,22 @@ import type { AmountKey, BillLine, CodesKey, LineChanges, QtyKey } from '../line
 import type { Status } from '../review/status'
 import type { ParameterSets, useParameters } from './useParameters'
 
-/** What every header has; the back end's other fields travel with it. */
+/** What headers have in common. The back end's other fields travel with them; what a kind reads stands in its own type. */
 export interface BillHeader {
   id: number
   billCode?: string
   /** The bill has lines. */
   hasDtl?: boolean
   isAdjust?: boolean
-  [field: string]: unknown
+  ouId?: number | ''
+  billDate?: string | Date
+  manualCode?: string
+  remark?: string
+  createrId?: number
+  createdBy?: string
+  createdTime?: string
+  modifiedBy?: string
+  modifiedTime?: string
 }
 
 export interface LinePage {

@@ -12,8 +12,6 @@ export interface TransferHeader extends TwoSided {
   inBillStatus?: Status
   /** The name of the receiving organisation. */
   inOuIdName: string
-  createrId?: number
-  createdTime?: string
   ouId?: number
   /** The bill that it was made from. 11 is an allocation request. */
   sBillNo: string
@@ -24,6 +22,11 @@ export interface TransferHeader extends TwoSided {
   isChangeOutStock?: boolean
   brandId?: number
   moveTypeId: number | ''
+  moveTypeName?: string
+  moveModeId?: number | ''
+  transportModeId?: number | ''
+  logisticsId?: number | ''
+  freight?: number | string
   remark: string
 }
 

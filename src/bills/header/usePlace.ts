@@ -4,11 +4,17 @@ import { useChoices } from './useChoices'
 
 /** Where a header keeps its one organisation and warehouse. */
 export interface PlaceFields {
-  ou: string
-  ouName: string
-  stock: string
-  stockName: string
+  ou: 'ouId' | 'outOuId' | 'inOuId'
+  ouName: 'ouName' | 'outOuName' | 'inOuName' | 'inOuIdName'
+  stock: 'stockId' | 'outStockId' | 'inStockId'
+  stockName: 'stockName' | 'outStockName' | 'inStockName'
 }
+/** A header with one organisation and warehouse. */
+export interface PlacedHeader
+  extends
+    BillHeader,
+    Partial<Record<PlaceFields['ou' | 'stock'], number | ''>>,
+    Partial<Record<PlaceFields['ouName' | 'stockName'], string>> {}
 
 interface PlaceRules {
   fields: PlaceFields
@@ -21,7 +27,7 @@ interface PlaceRules {
 }
 
 /** The organisation and the warehouse of a bill that has one of each: who picks them, and what a new bill begins with. */
-export function usePlace<H extends BillHeader>(
+export function usePlace<H extends PlacedHeader>(
   bill: Bill<H>,
   { fields, offer, isLocked = () => !!bill.header.hasDtl, isFree = false }: PlaceRules,
 ) {

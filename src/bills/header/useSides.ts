@@ -19,6 +19,9 @@ export interface TwoSided extends BillHeader {
   outStockId: number | ''
   outStockName: string
   inOuId: number | ''
+  /** The name of the receiving organisation: a kind has one of them. */
+  inOuName?: string
+  inOuIdName?: string
   inStockId: number | ''
   inStockName: string
 }

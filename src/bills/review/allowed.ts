@@ -34,7 +34,7 @@ export const isModifiable = <H extends BillHeader>(bill: Bill<H>) => isWithinRig
 export function holderOf<H extends BillHeader>(bill: Bill<H>) {
   const { id, kind, status, header } = bill
   if (!id || !isWithinRights(bill) || isOwn(bill) || ![0, 3].includes(Number(status))) return undefined
-  return kind.holderOf ? kind.holderOf(header) : (header.createdBy as string | undefined)
+  return kind.holderOf ? kind.holderOf(header) : header.createdBy
 }
 
 export function buttonsOf<H extends BillHeader>(bill: Bill<H>) {

@@ -78,8 +78,9 @@ export function factsOfBill<H extends BillHeader>(
   { header, lines, totalQty }: Shown<H>,
   t: Translate,
 ): Fact[] {
+  const fields = header as object as Record<string, unknown>
   const facts = (rows: Record<string, Text>, textOf: (value: unknown) => string) =>
-    Object.entries(rows).map(([key, label]) => ({ key, label: t(...label), text: textOf(header[key]) }))
+    Object.entries(rows).map(([key, label]) => ({ key, label: t(...label), text: textOf(fields[key]) }))
   const all = [
     ...facts(headerTexts, (value) => String(value ?? '')),
     ...facts(headerDays, (value) => (value ? fullDayText(value as string) : '')),

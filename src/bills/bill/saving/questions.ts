@@ -66,7 +66,7 @@ export function tellScansRefused(
 ) {
   const goodsWith = (isIt: (code: string) => boolean) => {
     const piece = [...add, ...upd].find(({ uniqueCodes = [] }) => uniqueCodes.some(isIt))
-    return [piece?.productName, piece?.specValueName ?? piece?.specName].filter(Boolean).join(' ')
+    return [piece?.productName, piece?.specValueName || piece?.specName].filter(Boolean).join(' ')
   }
   const refused = [goodsWith((code) => reason.includes(code)), reason]
   const twice = codesThere.map((code) => `${goodsWith((other) => other === code)} ${code}`.trim())

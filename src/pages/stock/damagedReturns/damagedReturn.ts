@@ -17,7 +17,6 @@ export interface ReturnHeader extends BillHeader {
   status: Status
   billStatus: Status
   remark: string
-  createrId?: number
 }
 
 /** A line of damaged goods. */

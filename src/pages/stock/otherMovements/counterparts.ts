@@ -1,8 +1,8 @@
 import { call } from '@/api'
-import type { BillHeader } from '@/bills/bill'
 import { receivingInfo } from '@/bills/header'
 import { toast } from '@/platform'
 import type { SelectRequest, SelectRow } from '@/select'
+import type { OtherHeader } from './otherBill'
 
 /** The party that a bill is for or from. `addresses` asks where the goods should go. */
 interface Counterpart {
@@ -13,7 +13,7 @@ interface Counterpart {
   nameField: string
   /** Limits the choice to active records of the bill's organisation. `route` names the page whose rights count. */
   asked: (route: string, ouId: unknown) => object
-  addresses?: (id: unknown, header: BillHeader) => Promise<Address[] | undefined>
+  addresses?: (id: unknown, header: OtherHeader) => Promise<Address[] | undefined>
 }
 
 type Address = NonNullable<Parameters<typeof receivingInfo>[0]>[number]
@@ -70,10 +70,10 @@ export const counterparts: Counterpart[] = [
   },
 ]
 
-export const counterpartOf = ({ sourceObjectTypeid }: BillHeader) =>
+export const counterpartOf = ({ sourceObjectTypeid }: OtherHeader) =>
   counterparts.find(({ id }) => id === Number(sourceObjectTypeid))
 
-export function counterpartRequest(header: BillHeader, route: string): SelectRequest {
+export function counterpartRequest(header: OtherHeader, route: string): SelectRequest {
   const counterpart = counterpartOf(header)
   return {
     key: '',
@@ -83,7 +83,7 @@ export function counterpartRequest(header: BillHeader, route: string): SelectReq
 }
 
 /** Where the counterpart wants the goods; nothing when that can't be found out. */
-async function addressesOf(header: BillHeader): Promise<Address[]> {
+async function addressesOf(header: OtherHeader): Promise<Address[]> {
   try {
     const found = header.sourceObjectId ? await counterpartOf(header)?.addresses?.(header.sourceObjectId, header) : []
     return found ?? []
@@ -95,11 +95,11 @@ async function addressesOf(header: BillHeader): Promise<Address[]> {
 }
 
 /** The fields that a bill takes over from its new counterpart. */
-export async function takeCounterpart(row: SelectRow, header: BillHeader, isSending: boolean) {
+export async function takeCounterpart(row: SelectRow, header: OtherHeader, isSending: boolean) {
   const fields = {
     sourceObjectId: row.id,
     sourceObjectName: row[counterpartOf(header)!.nameField],
-    stockId: row.stockId,
+    stockId: row.stockId as number | undefined,
   }
   if (!isSending) return fields
   const addresses = await addressesOf({ ...header, ...fields })
@@ -108,7 +108,7 @@ export async function takeCounterpart(row: SelectRow, header: BillHeader, isSend
   return { ...fields, ...((addresses.length || isAnother) && receivingInfo(addresses)) }
 }
 
-export async function consigneeRequest(header: BillHeader): Promise<SelectRequest | undefined> {
+export async function consigneeRequest(header: OtherHeader): Promise<SelectRequest | undefined> {
   const options = (await addressesOf(header)).map((address, id) => ({
     ...address,
     id,

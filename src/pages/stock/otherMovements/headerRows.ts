@@ -1,11 +1,11 @@
-import type { BillHeader } from '@/bills/bill'
 import { receivingInfo } from '@/bills/header'
 import type { RecordRow } from '@/records'
 import { dictRequest, logisticsRequest } from '@/select'
 import { consigneeRequest, counterpartOf, counterpartRequest, counterparts, takeCounterpart } from './counterparts'
 import type { OtherKind } from './kinds'
+import type { OtherHeader } from './otherBill'
 
-type Row = RecordRow<BillHeader>
+type Row = RecordRow<OtherHeader>
 
 const dictionary = (label: Row['label'], field: string, name: string, dictName: string): Row => ({
   kind: 'pick',
@@ -47,7 +47,7 @@ export function headerRows({ pageKey: route, side, billTypes }: OtherKind): Row[
   const isSending = side === 'out'
   const prefix = isSending ? 'otherOut' : 'otherIn'
   /** The address goes with its counterpart. */
-  const withoutCounterpart = ({ sourceObjectId }: BillHeader) => ({
+  const withoutCounterpart = ({ sourceObjectId }: OtherHeader) => ({
     sourceObjectId: '',
     sourceObjectName: '',
     ...(isSending && !!sourceObjectId && receivingInfo()),

@@ -1,5 +1,6 @@
 import { call, type Parameters } from '@/api'
-import type { BillHeader, BillKind, LinePage, RecentBill } from '@/bills/bill'
+import type { BillKind, LinePage, RecentBill } from '@/bills/bill'
+import type { PlacedHeader } from '@/bills/header'
 import { linesFrom, type BillLine, type LineChanges } from '@/bills/lines'
 import type { Status } from '@/bills/review'
 import { FLOAT_CALC, SET_DECIMAL_PLACES } from '@/common'
@@ -7,10 +8,17 @@ import { rowsFrom } from '@/components'
 import type { OtherKind } from './kinds'
 import { newHeader } from './newHeader'
 
-export interface OtherHeader extends BillHeader {
+export interface OtherHeader extends PlacedHeader {
   status: Status
-  createrId?: number
-  ouId?: number
+  /** The party that the goods are for or from, and its type. */
+  sourceObjectTypeid?: unknown
+  sourceObjectTypeName?: unknown
+  sourceObjectId?: unknown
+  sourceObjectName?: unknown
+  deptId?: unknown
+  deptName?: unknown
+  logisticsId?: unknown
+  logisticsName?: unknown
   /** The application that a receipt was made from. */
   sBillNo?: string
   sBillTypeid?: number
@@ -138,7 +146,7 @@ function save(
 ) {
   // Nothing chosen is 0 there.
   const asNumbers = Object.fromEntries(
-    numbers.filter((field) => field in header).map((field) => [field, Number(header[field] || 0)]),
+    numbers.filter((field) => field in header).map((field) => [field, Number((header as never)[field] || 0)]),
   )
   return (header.id ? call.put : call.post)<{ id: number }>(
     'inventoryPort',
@@ -168,7 +176,7 @@ export function otherBill(kind: OtherKind): BillKind<OtherHeader> {
     parameters: {
       own: {},
       bill: { Sys0001: '', Sys0002: '', Sys0003: '', Sys0004: '', Sys0006: '', Sys0009: '', Sys0084: '1' },
-      ouOf: (header) => header[place.ou] as number | '',
+      ouOf: (header) => header[place.ou]!,
     },
     newHeader: () => newHeader(kind),
     statusOf: (header) => header.status,

@@ -18,8 +18,8 @@ export function useOtherBill(kind: OtherKind) {
   const bill = useBill(otherBill(kind))
   const { t } = bill
   const path = (method: string) => `${service}/${method}`
-  const ouId = () => bill.header[fields.ou] as number | ''
-  const stockId = () => bill.header[fields.stock] as number | ''
+  const ouId = () => bill.header[fields.ou]!
+  const stockId = () => bill.header[fields.stock]!
   const setQty = (line: BillLine, qty: number) => withQty(kind, line, qty, bill.parameters.values)
 
   const place = usePlace(bill, {
@@ -46,9 +46,9 @@ export function useOtherBill(kind: OtherKind) {
     withQty: setQty,
     place: () => ({
       ouId: ouId(),
-      ouName: bill.header[fields.ouName] as string,
+      ouName: bill.header[fields.ouName]!,
       stockId: stockId(),
-      stockName: bill.header[fields.stockName] as string,
+      stockName: bill.header[fields.stockName]!,
     }),
     mark: () => ({ fiscalClassId: 0, ...kind.newLine?.(bill.id) }),
     stockCheck: side === 'out' ? { url: path('CheckStock'), hasBatch: isReceipt } : undefined,
@@ -175,7 +175,7 @@ export function useOtherBill(kind: OtherKind) {
         template: path('Print'),
         record: async () =>
           otherGoodsPrint(
-            { header: bill.header, ...(await linesToPrint(kind, bill)), rules: bill.parameters.values },
+            { header: { ...bill.header }, ...(await linesToPrint(kind, bill)), rules: bill.parameters.values },
             { qtyKey: bill.kind.qtyKey, isReceipt },
           ),
       }),

@@ -11,10 +11,12 @@ export const billType = 11
 
 export interface RequestHeader extends TwoSided {
   status: Status
+  moveModeId?: number | ''
+  transportModeId?: number | ''
+  logisticsId?: number | ''
   /** How far the goods are: not out yet, on their way, arrived. */
   outStatus: number
   inOuName: string
-  createrId?: number
   ouId?: number
   /** 29: made from returns of damaged goods. */
   sBillTypeid?: number
@@ -49,7 +51,7 @@ const emptyFields = Object.fromEntries(
     'status',
   ].map((field) => [field, '']),
 )
-const numbers = ['moveModeId', 'transportModeId', 'logisticsId', 'status']
+const numbers = ['moveModeId', 'transportModeId', 'logisticsId', 'status'] as const
 
 /** A line with this quantity, and the amounts that follow from it. Scanned goods have no discount. */
 export function withQty(line: BillLine, qty: number): BillLine {

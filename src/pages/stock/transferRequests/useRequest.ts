@@ -153,7 +153,7 @@ export function useRequest() {
         async record() {
           const { items, totals } = await askLines({ id: bill.id, maxResultCount: 999_999 })
           const lines = items as unknown as PrintRow[]
-          return allocationPrint({ header: bill.header, lines, totals, rules: bill.parameters.values }, t)
+          return allocationPrint({ header: { ...bill.header }, lines, totals, rules: bill.parameters.values }, t)
         },
       }),
   }

@@ -99,7 +99,7 @@ export function useReceipt() {
         template: path('Print'),
         record: async () =>
           transferInPrint({
-            header: bill.header,
+            header: { ...bill.header },
             ...(await transferRecord.all(bill.id)),
             rules: bill.parameters.values,
           }),

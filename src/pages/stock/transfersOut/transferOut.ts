@@ -44,7 +44,7 @@ const emptyFields = Object.fromEntries(
     'freight',
   ].map((field) => [field, '']),
 )
-const numbers = ['moveModeId', 'transportModeId', 'logisticsId', 'outBillStatus', 'freight']
+const numbers = ['moveModeId', 'transportModeId', 'logisticsId', 'outBillStatus', 'freight'] as const
 
 /** A line with this quantity, and the amount that follows from it. Nothing has arrived yet. */
 export const withOutQty = (line: BillLine, qty: number): BillLine => ({

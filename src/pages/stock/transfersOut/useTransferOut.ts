@@ -128,7 +128,7 @@ export function useTransferOut() {
         template: path('Print'),
         record: async () =>
           transferOutPrint({
-            header: bill.header,
+            header: { ...bill.header },
             ...(await transferRecord.all(bill.id)),
             rules: bill.parameters.values,
           }),

@@ -81,7 +81,7 @@ export const queryExsitDtl = async (kind: SaleKind, id: number, skuIds: number[]
 async function fetchHeader({ service, api, delivery, codes, hasContracts }: SaleKind, id: number): Promise<SaleHeader> {
   const header = await call.get<SaleHeader>(service, `${api}/Get`, { id })
   if (delivery) header[delivery.key] ??= blankDelivery[delivery.key]()
-  if (hasContracts && !(header.saleSoContracts as unknown[])?.length) header.saleSoContracts = [contractOf(id)]
+  if (hasContracts && !header.saleSoContracts?.length) header.saleSoContracts = [contractOf(id)]
   return codes ? { ...header, billDate: GetDateTime(header.billDate as string, 'date') } : header
 }
 
@@ -141,14 +141,12 @@ function body(
     ...asNumbers(header, numbers),
     ...(delivery && {
       [delivery.key]: {
-        ...(header[delivery.key] as object),
-        ...asNumbers(header[delivery.key] as object, ['logisticsId', 'transportMethodId']),
+        ...header[delivery.key],
+        ...asNumbers(header[delivery.key]!, ['logisticsId', 'transportMethodId']),
       },
     }),
     ...(kind.hasContracts && {
-      saleSoContracts: (header.saleSoContracts as object[]).map((row, index) =>
-        index ? row : { ...row, soId: header.id },
-      ),
+      saleSoContracts: header.saleSoContracts!.map((row, index) => (index ? row : { ...row, soId: header.id })),
     }),
     [lines]: [...add, ...upd].map((line) => sent(kind, line)),
     deleteDtlIds: del.map((line) => line.id),

@@ -9,7 +9,6 @@ type Id = number | ''
 /** The fields in the header of every wholesale bill; the back end's other fields travel with it. */
 export interface SaleHeader extends BillHeader {
   status: Status
-  createrId?: number
   saleOuId: number
   saleOuName?: string
   stockOuId: number
@@ -35,6 +34,27 @@ export interface SaleHeader extends BillHeader {
   exrateModeId?: number
   setPriceDecimalPlaces?: Id
   setAmountDecimalPlaces?: Id
+  /** 2: direct sales. */
+  saleTypeId?: Id
+  /** 1: its stock isn't looked at. */
+  sourceType?: number
+  /** The day of an order, of a shipment, of a return. */
+  deliveryDate?: string
+  dnDate?: string
+  returnDate?: string
+  activityId?: number
+  activityName?: string
+  /** Where goods go to: each kind has one of these records. */
+  consignee?: Address | null
+  saleDnDelivery?: Address | null
+  saleRtoDelivery?: Address | null
+  saleSoContracts?: object[] | null
+  saleSoAttachments?: object[] | null
+  /** What a change order changes (1: the pieces), why, and of which order. */
+  changeFieldId?: Id
+  changeFieldName?: string
+  responsibilityAttributionName?: string
+  sBillCode?: string
 }
 
 const of = (value: unknown, names: string) => Object.fromEntries(names.split(' ').map((name) => [name, value]))
@@ -153,7 +173,7 @@ export function deliveryFrom({ delivery }: SaleKind, header: SaleHeader, from: A
   const number = (name: string) => [name, from[name] || 0] as const
   return {
     [key]: {
-      ...(header[key] as object),
+      ...header[key],
       [contact]: from.contactPerson || '',
       [phone]: from.phone || '',
       consigneeStockId: from.stockId || 0,
@@ -174,11 +194,11 @@ export function deliveryFrom({ delivery }: SaleKind, header: SaleHeader, from: A
 
 /** Each stock organisation has logistics companies of its own. */
 export const withoutLogistics = ({ delivery }: SaleKind, header: SaleHeader): Partial<SaleHeader> =>
-  delivery ? { [delivery.key]: { ...(header[delivery.key] as object), logisticsId: '', logisticsName: '' } } : {}
+  delivery ? { [delivery.key]: { ...header[delivery.key], logisticsId: '', logisticsName: '' } } : {}
 
 /** Where goods go to, in one line; empty when nobody has said it. */
 export function deliveryText({ delivery }: SaleKind, header: SaleHeader) {
-  const record = (delivery && (header[delivery.key] as Address | null)) || {}
+  const record = (delivery && header[delivery.key]) || {}
   const areas = [1, 2, 3].map((level) => record[`adAreaLevel${level}`]).filter((area) => typeof area === 'string')
   return [
     record[delivery?.contact ?? ''],

@@ -28,6 +28,9 @@ export interface BuyOutHeader extends BillHeader {
   stockName: string
   paymentWayName: string
   paymentRatio: number | ''
+  paymentStatus?: number
+  paymentStatusName?: string
+  isDistribution?: number
   detail: BuyOutLine[]
 }
 
