@@ -56,7 +56,7 @@ async function scanOne(page: Page, code: string) {
     return new Promise<number>((resolve) => setTimeout(() => resolve(performance.now() - began)))
   })
   await page.waitForTimeout(350)
-  await typeCode(page, code, true)
+  await typeCode(page, code)
   return shown
 }
 

@@ -2,6 +2,8 @@ import { nextTick } from 'vue'
 
 /** The time (ms) that may be spent on rendering in each frame. Layout and painting take twice as long again. */
 const budget = 5
+/** The time (ms) for parts that waited: they are rendered between two frames, with only their own layout. */
+const budgetBetween = 10
 const waiting = new Set<() => void>()
 /** When the rendering for the next frame began. */
 let began = 0
@@ -23,7 +25,7 @@ export function hasTime() {
   return performance.now() - began < budget
 }
 
-/** What is rendered in one go is laid out and painted in one go too, so each frame gets only some of the waiting parts. */
+/** What is rendered in one go is laid out and painted in one go too, so only some of the waiting parts are rendered after each frame. */
 async function goOn() {
   begin()
   try {
@@ -31,7 +33,7 @@ async function goOn() {
       waiting.delete(draw)
       draw()
       await nextTick()
-      if (performance.now() - began > budget) break
+      if (performance.now() - began > budgetBetween) break
     }
     // Laid out here, in a task of its own: the next frame has enough to do with the rows that come into sight then.
     void document.body.offsetHeight

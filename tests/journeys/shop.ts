@@ -171,25 +171,21 @@ export async function beginSelling(page: Page) {
 /**
  * A keyboard-wedge scanner: it types into the focused element, and waits for nothing. The keys have the scanner's own times, since a
  * busy machine would deliver them too late. There is a pause before the next piece of the same goods: without it, it would count as
- * the same piece scanned twice. All keys come in one task of the page, unless they come `apart`, as from a scanner: for who measures tasks.
+ * the same piece scanned twice.
  */
-export const typeCode = (page: Page, code: string, apart = false) =>
-  page.evaluate(
-    async ([text, apart]) => {
-      const scanner = window as { scanned?: number }
-      const keys = [...text, 'Enter']
-      const end = (scanner.scanned = Math.max(performance.now(), (scanner.scanned ?? -Infinity) + 1100))
-      for (const [index, key] of keys.entries()) {
-        for (const type of ['keydown', 'keyup']) {
-          const event = new KeyboardEvent(type, { key, bubbles: true, cancelable: true })
-          Object.defineProperty(event, 'timeStamp', { value: end - (keys.length - index) * 5 })
-          ;(document.activeElement ?? document.body).dispatchEvent(event)
-        }
-        if (apart) await new Promise((resolve) => setTimeout(resolve))
+export const typeCode = (page: Page, code: string) =>
+  page.evaluate((text) => {
+    const scanner = window as { scanned?: number }
+    const keys = [...text, 'Enter']
+    const end = (scanner.scanned = Math.max(performance.now(), (scanner.scanned ?? -Infinity) + 1100))
+    for (const [index, key] of keys.entries()) {
+      for (const type of ['keydown', 'keyup']) {
+        const event = new KeyboardEvent(type, { key, bubbles: true, cancelable: true })
+        Object.defineProperty(event, 'timeStamp', { value: end - (keys.length - index) * 5 })
+        ;(document.activeElement ?? document.body).dispatchEvent(event)
       }
-    },
-    [code, apart] as const,
-  )
+    }
+  }, code)
 
 /** Scans from the open bill, with a scanner that types. */
 export async function scan(page: Page, ...codes: string[]) {
