@@ -43,7 +43,7 @@ export default defineComponent({
     slots: { type: Object, required: true },
     /** The current slot: when the page passes another one, the content has changed. */
     draw: { type: Function, default: undefined },
-    /** The classes of the row at an index. Read here, they hang on its neighbours without rendering it again for each of them. */
+    /** The classes of the row at an index, which depend on its neighbours: a new neighbour changes only the classes. */
     edges: { type: Function as PropType<(index: number) => string>, default: undefined },
     /** The height of the empty placeholder until this row's turn comes; undefined when it can be rendered at once. */
     emptyHeight: { type: Function as PropType<(index: number) => number | undefined>, default: undefined },

@@ -112,7 +112,7 @@ export async function takeAll(orders: FoodOrder[]) {
   })
 }
 
-/** On the order's own day. */
+/** Changes an order's state. The back end looks for the order on its own day. */
 const UpdateQrFoodStatus = ({ id, shopID, ouID, billCode, billDate }: FoodOrder, status: OrderState) =>
   call.post(
     'retailPort',

@@ -4,7 +4,7 @@ import { getCurrentScope, onScopeDispose } from 'vue'
 export interface AppEvents {
   /** A value could not be stored and lives only as long as the window. */
   storageFull: [key: string, error: unknown]
-  /** Values that can grow go to the disk together: what belongs with them and isn't written down yet can come along. */
+  /** Emitted just before large values are written to the disk: a listener can store what must be written together with them. */
   savingValues: []
   /** The device's stored values now belong to another user: don't write back anything that was read before. */
   ownerChanged: []

@@ -23,7 +23,7 @@ export function readMemory() {
   })
 }
 
-/** The same to be read, or sent on. */
+/** What the device says of its memory, as a text to read or to send on. */
 export const memoryText = ({ deviceMemory: all, appMemory: app }: MemoryInfo) =>
   [
     '设备信息',

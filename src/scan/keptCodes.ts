@@ -10,12 +10,13 @@ interface OpenCodes {
 
 /** The codes of an open page that haven't been counted, under the page's own name. They are stored as long as its counts. */
 export const keptCodes = storedFamily<OpenCodes>('codes:', { in: 'large', until: 'removed' })
-/** How many codes a page has still to count that was closed in the middle of it. Its next visit does so. */
-export async function codesLeftOn(name: string) {
+/** How many codes a page hasn't counted because the app was killed before. The page counts them when it opens again. */
+export async function codesLeftOn(name: string, isCounted: (scan: Scan) => Promise<boolean>) {
   // Another window may have counted them.
   await storage.readAgain()
   const { waiting = [], refused = [] } = keptCodes.of(name).get() ?? {}
-  return waiting.length + refused.filter(({ scan }) => scan).length
+  const counted = await Promise.all(waiting.map(isCounted))
+  return counted.filter((isIn) => !isIn).length + refused.filter(({ scan }) => scan).length
 }
 export const codesOfWindow = storedFamily<OpenCodes>('windowCodes:', { in: 'session', until: 'signOut' })
 

@@ -5,12 +5,12 @@ import { nextTick } from 'vue'
  * is scrolled, or to scroll it in vain, would have the whole page laid out once more for each scan.
  */
 export function useListTop() {
-  let below: Element | undefined
+  let scrolledList: Element | undefined
   return {
     scrolled({ target }: Event) {
       const list = target as Element
-      below = list.scrollTop > 0 ? list : undefined
+      scrolledList = list.scrollTop > 0 ? list : undefined
     },
-    showTop: () => nextTick(() => below?.scrollTo({ top: 0 })),
+    showTop: () => nextTick(() => scrolledList?.scrollTo({ top: 0 })),
   }
 }

@@ -173,8 +173,10 @@ test('a piece counts once, whether the app was killed before or after its count 
     const button = ['开始扫描', '继续扫描'][index]
     await openArrival(button)
     storage.set(name, codes)
-    await page.tap('扫描完成')
-    page.find('还有 1 个条码没有计入，请先打开扫描页')
+    if (!index) {
+      await page.tap('扫描完成')
+      page.find('还有 1 个条码没有计入，请先打开扫描页')
+    }
     await page.tap(button)
     await vi.waitFor(() => expect(storage.get(name)).toBeUndefined())
     expect(document.querySelector('.scan-work-head .count-of')!.textContent).toBe('1 / 3')

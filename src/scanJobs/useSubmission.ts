@@ -2,6 +2,7 @@ import { ref } from 'vue'
 import { call, GET_SYSTEM_PARAMS, ServerError, showError } from '@/api'
 import { useBillTexts } from '@/bills/texts'
 import { mayBeDone, refreshSet } from '@/changes'
+import { countedScans } from '@/localdb'
 import { device, dialogs, events, toast, usePage, withLoading } from '@/platform'
 import { codesLeftOn } from '@/scan'
 import { kept } from '@/store'
@@ -127,11 +128,11 @@ export function useSubmission(job: ScanJob, load: (isFresh?: boolean) => Promise
     async handleScanComplete() {
       if (submitting.value) return
       if (refusesOffline()) return
-      // An app that was killed may have shown pieces whose count it couldn't store any more.
-      const left = await codesLeftOn(job.codesName)
-      if (left) return toast(t('codesLeftToCount', '还有 {0} 个条码没有计入，请先打开扫描页', left))
       try {
         await job.catchUp()
+        // An app that was killed may have shown pieces whose count it couldn't store any more.
+        const left = await codesLeftOn(job.codesName, countedScans(job.codesName).includes)
+        if (left) return toast(t('codesLeftToCount', '还有 {0} 个条码没有计入，请先打开扫描页', left))
       } catch (error) {
         return showError(error)
       }

@@ -58,7 +58,15 @@ export {
   type LineChange,
   type ZoneSum,
 } from './counts/orderLines'
-export { addGoods, countedRows, limitOf, lineKey, takeBatches, withDifference, type Counted } from './counts/recording'
+export {
+  addGoods,
+  countedRows,
+  lineKey,
+  refusalOf,
+  takeBatches,
+  withDifference,
+  type Counted,
+} from './counts/recording'
 export { countedPlaces, type CountedPlace } from './counts/sentLines'
 export { forgetCounts, forgetSubmission } from './counts/submissionCopy'
 export { chooseZones, forgetZone, openZones } from './counts/zones'

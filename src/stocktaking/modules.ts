@@ -20,7 +20,7 @@ export interface ZoneRow {
 export interface Zones {
   /** Newest first. */
   readonly rows: ZoneRow[]
-  /** Until then there may be some. */
+  /** Whether the zones have been read. Before that, `rows` is empty. */
   readonly isRead: boolean
   /** The pieces of all zones. */
   readonly totalQty: number

@@ -50,7 +50,7 @@ export const isReviewed = ({ firstCheckStatus }: Pick<OrderHeader, 'firstCheckSt
   ![0, 3].includes(Number(firstCheckStatus))
 
 /** The fields of a new order that only the back end reads. */
-const unread = () => ({
+const backEndFields = () => ({
   isProductEntry: false,
   stockcountTypeId: 1,
   stockcountTypeName: '店铺自盘',
@@ -68,7 +68,7 @@ const unread = () => ({
 export function newHeader(): OrderHeader {
   const now = serverTime().toISOString()
   return {
-    ...unread(),
+    ...backEndFields(),
     id: 0,
     billCode: '',
     manualCode: '',

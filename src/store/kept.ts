@@ -149,7 +149,7 @@ export type TillLogin = Partial<
     | 'signedInOn'
     | 'terminalNo'
     | 'allinpayTerminalNumber'
-    // The gateway for several wallets is sent these two. No sign-in fills them yet.
+    // The gateway for several wallets is sent these two. No sign-in fills them.
     | 'posTerminalNo'
     | 'posBranchNo',
     unknown

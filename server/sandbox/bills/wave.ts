@@ -132,7 +132,7 @@ export function receivePiece(world: World, box: WaveBox, { skuId, productUniqueC
   const own = box.lines.filter(({ line }) => line.skuId === Number(skuId))
   if (!own.length) refuse(`${goodsOf(world, { skuId: Number(skuId) }).skuName} 不在当前箱中`)
   if (code && own.some(({ codes }) => codes.includes(code))) refuse(`唯一码 ${code} 已经扫描过`)
-  // One that hangs in the shop would keep the whole wave from being booked.
+  // A piece that is in the shop already would keep the whole wave from being booked.
   const wasSent = own.some(({ line }) => line.outCodes?.some((sent: Fields) => sent.productUniqueCode === code))
   if (code && !wasSent) refuse(`唯一码 ${code} 不在当前箱中`)
   const wanting =

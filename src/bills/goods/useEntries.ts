@@ -47,7 +47,7 @@ export function useEntries(t: Translate, handlers: Handlers) {
       while (!(await isReady())) if (!shown.value || !(await wantsAnotherTry(t))) return
       await take?.(...answer)
     }
-  /** Hands the last goods to the bill once more, without these codes. */
+  /** Hands the last goods to the bill once more; scanned ones without these codes. */
   let repeat = (_codes: Set<string>) => {}
   const specConfirm = taking((answer: AddGoodsAnswer) => {
     repeat = () => void specConfirm(answer)

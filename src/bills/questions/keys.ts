@@ -316,7 +316,7 @@ declare module '@/platform/events' {
     updateSelectScan: [rows: ScanRow[], pageKey?: string]
     /** The bill has these scans after all, which were sent before a reload: its scan page, by `cachedDataKey`, must not offer them again. */
     scansSaved: [key: string, rows: ScanRow[]]
-    /** The bill hasn't taken the last goods, since it has these unique codes or was only found by them: the others come once more. */
+    /** The bill hasn't taken the last goods: it has these unique codes already, or its first save was only just found. The other goods are handed over once more. */
     withoutCodes: [codes: string[]]
     /** May this quantity be taken? The scan page goes on only when it has an answer. */
     scanValidate: [question: ScanQuestion, answer: (verdict?: ScanVerdict) => void]

@@ -31,7 +31,7 @@ export function tellOffice(outcome: Outcome) {
 
 const creditOf = ({ sdPosOrderInputDto: { scPayList } }: SalesOrder) =>
   scPayList.filter(({ payTypeId }) => payTypeId === paymentKinds.shoppingCredit)
-/** Whether credit pays for goods of this order: of an exchange, what the sold order was paid with. */
+/** Whether credit pays for goods of this order. In an exchange it is the credit that has paid for the sold order. */
 const paysForGoods = (sent: SalesOrder) => creditOf(sent).some(({ amount }) => amount > 0)
 
 /** Orders whose credit may never have been taken: whoever returns their goods gets none back. */
@@ -60,9 +60,9 @@ export async function creditRefusal(sent: SalesOrder, t: Translate) {
   if (checkout.order?.wasForgotten && creditOf(sent).length) return unknownCredit
   const sold = soldOrder()
   const value = -sumOf(creditOf(sent))
-  if (!sold || !(sold.isUnionPayFail || notTaken.get()?.includes(sold.billCode))) return undefined
+  if (!sold || value < 0 || !(sold.isUnionPayFail || notTaken.get()?.includes(sold.billCode))) return undefined
   // Nothing goes back yet: whoever returns the new goods is asked.
-  if (value <= 0) return paysForGoods(sent) ? `原订单 ${sold.billCode} 的购物金可能没有扣减，请核对` : undefined
+  if (!value) return paysForGoods(sent) ? `原订单 ${sold.billCode} 的购物金可能没有扣减，请核对` : undefined
   const wasTaken = await dialogs.confirm({
     title: t('creditWasNotTaken', '原订单的购物金可能没有扣减'),
     content: t('creditTakenSince', '请向总部确认 {0}：购物金已经扣减，才退回 {1}。', sold.billCode, value.toFixed(2)),

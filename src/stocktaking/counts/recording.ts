@@ -74,7 +74,7 @@ const newLine = (item: Counted, { locationCode, groupId }: Place) => {
 }
 
 /** Why an order that is limited to a brand or a category doesn't take these goods. */
-export function limitOf(
+export function refusalOf(
   { brandId, categoryId }: Partial<Place['header']>,
   item: Pick<Counted, 'brandId' | 'categoryId'>,
 ): Text | undefined {
@@ -96,7 +96,7 @@ export function addGoods(
   const touched = new Map<string, { line: ReturnType<typeof newLine>; isNew: boolean }>()
   let refusal: Text | undefined
   for (const item of goods) {
-    refusal = limitOf(place.header, item)
+    refusal = refusalOf(place.header, item)
     if (refusal) break
     const name = `${item.skuId}/${item.batchNo ?? ''}`
     const before = known.find((line) => sameLine(line, item))

@@ -4,7 +4,7 @@ import { safeJsonParse } from '@/common'
 import { selectInformation } from '@/localdb'
 import { dialogs, events, toast, usePage, withLoading } from '@/platform'
 import { openRfidReader, playSuccessSound, rfidFlag, rfidResult, type RfidConfig } from '@/scan'
-import { limitOf, LineWriter, type ScanLine } from '@/stocktaking'
+import { LineWriter, refusalOf, type ScanLine } from '@/stocktaking'
 import { kept } from '@/store'
 import { findSkus, type TaggedSku } from './findSkus'
 import { countInto, rowsOf } from './tagRows'
@@ -102,17 +102,17 @@ export function useRfidPage(config: RfidConfig) {
   async function count(codes: string[]) {
     await loadSkuList()
     const open = codes.filter((code) => !elsewhere.has(code))
-    const own = open.filter((code) => !limitOf(config, skus.get(code)!))
+    const own = open.filter((code) => !refusalOf(config, skus.get(code)!))
     for (const line of countInto(skuList.value, own, skus)) lines.touch(line)
     await lines.flush()
     rfidFlag.set(true)
-    const left = [
+    const notes = [
       open.length < codes.length &&
         t('countedElsewhere', '{0} 个标签已在其他分区盘点，没有重复计入', codes.length - open.length),
       own.length < open.length &&
         t('tagsOutsideCount', '{0} 个标签的商品不属于本单限定的品牌或类目，没有计入', open.length - own.length),
     ].filter(Boolean)
-    if (left.length) toast(left.join('\n'))
+    if (notes.length) toast(notes.join('\n'))
   }
 
   /** The read codes that have goods behind them; nothing when the user wants to look first. */

@@ -11,6 +11,7 @@ import {
 import { useBillTexts } from '@/bills/texts'
 import { usePagedList } from '@/components'
 import { useTyped } from '@/changes'
+import { isSameJson } from '@/common'
 import { dialogs, events, toast, usePage, withLoading } from '@/platform'
 import { loadCells } from './cells'
 import { findProducts, type Product, type Search } from './goods'
@@ -97,8 +98,12 @@ export function useAddDtl() {
 
   async function close() {
     const before = choices.get(current.value!.id)?.cells
-    const isChanged = cells.value.some((cell, at) => cell.qty !== (before?.[at].qty ?? (cell.line ? cell.held : 0)))
-    if (isChanged && !(await dialogs.confirm(t('dropEntered', '刚才录入的数量还没有确定，放弃吗？')))) return
+    const isChanged = cells.value.some(
+      (cell, at) =>
+        cell.qty !== (before?.[at].qty ?? (cell.line ? cell.held : 0)) ||
+        (cell.isRepriced && !isSameJson(cell.prices, before?.[at].prices)),
+    )
+    if (isChanged && !(await dialogs.confirm(t('dropEntered', '刚才录入的内容还没有确定，放弃吗？')))) return
     current.value = undefined
   }
 

@@ -7,6 +7,9 @@ import type { RfidRow } from '@/scan'
 import { inBatches, isCounted, scanVerdict, withInQty, type ArrivedLine } from './receiving'
 import { billType, type ReceiptHeader } from './transferReceipt'
 
+/** As many goods are asked for at once. */
+const atOnce = 6
+
 /** How goods are received: by scan, by RFID, or as batches of a line. */
 export function useArrivals(bill: Bill<ReceiptHeader>) {
   const { handleSave, saveFirst } = usePipeline(bill)
@@ -25,7 +28,9 @@ export function useArrivals(bill: Bill<ReceiptHeader>) {
     const unsent = new Set<string>()
     const look = ({ skuCode, productUniqueCode }: RfidRow) =>
       productUniqueCode.map(async (code) => !(await wasSent(skuCode, code)) && unsent.add(code))
-    await withLoading(bill.t('loading', '加载中'), () => Promise.all(rows.flatMap(look)))
+    await withLoading(bill.t('loading', '加载中'), async () => {
+      for (let at = 0; at < rows.length; at += atOnce) await Promise.all(rows.slice(at, at + atOnce).flatMap(look))
+    })
     if (unsent.size) toast(bill.t('tagsNotSent', '{0} 个标签不在调出单中，没有计入', unsent.size))
     return withoutCodes(rows, unsent)
   }
@@ -72,7 +77,8 @@ export function useArrivals(bill: Bill<ReceiptHeader>) {
     },
     async rfidConfirm(rows) {
       try {
-        const pieces = await newPieces(await withoutUnsent(rows), bill.header.billCode, billType)
+        const sent = await withoutUnsent(rows)
+        const pieces = sent.length ? await newPieces(sent, bill.header.billCode, billType) : []
         // The tags stay on their page until the receipt has them: nobody reads a full box twice for a lost connection.
         if (!pieces.length || (await receive(pieces))) events.emit('fastSaveEnd')
       } catch (error) {
