@@ -197,6 +197,21 @@ test('a size that is set to 0 takes its line off a bill with prices, though the 
   expect(taken.mock.lastCall?.[0]).toMatchObject({ add: [], modify: [], delete: [{ id: 88, originQty: 4 }] })
 })
 
+test('a price that was typed alone is dropped with its sheet only after a question', async () => {
+  held.push({ ...skus[10][0], id: 88, qty: 4 } as unknown as SpecLine)
+  const size = { skuId: 3, barCode: '693', sizeName: '均码', qty: 4, price: 10, discount: 1, settlementPrice: 10 }
+  const colorDetail = [{ colorName: '黑', sizeDetail: [{ ...size, settlementAmount: 40 }] }]
+  await open({ priced }, { 'Priced/Grid': { colorDetail }, 'Priced/Preview': { dtlUpdateList: [size] } })
+  await page.tap('长裤')
+  await vi.waitFor(() => page.find('黑 均码'))
+  page.find('黑 均码').dispatchEvent(new Event('focusin', { bubbles: true }))
+  await page.settle()
+  await page.type('结算价', '8.5')
+  await page.tap('关闭')
+  held.pop()
+  page.find('刚才录入的内容还没有确定，放弃吗？')
+})
+
 test('where a SKU stands in two batches, the grid with prices locks it with the sum of both', async () => {
   const rows = [4, 6].map((qty, id) => ({ ...skus[10][0], id, qty, settlementAmount: qty * 10 }) as unknown as SpecLine)
   held.push(...rows)
