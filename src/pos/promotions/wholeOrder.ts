@@ -74,7 +74,6 @@ export async function GetBestWholeAct(lines: CartLine[]) {
   )
   if (!sold.length) return
   const spDellist = await askedLines(sold, askedLine)
-  if (own !== latest) return
   const request = promotionRequest({ activiteyTypeId: 2, isReplace: sale.activityReplace, spDellist })
   const found = await call
     .post<{ activityInfos?: Activity[] } | null>('mcOuPrice', 'SalesPromotion/GetBestWholeAct', request, {
