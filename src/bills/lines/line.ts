@@ -73,7 +73,7 @@ export interface BillLine
   originQty?: number
   originAmount?: number
   remark?: string
-  /** The barcode and the specification, as some services spell them. */
+  /** The barcode, and the size and colour, as some services spell them. */
   barCode?: string
   specName?: string
   spec?: string
