@@ -1,21 +1,20 @@
 // Gift cards: 999 of one kind ticked, added and sold above a cart of 500 lines, which stays as quick as it was.
-import { stock } from '../../server/sandbox/engine/stock'
 import { tillSettings } from '../../server/sandbox/till/settings'
-import { catalogue } from '../../server/sandbox/world/catalogue'
-import { closeBrowser, openDevice, phone, signIn, startServer, tap, typeCode } from '../../tests/journeys/shop'
+import {
+  closeBrowser,
+  openDevice,
+  phone,
+  plainGoods,
+  signIn,
+  startServer,
+  tap,
+  typeCode,
+} from '../../tests/journeys/shop'
 import { comeBackWith, median, slowDown, watchOwnTasks, withLines } from './_page'
 
 const app = await startServer()
 const { world } = app.sandbox
-const plain = catalogue(world).skus.filter(
-  (sku) =>
-    sku.status &&
-    !sku.uniqueMgt &&
-    !sku.lotMgt &&
-    !sku.isCombine &&
-    !sku.serviceProductEnabled &&
-    stock(world).qty(21, sku.skuId) > 4,
-)
+const plain = plainGoods(world)
 // Pieces enough for every scan.
 tillSettings(world).SD0010 = '1'
 const page = await openDevice({ ...phone, serviceWorkers: 'block' })

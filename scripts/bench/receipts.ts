@@ -4,8 +4,16 @@ import type { AddressInfo } from 'node:net'
 import { stock } from '../../server/sandbox/engine/stock'
 import { startPrintService } from '../../server/sandbox/printService'
 import { orders } from '../../server/sandbox/till/orders'
-import { catalogue } from '../../server/sandbox/world/catalogue'
-import { closeBrowser, openDevice, phone, signIn, startServer, tap, typeCode } from '../../tests/journeys/shop'
+import {
+  closeBrowser,
+  openDevice,
+  phone,
+  plainGoods,
+  signIn,
+  startServer,
+  tap,
+  typeCode,
+} from '../../tests/journeys/shop'
 import { median, slowDown, watchOwnTasks } from './_page'
 
 const app = await startServer()
@@ -14,15 +22,7 @@ await once(printers, 'listening')
 const { port } = printers.address() as AddressInfo
 process.env.PRINT_PORT = String(port)
 const { world } = app.sandbox
-const sku = catalogue(world).skus.find(
-  (one) =>
-    one.status &&
-    !one.uniqueMgt &&
-    !one.lotMgt &&
-    !one.isCombine &&
-    !one.serviceProductEnabled &&
-    stock(world).qty(21, one.skuId) > 4,
-)!
+const sku = plainGoods(world)[0]
 const configs = world.keep('printConfigs', () => new Map<number, object>())
 const { userId } = world.accounts.find(({ userCode }) => userCode === 'manager')!
 

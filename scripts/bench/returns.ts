@@ -1,21 +1,20 @@
 // Payments at the till: from a customer's confirmation on the phone to the next customer, and the return of an order with 200 lines.
 import { orders, type Order } from '../../server/sandbox/till/orders'
 import { trades } from '../../server/sandbox/till/gateway'
-import { catalogue } from '../../server/sandbox/world/catalogue'
-import { stock } from '../../server/sandbox/engine/stock'
-import { closeBrowser, openDevice, phone, signIn, startServer, tap, typeCode } from '../../tests/journeys/shop'
+import {
+  closeBrowser,
+  openDevice,
+  phone,
+  plainGoods,
+  signIn,
+  startServer,
+  tap,
+  typeCode,
+} from '../../tests/journeys/shop'
 
 const app = await startServer()
 const { world } = app.sandbox
-const plain = catalogue(world).skus.filter(
-  (one) =>
-    one.status &&
-    !one.uniqueMgt &&
-    !one.lotMgt &&
-    !one.isCombine &&
-    !one.serviceProductEnabled &&
-    stock(world).qty(21, one.skuId) > 4,
-)
+const plain = plainGoods(world)
 const [sku] = plain
 const page = await openDevice({ ...phone, serviceWorkers: 'block' })
 await signIn(page, app.address, 'manager')

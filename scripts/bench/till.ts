@@ -1,21 +1,20 @@
 // The till: from a code to its line, from "结算" to the payment screen, from the last payment to the next customer, and its opening.
 import type { Page } from 'playwright-core'
-import { catalogue } from '../../server/sandbox/world/catalogue'
-import { stock } from '../../server/sandbox/engine/stock'
-import { closeBrowser, openDevice, phone, signIn, startServer, tap, typeCode } from '../../tests/journeys/shop'
+import {
+  closeBrowser,
+  openDevice,
+  phone,
+  plainGoods,
+  signIn,
+  startServer,
+  tap,
+  typeCode,
+} from '../../tests/journeys/shop'
 import { comeBackWith, median, slowDown, watchOwnTasks, withLines } from './_page'
 
 const app = await startServer()
 const { world } = app.sandbox
-const sku = catalogue(world).skus.find(
-  (one) =>
-    one.status &&
-    !one.uniqueMgt &&
-    !one.lotMgt &&
-    !one.isCombine &&
-    !one.serviceProductEnabled &&
-    stock(world).qty(21, one.skuId) > 4,
-)!
+const sku = plainGoods(world)[0]
 const page = await openDevice({ ...phone, serviceWorkers: 'block' })
 const figure = (values: number[]) => `${median(values).toFixed(0)} ms (slowest ${Math.max(...values).toFixed(0)})`
 

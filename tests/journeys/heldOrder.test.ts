@@ -1,10 +1,20 @@
 import type { BrowserContextOptions, Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { stock } from '../../server/sandbox/engine/stock'
 import { heldQty, holds } from '../../server/sandbox/till/holds'
 import { orders } from '../../server/sandbox/till/orders'
-import { catalogue } from '../../server/sandbox/world/catalogue'
-import { beginSelling, closeBrowser, look, openDevice, phone, signIn, startServer, tablet, tap, typeCode } from './shop'
+import {
+  beginSelling,
+  closeBrowser,
+  look,
+  openDevice,
+  phone,
+  plainGoods,
+  signIn,
+  startServer,
+  tablet,
+  tap,
+  typeCode,
+} from './shop'
 
 let shop: Awaited<ReturnType<typeof startServer>>
 beforeAll(async () => {
@@ -16,18 +26,9 @@ afterAll(async () => {
 })
 
 const stockId = 21
-const plainGoods = () => {
+const cheapGoods = () => {
   const { world } = shop.sandbox
-  return catalogue(world).skus.filter(
-    (sku) =>
-      sku.status &&
-      !sku.uniqueMgt &&
-      !sku.lotMgt &&
-      !sku.isCombine &&
-      !sku.serviceProductEnabled &&
-      stock(world).qty(stockId, sku.skuId) > 4 &&
-      sku.retailPrice < 400,
-  )
+  return plainGoods(world).filter((sku) => sku.retailPrice < 400)
 }
 
 async function openTill(kind: BrowserContextOptions, account: string) {
@@ -48,7 +49,7 @@ test('a temporary cashier may not change a price', async () => {
   const page = await openTill(phone, 'area')
   // A message about changed prices comes first.
   await page.getByRole('dialog', { name: '变价通知' }).getByRole('button', { name: '关闭' }).click()
-  await typeCode(page, plainGoods()[0].barcode)
+  await typeCode(page, cheapGoods()[0].barcode)
   await page.getByRole('button', { name: /^改价/ }).click()
   await page.getByText('您没有改价权限').waitFor()
   await look(page, 'price-refused')
@@ -67,7 +68,7 @@ async function payCash(page: Page) {
 
 test('an order at a lowered price waits on hold while another customer is served, survives a reload and is paid', async () => {
   const { world } = shop.sandbox
-  const [shirt, scarf] = plainGoods()
+  const [shirt, scarf] = cheapGoods()
   const free = holds(world).length
   const page = await openTill(tablet, 'manager')
   const [screen] = await Promise.all([

@@ -1,9 +1,7 @@
 import type { Page } from 'playwright-core'
 import { afterEach, beforeEach, expect, test } from 'vitest'
-import { stock } from '../../server/sandbox/engine/stock'
 import { trades } from '../../server/sandbox/till/gateway'
 import { orders } from '../../server/sandbox/till/orders'
-import { catalogue } from '../../server/sandbox/world/catalogue'
 import {
   beginSelling,
   keptText,
@@ -12,6 +10,7 @@ import {
   openOwnDevice,
   openTill,
   phone,
+  plainGoods,
   signIn,
   startServer,
   tap,
@@ -44,15 +43,7 @@ async function openAgain() {
 
 test('a till that is killed right after a payment by phone opens with the payment and all goods, and afterwards prints the papers', async () => {
   const { world } = app.sandbox
-  const shirt = catalogue(world).skus.find(
-    (sku) =>
-      sku.status &&
-      !sku.uniqueMgt &&
-      !sku.lotMgt &&
-      !sku.isCombine &&
-      !sku.serviceProductEnabled &&
-      stock(world).qty(21, sku.skuId) > 4,
-  )!
+  const shirt = plainGoods(world)[0]
   const page = await openOwnDevice({ ...phone, serviceWorkers: 'block' }, folder)
   await signIn(page, app.address, 'manager')
   await beginSelling(page)

@@ -5,8 +5,19 @@ import { trades } from '../../server/sandbox/till/gateway'
 import { members } from '../../server/sandbox/memberSystem/people'
 import { invoices } from '../../server/sandbox/till/invoices'
 import { orders } from '../../server/sandbox/till/orders'
-import { catalogue } from '../../server/sandbox/world/catalogue'
-import { beginSelling, closeBrowser, look, openDevice, phone, signIn, startServer, tablet, tap, typeCode } from './shop'
+import {
+  beginSelling,
+  closeBrowser,
+  look,
+  openDevice,
+  phone,
+  plainGoods,
+  signIn,
+  startServer,
+  tablet,
+  tap,
+  typeCode,
+} from './shop'
 
 let shop: Awaited<ReturnType<typeof startServer>>
 beforeAll(async () => void (shop = await startServer()))
@@ -25,16 +36,7 @@ const codeOf = {
 
 test('customers pay by phone: one is slow, and one whose payment got no answer pays only once', async () => {
   const { world } = shop.sandbox
-  const shirt = catalogue(world).skus.find(
-    (sku) =>
-      sku.status &&
-      !sku.uniqueMgt &&
-      !sku.lotMgt &&
-      !sku.isCombine &&
-      !sku.serviceProductEnabled &&
-      stock(world).qty(21, sku.skuId) > 4 &&
-      sku.retailPrice > 160,
-  )!
+  const shirt = plainGoods(world).find((sku) => sku.retailPrice > 160)!
   const page = await openDevice(phone)
   await signIn(page, shop.address, 'manager')
   await beginSelling(page)
@@ -100,15 +102,7 @@ test('customers pay by phone: one is slow, and one whose payment got no answer p
 
 test('one of three pieces is returned, and its money goes to the wallet; an exchange costs more; a piece without a receipt is paid in cash', async () => {
   const { world } = shop.sandbox
-  const plain = catalogue(world).skus.filter(
-    (sku) =>
-      sku.status &&
-      !sku.uniqueMgt &&
-      !sku.lotMgt &&
-      !sku.isCombine &&
-      !sku.serviceProductEnabled &&
-      stock(world).qty(21, sku.skuId) > 6,
-  )
+  const plain = plainGoods(world, 6)
   const cheap = plain[0]
   const dear = plain.find((sku) => sku.retailPrice > cheap.retailPrice)!
   const page = await openDevice(phone)
@@ -188,15 +182,7 @@ test('one of three pieces is returned, and its money goes to the wallet; an exch
 
 test('an order with a coupon is returned completely, the kept goods are sold again, and one piece is refunded to the phone', async () => {
   const { world } = shop.sandbox
-  const sku = catalogue(world).skus.find(
-    (one) =>
-      one.status &&
-      !one.uniqueMgt &&
-      !one.lotMgt &&
-      !one.isCombine &&
-      !one.serviceProductEnabled &&
-      stock(world).qty(21, one.skuId) > 6,
-  )!
+  const sku = plainGoods(world, 6)[0]
   const member = members(world)[0]
   const coupon = member.coupons[0]
   coupon.used = true
@@ -278,15 +264,7 @@ test('an order with a coupon is returned completely, the kept goods are sold aga
 
 test('a company gets its invoice, and a red one when a piece is returned; a payment without an order is refunded', async () => {
   const { world } = shop.sandbox
-  const sku = catalogue(world).skus.find(
-    (one) =>
-      one.status &&
-      !one.uniqueMgt &&
-      !one.lotMgt &&
-      !one.isCombine &&
-      !one.serviceProductEnabled &&
-      stock(world).qty(21, one.skuId) > 6,
-  )!
+  const sku = plainGoods(world, 6)[0]
   const page = await openDevice(tablet)
   await signIn(page, shop.address, 'manager')
   await beginSelling(page)

@@ -5,12 +5,21 @@ import type { AddressInfo } from 'node:net'
 import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { prepareZXingModule, readBarcodes } from 'zxing-wasm/reader'
-import { stock } from '../../server/sandbox/engine/stock'
 import { startPrintService } from '../../server/sandbox/printService'
 import type { Condition } from '../../server/sandbox/printers'
 import type { Sheet } from '../../server/sandbox/printers/roll'
-import { catalogue } from '../../server/sandbox/world/catalogue'
-import { beginSelling, closeBrowser, look, openDevice, signIn, startServer, tablet, tap, typeCode } from './shop'
+import {
+  beginSelling,
+  closeBrowser,
+  look,
+  openDevice,
+  plainGoods,
+  signIn,
+  startServer,
+  tablet,
+  tap,
+  typeCode,
+} from './shop'
 
 const wasmBinary = readFileSync(createRequire(import.meta.url).resolve('zxing-wasm/reader/zxing_reader.wasm')).buffer
 prepareZXingModule({ overrides: { wasmBinary } })
@@ -41,16 +50,7 @@ const turn = (id: string, condition: Condition) =>
 
 /** Goods that are in stock at the till. */
 const some = (fits: (sku: { categoryName: string; productId: number }) => boolean) =>
-  catalogue(shop.sandbox.world).skus.filter(
-    (sku) =>
-      sku.status &&
-      !sku.uniqueMgt &&
-      !sku.lotMgt &&
-      !sku.isCombine &&
-      !sku.serviceProductEnabled &&
-      stock(shop.sandbox.world).qty(21, sku.skuId) > 4 &&
-      fits(sku),
-  )
+  plainGoods(shop.sandbox.world).filter((sku) => fits(sku))
 
 async function sell(page: Page, codes: string[]) {
   for (const code of codes) await typeCode(page, code)

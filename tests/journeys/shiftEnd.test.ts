@@ -8,8 +8,19 @@ import { orders } from '../../server/sandbox/till/orders'
 import { paymentOrders } from '../../server/sandbox/till/paymentOrders'
 import { tillSettings } from '../../server/sandbox/till/settings'
 import { paymentMethods } from '../../server/sandbox/till/tills'
-import { catalogue } from '../../server/sandbox/world/catalogue'
-import { beginSelling, closeBrowser, look, openDevice, phone, signIn, startServer, tablet, tap, typeCode } from './shop'
+import {
+  beginSelling,
+  closeBrowser,
+  look,
+  openDevice,
+  phone,
+  plainGoods,
+  signIn,
+  startServer,
+  tablet,
+  tap,
+  typeCode,
+} from './shop'
 
 let shop: Awaited<ReturnType<typeof startServer>>
 beforeAll(async () => void (shop = await startServer()))
@@ -58,16 +69,7 @@ test.each([
     const { world } = shop.sandbox
     Object.assign(tillSettings(world), { SD0012 })
     handovers(world).length = paymentOrders(world).length = recharges(world).length = 0
-    const [shirt, scarf] = catalogue(world).skus.filter(
-      (sku) =>
-        sku.status &&
-        !sku.uniqueMgt &&
-        !sku.lotMgt &&
-        !sku.isCombine &&
-        !sku.serviceProductEnabled &&
-        stock(world).qty(shopStock, sku.skuId) > 4 &&
-        sku.retailPrice < 400,
-    )
+    const [shirt, scarf] = plainGoods(world).filter((sku) => sku.retailPrice < 400)
     const page = await openTill(kind)
     await sell(page, shirt.barcode, 900)
     await sell(page, scarf.barcode, 500)

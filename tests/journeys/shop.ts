@@ -5,6 +5,9 @@ import { createAdaptorServer } from '@hono/node-server'
 import type { AddressInfo } from 'node:net'
 import { chromium, type Browser, type BrowserContext, type BrowserContextOptions, type Page } from 'playwright-core'
 import { createServer, type ServerOptions } from '../../server/app'
+import { stock } from '../../server/sandbox/engine/stock'
+import type { World } from '../../server/sandbox/world'
+import { catalogue } from '../../server/sandbox/world/catalogue'
 import { findBrowser } from '../../scripts/browser.mjs'
 import { moveClock } from '../support/moveClock.mjs'
 
@@ -109,6 +112,18 @@ export function newFolder() {
 }
 
 export const closeBrowser = async () => (await browser)?.close()
+
+/** Goods that the manager's shop sells without a question, and has more than so many pieces of. */
+export const plainGoods = (world: World, pieces = 4) =>
+  catalogue(world).skus.filter(
+    (sku) =>
+      sku.status &&
+      !sku.uniqueMgt &&
+      !sku.lotMgt &&
+      !sku.isCombine &&
+      !sku.serviceProductEnabled &&
+      stock(world).qty(21, sku.skuId) > pieces,
+  )
 
 export const square = 'pages/kivoHome/pages/serviceHome/index'
 

@@ -5,7 +5,6 @@ import { afterAll, beforeAll, expect, test } from 'vitest'
 import { stock } from '../../server/sandbox/engine/stock'
 import { startPrintService } from '../../server/sandbox/printService'
 import { orders } from '../../server/sandbox/till/orders'
-import { catalogue } from '../../server/sandbox/world/catalogue'
 import {
   beginSelling,
   closeBrowser,
@@ -13,6 +12,7 @@ import {
   look,
   openDevice,
   phone,
+  plainGoods,
   signIn,
   startServer,
   tap,
@@ -51,21 +51,11 @@ async function payCash(page: Page, amount: number) {
 }
 
 /** Goods without anything special, each with enough pieces for a day. */
-const plainGoods = () =>
-  catalogue(shop.sandbox.world).skus.filter(
-    (sku) =>
-      sku.status &&
-      !sku.uniqueMgt &&
-      !sku.lotMgt &&
-      !sku.isCombine &&
-      !sku.serviceProductEnabled &&
-      stock(shop.sandbox.world).qty(stockId, sku.skuId) > 4 &&
-      sku.retailPrice < 400,
-  )
+const cheapGoods = () => plainGoods(shop.sandbox.world).filter((sku) => sku.retailPrice < 400)
 
 test('a morning at the till: a sale in cash, one whose answer is lost, and one during which the app was closed', async () => {
   const { world } = shop.sandbox
-  const [shirt, scarf] = plainGoods()
+  const [shirt, scarf] = cheapGoods()
   const left = () => [shirt, scarf].map(({ skuId }) => stock(world).qty(stockId, skuId))
   const before = left()
   const already = orders(world).length
@@ -139,7 +129,7 @@ test('a handheld shows ten lines in 600 px, a refused code moves none of them, a
   await signIn(page, shop.address, 'manager')
   await beginSelling(page)
   // Home wear: without promotions, and never sold out.
-  const goods = plainGoods()
+  const goods = cheapGoods()
     .filter(({ productId }) => productId > 1034)
     .slice(0, 10)
   await sell(page, ...goods.map(({ barcode }) => barcode))

@@ -1,9 +1,7 @@
 import type { Page } from 'playwright-core'
 import { afterAll, expect, test } from 'vitest'
-import { stock } from '../../server/sandbox/engine/stock'
 import { orders } from '../../server/sandbox/till/orders'
-import { catalogue } from '../../server/sandbox/world/catalogue'
-import { beginSelling, closeBrowser, openDevice, phone, signIn, startServer, tap, typeCode } from './shop'
+import { beginSelling, closeBrowser, openDevice, phone, plainGoods, signIn, startServer, tap, typeCode } from './shop'
 
 const shop = await startServer()
 afterAll(async () => {
@@ -11,15 +9,7 @@ afterAll(async () => {
   await closeBrowser()
 })
 const { world } = shop.sandbox
-const shirt = catalogue(world).skus.find(
-  (sku) =>
-    sku.status &&
-    !sku.uniqueMgt &&
-    !sku.lotMgt &&
-    !sku.isCombine &&
-    !sku.serviceProductEnabled &&
-    stock(world).qty(21, sku.skuId) > 4,
-)!
+const shirt = plainGoods(world)[0]
 const pieces = (page: Page, count: number) => page.locator('.cart-sum', { hasText: `共 ${count} 件` }).waitFor()
 
 async function openTill() {

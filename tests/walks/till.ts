@@ -9,7 +9,7 @@ import { sentCode } from '../../server/sandbox/memberSystem/operations'
 import { catalogue } from '../../server/sandbox/world/catalogue'
 import type { World } from '../../server/sandbox/world'
 import type { Sku } from '../../server/sandbox/world/goods'
-import { phone } from '../journeys/shop'
+import { phone, plainGoods } from '../journeys/shop'
 import { NotNow, Person } from './person'
 import { often, pass, seldom, type Step, type Walk } from './walk'
 
@@ -244,15 +244,7 @@ async function startPrinter() {
 
 /** Goods of these products, or some of all, that sell without a question. */
 function goodsOf(world: World, productIds?: number[]) {
-  const plain = catalogue(world).skus.filter(
-    (sku) =>
-      sku.status &&
-      !sku.uniqueMgt &&
-      !sku.lotMgt &&
-      !sku.isCombine &&
-      !sku.serviceProductEnabled &&
-      stock(world).qty(21, sku.skuId) > 4,
-  )
+  const plain = plainGoods(world)
   return (
     productIds?.map((id) => plain.find(({ productId }) => productId === id)!) ??
     plain.filter((_, index) => index % Math.ceil(plain.length / 6) === 0)
