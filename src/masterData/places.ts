@@ -1,4 +1,5 @@
 import { call, type Text } from '@/api'
+import { mayBeDone } from '@/changes'
 import { isUndivided, type RecordRow } from '@/records'
 import PlaceField from './PlaceField.vue'
 
@@ -7,19 +8,30 @@ export const levels = [0, 1, 2].map((level) => ({
   name: `adAreaLevel${level + 1}`,
 }))
 
-/** Province, city and district of a record that keeps the last of them as `adAreaId`. `row` names the address that has them too. */
+/**
+ * Province, city and district of a record that keeps the last of them as `adAreaId`, as the fields of `row`. An area that is
+ * refused, such as a deleted one, has no names.
+ */
 export async function loadPlace(row: string, Id: unknown) {
   const area = Id
-    ? await call.get<{ areaFullPathName?: string } | null>('basicPort', 'AdAreaManagement/Get', { Id })
+    ? await call
+        .get<{ areaFullPathName?: string } | null>('basicPort', 'AdAreaManagement/Get', { Id })
+        .catch((error: unknown) => {
+          if (mayBeDone(error)) throw error
+          console.error(error)
+        })
     : undefined
   const names = area?.areaFullPathName?.split('>') ?? []
   return Object.fromEntries(levels.map(({ name }, level) => [`${row}.${name}`, names[level]?.trim() ?? '']))
 }
 
-const namesOf = (record: object, row: string) =>
-  levels.map(({ name }) => String((record as Record<string, unknown>)[`${row}.${name}`] ?? ''))
+/** The names of a record's own area. One of its addresses may lie elsewhere, so these are never taken from it. */
+export const namesOf = (record: object) =>
+  levels.map(({ name }) => String((record as Record<string, unknown>)[`place.${name}`] ?? ''))
 
-/** Required where `missing` says what to tell, down to the last area that there is. */
+/**
+ * A record needs the fields of `loadPlace('place', …)`; what the user chooses also goes into the address `row`. Required where `missing` says what to tell, down to the last area that there is.
+ */
 export const placeRow = <R extends { ouId: number }>(
   row: string,
   missing?: Text,
@@ -27,10 +39,10 @@ export const placeRow = <R extends { ouId: number }>(
 ): RecordRow<R> => ({
   kind: 'own',
   label,
-  field: `${row}.adAreaLevel3`,
+  field: 'place.adAreaLevel3',
   view: PlaceField,
   props: ({ ouId }) => ({ address: row, ouId }),
-  says: (record) => namesOf(record, row).join(' '),
+  says: (record) => namesOf(record).join(' '),
   missing,
-  isRequired: (record) => !!missing && !isUndivided(namesOf(record, row).filter(Boolean).at(-1) ?? ''),
+  isRequired: (record) => !!missing && !isUndivided(namesOf(record).filter(Boolean).at(-1) ?? ''),
 })

@@ -87,6 +87,14 @@ test('a role that was taken from a user stays gone when a colleague gives the us
   expect(updated()).toMatchObject([{ roleCodes: ['manager', 'area'] }])
 })
 
+test.each([undefined, null])('roles that an answer lacks (%s) are not taken away', async (roleCodes) => {
+  await open('?id=7', { 'User/Get': { ...stored, roleCodes } })
+  expect(page.text()).toContain('未知，重新选择会替换现有角色')
+  await page.type('用户名称', '何静静')
+  await page.tap('保存', '关联角色', '区域经理', '保存（1）', '保存')
+  expect(updated().map((body) => body.roleCodes)).toEqual([undefined, ['area']])
+})
+
 test('another identity stands for nobody yet, and each asks for its own', async () => {
   await open()
   await page.tap('身份类型', '客户', '保存')

@@ -78,7 +78,9 @@ const takeContact = ({ id, contactCode, contactName }: SelectRow) => ({
 })
 
 const rolesOf = ({ roleCodes, 'form.roles': known }: User): Role[] =>
-  roleCodes.map((roleCode) => known.find((role) => role.roleCode === roleCode) ?? { roleCode, displayName: roleCode })
+  (roleCodes ?? []).map(
+    (roleCode) => known.find((role) => role.roleCode === roleCode) ?? { roleCode, displayName: roleCode },
+  )
 
 export const userRows: Row[] = [
   {
@@ -202,10 +204,12 @@ export const userRows: Row[] = [
     kind: 'picks',
     label: ['userRoles', '关联角色'],
     field: 'roleCodes',
-    name: (user) =>
-      rolesOf(user)
-        .map(({ displayName }) => displayName)
-        .join(','),
+    name: (user, t) =>
+      user.roleCodes
+        ? rolesOf(user)
+            .map(({ displayName }) => displayName)
+            .join(',')
+        : t('rolesUnknown', '未知，重新选择会替换现有角色'),
     request: (user, t) =>
       ofOrganisation(user, t, 'Role/GetAll', {
         title: ['UserDataApp014', '选择关联角色'],

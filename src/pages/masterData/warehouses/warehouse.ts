@@ -148,7 +148,7 @@ export const warehouse: MasterRecordKind<Warehouse> = {
       'StockManagement/GetStockDetailsById',
       { StockId, SkipCount: 0, MaxResultCount: 10 },
     )
-    const place = await loadPlace('address', found.adAreaId)
+    const place = await loadPlace('place', found.adAreaId)
     return {
       ...found,
       stockAttachments: found.basStockAttachmentDtos ?? [],

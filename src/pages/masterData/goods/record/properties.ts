@@ -1,4 +1,5 @@
 import { call, forgetAtSignIn } from '@/api'
+import type { Resource } from '@/masterData'
 import { pickRecord, pickValue, yesOrNo, type Choice, type RecordRow } from '@/records'
 
 /** A property that a category asks of its goods. Its types mean other things than those of other records. */
@@ -42,10 +43,7 @@ async function loadChoices({ propertyId, controlType }: GoodsProperty) {
     )
   }
   if (controlType === 4) {
-    const resources = await call.get<{ itemValue: number; itemName: string }[]>(
-      'basicPort',
-      'BasParaConfig/GetResource',
-    )
+    const resources = await call.get<Resource[]>('basicPort', 'BasParaConfig/GetResource')
     choices.set(
       propertyId,
       resources.map(({ itemValue, itemName }) => ({ value: itemValue, text: [`resource.${itemValue}`, itemName] })),
