@@ -22,6 +22,11 @@ export interface RecordKind<R> {
   update: (record: R) => Promise<unknown>
   /** The ids of records with the same code, or with the same name where codes are generated. */
   alike?: (record: R) => Promise<number[]>
+  /**
+   * For what was typed inside a field of the form's own, which can't be compared like the others. `merged` is the record that
+   * would go out, `typed` the one on the page: answers what goes out, or nothing when the user goes back.
+   */
+  settle?: (merged: R, typed: R, t: Translate) => Promise<R | undefined>
   /** After a save without an answer the new record was found: applies the consequences of the user's changes since it was `sent`. */
   follow?: (record: R, sent: R) => R
   remove?: (record: R) => Promise<unknown>
@@ -118,7 +123,12 @@ export function useRecord<R extends object>(kind: RecordKind<R>) {
       const now = copy(await withLoading(t(...texts.doing), () => kind.load(id.value)))
       const merged = await form.over(now, sent)
       if (!merged) return false
-      const changed = (sent && kind.follow?.(merged, sent)) ?? merged
+      const settled = sent || !kind.settle ? merged : await kind.settle(merged, form.record, t)
+      if (!settled) {
+        form.refused()
+        return false
+      }
+      const changed = (sent && kind.follow?.(settled, sent)) ?? settled
       await withLoading(t(...texts.doing), async () => {
         isOut = true
         await kind.update(changed)

@@ -125,8 +125,8 @@ test('a corrected code and a new price reach the SKUs, which keep their barcodes
   expect(Object.keys(sent('Update')[0]).filter((field) => field.includes('.'))).toEqual([])
 })
 
-test('sizes with the old price are asked about at the save, and a colour that a colleague has added takes the new one too', async () => {
-  const half = [sku(71, '6901', red, small), { ...sku(72, '6902', blue, small), retailPrice: 399 }]
+test('sizes with the old price are asked about at the save: a colour that a colleague has added takes the new one too, a size with a price of its own keeps that', async () => {
+  const half = [sku(71, '6901', red, small), { ...sku(72, '6902', blue, small), retailPrice: 25 }]
   await open('?id=7', { 'SkuManagement/GetSKUList': half })
   await page.type('零售价', '399')
   expect(page.text()).toContain('全部改为 ¥399.00')
@@ -144,7 +144,28 @@ test('sizes with the old price are asked about at the save, and a colour that a 
   await page.tap('保存', '改为新价格')
   await vi.waitFor(() => expect(sent('Update')).toHaveLength(1))
   const both = { retailPrice: 399, wholePrice: 180 }
-  expect(sent('Update')[0].sku_ChildTable).toMatchObject([both, both, both])
+  expect(sent('Update')[0].sku_ChildTable).toMatchObject([both, { retailPrice: 25, wholePrice: 180 }, both])
+})
+
+test.each([
+  ['用我填写的', ['6909', 379]],
+  ['保留现在的', ['6905', 379]],
+])('two devices give one SKU a barcode: the user decides (%s), and both prices hold', async (answer, red71) => {
+  await open()
+  await page.tap('红')
+  await page.type('条码', '6909')
+  await page.tap('完成')
+  const [first, second] = usual['SkuManagement/GetSKUList'] as object[]
+  page.replies['SkuManagement/GetSKUList'] = [{ ...first, barcode: '6905', retailPrice: 379 }, second]
+  await page.tap('保存')
+  await vi.waitFor(() => expect(page.text()).toContain('红 / S 条码：您填写 6909，现在是 6905'))
+  // Going back decides nothing.
+  await page.stack.back()
+  expect(sent('Update')).toEqual([])
+  await page.tap('保存', answer)
+  await vi.waitFor(() => expect(sent('Update')).toHaveLength(1))
+  const [{ barcode, retailPrice }] = sent('Update')[0].sku_ChildTable as Record<string, unknown>[]
+  expect([barcode, retailPrice]).toEqual(red71)
 })
 
 test('another colour in place of one: the save says how many SKUs are lost, and sends nothing until that is wanted', async () => {

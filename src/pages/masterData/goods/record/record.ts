@@ -1,6 +1,7 @@
 import { call, showError } from '@/api'
 import { ownFields, type RecordKind } from '@/records'
 import { kept } from '@/store'
+import { settleSkus } from './clashes'
 import { picturesOf, type ColourPictures } from './pictures'
 import { gatherGoodsProperties, spreadGoodsProperties, type GoodsProperty } from './properties'
 import { buildSKU, keyOf, prices, pricesOf, without, type GoodsOfSkus, type Price, type Sku, type Spec } from './skus'
@@ -22,9 +23,11 @@ export interface Goods extends GoodsOfSkus {
   sku_ChildTable: Sku[]
   /** The fields that somebody has typed into SKUs, by their values. */
   'sku.typed': Record<string, Partial<Sku>>
-  /** The prices as they were loaded, and those that all saved SKUs take from the goods. */
+  /** The prices as they were loaded. */
   'sku.prices': Partial<Record<Price, number>>
+  /** Those that all saved SKUs take from the goods, and those that only SKUs without a price of their own take. */
   'sku.alike': Price[]
+  'sku.following'?: Price[]
   productPicture_ChildTable: ColourPictures[]
   productUnit_ChildTable: object[]
   /** The organisations that sell the goods. */
@@ -42,24 +45,30 @@ let rule: CodeRule | undefined
 const ownOu = () => ({ ouId: Number(kept.ouId.get()) || 0, ouName: kept.ouName.get() ?? '' })
 
 /** Saved SKUs with what they keep: also one that a colleague has added meanwhile takes a price that all take. */
-export const savedSkus = ({
+export function savedSkus({
   sku_ChildTable: saved,
-  'sku.alike': fields,
-}: Pick<Goods, 'sku_ChildTable' | 'sku.alike'>) =>
-  fields.length ? saved.map((sku) => without(sku, fields) as Sku) : saved
+  'sku.prices': old,
+  'sku.alike': alike,
+  'sku.following': following = [],
+}: Pick<Goods, 'sku_ChildTable' | 'sku.prices' | 'sku.alike' | 'sku.following'>) {
+  if (!alike.length && !following.length) return saved
+  const takes = (sku: Sku) => [...alike, ...following.filter((field) => Number(sku[field]) === old[field])]
+  return saved.map((sku) => without(sku, takes(sku)) as Sku)
+}
 
 export const skusOf = (record: Goods) =>
   buildSKU(record, record.productSpec_ChildTable, savedSkus(record), record['sku.typed'])
 
-/** The prices that are new for the goods while saved SKUs keep their old ones, though nobody has typed those. */
+/** The prices that are new for the goods while saved SKUs keep the goods' old ones, though nobody has typed those. */
 export function staleSkuPrices(record: Goods): Price[] {
   const now = pricesOf(record)
-  const changed = prices.filter((field) => now[field] !== record['sku.prices'][field])
+  const old = record['sku.prices']
+  const changed = prices.filter((field) => now[field] !== old[field])
   if (!changed.length) return []
   const saved = skusOf(record).filter(({ id }) => id)
   return changed.filter((field) =>
     saved.some(
-      (sku) => Number(sku[field]) !== now[field] && !record['sku.typed'][keyOf(sku.skuSpecValue_GrandTable)]?.[field],
+      (sku) => Number(sku[field]) === old[field] && !record['sku.typed'][keyOf(sku.skuSpecValue_GrandTable)]?.[field],
     ),
   )
 }
@@ -249,6 +258,7 @@ export const goodsRecord = (isNew: boolean): Omit<RecordKind<Goods>, 'rows'> => 
   load,
   alike,
   follow,
+  settle: settleSkus,
   resume: ({ productProperty_ChildTable: properties }) => spreadGoodsProperties(properties),
   create: (record) => call.post('basicPort', 'ProductManagement/Create', sent(record)),
   update: (record) => call.put('basicPort', 'ProductManagement/Update', sent(record)),
