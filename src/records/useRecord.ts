@@ -93,7 +93,11 @@ export function useRecord<R extends object>(kind: RecordKind<R>) {
 
   async function create() {
     const made = await creation.create()
-    if (!made) return false
+    if (!made) {
+      // It is refused where a colleague has made the same: the list behind it doesn't show that one yet.
+      refreshSet()
+      return false
+    }
     if (!made.result.id) {
       form.isChanged = false
       return true
