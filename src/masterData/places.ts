@@ -25,24 +25,20 @@ export async function loadPlace(row: string, Id: unknown) {
   return Object.fromEntries(levels.map(({ name }, level) => [`${row}.${name}`, names[level]?.trim() ?? '']))
 }
 
-/** The names of a record's own area. One of its addresses may lie elsewhere, so these are never taken from it. */
-export const namesOf = (record: object) =>
-  levels.map(({ name }) => String((record as Record<string, unknown>)[`place.${name}`] ?? ''))
+export const namesOf = (record: object, row: string) =>
+  levels.map(({ name }) => String((record as Record<string, unknown>)[`${row}.${name}`] ?? ''))
 
 /**
- * A record needs the fields of `loadPlace('place', …)`; what the user chooses also goes into the address `row`. Required where `missing` says what to tell, down to the last area that there is.
+ * Required where `missing` says what to tell, down to the last area that there is. What is chosen is written into the address
+ * `row`. A record with an area of its own, whose addresses may lie elsewhere, shows the names of `loadPlace(own, …)`.
  */
-export const placeRow = <R extends { ouId: number }>(
-  row: string,
-  missing?: Text,
-  label: Text = ['area', '所在地区'],
-): RecordRow<R> => ({
+export const placeRow = <R extends { ouId: number }>(row: string, missing?: Text, own = row): RecordRow<R> => ({
   kind: 'own',
-  label,
-  field: 'place.adAreaLevel3',
+  label: ['area', '所在地区'],
+  field: `${own}.adAreaLevel3`,
   view: PlaceField,
-  props: ({ ouId }) => ({ address: row, ouId }),
-  says: (record) => namesOf(record).join(' '),
+  props: ({ ouId }) => ({ address: row, own, ouId }),
+  says: (record) => namesOf(record, own).join(' '),
   missing,
-  isRequired: (record) => !!missing && !isUndivided(namesOf(record).filter(Boolean).at(-1) ?? ''),
+  isRequired: (record) => !!missing && !isUndivided(namesOf(record, own).filter(Boolean).at(-1) ?? ''),
 })

@@ -192,7 +192,7 @@ export function useRequest(menuUrl: MenuUrl, { restriction, auditsAtOnce, button
     }),
   )
 
-  const lines = () => bill.lines as RequestLine[]
+  const lines = () => bill.lines.filter(({ rowStatus }) => rowStatus !== 'del') as RequestLine[]
   function isWithinLimits() {
     if (menuUrl === 'materialReq') excesses.value = excessesOf(lines(), t)
     return !excesses.value.length

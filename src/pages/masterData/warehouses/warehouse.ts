@@ -82,7 +82,7 @@ const rows = (needsCode: boolean): Row[] => [
   }),
   statusRow(),
   headingRow(['warehouseAddress', '收货地址']),
-  placeRow('address', ['storeApp010', '省、市、区必填！']),
+  placeRow('address', ['storeApp010', '省、市、区必填！'], 'place'),
   { kind: 'text', label: ['detailedAddress', '详细地址'], field: 'address.completeAddress', long: true },
   { kind: 'text', label: ['contactPerson', '联系人'], field: 'address.contactPerson' },
   { kind: 'text', label: ['contactPhone', '联系电话'], field: 'address.moblie', type: 'tel' },
