@@ -108,6 +108,17 @@ test('another identity stands for nobody yet, and each asks for its own', async 
   expect(updated()).toMatchObject([{ userType: 1, applyscope: [2, 7, 8], employeeId: '', contactId: 0 }])
 })
 
+test.each([
+  ['员工', { employeeId: 1014, contactId: 0 }],
+  ['客户', { employeeId: '', contactId: 501 }],
+])('an employee who is a customer too, and from now on only %s, stays that one', async (identity, left) => {
+  await open('?id=7', {
+    'User/Get': { ...stored, userType: 5, applyscope: [6, 7], contactId: 501, contact_name: '晨光' },
+  })
+  await page.tap('身份类型', identity, '保存')
+  expect(updated()).toMatchObject([{ employeeCode: identity === '员工' ? 'E1014' : '', ...left }])
+})
+
 test('the device never keeps a password, not even while nobody knows whether its user was created', async () => {
   await open('', { 'User/Create': noConnection() })
   for (const field of ['用户编码', '用户名称']) await page.type(field, 'chenguang')

@@ -7,6 +7,7 @@ import {
   appTerminal,
   customer,
   customerTerminal,
+  employee,
   employeeAndCustomer,
   firstTerminals,
   identities,
@@ -43,15 +44,13 @@ function ofOrganisation(
   }
 }
 
-/** Clears the person whom the user stands for: another kind of user stands for somebody else. */
-const nobody = {
-  employeeName: '',
-  employeeId: '',
-  employeeCode: '',
-  contact_name: '',
-  contactId: 0,
-  contact_code: '',
-} as const
+const noEmployee = { employeeName: '', employeeId: '', employeeCode: '' } as const
+const noContact = { contact_name: '', contactId: 0, contact_code: '' } as const
+/** Clears the persons for whom the user no longer stands: another kind of user stands for somebody else. */
+const othersThan = (userType: unknown, before: unknown) => ({
+  ...(userType !== employee && noEmployee),
+  ...(!(userType === customer && standsForCustomer(before)) && noContact),
+})
 
 /** The message for a missing employee. Users who work only in a shop must stand for an employee, whose shops are known. */
 function missingEmployee({ employeeId, userType, applyscope }: User): Text | undefined {
@@ -130,8 +129,8 @@ export const userRows: Row[] = [
     label: ['identityType', '身份类型'],
     field: 'userType',
     choices: identities,
-    brings: (userType, { id, applyscope }) => ({
-      ...nobody,
+    brings: (userType, { id, userType: before, applyscope }) => ({
+      ...othersThan(userType, before),
       applyscope: (!id && firstTerminals[Number(userType)]) || applyscope,
     }),
   },
@@ -140,7 +139,7 @@ export const userRows: Row[] = [
     label: ['employee', '员工'],
     field: 'employeeId',
     name: 'employeeName',
-    brought: nobody,
+    brought: noEmployee,
     isShown: ({ userType }) => standsForEmployee(userType),
     faultOf: missingEmployee,
     request: (user, t) =>
@@ -156,7 +155,7 @@ export const userRows: Row[] = [
     label: ['Client', '客户'],
     field: 'contactId',
     name: 'contact_name',
-    brought: nobody,
+    brought: noContact,
     isShown: ({ userType }) => standsForCustomer(userType),
     faultOf: missingContact,
     request: (user, t) =>
@@ -173,7 +172,7 @@ export const userRows: Row[] = [
     label: ['isSupplierBool', '供应商'],
     field: 'contactId',
     name: 'contact_name',
-    brought: nobody,
+    brought: noContact,
     isShown: ({ userType }) => userType === supplier,
     request: (user, t) =>
       ofOrganisation(user, t, 'ContactSupplierManagement/GetSupplierPage', {
