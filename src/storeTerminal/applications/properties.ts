@@ -45,13 +45,17 @@ interface Group {
 
 /** In the order of their dictionary, then those without a group. Properties of a deleted group aren't shown. */
 export async function groupsOf(proType: ProType): Promise<Group[]> {
-  const groups = await call.get<{ itemValue: number; itemName: string }[]>('basicPort', 'DataDictionary/GetDictItem', {
-    dictName: propertyOwners[proType].groups,
-  })
+  const groups = await call.get<{ itemValue: number; itemName: string }[] | null>(
+    'basicPort',
+    'DataDictionary/GetDictItem',
+    {
+      dictName: propertyOwners[proType].groups,
+    },
+  )
   const all = (await definitionsOf(proType)) ?? []
   const of = (id: number) => all.filter(({ propertyGroupId }) => Number(propertyGroupId ?? 0) === id)
   return [
-    ...groups.map(({ itemValue, itemName }) => ({
+    ...(groups ?? []).map(({ itemValue, itemName }) => ({
       id: Number(itemValue),
       name: itemName,
       properties: of(Number(itemValue)),

@@ -112,7 +112,9 @@ test('nobody audits lines that have changed since they were shown, even with the
   await list.tap('先看一看')
   expect(list.sent('ShopExpense/Audit')).toEqual([])
   await list.tap('审核')
-  expect(list.sent('ShopExpense/Audit')).toHaveLength(1)
+  expect(list.sent('ShopExpense/Audit')).toMatchObject([
+    { checkTime: expect.stringMatching(/^\d{4}\/\d\d\/\d\dT[\d:]{8}\.000Z$/) },
+  ])
   list.close()
 })
 
