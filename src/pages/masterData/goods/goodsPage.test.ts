@@ -255,6 +255,29 @@ test('goods go as they were read, folded or not; what a colleague has changed co
   await page.tap('先看一看')
 })
 
+test('goods without colours, properties or units, of which services leave out the lists, are opened and saved', async () => {
+  await open('?id=7', {
+    'ProductPropertyManagement/GetProductPropertyList': null,
+    'ProductSpecManagement/GetAllSpec': null,
+    'SkuManagement/GetSKUList': [{ ...sku(71, '6901'), skuSpecValue_GrandTable: null }],
+    'ProductOuManagement/GetProductOuList': null,
+    'ProductUnitManagement/GetProductUnitList': null,
+  })
+  await page.type('名称', '围巾')
+  await page.tap('保存')
+  expect(sent('Update')).toMatchObject([{ productName: '围巾', sku_ChildTable: [{ id: 71, barcode: '6901' }] }])
+})
+
+test('a category that asks for nothing can be chosen, and a colour without groups', async () => {
+  await open('', { 'CategoryFeatureItemManagement/GetAllItem': null, 'UnitConvertManagement/GetDetail': null })
+  await page.tap('类目', '外套', '单位', '件')
+  expect(page.text()).not.toContain('操作失败')
+  page.close()
+  await open('?id=7', { 'SpecgroupManagement/GetAllSepcGroupGrpc': null })
+  await page.tap('颜色')
+  await vi.waitFor(() => page.find('绿'))
+})
+
 test('values that were looked at and left change nothing', async () => {
   await open()
   await page.tap('颜色')

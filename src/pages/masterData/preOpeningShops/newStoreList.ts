@@ -5,7 +5,6 @@ import type { ListContext, ListKind } from '@/lists'
 import { treeFilter, trees } from '@/masterData'
 import { pageAddress, withLoading } from '@/platform'
 import type { SelectRow } from '@/select'
-import type { Scope } from '@/store'
 import { areasOfNewStores } from './newStore'
 
 export interface ListedStore {

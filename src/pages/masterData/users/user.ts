@@ -1,4 +1,4 @@
-import { call } from '@/api'
+import { call, rowsFrom } from '@/api'
 import { serverTime } from '@/common'
 import type { MasterRecord, MasterRecordKind, RolesOfUser } from '@/masterData'
 import { kept } from '@/store'
@@ -33,11 +33,11 @@ export interface User extends MasterRecord, RolesOfUser {
 }
 
 /** A user has only the codes of the user's roles. */
-async function namesOfRoles({ roleCodes, ouId }: User): Promise<Role[]> {
+async function namesOfRoles({ roleCodes, ouId }: Pick<User, 'roleCodes' | 'ouId'>): Promise<Role[]> {
   if (!roleCodes?.length) return []
   try {
     const asked = { SkipCount: 0, MaxResultCount: 1000, ouId: [ouId], SearchKey: '', status: 1 }
-    return (await call.post<{ items: Role[] }>('basicPort', 'Role/GetAll', asked, { quiet: true })).items
+    return rowsFrom<Role>(await call.post('basicPort', 'Role/GetAll', asked, { quiet: true }))
   } catch {
     // The codes say it too.
     return []

@@ -1,4 +1,4 @@
-import { call } from '@/api'
+import { call, withLists } from '@/api'
 import { usualViewers } from '@/files'
 import {
   areaRow,
@@ -25,7 +25,7 @@ interface Warehouse extends MasterRecord {
   stockProperty: object[]
   stockAttachments: object[]
   /** The addresses under the name with which they come, and the one with which they go. */
-  basStockAddressBasic?: object[]
+  basStockAddressBasic?: object[] | null
   stockAddress_ChildTable: object[]
 }
 type Row = RecordRow<Warehouse>
@@ -150,7 +150,7 @@ export const warehouse: MasterRecordKind<Warehouse> = {
     )
     const place = await loadPlace('place', found.adAreaId)
     return {
-      ...found,
+      ...withLists(found, 'stockProperty', 'stockAddress_ChildTable'),
       stockAttachments: found.basStockAttachmentDtos ?? [],
       ...spreadRow('address', found.basStockAddressBasic?.[0] ?? newAddress()),
       ...place,

@@ -1,4 +1,4 @@
-import { call, showError } from '@/api'
+import { call, rowsFrom, showError, withLists } from '@/api'
 import { ownFields, type RecordKind } from '@/records'
 import { kept } from '@/store'
 import { settleSkus } from './clashes'
@@ -27,6 +27,7 @@ export interface Goods extends GoodsOfSkus {
   'sku.prices': Partial<Record<Price, number>>
   /** Those that all saved SKUs take from the goods, and those that only SKUs without a price of their own take. */
   'sku.alike': Price[]
+  /** Missing in what an older app has kept. */
   'sku.following'?: Price[]
   productPicture_ChildTable: ColourPictures[]
   productUnit_ChildTable: object[]
@@ -157,19 +158,18 @@ interface StoredProperty extends GoodsProperty {
 
 /** All of it or nothing: without its specifications and SKUs a save would take them away. */
 async function load(id: number): Promise<Goods> {
-  const ask = <T>(path: string, fields: object = { productID: id }) =>
-    call.get<T>('basicPort', path, fields as Record<string, unknown>)
-  const [record, properties, specs, skus, ous] = await Promise.all([
-    ask<Goods>('ProductManagement/Get', { id }),
-    ask<StoredProperty[]>('ProductPropertyManagement/GetProductPropertyList'),
-    ask<Spec[]>('ProductSpecManagement/GetAllSpec'),
-    ask<Sku[]>('SkuManagement/GetSKUList'),
-    ask<Goods['productOu_ChildTable']>('ProductOuManagement/GetProductOuList'),
+  const rows = async <T>(path: string, more: object = {}) =>
+    rowsFrom<T>(await call.get('basicPort', path, { productID: id, ...more }))
+  const [record, properties, listedSpecs, skus, ous] = await Promise.all([
+    call.get<Goods>('basicPort', 'ProductManagement/Get', { id }),
+    rows<StoredProperty>('ProductPropertyManagement/GetProductPropertyList'),
+    rows<Spec>('ProductSpecManagement/GetAllSpec'),
+    rows<Sku>('SkuManagement/GetSKUList'),
+    rows<Goods['productOu_ChildTable'][number]>('ProductOuManagement/GetProductOuList'),
   ])
-  const units = await ask<object[]>('ProductUnitManagement/GetProductUnitList', {
-    productID: id,
-    unitID: record.unitId,
-  })
+  const units = await rows<object>('ProductUnitManagement/GetProductUnitList', { unitID: record.unitId })
+  // Goods without colours and sizes have one SKU without values.
+  const specs = listedSpecs.map((spec) => withLists(spec, 'productSpecValue_GrandTable'))
   const named = properties.map((property) => ({
     ...property,
     propertyCode: property.propertyId_PropertyCode,
@@ -186,15 +186,15 @@ async function load(id: number): Promise<Goods> {
     productOu_ChildTable: ous,
     productProperty_ChildTable: named,
     ...(await spreadGoodsProperties(named)),
-    productSpec_ChildTable: specs.map((spec) => ({
-      ...spec,
-      productSpecValue_GrandTable: spec.productSpecValue_GrandTable ?? [],
-    })),
+    productSpec_ChildTable: specs,
     // Goods may have thousands of SKUs, and nothing changes the loaded ones.
-    sku_ChildTable: Object.freeze(skus.map((sku) => Object.freeze({ ...sku, status: Number(sku.status) }))) as Sku[],
+    sku_ChildTable: Object.freeze(
+      skus.map((sku) => Object.freeze({ ...withLists(sku, 'skuSpecValue_GrandTable'), status: Number(sku.status) })),
+    ) as Sku[],
     'sku.typed': {},
     'sku.prices': pricesOf(record),
     'sku.alike': [],
+    'sku.following': [],
     productPicture_ChildTable: picturesOf(specs, record.productPicture_ChildTable ?? [], id),
   }
 }
@@ -221,8 +221,8 @@ async function alike({ productCode, productName, ouId }: Goods) {
     SkipCount: 0,
     MaxResultCount: 20,
   }
-  const { items } = await call.post<{ items: Goods[] }>('basicPort', 'ProductManagement/GetListByCondition', asked)
-  return items.filter((other) => other[field] === (productCode || productName)).map(({ id }) => id)
+  const rows = rowsFrom<Goods>(await call.post('basicPort', 'ProductManagement/GetListByCondition', asked))
+  return rows.filter((other) => other[field] === (productCode || productName)).map(({ id }) => id)
 }
 
 /** A new SKU has the prices of its goods: when these are corrected, so are its own. */
@@ -240,12 +240,15 @@ function follow(record: Goods, before: Goods): Goods {
 /** Proposes the system's own rule for codes. Without one the code has to be typed. */
 async function findRule() {
   try {
-    const { items } = await call.get<{ items?: CodeRule[] | null }>(
-      'basicPort',
-      'ProductCodeRuleManagement/GetAllProductCodeRule',
-      { SearchKey: '', Status: 1, MaxResultCount: 999, SkipCount: 0 },
+    const rules = rowsFrom<CodeRule>(
+      await call.get('basicPort', 'ProductCodeRuleManagement/GetAllProductCodeRule', {
+        SearchKey: '',
+        Status: 1,
+        MaxResultCount: 999,
+        SkipCount: 0,
+      }),
     )
-    rule = items?.find(({ isSystem }) => isSystem) ?? items?.[0]
+    rule = rules.find(({ isSystem }) => isSystem) ?? rules[0]
   } catch (error) {
     rule = undefined
     showError(error)
