@@ -1,4 +1,5 @@
 /** What the pages rely on and no contract says yet. The sandbox answers as it is written here. */
+import { call } from '@/api'
 
 export interface RolesOfUser {
   /**
@@ -6,6 +7,12 @@ export interface RolesOfUser {
    * them out, and they stay as they are until somebody chooses new ones.
    */
   roleCodes?: string[]
+}
+
+/** Goods are saved with their lists inside: properties, specifications, SKUs, pictures, units. Otherwise none are saved. */
+export const savingGoods = {
+  create: (goods: object) => call.post<{ id: number }>('basicPort', 'ProductManagement/Create', goods),
+  update: (goods: object) => call.put('basicPort', 'ProductManagement/Update', goods),
 }
 
 /** A row of `BasParaConfig/GetResource`, from which a property's value is chosen. With other names its choices are blank. */

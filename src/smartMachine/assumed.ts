@@ -2,7 +2,7 @@
  * Requests and fields that the pages need and that still have to be agreed on with their services. The sandbox serves them as
  * they are written here.
  */
-import { call } from '@/api'
+import { call, rowsFrom } from '@/api'
 import { serverTime } from '@/common'
 
 /** Problems that devices have reported and nobody has handled. */
@@ -24,7 +24,7 @@ export const openExceptions = (ouId: number) =>
       skipCount: 0,
       maxResultCount: 25,
     })
-    .then(({ items }) => items)
+    .then(rowsFrom)
 
 /** The periods by which messages can be filtered, with the service's numbers for them. */
 export const messageDays = [
@@ -79,6 +79,18 @@ export interface RobotOrder {
   priority?: number
   /** Completed or cancelled. Without it a finished order looks active, and a delivery that waits for it is still sent. */
   isOver?: boolean
+}
+
+/**
+ * The ids with which `AuvOrder/GetOrderList` answers all orders of a house. Otherwise the list of tasks is empty, and a second
+ * robot may set out after a try without an answer.
+ */
+export const allOrders: number[] = []
+
+/** The goods in a slot of a machine, as `AuvVendor/GetAll` names them. Without them no machine can be filled. */
+export interface SlotGoods {
+  skuId: number
+  productId: number
 }
 
 /** A line of a robot's log or track. Only the lists and their number are agreed on. */

@@ -1,4 +1,5 @@
 import { call, rowsFrom, showError, withLists } from '@/api'
+import { savingGoods } from '@/masterData'
 import { ownFields, type RecordKind } from '@/records'
 import { kept } from '@/store'
 import { settleSkus } from './clashes'
@@ -263,7 +264,7 @@ export const goodsRecord = (isNew: boolean): Omit<RecordKind<Goods>, 'rows'> => 
   follow,
   settle: settleSkus,
   resume: ({ productProperty_ChildTable: properties }) => spreadGoodsProperties(properties),
-  create: (record) => call.post('basicPort', 'ProductManagement/Create', sent(record)),
-  update: (record) => call.put('basicPort', 'ProductManagement/Update', sent(record)),
+  create: (record) => savingGoods.create(sent(record)),
+  update: (record) => savingGoods.update(sent(record)),
   remove: ({ id, ouId }) => call.post('basicPort', 'ProductManagement/BatchDelete', [{ id, ouId }]),
 })
