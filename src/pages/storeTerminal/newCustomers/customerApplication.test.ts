@@ -1,7 +1,6 @@
 import { afterEach, expect, test } from 'vitest'
 import { openPage, type Replies } from '#test/openPage'
 import './CustomerApplicationPage.vue'
-import '../choosers/PropertiesPage.vue'
 
 const stored = {
   id: 9,

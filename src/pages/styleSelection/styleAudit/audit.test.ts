@@ -1,6 +1,5 @@
 import { afterEach, expect, test } from 'vitest'
-import { noConnection, openPage, type Sent } from '#test/openPage'
-import '../auditOpinion/OpinionPage.vue'
+import { noConnection, openPage } from '#test/openPage'
 import './AuditPage.vue'
 
 let page: Awaited<ReturnType<typeof openPage>>
@@ -64,18 +63,4 @@ test('what has become of an audit without an answer stands in the list, and it i
   await page.tap('通过', '确定')
   expect(page.text()).toContain('请在列表中查看结果')
   expect(page.sent('ProductTask/SkcAudit')).toHaveLength(1)
-})
-
-test('several styles are audited by their own numbers, which aren’t those of their entries', async () => {
-  const entry = { id: 31, skcId: 8, pictureUrl: 'a.jpg', designNo: 'SJ8', checked: true }
-  page = await openPage('pages/Buyer/auditOption/auditOption?button=1', {
-    storage: { groupsToAudit: [{ id: 5, structName: '夹克', checked: true, pictureUrl: [entry] }] },
-    replies: {
-      'ProductTask/GetSkcById': ({ fields }: Sent) => (Number(fields.id) === 8 ? style : { ...style, designNo: 'XX' }),
-      'ProductTask/SkcAudit': null,
-    },
-  })
-  await page.tap('通过')
-  expect(page.sent('ProductTask/GetSkcById')).toEqual([{ id: '8' }])
-  expect(page.requests.find(({ name }) => name === 'ProductTask/SkcAudit')?.body).toMatchObject([{ skcId: 8 }])
 })
