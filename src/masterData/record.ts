@@ -141,7 +141,7 @@ export function masterRecord<R extends MasterRecord>(kind: MasterRecordKind<R>):
         SkipCount: 0,
         MaxResultCount: 20,
       }
-      const rows = rowsFrom<R>(await call.post('basicPort', path(list.method), asked))
+      const rows = rowsFrom(await call.post<{ items?: R[] | null } | null>('basicPort', path(list.method), asked))
       return rows.filter((other) => other[field] === record[field]).map(({ id }) => id)
     },
     remove: ({ id, ouId }) => call.post('basicPort', path('BatchDelete'), [{ id, ouId }]),

@@ -16,15 +16,15 @@ export interface DeviceException {
   createdTime: string
   exceptionReason: string
 }
-export const openExceptions = (ouId: number) =>
-  call
-    .post<{ items: DeviceException[] }>('auv', 'AuvDeviceException/GetAll', {
+export const openExceptions = async (ouId: number) =>
+  rowsFrom<DeviceException>(
+    await call.post('auv', 'AuvDeviceException/GetAll', {
       ouIds: [ouId],
       isHandled: false,
       skipCount: 0,
       maxResultCount: 25,
-    })
-    .then(rowsFrom)
+    }),
+  )
 
 /** The periods by which messages can be filtered, with the service's numbers for them. */
 export const messageDays = [

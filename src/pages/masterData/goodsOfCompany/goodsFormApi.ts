@@ -1,4 +1,4 @@
-import { rowsFrom } from '@/api'
+import { rowsFrom, withLists } from '@/api'
 import { chain, chainBasicData, chainDocuments, withId } from '@/chain'
 import { GET_DAY } from '@/common'
 
@@ -89,7 +89,7 @@ export const getKinds = async () =>
   (await extension.get<{ data?: GoodsKind[] } | null>('/goods/kind/query/all', { page: 1, size: 2000 })).data?.data ??
   []
 export const getKind = async (id: number) =>
-  (await extension.get<GoodsKind>('/goods/kind/query', { id, isShowDict: true })).data
+  withLists((await extension.get<GoodsKind>('/goods/kind/query', { id, isShowDict: true })).data, 'goodsFieldsList')
 
 export const getBrandListData = async () =>
   rowsFrom<{ id: number; brandCode: string; brandName: string }>(

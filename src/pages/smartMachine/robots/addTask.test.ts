@@ -43,7 +43,7 @@ test('a second tap while the first try is open sends only one robot; another roo
 test('the first robot of a house is sent; its cabin gets no password that was turned off on the way', async () => {
   await open({
     'AuvConfig/GetByOuId': { isAppEnablePassword: true },
-    'AuvOrder/GetOrderList': null,
+    'AuvOrder/GetOrderList': {},
     'AuvOrder/TriggerCreateOrder': true,
   })
   await page.tap('派遣', '配送', '取物點', '101 房', '目的地', '102 房')

@@ -77,7 +77,7 @@ export const robotCalls = {
   doors: (ouId: number) =>
     call
       .get<{ doorNum: number }[]>('auv', 'AuvRobot/GetCabinDoorTypeList', { ouId })
-      .then((rows) => rowsFrom(rows).map(({ doorNum }) => doorNum)),
+      .then((rows) => (rows ?? []).map(({ doorNum }) => doorNum)),
   config: (ouId: number) =>
     call.get<{ isAppEnablePassword?: boolean; taskTimeoutMinutes?: number } | null>('auv', 'AuvConfig/GetByOuId', {
       ouId,

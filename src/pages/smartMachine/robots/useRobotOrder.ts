@@ -1,5 +1,5 @@
 import { ref, shallowRef } from 'vue'
-import { call, rowsFrom, showError } from '@/api'
+import { call, showError } from '@/api'
 import { useSeen } from '@/changes'
 import { usePagedList } from '@/components'
 import { useHouse, useMachineTexts, type RobotEntry, type RobotOrder } from '@/smartMachine'
@@ -27,7 +27,7 @@ export function useRobotOrder(orderId: number, begin: () => unknown) {
     { key: 'reason', label: t('abnormalStatus', '异常原因'), text: exceptionReason ?? '' },
     { key: 'robot', label: t('robot', '机器人'), text: robotName ?? '' },
   ])
-  const ask = async () => rowsFrom(await orderList(house.value!.id, [orderId], { skip: 0, take: 10 })).at(0)
+  const ask = async () => (await orderList(house.value!.id, [orderId], { skip: 0, take: 10 })).items[0]
 
   /** Answers whether the order was asked for. */
   async function load() {

@@ -1,4 +1,3 @@
-import { rowsFrom } from '@/api'
 import { isSame, useAttempt } from '@/changes'
 import { toast } from '@/platform'
 import { allOrders, useMachineTexts } from '@/smartMachine'
@@ -11,7 +10,7 @@ interface Sent {
   known: number[]
   own: object
 }
-const ordersOf = async (ouId: number) => rowsFrom(await orderList(ouId, allOrders, { skip: 0, take: 25 }))
+const ordersOf = async (ouId: number) => (await orderList(ouId, allOrders, { skip: 0, take: 25 })).items
 
 /** Sends a robot, once. Returns whether it has left; if not, the user has been informed. */
 export function useSending() {

@@ -45,6 +45,7 @@ export const colours = async () =>
       MaxResultCount: 10,
     }),
   )
+/** A group may have no tags yet. */
 export const tagGroups = async () =>
   rowsFrom<TagGroup>(
     await call.get('basicPort', 'TagManagement/GetAllPtag', { SearchKey: '', PtagTypeid: '', Status: '' }),

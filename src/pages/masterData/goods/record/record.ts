@@ -160,7 +160,7 @@ interface StoredProperty extends GoodsProperty {
 /** All of it or nothing: without its specifications and SKUs a save would take them away. */
 async function load(id: number): Promise<Goods> {
   const rows = async <T>(path: string, more: object = {}) =>
-    rowsFrom<T>(await call.get('basicPort', path, { productID: id, ...more }))
+    rowsFrom(await call.get<T[] | null>('basicPort', path, { productID: id, ...more }))
   const [record, properties, listedSpecs, skus, ous] = await Promise.all([
     call.get<Goods>('basicPort', 'ProductManagement/Get', { id }),
     rows<StoredProperty>('ProductPropertyManagement/GetProductPropertyList'),
@@ -222,7 +222,9 @@ async function alike({ productCode, productName, ouId }: Goods) {
     SkipCount: 0,
     MaxResultCount: 20,
   }
-  const rows = rowsFrom<Goods>(await call.post('basicPort', 'ProductManagement/GetListByCondition', asked))
+  const rows = rowsFrom(
+    await call.post<{ items?: Goods[] | null } | null>('basicPort', 'ProductManagement/GetListByCondition', asked),
+  )
   return rows.filter((other) => other[field] === (productCode || productName)).map(({ id }) => id)
 }
 
