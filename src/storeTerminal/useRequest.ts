@@ -293,7 +293,10 @@ export function useRequest(menuUrl: MenuUrl, { restriction, auditsAtOnce, button
         return
       // A limit never blocks a single line. Other unsaved quantities that exceed their limit stay when the lines are loaded again.
       const typed = lines().filter((other) => other !== line && other.rowStatus === 'upd')
-      if (!(await bill.saveData({ del: [line], way: 'grid' }))) return
+      // Marked as the quantities are, it is deleted once more where a colleague's request has come in between.
+      const { rowStatus } = line
+      line.rowStatus = 'del'
+      if (!(await bill.saveData({ del: [line], way: 'grid' }))) return void (line.rowStatus = rowStatus)
       for (const { id, reqQty } of typed) {
         const now = lines().find((other) => other.id === id)
         if (now) changeQty(now, Number(reqQty))

@@ -163,9 +163,6 @@ export function useSaving<H extends BillHeader>(bill: Bill<H>, { page, seen, own
 
     async overtaken({ changes, now }) {
       const hasOwnHeader = bill.isModify
-      // Lines that were deleted with this save come back with the colleague's bill: they are taken off again.
-      if (!changes.add?.length && !changes.upd?.length)
-        for (const line of bill.lines) if (changes.del?.some(({ id }) => id === line.id)) line.rowStatus = 'del'
       const putBack = own.take()
       if (!(await (now ? show(now) : bill.loadData()))) return 'mustBeChecked'
       const isOnTop = isAddition(changes, bill)

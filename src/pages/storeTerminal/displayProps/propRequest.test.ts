@@ -68,6 +68,15 @@ test('a line that was deleted while a colleague saved is deleted with the next s
   expect(page.sent('StPropApplicationForm/AddOrUpdateReqDtl')).toMatchObject([{ reqObjLst: [{ reqQty: '9' }] }])
 })
 
+test('a line whose deletion is refused stays', async () => {
+  stored = header
+  await open({ 'stPropApplicationForm/DeleteReqDtl': refused('明细已被引用') })
+  page.find('删除 射灯').click()
+  await page.settle()
+  await page.tap('删除')
+  expect([page.text().includes('明细已被引用'), page.text().includes('射灯')]).toEqual([true, true])
+})
+
 test('an address that was changed before a reload leaves the day that a colleague has chosen since', async () => {
   stored = { ...header, receiptDate: '2027-01-05T00:00:00Z' }
   await open()
