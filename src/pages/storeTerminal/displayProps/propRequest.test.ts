@@ -68,6 +68,23 @@ test('a line that was deleted while a colleague saved is deleted with the next s
   expect(page.sent('StPropApplicationForm/AddOrUpdateReqDtl')).toMatchObject([{ reqObjLst: [{ reqQty: '9' }] }])
 })
 
+test('a line that waits for its deletion goes with the next one that is deleted', async () => {
+  stored = header
+  const other = { ...line, id: line.id + 1, skuId: line.skuId + 1, productName: '衣架' }
+  await open({
+    'stPropApplicationForm/GetReqDtl': { items: [line, other], totalCount: 2 },
+    'stPropApplicationForm/DeleteReqDtl': {},
+  })
+  stored = { ...header, modifiedTime: '2026-12-24T03:00:00Z' }
+  for (const name of ['衣架', '射灯']) {
+    page.find(`删除 ${name}`).click()
+    await page.settle()
+    await page.tap('删除')
+    if (name === '衣架') await page.tap('确定')
+  }
+  expect(page.sent('stPropApplicationForm/DeleteReqDtl')).toMatchObject([{ objIds: [line.id, other.id] }])
+})
+
 test('a line whose deletion is refused stays', async () => {
   stored = header
   await open({ 'stPropApplicationForm/DeleteReqDtl': refused('明细已被引用') })
