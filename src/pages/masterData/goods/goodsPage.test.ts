@@ -168,6 +168,22 @@ test.each([
   expect([barcode, retailPrice]).toEqual(red71)
 })
 
+test('a barcode that was saved without an answer is no colleague’s when it is corrected', async () => {
+  await open('?id=7', { 'ProductManagement/Update': noConnection() })
+  const [first, second] = usual['SkuManagement/GetSKUList'] as object[]
+  for (const barcode of ['6905', '6909']) {
+    await page.tap('红')
+    await page.type('条码', barcode)
+    await page.tap('完成', '保存')
+    await vi.waitFor(() => expect(page.text()).toContain('资料可能已经保存'))
+    page.replies['SkuManagement/GetSKUList'] = [{ ...first, barcode }, second]
+  }
+  expect(sent('Update').map((goods) => (goods.sku_ChildTable as { barcode: string }[])[0].barcode)).toEqual([
+    '6905',
+    '6909',
+  ])
+})
+
 test('another colour in place of one: the save says how many SKUs are lost, and sends nothing until that is wanted', async () => {
   await open()
   await page.tap('颜色')

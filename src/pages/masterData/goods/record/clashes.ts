@@ -13,16 +13,25 @@ const byValues = ({ sku_ChildTable: saved }: WithSkus) =>
 
 /**
  * What was typed into SKUs stands apart from the saved ones, which `merged` has as they are by now. Where a colleague has given
- * the same SKU another barcode or price than the user was shown, the user chooses. Nothing when the answer is to go back.
+ * the same SKU another barcode or price than the user was shown, the user chooses. Nothing when the answer is to go back. `tried`
+ * was sent without an answer: what is saved as it says is the user's own.
  */
-export async function settleSkus<R extends WithSkus>(merged: R, shown: WithSkus, t: Translate): Promise<R | undefined> {
+export async function settleSkus<R extends WithSkus>(
+  merged: R,
+  shown: WithSkus,
+  t: Translate,
+  tried?: WithSkus,
+): Promise<R | undefined> {
   const typed = merged['sku.typed']
   if (!Object.keys(typed).length) return merged
   const [before, now] = [byValues(shown), byValues(merged)]
   const clashes = Object.entries(typed).flatMap(([key, fields]) => {
     const sku = now.get(key)
+    const earlier = meant(tried?.['sku.typed'][key] ?? {})
+    const isOwn = (field: string) => field in earlier && isSame(earlier[field], sku?.[field])
     const both = Object.entries(meant(fields))
       .filter(([field, own]) => sku && !isSame(before.get(key)?.[field], sku[field]) && !isSame(own, sku[field]))
+      .filter(([field]) => !isOwn(field))
       .map(([field]) => field)
     return sku && both.length ? [{ key, sku, both }] : []
   })
