@@ -8,6 +8,7 @@ import { call } from './call'
 import { connectGuide, connectSession } from './askers'
 import { request } from './client'
 import { session } from './session'
+import { upload } from './upload'
 
 beforeEach(() => {
   localStorage.clear()
@@ -63,6 +64,17 @@ test('a page of rows has a list, also where the service leaves out an empty one'
   expect(await call.post('sale', 'Bill/Rows')).toEqual(empty)
   expect(await call.post('sale', 'Bill/WithSums')).toEqual({ page: empty, sums: { qty: 0 } })
   expect(await call.post('sale', 'Bill/Plain', {}, { unwrap: 'body' })).toEqual({ result: empty })
+})
+
+test('a stored file is known, also when the service doesn’t call its answer JSON', async () => {
+  const stored = { result: [{ imagePath: 'upload/1.png' }] }
+  const send = () => upload('image', 'ImageUpload/UploadImage', new Blob(['x']), { name: 'x.png' })
+  const { replies } = playBackEnd({ 'ImageUpload/UploadImage': plain(JSON.stringify(stored)) })
+  expect(await send()).toEqual(stored.result)
+  replies['ImageUpload/UploadImage'] = plain(JSON.stringify({ error: '图片损坏' }))
+  expect(await failure(send())).toMatchObject({ message: '图片损坏', outcome: 'refused' })
+  replies['ImageUpload/UploadImage'] = plain('<html>')
+  expect(await failure(send())).toMatchObject({ message: '上传失败，请重试' })
 })
 
 test('a request with `debounce` isn’t sent twice while it is on its way, whichever other requests use the address', async () => {
