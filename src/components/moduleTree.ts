@@ -19,12 +19,15 @@ export interface HomeTile {
 }
 
 /**
- * The user's menu. Without a network the last known one is used; `meanwhile` gets that at once. The chain's own menus need the
- * whole tree.
+ * The user's menu. Without a network the last known one is used, whoever has asked for it; `meanwhile` gets that at once. Only
+ * the launcher asks for its own functions (`ofLauncher`): functions of other sub-apps may be missing among them.
  */
-export async function loadModuleTree(meanwhile?: (known: ModuleNode[]) => void, { isWhole = false } = {}) {
-  const query = { IsApp: 2, IsMapCommonFunction: !isWhole }
-  const options = { unwrap: 'body', lastKnown: true, quiet: true, timeout: 15_000, meanwhile } as const
+export async function loadModuleTree(
+  meanwhile?: (known: ModuleNode[]) => void,
+  { ofLauncher }: { ofLauncher?: boolean } = {},
+) {
+  const query = { IsApp: 2, IsMapCommonFunction: ofLauncher }
+  const options = { unwrap: 'body', lastKnown: { IsApp: 2 }, quiet: true, timeout: 15_000, meanwhile } as const
   const tree = await call.get<ModuleNode[]>('basicPort', 'ModuleManagement/GetModulesTree', query, options)
   if (!Array.isArray(tree)) throw new ServerError('菜单加载失败')
   return tree
