@@ -25,11 +25,15 @@ const answeredPage = <T>(answer: PageAnswer<T>): AnsweredPage<T> =>
 /** The rows in such an answer, for whoever asks for all of them. */
 export const rowsFrom = <T>(answer: PageAnswer<T>): T[] => answeredPage(answer).items ?? []
 
-/** The page in such an answer. Where nobody counts the rows, a full page may have others behind it. */
+/**
+ * The page in such an answer. Where nobody counts the rows, a full page may have others behind it: some services then answer a
+ * total of 0.
+ */
 export function pageFrom<T>(answer: PageAnswer<T>, { skip, take }: { skip: number; take: number }): PageOfRows<T> {
   const rows = rowsFrom(answer)
   const { totalCount } = answeredPage(answer)
-  return { items: rows, totalCount: totalCount ?? (rows.length === take ? Infinity : skip + rows.length) }
+  const isCounted = typeof totalCount === 'number' && (!rows.length || totalCount >= skip + rows.length)
+  return { items: rows, totalCount: isCounted ? totalCount : rows.length === take ? Infinity : skip + rows.length }
 }
 
 interface Options<T, Q> {
@@ -51,6 +55,8 @@ interface Options<T, Q> {
 
 /** The most rows that a refresh requests at once. */
 const mostRows = 200
+/** How many are requested when somebody wants all rows of a list that nobody counts. */
+const allRows = 9999
 
 const isSameStart = (some: unknown[], all: unknown[]) => isSameJson(some, all.slice(0, some.length))
 
@@ -183,7 +189,10 @@ export function usePagedList<T, Q = undefined>({ query, fetch, pageSize = 20, ke
     /** Loads all remaining rows at once, up to `most` in total. */
     loadAll: (most = Infinity) =>
       hasMore.value && read.value < most
-        ? load(read.value, Math.min(total.value, most) - read.value)
+        ? load(
+            read.value,
+            Math.min(Number.isFinite(total.value) ? total.value : read.value + allRows, most) - read.value,
+          )
         : Promise.resolve(),
   }
 }
