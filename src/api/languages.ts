@@ -77,6 +77,13 @@ export async function getSystemLanguages(options?: { quiet: boolean }) {
   return languages
 }
 
+/** Tells the back end which language the app shows, since its states and refusals come in the user's own. */
+export async function tellLanguage({ items, defaultLanguageName: told }: Languages) {
+  const name = defaultLanguageName(state.appLanguage)
+  if (name !== told && items.some((offered) => offered.name === name))
+    await call.post('basicPort', 'Language/SetDefaultLanguage', { name }, { quiet: true })
+}
+
 /** The back end's name for a device language, when it has one. */
 export function FIND_SYSTEM_LANGUAGE(code: string | undefined) {
   if (!code) return undefined
