@@ -100,6 +100,11 @@ test.each([
   ['no connection', noConnection(), { outcome: 'unknown', status: 0 }],
   ['a broken server', plain('', 500), { outcome: 'unknown', status: 500 }],
   ['a gateway without a back end', plain('', 502), { outcome: 'unknown', status: 502 }],
+  [
+    'a gateway that says why it is closed',
+    plain({ error: { message: '系统维护中' } }, 503),
+    { message: '系统维护中', outcome: 'unknown', status: 503 },
+  ],
   ['a refusal', refused('已审核'), { outcome: 'refused', message: '已审核' }],
   [
     'a refusal with a good status',
@@ -254,6 +259,7 @@ test('a device whose clock is a day behind knows the server’s time, and the us
   vi.resetModules()
   await import('./serverClock')
   expect((await import('@/common')).serverTime().toISOString()).toBe('2026-12-24T10:00:00.000Z')
+  expect((await import('@/store')).today.value).toBe(new Date('2026-12-24T10:00:00Z').toDateString())
   // Within the second that the server names, the clock continues.
   vi.setSystemTime(new Date('2026-12-23T10:00:00.700Z'))
   expect(await ask()).toEqual(['2026-12-24T10:00:00.700Z', false])
@@ -261,4 +267,21 @@ test('a device whose clock is a day behind knows the server’s time, and the us
   vi.setSystemTime(new Date('2026-12-24T10:00:05.300Z'))
   clock = '2026-12-24T10:00:05Z'
   expect(await ask()).toEqual(['2026-12-24T10:00:05.300Z', false])
+})
+
+test('a clock that was ahead and has been set right is believed again, also without a network', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-12-25T10:00:00Z') })
+  vi.stubGlobal('fetch', async () =>
+    Response.json({ result: 1 }, { headers: { date: 'Thu, 24 Dec 2026 10:00:00 GMT' } }),
+  )
+  await call.get('basicPort', 'Ou/Get')
+  for (const [device, server] of [
+    ['2026-12-26T08:00:00Z', '2026-12-25T08:00'],
+    ['2026-12-24T12:00:00Z', '2026-12-24T12:00'],
+  ]) {
+    vi.setSystemTime(new Date(device))
+    vi.resetModules()
+    await import('./serverClock')
+    expect((await import('@/common')).serverTime().toISOString()).toContain(server)
+  }
 })

@@ -117,7 +117,8 @@ function judged(reply: HttpReply, { as, quiet }: RequestOptions, signInAgain: ()
     throw new ServerError(data, data, 'unknown')
   if (status in failures || status >= 500) {
     const [key, fallback] = failures[status] ?? failures[500]
-    const text = packText('HomePageAPP', key, fallback)
+    // A gateway that is closed may say why.
+    const text = (status > 500 && messageOf(data)) || packText('HomePageAPP', key, fallback)
     if (!quiet || status === 401) toast(text)
     if (status === 401) signInAgain()
     // After a status of 500 or more, or no answer, the work may have been done all the same.

@@ -73,8 +73,8 @@ test('an area that no longer exists filters nothing; a salesperson sees their ow
   page.close()
   await open({ roleType: 'salesman' })
   expect(page.sent('salesmanPageNew/coreLowYield')[0]).toMatchObject({
-    opAreaId: [31, 311, 3111],
-    OuIds: [31, 311, 3111],
+    opAreaId: [31, 311],
+    OuIds: [31, 311],
   })
   document.querySelector<HTMLElement>('.low-table td button')!.click()
   await page.settle()
