@@ -7,6 +7,7 @@ import { shownToast } from '@/platform/feedback/toast'
 import { call } from './call'
 import { connectGuide, connectSession } from './askers'
 import { request } from './client'
+import { GET_SYSTEM_PARAM } from './parameters'
 import { session } from './session'
 import { upload } from './upload'
 
@@ -75,6 +76,11 @@ test('a stored file is known, also when the service doesn’t call its answer JS
   expect(await failure(send())).toMatchObject({ message: '图片损坏', outcome: 'refused' })
   replies['ImageUpload/UploadImage'] = plain('<html>')
   expect(await failure(send())).toMatchObject({ message: '上传失败，请重试' })
+})
+
+test('a chain that has set none of its parameters has none', async () => {
+  playBackEnd({ 'BasParaConfig/GetParasByCodes': null })
+  expect(await GET_SYSTEM_PARAM({ ouId: 3 })).toEqual({})
 })
 
 test('a request with `debounce` isn’t sent twice while it is on its way, whichever other requests use the address', async () => {

@@ -16,13 +16,14 @@ interface Parameter {
   multialedList?: { paraValue: string }[]
 }
 
-const ask = ({ isGroupMax = false, ouId = 0, shopId = 0 }: ParameterScope) =>
-  call.post<Parameter[]>(
+/** A chain that has set none of them has no answer. */
+const ask = async ({ isGroupMax = false, ouId = 0, shopId = 0 }: ParameterScope) =>
+  (await call.post<Parameter[] | null>(
     'basicPort',
     'BasParaConfig/GetParasByCodes',
     { isGroupMax, ouId, shopId, paraCodes },
     { lastKnown: true, quiet: true },
-  )
+  )) ?? []
 
 /**
  * The chain's settings by their codes, requested with each call: for rules that must be up to date. With `hasMultialed`, a setting
