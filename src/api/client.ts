@@ -115,6 +115,9 @@ function judged(reply: HttpReply, { as, quiet }: RequestOptions, signInAgain: ()
   // The guides' sign-in service explains in plain text why it is closed.
   if (status === 503 && as === 'nobody' && data && typeof data === 'string')
     throw new ServerError(data, data, 'unknown')
+  // It also lists the accounts of a number under any status.
+  if (as === 'nobody' && status > 400 && ((data as { result?: unknown[] } | null)?.result?.length ?? 0) > 1)
+    return reply
   if (status in failures || status >= 500) {
     const [key, fallback] = failures[status] ?? failures[500]
     // A gateway that is closed may say why.

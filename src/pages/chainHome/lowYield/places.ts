@@ -1,5 +1,6 @@
 import { chainMasterData } from '@/chain'
 import { settings } from '@/api'
+import { rowsFrom } from '@/components'
 import type { Place, RoleType } from '@/dashboards'
 
 interface Area {
@@ -26,12 +27,12 @@ const ofCompany = ({ id, ouName, children }: Company): Place => ({
 /** A salesperson's organisations; for all others the areas. */
 export async function loadPlaces(role: RoleType) {
   if (role === 'salesman')
-    return (await chainMasterData.get<Company[]>('OuManagement/GetTreeWithOuType', { ouType: 0 })).map(ofCompany)
-  return (
-    await chainMasterData.post<Area[]>('OpAreaManagement/GetTreeByOuId', {
+    return rowsFrom<Company>(await chainMasterData.get('OuManagement/GetTreeWithOuType', { ouType: 0 })).map(ofCompany)
+  return rowsFrom<Area>(
+    await chainMasterData.post('OpAreaManagement/GetTreeByOuId', {
       ouIds: [settings.areasOf],
       routeName: 'soldOrder',
-    })
+    }),
   ).map(ofArea)
 }
 

@@ -1,6 +1,8 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { noConnection, openPage, refused, type Sent } from '#test/openPage'
 import { storage } from '#test/storage'
+import { validityText } from '@/guider/messages'
+import type { GuideCoupon } from '@/guider/requests'
 import { hasArrived, hasCard, inWords, outgoing, ownWords, readContent, writtenItem } from './messages'
 import './ChatRoomPage.vue'
 import './MessagesPage.vue'
@@ -21,6 +23,14 @@ test.each([
   ['img[https://a.test/1.jpg]', { kind: 'img', content: 'https://a.test/1.jpg' }],
   ['[哭] 关于 html[1] 的 [没有]', { kind: 'text', content: '😢 关于 html[1] 的 [没有]' }],
 ])('%s is shown for what it is', (content, shown) => expect(readContent(content)).toEqual(shown))
+
+test.each([
+  ['2026-03-05T00:00:00Z', '2026-04-30T00:00:00Z', '2026.03.05-2026.04.30'],
+  ['2026-03-05T00:00:00Z', undefined, '2026.03.05-'],
+  [undefined, undefined, '领取后 7 天'],
+])('a coupon from %s until %s says %s', (effectiveStart, effectiveEnd, text) =>
+  expect(validityText({ effectiveStart, effectiveEnd, effectiveTimeStr: '领取后 7 天' } as GuideCoupon)).toBe(text),
+)
 
 test.each([
   ['img[https://a.test/1.jpg]', '[图片]'],

@@ -1,5 +1,5 @@
 import { call, type Text, type Translate } from '@/api'
-import type { PageOfRows } from '@/components'
+import { pageFrom, type PageAnswer } from '@/components'
 import type { LoggedRecipient } from '@/guider/requests'
 
 /** One sent message, as the service has logged it. */
@@ -13,8 +13,16 @@ export interface MassRecord {
   issueTime: string
 }
 
-export const askLog = (skipCount: number, maxResultCount: number, signal?: AbortSignal) =>
-  call.get<PageOfRows<MassRecord>>('wx', 'GuiderV2BatchSend/GetAllLogs', { skipCount, maxResultCount }, { signal })
+export const askLog = async (skip: number, take: number, signal?: AbortSignal) =>
+  pageFrom(
+    await call.get<PageAnswer<MassRecord>>(
+      'wx',
+      'GuiderV2BatchSend/GetAllLogs',
+      { skipCount: skip, maxResultCount: take },
+      { signal },
+    ),
+    { skip, take },
+  )
 
 /** Loads a record by its id: after a reload nothing is passed by another page. */
 export async function findRecord(id: number): Promise<MassRecord | undefined> {
