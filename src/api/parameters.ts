@@ -1,4 +1,5 @@
 import { paraCodes, state, type ParameterCode, type Parameters } from '@/store'
+import { rowsFrom } from './answer'
 import { call } from './call'
 import { forgetAtSignIn } from './remember'
 
@@ -18,12 +19,14 @@ interface Parameter {
 
 /** A chain that has set none of them has no answer. */
 const ask = async ({ isGroupMax = false, ouId = 0, shopId = 0 }: ParameterScope) =>
-  (await call.post<Parameter[] | null>(
-    'basicPort',
-    'BasParaConfig/GetParasByCodes',
-    { isGroupMax, ouId, shopId, paraCodes },
-    { lastKnown: true, quiet: true },
-  )) ?? []
+  rowsFrom<Parameter>(
+    await call.post(
+      'basicPort',
+      'BasParaConfig/GetParasByCodes',
+      { isGroupMax, ouId, shopId, paraCodes },
+      { lastKnown: true, quiet: true },
+    ),
+  )
 
 /**
  * The chain's settings by their codes, requested with each call: for rules that must be up to date. With `hasMultialed`, a setting

@@ -17,10 +17,9 @@ interface Stored<T> {
   error?: unknown
 }
 /** The image service may send its JSON as plain text. */
-function readAnswer<T>(answer: Stored<T> | string | null): Stored<T> | null {
-  if (typeof answer !== 'string') return answer
+function readAnswer<T>(answer: unknown): Stored<T> | null {
   try {
-    return JSON.parse(answer)
+    return typeof answer === 'string' ? JSON.parse(answer) : (answer as Stored<T> | null)
   } catch {
     return null
   }
@@ -37,7 +36,7 @@ export async function upload<T>(
   for (const [field, value] of Object.entries(fields ?? {})) form.append(field, value)
   form.append(part, file, name ?? (file as File).name)
   // The file services report errors with status 200 and without "success".
-  const reply = readAnswer(await call.post<Stored<T> | string>(service, path, form, { ...options, unwrap: 'body' }))
+  const reply = readAnswer<T>(await call.post(service, path, form, { ...options, unwrap: 'body' }))
   if (!reply?.result || reply.error) throw new ServerError(messageOf(reply) ?? '上传失败，请重试', reply)
   return reply.result
 }

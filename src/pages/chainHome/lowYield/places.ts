@@ -1,6 +1,5 @@
 import { chainMasterData } from '@/chain'
-import { settings } from '@/api'
-import { rowsFrom } from '@/components'
+import { rowsFrom, settings } from '@/api'
 import type { Place, RoleType } from '@/dashboards'
 
 interface Area {

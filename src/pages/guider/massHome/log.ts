@@ -1,5 +1,5 @@
 import { call, type Text, type Translate } from '@/api'
-import { pageFrom, type PageAnswer } from '@/components'
+import { pageFrom } from '@/components'
 import type { LoggedRecipient } from '@/guider/requests'
 
 /** One sent message, as the service has logged it. */
@@ -14,13 +14,8 @@ export interface MassRecord {
 }
 
 export const askLog = async (skip: number, take: number, signal?: AbortSignal) =>
-  pageFrom(
-    await call.get<PageAnswer<MassRecord>>(
-      'wx',
-      'GuiderV2BatchSend/GetAllLogs',
-      { skipCount: skip, maxResultCount: take },
-      { signal },
-    ),
+  pageFrom<MassRecord>(
+    await call.get('wx', 'GuiderV2BatchSend/GetAllLogs', { skipCount: skip, maxResultCount: take }, { signal }),
     { skip, take },
   )
 
