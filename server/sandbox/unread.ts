@@ -37,7 +37,7 @@ const meaningless: Record<string, string> = {
   'StockManagement/GetAllForSelect': 'status',
   'EmployeeManagement/GetListForSelect': 'status',
   'OpAreaManagement/GetTreeByOuId': 'ouIds status',
-  'OuManagement/GetTreeWithOuType': 'ouType status',
+  'OuManagement/GetTreeWithOuType': 'ouType status unfilterByRole',
   'PropertyValueManagement/GetValueList': 'status',
   'ProductCodeRuleManagement/GetAllProductCodeRule': 'status',
   'CategoryManagement/GetCategoryTree': 'status',
