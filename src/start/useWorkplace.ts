@@ -1,25 +1,15 @@
 import { computed, ref, shallowRef, watch } from 'vue'
 import { events, toast, withLoading } from '@/platform'
-import { call, session, useTexts, type Translate } from '@/api'
+import { call, session } from '@/api'
 import { type ContactDetail, currentShop, kept, setCurrentShop, type Shop } from '@/store'
 
 const remembered = { lastKnown: true, quiet: true, timeout: 15_000 } as const
 /** The shops and warehouses for which a store user may work. */
 export const loadShops = async () =>
   (await call.get<Shop[] | null>('basicPort', 'ShopManagement/GetCurrentUserShop', undefined, remembered)) ?? []
-const shopName = (shop: Shop) => (Number(shop.type) ? (shop.stockName ?? shop.shopName) : shop.shopName)
-/** A shop and its warehouse may have one name. */
-const kindOf = (shop: Shop, t: Translate) => (Number(shop.type) ? t('warehouse', '仓库') : t('Shop', '店铺'))
-export const asShopChoices = (shops: readonly Shop[], t: Translate) =>
-  shops.map((shop) => ({
-    id: shop.id,
-    name: shopName(shop),
-    note: [kindOf(shop, t), shop.shopCode].filter(Boolean).join(' · '),
-  }))
 
 /** For whom the user works now: a store user for a shop, a customer's user for a customer, the others for their organisation. */
 export function useWorkplace() {
-  const t = useTexts('HomePageAPP')
   const user = session.user.value
   const isStore = user?.platformType === 2
   const shopList = shallowRef<Shop[]>([])
@@ -139,7 +129,7 @@ export function useWorkplace() {
     change,
     selectShop,
     confirmCustomer,
-    shops: computed(() => asShopChoices(shopList.value, t)),
+    shops: shopList,
     customers: userContacts.map((one) => ({ id: one.contactId, name: one.contactName ?? '', note: one.contactCode })),
   }
 }

@@ -9,7 +9,7 @@ interface Node {
   childNodes?: Node[] | null
 }
 
-/** One of the accounts that belong to a mobile number. */
+/** One of the accounts that belong to a mobile number. Its names are assumed: without them a guide chooses among bare numbers. */
 export interface GuideAccount {
   groupId: number
   ouId: number

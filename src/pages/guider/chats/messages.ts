@@ -1,4 +1,3 @@
-import type { Translate } from '@/api'
 import { serverTime } from '@/common'
 import { valueText, type MessageItem } from '@/guider/messages'
 import type { GuideActivity, GuideCoupon, MallGoods } from '@/guider/requests'
@@ -36,15 +35,6 @@ export function readContent(content: string): Pick<ChatMessage, 'kind' | 'conten
   if (content.startsWith('html[')) return { kind: 'html', content: between(content, 'html[') }
   if (content.startsWith('img[')) return { kind: 'img', content: between(content, 'img[') }
   return { kind: 'text', content: replaceEmoji(content) }
-}
-
-/** A message in one line, as the list of conversations shows it. */
-export function inWords(stored: string, t: Translate) {
-  const { kind, content } = readContent(stored)
-  if (kind === 'img') return t('aPicture', '[图片]')
-  if (kind === 'text') return content
-  const { textContent } = new DOMParser().parseFromString(content.replaceAll('<', ' <'), 'text/html').body
-  return `${t('aCard', '[卡片]')} ${(textContent ?? '').replace(/\s+/g, ' ').trim()}`
 }
 
 let lastId = 0
