@@ -26,9 +26,11 @@ const ofCompany = ({ id, ouName, children }: Company): Place => ({
 /** A salesperson's organisations; for all others the areas. */
 export async function loadPlaces(role: RoleType) {
   if (role === 'salesman')
-    return rowsFrom<Company>(await chainMasterData.get('OuManagement/GetTreeWithOuType', { ouType: 0 })).map(ofCompany)
-  return rowsFrom<Area>(
-    await chainMasterData.post('OpAreaManagement/GetTreeByOuId', {
+    return rowsFrom(await chainMasterData.get<Company[]>('OuManagement/GetTreeWithOuType', { ouType: 0 })).map(
+      ofCompany,
+    )
+  return rowsFrom(
+    await chainMasterData.post<Area[]>('OpAreaManagement/GetTreeByOuId', {
       ouIds: [settings.areasOf],
       routeName: 'soldOrder',
     }),

@@ -1,5 +1,5 @@
-import { call, type Text, type Translate } from '@/api'
-import { pageFrom } from '@/components'
+import { call, withLists, type Text, type Translate } from '@/api'
+import type { PageOfRows } from '@/components'
 import type { LoggedRecipient } from '@/guider/requests'
 
 /** One sent message, as the service has logged it. */
@@ -13,16 +13,13 @@ export interface MassRecord {
   issueTime: string
 }
 
-export const askLog = async (skip: number, take: number, signal?: AbortSignal) =>
-  pageFrom<MassRecord>(
-    await call.get('wx', 'GuiderV2BatchSend/GetAllLogs', { skipCount: skip, maxResultCount: take }, { signal }),
-    { skip, take },
-  )
+export const askLog = (skipCount: number, maxResultCount: number, signal?: AbortSignal) =>
+  call.get<PageOfRows<MassRecord>>('wx', 'GuiderV2BatchSend/GetAllLogs', { skipCount, maxResultCount }, { signal })
 
 /** Loads a record by its id: after a reload nothing is passed by another page. */
 export async function findRecord(id: number): Promise<MassRecord | undefined> {
   for (let skip = 0; ; skip += 50) {
-    const { items, totalCount } = await askLog(skip, 50)
+    const { items, totalCount } = withLists(await askLog(skip, 50), 'items')
     const found = items.find((record) => record.id === id)
     if (found || !items.length || skip + items.length >= totalCount) return found
   }
