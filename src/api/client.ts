@@ -116,8 +116,8 @@ function judged(reply: HttpReply, { as, quiet }: RequestOptions, signInAgain: ()
   if (status === 503 && as === 'nobody' && data && typeof data === 'string')
     throw new ServerError(data, data, 'unknown')
   // It also lists the accounts of a number under any status.
-  if (as === 'nobody' && status > 400 && ((data as { result?: unknown[] } | null)?.result?.length ?? 0) > 1)
-    return reply
+  const accounts = as === 'nobody' && status > 400 && (data as { result?: unknown } | null)?.result
+  if (Array.isArray(accounts) && accounts.length > 1) return reply
   if (status in failures || status >= 500) {
     const [key, fallback] = failures[status] ?? failures[500]
     // A gateway that is closed may say why.

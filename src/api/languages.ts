@@ -1,7 +1,6 @@
-import { withLists } from './answer'
 import { device } from '@/platform'
 import { kept, setData, state } from '@/store'
-import { rowsFrom, type Answer } from './answer'
+import { withLists } from './answer'
 import type { Languages } from './assumed'
 import { call } from './call'
 import { config } from './environment'
@@ -83,9 +82,9 @@ export async function getSystemLanguages(options?: { quiet: boolean }) {
 }
 
 /** Tells the back end which language the app shows, since its states and refusals come in the user's own. */
-export async function tellLanguage({ items, defaultLanguageName: told }: Answer<Languages>) {
+export async function tellLanguage({ items, defaultLanguageName: told }: Languages) {
   const name = defaultLanguageName(state.appLanguage)
-  if (name !== told && rowsFrom({ items }).some((offered) => offered.name === name))
+  if (name !== told && items.some((offered) => offered.name === name))
     await call.post('basicPort', 'Language/SetDefaultLanguage', { name }, { quiet: true })
 }
 

@@ -3,8 +3,8 @@ import { send, stored, toast } from '@/platform'
 import { updateToday } from '@/store'
 import { packText } from './packText'
 
-/** When the device's clock is wrong by more than this (ms), the user is informed once. */
 const minute = 60_000
+/** When the device's clock is wrong by more than this (ms), the user is informed once. */
 const longestOff = 10 * minute
 /** By how much a wrong clock was off, and what it showed then (ms): the days that a page asks for first are right as well. */
 const clockIsOff = stored<{ by: number; at: number }>('clockIsOff', { in: 'local', until: 'removed' })
