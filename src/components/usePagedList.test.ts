@@ -139,6 +139,10 @@ test('a service may count no rows, leave out an empty page, or answer a plain li
       ({ skip, take }: { skip: number; take: number }) => ({ items: rows.slice(skip, skip + take), totalCount: 0 }),
       rows,
     ],
+    [
+      ({ skip, take }: { skip: number; take: number }) => ({ items: rows.slice(skip, skip + take), totalCount: '5' }),
+      rows,
+    ],
     [() => ({ totalCount: 0 }), []],
     [() => null, []],
     [() => rows, rows],
@@ -149,7 +153,7 @@ test('a service may count no rows, leave out an empty page, or answer a plain li
     const list = inScope(() => usePagedList<unknown>({ fetch: async (page) => answer(page) as unknown[], pageSize: 2 }))
     await list.refresh()
     for (let page = 0; page < 5; page++) await list.loadMore()
-    expect([list.items.value, list.hasMore.value]).toEqual([expected, false])
+    expect([list.items.value, list.hasMore.value, list.total.value]).toEqual([expected, false, expected.length])
   }
 })
 

@@ -15,9 +15,9 @@ export interface PageOfRows<T> {
  */
 export function pageFrom<T>(answer: PageAnswer<T>, { skip, take }: { skip: number; take: number }): PageOfRows<T> {
   const rows = rowsFrom(answer)
-  const { totalCount } = answeredPage(answer)
-  const isCounted = typeof totalCount === 'number' && (!rows.length || totalCount >= skip + rows.length)
-  return { items: rows, totalCount: isCounted ? totalCount : rows.length === take ? Infinity : skip + rows.length }
+  const total = Number(answeredPage(answer).totalCount || NaN)
+  const isCounted = total >= (rows.length && skip + rows.length)
+  return { items: rows, totalCount: isCounted ? total : rows.length === take ? Infinity : skip + rows.length }
 }
 
 interface Options<T, Q> {
