@@ -284,6 +284,7 @@ test('a clock that was ahead and has been set right is believed again, also with
   for (const [device, server] of [
     ['2026-12-26T08:00:00Z', '2026-12-25T08:00'],
     ['2026-12-24T12:00:00Z', '2026-12-24T12:00'],
+    ['2026-12-27T09:00:00Z', '2026-12-27T09:00'],
   ]) {
     vi.setSystemTime(new Date(device))
     vi.resetModules()

@@ -9,8 +9,10 @@ const longestOff = 10 * minute
 /** By how much a wrong clock was off, and what it showed then (ms): the days that a page asks for first are right as well. */
 const clockIsOff = stored<{ by: number; at: number }>('clockIsOff', { in: 'local', until: 'removed' })
 const last = clockIsOff.get()
-// A clock that shows an earlier time than it did was set right meanwhile.
-recallTime(last && Date.now() >= last.at ? last.by : 0)
+// A clock that shows an earlier time than it did was set right meanwhile: what is known of it is forgotten for good.
+const isStillOff = !!last && Date.now() >= last.at
+if (!isStillOff) clockIsOff.remove()
+recallTime(isStillOff ? last.by : 0)
 updateToday()
 
 /** Sends a request, and learns the server's time from the answer. */

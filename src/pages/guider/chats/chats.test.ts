@@ -164,6 +164,33 @@ test('earlier messages stand there once, also after others have moved them to th
   expect(shown).toEqual(Array.from({ length: 14 }, (_, index) => `第${14 - index}条`))
 })
 
+test('no earlier message is missing when one is sent while they are on their way', async () => {
+  const all = Array.from({ length: 25 }, (_, index) => ({
+    ...kept(2, `第${index + 1}条。`),
+    createdTime: `2026-12-25T02:00:${59 - index}Z`,
+  }))
+  let arrive = () => {}
+  page = await openPage(address, {
+    storage: signedIn,
+    replies: {
+      ...guideReplies,
+      'MessageManagement/Get': async ({ fields }: Sent) => {
+        const items = all.slice(Number(fields.skipCount), Number(fields.skipCount) + 10)
+        if (Number(fields.skipCount) === 10) await new Promise<void>((resolve) => (arrive = resolve))
+        return { items }
+      },
+      [send]: () => all.unshift({ ...kept(1, '有'), createdTime: '2026-12-25T03:00:00Z' }),
+    },
+  })
+  await page.tap('更早的消息')
+  await page.type('输入消息', '有')
+  await page.tap('发送')
+  arrive()
+  await page.settle()
+  await page.tap('更早的消息')
+  expect(page.text().match(/第\d+条/g)).toEqual(Array.from({ length: 25 }, (_, index) => `第${25 - index}条`))
+})
+
 test('a message passed by another page is sent once; an address sends nothing', async () => {
   const replies = { ...guideReplies, 'MessageManagement/Get': { items: [] }, [send]: true }
   page = await openPage(`${address}&content=%E4%BD%A0%E5%A5%BD&wordsBook=true`, { storage: signedIn, replies })

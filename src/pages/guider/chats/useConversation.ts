@@ -89,9 +89,11 @@ export function useConversation(sides: Sides) {
   async function loadOlder() {
     const isShown = ({ side, content, time }: ChatMessage) =>
       !!time && msgList.some((one) => one.time === time && one.side === side && one.content === content)
-    const page = await ask(Math.floor(covered / pageSize))
-    const next = page.slice(covered % pageSize)
-    covered += next.length
+    // A message that is sent meanwhile counts for the next page only: this one may have been read before it arrived.
+    const before = covered
+    const page = await ask(Math.floor(before / pageSize))
+    const next = page.slice(before % pageSize)
+    covered = before + next.length
     hasOlder.value = page.length === pageSize
     const older = next.map(shownMessage).filter((message) => !isShown(message))
     msgList.unshift(...older.reverse())
