@@ -80,6 +80,39 @@ test('a discount by the product’s total shows on its other sizes at once, and 
   expect(page.sent('InvPurchaseInManagement/CreateOrUpdateByApp')).toMatchObject([{ detail: [{ skuId: 101 }] }])
 })
 
+test('a SKU of two orders keeps both prices, and only the product that was typed last is asked about again', async () => {
+  const preview = 'InvPurchaseInManagement/PreModSupDisByApp'
+  const { items, totalCount } = lines(
+    { ...sku(1, 5), settlementAmount: 260 },
+    { ...sku(1, 3), id: 3, arrivalOrderDtlId: 0, settlementPrice: 45, settlementAmount: 135 },
+  )
+  const other = { productId: 10, productCode: 'T2', productName: '长裤', skuDtl: [sku(2, 1)] }
+  const found = { ...items[0], productDtl: [...items[0].productDtl, other] }
+  await open('purchaseStockIn', {
+    replies: stockIn({
+      'InvPurchaseInManagement/GetListByApp': { items: [found], totalCount: totalCount + 1 },
+      [preview]: {
+        dtlUpdateList: [101, 102].map((skuId) => ({ skuId, discount: 1, settlementPrice: 52, settlementAmount: 104 })),
+      },
+      'InvPurchaseInManagement/QueryArrivalSKUQtyById': [{ skuId: 102, arrivalOrderDtlId: 42, qty: 3 }],
+    }),
+  })
+  await page.type('6900001', '6')
+  await vi.waitFor(() => expect(page.sent('InvPurchaseInManagement/GetTotalOfBillByApp')).toHaveLength(1), 2000)
+  await page.type('6900002', '2')
+  await vi.waitFor(() => expect(page.sent('InvPurchaseInManagement/GetTotalOfBillByApp')).toHaveLength(2), 2000)
+  expect(page.sent(preview)).toMatchObject([{ skuIds: [101] }, { skuIds: [102] }])
+  await page.tap('保存')
+  expect(page.sent('InvPurchaseInManagement/CreateOrUpdateByApp')).toMatchObject([
+    {
+      detail: [
+        { id: 3, qty: 6, settlementPrice: 45, settlementAmount: 270 },
+        { id: 2, qty: 2, settlementPrice: 52, settlementAmount: 104 },
+      ],
+    },
+  ])
+})
+
 test('a quantity that is typed again and saved at once is sent with the matching amount', async () => {
   await open('purchaseStockIn', { replies: stockIn() })
   await page.type('6900001', '8')
