@@ -7,6 +7,7 @@ import type { BatchSetting } from '../questions/keys'
 import { billRows, type LinesOfBill } from './billRows'
 import { useBillTexts } from '../texts/billTexts'
 import type { BillLine, CodesKey, UniqueRecord } from './line'
+import { isOfSameSource } from './source'
 import { useUniqueCodes, type UniqueCode, type UniqueQuery } from './useUniqueCodes'
 import { useLineRows, type LineRow } from './lineRows'
 import { useLineBatches } from './useLineBatches'
@@ -124,10 +125,10 @@ export function useBillLines(props: BillLinesProps, tell: Tell) {
     chooseBatches(line: BillLine) {
       // The choice is saved at once, and the lines are loaded anew.
       if (bill.isDtlModify) return toast(t('saveChanges', '请先保存修改的明细数据！'))
-      const ofSku = bill.lines.filter(
-        (other) => other.skuId === line.skuId && other[batchKey] && other.rowStatus !== 'del',
-      )
-      return batches.selectBatch(line, Object.fromEntries(ofSku.map((other) => [other[batchKey], qtyOf(other)])))
+      const own = bill.lines
+        .filter(isOfSameSource(line))
+        .filter((other) => other[batchKey] && other.rowStatus !== 'del')
+      return batches.selectBatch(line, Object.fromEntries(own.map((other) => [other[batchKey], qtyOf(other)])))
     },
 
     uniqueModalData: computed(() => (local.value ? codesOf(local.value, props.uniqueListKey) : (asked?.codes ?? []))),

@@ -72,7 +72,9 @@ export function takeRows(world: World, kind: PurchaseKind, bill: Bill, rows: Fie
       if (Number(row.id) && !known) refuse('明细已被其他用户删除，请重新打开单据')
       const alike = bill.lines.find((line) => line.skuId === Number(row.skuId))
       if (!known && !Number(row.qty)) continue
-      const line = known ?? addLine(world, bill, { skuId: row.skuId, sourceDtlId: alike?.sourceDtlId })
+      // A new batch of a line comes from the same source as that line.
+      const named = Number(row.arrivalOrderDtlId || row.returnOrderDtlId)
+      const line = known ?? addLine(world, bill, { skuId: row.skuId, sourceDtlId: named || alike?.sourceDtlId })
       if (row.batchNo !== undefined) line.batchNo = row.batchNo ?? ''
       write(bill, line, row)
     }

@@ -388,3 +388,31 @@ test('chosen lines wait for a bill that can’t be loaded just then', async () =
   await page.tap('重试')
   await vi.waitFor(() => expect(addedLines()).toMatchObject([{ dnDtlIds: [8] }]))
 })
+
+test('pieces that are given a batch leave the line of another order in this batch alone', async () => {
+  const ofOrder = (id: number, outQty: number, batchNo: string) => ({
+    ...saved,
+    id,
+    outQty,
+    batchNo,
+    sbillNo: `XH${id}`,
+  })
+  const lines = [ofOrder(1, 6, 'B1'), ofOrder(2, 5, '')]
+  page = await openPage('pages/WholesaleApp/salesDeliveryOrder/salesDeliveryOrderModify?id=60', {
+    replies: {
+      ...replies,
+      [`${outboundApi}/Get`]: outbound,
+      [`${outboundApi}/GetSaleDnDtlList`]: linesOf(...lines),
+      [`${outboundApi}/GetInvDoDtlListBySkuIds`]: lines,
+      [`${outboundApi}/Update`]: { id: 60 },
+    },
+  })
+  await page.stack.open('pages/scanTest/scanTest')
+  storage.set('selectBatchResult', { data: [{ batchNo: 'B1', nowQty: 5, billId: 1 }], modifyItem: lines[1] })
+  await page.stack.back()
+  await vi.waitFor(() =>
+    expect(page.sent(`${outboundApi}/Update`)).toMatchObject([
+      { invDoDtls: [{ id: 0, outQty: 5, batchNo: 'B1', sbillNo: 'XH2' }], deleteDtlIds: [2] },
+    ]),
+  )
+})
