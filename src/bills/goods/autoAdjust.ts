@@ -1,4 +1,5 @@
 import type { BillLine, LineChanges, QtyKey } from '../lines/line'
+import { isOfSameSource } from '../lines/source'
 
 /** A line that wants more than there is, as a stock check gives it: saved and new pieces counted together. */
 export interface Shortage extends BillLine {
@@ -21,9 +22,14 @@ export interface Adjusted extends LineChanges {
   giveUps: { skuId: number; qty: number }[]
 }
 
-/** A bill may hold a SKU in several batches; then the batch decides which line is meant. */
+/**
+ * A bill may hold a SKU in several batches; then the batch decides which line is meant. Of a line that isn't saved yet the check
+ * knows no source.
+ */
 const isSame = (row: BillLine) => (line: BillLine) =>
-  line.skuId === row.skuId && (!line.batchNo || row.batchNo === undefined || line.batchNo === row.batchNo)
+  line.skuId === row.skuId &&
+  (!line.batchNo || row.batchNo === undefined || line.batchNo === row.batchNo) &&
+  (!row.id || isOfSameSource(row)(line))
 
 /** The same without the pieces that the bill has already, so that these take no new one's place. */
 function withoutKnown(
@@ -63,11 +69,14 @@ export function autoAdjust(rows: Shortage[], changes: LineChanges, adjustment: A
 
   for (const row of shortages) {
     const isIt = isSame(row)
-    const added = add.find(isIt)
+    // New lines of two orders may have one batch: then their pieces tell them apart.
+    const same = add.filter(isIt)
+    const added = same.find((line) => qtyOf(line) === qtyOf(row)) ?? same[0]
+    const cut = new Set(added && same.filter(isOfSameSource(added)))
     // A bill made of two orders has a SKU on two lines: only the id tells them apart.
     const isSaved = (line: BillLine) => (row.id ? line.id === row.id : isIt(line))
     const changed = upd.find(isSaved)
-    const others = { add: add.filter((line) => !isIt(line)), upd: upd.filter((line) => !isSaved(line)) }
+    const others = { add: add.filter((line) => !cut.has(line)), upd: upd.filter((line) => !isSaved(line)) }
     // New pieces of a saved line go first, then saved ones.
     const saved = qtyOf(changed ?? row) - qtyOf(added)
     // The check knows nothing of what the bill had.
