@@ -71,11 +71,16 @@ const rows = {
         stockOuId: Number(id),
         stockOuName: ouName,
       }
+      const { financeOuId, ...currency } = await currencyOfOu(
+        ou.purchaseOuId,
+        context.hasLines?.() ? header : undefined,
+      )
       return {
         ...ou,
         ...noPlace,
         ...(!isSettled(context, header) && noSupplier),
-        ...(await currencyOfOu(ou.purchaseOuId, context.hasLines?.() ? header : undefined)),
+        ...currency,
+        ...(context.kind.header.takesFinanceOu && financeOuId && { financeOuId }),
       }
     },
   }),

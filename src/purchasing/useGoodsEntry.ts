@@ -114,6 +114,21 @@ export function useGoodsEntry(purchase: Purchase) {
     )
   }
 
+  /** Scanned pieces for the bill. Those that go back to a supplier have the discount of their line, or they would cost nothing. */
+  async function scannedLines(rows: Parameters<typeof scannedLine>[0][]) {
+    const lines = rows.map((row) => scannedLine(row, hasCodes(bill)))
+    if (!kind.goesOut) return lines
+    const isKnown = ({ skuId }: BillLine) => bill.lines.some((line) => line.skuId === skuId)
+    const hasMore = bill.lines.length < bill.totalCount || !!state.searched
+    const codes = new Set(hasMore ? lines.flatMap((line) => (isKnown(line) ? [] : line.productCode || [])) : [])
+    const unseen = await Promise.all([...codes].map((code) => linesOfProduct(kind, bill.id, code)))
+    const known = [...bill.lines, ...unseen.flat()]
+    return lines.map((line) => ({
+      ...line,
+      discount: Number(known.find(({ skuId }) => skuId === line.skuId)?.discount ?? 1),
+    }))
+  }
+
   const entries = useEntries(t, {
     isReady: bill.isReady,
     async specConfirm({ add, modify, delete: gone }) {
@@ -123,14 +138,17 @@ export function useGoodsEntry(purchase: Purchase) {
       if (isSaved && (!gone.length || (await bill.saveData({ del: rows(gone) })))) events.emit('specSaveEnd')
     },
     async fastConfirm(rows) {
-      if (await saveLines({ add: rows.map((row) => scannedLine(row, hasCodes(bill))), areScans: true, way: 'scan' }))
-        events.emit('fastSaveEnd')
+      try {
+        if (await saveLines({ add: await scannedLines(rows), areScans: true, way: 'scan' })) events.emit('fastSaveEnd')
+      } catch (error) {
+        showError(error)
+      }
     },
     async rfidConfirm(rows) {
       try {
         const pieces = rows.length ? await newPieces(rows, bill.header.billCode, kind.rfidType!) : []
         if (!pieces.length) toast(t('no_rfid_data_add', '暂无对应RFID数据可添加'))
-        const lines = pieces.map((row) => scannedLine({ ...row, productUniqueCode: row.uniqueCodes }, hasCodes(bill)))
+        const lines = await scannedLines(pieces.map((row) => ({ ...row, productUniqueCode: row.uniqueCodes })))
         if (!lines.length || (await saveLines({ add: lines, way: 'scan' }))) events.emit('fastSaveEnd')
       } catch (error) {
         showError(error)

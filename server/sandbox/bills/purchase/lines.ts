@@ -56,7 +56,9 @@ function scanned(world: World, kind: PurchaseKind, bill: Bill, row: Fields) {
     const pieces = Math.min(room, left)
     if (!pieces) continue
     if (row.batchNo) line.batchNo = row.batchNo
-    write(bill, line, { qty: line.qty + pieces })
+    // Who sends goods back without saying at which discount gives them away.
+    const isFree = kind.goesOut && !Number(row.discount)
+    write(bill, line, { qty: line.qty + pieces, ...(isFree && { discount: 0 }) })
     left -= pieces
     takeCodes(world, bill, line, codes.splice(0, pieces))
   }

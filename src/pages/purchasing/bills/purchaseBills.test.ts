@@ -211,6 +211,27 @@ test('pieces given a batch join its line, though the page has still to load that
   ])
 })
 
+test('pieces scanned for a return-out have the discount of their line, also of one that is still to be loaded', async () => {
+  const service = 'InvPurchaseReturnOutManagement'
+  const below = { ...sku(2, 4), discount: '0.8' }
+  await open('purchaseStockOut', {
+    replies: {
+      ...replies(service),
+      [`${service}/GetListByApp`]: ({ fields }: { fields: { productCodeOrName: string } }) => ({
+        ...lines({ ...sku(1, 5), discount: 0.9 }, ...(fields.productCodeOrName ? [below] : [])),
+        totalCount: 2,
+      }),
+      [`${service}/CreateOrUpdateByApp`]: { isSuccess: true },
+    },
+  })
+  const rows = [101, 102, 103].map((skuId) => ({ skuId, qty: 1, productCode: 'T1' }) as ScanRow)
+  events.emit('fastSave', rows, '')
+  await vi.waitFor(() => expect(page.sent(`${service}/CreateOrUpdateByApp`)).toHaveLength(1))
+  expect(page.sent(`${service}/CreateOrUpdateByApp`)).toMatchObject([
+    { isScanCode: true, detail: [{ discount: 0.9 }, { discount: 0.8 }, { discount: 1 }] },
+  ])
+})
+
 test('a typed quantity doesn’t wipe out what a colleague has scanned meanwhile', async () => {
   await open('purchaseStockIn', { replies: stockIn() })
   await page.tap('增加')
@@ -445,6 +466,22 @@ test('an arrival whose circulation got no answer is found among those of its ord
     .click()
   await vi.waitFor(() => expect(page.stack.top?.address).toContain('purchaseDeliveryDetail?id=71'))
   expect(page.sent('ScmPoManager/Circulation')).toHaveLength(1)
+})
+
+test('an arrival of days ago isn’t taken for the one that is wanted now', async () => {
+  const lost = { note: { known: [] }, at: Date.now() - 86_400_000 }
+  await open('purchaseOrder', {
+    storage: { 'attempt:circulation:purchaseOrder:57': lost },
+    replies: {
+      ...replies('ScmPoManager', { status: 4 }),
+      ...replies('ScmArrivalOrderManager'),
+      'ModuleManagement/GetButtonPermission': { Circulation: true },
+      'ScmPoManager/JointSearchArrivalOrder': [{ id: 70, billCode: 'DH70' }],
+      'ScmPoManager/Circulation': { isSuccess: true, id: 72 },
+    },
+  })
+  await page.tap('流转', '流转')
+  await vi.waitFor(() => expect(page.stack.top?.address).toContain('purchaseDeliveryDetail?id=72'))
 })
 
 test('who sends and audits a stock-in reads that it is done', async () => {

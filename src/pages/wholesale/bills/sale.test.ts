@@ -416,3 +416,24 @@ test('pieces that are given a batch leave the line of another order in this batc
     ]),
   )
 })
+
+test('the first tab of a list can be narrowed to one state of the review, and customers are found by their name', async () => {
+  page = await openPage('pages/WholesaleApp/salesOrderDocuments/salesOrderDocumentsList', {
+    replies: { ...replies, 'SaleSo/GetList': { pagedResultDtoList: { items: [], totalCount: 0 } } },
+  })
+  const last = () => page.sent('SaleSo/GetList').at(-1)
+  await page.tap('未出库', '已送审')
+  expect(last()).toMatchObject({ BusinessStatus: 1, Status: [1] })
+  await page.tap('部分出库')
+  expect(last()).toMatchObject({ BusinessStatus: 2, Status: [] })
+  await page.tap('筛选', '客户')
+  const input = [...document.querySelectorAll<HTMLInputElement>('.search input')].at(-1)!
+  input.value = 'Pac'
+  input.dispatchEvent(new Event('input'))
+  await vi.waitFor(() =>
+    expect(page.sent('ContactCustomerManagement/GetCustomerPage').at(-1)).toMatchObject({
+      serachKey: 'Pac',
+      contactWorkPropertyId: -1,
+    }),
+  )
+})
