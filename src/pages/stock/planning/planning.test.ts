@@ -121,7 +121,7 @@ test('new goods wait on the page, and are saved with the prices that come late',
   expect(page.sent('NewProductOrder/Create2')).toEqual([])
   answer([
     { skuId: 100, wholePrice: 50, price: 100 },
-    { skuId: 200, price: 30 },
+    { skuId: 200, wholePrice: null, price: 30 },
   ])
   await vi.waitFor(() => expect(page.sent('NewProductOrder/Create2')).toHaveLength(1))
   const [body] = page.sent('NewProductOrder/Create2')
