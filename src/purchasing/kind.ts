@@ -64,7 +64,7 @@ export interface PurchaseHeader
     BillHeader,
     Partial<Record<ChosenField, unknown>>,
     Partial<Record<DayField, string>>,
-    Partial<Record<PicturesField, StoredFile[]>> {
+    Partial<Record<PicturesField, StoredFile[] | null>> {
   status: Status
   purchaseOuId: number
   purchaseOuName?: string

@@ -11,11 +11,11 @@ export interface SupplierContact {
     taxComputationMode: number | ''
     priceMode: number | ''
     priceModeTValue: string
-    contactWorkPropertyId?: number[]
+    contactWorkPropertyId?: number[] | null
     paymentTermId: number | ''
   }
-  contactBanks_ChildTable?: BankRow[]
-  contactAddresses_ChildTable?: ({ isDefault?: boolean } & Record<string, unknown>)[]
+  contactBanks_ChildTable?: BankRow[] | null
+  contactAddresses_ChildTable?: ({ isDefault?: boolean } & Record<string, unknown>)[] | null
 }
 
 interface Surroundings {

@@ -44,7 +44,7 @@ export function usePrices(rules: PricedGrid | undefined, cells: Ref<GridCell[]>)
       })
       if (now !== round) return
       for (const [at, cell] of all.entries()) {
-        const row = answer.dtlUpdateList.find(({ skuId }) => skuId === cell.sku.skuId)
+        const row = answer.dtlUpdateList?.find(({ skuId }) => skuId === cell.sku.skuId)
         // Cells that were changed meanwhile are asked for again, and of several batches the sum is known.
         if (row && !cell.lock && !waiting.has(cell) && cell.qty === quantities[at])
           cell.prices = { ...pricesOf(row), price: cell.prices!.price }

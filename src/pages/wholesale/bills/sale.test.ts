@@ -437,3 +437,14 @@ test('the first tab of a list can be narrowed to one state of the review, and cu
     }),
   )
 })
+
+test('an order without lines takes its first goods, though its service leaves out every empty list', async () => {
+  await open(57, {
+    'SaleSo/GetSaleSoDtlList': {},
+    'SaleSo/GetSaleSoDtlListBySkuIds': null,
+    'ContactSupplierManagement/GetTaxRate': null,
+    'ProductUnitManagement/GetBasProductUnitFactor': null,
+  })
+  scan(2)
+  await vi.waitFor(() => expect(page.sent('SaleSo/Update')).toMatchObject([{ saleSoDtls: [{ skuId: 100, qty: 2 }] }]))
+})

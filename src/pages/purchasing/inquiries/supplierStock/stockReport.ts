@@ -1,4 +1,4 @@
-import { call, showError, type Text } from '@/api'
+import { call, rowsFrom, showError, type Text } from '@/api'
 import type { PageOfRows } from '@/components'
 import type { ListKind } from '@/lists'
 import { ouRequest } from '@/select'
@@ -44,9 +44,8 @@ const dimensions: { value: number; text: Text; code?: string }[] = [
 
 /** The numbers of the properties by their codes. */
 async function propertyIds() {
-  const properties = await call.get<{ id: number; propertyCode: string }[]>(
-    'basicPort',
-    'PropertyManagement/GetAllBasPropertyByCurrent',
+  const properties = rowsFrom<{ id: number; propertyCode: string }>(
+    await call.get('basicPort', 'PropertyManagement/GetAllBasPropertyByCurrent'),
   )
   return new Map(properties.map(({ id, propertyCode }) => [propertyCode, id]))
 }
@@ -81,8 +80,10 @@ export function stockReport(tell: (sums: Figures) => void): ListKind<Query, Stoc
     },
     parameters: {},
     // The request needs the id of a property, which is loaded first.
-    async presets() {
+    async presets(asked) {
       ids = (await propertyIds().catch(showError)) ?? ids
+      // Goods without this property are grouped by their brands at first.
+      if (!ids.has('Item')) asked.dimension = 0
     },
     sent: ({ dimension = 2, ...query }) => ({ ...query, ...byDimension(dimension, ids) }),
     rows(answer) {
