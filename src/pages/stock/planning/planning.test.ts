@@ -170,6 +170,12 @@ test('prices that a reload has cut off are asked for once more before an order i
   )
 })
 
+test('an order without lines opens, though its service answers nothing for them', async () => {
+  const address = 'demandForecast/demandForecastDetail?id=57&from=demandForecast'
+  await open(address, { ...newOrder, 'NewProductOrder/GetHorizontalDtl': null })
+  expect(page.text()).toContain('还没有明细')
+})
+
 test('scanned once more, goods have the new quantity; unsaved lines come first; an order in effect stays', async () => {
   await open('demandForecast/demandForecastDetail?id=57&from=demandForecast', newOrder)
   await scan({ ...shirt, qty: 2 })

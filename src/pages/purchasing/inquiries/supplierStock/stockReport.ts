@@ -59,6 +59,8 @@ function byDimension(value: number, ids: Map<string, number>) {
 /** The stock and the sales of a supplier's goods. `tell` is called with the totals. */
 export function stockReport(tell: (sums: Figures) => void): ListKind<Query, StockRow> {
   let ids = new Map<string, number>()
+  /** Only properties that the chain has. */
+  const offered = [...dimensions]
   return {
     texts: 'supplierInventoryInquiryReport',
     service: 'invrePort',
@@ -82,8 +84,8 @@ export function stockReport(tell: (sums: Figures) => void): ListKind<Query, Stoc
     // The request needs the id of a property, which is loaded first.
     async presets(asked) {
       ids = (await propertyIds().catch(showError)) ?? ids
-      // Goods without this property are grouped by their brands at first.
-      if (!ids.has('Item')) asked.dimension = 0
+      offered.splice(0, offered.length, ...dimensions.filter(({ code }) => !code || ids.has(code)))
+      asked.dimension = offered[0].value
     },
     sent: ({ dimension = 2, ...query }) => ({ ...query, ...byDimension(dimension, ids) }),
     rows(answer) {
@@ -108,7 +110,7 @@ export function stockReport(tell: (sums: Figures) => void): ListKind<Query, Stoc
       fields: ([startTime, emdTime]) => ({ startTime, emdTime }),
     },
     filters: [
-      { kind: 'choice', label: ['dimension', '统计维度'], field: 'dimension', options: dimensions },
+      { kind: 'choice', label: ['dimension', '统计维度'], field: 'dimension', options: offered },
       {
         kind: 'pick',
         key: 'ouids',
