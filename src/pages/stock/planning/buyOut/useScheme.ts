@@ -24,10 +24,10 @@ export function useScheme(bill: Bill<BuyOutHeader>) {
   const { t, scope } = bill
   const hasLines = () => bill.lines.some((line) => line.rowStatus !== 'del')
   const set = (values: Partial<BuyOutHeader>) => void Object.assign(bill.header, values)
-  const ofScheme = async <Row>(method: string) =>
-    rowsFrom<Row>(
-      await withLoading(t('loading', '加载中'), () =>
-        call.post('basicPort', `BuyOutManagementAppServer/${method}`, {
+  const ofScheme = <Row>(method: string) =>
+    withLoading(t('loading', '加载中'), async () =>
+      rowsFrom<Row>(
+        await call.post('basicPort', `BuyOutManagementAppServer/${method}`, {
           id: bill.header.buyOutId,
           ouId: bill.header.ouId,
         }),
