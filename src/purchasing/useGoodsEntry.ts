@@ -66,8 +66,8 @@ const gridLine = (row: AddedGoods & Partial<Record<PriceName, number | string>>)
 }
 
 /**
- * The line that a chosen batch goes into: its own, else one of the same source that has none yet; else a new one. `unseen` are lines
- * that the page has still to load. A line whose pieces have all gone into others is left empty.
+ * The line that a chosen batch goes into: its own, else one of the same source that has none yet; else a new one. `unseen`
+ * are lines that the page has still to load. A line whose pieces have all gone into others is left empty.
  */
 export function batchLines({ data, modifyItem }: BatchAnswer, lines: BillLine[], unseen: BillLine[] = []): BillLine[] {
   const line = modifyItem as BillLine
