@@ -53,10 +53,16 @@ test.each<[string, Shortage, LineChanges, object]>([
     { add: [{ outQty: 6 }] },
   ],
   [
-    'new pieces of another order stay beside a saved line that is short',
-    { ...short({ id: 7, invQty: 5 }), sbillNo: 'XH1' } as Shortage,
+    'of two new lines, from two orders, the second one, where the check counts their batch together',
+    short({ id: 0, outQty: 11, invQty: 8, batchNo: 'X' }),
+    { add: [6, 5].map((outQty) => line({ batchNo: 'X', outQty, sbillNo: `XH${outQty}` } as object)) },
+    { add: [{ outQty: 6 }, { outQty: 2 }] },
+  ],
+  [
+    'new pieces of another order get what a saved line leaves in their batch',
+    { ...short({ id: 7, outQty: 6, invQty: 7 }), sbillNo: 'XH1' } as Shortage,
     { add: [line({ outQty: 2, sbillNo: 'XH2' } as object)] },
-    { add: [{ outQty: 2 }], upd: [{ id: 7, outQty: 5 }] },
+    { add: [{ outQty: 1 }], upd: [{ id: 7, outQty: 6 }] },
   ],
   [
     'of two lines of one SKU only the one that is short',
