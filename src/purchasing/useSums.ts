@@ -24,7 +24,7 @@ function ownPricesIn(lines: readonly BillLine[]) {
  */
 function useDiscounts(kind: PurchaseKind, bill: Bill<PurchaseHeader>) {
   /** For each product the quantities that were asked about last. */
-  const asked = new Map<number, { quantities: string; done: Promise<void> }>()
+  const asked = new Map<number, { quantities: string; done: Promise<unknown> }>()
 
   async function ask(sizes: BillLine[], isLast: () => boolean) {
     const answer = await call.post<{ dtlUpdateList?: Partial<BillLine>[] } | null>(
@@ -37,7 +37,7 @@ function useDiscounts(kind: PurchaseKind, bill: Bill<PurchaseHeader>) {
       },
       { quiet: true },
     )
-    if (!isLast()) return
+    if (!isLast()) return false
     const isOneOfSeveral = severalLinesOf(sizes)
     const hasOwnPrice = ownPricesIn(sizes)
     for (const line of sizes) {
@@ -53,6 +53,7 @@ function useDiscounts(kind: PurchaseKind, bill: Bill<PurchaseHeader>) {
           : settlementAmount,
       })
     }
+    return true
   }
 
   return {
@@ -65,12 +66,12 @@ function useDiscounts(kind: PurchaseKind, bill: Bill<PurchaseHeader>) {
         const quantitiesNow = () => JSON.stringify(sizesNow().map(({ id, qty }) => [id, qty]))
         const quantities = quantitiesNow()
         if (asked.get(productId)?.quantities === quantities) continue
-        const question = { quantities, done: Promise.resolve() }
+        const question = { quantities, done: Promise.resolve() as Promise<unknown> }
         asked.set(productId, question)
-        question.done = ask(
-          sizesNow(),
-          () => asked.get(productId) === question && quantitiesNow() === quantities,
-        ).catch(() => void (asked.get(productId) === question && asked.delete(productId)))
+        const isLast = () => asked.get(productId) === question && quantitiesNow() === quantities
+        // An answer that came too late, or not at all, is asked for again once the same quantities are back.
+        const drop = () => void (asked.get(productId) === question && asked.delete(productId))
+        question.done = ask(sizesNow(), isLast).then((isTaken) => isTaken || drop(), drop)
       }
       await Promise.all([...asked.values()].map(({ done }) => done))
     },
