@@ -125,7 +125,8 @@ export function useGoodsEntry(purchase: Purchase) {
     const known = [...bill.lines, ...unseen.flat()]
     return lines.map((line) => ({
       ...line,
-      discount: Number(known.find(({ skuId }) => skuId === line.skuId)?.discount ?? 1),
+      // 0 would give the goods away, and a masked one is no number.
+      discount: Number(known.find(({ skuId }) => skuId === line.skuId)?.discount) || 1,
     }))
   }
 

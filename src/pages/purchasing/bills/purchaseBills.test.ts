@@ -113,6 +113,23 @@ test('a SKU of two orders keeps both prices, and only the product that was typed
   ])
 })
 
+test('an answer that comes while the quantity is another one is asked for again once that is back', async () => {
+  const preview = 'InvPurchaseInManagement/PreModSupDisByApp'
+  let answer = (_rows: object) => {}
+  await open('purchaseStockIn', { replies: stockIn({ [preview]: () => new Promise((done) => (answer = done)) }) })
+  const asked = (times: number) => vi.waitFor(() => expect(page.sent(preview)).toHaveLength(times), 2000)
+  const rows = { dtlUpdateList: [{ skuId: 101, discount: 0.9, settlementPrice: 46.8, settlementAmount: 280.8 }] }
+  await page.type('6900001', '6')
+  await asked(1)
+  await page.type('6900001', '7')
+  answer(rows)
+  await page.settle()
+  await page.type('6900001', '6')
+  await asked(2)
+  answer(rows)
+  await vi.waitFor(() => page.find('结算价 46.80'))
+})
+
 test('a quantity that is typed again and saved at once is sent with the matching amount', async () => {
   await open('purchaseStockIn', { replies: stockIn() })
   await page.type('6900001', '8')
@@ -218,17 +235,21 @@ test('pieces scanned for a return-out have the discount of their line, also of o
     replies: {
       ...replies(service),
       [`${service}/GetListByApp`]: ({ fields }: { fields: { productCodeOrName: string } }) => ({
-        ...lines({ ...sku(1, 5), discount: 0.9 }, ...(fields.productCodeOrName ? [below] : [])),
-        totalCount: 2,
+        ...lines(
+          { ...sku(1, 5), discount: 0.9 },
+          { ...sku(4, 1), discount: '***' },
+          ...(fields.productCodeOrName ? [below] : []),
+        ),
+        totalCount: 3,
       }),
       [`${service}/CreateOrUpdateByApp`]: { isSuccess: true },
     },
   })
-  const rows = [101, 102, 103].map((skuId) => ({ skuId, qty: 1, productCode: 'T1' }) as ScanRow)
+  const rows = [101, 102, 103, 104].map((skuId) => ({ skuId, qty: 1, productCode: 'T1' }) as ScanRow)
   events.emit('fastSave', rows, '')
   await vi.waitFor(() => expect(page.sent(`${service}/CreateOrUpdateByApp`)).toHaveLength(1))
   expect(page.sent(`${service}/CreateOrUpdateByApp`)).toMatchObject([
-    { isScanCode: true, detail: [{ discount: 0.9 }, { discount: 0.8 }, { discount: 1 }] },
+    { isScanCode: true, detail: [0.9, 0.8, 1, 1].map((discount) => ({ discount })) },
   ])
 })
 
