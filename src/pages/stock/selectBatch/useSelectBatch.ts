@@ -98,7 +98,7 @@ export function useSelectBatch() {
       if (request!.offline && !device.online)
         return toast(t('PleaseMaintainItInBatchManagement', '批次不存在, 请到批次管理中维护!'))
       isMaking = true
-      await openWith(selectBatch, { ...request!, batchNo: '', ownLines: undefined }, '/pages/inv/addBatch/addBatch')
+      await openWith(selectBatch, { ...request!, batchNo: '' }, '/pages/inv/addBatch/addBatch')
     },
 
     async finish() {
