@@ -3,7 +3,7 @@ import { refuse, type Fields } from '../service'
 import type { World } from '../world'
 import { addPoints, members, type Known } from './people'
 import { giveBack } from './givenBack'
-import { fanCoupons } from './outsideCoupons'
+import { fanCoupons, vouchers } from './outsideCoupons'
 
 interface Hold {
   respondCode: string
@@ -55,9 +55,9 @@ export function benefitsOf(world: World, order: Fields) {
     return () => giveBack(world, order)
   const { couponList, extList } = order
   const kept = openHolds(world).find((one) => one.respondCode === extList?.tmpCheckCode)
-  // Fans' coupons need no hold.
-  const isFans = ({ couponCode }: Fields) => fanCoupons(world).some((coupon) => coupon.couponCode === couponCode)
-  const coupons = ((couponList ?? []) as Fields[]).filter((coupon) => !isFans(coupon))
+  // Fans' coupons and the mall's vouchers need no hold.
+  const outside = [...fanCoupons(world), ...vouchers(world)].map(({ couponCode }) => couponCode)
+  const coupons = ((couponList ?? []) as Fields[]).filter(({ couponCode }) => !outside.includes(couponCode))
   const points = Number(extList?.dischargeIntegral ?? 0)
   if (!kept && (coupons.length || points)) refuse('优惠券和积分的占用已失效，请返回重新选择')
   if (!kept) return () => {}

@@ -90,7 +90,10 @@ export function writeOffBenefits({ sdPosOrderInputDto: order }: SalesOrder, id: 
       coupons: salesWith.sourceOrder.includes(type) ? [] : fans,
       customer: ofPhone ? memberMobile : mbCardCode,
     },
-    { ...common, coupons: isBooked ? codesOf(couponList.filter(isBookedAfterwards)) : [] },
+    {
+      ...common,
+      coupons: isBooked ? codesOf(couponList.filter(isBookedAfterwards)).filter((code) => !fans.includes(code)) : [],
+    },
     { ...common, coupons: isBooked ? codesOf(sale.marketCoupon) : [], ofMall: true },
   ].filter(({ coupons }) => coupons.length)
   for (const writeOff of used) justUsed.set(nameOf(writeOff), id)

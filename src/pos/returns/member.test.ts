@@ -3,6 +3,8 @@ import type { Member } from '@/members'
 import { state } from '@/store'
 import { addition, collectionData, subtraction } from '../cart/cart'
 import { newLine } from '../cart/newLine'
+import { enterGoods } from '../goods/enterGoods'
+import { benefitsRefusal } from '../members/applyBenefits'
 import { memberOfOrder } from '../members/usedInOrder'
 import { cart, order } from '../sale/sale'
 import { sale } from '../sale/state'
@@ -39,6 +41,10 @@ const back = (order: object) => {
   } as never as SoldOrder)
   return { ...sold, detailList: sold.detailList.map((one, at): SoldLine => ({ ...one, isCheck: !at })) }
 }
+const payment = (seq: number, payTypeId: number, amount: number, balanceNumber = '', more = {}) => ({
+  ...{ seq, payTypeId, amount, balanceNumber, paymentId: seq, orgAmount: amount, returnAmount: 0 },
+  ...more,
+})
 const codes = () => memberOfOrder().header.couponList.map(({ couponCode }) => couponCode)
 
 beforeEach(() => {
@@ -82,9 +88,6 @@ test('a discount holds for no more than the worth of what came back, however oft
 
 test('a coupon pays on for what is kept, as long as that is worth its least sum', () => {
   const twenty = coupon('A', 1, { denomination: 20, expdAmount: 100 })
-  const payment = (seq: number, payTypeId: number, amount: number, balanceNumber = '') => ({
-    ...{ seq, payTypeId, amount, balanceNumber, paymentId: seq, orgAmount: amount, returnAmount: 0 },
-  })
   const serving = (kept: number) => {
     const payList = [payment(1, 5, 20, 'A'), payment(2, 0, 80 + kept)]
     const detailList = [line(1, 100), line(2, kept)]
@@ -96,4 +99,81 @@ test('a coupon pays on for what is kept, as long as that is worth its least sum'
     [true, ['A']],
     [false, []],
   ])
+})
+
+/** Of two lines the first comes back, in a shop where coupons may pay again. */
+test.each<[string, object[], object[], number[][], number[][], string[]]>([
+  [
+    'points',
+    [payment(1, 6, 100), payment(2, 2, 68)],
+    [],
+    [[2, 39]],
+    [
+      [6, 100],
+      [2, 29],
+    ],
+    [],
+  ],
+  [
+    "the mall's voucher",
+    [payment(1, 9, 50, 'M'), payment(2, 0, 118)],
+    [{ couponCode: 'M', denomination: 50 }],
+    [[0, 39]],
+    [
+      [9, 50],
+      [0, 79],
+    ],
+    ['M'],
+  ],
+  [
+    "a fan's coupon, beside points that are more than is needed",
+    [payment(1, 6, 148), payment(2, 8, 20, 'F')],
+    [coupon('F', 1, { denomination: 20 })],
+    [[6, 39]],
+    [
+      [8, 20],
+      [6, 109],
+    ],
+    ['F'],
+  ],
+  [
+    'a card for one use',
+    [payment(1, 11, 150, 'C', { isOneOff: true }), payment(2, 0, 18)],
+    [],
+    [
+      [11, 21],
+      [0, 18],
+    ],
+    [[11, 129]],
+    [],
+  ],
+])('%s go on paying for what the customer keeps', (_case, payList, couponList, refund, serves, used) => {
+  const detailList = [line(1, 39), line(2, 129)]
+  ReturnGoodsData(back({ isOvercharge: true, detailList, couponList, payList }), { member: anna })
+  const split = splitPayments()
+  const parts = (lines: { payTypeId: number; returnAmount: number }[]) =>
+    lines.map(({ payTypeId, returnAmount }) => [payTypeId, returnAmount])
+  expect([parts(split.refund), parts(split.servePurpose), codes()]).toEqual([refund, serves, used])
+})
+
+test('another size keeps what the coupons of the first one gave, and asks for no least sum again', () => {
+  const couponList = [
+    coupon('TWENTY', 1, { denomination: 20, expdAmount: 100 }),
+    coupon('TENTH', 2, { denomination: 0.9 }),
+    coupon('GIFT', 1, { isGift: true }),
+    coupon('OTHER', 1, { isGift: true }),
+    coupon('GOODS', 3),
+  ]
+  const vest = { ...line(1, 56.1), couponDiscount: 0.9, giftCouponCode: 'GIFT' }
+  const payList = [payment(1, 5, 20, 'TWENTY'), payment(2, 0, 215.6)]
+  const sold = back({ isOvercharge: true, detailList: [vest, line(2, 179.5)], couponList, payList })
+  ReturnGoodsData(sold, { member: anna, isSameParagraph: true })
+  const t = (_key: string, text: string) => text
+  const goods = { productId: 1, skuId: 11, productName: '商品1', retailPrice: 113.5 }
+  enterGoods({ goods } as never, t)
+  expect([Number(order().payamount), splitPayments().refund]).toEqual([0, []])
+  expect(codes()).toEqual(['TWENTY', 'GIFT', 'TENTH', 'GOODS'])
+  expect(cart()[1]).toMatchObject({ payamount: 56.1, couponDiscount: 0.9, giftCouponCode: 'GIFT' })
+  state.PaymentManagementData = [{ payTypeid: 5 }] as never
+  expect(benefitsRefusal(t)).toBe('会员优惠不可用')
 })

@@ -17,7 +17,7 @@ function rank(line: SourcePayment) {
   return moneyOrder.indexOf(line.payTypeId) < 0 ? 50 : moneyOrder.indexOf(line.payTypeId)
 }
 
-/** Coupons, points and cards for one use go back whole, and are no money. */
+/** Coupons, points and cards for one use are no money: they pay before it, and go back as what they were. */
 export const isBenefit = ({ payTypeId, isOneOff }: Pick<SourcePayment, 'payTypeId' | 'isOneOff'>) =>
   [...coupons, points].includes(payTypeId) || (payTypeId === giftCard && !!isOneOff)
 
@@ -65,7 +65,9 @@ interface Question {
 /** Sorts a sold order's payments for a return: `returnAmount` says how much of each is meant. */
 export function sourceCollectionMethod({ payments, returned, sold, holds }: Question): Split {
   const lines = merged(payments).filter(({ amount }) => amount > 0)
-  const benefits = lines.filter(isBenefit)
+  // What a coupon has over is lost, and of points and cards it isn't: so coupons pay first.
+  const isCoupon = ({ payTypeId }: SourcePayment) => coupons.includes(payTypeId)
+  const benefits = [...lines.filter(isCoupon), ...lines.filter((line) => isBenefit(line) && !isCoupon(line))]
   const money = lines
     .filter((line) => !isBenefit(line))
     .sort((one, other) => rank(one) - rank(other) || other.amount - one.amount)
@@ -83,7 +85,7 @@ export function sourceCollectionMethod({ payments, returned, sold, holds }: Ques
     const rest = subtract(worth, served)
     if (!rest) return
     split.refund.push({ ...line, returnAmount: rest })
-    if (isBenefit(line) && served) split.deduction = add(split.deduction, rest)
+    if (isCoupon(line) && served) split.deduction = add(split.deduction, rest)
   }
   for (const line of benefits) take(line, sold > 0 && holds(line))
   for (const line of money) take(line, true)

@@ -16,6 +16,7 @@ import { benefitsInUse } from '../cart/benefitKinds'
 import { discountFault } from '../coupons/coupons'
 import { sale } from '../sale/state'
 import { DigitalTypeParameters, ISDATEBETWEEN } from '../counter/parameters'
+import { paymentKinds } from '../sale/payment'
 import { cart, order, salesWith, saleTypes, type CartLine } from '../sale/sale'
 import { splitCommodityBySku } from '../cart/totals'
 
@@ -145,9 +146,13 @@ export const needlessDiscountFault = (t: Translate) =>
     ? undefined
     : discountFault([sale.memberDiscountCoupon], cart(), t)
 
-/** Coupons of a sold order that have ended since. */
+/** Coupons of a sold order that have ended since. The member system doesn't know the mall's vouchers. */
 export async function expiredCouponsFault(t: Translate) {
-  const returned = sale.returnGoodsDatas?.couponList ?? []
+  const { couponList, payList = [] } = sale.returnGoodsDatas ?? {}
+  const ofMall = payList.filter(({ payTypeId }) => payTypeId === paymentKinds.mallVoucher)
+  const returned = (couponList ?? []).filter(
+    ({ couponCode }) => !ofMall.some(({ balanceNumber }) => balanceNumber === couponCode),
+  )
   if (DigitalTypeParameters('SD0195') !== 0 || !salesWith.sourceOrder.includes(type()) || !returned.length)
     return undefined
   const times = await GetCouponEffByCode(returned.map(({ couponCode }) => couponCode))
