@@ -8,6 +8,7 @@ import { benefitsRefusal } from '../members/applyBenefits'
 import { memberOfOrder } from '../members/usedInOrder'
 import { cart, order } from '../sale/sale'
 import { sale } from '../sale/state'
+import { mayDropBenefits } from '../settlement/atPayment'
 import { ReturnGoodsData, splitPayments } from './beginReturn'
 import { readySoldOrder, type SoldLine, type SoldOrder } from './soldOrder'
 
@@ -68,6 +69,8 @@ test("a fan's discount stays used for as long as the customer keeps goods that i
   const detailList = [1, 2].map((seq) => ({ ...line(seq, 102.15), couponDiscount: 0.9 }))
   ReturnGoodsData(back({ isOvercharge: true, detailList, couponList: [coupon('F', 2, { discount: 0.9 })] }))
   expect([Number(order().payamount), codes()]).toEqual([-102.15, ['F']])
+  // Nobody may have it back alone, and keep the lower price.
+  expect(mayDropBenefits()).toBe(false)
 })
 
 test('a discount holds for no more than the worth of what came back, however often it is exchanged', () => {

@@ -74,6 +74,8 @@ export interface SourcePayment {
   subMerchantNo?: string
   outTradeNo?: string
   payTermType?: string
+  /** The amount as it was handed over, in its own currency. */
+  payNum?: number
   payRate?: number
   currencyOperator?: string
   depositRespondCode?: string
