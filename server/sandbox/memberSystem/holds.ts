@@ -49,7 +49,7 @@ export function release(world: World, respondCode: string) {
   for (const kept of all(world)) if (kept.respondCode === respondCode) kept.until = 0
 }
 
-/** Checks that an order's points and coupons were held. The returned function uses them up. */
+/** Checks that an order's points and coupons were held. The returned function uses up all that was, needed or not. */
 export function benefitsOf(world: World, order: Fields) {
   if ((order.detailList as Fields[]).some((line) => Number(line.qty) < 0 && line.sourceBillNo))
     return () => giveBack(world, order)
@@ -65,9 +65,8 @@ export function benefitsOf(world: World, order: Fields) {
     refuse('使用的优惠券或积分没有占用')
   return () => {
     const member = members(world).find(({ cardCode }) => cardCode === kept.cardCode)!
-    addPoints(world, member, -points, '积分抵现')
-    for (const coupon of member.coupons)
-      if (coupons.some(({ couponCode }) => couponCode === coupon.couponCode)) coupon.used = true
+    addPoints(world, member, -kept.integral, '积分抵现')
+    for (const coupon of member.coupons) if (kept.couponCodes.includes(coupon.couponCode)) coupon.used = true
     kept.until = 0
   }
 }
