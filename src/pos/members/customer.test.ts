@@ -13,7 +13,7 @@ import { newLine } from '../cart/newLine'
 import { type Goods } from '../stock/listed'
 import { OrderCollectionSaleType } from '../orders/holds'
 import { isStillReserved } from './benefits'
-import { memberPricesKnown, removeMembers, returnAssociateCardMember } from './member'
+import { memberPricesKnown, removeMembers, returnAssociateCardMember, searchMemberInfo } from './member'
 import { followGiftCards, sellAtRegularPrice } from '../payment/balances'
 import { checkout } from '../sale/checkout'
 import { salesPromotionCalculation } from '../promotions/repricing'
@@ -217,7 +217,12 @@ test("points that a smaller cart doesn't need are reserved anew: the order uses 
 
 test("a fan's coupon that bars points isn't taken beside them", async () => {
   const fans = { couponCode: 'F1', couponTypeId: 1, denomination: 20, effectiveEnd: '2999-01-01' }
-  play({ 'pos/SearchCollarCardByCode': answers(null, { data: [{ ...fans, integralDeductionDisabled: true }] }) })
+  play({
+    'pos/SearchCollarCardByCode': answers(null, { data: [{ ...fans, integralDeductionDisabled: true }] }),
+    // Who has no coupons comes without a list.
+    'pos/searchMember': answers({ ...anna, coupons: null }),
+  })
+  await returnAssociateCardMember((await searchMemberInfo('VIP1'))!)
   collectionData(newLine(shirt))
   expect(await findFanCoupon('F1', t)).toMatchObject(fans)
   sale.integralUse = { payNum: '1000', amount: '10.00' } as never

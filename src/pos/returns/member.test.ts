@@ -1,6 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import type { Member } from '@/members'
 import { state } from '@/store'
+import { playBackEnd } from '../../../tests/support/backEnd'
 import { addition, collectionData, subtraction } from '../cart/cart'
 import { newLine } from '../cart/newLine'
 import { enterGoods } from '../goods/enterGoods'
@@ -10,7 +11,7 @@ import { cart, order } from '../sale/sale'
 import { sale } from '../sale/state'
 import { mayDropBenefits } from '../settlement/atPayment'
 import { ReturnGoodsData, splitPayments } from './beginReturn'
-import { readySoldOrder, type SoldLine, type SoldOrder } from './soldOrder'
+import { askSoldOrder, readySoldOrder, type SoldLine, type SoldOrder } from './soldOrder'
 
 const anna = { cardCode: 'VIP1', integral: 0, coupons: [] } as unknown as Member
 const coupon = (couponCode: string, couponTypeid: number, more = {}) => ({
@@ -179,4 +180,12 @@ test('another size keeps what the coupons of the first one gave, and asks for no
   expect(cart()[1]).toMatchObject({ payamount: 56.1, couponDiscount: 0.9, giftCouponCode: 'GIFT' })
   state.PaymentManagementData = [{ payTypeid: 5 }] as never
   expect(benefitsRefusal(t)).toBe('会员优惠不可用')
+})
+
+test('goods that cost nothing come back, though their order has no payments', async () => {
+  const answer = { id: 1, billCode: 'XS1', allowRefund: true, detailList: [line(1, 0)] }
+  playBackEnd({ 'SdPosOrder/GetAppQueryOnDutyInfo': answer })
+  const sold = readySoldOrder(await askSoldOrder('XS1'))
+  ReturnGoodsData({ ...sold, detailList: sold.detailList.map((one) => ({ ...one, isCheck: true })) })
+  expect([cart().length, splitPayments().refund]).toEqual([1, []])
 })

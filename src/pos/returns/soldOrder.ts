@@ -1,4 +1,4 @@
-import { call } from '@/api'
+import { call, withLists } from '@/api'
 import { serverTime } from '@/common'
 import { subtract } from '@/common/posArithmetic'
 import type { Coupon } from '@/members'
@@ -118,7 +118,7 @@ export interface SoldOrder {
   /** Written by hand, without a till. */
   isManual?: boolean
   extInfo?: Record<string, unknown>
-  couponList?: Coupon[]
+  couponList?: Coupon[] | null
   /** The points that it was paid with. */
   dischargeIntegral?: number
   /** The order's coupon or card wanted regular prices. */
@@ -131,23 +131,21 @@ export interface SoldOrder {
   detailList: SoldLine[]
 }
 
-/** An order with what has gone back of it until now. */
-export const askSoldOrder = (billNo: string, options?: { quiet?: boolean }) =>
-  call.post<SoldOrder>(
-    'retailPort',
-    'SdPosOrder/GetAppQueryOnDutyInfo',
-    {
-      saleTypeId: 0,
-      ouId: till().ouId,
-      billNo,
-      saleDate: serverTime().toISOString(),
-      type: 0,
-      rejectDays: DigitalTypeParameters('SD0036'),
-      groupBuyRejectDays: DigitalTypeParameters('SD0037'),
-      returnApply: Number(ReturnParameterValue('SD0176')) || 0,
-    },
-    options,
-  )
+/** An order with what has gone back of it until now. One that cost nothing has no payments. */
+export async function askSoldOrder(billNo: string, options?: { quiet?: boolean }): Promise<SoldOrder> {
+  const question = {
+    saleTypeId: 0,
+    ouId: till().ouId,
+    billNo,
+    saleDate: serverTime().toISOString(),
+    type: 0,
+    rejectDays: DigitalTypeParameters('SD0036'),
+    groupBuyRejectDays: DigitalTypeParameters('SD0037'),
+    returnApply: Number(ReturnParameterValue('SD0176')) || 0,
+  }
+  const order = await call.post<SoldOrder>('retailPort', 'SdPosOrder/GetAppQueryOnDutyInfo', question, options)
+  return withLists(order, 'detailList', 'payList')
+}
 
 interface Place {
   shopId: number

@@ -1,5 +1,5 @@
 import { computed, ref } from 'vue'
-import { call, showError } from '@/api'
+import { call, rowsFrom, showError } from '@/api'
 import { add } from '@/common/posArithmetic'
 import { hasMemberSystem } from '@/members'
 import { dialogs, pageAddress, toast, usePage } from '@/platform'
@@ -67,7 +67,10 @@ export function usePayment() {
       taggroupName: '',
       excludeTagCode: [],
     })
-    .then((groups) => void (allTag.value = groups ?? []), showError)
+    .then((groups) => {
+      // Head office may have made a group, and no tag in it yet.
+      allTag.value = rowsFrom(groups).filter(({ tags }) => tags?.length)
+    }, showError)
 
   /** Another currency takes back what was typed in the earlier one, and nothing else: wallets and cards have paid. */
   function returnCurrency(id: number) {
