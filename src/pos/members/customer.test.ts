@@ -13,7 +13,7 @@ import { newLine } from '../cart/newLine'
 import { type Goods } from '../stock/listed'
 import { OrderCollectionSaleType } from '../orders/holds'
 import { isStillReserved } from './benefits'
-import { memberPricesKnown, removeMembers, returnAssociateCardMember, searchMemberInfo } from './member'
+import { memberPricesKnown, refreshMember, removeMembers, returnAssociateCardMember, searchMemberInfo } from './member'
 import { followGiftCards, sellAtRegularPrice } from '../payment/balances'
 import { checkout } from '../sale/checkout'
 import { salesPromotionCalculation } from '../promotions/repricing'
@@ -227,4 +227,13 @@ test("a fan's coupon that bars points isn't taken beside them", async () => {
   expect(await findFanCoupon('F1', t)).toMatchObject(fans)
   sale.integralUse = { payNum: '1000', amount: '10.00' } as never
   await expect(findFanCoupon('F1', t)).rejects.toThrow('使用的券不允许积分抵现')
+})
+
+test('a coupon that is bought during a sale can be used in it, also beside points that are reserved already', async () => {
+  const coupons = ['USED', 'NEW'].map((couponCode) => ({ couponCode }))
+  play({ 'pos/searchMember': answers({ ...anna, coupons, integral: 300 }) })
+  const before = { ...anna, coupons: [{ ...coupons[0], respondCode: 'H1' }], availableIntegral: 500 }
+  Object.assign(sale, { memberDetail: before, respondCode: 'H1' })
+  await refreshMember('VIP1')
+  expect(sale.memberDetail).toEqual({ ...before, coupons: [before.coupons[0], coupons[1]] })
 })

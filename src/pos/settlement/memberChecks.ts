@@ -11,6 +11,7 @@ import {
   SearchIntegralAndCouponReleaseLogByGuId,
   type Coupon,
 } from '@/members'
+import { toast } from '@/platform'
 import { calculation } from '../cart/cart'
 import { benefitsInUse } from '../cart/benefitKinds'
 import { discountFault } from '../coupons/coupons'
@@ -109,19 +110,23 @@ export async function exchangeCouponFault(t: Translate) {
   return undefined
 }
 
-/** A gift coupon without its gift. For what comes back it doesn't matter. */
-export function giftCouponFault(t: Translate) {
+/** Names a gift coupon without its gift. */
+function withoutGift(t: Translate) {
   const without = coupons().find(
     (coupon) => coupon.isGift && !cart().some((line) => line.qty > 0 && line.giftCouponCode === coupon.couponCode),
   )
-  return without && !salesWith.termsOfSoldOrder.includes(type()) && sumOf(sold().filter((line) => !isGift(line)))
+  return without && sumOf(sold().filter((line) => !isGift(line)))
     ? t('noFreeGifts1', '卡券{0},没有选择赠品', without.couponName)
     : undefined
 }
+const hasSoldTerms = () => salesWith.termsOfSoldOrder.includes(type())
+/** In an exchange it doesn't matter: the customer may have kept the gift. */
+export const giftCouponFault = (t: Translate) => (hasSoldTerms() ? undefined : withoutGift(t))
 
 /** Refuses points and coupons that the sale doesn't need, so that nobody wastes them. */
 export function receivableFault(t: Translate) {
-  const gift = giftCouponFault(t)
+  const gift = withoutGift(t)
+  if (gift && hasSoldTerms()) return void toast(gift)
   if (gift || !salesWith.reservedBenefits.includes(type())) return gift
   const due = Number(order().payamount)
   const worths = coupons().map((coupon) => Number(coupon.denomination) || 0)
