@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import type { Member } from '@/members'
 import { state } from '@/store'
-import { playBackEnd } from '../../../tests/support/backEnd'
+import { playBackEnd, type Sent } from '../../../tests/support/backEnd'
 import { addition, collectionData, subtraction } from '../cart/cart'
 import { newLine } from '../cart/newLine'
 import { enterGoods } from '../goods/enterGoods'
@@ -11,6 +11,7 @@ import { cart, order } from '../sale/sale'
 import { sale } from '../sale/state'
 import { mayDropBenefits } from '../settlement/atPayment'
 import { ReturnGoodsData, splitPayments } from './beginReturn'
+import { giftsOfFirstSize } from './firstSize'
 import { askSoldOrder, readySoldOrder, type SoldLine, type SoldOrder } from './soldOrder'
 
 const anna = { cardCode: 'VIP1', integral: 0, coupons: [] } as unknown as Member
@@ -188,4 +189,32 @@ test('goods that cost nothing come back, though their order has no payments', as
   const sold = readySoldOrder(await askSoldOrder('XS1'))
   ReturnGoodsData({ ...sold, detailList: sold.detailList.map((one) => ({ ...one, isCheck: true })) })
   expect([cart().length, splitPayments().refund]).toEqual([1, []])
+})
+
+test('whoever returns another size hears of the gift that came with the first one, however often it was exchanged', async () => {
+  const exchange = (billCode: string, sourceBillNo: string, rejQty: number) => ({
+    billCode,
+    detailList: [
+      { ...line(1, -100), qty: -1, sourceBillNo, sourceSeq: 1 },
+      { ...line(1, 100), seq: 2, saleTypeID: 19, rejQty },
+    ],
+  })
+  const gift = { ...line(2, 0), productName: '袜子', saleTypeID: 2, presentFromSeq: 1, rejQty: 0 }
+  const orders = [
+    { billCode: 'XS1', detailList: [{ ...line(1, 100), rejQty: 1 }, gift] },
+    { ...exchange('XS2', 'XS1', 1) },
+  ]
+  // The second exchange took its goods from the new size.
+  const last = exchange('XS3', 'XS2', 0)
+  last.detailList[0] = { ...last.detailList[0], sourceSeq: 2 } as never
+  playBackEnd({
+    'SdPosOrder/GetAppQueryOnDutyInfo': ({ fields }: Sent) => orders.find(({ billCode }) => billCode === fields.billNo),
+  })
+  const sold = readySoldOrder(last as never)
+  const tick = (isCheck: boolean) => ({ ...sold, detailList: sold.detailList.map((one) => ({ ...one, isCheck })) })
+  const t = (_key: string, text: string, ...values: unknown[]) => [text, ...values].join('|')
+  expect(await giftsOfFirstSize(tick(true), t)).toContain('袜子 × 1|XS1')
+  expect(await giftsOfFirstSize(tick(false), t)).toBeUndefined()
+  gift.rejQty = 1
+  expect(await giftsOfFirstSize(tick(true), t)).toBeUndefined()
 })

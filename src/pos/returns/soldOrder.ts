@@ -30,6 +30,9 @@ export interface SoldLine {
   /** 2 a gift, 19 another size in place of one. */
   saleTypeID: number
   presentFromSeq: number
+  /** Of a line that came back with this order: the order and the line that it was sold with. */
+  sourceBillNo?: string
+  sourceSeq?: unknown
   /** Pieces to go back; at first all that still may. */
   qty: number
   /** Pieces that were sold. */
