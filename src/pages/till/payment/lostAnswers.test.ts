@@ -1,11 +1,11 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { plain } from '../../../../tests/support/backEnd'
 import { noConnection, openPage, refused, storeUser, type Replies } from '../../../../tests/support/openPage'
 import { findOut } from '@/pos/counter'
 import { sale } from '@/pos/sale'
 import { lookAfterPayments } from '@/pos/settlement'
 import { answers, gold, memberShop } from '../../../../tests/support/member'
 import { login, shop } from '../../../../tests/support/till'
+import { plain } from '#test/backEnd'
 
 let page: Awaited<ReturnType<typeof openPage>>
 afterEach(() => page.close())

@@ -1,5 +1,5 @@
 import { computed, ref } from 'vue'
-import { call, rowsFrom, showError } from '@/api'
+import { call, rowsFrom, showError, type PageAnswer } from '@/api'
 import { add } from '@/common/posArithmetic'
 import { hasMemberSystem } from '@/members'
 import { dialogs, pageAddress, toast, usePage } from '@/platform'
@@ -61,16 +61,14 @@ export function usePayment() {
   const allTag = ref<TagGroup[]>([])
 
   void call
-    .post<TagGroup[] | null>('basicPort', 'TagLibraryManagement/GetAllTag', {
+    .post<PageAnswer<TagGroup>>('basicPort', 'TagLibraryManagement/GetAllTag', {
       tagType: 1,
       searchKey: '',
       taggroupName: '',
       excludeTagCode: [],
     })
-    .then((groups) => {
-      // Head office may have made a group, and no tag in it yet.
-      allTag.value = rowsFrom(groups).filter(({ tags }) => tags?.length)
-    }, showError)
+    // Head office may have made a group that has no tags yet.
+    .then((groups) => void (allTag.value = rowsFrom(groups).filter(({ tags }) => tags?.length)), showError)
 
   /** Another currency takes back what was typed in the earlier one, and nothing else: wallets and cards have paid. */
   function returnCurrency(id: number) {
