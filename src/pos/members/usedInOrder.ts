@@ -2,7 +2,7 @@ import { couponKinds, hasShoppingCredit, isBookedAfterwards, type Coupon } from 
 import { cart } from '../sale/sale'
 import { sale } from '../sale/state'
 import { benefitsInUse } from '../cart/benefitKinds'
-import { used as usedOfMember } from './benefits'
+import { benefitPayments, used as usedOfMember } from './benefits'
 
 const couponRow = (coupon: Coupon) => ({
   ...coupon,
@@ -29,13 +29,20 @@ function servesAgain({ couponCode, couponTypeid, isNotAvailable }: Coupon) {
   )
 }
 
+/** Fans' coupons and the mall's vouchers, which are in no member's list. A return has to find those on the order that have paid. */
+function outsideCoupons() {
+  const payments = benefitPayments()
+  const hasPaid = (code: string) => payments.some(({ balanceNumber, amount }) => balanceNumber === code && amount > 0)
+  return benefitsInUse((kind) => kind.isOutside)
+    .filter(({ kind, benefit }) => !kind.paidAs || !!sale.returnGoodsDatas || hasPaid(benefit.couponCode))
+    .map(({ benefit }) => benefit as Coupon)
+}
+
 /** What an order says of its member, and of the benefits in use. */
 export function memberOfOrder() {
   const member = sale.memberDetail
   const { coupons: chosen, points, rule } = usedOfMember()
-  // Fans' coupons and the mall's vouchers are in no member's list. A return has to find them on the order.
-  const outside = benefitsInUse((kind) => kind.isOutside).map(({ benefit }) => benefit as Coupon)
-  const used = [...chosen, ...outside]
+  const used = [...chosen, ...outsideCoupons()]
   const coupons = sale.returnGoodsDatas ? used.filter(servesAgain) : used
   const { cardCode = '', platformCode = '' } = member?.thirdMemberDetail ?? {}
   return {

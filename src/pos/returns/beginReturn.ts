@@ -76,6 +76,7 @@ export function splitPayments(): Split {
   const split = sourceCollectionMethod({
     payments: sold.payList,
     ...worth,
+    isPart: sale.currentSalesType === saleTypes.newSize,
     holds: ({ payTypeId, balanceNumber = '' }) =>
       !paymentKinds.coupons.includes(payTypeId) || (reuses && inUse(worth.sold).includes(balanceNumber)),
   })

@@ -161,7 +161,10 @@ test.each<[string, object[], object[], number[][], number[][], string[]]>([
   expect([parts(split.refund), parts(split.servePurpose), codes()]).toEqual([refund, serves, used])
 })
 
-test('another size keeps what the coupons of the first one gave, and asks for no least sum again', () => {
+test.each([
+  ['', 40, ['TWENTY', 'GIFT', 'TENTH', 'GOODS']],
+  [', and leaves those that have paid with the rest of the order', 215.6, ['GIFT', 'TENTH', 'GOODS']],
+])('another size keeps what the coupons of the first one gave, whatever their least sum%s', (_more, cash, used) => {
   const couponList = [
     coupon('TWENTY', 1, { denomination: 20, expdAmount: 100 }),
     coupon('TENTH', 2, { denomination: 0.9 }),
@@ -170,14 +173,14 @@ test('another size keeps what the coupons of the first one gave, and asks for no
     coupon('GOODS', 3),
   ]
   const vest = { ...line(1, 56.1), couponDiscount: 0.9, giftCouponCode: 'GIFT' }
-  const payList = [payment(1, 5, 20, 'TWENTY'), payment(2, 0, 215.6)]
+  const payList = [payment(1, 5, 20, 'TWENTY'), payment(2, 0, cash)]
   const sold = back({ isOvercharge: true, detailList: [vest, line(2, 179.5)], couponList, payList })
   ReturnGoodsData(sold, { member: anna, isSameParagraph: true })
   const t = (_key: string, text: string) => text
   const goods = { productId: 1, skuId: 11, productName: '商品1', retailPrice: 113.5 }
   enterGoods({ goods } as never, t)
   expect([Number(order().payamount), splitPayments().refund]).toEqual([0, []])
-  expect(codes()).toEqual(['TWENTY', 'GIFT', 'TENTH', 'GOODS'])
+  expect(codes()).toEqual(used)
   expect(cart()[1]).toMatchObject({ payamount: 56.1, couponDiscount: 0.9, giftCouponCode: 'GIFT' })
   state.PaymentManagementData = [{ payTypeid: 5 }] as never
   expect(benefitsRefusal(t)).toBe('会员优惠不可用')

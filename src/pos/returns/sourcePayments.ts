@@ -60,10 +60,12 @@ interface Question {
   sold: number
   /** The benefit can pay for goods once more. */
   holds: (payment: SourcePayment) => boolean
+  /** Other goods of the order stay there: so do its benefits, for as long as there is money for these. */
+  isPart?: boolean
 }
 
 /** Sorts a sold order's payments for a return: `returnAmount` says how much of each is meant. */
-export function sourceCollectionMethod({ payments, returned, sold, holds }: Question): Split {
+export function sourceCollectionMethod({ payments, returned, sold, holds, isPart }: Question): Split {
   const lines = merged(payments).filter(({ amount }) => amount > 0)
   // What a coupon has over is lost, and of points and cards it isn't: so coupons pay first.
   const isCoupon = ({ payTypeId }: SourcePayment) => coupons.includes(payTypeId)
@@ -87,8 +89,8 @@ export function sourceCollectionMethod({ payments, returned, sold, holds }: Ques
     split.refund.push({ ...line, returnAmount: rest })
     if (isCoupon(line) && served) split.deduction = add(split.deduction, rest)
   }
-  for (const line of benefits) take(line, sold > 0 && holds(line))
-  for (const line of money) take(line, true)
+  for (const line of isPart ? [...money, ...benefits] : [...benefits, ...money])
+    take(line, !isBenefit(line) || (sold > 0 && holds(line)))
   return split
 }
 

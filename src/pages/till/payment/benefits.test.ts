@@ -143,6 +143,7 @@ test('coupons of fans and of the mall pay before money, stand on the order, and 
   await shows('扫描商品开始收银')
   const [{ sdPosOrderInputDto }] = page.sent('SdPosOrder/Create') as [{ sdPosOrderInputDto: object }]
   expect(sdPosOrderInputDto).toMatchObject({
+    couponList: [{ couponCode: 'F1' }, { couponCode: 'M1' }],
     scPayList: [
       { payTypeId: 8, amount: 20, balanceNumber: 'F1' },
       { payTypeId: 9, amount: 50, balanceNumber: 'M1' },
