@@ -28,8 +28,9 @@ export function ReturnGoodsData(
   sale.currentSalesType = isSameParagraph ? saleTypes.newSize : saleTypes.goodsBack
   const t = useTillTexts()
   sale.currentSalesTypeName = isSameParagraph ? t('sameStyleOtherSize', '同款换码') : t('returnGoods', '退货')
+  // Without its member, whose card may be gone, the order's coupons hold all the same for what the customer keeps.
   if (member) takeMemberOfOrder(sold, member)
-  else if (!sold.mbCardCode) takeCouponsOfOrder(sold)
+  else takeCouponsOfOrder(sold)
   // The paper's number comes from the order whose goods come back.
   if (DigitalTypeParameters('SD0019') === 2) noteOnOrder({ smallTicketNo: sold.smallTicketNo ?? '' })
   changeCart(() => returnLines(sold, isSameParagraph))

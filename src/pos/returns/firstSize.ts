@@ -1,4 +1,5 @@
 import type { Translate } from '@/api'
+import { mayBeDone } from '@/changes'
 import { subtract } from '@/common/posArithmetic'
 import { unearned } from '../cart/reckoning'
 import { saleTypes } from '../sale/sale'
@@ -12,7 +13,12 @@ export async function giftsOfFirstSize({ detailList }: SoldOrder, t: Translate):
   const size = detailList.find((line) => line.isCheck && line.qty > 0 && line.saleTypeID === saleTypes.newSize)
   const first = detailList.find(({ showQty, sourceBillNo }) => showQty < 0 && sourceBillNo)
   if (!size || !first) return undefined
-  const source = readySoldOrder(await askSoldOrder(first.sourceBillNo!))
+  const answer = await askSoldOrder(first.sourceBillNo!).catch((error) => {
+    // The first order may be too old to be found. The goods come back all the same.
+    if (mayBeDone(error)) throw error
+  })
+  if (!answer) return undefined
+  const source = readySoldOrder(answer)
   // The first size counts as kept for as long as the customer has the other one.
   const kept = subtract(size.showQty, size.rejQty ?? 0)
   const lines = source.detailList.map((line) =>

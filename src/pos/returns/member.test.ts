@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import type { Member } from '@/members'
 import { state } from '@/store'
-import { playBackEnd, type Sent } from '../../../tests/support/backEnd'
+import { playBackEnd, refused, type Sent } from '../../../tests/support/backEnd'
 import { addition, collectionData, subtraction } from '../cart/cart'
 import { newLine } from '../cart/newLine'
 import { enterGoods } from '../goods/enterGoods'
@@ -10,6 +10,7 @@ import { memberOfOrder } from '../members/usedInOrder'
 import { cart, order } from '../sale/sale'
 import { sale } from '../sale/state'
 import { mayDropBenefits } from '../settlement/atPayment'
+import { certificationAgain } from '../settlement/memberChecks'
 import { ReturnGoodsData, splitPayments } from './beginReturn'
 import { giftsOfFirstSize } from './firstSize'
 import { askSoldOrder, readySoldOrder, type SoldLine, type SoldOrder } from './soldOrder'
@@ -162,29 +163,59 @@ test.each<[string, object[], object[], number[][], number[][], string[]]>([
 })
 
 test.each([
-  ['', 40, ['TWENTY', 'GIFT', 'TENTH', 'GOODS']],
-  [', and leaves those that have paid with the rest of the order', 215.6, ['GIFT', 'TENTH', 'GOODS']],
-])('another size keeps what the coupons of the first one gave, whatever their least sum%s', (_more, cash, used) => {
-  const couponList = [
-    coupon('TWENTY', 1, { denomination: 20, expdAmount: 100 }),
-    coupon('TENTH', 2, { denomination: 0.9 }),
-    coupon('GIFT', 1, { isGift: true }),
-    coupon('OTHER', 1, { isGift: true }),
-    coupon('GOODS', 3),
-  ]
-  const vest = { ...line(1, 56.1), couponDiscount: 0.9, giftCouponCode: 'GIFT' }
-  const payList = [payment(1, 5, 20, 'TWENTY'), payment(2, 0, cash)]
-  const sold = back({ isOvercharge: true, detailList: [vest, line(2, 179.5)], couponList, payList })
-  ReturnGoodsData(sold, { member: anna, isSameParagraph: true })
-  const t = (_key: string, text: string) => text
-  const goods = { productId: 1, skuId: 11, productName: '商品1', retailPrice: 113.5 }
-  enterGoods({ goods } as never, t)
-  expect([Number(order().payamount), splitPayments().refund]).toEqual([0, []])
-  expect(codes()).toEqual(used)
-  expect(cart()[1]).toMatchObject({ payamount: 56.1, couponDiscount: 0.9, giftCouponCode: 'GIFT' })
-  state.PaymentManagementData = [{ payTypeid: 5 }] as never
-  expect(benefitsRefusal(t)).toBe('会员优惠不可用')
-})
+  // A coupon that paid for both parts would be free again with the first of them.
+  [', and takes them whole', 40, [20, 36.1], ['TWENTY', 'GIFT', 'TENTH', 'GOODS']],
+  [', and leaves those that have paid with the rest of the order', 215.6, [56.1], ['GIFT', 'TENTH', 'GOODS']],
+])(
+  'another size keeps what the coupons of the first one gave, whatever their least sum%s',
+  (_more, cash, paid, used) => {
+    const couponList = [
+      coupon('TWENTY', 1, { denomination: 20, expdAmount: 100 }),
+      coupon('TENTH', 2, { denomination: 0.9 }),
+      coupon('GIFT', 1, { isGift: true }),
+      coupon('OTHER', 1, { isGift: true }),
+      coupon('GOODS', 3),
+    ]
+    const vest = { ...line(1, 56.1), couponDiscount: 0.9, giftCouponCode: 'GIFT' }
+    const payList = [payment(1, 5, 20, 'TWENTY'), payment(2, 0, cash)]
+    const sold = back({ isOvercharge: true, detailList: [vest, line(2, 179.5)], couponList, payList })
+    ReturnGoodsData(sold, { member: anna, isSameParagraph: true })
+    const t = (_key: string, text: string) => text
+    const goods = { productId: 1, skuId: 11, productName: '商品1', retailPrice: 113.5 }
+    enterGoods({ goods } as never, t)
+    const { refund, servePurpose } = splitPayments()
+    expect([Number(order().payamount), refund, servePurpose.map(({ returnAmount }) => returnAmount)]).toEqual([
+      0,
+      [],
+      paid,
+    ])
+    expect(codes()).toEqual(used)
+    expect(cart()[1]).toMatchObject({ payamount: 56.1, couponDiscount: 0.9, giftCouponCode: 'GIFT' })
+    state.PaymentManagementData = [{ payTypeid: 5 }] as never
+    expect(benefitsRefusal(t)).toBe('会员优惠不可用')
+  },
+)
+
+test.each([false, true])(
+  "coupons pay on, though their member's card is gone; another size: %s",
+  async (isSameParagraph) => {
+    const couponList = [coupon('A', 1, { denomination: 20 })]
+    const payList = [payment(1, 5, 20, 'A'), payment(2, 0, 80)]
+    const detailList = isSameParagraph ? [line(1, 100)] : [line(1, 39), line(2, 61)]
+    ReturnGoodsData(back({ isOvercharge: true, mbCardCode: 'GONE', detailList, couponList, payList }), {
+      isSameParagraph,
+    })
+    const t = (_key: string, text: string) => text
+    if (isSameParagraph)
+      enterGoods({ goods: { productId: 1, skuId: 11, productName: '商品1', retailPrice: 113.5 } } as never, t)
+    const { refund, servePurpose } = splitPayments()
+    expect(refund.map(({ returnAmount }) => returnAmount)).toEqual(isSameParagraph ? [] : [39])
+    expect(servePurpose.map(({ returnAmount }) => returnAmount)).toEqual(isSameParagraph ? [20, 80] : [20, 41])
+    expect(codes()).toEqual(['A'])
+    // Nobody can be asked about a member who is gone.
+    expect(await certificationAgain()).toBeUndefined()
+  },
+)
 
 test('goods that cost nothing come back, though their order has no payments', async () => {
   const answer = { id: 1, billCode: 'XS1', allowRefund: true, detailList: [line(1, 0)] }
@@ -219,5 +250,8 @@ test('whoever returns another size hears of the gift that came with the first on
   expect(await giftsOfFirstSize(tick(true), t)).toContain('袜子 × 1|XS1')
   expect(await giftsOfFirstSize(tick(false), t)).toBeUndefined()
   gift.rejQty = 1
+  expect(await giftsOfFirstSize(tick(true), t)).toBeUndefined()
+  // An order that can't be found any more keeps nobody from returning the goods.
+  playBackEnd({ 'SdPosOrder/GetAppQueryOnDutyInfo': refused('单据不存在') })
   expect(await giftsOfFirstSize(tick(true), t)).toBeUndefined()
 })

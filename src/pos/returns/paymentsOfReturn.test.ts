@@ -148,4 +148,8 @@ test('what comes back piece by piece is as many dollars and points as were paid'
     [0, -16.48],
     [0, -1000],
   ])
+  // The back end may name a payment in parts.
+  const half = paid(1, 12, 908, 59.33, { payNum: 8.24, payRate: 7.2 })
+  const split = sourceCollectionMethod({ payments: [half, half], returned: 118.66, sold: 0, holds: () => false })
+  expect(paymentsOfReturn(split).map(({ payNum }) => payNum)).toEqual([-16.48])
 })

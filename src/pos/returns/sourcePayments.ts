@@ -30,7 +30,7 @@ const sameness = [
   'balanceNumber',
   'seq',
 ] as const
-const summed = ['orgAmount', 'returnAmount', 'amount', 'dischargeIntegral'] as const
+const summed = ['orgAmount', 'returnAmount', 'amount', 'payNum', 'dischargeIntegral'] as const
 
 /** One line for each payment, whatever came of it in parts. */
 const merged = (payments: SourcePayment[]) =>
@@ -60,7 +60,7 @@ interface Question {
   sold: number
   /** The benefit can pay for goods once more. */
   holds: (payment: SourcePayment) => boolean
-  /** Other goods of the order stay there: so do its benefits, for as long as there is money for these. */
+  /** Other goods of the order stay there: so do its coupons, if the rest is enough for these. */
   isPart?: boolean
 }
 
@@ -69,7 +69,7 @@ export function sourceCollectionMethod({ payments, returned, sold, holds, isPart
   const lines = merged(payments).filter(({ amount }) => amount > 0)
   // What a coupon has over is lost, and of points and cards it isn't: so coupons pay first.
   const isCoupon = ({ payTypeId }: SourcePayment) => coupons.includes(payTypeId)
-  const benefits = [...lines.filter(isCoupon), ...lines.filter((line) => isBenefit(line) && !isCoupon(line))]
+  const pointsAndCards = lines.filter((line) => isBenefit(line) && !isCoupon(line))
   const money = lines
     .filter((line) => !isBenefit(line))
     .sort((one, other) => rank(one) - rank(other) || other.amount - one.amount)
@@ -89,7 +89,10 @@ export function sourceCollectionMethod({ payments, returned, sold, holds, isPart
     split.refund.push({ ...line, returnAmount: rest })
     if (isCoupon(line) && served) split.deduction = add(split.deduction, rest)
   }
-  for (const line of isPart ? [...money, ...benefits] : [...benefits, ...money])
+  const withoutCoupons = [...money, ...pointsAndCards]
+  // A coupon that pays for both parts would be free again as soon as one of them comes back: it goes whole, or not at all.
+  const leavesCoupons = isPart && withoutCoupons.reduce((sum, { amount }) => add(sum, amount), 0) >= returned
+  for (const line of leavesCoupons ? withoutCoupons : [...lines.filter(isCoupon), ...pointsAndCards, ...money])
     take(line, !isBenefit(line) || (sold > 0 && holds(line)))
   return split
 }

@@ -67,7 +67,8 @@ export async function certificationFault() {
 
 /** The same once more before the order: only coupons are asked about, and gifts count. */
 export async function certificationAgain() {
-  if (salesWith.returnedGoods.includes(type()) || (!coupons().length && !sale.memberDiscountCoupon)) return undefined
+  if (!member() || salesWith.returnedGoods.includes(type()) || (!coupons().length && !sale.memberDiscountCoupon))
+    return undefined
   const answer = await question(sold())
   return !answer || answer.isEnableUse ? undefined : answer.msg
 }
