@@ -99,13 +99,16 @@ export async function findOnBill<H extends BillHeader>(
   const ofLines = () => lines.flatMap((line) => savedCodes(line, codesKey)).map((code) => code.productUniqueCode)
   const there = new Set(sentCodes.length && codesOnBill ? await codesOnBill(bill.header, skuIds) : ofLines())
   const codes = sentCodes.filter((code) => there.has(code))
+  // A save is there as a whole or not at all, even if a colleague's pieces make its quantities right.
+  const isCodeMissing = codes.length < sentCodes.length && (!!codesOnBill || there.size > 0)
   // A colleague may have scanned the same piece, but not what else was sent with it.
   const areCodesThere =
     !!codes.length && codes.length === sentCodes.length && isGrown((more, sent) => more >= sent, true)
   // Typed quantities are there, whoever wrote them; so is a bill that is saved whole.
   const isWritten = !areScans && (!add.length || !!merge)
-  const isSaved = areCodesThere || (isWritten && growth.length > 0 && isGrown((more, sent) => more === sent))
-  const isMissing = growth.length > 0 && isGrown((more) => more === 0)
+  const isSaved =
+    areCodesThere || (!isCodeMissing && isWritten && growth.length > 0 && isGrown((more, sent) => more === sent))
+  const isMissing = isCodeMissing || (growth.length > 0 && isGrown((more) => more === 0))
   return { codes, growth, lines, found: isSaved ? 'saved' : isMissing ? 'missing' : 'unclear' }
 }
 

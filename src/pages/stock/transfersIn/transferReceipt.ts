@@ -1,5 +1,6 @@
 import { call } from '@/api'
 import { transferRecord, type BillKind, type TransferHeader } from '@/bills/bill'
+import { codesOfBill } from '@/bills/goods'
 
 /** Names the kind in the back end's checks. */
 export const billType = 12
@@ -15,6 +16,14 @@ export const transferReceipt: BillKind<ReceiptHeader> = {
   pageKey: 'transferReceipt',
   qtyKey: 'inQty',
   hasCodes: true,
+  codesKey: 'inIqueBasicDto',
+  // Lines may come without the codes that have arrived.
+  codesOnBill: ({ billCode }, skuIds) =>
+    codesOfBill(
+      skuIds.map((skuId) => ({ skuId })),
+      billCode,
+      billType,
+    ),
   prices: { seenBy: 'granted' },
   parameters: {
     own: {},
