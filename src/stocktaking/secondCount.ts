@@ -6,7 +6,7 @@ import { countedPlaces, sentPieces } from './counts/sentLines'
 import { lastSubmission, waitingPieces } from './counts/submissionCopy'
 import type { Order } from './order'
 import { requestOf } from './submission/submissionPages'
-import { submittedPage } from './submission/submittedLines'
+import { submittedQty } from './submission/submittedLines'
 
 /**
  * How a count begins at 0. "load": the order's goods are loaded anew, which clears what all devices have submitted. "drop": that has
@@ -73,7 +73,7 @@ export async function earlierCount(order: Order): Promise<EarlierCount | undefin
   const isUnsure = steps.length > 0 && (await mayBeOfBefore(billCode, unsent, steps, now))
   if (!own && !isUnsure && (zoning || !isElsewhere)) return undefined
 
-  const there = isElsewhere ? order.totalQty : (await submittedPage(id, zoning, 0, 1, { quiet: true })).totalQty
+  const there = isElsewhere ? order.totalQty : await submittedQty(id, zoning, { quiet: true })
   const isSecond = isUnsure || (there > 0 && isReviewed)
   const isBegunAnew = !zoning && own > 0 && !there
   if (!isSecond && !isBegunAnew) return undefined
