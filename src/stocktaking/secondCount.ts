@@ -68,9 +68,13 @@ export async function earlierCount(order: Order): Promise<EarlierCount | undefin
   const sent = await sentPieces(billCode, zoning)
   const waiting = isOpen ? await waitingPieces(billCode) : 0
   const own = sent + waiting
-  const counted = (await countedPlaces(billCode)).reduce((sum, { newQty }) => sum + newQty, 0)
-  const unsent = Math.max(counted - waiting, 0)
-  const isUnsure = steps.length > 0 && (await mayBeOfBefore(billCode, unsent, steps, now))
+  // Joins all lines of the order: only one that was reviewed before needs it.
+  async function unsentPieces() {
+    const counted = (await countedPlaces(billCode)).reduce((sum, { newQty }) => sum + newQty, 0)
+    return Math.max(counted - waiting, 0)
+  }
+  const unsentBefore = steps.length > 1 ? await unsentPieces() : 0
+  const isUnsure = steps.length > 0 && (await mayBeOfBefore(billCode, unsentBefore, steps, now))
   if (!own && !isUnsure && (zoning || !isElsewhere)) return undefined
 
   const there = isElsewhere ? order.totalQty : await submittedQty(id, zoning, { quiet: true })
@@ -81,5 +85,6 @@ export async function earlierCount(order: Order): Promise<EarlierCount | undefin
   if (!zoning && there) ways.push('load')
   if (!zoning && own) ways.push('drop')
   if (!zoning && isUnsure) ways.push('clear')
+  const unsent = unsentBefore || (await unsentPieces())
   return { own, there, unsent, isUnsure, isSecond, ways }
 }
