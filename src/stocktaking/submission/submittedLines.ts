@@ -1,4 +1,4 @@
-import { call } from '@/api'
+import { call, rowsFrom } from '@/api'
 import { FLOAT_CALC } from '@/common'
 import type { OrderHeader } from '../order'
 import { orderPath } from '../service'
@@ -40,7 +40,9 @@ export async function submittedPage(
     options,
   )
   const sum = totalDto?.firstQty ?? undefined
-  return { ...pagedResultDtoList, totalQty: sum === undefined ? sum : Number(sum) }
+  const items = rowsFrom(pagedResultDtoList)
+  const totalCount = pagedResultDtoList?.totalCount ?? skipCount + items.length
+  return { items, totalCount, totalQty: sum === undefined ? sum : Number(sum) }
 }
 
 /** All lines of zones, or all those outside. */
