@@ -1,5 +1,5 @@
 import { call, serviceUrl, rowsFrom, type Text, withLists } from '@/api'
-import { inAnyState, rearWarehouse, type DeviceUser } from '@/backRoom'
+import { inAnyState, notifiedUser, rearWarehouse, type DeviceUser } from '@/backRoom'
 import { GET_DAY, serverTime } from '@/common'
 import type { Found } from '@/changes'
 import type { SelectRequest } from '@/select'
@@ -25,9 +25,8 @@ export function personRequest(role: Role, { ouId, stockId, groupId }: DeviceUser
       titleLangKey,
       type: 'post',
       url: serviceUrl('inventoryPort', 'InvMoveRecordManagment/QueryMoveRecordEmployee'),
-      leftProp: 'employeeName',
+      ...notifiedUser,
       queryKey: 'name',
-      selectKey: 'userId',
       params: { groupId, name: '', stockId, typeId: rearWarehouse, sorting: '' },
     }
   }

@@ -1,6 +1,7 @@
 import { call } from '@/api'
 import { transferRecord, type BillKind, type TransferHeader } from '@/bills/bill'
 import { codesOfBill } from '@/bills/goods'
+import { receivedCodes } from './assumed'
 
 /** Names the kind in the back end's checks. */
 export const billType = 12
@@ -16,7 +17,7 @@ export const transferReceipt: BillKind<ReceiptHeader> = {
   pageKey: 'transferReceipt',
   qtyKey: 'inQty',
   hasCodes: true,
-  codesKey: 'inIqueBasicDto',
+  codesKey: receivedCodes.uniqueListkey,
   // Lines may come without the codes that have arrived.
   codesOnBill: ({ billCode }, skuIds) =>
     codesOfBill(
