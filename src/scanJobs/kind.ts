@@ -64,6 +64,8 @@ export interface SourceList {
   /** The fields that name a part of the list, and how many it gives at once, if not all. */
   pageFields?: [skip: string, take: string]
   pageSize?: number
+  /** The service gives its first bills alone, whatever it is asked for. */
+  hasOnePage?: true
   /** Bills that others have in hand are not offered. */
   isFree?: (row: SourceItem) => boolean
   /** Between whom its goods go. */

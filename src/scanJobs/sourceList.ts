@@ -66,7 +66,7 @@ export function sourceList(kind: ScanKind): BillListKind<ListQuery, ListedSource
     url: list.url,
     service: list.service,
     pageSize: list.pageSize ?? 999,
-    isWhole: true,
+    isWhole: !list.hasOnePage,
     isKept: true,
     pageFields: list.pageFields ?? ['skipCount', 'maxResultCount'],
     query({ ouId }) {

@@ -65,13 +65,20 @@ function receiverOf({ platformId, transCode, receiver: { name, mobile, address }
 
 const modes = ['', '快递配送', '门店配送', '到店自提']
 
+/**
+ * A shipment is made for a sales order, which has a number of its own. Some calls name the one and some the other, all under the name
+ * `soId`.
+ */
+const soIdOf = (id: number) => id + 500_000
+export const idOfSale = (soId: unknown) => Number(soId) - soIdOf(0)
+
 /** The header as the list shows it. */
 export function orderRow(world: World, order: OnlineOrder) {
   const [transStatus, transStatusName] = stateOf(order)
   const deliveryShop = world.shops.find((shop) => shop.stockId === order.deliveryStockId)
   return {
     id: order.id,
-    soId: order.id,
+    soId: soIdOf(order.id),
     billCode: order.billCode,
     billTypeId: order.billTypeId,
     soDate: order.soDate,
