@@ -28,6 +28,10 @@ export function businessStatusOf({ isCancelled, dispatchStatus, isShipped, isRev
   return isShipped ? 7 : isReviewed ? 5 : 4
 }
 
+/** The sale behind a delivery note has a number of its own, by which some calls name the note. */
+const beforeSale = 500_000
+export const noteOf = (soId: unknown) => Number(soId) - beforeSale
+
 /** An order that this user may work on, by its own number or id. */
 export function findOrder(world: World, user: Account, key: unknown) {
   const order =
@@ -65,20 +69,13 @@ function receiverOf({ platformId, transCode, receiver: { name, mobile, address }
 
 const modes = ['', '快递配送', '门店配送', '到店自提']
 
-/**
- * A shipment is made for a sales order, which has a number of its own. Some calls name the one and some the other, all under the name
- * `soId`.
- */
-const soIdOf = (id: number) => id + 500_000
-export const idOfSale = (soId: unknown) => Number(soId) - soIdOf(0)
-
 /** The header as the list shows it. */
 export function orderRow(world: World, order: OnlineOrder) {
   const [transStatus, transStatusName] = stateOf(order)
   const deliveryShop = world.shops.find((shop) => shop.stockId === order.deliveryStockId)
   return {
     id: order.id,
-    soId: soIdOf(order.id),
+    soId: order.id + beforeSale,
     billCode: order.billCode,
     billTypeId: order.billTypeId,
     soDate: order.soDate,
