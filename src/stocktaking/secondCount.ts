@@ -6,7 +6,7 @@ import { countedPlaces, sentPieces } from './counts/sentLines'
 import { lastSubmission, waitingPieces } from './counts/submissionCopy'
 import type { Order } from './order'
 import { requestOf } from './submission/submissionPages'
-import { submittedQty } from './submission/submittedLines'
+import { isAnySubmitted, submittedQty } from './submission/submittedLines'
 
 /**
  * How a count begins at 0. "load": the order's goods are loaded anew, which clears what all devices have submitted. "drop": that has
@@ -77,7 +77,11 @@ export async function earlierCount(order: Order): Promise<EarlierCount | undefin
   const isUnsure = steps.length > 0 && (await mayBeOfBefore(billCode, unsentBefore, steps, now))
   if (!own && !isUnsure && (zoning || !isElsewhere)) return undefined
 
-  const there = isElsewhere ? order.totalQty : await submittedQty(id, zoning, { quiet: true })
+  const quiet = { quiet: true }
+  // How many there are matters only to a second count.
+  const isOld = isUnsure || isReviewed
+  if (!isOld && !isElsewhere && (await isAnySubmitted(id, zoning, quiet))) return undefined
+  const there = isElsewhere ? order.totalQty : isOld ? await submittedQty(id, zoning, quiet) : 0
   const isSecond = isUnsure || (there > 0 && isReviewed)
   const isBegunAnew = !zoning && own > 0 && !there
   if (!isSecond && !isBegunAnew) return undefined

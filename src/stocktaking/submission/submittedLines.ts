@@ -67,6 +67,16 @@ export async function submittedQty(id: number, inZones: boolean, options?: { qui
   return lines.reduce((sum, { firstQty }) => FLOAT_CALC.add(sum, Number(firstQty || 0)), 0)
 }
 
+/** Whether anybody has submitted pieces: one page tells, more often than not. */
+export async function isAnySubmitted(id: number, inZones: boolean, options?: { quiet: boolean }) {
+  for (let skip = 0; ; skip += pageSize) {
+    const { items, totalCount, totalQty } = await submittedPage(id, inZones, skip, pageSize, options)
+    if (totalQty !== undefined) return !!totalQty
+    if (items.some(({ firstQty }) => Number(firstQty))) return true
+    if (skip + pageSize >= totalCount) return false
+  }
+}
+
 /** All that the back end has of an order. */
 export const submittedLines = async ({ id, zoning }: Pick<OrderHeader, 'id' | 'zoning'>) =>
   (await Promise.all((zoning ? [false, true] : [false]).map((inZones) => submittedIn(id, inZones)))).flat()
