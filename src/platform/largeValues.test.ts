@@ -139,3 +139,24 @@ test('what a full disk has refused to one window, another one reads and never wr
   await vi.waitFor(() => expect(held).toEqual([]))
   Reflect.deleteProperty(navigator, 'locks')
 })
+
+test('a page that comes back from the browser’s cache takes over what a later one has left, but not over its own newest values', async () => {
+  newDisk()
+  let answer = () => {}
+  const query = () => new Promise((resolve) => (answer = () => resolve({ held: [] })))
+  Object.defineProperty(navigator, 'locks', { value: { query }, configurable: true })
+  vi.resetModules()
+  const { largeValues: values } = await import('./largeValues')
+  const isLoaded = values.load()
+  answer()
+  await isLoaded
+  values.setItem('scans', 'first')
+  window.dispatchEvent(new Event('pagehide'))
+  for (const key of ['scans', 'bill']) localStorage.setItem(`left:${Date.now() + 1}-later:${key}`, 'later')
+  window.dispatchEvent(new Event('pageshow'))
+  values.setItem('scans', 'newest')
+  answer()
+  await vi.waitFor(() => expect(values.getItem('bill')).toBe('later'))
+  expect(values.getItem('scans')).toBe('newest')
+  Reflect.deleteProperty(navigator, 'locks')
+})

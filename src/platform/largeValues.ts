@@ -140,19 +140,22 @@ function takeOver(own: Set<string>, living: Set<string>) {
 function copyRefused() {
   // A page that is being left has copied everything.
   if (leaving || !unwritten().size) return
-  if (!refused) {
-    refused = newPage()
-    letGo = takeWindowLock(lockName + refused)
-  }
+  refused ??= newPage()
+  letGo ??= takeWindowLock(lockName + refused)
   noteTakenOver([refused])
   copyAs(refused)
+}
+
+function endLock() {
+  void letGo?.then((end) => end?.())
+  letGo = undefined
 }
 
 /** The disk has what these pages had copied. */
 function removeCopies(pages: string[]) {
   if (refused && pages.includes(refused)) {
     refused = undefined
-    void letGo?.then((end) => end?.())
+    endLock()
   }
   for (const { name, page } of copies()) if (pages.includes(page)) localStorage.removeItem(name)
 }
@@ -214,13 +217,21 @@ if (typeof document !== 'undefined') {
   window.addEventListener('pagehide', () => {
     leaving = newPage()
     copyAs(leaving)
+    // The next page must not take this one for a living one.
+    endLock()
     void save()
   })
   // The browser restores the page from its back/forward cache, with everything in memory.
   window.addEventListener('pageshow', async () => {
-    if (!leaving) return
+    const left = leaving
+    if (!left) return
+    // Its own copies count no more, even if it is left again at once.
+    noteTakenOver([left])
+    const before = new Map(texts)
     const living = await livingPages()
-    takeOver(new Set(), living)
+    if (leaving !== left) return
+    const changed = [...before.keys(), ...texts.keys()].filter((key) => texts.get(key) !== before.get(key))
+    takeOver(new Set(changed), living)
     leaving = undefined
   })
 }

@@ -147,6 +147,22 @@ test('a wave that is confirmed after its answer got lost is looked at again, als
   await page.tap('确定')
 })
 
+test('a wave whose second confirmation is answered is looked at no more', async () => {
+  const bills = { list: { items: [{ billCode: 'DR1', outQty: 2, inQty: 0 }], totalCount: 1 } }
+  await open({ [call('ConfirmDelivery')]: noConnection(), [call('MoveOutListByWaveNo')]: bills })
+  await scan('W1', '请扫描箱号')
+  for (const times of [1, 2]) {
+    await page.tap('确认收货')
+    await vi.waitFor(() => expect(page.text()).toContain('是否确认收货？'))
+    await page.tap('确认收货')
+    await vi.waitFor(() => expect(page.sent(call('ConfirmDelivery'))).toHaveLength(times))
+    await page.settle()
+    expect(storage.get('waveConfirmed:W1') !== undefined).toBe(times === 1)
+    page.replies[call('ConfirmDelivery')] = null
+  }
+  await page.tap('确定')
+})
+
 const differs = '收到的商品与调出的不符，调拨入库单 DR1 还没有入库'
 test.each([
   ['all has come', null, [0], 2, '提交任务成功', ''],

@@ -192,6 +192,7 @@ export function useWave() {
         unanswered.of(wave.waveNo).set(serverTime().getTime())
         return tellUnanswered(wave)
       }
+      unanswered.of(wave.waveNo).remove()
       const text = await loading(() => stillWaiting(wave)).catch(() =>
         t('receiptUnread', '没有读到调拨单，请在“调拨入库单”中核对是否已经入库。'),
       )

@@ -402,6 +402,8 @@ test('a quantity that is none stops the submission before anything is sent, and 
 test('a line without its batch stops a submission and is named, in a zone too', async () => {
   await insertSql('stocktakingDetail', [
     lineOf(1, 2, { lotMgt: true }),
+    // Counted by their label: the scan page offers no batch for these.
+    lineOf(2, 1, { lotMgt: true, uniqueMgt: true, locationCode: 'A' }),
     lineOf(1, 2, { lotMgt: true, locationCode: 'A' }),
   ])
   await insertSql('stocktakingZoneRecord', { billCode: 'PD7', locationCode: 'A', selected: 1, frozen: 0 })
