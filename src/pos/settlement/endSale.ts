@@ -9,6 +9,7 @@ import { checkout } from '../sale/checkout'
 import { creditRefusal, noteCredit, settleShoppingGold } from '../orders/bookCredit'
 import { returnsGoods } from '../returns/beginReturn'
 import { giveMoneyBack, refundOf } from './refunds'
+import { noteTaking } from '../sale/lastTaking'
 import { onDisk } from '../sale/onDisk'
 import { clearSale } from '../members/nextCustomer'
 import { keepSale } from '../sale/keepSale'
@@ -57,6 +58,7 @@ export async function endSale(beginning: Beginning, invoice: (t: Translate) => P
 function toNextCustomer(lookAfter: string, withoutCredit?: string) {
   const { sent, id } = checkout.order!
   const { billCode } = sent.sdPosOrderInputDto
+  noteTaking()
   writeOffBenefits(sent, id!)
   AddLogInfo(billCode)
   noteSold({ id: id!, billCode, payamount: payable(), change: changeAmount(), lookAfter }, sent.sdPosOrderInputDto)

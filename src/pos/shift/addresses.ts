@@ -3,6 +3,11 @@ import { allPaymentKinds, type PaymentMethod } from '../sale/payment'
 import { till } from '../sale/sale'
 
 /**
+ * `SdPosShiftHandover/GetPosSaleData` is asked for the takings since a moment. Where the service reads only the day, a shift
+ * that runs past midnight lacks what was taken since.
+ */
+
+/**
  * What a payment method says of its currency. These fields aren't agreed on with the back end yet: without them dollars
  * have no sign, and no notes to tap.
  */

@@ -3,6 +3,7 @@ import { dateText, GetUTCDateDayN, serverTime } from '@/common'
 import { dialogs } from '@/platform'
 import { login, state, type TillLogin } from '@/store'
 import { maySell } from '../counter/mayEnterGoods'
+import { lastTaking, noteTaking } from '../sale/lastTaking'
 import { till } from '../sale/sale'
 import { loadRights } from './start'
 
@@ -13,9 +14,13 @@ const longestShift = 12 * 3_600_000
 const shiftBegan = () => Date.parse(String(state.posLogin?.shiftBegan ?? state.posLogin?.signedInOn ?? today()))
 const isOver = () => serverTime().getTime() - shiftBegan() >= longestShift
 
-/** Signs the till in, and notes the day: cashier and shift are those of one day. A night shift goes on after midnight. */
+/**
+ * Signs the till in, and notes the day: cashier and shift are those of one day. A night shift goes on after midnight.
+ * Whoever goes on in a shift that was handed over has takings for another handover.
+ */
 export function signInTill(record: TillLogin) {
-  const { shopID, shiftsId, shiftBegan: began } = state.posLogin ?? {}
+  const { shopID, shiftsId, shiftBegan: began, signedInOn } = state.posLogin ?? {}
+  if (!signedInOn) noteTaking()
   const goesOn = shopID === record.shopID && shiftsId === record.shiftsId && !!began && !isOver()
   login({ ...record, signedInOn: today(), shiftBegan: goesOn ? began : serverTime().toISOString() })
 }
@@ -66,19 +71,16 @@ export async function handoversOfShift(billCode = '') {
   return items ?? []
 }
 const endOf = ({ saleDate }: Pick<Row, 'saleDate'>) => Date.parse(saleDate)
+/** The handover that has all takings of this counter's shift. What it took later belongs to another one. */
 export const ofThisShift = <R extends Pick<Row, 'saleDate'>>(handovers: R[]) =>
-  handovers.find((handover) => endOf(handover) >= shiftBegan())
+  handovers.find((handover) => endOf(handover) >= Math.max(shiftBegan(), lastTaking.get() ?? 0))
 
 /**
- * From when on takings are nobody's yet: each handover begins where the last one ended, so that what is sold behind it
- * is in the next. The first one has all that can be asked for, since an earlier shift may have been forgotten at any till.
+ * From when on takings are nobody's yet: where the shift's last handover ended, so that what is sold behind it is in the
+ * next, but never before the day on which the shift began. So a service that reads only the day answers the right one.
  */
-export function takenSince(handovers: Pick<Row, 'saleDate'>[] = []) {
-  if (handovers.length) return new Date(Math.max(...handovers.map(endOf)))
-  const first = serverTime()
-  first.setDate(first.getDate() - daysBack)
-  return new Date(first.setHours(0, 0, 0, 0))
-}
+export const takenSince = (handovers: Pick<Row, 'saleDate'>[] = []) =>
+  new Date(Math.max(shiftDay().setHours(0, 0, 0, 0), ...handovers.map(endOf)))
 
 /** Whether the last shift still has to be handed over: after the next sign-in nobody would account for its takings. */
 async function waitsForHandover({ shopID, shiftsId }: TillLogin) {

@@ -180,6 +180,23 @@ test.each([
   expect(page!.sent('MemberRechargeManagement/Recharge')).toEqual([])
 })
 
+test.each(['paying', 'missing'])(
+  'a payment that goes back to its customer books nothing after a restart (%s)',
+  async (stage) => {
+    const kept = { ...sentTopUp['service:topUp:111'], stage, sentAt: 0 }
+    const payments = kept.payments.map((payment) => ({ ...payment, paymentName: '支付宝', goesBack: true }))
+    await openTill({}, { 'service:topUp:111': { ...kept, payments } })
+    if (stage === 'missing') {
+      await shows('充值记录里还没有这一笔')
+      await page!.tap('重新提交')
+    }
+    await shows('退款结果未知')
+    await page!.tap('确认结账')
+    await shows('上一笔付款的退款还没有结果')
+    expect(page!.sent('MemberRechargeManagement/Recharge')).toEqual([])
+  },
+)
+
 test('a sale that waits for its end comes first, and the top-up after it', async () => {
   const openSale = {
     posLogin: login,
