@@ -1,0 +1,51 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { state } from '@/store'
+import { playBackEnd, type Sent } from '../../../tests/support/backEnd'
+import { answers } from '../../../tests/support/member'
+import { collectionData } from '../cart/cart'
+import { newLine } from '../cart/newLine'
+import { couponDiscount } from '../cart/benefitKinds'
+import { salesPromotionCalculation } from '../promotions/repricing'
+import { cart, type CartLine } from '../sale/sale'
+import { posSale, sale } from '../sale/state'
+import { hold } from './holds'
+
+const parameter = (paraValue: string) => ({ paraValue, tempPara: '' })
+beforeEach(() => {
+  Object.assign(sale, posSale())
+  Object.assign(state, {
+    posLogin: { organizationID: 3, shopID: 11, counterId: 111 },
+    organizationParameter: {},
+    parameterPreservation: { SD0027: parameter('2'), SD0028: parameter('2') },
+    POSforCRMParameter: { reuestUrl: 'https://erp.test/pos' },
+  })
+})
+afterEach(() => vi.unstubAllGlobals())
+
+test('an order goes on hold at the price that its goods have without the coupon', async () => {
+  const { sent } = playBackEnd({
+    'SalesPromotion/GetActBalance': ({ body }: Sent) => ({
+      spDellist: (body as { spDellist: CartLine[] }).spDellist.map((line) => ({
+        ...line,
+        matchRule: true,
+        payamount: 80 * couponDiscount(),
+      })),
+    }),
+    'SdPosOrder/GetBillCode': 'XS1',
+    'pos/ReleaseByGuId': answers({ isOK: true }),
+    'CrmBillSyncLog/Create': null,
+    'ProductCombineManagement/GetCombineItemsBySkuIds': {},
+    'SdPosCacheorder/Create': 8,
+    'SdPosCacheorder/QuestCacheOrderCount': 1,
+  })
+  sale.memberDetail = { cardCode: 'VIP1', integral: 0, coupons: [] } as never
+  sale.memberDiscountCoupon = { couponCode: 'Q9', couponTypeid: 2, discount: 0.9 } as never
+  const shirt = { productId: 1, skuId: 11, productName: '上衣', barcode: '6901', retailPrice: 100 }
+  collectionData({ ...newLine(shirt), activiteId: 5, activiteTypeId: 1 } as CartLine)
+  await salesPromotionCalculation()
+  expect(cart()[0].payamount).toBe(72)
+  await hold(false)
+  expect(sent('SdPosCacheorder/Create')).toMatchObject([
+    { sdPosOrderInputDto: { payamount: '80.00', detailList: [{ payamount: 80 }] } },
+  ])
+})
