@@ -2,13 +2,14 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { state } from '@/store'
 import { playBackEnd, type Sent } from '../../../tests/support/backEnd'
 import { answers } from '../../../tests/support/member'
-import { collectionData } from '../cart/cart'
+import { changeCart, collectionData } from '../cart/cart'
 import { newLine } from '../cart/newLine'
 import { couponDiscount } from '../cart/benefitKinds'
 import { salesPromotionCalculation } from '../promotions/repricing'
 import { cart, type CartLine } from '../sale/sale'
 import { posSale, sale } from '../sale/state'
 import { hold } from './holds'
+import { salesOrder } from './salesOrder'
 
 const parameter = (paraValue: string) => ({ paraValue, tempPara: '' })
 beforeEach(() => {
@@ -47,5 +48,29 @@ test('an order goes on hold at the price that its goods have without the coupon'
   await hold(false)
   expect(sent('SdPosCacheorder/Create')).toMatchObject([
     { sdPosOrderInputDto: { payamount: '80.00', detailList: [{ payamount: 80 }] } },
+  ])
+})
+
+test('what a set in a package is made of names the line that the set has in the order', async () => {
+  playBackEnd({
+    'ProductCombineManagement/GetCombineItemsBySkuIds': {
+      12: [
+        { skuId: 13, retailPrice: 60, ratio: 0.6, qty: 1 },
+        { skuId: 14, retailPrice: 40, ratio: 0.4, qty: 3 },
+      ],
+    },
+  })
+  const goods = (skuId: number) => newLine({ productId: skuId, skuId, productName: '上衣', retailPrice: 100 })
+  const packed = [goods(11), { ...goods(12), qty: 2 }] as CartLine[]
+  changeCart(() => [
+    { ...goods(15), seq: 1 } as CartLine,
+    { ...goods(0), seq: 2, packageId: 9, packageProductCollectionList: packed } as CartLine,
+  ])
+  const { sdPosOrderInputDto, combineList } = await salesOrder()
+  const { seq } = sdPosOrderInputDto.detailList.find(({ skuId }) => skuId === 12)!
+  expect(seq).toBe(4)
+  expect(combineList).toMatchObject([
+    { combineSkuId: 12, dtlSeq: seq, skuId: 13, qty: 2 },
+    { combineSkuId: 12, dtlSeq: seq, skuId: 14, qty: 6 },
   ])
 })

@@ -9,6 +9,7 @@ import { fanCouponFault, mallVoucherFault } from '../coupons/outsideCoupons'
 import { salesPromotionCalculation } from '../promotions/repricing'
 import { activityBenefitFault, addOnFault, flashSaleFault, jointGiftFault, sameSizeFault } from '../promotions/checks'
 import {
+  componentsFault,
   negativeExchangeFault,
   newSizeFault,
   salespersonFault,
@@ -47,6 +48,7 @@ const atSettle: Check[] = [
   pointsExchangeFault,
   exchangeCouponFault,
   flashSaleFault,
+  componentsFault,
   sameSizeFault,
   () => jointGiftFault(),
   receivableFault,

@@ -9,6 +9,7 @@ import {
 } from '../counter/parameters'
 import { cart, order, salesman, salesWith, saleTypes, till, type CartLine, type Employee } from '../sale/sale'
 import { splitCommodityBySku } from '../cart/totals'
+import { componentsOf } from '../orders/salesOrder'
 
 const isSold = (line: CartLine) => line.qty > 0
 const codesOf = (lines: CartLine[]) =>
@@ -117,3 +118,6 @@ export async function serialUseFault(t: Translate) {
     ? t('UniqueCodeCannotReturned', '唯一码：{0}不可退货', answer.refundProductUniqueCode.join(','))
     : undefined
 }
+
+/** Asks for what the goods are made of: without an answer there is no order, and money was taken for nothing. */
+export const componentsFault = async () => void (await componentsOf(splitCommodityBySku(cart())))
