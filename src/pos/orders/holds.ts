@@ -1,4 +1,4 @@
-import { call, showError, type Translate } from '@/api'
+import { call, rowsFrom, showError, type Translate } from '@/api'
 import { mayBeDone } from '@/changes'
 import { knowsMembers } from '@/members'
 import { toast } from '@/platform'
@@ -64,10 +64,10 @@ export function followHeldOrders() {
 /** The order in hand is sold: it waits for nobody any more. */
 export const heldOrderIsSold = () => void (sale.sdPosCacheorder && POSCenter.numberPendingOrders--)
 
-export const heldOrders = (billCode?: string) => orderCalls.heldOrders(question(billCode))
+export const heldOrders = async (billCode?: string) =>
+  rowsFrom<HeldOrder>(await orderCalls.heldOrders(question(billCode)))
 
-const heldAs = async (billCode: string) =>
-  (await heldOrders(billCode)).items.find((other) => other.billCode === billCode)
+const heldAs = async (billCode: string) => (await heldOrders(billCode)).find((other) => other.billCode === billCode)
 
 const goodsOf = (lines: object[]) =>
   (lines as CartLine[])

@@ -51,7 +51,7 @@ interface Component {
 }
 
 /** The components of single goods, by their SKU, where these are made of others. */
-export async function componentsOf(goods: CartLine[]): Promise<Record<number, Component[]>> {
+export async function componentsOf(goods: CartLine[]): Promise<Record<number, Component[] | null | undefined>> {
   const skuIds = [...new Set(goods.map((line) => line.skuId))]
   if (sale.currentSalesType === saleTypes.wholeGoods || !skuIds.length) return {}
   return (

@@ -69,6 +69,12 @@ test('the customer at the counter steps aside for the one who is back, whose ord
   expect(page.sent('SdPosOrder/Create')).toMatchObject([{ sdPosOrderInputDto: { id: 7, payamount: '80.00' } }])
 })
 
+test('a shop that holds no orders says so, though its service answers nothing at all', async () => {
+  await open({ 'SdPosCacheorder/QuestCacheOrder': null })
+  await page.tap('取单')
+  await shows('没有挂单')
+})
+
 test("an order that another counter has taken is said to be gone, and can't be settled either", async () => {
   await open()
   page.replies['SdPosCacheorder/Get'] = null

@@ -1,5 +1,5 @@
 import { computed, ref } from 'vue'
-import { call, showError } from '@/api'
+import { call, rowsFrom, showError, type PageAnswer } from '@/api'
 import { add } from '@/common/posArithmetic'
 import { hasMemberSystem } from '@/members'
 import { dialogs, pageAddress, toast, usePage, withLoading } from '@/platform'
@@ -62,13 +62,14 @@ export function usePayment() {
   const allTag = ref<TagGroup[]>([])
 
   void call
-    .post<TagGroup[] | null>('basicPort', 'TagLibraryManagement/GetAllTag', {
+    .post<PageAnswer<TagGroup>>('basicPort', 'TagLibraryManagement/GetAllTag', {
       tagType: 1,
       searchKey: '',
       taggroupName: '',
       excludeTagCode: [],
     })
-    .then((groups) => void (allTag.value = groups ?? []), showError)
+    // Head office may have made a group that has no tags yet.
+    .then((groups) => void (allTag.value = rowsFrom(groups).filter(({ tags }) => tags?.length)), showError)
 
   /** Another currency takes back what was typed in the earlier one, and nothing else: wallets and cards have paid. */
   function returnCurrency(id: number) {
