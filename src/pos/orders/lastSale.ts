@@ -13,6 +13,8 @@ export interface LastSale {
   id: number
   billCode: string
   payamount: number | string
+  /** What goes back to the customer of a return, and the part of it that no wallet has confirmed. */
+  refund?: { amount: number; open: number }
   change: number
   /** Money that somebody must look after: it may have come or gone. */
   lookAfter?: string

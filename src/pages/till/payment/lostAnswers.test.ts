@@ -287,6 +287,21 @@ test('a payment that the phone shows after all pays the sale, and nothing of it 
   expect(page.sent('Alipay/AbnormalRefund')).toEqual([])
 })
 
+test('only who was asked can have refused to give money back', async () => {
+  await pay({ 'Alipay/Submit': paid(100), 'Alipay/AbnormalRefund': refused('余额不足') })
+  await payByPhone(100)
+  page.replies['SdPosOrder/GetPayOutBill'] = noConnection()
+  await page.tap('退款', '退款')
+  await vi.waitFor(() => expect(page.sent('SdPosOrder/GetPayOutBill').length).toBeGreaterThan(0))
+  page.replies['SdPosOrder/GetPayOutBill'] = null
+  await page.tap('退款')
+  await shows('把 100 退回顾客的支付宝？')
+  await page.tap('退款')
+  await shows('余额不足')
+  await page.tap('确定', '退款')
+  await shows('上次退款被拒绝')
+})
+
 test('a payment that has paid an order at another till meanwhile leaves this sale, and nobody gets it back', async () => {
   await pay({ 'Alipay/Submit': paid(100), 'Alipay/AbnormalRefund': paid(100) })
   await payByPhone(100)
@@ -537,6 +552,10 @@ test.each([
       await page.tap('完成退款')
     }
     await shows('商户订单号ZF1没有收到回答')
+    await page.tap('确定')
+    await shows('扫描商品开始收银')
+    expect(page.text()).toContain('未确认退款 ¥100.00')
+    expect(page.text()).not.toContain('退款成功')
     expect(page.sent('SdPosOrder/UpdateRefundFailedOder')).toMatchObject([{ billCode: 'XS8', isUnionPayFail: true }])
     expect([...page.sent('SdPosOrder/Create'), ...page.sent('Alipay/Refund')]).toEqual([])
   },

@@ -1,9 +1,10 @@
 import { afterEach, expect, onTestFinished, test, vi } from 'vitest'
 import { nextTick } from 'vue'
 import { noConnection, openPage, plain, refused, storeUser, type Replies } from '../../../../tests/support/openPage'
+import { storage } from '../../../../tests/support/storage'
 import { login, shop } from '../../../../tests/support/till'
 import { findOut } from '@/pos/counter'
-import { lookForReversals } from '@/tillServices'
+import { lookForReversals, reversed } from '@/tillServices'
 import { gradePoints, sumScore, wholeAmount } from './bonus'
 import './PaymentPage.vue'
 import './RecordsPage.vue'
@@ -270,6 +271,12 @@ test('a top-up is reversed once, by whoever may, and only as long as nothing has
   await shows('请把钱退给顾客：支付宝 500')
   await shows('商户订单号 ZF1')
   expect(page!.sent('MemberRechargeManagement/Reversal')).toMatchObject([{ billNo: 'CZ7' }])
+  // Whoever puts it off is reminded, here and at the till, until the customer has the money.
+  await page!.tap('稍后')
+  await vi.waitFor(() => expect(reversed.value).toHaveLength(1))
+  void page!.stack.redirect('/pages/mobilePOS/appMemberrecharge/list')
+  await shows('请把钱退给顾客：支付宝 500')
+  expect(storage.get('attempt:reversal:CZ7')).toBeTruthy()
   await page!.tap('异常退款')
   await vi.waitFor(() =>
     expect(
