@@ -60,9 +60,16 @@ function toNextCustomer(lookAfter: string, withoutCredit?: string, refund?: Last
   const { sent, id } = checkout.order!
   const { billCode } = sent.sdPosOrderInputDto
   noteTaking()
-  writeOffBenefits(sent, id!)
+  const pointsLeft = writeOffBenefits(sent, id!)
   AddLogInfo(billCode)
-  const sold = { id: id!, billCode, payamount: payable(), refund, change: changeAmount(), lookAfter }
+  const sold = {
+    id: id!,
+    billCode,
+    payamount: payable(),
+    refund,
+    change: changeAmount(),
+    lookAfter: [lookAfter, pointsLeft].filter(Boolean).join(' '),
+  }
   noteSold(sold, sent.sdPosOrderInputDto)
   leaveOpenPayments()
   heldOrderIsSold()
