@@ -9,10 +9,18 @@ import { loadRights } from './start'
 
 const today = () => serverTime().toDateString()
 const longestShift = 12 * 3_600_000
+/** Nobody pays for so long (ms) at night: the shop was closed. In a night shift somebody does. */
+const closed = 6 * 3_600_000
 
 /** When the till's shift began. */
 const shiftBegan = () => Date.parse(String(state.posLogin?.shiftBegan ?? state.posLogin?.signedInOn ?? today()))
-const isOver = () => serverTime().getTime() - shiftBegan() >= longestShift
+const isOver = () => {
+  const now = serverTime().getTime()
+  const isYesterday = new Date(shiftBegan()).toDateString() !== today()
+  return now - shiftBegan() >= longestShift || (isYesterday && now - lastSold() >= closed)
+}
+/** This counter was at work in its shift then, and its takings since are nobody's. */
+const lastSold = () => Math.max(shiftBegan(), lastTaking.get() ?? 0)
 
 /**
  * Signs the till in, and notes the day: cashier and shift are those of one day. A night shift goes on after midnight.
@@ -20,9 +28,9 @@ const isOver = () => serverTime().getTime() - shiftBegan() >= longestShift
  */
 export function signInTill(record: TillLogin) {
   const { shopID, shiftsId, shiftBegan: began, signedInOn } = state.posLogin ?? {}
-  if (!signedInOn) noteTaking()
   const goesOn = shopID === record.shopID && shiftsId === record.shiftsId && !!began && !isOver()
   login({ ...record, signedInOn: today(), shiftBegan: goesOn ? began : serverTime().toISOString() })
+  if (!signedInOn) noteTaking()
 }
 
 /** The day on which the till's shift began. */
@@ -73,7 +81,7 @@ export async function handoversOfShift(billCode = '') {
 const endOf = ({ saleDate }: Pick<Row, 'saleDate'>) => Date.parse(saleDate)
 /** The handover that has all takings of this counter's shift. What it took later belongs to another one. */
 export const ofThisShift = <R extends Pick<Row, 'saleDate'>>(handovers: R[]) =>
-  handovers.find((handover) => endOf(handover) >= Math.max(shiftBegan(), lastTaking.get() ?? 0))
+  handovers.find((handover) => endOf(handover) >= lastSold())
 
 /**
  * From when on takings are nobody's yet: where the shift's last handover ended, so that what is sold behind it is in the

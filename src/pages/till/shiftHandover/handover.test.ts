@@ -15,7 +15,7 @@ import { handovers } from '../../../../server/sandbox/till/handovers'
 import { orders, type Order } from '../../../../server/sandbox/till/orders'
 import { createWorld } from '../../../../server/sandbox/world'
 import { dateText } from '@/common'
-import { handoverPage, handsOverFirst, shiftDay, signInTill, takenSince } from '@/pos/shift'
+import { handoverPage, handsOverFirst, leaveShift, shiftDay, signInTill, takenSince } from '@/pos/shift'
 import { lastTaking } from '@/pos/sale'
 import { kept, state, type TillLogin } from '@/store'
 import './HandoverPage.vue'
@@ -84,7 +84,9 @@ test('the lines of the stock are numbered within each product', () => {
 test('a night shift is one shift; a handover begins with its day, or where the last one ended', () => {
   vi.useFakeTimers({ toFake: ['Date'] })
   const ended = (...moments: string[]) => moments.map((moment) => ({ saleDate: new Date(moment).toISOString() }))
-  const asked = ['2026-12-23T22:00:00', '2026-12-24T00:30:00', '2026-12-24T22:00:00'].map((now) => {
+  // The last of them opens a shop that has a single shift, in the morning.
+  const moments = ['2026-12-23T22:00:00', '2026-12-24T00:30:00', '2026-12-24T22:00:00', '2026-12-25T08:30:00']
+  const asked = moments.map((now) => {
     vi.setSystemTime(new Date(now))
     signInTill({ shopID: 11, shiftsId: 2 })
     return [shiftDay().getDate(), dateText(takenSince(), 'm-d H:i')]
@@ -93,9 +95,17 @@ test('a night shift is one shift; a handover begins with its day, or where the l
     [23, '12-23 00:00'],
     [23, '12-23 00:00'],
     [24, '12-24 00:00'],
+    [25, '12-25 00:00'],
   ])
-  expect(dateText(takenSince(ended('2026-12-23T22:40:00')), 'm-d H:i')).toBe('12-24 00:00')
-  expect(dateText(takenSince(ended('2026-12-24T02:00:00', '2026-12-23T22:40:00')), 'm-d H:i')).toBe('12-24 02:00')
+  expect(dateText(takenSince(ended('2026-12-24T22:40:00')), 'm-d H:i')).toBe('12-25 00:00')
+  expect(dateText(takenSince(ended('2026-12-25T15:30:00', '2026-12-24T22:40:00')), 'm-d H:i')).toBe('12-25 15:30')
+  // Handed over in the evening, the only shift of a shop begins anew in the morning.
+  for (const now of ['2026-12-25T22:00:00', '2026-12-26T08:30:00']) {
+    vi.setSystemTime(new Date(now))
+    signInTill({ shopID: 11, shiftsId: 2 })
+    leaveShift()
+  }
+  expect(shiftDay().getDate()).toBe(26)
 })
 
 let page: Awaited<ReturnType<typeof openPage>>
@@ -294,10 +304,12 @@ test('a store user sees the handovers of the own shop, whatever is reset', async
   })
 })
 
-test('all handovers that are offered add up to what the tills took', async () => {
+test.each([
+  ['two shifts', 1, 2],
+  ['a single shift', 1, 1],
+])('in a shop with %s all handovers that are offered add up to what the tills took', async (_shop, early, late) => {
   vi.useFakeTimers({ toFake: ['Date'] })
   const world = createWorld()
-  const [early, late] = [1, 2]
   const [one, other] = [111, 112]
   /** What each counter's device keeps. */
   const devices: Record<number, { posLogin?: TillLogin; lastTaking?: number }> = { [one]: {}, [other]: {} }
@@ -337,7 +349,8 @@ test('all handovers that are offered add up to what the tills took', async () =>
         // The other counter sells on while the signature goes up.
         'ImageUpload/UploadImage'() {
           vi.setSystemTime(Date.now() + 2000)
-          if (devices[other].posLogin?.shiftsId === late && counterId === one) sell(other)
+          const isThere = devices[other].posLogin?.signedInOn === new Date().toDateString()
+          if (isThere && counterId === one) sell(other)
           vi.setSystemTime(Date.now() + 2000)
           return [{ imagePath: 'upload/1.png' }]
         },
@@ -376,7 +389,7 @@ test('all handovers that are offered add up to what the tills took', async () =>
       signInTill(next)
     })
 
-  const steps = [0, 1, 2, 3, 4].flatMap((day) => {
+  const steps = [0, 1].flatMap((day) => {
     const [a, b] = day % 2 ? [one, other] : [other, one]
     const moments: [string, () => unknown][] = [
       ['08:50', () => signIn(a, early)],
@@ -390,8 +403,8 @@ test('all handovers that are offered add up to what the tills took', async () =>
       ['16:10', () => sell(a)],
       ['22:39', () => topUp(b)],
       // The takings of one evening are handed over in the morning.
-      ['22:40', () => day !== 3 && handOver(a)],
-      ['22:45', () => day !== 3 && signIn(a, late)],
+      ['22:40', () => day !== 0 && handOver(a)],
+      ['22:45', () => day !== 0 && signIn(a, late)],
       ['22:50', () => sell(b)],
       ['23:59:59.999', () => topUp(a)],
       ['24:00', () => sell(b)],
@@ -406,7 +419,7 @@ test('all handovers that are offered add up to what the tills took', async () =>
     vi.setSystemTime(moment)
     await happens()
   }
-  vi.setSystemTime(new Date('2027-01-02T09:00'))
+  vi.setSystemTime(new Date('2026-12-30T09:00'))
   for (const counterId of [one, other]) await signIn(counterId, early)
   const handedOver = handovers(world).flatMap(({ sdPosShiftHandoverPaymentDtlDtos: lines }) => lines as PaymentLine[])
   expect(sumOf(handedOver)).toBeCloseTo(
