@@ -163,7 +163,7 @@ export async function basicData(): Promise<Employee[]> {
     loadPayment(),
     loadParents(),
   ])
-  return salespersons ?? []
+  return salespersons
 }
 
 /** The user's own employee sells, or the only one there is. */

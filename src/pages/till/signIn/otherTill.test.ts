@@ -48,15 +48,18 @@ test.each([
 })
 
 test.each([null, {}, { totalCount: 0 }])(
-  'a cashier without settings opens a shop without shifts, however a service says that there are none: %j',
+  'the till of a shop without shifts and cashiers says so, however a service answers that there are none: %j',
   async (nothing) => {
     page = await open({}, counters, storeUser, {
       'SdPosConfig/getInfo': nothing,
       'SdClassProject/GetSdClasss': nothing,
+      'EmployeeManagement/GetAllListForSelect': nothing,
     })
     await vi.waitFor(() => expect(page.text()).toContain('2 号收银台'))
     await page.tap('班次')
     await vi.waitFor(() => expect(page.text()).toContain('没有可用班次'))
+    await page.tap('收银员')
+    await vi.waitFor(() => expect(page.text()).toContain('没有可用收银员'))
   },
 )
 
