@@ -4,7 +4,8 @@ import { till } from '../sale/sale'
 
 /**
  * `SdPosShiftHandover/GetPosSaleData` is asked for the takings since a moment. Where the service reads only the day, a shift
- * that runs past midnight lacks what was taken since.
+ * that runs past midnight lacks what was taken since. It knows no end: what one counter took and didn't hand over can't be asked
+ * for any more once another one has handed over the same shift of a later day.
  */
 
 /**

@@ -1,6 +1,6 @@
 import { call, type Translate } from '@/api'
 import { dateText, GetUTCDateDayN, serverTime } from '@/common'
-import { dialogs } from '@/platform'
+import { dialogs, stored } from '@/platform'
 import { login, state, type TillLogin } from '@/store'
 import { maySell } from '../counter/mayEnterGoods'
 import { lastTaking, noteTaking } from '../sale/lastTaking'
@@ -23,13 +23,27 @@ const isOver = () => {
 const lastSold = () => Math.max(shiftBegan(), lastTaking.get() ?? 0)
 
 /**
+ * The device's last shift. It outlives its user's sign-in: whoever opens the till next is asked for the handover of what it took.
+ */
+const lastShift = stored<TillLogin>('lastShift', { in: 'large', until: 'removed' })
+function keepShift(record: TillLogin) {
+  login(record)
+  lastShift.set(record)
+}
+/** Goes on with the shift that a user of the same shop has left by signing out. Nobody sells in it unasked. */
+function takeUpShift(shopID: TillLogin['shopID']) {
+  const last = lastShift.get()
+  if (!state.posLogin && last?.shopID === shopID) login({ ...last, signedInOn: undefined })
+}
+
+/**
  * Signs the till in, and notes the day: cashier and shift are those of one day. A night shift goes on after midnight.
  * Whoever goes on in a shift that was handed over has takings for another handover.
  */
 export function signInTill(record: TillLogin) {
   const { shopID, shiftsId, shiftBegan: began, signedInOn } = state.posLogin ?? {}
   const goesOn = shopID === record.shopID && shiftsId === record.shiftsId && !!began && !isOver()
-  login({ ...record, signedInOn: today(), shiftBegan: goesOn ? began : serverTime().toISOString() })
+  keepShift({ ...record, signedInOn: today(), shiftBegan: goesOn ? began : serverTime().toISOString() })
   if (!signedInOn) noteTaking()
 }
 
@@ -39,7 +53,7 @@ export const shiftDay = () => new Date(shiftBegan())
 export const asksWhoSells = () => !!state.posLogin && state.posLogin.signedInOn !== today()
 /** The till's shift is handed over: whoever sells next may be of another one, whose takings these are. */
 export function leaveShift() {
-  login({ ...state.posLogin, shiftBegan: shiftDay().toISOString(), signedInOn: undefined })
+  keepShift({ ...state.posLogin, shiftBegan: shiftDay().toISOString(), signedInOn: undefined })
 }
 
 /** A handover as lists have it. */
@@ -101,6 +115,7 @@ async function waitsForHandover({ shopID, shiftsId }: TillLogin) {
 
 /** Asks whether the till's shift is to be handed over before the next one begins. */
 export async function handsOverFirst(t: Translate, next: TillLogin = state.posLogin ?? {}) {
+  takeUpShift(next.shopID)
   if (!(await waitsForHandover(next).catch(() => false))) return false
   const shift = `${dateText(shiftDay(), 'Y-m-d')} ${String(state.posLogin?.shiftsName ?? '')}`
   return dialogs.confirm({

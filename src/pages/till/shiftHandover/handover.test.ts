@@ -8,6 +8,7 @@ import {
   type Replies,
   type Sent,
 } from '../../../../tests/support/openPage'
+import { playBackEnd } from '../../../../tests/support/backEnd'
 import { login, shop } from '../../../../tests/support/till'
 import { depositTotals, noteService } from '../../../../server/sandbox/memberSystem/recharges'
 import shiftHandover from '../../../../server/sandbox/services/retail/SdPosShiftHandover'
@@ -17,7 +18,8 @@ import { createWorld } from '../../../../server/sandbox/world'
 import { dateText } from '@/common'
 import { handoverPage, handsOverFirst, leaveShift, shiftDay, signInTill, takenSince } from '@/pos/shift'
 import { lastTaking } from '@/pos/sale'
-import { kept, state, type TillLogin } from '@/store'
+import { dialogs, storage } from '@/platform'
+import { forgetUser, kept, state, type TillLogin } from '@/store'
 import './HandoverPage.vue'
 import './HandoversPage.vue'
 import { sumOf, withDeposits, type PaymentLine } from './handover'
@@ -106,6 +108,26 @@ test('a night shift is one shift; a handover begins with its day, or where the l
     leaveShift()
   }
   expect(shiftDay().getDate()).toBe(26)
+})
+
+test.each([
+  ['is asked for the handover of what was taken there', 11, true],
+  ['of another shop is not', 12, false],
+])('after a sign-out the next user %s', async (_case, shopID, isAsked) => {
+  vi.useFakeTimers({ toFake: ['Date'] })
+  playBackEnd({ [`SdPosShiftHandover/GetAll`]: { items: [] } })
+  const ask = vi.spyOn(dialogs, 'confirm').mockResolvedValue(true)
+  vi.setSystemTime(new Date('2026-12-23T16:00:00'))
+  signInTill({ shopID: 11, shiftsId: 2 })
+  storage.endSignIn()
+  forgetUser()
+  vi.setSystemTime(new Date('2026-12-24T09:00:00'))
+  state.POSButtonPermission = { SdPosShiftHandover: 1 }
+  expect(await handsOverFirst((_key, text) => text!, { shopID, shiftsId: 1 })).toBe(isAsked)
+  // The till opens for the shift that ends.
+  expect(kept.posLogin.get()?.shiftsId).toBe(isAsked ? 2 : undefined)
+  ask.mockRestore()
+  vi.unstubAllGlobals()
 })
 
 let page: Awaited<ReturnType<typeof openPage>>
