@@ -51,6 +51,33 @@ test('an order goes on hold at the price that its goods have without the coupon'
   ])
 })
 
+test('a piece that comes in while an order goes on hold has its price there too', async () => {
+  const { sent } = playBackEnd({
+    async 'SalesPromotion/GetActBalance'({ body }: Sent) {
+      await new Promise((resolve) => setTimeout(resolve, 50))
+      const { spDellist } = body as { spDellist: CartLine[] }
+      return { spDellist: spDellist.map((line) => ({ ...line, matchRule: true, payamount: 80 })) }
+    },
+    'SdPosOrder/GetBillCode': 'XS2',
+    'ProductCombineManagement/GetCombineItemsBySkuIds': {},
+    'SdPosCacheorder/Create': 8,
+    'SdPosCacheorder/QuestCacheOrderCount': 1,
+  })
+  const enter = (skuId: number) => {
+    const goods = { productId: skuId, skuId, productName: '上衣', barcode: `690${skuId}`, retailPrice: 100 }
+    collectionData({ ...newLine(goods), activiteId: 5, activiteTypeId: 1 } as CartLine)
+    return salesPromotionCalculation()
+  }
+  void enter(11)
+  const held = hold(false)
+  await vi.waitFor(() => expect(sent('SalesPromotion/GetActBalance')).toHaveLength(1))
+  void enter(12)
+  await held
+  expect(sent('SdPosCacheorder/Create')).toMatchObject([
+    { sdPosOrderInputDto: { payamount: '160.00', detailList: [{ payamount: 80 }, { payamount: 80 }] } },
+  ])
+})
+
 test('what a set in a package is made of names the line that the set has in the order', async () => {
   playBackEnd({
     'ProductCombineManagement/GetCombineItemsBySkuIds': {

@@ -20,7 +20,7 @@ import { salesOrder, type SalesOrder } from './salesOrder'
 import { needBillCode } from './submit'
 import { ParameterHandle, ReturnParameterValue } from '../counter/parameters'
 import { inFirst, inSecond } from '../cart/activity'
-import { salesPromotionCalculation, trustPrices } from '../promotions/repricing'
+import { knowPrices, trustPrices } from '../promotions/repricing'
 import { cart, order, salesman, saleTypes, till, type CartLine } from '../sale/sale'
 import { employeesOf } from '../counter/employees'
 import { POSCenter } from '../counter/switches'
@@ -107,7 +107,7 @@ export async function hold(placesOrder: boolean) {
   // Nobody knows when the customer comes back: points and coupons are free until then.
   if (isUsed(used())) dropBenefits()
   // What is on hold keeps its price: it has to be that of these goods, and without coupons.
-  await salesPromotionCalculation()
+  await knowPrices()
   const { sdPosOrderInputDto, combineList } = await salesOrder()
   const earlier = sale.sdPosCacheorder
   const { detailList } = sdPosOrderInputDto

@@ -6,7 +6,7 @@ import { giftCardFault } from '../payment/balances'
 import { creditFault } from '../payment/shoppingCredit'
 import { heldOrderFault } from '../orders/holds'
 import { fanCouponFault, mallVoucherFault } from '../coupons/outsideCoupons'
-import { salesPromotionCalculation } from '../promotions/repricing'
+import { knowPrices } from '../promotions/repricing'
 import { activityBenefitFault, addOnFault, flashSaleFault, jointGiftFault, sameSizeFault } from '../promotions/checks'
 import {
   componentsFault,
@@ -85,7 +85,7 @@ export const settleFault = (t: Translate) => firstFault(atSettle, t)
 
 /** Throws what is in the way of the order, in words. Prices that are still asked for come first. */
 export async function mustBeSound(t: Translate) {
-  await salesPromotionCalculation()
+  await knowPrices()
   const fault = await firstFault(beforeOrder, t)
   if (fault) throw new ServerError(fault)
 }

@@ -18,7 +18,7 @@ import {
   returnCollectionAmount,
   returnOtherPayAmount,
 } from '@/pos/payment'
-import { salesPromotionCalculation } from '@/pos/promotions'
+import { knowPrices } from '@/pos/promotions'
 import { isReturn, returnsGoods } from '@/pos/returns'
 import { checkout, isLocked, order, noteOnOrder, paymentKinds, type PaymentMethod } from '@/pos/sale'
 import { beginRefund, endSale, isWallet, leavePayment, moneyFault, takeBackEntered } from '@/pos/settlement'
@@ -137,7 +137,7 @@ export function usePayment() {
    * and the cashier reads why.
    */
   const pricesKnown = () =>
-    withLoading(t('LoadingText', '加载中，请稍候'), salesPromotionCalculation).then(
+    withLoading(t('LoadingText', '加载中，请稍候'), knowPrices).then(
       () => true,
       (error) => void showError(error),
     )
