@@ -117,7 +117,9 @@ export function usePayment() {
       if (!back) return
       isOver.value = true
       const { isRefund, amount, open } = back
-      const result = pageAddress('/pages/mobilePOS/paymentResults/paymentResults', { type: 2, amount, open })
+      // A coupon that came back may have been worth more than the goods: then the customer has paid.
+      const said = amount < 0 ? { type: 1, amount: -amount } : { type: 2, amount, open }
+      const result = pageAddress('/pages/mobilePOS/paymentResults/paymentResults', said)
       // Where its page can't be loaded, the cashier's own says what went back.
       if (!isRefund || !(await stack.redirect(result))) await toCashier()
     } catch (error) {
