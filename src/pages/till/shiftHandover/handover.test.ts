@@ -122,7 +122,7 @@ test.each([
   storage.endSignIn()
   forgetUser()
   vi.setSystemTime(new Date('2026-12-24T09:00:00'))
-  state.POSButtonPermission = { SdPosShiftHandover: 1 }
+  state.POSButtonPermission = { SdPosShiftHandover: true }
   expect(await handsOverFirst((_key, text) => text!, { shopID, shiftsId: 1 })).toBe(isAsked)
   // The till opens for the shift that ends.
   expect(kept.posLogin.get()?.shiftsId).toBe(isAsked ? 2 : undefined)
