@@ -126,6 +126,15 @@ test('a new application says whose brands it is about, and what was agreed, befo
   ])
 })
 
+test.each([
+  [address, 'MPOS'],
+  ['pages/Report/grouppurchase/detail', 'allChannelsInvoice'],
+])('the shops of %s are those that the user has a right to there', async (route, routeName) => {
+  page = await openPage(`${route}?id=-1`, { replies: { ...replies, 'ShopManagement/GetAllForSelect': { items: [] } } })
+  await page.tap('店铺')
+  expect(page.sent('ShopManagement/GetAllForSelect')).toMatchObject([{ ouId: 3, routeName }])
+})
+
 test('goods come and go on a saved application at once, and nothing else that was changed is lost', async () => {
   await open(7)
   expect(page.text()).toContain('¥100.00')
