@@ -1,12 +1,15 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { nextTick } from 'vue'
 import { dialogs, events } from '@/platform'
+import { startScanInputs } from '@/scan'
 import { enterGoods, findGoods } from '@/pos/goods'
 import { saleTypes, sellAs } from '@/pos/sale'
 import { state } from '@/store'
 import { storage as onDevice } from '#test/storage'
 import { openPage, storeUser, type Replies } from '../../../../tests/support/openPage'
 import { login, shop } from '../../../../tests/support/till'
+
+startScanInputs()
 
 let page: Awaited<ReturnType<typeof openPage>>
 const open = async (replies: Replies = {}, storage = {}) => {
@@ -148,6 +151,29 @@ test.each([['清空商品'], ['挂单']])('a piece that was refused is nobody el
   }
   await vi.waitFor(() => expect(page.text()).toContain('扫描商品开始收银'))
   expect(page.text()).not.toContain('没有计入')
+})
+
+test('pieces scanned while the till opens count once it is open; a till that stays shut is named', async () => {
+  let answer = (_methods: unknown) => {}
+  const methods = 'PaymentManagement/GetPaymentListForPos'
+  page = await openPage('/pages/mobilePOS/POSCashier/POSCashier', {
+    user: storeUser,
+    replies: { ...shop, [methods]: () => new Promise((resolve) => (answer = resolve)) },
+    storage: { posLogin: login },
+  })
+  const scan = (code: string) => window.dispatchEvent(new CustomEvent('NativeScanEvent', { detail: { code } }))
+  await vi.waitFor(() => expect(page.sent(methods)).toHaveLength(1))
+  scan('6902')
+  answer([])
+  await vi.waitFor(() => expect(page.text()).toContain('重试'))
+  await page.tap('重试')
+  scan('6903')
+  scan('6901')
+  answer(shop[methods])
+  await vi.waitFor(() => expect(page.text()).toContain('共 1 件'))
+  await page.tap('结算')
+  await vi.waitFor(() => expect(page.text()).toContain('6902 收银台没有打开'))
+  expect(page.text()).toContain('售罄的帽子 可用库存数量不足')
 })
 
 test('a piece scanned while the till asks something says why it doesn’t count', async () => {
