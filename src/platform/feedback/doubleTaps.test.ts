@@ -55,6 +55,31 @@ test.each<[string, Second, number]>([
   expect(audit).toHaveBeenCalledTimes(pressed)
 })
 
+test('a list that a transition has brought under the finger is read from then on, not from the next tap', async () => {
+  document.body.innerHTML = '<button></button><button></button>'
+  const [province, city] = document.querySelectorAll('button')
+  const choose = vi.fn()
+  city.addEventListener('click', choose)
+  let under = province
+  document.elementFromPoint = () => under
+  setTime(8000)
+  tap(province, 8000)
+  province.className = 'chosen'
+  await painted()
+  under = city
+  setTime(8300)
+  city.dispatchEvent(
+    Object.assign(new Event('transitionend', { bubbles: true }), { elapsedTime: 0.3, propertyName: 'transform' }),
+  )
+  await painted()
+  // The tap itself changes the page before it is judged.
+  setTime(9500)
+  province.className = ''
+  await Promise.resolve()
+  tap(city, 9500)
+  expect(choose).toHaveBeenCalledTimes(1)
+})
+
 test('a stepper hears every tap, though it shows another number', async () => {
   document.body.innerHTML = '<button><i></i></button>'
   const button = document.querySelector('button')!
