@@ -31,7 +31,7 @@ async function enter(code: string) {
 test.each([
   ['4711', '条码4711不存在'],
   ['6902', '当前商品已启用唯一码管理，请扫描唯一码录入'],
-  ['6903', '可用库存数量不足 售罄的帽子 系统里没有库存 · 请店长核对'],
+  ['6903', '可用库存数量不足 售罄的帽子'],
 ])('code %s is refused in its own words, and the cart stays', async (code, words) => {
   await open()
   await enter('6901')
@@ -48,6 +48,8 @@ test('of goods that the counter has declared sold out nobody reads that the book
     'SdSoldout/GetPosSoldoutSkuInvQty': [{ skuId: 11, isSoldout: true, qty: 0 }],
   })
   await enter('6901')
+  await vi.waitFor(() => expect(page.text()).toContain('没有计入'))
+  await page.tap('没有计入')
   await vi.waitFor(() => expect(page.text()).toContain('今天已沽清 · 还有货时，请在“沽清”中调整'))
 })
 
