@@ -24,7 +24,7 @@ test.each([
   ['a page', { items: [1, 2], totalCount: 9 }, 9],
   ['nothing', null, 0],
 ])('%s', (_case, result, totalCount) => {
-  expect(pageOfRows(request('', { SkipCount: 0 }), result).totalCount).toBe(totalCount)
+  expect(pageOfRows(request('', { SkipCount: 0 }), result, 0).totalCount).toBe(totalCount)
   // Without an offset a second request would bring the same rows again.
-  expect(pageOfRows(request(''), result).totalCount).toBe(Math.min(2, totalCount))
+  expect(pageOfRows(request(''), result, 0).totalCount).toBe(Math.min(2, totalCount))
 })
