@@ -40,7 +40,8 @@ const replies: Replies = {
   'Price/GetPosProductPage': ({ fields }: Sent) => {
     const ids = fields.productIds as number[]
     const items = ids.length ? all.filter(({ productId }) => ids.includes(productId)) : all
-    return { items, totalCount: items.length }
+    // Some lists name a product by its `id`.
+    return { items: items.map(({ productId, ...goods }) => ({ ...goods, id: productId })), totalCount: items.length }
   },
   'BasPackage/GetPageForPos': { items: [{ id: 50, packageCode: 'T', packageName: '礼盒', price: 9 }], totalCount: 1 },
 }

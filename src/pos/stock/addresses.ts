@@ -40,9 +40,16 @@ interface PackageRow {
 
 /** Not agreed on with the back end yet. Only the sandbox has answered these. */
 export const goodsCalls = {
-  /** The goods that the shop sells, a row for each product. */
-  products: (query: GoodsQuery, signal: AbortSignal) =>
-    call.post<PageOfRows<ProductRow>>('mcOuPrice', 'Price/GetPosProductPage', query, { signal }),
+  /** The goods that the shop sells, a row for each product. Some lists name it by its `id`. */
+  async products(query: GoodsQuery, signal: AbortSignal): Promise<PageOfRows<ProductRow>> {
+    const { items, totalCount } = await call.post<PageOfRows<ProductRow & { id?: number }>>(
+      'mcOuPrice',
+      'Price/GetPosProductPage',
+      query,
+      { signal },
+    )
+    return { totalCount, items: items.map((row) => ({ ...row, productId: row.productId ?? row.id })) }
+  },
   /** The same, a row for each colour and size. */
   skus: (query: GoodsQuery, signal: AbortSignal) =>
     call.post<PageOfRows<SkuRow>>('mcOuPrice', 'Price/GetPosSkuPage', query, { signal }),
