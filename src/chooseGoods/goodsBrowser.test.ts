@@ -76,6 +76,19 @@ test('one filter applies at a time, a search keeps it, and the menu has its own 
   await shows('礼盒')
 })
 
+test('a service that leaves out its empty list has nothing to show, which is no failure', async () => {
+  page = await openPage('/pages/mobilePOS/POSCashier/POSCashier', {
+    user: storeUser,
+    replies: { ...replies, 'Price/GetPosProductPage': {}, 'BasPackage/GetPageForPos': {} },
+    storage: { posLogin: login },
+  })
+  await shows('暂无更多数据')
+  await page.tap('套餐')
+  await page.settle()
+  await shows('暂无更多数据')
+  expect(page.text()).not.toContain('加载失败')
+})
+
 test('on a phone the list opens with the typed text', async () => {
   device.isPad = false
   page = await openPage('/pages/mobilePOS/POSCashier/POSCashier', {

@@ -1,4 +1,4 @@
-import { call } from '@/api'
+import { call, rowsFrom } from '@/api'
 import { state } from '@/store'
 import { till } from '@/pos/sale'
 
@@ -65,14 +65,14 @@ export const GetPosPaoShuiBaoStatus = (billCode: string) =>
   call.get<{ status: number; reqId: number } | null>('elecinvoice', 'InvoiceReq/GetPosPaoShuiBaoStatus', { billCode })
 
 export const getAlltaxRateData = async () =>
-  (
-    await call.get<{ items: TaxKind[] }>(
+  rowsFrom<TaxKind>(
+    await call.get(
       'basicPort',
       'TaxkindManagement/GetAll',
       { TaxkindCode: '', TaxkindName: '', SearchKey: '', SkipCount: 0, MaxResultCount: 999 },
       { quiet: true },
-    )
-  ).items
+    ),
+  )
 
 /** Cancels a request before its invoice is issued: `CancelReqInvoice` for a waiting one, `PiaoShuiBaoCancelInvoice` for one being issued. */
 export const withdrawInvoice = (method: 'CancelReqInvoice' | 'PiaoShuiBaoCancelInvoice', reqId: number) =>
