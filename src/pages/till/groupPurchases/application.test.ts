@@ -205,3 +205,14 @@ test('a review that is refused says why', async () => {
   ])
   expect(page.text()).toContain('客户已停用')
 })
+
+test('the office begins with today’s applications, and writes their days as its service does', async () => {
+  page = await openPage('pages/Report/grouppurchase/index', {
+    replies: { ...replies, 'SdGrouponReq/GetAll': { items: [], totalCount: 0 } },
+  })
+  await vi.waitFor(() => expect(page.sent('SdGrouponReq/GetAll')).toHaveLength(1))
+  const [{ created_Time_Start: from, created_Time_End: until }] = page.sent('SdGrouponReq/GetAll')
+  const moment = (text: unknown) => Date.parse(String(text).replaceAll('/', '-'))
+  expect(from).toMatch(/^\d{4}\/\d\d\/\d\dT\d\d:00:00\.000Z$/)
+  expect(moment(until) - moment(from)).toBeLessThan(86_400_000)
+})

@@ -216,7 +216,7 @@ function saveRequest(header: Application, lines: BillLine[]) {
       billCode,
       customer,
       manualCode,
-      billDate: GetUTCDateStr(serverTime()),
+      billDate: GetUTCDateStr(serverTime()).replaceAll('-', '/'),
       ouId,
       payTypeId: 0,
       shopId,
