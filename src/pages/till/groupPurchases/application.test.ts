@@ -1,8 +1,11 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import type { BillLine } from '@/bills/lines'
+import { tillIsOpen } from '@/pos/counter'
 import { openPage, storeUser, type Replies } from '#test/openPage'
 import { storage } from '#test/storage'
 import './ApplicationPage.vue'
+import './ChooserPage.vue'
+import './DetailsPage.vue'
 import { atDiscount, atPrice, newLine, withQty } from './terms'
 
 const places = { Sys0002: '2', Sys0004: '2', Sys0006: '2' }
@@ -152,6 +155,28 @@ test('goods come and go on a saved application at once, and nothing else that wa
 
   await page.tap('删除')
   expect(page.sent('SdGrouponReq/BatchDeleteReqProductDetail')).toMatchObject([{ grouponReqId: 7, dtlIds: [72] }])
+})
+
+test('at the till a group’s goods have the options that the counter offers', async () => {
+  await open(7, {
+    'SkuManagement/GetProductDetail': { items: [{ ...shirt, skuId: 13, productName: '拿铁' }] },
+    'CategoryManagement/GetCategoryTree': [],
+    'SdQrFood/GetOneProductProperty': [
+      {
+        propertyCode: 'T',
+        propertyName: '温度',
+        basPropertyValueList: ['热', '冰'].map((name) => ({ propertyValueCode: name, propertyValueName: name })),
+      },
+    ],
+  })
+  tillIsOpen.value = true
+  await page.tap('选商品', '规格数量', '冰', '加入')
+  tillIsOpen.value = false
+  await vi.waitFor(() =>
+    expect(page.sent('SdGrouponReq/SaveReqProductDtl')).toMatchObject([
+      { sdGrouponReqDtl: [{ skuId: 13, productProperty: '冰' }] },
+    ]),
+  )
 })
 
 test('a new price holds for all lines of a SKU, each with its own quantity', async () => {

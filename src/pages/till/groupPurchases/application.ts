@@ -8,7 +8,7 @@ import { GET_DAY, GetUTCDateStr, serverTime, fullDayText } from '@/common'
 import { useTillTexts } from '@/pos/counter'
 import { kept, type Scope } from '@/store'
 import type { Brand } from './kept'
-import type { GroupLine } from './terms'
+import { specOf, type GroupLine } from './terms'
 
 /** The two kinds of agreement with a group: so much money at one discount, or goods at a price each. */
 export const restrictTypes = { amount: 1, goods: 2 }
@@ -108,7 +108,7 @@ async function fetchLines(grouponReqId: number): Promise<LinePage> {
         ...line,
         payPrice: priceOfPiece(line),
         barcode: String(line.barCode ?? ''),
-        specValueName: String(line.skuSpecValue ?? ''),
+        specValueName: specOf(line.skuSpecValue, line.productProperty),
       })),
     )
     if (!page.items?.length || items.length >= page.totalCount) break
@@ -154,6 +154,7 @@ function sentLine(line: GroupLine, ouId: unknown) {
     qty,
     retailPrice,
     skuId,
+    productProperty: line.productProperty ?? '',
   }
 }
 
@@ -189,6 +190,7 @@ function addedLine(line: GroupLine, grouponReqId: number) {
     skuCode,
     skuId,
     skuName,
+    productProperty: line.productProperty ?? '',
   }
 }
 
