@@ -61,9 +61,6 @@ export const GetSourceBillNo = (billCode: string) =>
   call.get<string | null>('retailPort', 'SdPosOrder/GetSourceBillNo', { billCode }, { quiet: true })
 export const GetbillOrderInfo = (billCode: string) =>
   call.get<InvoiceRequest | null>('elecinvoice', 'InvoiceReq/GetInvoicePosOrderCode', { billCode }, { quiet: true })
-/** Only the sandbox has answered to this name. Where the service has another one, no order of invoice platform 5 can be returned. */
-export const GetPosPaoShuiBaoStatus = (billCode: string) =>
-  call.get<{ status: number; reqId: number } | null>('elecinvoice', 'InvoiceReq/GetPosPaoShuiBaoStatus', { billCode })
 
 export const getAlltaxRateData = async () =>
   rowsFrom<TaxKind>(

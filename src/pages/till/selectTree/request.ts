@@ -1,4 +1,5 @@
-import { pageFrom, rowsFrom, type PageAnswer } from '@/components'
+import { rowsFrom, type PageAnswer } from '@/api'
+import { pageFrom } from '@/components'
 import type { TreeSelectRequest } from '@/select'
 
 type Row = Record<string, unknown>
