@@ -18,19 +18,22 @@ declare global {
   /** On in a file of your own, `src/strictAnswers.tmp.ts`, until each room reads its answers with care. */
   interface StrictAnswers {}
 }
-type MayLack<T> = T extends readonly unknown[]
-  ? T | null | undefined
-  : T extends { totalCount?: unknown }
-    ? { [Name in keyof T]: T[Name] extends readonly unknown[] ? T[Name] | null | undefined : T[Name] }
-    : T
+/** Who writes null into the type of a list reads it with care already. */
+type MayLack<T> = null extends T
+  ? T
+  : T extends readonly unknown[]
+    ? T | null | undefined
+    : 'items' extends keyof T
+      ? { [Name in keyof T]: T[Name] extends readonly unknown[] ? T[Name] | null | undefined : T[Name] }
+      : T
 /**
  * What a service answers when it is asked for a `T`: it may leave out lists without rows, or write null, and so may the answer
  * itself where it is a list. `rowsFrom` and `withLists` bring them back. Lists further inside are made whole where their records
  * come in.
  */
 export type Answer<T> = StrictAnswers extends { on: true } ? Strict<T> : T
-type Strict<T> = T extends readonly unknown[]
-  ? T | null | undefined
+type Strict<T> = [T] extends [readonly unknown[] | null | undefined]
+  ? MayLack<T>
   : T extends Blob
     ? T
     : T extends object
