@@ -15,7 +15,7 @@ export interface CodeAnswer {
   note?: string | (() => string | undefined)
   /** The goods of a refused scan, since nobody recognises them by their number. */
   goods?: string
-  /** What the user can do about a refused scan. It stands in the list of refused codes, where there is room. */
+  /** What the user can do about a refused scan. It stands whole in the list of refused codes. */
   advice?: string
   /** A page that handles such a code. */
   way?: { text: string; go: () => unknown }

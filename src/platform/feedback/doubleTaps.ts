@@ -76,6 +76,7 @@ export function ignoreDoubleTaps() {
     document.addEventListener(moved, forget, { capture: true, passive: true })
   // What slides in changes nothing in the document when it stops, so that is checked here.
   function stopped(event: Event) {
+    if (!last) return
     const { elapsedTime, propertyName } = event as TransitionEvent
     if (event.type === 'animationend' || propertyName === 'transform') lead = Math.min(elapsedTime * 1000, 300)
     lookSoon()

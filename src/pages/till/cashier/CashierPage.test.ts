@@ -50,7 +50,8 @@ test('of goods that the counter has declared sold out nobody reads that the book
   await enter('6901')
   await vi.waitFor(() => expect(page.text()).toContain('没有计入'))
   await page.tap('没有计入')
-  await vi.waitFor(() => expect(page.text()).toContain('今天已沽清 · 还有货时，请在“沽清”中调整'))
+  const advice = '今天已沽清 · 还有货时，请在“沽清”中调整'
+  await vi.waitFor(() => expect(document.querySelector('.refused-codes')?.textContent).toContain(advice))
 })
 
 test('a piece that has counted goes to the disk with the codes that are still open, should the till be killed', async () => {
@@ -155,16 +156,22 @@ test.each([['清空商品'], ['挂单']])('a piece that was refused is nobody el
   expect(page.text()).not.toContain('没有计入')
 })
 
-test('pieces scanned while the till opens count once it is open; a till that stays shut is named', async () => {
+const methods = 'PaymentManagement/GetPaymentListForPos'
+const scan = (code: string) => window.dispatchEvent(new CustomEvent('NativeScanEvent', { detail: { code } }))
+/** A till that waits for its payment methods: the function answers them. */
+async function openSlowly(posLogin: object) {
   let answer = (_methods: unknown) => {}
-  const methods = 'PaymentManagement/GetPaymentListForPos'
   page = await openPage('/pages/mobilePOS/POSCashier/POSCashier', {
     user: storeUser,
     replies: { ...shop, [methods]: () => new Promise((resolve) => (answer = resolve)) },
-    storage: { posLogin: login },
+    storage: { posLogin },
   })
-  const scan = (code: string) => window.dispatchEvent(new CustomEvent('NativeScanEvent', { detail: { code } }))
   await vi.waitFor(() => expect(page.sent(methods)).toHaveLength(1))
+  return (found: unknown) => answer(found)
+}
+
+test('pieces scanned while the till opens count once it is open; a till that stays shut is named', async () => {
+  const answer = await openSlowly(login)
   scan('6902')
   answer([])
   await vi.waitFor(() => expect(page.text()).toContain('重试'))
@@ -176,6 +183,15 @@ test('pieces scanned while the till opens count once it is open; a till that sta
   await page.tap('结算')
   await vi.waitFor(() => expect(page.text()).toContain('6902 收银台没有打开'))
   expect(page.text()).toContain('售罄的帽子 可用库存数量不足')
+})
+
+test('a till that opens on a new day asks once who sells, though its first piece comes in meanwhile', async () => {
+  const answer = await openSlowly({ ...login, signedInOn: 'yesterday' })
+  scan('6901')
+  answer(shop[methods])
+  await vi.waitFor(() => expect(page.text()).toContain('共 1 件'))
+  await page.settle()
+  expect(page.text().split('今天还是吗？')).toHaveLength(2)
 })
 
 test('a piece scanned while the till asks something says why it doesn’t count', async () => {
