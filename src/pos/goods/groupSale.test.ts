@@ -73,7 +73,7 @@ test('agreed goods come in at their price, what is short is named, and only code
     { ...terms, restrictTypeId: 2 },
     [
       { ...agreed('6901', '上衣', 40), productProperty: '绣校徽' },
-      agreed('6902', '戒指', 2),
+      { ...agreed('6902', '戒指', 2), productProperty: null },
       agreed('6903', '帽子', 3),
     ],
     t,
@@ -83,7 +83,7 @@ test('agreed goods come in at their price, what is short is named, and only code
   enterGoods(await findGoods('R-1', t), t)
   expect(cart()).toMatchObject([
     { qty: 40, payamount: 3200, productProperty: '绣校徽' },
-    { qty: 2, payamount: 160, sdPosOrderUniqueDto: [{ productUniqueCode: 'R-1' }] },
+    { qty: 2, payamount: 160, productProperty: '', sdPosOrderUniqueDto: [{ productUniqueCode: 'R-1' }] },
   ])
   expect(sale.currentSalesType).toBe(8)
 })

@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import type { BillLine } from '@/bills/lines'
+import { addUnsaved, type BillLine } from '@/bills/lines'
 import { tillIsOpen } from '@/pos/counter'
 import { openPage, storeUser, type Replies } from '#test/openPage'
 import { storage } from '#test/storage'
@@ -177,6 +177,20 @@ test('at the till a group’s goods have the options that the counter offers', a
       { sdGrouponReqDtl: [{ skuId: 13, productProperty: '冰' }] },
     ]),
   )
+})
+
+test('on a new application three hot ones and two iced ones are no five hot ones', () => {
+  const drinks = (productProperty: string, qty: number) => newLine({ ...shirt, productProperty }, qty, places)
+  const merge = (line: BillLine, row: BillLine) => ({ ...line, qty: Number(line.qty) + Number(row.qty) })
+  const bill = { kind: { qtyKey: 'qty', merge }, lines: [], totalQty: 0, totalCount: 0, isDtlModify: false }
+  addUnsaved(bill as never, [drinks('热', 1), drinks('冰', 2), drinks('热', 2)])
+  expect(bill).toMatchObject({
+    lines: [
+      { productProperty: '热', qty: 3 },
+      { productProperty: '冰', qty: 2 },
+    ],
+    totalQty: 5,
+  })
 })
 
 test('a new price holds for all lines of a SKU, each with its own quantity', async () => {
