@@ -185,6 +185,16 @@ test('pieces scanned while the till opens count once it is open; a till that sta
   expect(page.text()).toContain('售罄的帽子 可用库存数量不足')
 })
 
+test('a piece that waits for a till which is reloaded before it opens is looked up again', async () => {
+  const answer = await openSlowly(login)
+  scan('6901')
+  window.dispatchEvent(new Event('pagehide'))
+  // Its requests end with the window.
+  answer([])
+  await vi.waitFor(() => expect(page.text()).toContain('重试'))
+  await vi.waitFor(() => expect(onDevice.get('codes:till')?.refused).toMatchObject([{ scan: { code: '6901' } }]))
+})
+
 test('a till that opens on a new day asks once who sells, though its first piece comes in meanwhile', async () => {
   const answer = await openSlowly({ ...login, signedInOn: 'yesterday' })
   scan('6901')

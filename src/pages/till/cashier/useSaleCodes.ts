@@ -1,4 +1,5 @@
 import { onScopeDispose, watch } from 'vue'
+import { ReportedError } from '@/api'
 import { moneyText } from '@/common'
 import { mayEnterGoods, tillIsElsewhere, tillIsOpen, tillIsShut, useTillTexts } from '@/pos/counter'
 import { afterEntry, enterGoods, findGoods, type FoundGoods, type NotForSale } from '@/pos/goods'
@@ -32,9 +33,9 @@ export function useSaleCodes({ covered, entered, ask, other }: Host) {
   async function whyNotOnceOpen() {
     if (!tillIsElsewhere.value && !tillIsShut.value) await new Promise<void>((go) => early.push(go))
     if (tillIsOpen.value) return saleFault()
-    return tillIsElsewhere.value
-      ? t('tillOpenElsewhere', '收银台已在另一个窗口打开')
-      : t('tillNotOpen', '收银台没有打开，请打开后再扫一次')
+    if (tillIsElsewhere.value) return t('tillOpenElsewhere', '收银台已在另一个窗口打开')
+    // Nobody has refused the code: a till that is reloaded while it opens looks it up again.
+    throw new ReportedError(t('tillNotOpen', '收银台没有打开，请打开后再扫一次'), 'unknown', 0)
   }
 
   /** The cashier has given the piece up; but it may lie among the others. */
