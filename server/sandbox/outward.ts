@@ -9,6 +9,8 @@ const inward = new Set([
 /** These answer a page of rows without saying how many there are: the last page is an empty one, or a short one. */
 const uncounted = new Set(
   [
+    'AuvDeviceException/GetAll',
+    'AuvOrder/GetOrderList',
     'CrmGiftCardSalesOrderManagement/GetMarketable',
     'CrmIntegralExchtacticManagement/SearchExchtaticCoupons',
     'EvaluativeRule/GetAll',
@@ -26,6 +28,9 @@ const uncounted = new Set(
     'BiProductReport/GetProductAnalysisInfoPage',
   ].map((call) => call.toLowerCase()),
 )
+
+/** The image service doesn't say that its answers are JSON. */
+export const typeOfAnswer = (call: string) => (/^imageupload\//i.test(call) ? 'text/plain' : 'application/json')
 
 /** What the states of records are called in English. The app shows most of these words as they come. */
 const english: Record<string, string> = {

@@ -1,4 +1,4 @@
-import { call, serviceUrl, type Text } from '@/api'
+import { call, rowsFrom, serviceUrl, type Text } from '@/api'
 import { chainDocuments, saveNewStore } from '@/chain'
 import AreaRow from '@/chain/AreaRow.vue'
 import { filled, plainDay, type DateValue } from '@/common'
@@ -70,7 +70,7 @@ async function customerOf({ ouId, customerSupplierId }: Pick<NewStore, 'ouId' | 
   const { items } = await call.post<{ items?: { id: number; contactName: string }[] | null }>(
     'basicPort',
     'ContactCustomerManagement/GetCustomerPage',
-    { SkipCount: 0, MaxResultCount: 999, status: 1, ouId: [ouId] },
+    { SkipCount: 0, MaxResultCount: 999, status: 1, ouId: [ouId], contactWorkPropertyId: -1 },
   )
   const found = items?.find(({ id }) => Number(id) === Number(customerSupplierId))
   return found && { customerSupplierId, customer: found.contactName }
@@ -262,7 +262,7 @@ async function natureOf(id?: number | '') {
     .get<{ itemValue: number; itemName: string }[]>('basicPort', 'DataDictionary/GetDictItem', {
       dictName: 'ShopWorkProperty',
     })
-    .catch(() => [])
+    .then(rowsFrom, () => [])
   return natures.find(({ itemValue }) => Number(itemValue) === Number(id))?.itemName
 }
 
