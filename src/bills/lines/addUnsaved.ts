@@ -2,7 +2,7 @@ import { FLOAT_CALC } from '@/common'
 import type { Bill, BillHeader } from '../bill/kind'
 import type { BillLine } from './line'
 
-/** Goods with another option, such as hot or iced, have a line of their own. */
+/** Goods with another option have a line of their own. */
 export const isSameGoods = (one: BillLine, other: BillLine) =>
   one.skuId === other.skuId && (one.productProperty || '') === (other.productProperty || '')
 

@@ -13,8 +13,6 @@ export interface GroupLine extends BillLine {
   skuName?: string
   /** The specification, as this service spells it. */
   skuSpecValue?: string
-  /** The options that were chosen, such as hot or iced. */
-  productProperty?: string
 }
 
 /** Goods as the list of SKUs describes them. */
