@@ -1,4 +1,4 @@
-import { call } from '@/api'
+import { call, rowsFrom } from '@/api'
 import type { Employee } from '../sale/sale'
 
 /** The employees who do a kind of work in a shop, or with `anyShop` in the whole organisation: 3 takes the money, 8 sells. */
@@ -7,16 +7,18 @@ export function employeesOf(
   { ouId, shopId }: { ouId: number; shopId: number },
   { anyShop = false } = {},
 ) {
-  return call.post<Employee[]>('basicPort', 'EmployeeManagement/GetAllListForSelect', {
-    employeeCode: '',
-    employeeName: '',
-    deptId: [],
-    ouId: [ouId],
-    stockId: '',
-    status: 1,
-    employeeStatus: 1,
-    searchKey: '',
-    sorting: '',
-    ...(anyShop ? { typeId: [typeId] } : { shopEmployeeType: { shopId: [shopId], typeId } }),
-  })
+  return call
+    .post<Employee[]>('basicPort', 'EmployeeManagement/GetAllListForSelect', {
+      employeeCode: '',
+      employeeName: '',
+      deptId: [],
+      ouId: [ouId],
+      stockId: '',
+      status: 1,
+      employeeStatus: 1,
+      searchKey: '',
+      sorting: '',
+      ...(anyShop ? { typeId: [typeId] } : { shopEmployeeType: { shopId: [shopId], typeId } }),
+    })
+    .then(rowsFrom<Employee>)
 }
