@@ -31,3 +31,4 @@ export function receivingInfo(addresses: StockAddress[] = []) {
     completeAddress: from.completeAddress ?? '',
   }
 }
+export type ReceivingFields = Partial<ReturnType<typeof receivingInfo>>
