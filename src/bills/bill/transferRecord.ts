@@ -36,9 +36,10 @@ export interface TransferHeader extends TwoSided, Partial<typeof transferFields>
   /** The sending side is fixed. */
   isChangeOutStock?: boolean
   brandId?: number
+  /** The day on which the goods go out. */
+  outdate?: string | Date
   moveTypeId: number | ''
   moveTypeName?: string
-  outdate?: string | Date
   indate?: string | Date
   remark: string
 }
