@@ -136,6 +136,7 @@ export async function walk({ begin }: Walk, seed: number, { steps: wanted, say }
         if (meets) await who.page.unrouteAll()
       }
       // Until the answer is here, the page can't know what was done. One more step is taken without it.
+      who.wentOn = !!waits
       waits = who.releaseAnswer && !waits ? who : undefined
       if (waits) continue
       if (who.releaseAnswer) {

@@ -11,7 +11,9 @@ import { balances, cardOperations } from '../memberSystem/cards'
 import { fanCoupons } from '../memberSystem/outsideCoupons'
 import { members } from '../memberSystem/people'
 import { openHolds } from '../memberSystem/holds'
+import { paysAgain, usedOrFree } from './benefits'
 import { isPaidFor, usedTwice } from './paidFor'
+import { chargedOtherwise } from './prices'
 import { takingsRules } from './takings'
 
 /** A sale as a screen shows it. */
@@ -54,6 +56,10 @@ export const isPricedAtPayment = (world: World, { scPayList, couponList }: Order
   ((couponList ?? []) as Fields[]).some((coupon) =>
     fanCoupons(world).some(({ couponCode }) => couponCode === coupon.couponCode),
   )
+
+/** Whether a member's coupons or points are in it. */
+export const usesBenefits = ({ scPayList, couponList }: Order) =>
+  !!couponList?.length || scPayList.some(({ payTypeId }) => Number(payTypeId) === 6)
 
 /** Lines add up to their total, and payments less change too, to the cent. */
 function addsUp(order: Order): string[] {
@@ -196,6 +202,9 @@ export function tillRules(world: World) {
       ...made().flatMap((order) => [...addsUp(order), ...movesOnce(world, order), ...isWorth(world, order)]),
       ...isPaidFor(world, made()),
       ...usedTwice(made()),
+      ...usedOrFree(world, made()),
+      ...paysAgain(world, made()),
+      ...chargedOtherwise(world, [...made(), ...(holds(world) as unknown as Order[])]),
       ...cards(),
       ...benefits(),
       ...strayMoves(),

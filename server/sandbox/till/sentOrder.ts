@@ -9,12 +9,16 @@ const ofCart = ['lineId', 'typedPrice', 'heldPrice', 'agreedQty', 'takesOver', '
 export const sentOrder = ({ sdPosOrderInputDto }: Fields): Fields =>
   JSON.parse(JSON.stringify(sdPosOrderInputDto ?? {}), (name, value) => (ofCart.includes(name) ? undefined : value))
 
-/** Orders with a price that a cashier has typed, or typed before they were on hold: for the rules alone. */
-export const pricedByHand = (world: Pick<World, 'keep'>) => world.keep('pricedByHand', () => [] as string[])
+/** The prices that cashiers have typed, or that goods were held with, line by line: for the rules alone. */
+const givenPrices = (world: Pick<World, 'keep'>) =>
+  world.keep('givenPrices', () => new Map<string, (number | undefined)[]>())
+export const givenPricesOf = (world: Pick<World, 'keep'>, billCode: string) => givenPrices(world).get(billCode) ?? []
+export const isPricedByHand = (world: Pick<World, 'keep'>, billCode: string) =>
+  givenPricesOf(world, billCode).some((price) => price !== undefined)
 export function notePrices(world: World, { sdPosOrderInputDto }: Fields) {
   const { billCode, detailList } = sdPosOrderInputDto as { billCode: string; detailList: Fields[] }
   // An exchange coupon's price is written like a typed one.
-  const isTyped = ({ typedPrice, heldPrice, saleTypeID }: Fields) =>
-    heldPrice !== undefined || (typedPrice !== undefined && saleTypeID !== couponSale)
-  if (detailList.some(isTyped)) pricedByHand(world).push(billCode)
+  const givenOf = ({ typedPrice, heldPrice, saleTypeID }: Fields) =>
+    ((saleTypeID === couponSale ? undefined : typedPrice) ?? heldPrice) as number | undefined
+  givenPrices(world).set(billCode, detailList.map(givenOf))
 }
