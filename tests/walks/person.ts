@@ -51,6 +51,8 @@ export class Person {
   scanned: string[] = []
   /** Pieces that were scanned and have just gone to their bill. */
   handedIn = 0
+  /** The last step was about so many lines of a bill. */
+  changedLines?: number
   private faults: string[] = []
   /** What the page has asked for and hasn't got yet, its own code too. */
   private requests = new Set<Request>()
