@@ -230,6 +230,8 @@ function watchCarts(world: World, cashiers: Person[]) {
     const own = seen.get(who)!
     const { faults, isSold, isHeld } = takeNew(who, own)
     if (who.restarts > own.restarts) own.left = own.cart
+    // Whoever leaves the till gives up the cart.
+    else if (who.place() === 'pages/home/home' && !own.left) own.cart = undefined
     own.restarts = who.restarts
     if (isSold || isHeld) own.cart = own.left = undefined
     if (who.scanned.splice(0).length) own.left = undefined

@@ -25,6 +25,8 @@ const share = (of: number) => (step: Step) => {
 /** Steps that are taken less often than the others, and those that lead on. */
 export const seldom = share(0.2)
 export const often = share(4)
+/** What a walk is about. */
+export const mostly = share(12)
 
 /** What anybody may do anywhere. */
 const everywhere: Record<string, Step> = {

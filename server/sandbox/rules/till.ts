@@ -118,13 +118,15 @@ export function tillRules(world: World) {
   const made = () => orders(world).filter((order) => !before.has(order))
   const takings = takingsRules(world)
   const cards = () =>
-    balances(world).flatMap(({ code, balance }) => {
+    balances(world).flatMap(({ code, balance, isDisposable }) => {
       const spent = total(
         made().flatMap(({ scPayList }) => scPayList.filter(({ balanceNumber }) => balanceNumber === code)),
         'amount',
       )
       const wanted = money(opening.get(code)! - spent)
-      return balance === wanted ? [] : [`card ${code} has ${balance}, not ${wanted}`]
+      // What a card for one use has over, nobody gets.
+      const isUsedUp = !!isDisposable && spent > 0 && balance === 0
+      return balance === wanted || isUsedUp ? [] : [`card ${code} has ${balance}, not ${wanted}`]
     })
   /** Points go with the orders that they pay for, and a coupon pays for one. */
   const benefits = () =>
