@@ -1,5 +1,6 @@
 import { storage, storedFamily, toast } from '@/platform'
 import { kept } from '@/store'
+import type { Answer } from './answer'
 import { request, type RequestOptions } from './client'
 import { serviceUrl, type ServicePrefix } from './environment'
 import { messageOf, ReportedError, ServerError } from './errors'
@@ -16,7 +17,7 @@ interface CallOptions<T> extends RequestOptions {
    */
   lastKnown?: boolean | object
   /** Called at once with the last answer, to show it until the new one arrives. */
-  meanwhile?: (known: T) => void
+  meanwhile?: (known: Answer<T>) => void
 }
 /** The last answers, by user and question. */
 const answers = storedFamily<unknown>('answer:', { in: 'large', until: 'signOut' })
@@ -61,7 +62,7 @@ async function ask<T>(
   path: string,
   data: unknown,
   options: CallOptions<T> = {},
-) {
+): Promise<Answer<T>> {
   const address = service.startsWith('http')
     ? service + path
     : serviceUrl(service as ServicePrefix, path, options.signIn?.environment)
@@ -72,7 +73,7 @@ async function ask<T>(
     : undefined
   const known = memory?.get()
   const timeout = known === undefined ? options.timeout : Math.min(options.timeout ?? patience, patience)
-  if (known !== undefined) options.meanwhile?.(known as T)
+  if (known !== undefined) options.meanwhile?.(known as Answer<T>)
   try {
     const reply = await request(method, address, data, {
       ...options,
@@ -80,14 +81,14 @@ async function ask<T>(
       quiet: options.quiet || !!options.lastKnown,
     })
     patience = longest
-    const result = withRows(unwrapped(reply.data, options.unwrap)) as T
+    const result = withRows(unwrapped(reply.data, options.unwrap)) as Answer<T>
     // After a sign-out the answer must not be stored: the next user would find it.
     if (whoAsks() === asker) memory?.set(result)
     return result
   } catch (error) {
     if (!options.lastKnown || !(error instanceof ReportedError)) throw error
     if (error.status === 1) patience = 2_000
-    if (known !== undefined && error.outcome === 'unknown') return known as T
+    if (known !== undefined && error.outcome === 'unknown') return known as Answer<T>
     // The request was sent with `quiet`, so the user hasn't been informed yet.
     if (!options.quiet && error.status !== 401) toast(error.message)
     throw error

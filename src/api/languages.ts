@@ -1,3 +1,4 @@
+import { withLists } from './answer'
 import { device } from '@/platform'
 import { kept, setData, state } from '@/store'
 import type { Languages } from './assumed'
@@ -66,7 +67,10 @@ export function setAppLanguage(locale: string) {
 
 /** The languages that the back end offers. Also stores which device languages each of them covers. */
 export async function getSystemLanguages(options?: { quiet: boolean }) {
-  const languages = await call.get<Languages>('basicPort', 'Language/GetLanguages', undefined, options)
+  const languages = withLists(
+    await call.get<Languages>('basicPort', 'Language/GetLanguages', undefined, options),
+    'items',
+  )
   const covering = languages.items.flatMap(({ name, languageName = name, languageNameApp }) =>
     languageNameApp ? { languageName, languageNameApp } : [],
   )

@@ -2,7 +2,7 @@
  * The chain's own gateway, beside the ERP: wholesale accounts, applications and the store terminal are there.
  * `chain('accounts').post('/customer/send/phone/code', …)` returns the gateway's data and message.
  */
-import { call, flagOf, ServerError, settings } from '@/api'
+import { call, flagOf, ServerError, settings, type Answer } from '@/api'
 import { pages } from '@/platform'
 import { addressOf, chainPageAddress, segmentOf, type ChainService } from './addresses'
 
@@ -24,23 +24,23 @@ export { useChainRights, type ChainRight } from './rights'
 export { listenToChain } from './socket'
 export { useChainSteps } from './steps'
 
-interface Envelope<T> {
+interface Envelope {
   code?: number | string
   /** Success as a word: some answers have nothing else. */
   httpStatus?: string
   message?: string
   /** The error of a layer in front of the gateway. */
   error?: unknown
-  data?: T & { isError?: boolean; message?: string }
+  data?: { isError?: boolean; message?: string }
 }
 
 export interface ChainAnswer<T> {
-  data: T
+  data: Answer<T>
   message: string
 }
 
 /** Only the gateway's own success code counts: without it the outcome is unknown. */
-function opened<T>(reply: Envelope<T>, service: ChainService, { isExact, mayLackCode }: Asking): ChainAnswer<T> {
+function opened<T>(reply: Envelope, service: ChainService, { isExact, mayLackCode }: Asking): ChainAnswer<T> {
   const isBare = !!mayLackCode && typeof reply === 'object' && !!reply && !reply.httpStatus && !reply.error
   const code = reply?.code ?? (isBare || reply?.httpStatus === 'OK' ? 200 : undefined)
   if ((isExact ? code : Number(code)) !== 200 || reply.data?.isError) {
@@ -52,7 +52,7 @@ function opened<T>(reply: Envelope<T>, service: ChainService, { isExact, mayLack
       code === undefined ? 'unknown' : 'refused',
     )
   }
-  return { data: reply.data as T, message: reply.message ?? '' }
+  return { data: reply.data as Answer<T>, message: reply.message ?? '' }
 }
 
 type Method = 'get' | 'post' | 'put' | 'delete'
@@ -81,8 +81,8 @@ async function ask<T>(
   { isExact, mayLackCode, ...options }: Options & Asking = {},
 ) {
   try {
-    return opened(
-      await call[method]<Envelope<T>>(addressOf(service), path, fields as object, {
+    return opened<T>(
+      await call[method]<Envelope>(addressOf(service), path, fields as object, {
         ...(options as object),
         unwrap: 'body',
       }),
@@ -91,7 +91,7 @@ async function ask<T>(
     )
   } catch (error) {
     // The gateway has its own field for the reason.
-    const { message } = ((error as ServerError).details ?? {}) as Envelope<T>
+    const { message } = ((error as ServerError).details ?? {}) as Envelope
     throw message && error instanceof ServerError ? new ServerError(message, error.details, error.outcome) : error
   }
 }

@@ -1,4 +1,4 @@
-import { call, ServerError, type Text } from '@/api'
+import { call, rowsFrom, ServerError, type Text, type Answer } from '@/api'
 import type { Entry } from './openEntry'
 
 /** A node of the user's menu: a system at the top, a function at the end. */
@@ -24,7 +24,13 @@ export interface HomeTile {
  */
 export async function loadModuleTree(meanwhile?: (known: ModuleNode[]) => void, { isWhole = false } = {}) {
   const query = { IsApp: 2, IsMapCommonFunction: !isWhole }
-  const options = { unwrap: 'body', lastKnown: true, quiet: true, timeout: 15_000, meanwhile } as const
+  const options = {
+    unwrap: 'body',
+    lastKnown: true,
+    quiet: true,
+    timeout: 15_000,
+    meanwhile: (known: Answer<ModuleNode[]>) => meanwhile?.(rowsFrom(known)),
+  } as const
   const tree = await call.get<ModuleNode[]>('basicPort', 'ModuleManagement/GetModulesTree', query, options)
   if (!Array.isArray(tree)) throw new ServerError('菜单加载失败')
   return tree

@@ -1,6 +1,6 @@
 import { isSameJson } from '@/common'
 import { computed, onScopeDispose, ref, shallowRef, watch } from 'vue'
-import { showError } from '@/api'
+import { answeredPage, rowsFrom, showError, type PageAnswer } from '@/api'
 import { tellFailure } from './blocked'
 
 export interface PageOfRows<T> {
@@ -9,23 +9,7 @@ export interface PageOfRows<T> {
   totalCount: number
 }
 
-interface AnsweredPage<T> {
-  items?: T[] | null
-  totalCount?: number | null
-}
-/**
- * The answer of a service that is asked for rows: some count none, have sums beside the page, or answer a plain list. Empty
- * parts may be missing, up to the whole answer.
- */
-export type PageAnswer<T> = (AnsweredPage<T> & { pagedResultDtoList?: AnsweredPage<T> | null }) | T[] | null | undefined
-
-const answeredPage = <T>(answer: PageAnswer<T>): AnsweredPage<T> =>
-  Array.isArray(answer) ? { items: answer } : (answer?.pagedResultDtoList ?? answer ?? {})
-
-/** The rows in such an answer, for whoever asks for all of them. */
-export const rowsFrom = <T>(answer: PageAnswer<T>): T[] => answeredPage(answer).items ?? []
-
-/** The page in such an answer. Where nobody counts the rows, a full page may have others behind it. */
+/** The page of rows in an answer. Where nobody counts the rows, a full page may have others behind it. */
 export function pageFrom<T>(answer: PageAnswer<T>, { skip, take }: { skip: number; take: number }): PageOfRows<T> {
   const rows = rowsFrom(answer)
   const { totalCount } = answeredPage(answer)

@@ -1,15 +1,17 @@
-import { call } from '@/api'
+import { call, rowsFrom } from '@/api'
 import { chainPageAddress } from '@/chain'
 import { functionsOf, type ModuleNode } from '@/components'
 import { pages, stored, toast } from '@/platform'
 
 /** The functions behind a dashboard. A group of functions doesn't count as one. */
 export async function grantedCodes() {
-  const tree = await call.get<ModuleNode[]>(
-    'basicPort',
-    'ModuleManagement/GetModulesTree',
-    { IsApp: 2, SystemId: 22 },
-    { unwrap: 'body', quiet: true },
+  const tree = rowsFrom(
+    await call.get<ModuleNode[]>(
+      'basicPort',
+      'ModuleManagement/GetModulesTree',
+      { IsApp: 2, SystemId: 22 },
+      { unwrap: 'body', quiet: true },
+    ),
   )
   return new Set(tree.flatMap(functionsOf).map(({ moduleCode }) => moduleCode))
 }

@@ -1,6 +1,6 @@
-import { call, showError, type Text } from '@/api'
+import { call, showError, rowsFrom, type Text, type PageAnswer } from '@/api'
 import type { BillListKind, Filter } from '@/bills/list'
-import { rowsFrom, type PageOfRows, type PageAnswer } from '@/components'
+import { type PageOfRows } from '@/components'
 import { pageAddress } from '@/platform'
 import { scanWarehouse } from '@/scan'
 import { stockPick } from './filters'

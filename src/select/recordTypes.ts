@@ -164,7 +164,7 @@ export function recordType(name: string | number | undefined) {
 }
 
 interface Answer {
-  items?: (SelectRow & { basPropertyValueList?: SelectRow[] })[]
+  items?: (SelectRow & { basPropertyValueList?: SelectRow[] | null })[] | null
   totalCount?: number
 }
 
@@ -181,7 +181,7 @@ function spread(rows: SelectRow[], children: string, above = ''): SelectRow[] {
 
 /** The rows of an answer: a page, a plain list of them all, or the values of one property. */
 export function pageOf(
-  answer: Answer | SelectRow[] | null,
+  answer: Answer | SelectRow[] | null | undefined,
   page: { skip: number; take: number } = { skip: 0, take: Infinity },
   { children, search = '' }: { children?: string; search?: string } = {},
 ) {

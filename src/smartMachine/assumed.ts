@@ -2,7 +2,7 @@
  * Requests and fields that the pages need and that still have to be agreed on with their services. The sandbox serves them as
  * they are written here.
  */
-import { call } from '@/api'
+import { call, rowsFrom } from '@/api'
 import { serverTime } from '@/common'
 
 /** Problems that devices have reported and nobody has handled. */
@@ -16,15 +16,15 @@ export interface DeviceException {
   createdTime: string
   exceptionReason: string
 }
-export const openExceptions = (ouId: number) =>
-  call
-    .post<{ items: DeviceException[] }>('auv', 'AuvDeviceException/GetAll', {
+export const openExceptions = async (ouId: number) =>
+  rowsFrom<DeviceException>(
+    await call.post('auv', 'AuvDeviceException/GetAll', {
       ouIds: [ouId],
       isHandled: false,
       skipCount: 0,
       maxResultCount: 25,
-    })
-    .then(({ items }) => items)
+    }),
+  )
 
 /** The periods by which messages can be filtered, with the service's numbers for them. */
 export const messageDays = [

@@ -1,4 +1,4 @@
-import { call } from '@/api'
+import { call, withLists } from '@/api'
 import { stored } from '@/platform'
 
 export interface Slot {
@@ -33,8 +33,11 @@ export const refillable = (machine: Machine): Machine => ({
   slots: machine.slots?.map((slot) => ({ ...slot, checked: false, qty: Math.max(0, slot.maxStock - slot.stock) })),
 })
 
-export const machineQuery = (body: object, options?: { signal?: AbortSignal }) =>
-  call.post<{ items: Machine[]; totalCount: number }>('auv', 'AuvVendor/GetAll', body, options)
+export const machineQuery = async (body: object, options?: { signal?: AbortSignal }) =>
+  withLists(
+    await call.post<{ items: Machine[]; totalCount: number }>('auv', 'AuvVendor/GetAll', body, options),
+    'items',
+  )
 
 /** The machine that is being filled. */
 export const stockReplDetailData = stored<Machine>('stockReplDetailData', { in: 'session', until: 'signOut' })

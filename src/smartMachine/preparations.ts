@@ -1,4 +1,4 @@
-import { call } from '@/api'
+import { call, withLists } from '@/api'
 import { GET_DAY } from '@/common'
 
 /** Goods that are to be brought into the house for its machines. */
@@ -17,12 +17,15 @@ export interface Preparation {
 }
 /** The last seven days. */
 const lastWeek = () => [GET_DAY(-6, 'begin'), GET_DAY(0, 'end')] as const
-export function preparationList(ouId: number, skipCount: number, maxResultCount: number) {
+export async function preparationList(ouId: number, skipCount: number, maxResultCount: number) {
   const [createTimeStart, createTimeEnd] = lastWeek()
-  return call.post<{ items: Preparation[]; totalCount: number }>(
-    'inventoryPort',
-    'InvStockingListManagement/QueryStockingList',
-    { outOuId: [ouId], createTimeStart, createTimeEnd, skipCount, maxResultCount },
+  return withLists(
+    await call.post<{ items: Preparation[]; totalCount: number }>(
+      'inventoryPort',
+      'InvStockingListManagement/QueryStockingList',
+      { outOuId: [ouId], createTimeStart, createTimeEnd, skipCount, maxResultCount },
+    ),
+    'items',
   )
 }
 /** The warehouse in the house from which its machines are filled. */

@@ -1,4 +1,4 @@
-import { call } from '@/api'
+import { call, withLists } from '@/api'
 
 /** Goods in the supply stock of the house, one row for each storage place. */
 export interface Supply {
@@ -17,18 +17,21 @@ export const suppliesIn = async (
   page: { skip: number; take: number; signal?: AbortSignal },
   filter: object = {},
 ) =>
-  (
-    await call.post<{ invReportBasicDtos: { items: Supply[]; totalCount: number } }>(
-      'inventoryPort',
-      'InvInventoryReportManagement/InvReoprt',
-      {
-        routeName: 'returnStockOrder',
-        ouId: [ouId],
-        stockId,
-        SkipCount: page.skip,
-        MaxResultCount: page.take,
-        ...filter,
-      },
-      { signal: page.signal },
-    )
-  ).invReportBasicDtos
+  withLists(
+    (
+      await call.post<{ invReportBasicDtos: { items: Supply[]; totalCount: number } }>(
+        'inventoryPort',
+        'InvInventoryReportManagement/InvReoprt',
+        {
+          routeName: 'returnStockOrder',
+          ouId: [ouId],
+          stockId,
+          SkipCount: page.skip,
+          MaxResultCount: page.take,
+          ...filter,
+        },
+        { signal: page.signal },
+      )
+    ).invReportBasicDtos,
+    'items',
+  )

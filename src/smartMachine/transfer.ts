@@ -1,4 +1,4 @@
-import { call, type Text } from '@/api'
+import { call, rowsFrom, type Text } from '@/api'
 import { isSame, useAttempt, type Found } from '@/changes'
 import { GET_DAY } from '@/common'
 import { kept } from '@/store'
@@ -18,34 +18,31 @@ interface Sent extends Transfer {
 
 /** The recent bills from one stock of a house to another, newest first. */
 const transfersOf = async ({ ouId, outStockId, inStockId }: Transfer) =>
-  (
-    await call.post<{ pagedResultDtoList: { items: { id: number; createdBy?: string }[] } }>(
-      'inventoryPort',
-      'InvMoveInoutManagement/QueryMoveInoutData',
-      {
-        routeName: 'transferOutOfStock',
-        businessStatus: [4],
-        isInType: true,
-        outOuId: [ouId],
-        inOuId: [ouId],
-        outStockId: [outStockId],
-        inStockId: [inStockId],
-        outDateStart: GET_DAY(-6, 'begin'),
-        outDateEnd: GET_DAY(1, 'end'),
-        skipCount: 0,
-        maxResultCount: 25,
-      },
-    )
-  ).pagedResultDtoList.items
+  rowsFrom<{ id: number; createdBy?: string }>(
+    await call.post('inventoryPort', 'InvMoveInoutManagement/QueryMoveInoutData', {
+      routeName: 'transferOutOfStock',
+      businessStatus: [4],
+      isInType: true,
+      outOuId: [ouId],
+      inOuId: [ouId],
+      outStockId: [outStockId],
+      inStockId: [inStockId],
+      outDateStart: GET_DAY(-6, 'begin'),
+      outDateEnd: GET_DAY(1, 'end'),
+      skipCount: 0,
+      maxResultCount: 25,
+    }),
+  )
 
 const linesOf = async (id: number) =>
-  (
-    await call.get<{ pagedResultDtoList: { items: { skuId: number; inQty: number }[] } }>(
-      'inventoryPort',
-      'InvMoveInoutManagement/GetDtlResult',
-      { id, isMoveIn: true, skipCount: 0, maxResultCount: 9999 },
-    )
-  ).pagedResultDtoList.items
+  rowsFrom<{ skuId: number; inQty: number }>(
+    await call.get('inventoryPort', 'InvMoveInoutManagement/GetDtlResult', {
+      id,
+      isMoveIn: true,
+      skipCount: 0,
+      maxResultCount: 9999,
+    }),
+  )
 
 function piecesOf(goods: Transfer['goods']) {
   const pieces: Record<number, number> = {}

@@ -36,8 +36,8 @@ export interface UserInfo {
   phoneNumber?: string
   email?: string
   gravatar?: string
-  applyScopeIds?: number[]
-  userContacts?: UserContact[]
+  applyScopeIds?: number[] | null
+  userContacts?: UserContact[] | null
   /** For a supplier's user: the supplier. */
   contactId?: number
   contact_name?: string
@@ -56,7 +56,7 @@ export interface GuideRecord {
   wxName?: string
   wxAvatar?: string
   /** The first one is the shop for which the guide's figures are shown. */
-  shopIdList?: number[]
+  shopIdList?: number[] | null
   shopCodes?: string
   /** The guide's shop in the online mall, and the mall's address. */
   storeCode?: string

@@ -30,7 +30,7 @@ export interface RequestHeader extends BillHeader {
   reqConsignee: Consignee
   receiptDate: string
   openingDate: string
-  systemParams?: ClassCode[]
+  systemParams?: ClassCode[] | null
   totalCount?: number
 }
 

@@ -89,8 +89,8 @@ function rows(menuUrl: MenuUrl): Row[] {
       label: ['fiscalClassName', '账务类别'],
       field: 'financeClassId',
       name: 'financeClassName',
-      request({ ouId, systemParams = [] }, t) {
-        if (!systemParams.length) return void toast(t('PlesasSetFinClass', '请先设置当前组织账务类别'))
+      request({ ouId, systemParams }, t) {
+        if (!systemParams?.length) return void toast(t('PlesasSetFinClass', '请先设置当前组织账务类别'))
         return {
           key: 'financeClassId',
           title: t('selectFinanceClass', '选账务类别'),

@@ -1,5 +1,5 @@
 import { reactive } from 'vue'
-import { call, type Text } from '@/api'
+import { call, rowsFrom, type Text } from '@/api'
 import { kept } from '@/store'
 
 interface Option {
@@ -17,34 +17,34 @@ interface PropertyValue {
 const all = { SkipCount: 0, MaxResultCount: 99999 }
 
 const valuesOf = async (PropertyCode: string) =>
-  (
-    await call.get<{ items: PropertyValue[] }>('basicPort', 'PropertyValueManagement/GetSysProValueByCode', {
+  rowsFrom<PropertyValue>(
+    await call.get('basicPort', 'PropertyValueManagement/GetSysProValueByCode', {
       PropertyCode,
       PropertyValueCode: '',
       PropertyValueName: '',
       Sorting: '',
       ...all,
-    })
-  ).items
+    }),
+  )
 
 export const allBuyers = async () =>
-  (
-    await call.post<{ items: Buyer[] }>('basicPort', 'User/GetUsersForEmployeeType', {
+  rowsFrom<Buyer>(
+    await call.post('basicPort', 'User/GetUsersForEmployeeType', {
       searchKey: '',
       sorting: '',
       ouId: [kept.ouId.get()],
       employeeTypeid: [9],
       ...all,
-    })
-  ).items
+    }),
+  )
 export const scoringRules = async () =>
-  (
-    await call.post<{ items: { id: number; evaluativeRuleName: string }[] }>('mPlan', 'EvaluativeRule/GetAll', {
+  rowsFrom<{ id: number; evaluativeRuleName: string }>(
+    await call.post('mPlan', 'EvaluativeRule/GetAll', {
       ouID: [],
       EvaluativeRuleName: '',
       ...all,
-    })
-  ).items
+    }),
+  )
 
 /** The filters of the lists. Their options load beside the rows; a list works without them. */
 export function usePlanFilters({ withBuyers = false } = {}) {

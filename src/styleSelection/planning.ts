@@ -1,4 +1,4 @@
-import { call, settings } from '@/api'
+import { call, settings, withLists } from '@/api'
 import { requireRecord } from '@/components'
 import { kept } from '@/store'
 import type { DesignTask, ProjectFields, Skc, SkcDetail } from './records'
@@ -40,7 +40,7 @@ function saved(tasks: DesignTask[], first: 0 | 1, { buyer, ...terms }: Assignmen
 export const currentBuyer = () => ({ id: Number(kept.userId.get()), displayName: kept.userName.get() ?? '' })
 
 const detail = async (method: string, id: number) =>
-  requireRecord(await call.get<SkcDetail | null>('mPlan', `ProductTask/${method}`, { id }))
+  withLists(requireRecord(await call.get<SkcDetail | null>('mPlan', `ProductTask/${method}`, { id })), 'pictureUrl')
 const style = (id: number) => detail('GetSkcById', id)
 const judged = (id: number) => detail('GetLastAuditById', id)
 

@@ -87,7 +87,7 @@ export interface Score {
 export interface SkcDetail extends Omit<Skc, 'tagIdList' | 'tagNameList'>, ProjectFields {
   id: number
   ptagList: { ptagId: number; ptagName: string }[] | null
-  scoreList?: Score[]
+  scoreList?: Score[] | null
   compositeScore?: number
   /** The audit of the publication. */
   audit?: Verdict

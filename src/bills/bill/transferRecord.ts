@@ -1,5 +1,4 @@
-import { call, showError } from '@/api'
-import { rowsFrom } from '@/components'
+import { call, showError, rowsFrom } from '@/api'
 import type { LinePage } from './kind'
 import type { BillLine, LineChanges } from '../lines/line'
 import { linesFrom } from '../lines/linesFrom'

@@ -1,6 +1,5 @@
-import { call, GET_SYSTEM_PARAM, showError } from '@/api'
+import { call, GET_SYSTEM_PARAM, showError, rowsFrom } from '@/api'
 import { serverTime } from '@/common'
-import { rowsFrom } from '@/components'
 import { dialogs } from '@/platform'
 import type { Option } from '@/records'
 

@@ -1,4 +1,5 @@
-import { pageFrom, type PageAnswer } from '@/components'
+import { type PageAnswer } from '@/api'
+import { pageFrom } from '@/components'
 import type { BillLine } from './line'
 
 /** A service's answer to a question for lines: the sums of the whole bill stand beside them. */

@@ -54,7 +54,7 @@ export function useRoleDashboard(kind: RoleKind, upDateControl: () => number) {
         now,
         async (_now, signal) => {
           const found = (await askSection<Sums>(path('finance'), { ...who, tapType: 'finance' }, signal))!
-          return pendings.map(({ tapType, field, ...card }) => ({ ...card, num: found[tapType][0]?.[field] ?? 0 }))
+          return pendings.map(({ tapType, field, ...card }) => ({ ...card, num: found[tapType]?.[0]?.[field] ?? 0 }))
         },
         'role',
       )

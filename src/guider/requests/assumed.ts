@@ -2,7 +2,7 @@
  * Requests that the pages need and that still have to be agreed on with the guide service. The sandbox serves them as they are
  * written here.
  */
-import { call } from '@/api'
+import { call, rowsFrom } from '@/api'
 import type { FigureForm } from '@/common'
 import type { Found } from '@/lists'
 import type { CustomerRow } from '../customers/customers'
@@ -125,7 +125,7 @@ export interface IncomePoint {
   paymentOrders: number
   numberOfCustomers: number
 }
-export const incomeCourse = (
+export const incomeCourse = async (
   body: {
     groupId?: number
     employeeId?: number
@@ -135,7 +135,7 @@ export const incomeCourse = (
     isTotal: boolean
   },
   options?: Options,
-) => call.post<IncomePoint[]>('wx', 'CommissionManagement/SearchCommissionCourse', body, options)
+) => rowsFrom<IncomePoint>(await call.post('wx', 'CommissionManagement/SearchCommissionCourse', body, options))
 
 /** Requests a payout of commission. */
 export const applyWithdrawal = (body: { groupId?: number; employeeId?: number; withdrawAmount: number }) =>

@@ -1,7 +1,7 @@
 import { computed, ref, shallowRef } from 'vue'
 import { tellFailure } from '@/components'
 import { hasPage, routeOfModule, toast, usePage } from '@/platform'
-import { call, showError, useTexts } from '@/api'
+import { call, rowsFrom, showError, useTexts } from '@/api'
 import { loadModuleTree, type ModuleNode } from '@/components/moduleTree'
 import { canOpenEntry, openEntry } from '@/components/openEntry'
 import { activeType } from '@/writeOff'
@@ -73,7 +73,7 @@ export function useLauncher(isReady: () => Promise<boolean>) {
   /** The app's own suggestions, as far as the user may open them. */
   async function checkBrows() {
     const ids = fallbackFunctions.map((entry) => entry.id)
-    const allowed = await call.post<number[]>('basicPort', 'ModuleManagement/QueryBrowse', ids, offline)
+    const allowed = rowsFrom<number>(await call.post('basicPort', 'ModuleManagement/QueryBrowse', ids, offline))
     return fallbackFunctions.filter((entry) => allowed.includes(entry.id))
   }
 

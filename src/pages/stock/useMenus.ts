@@ -1,6 +1,6 @@
 import { computed, shallowRef } from 'vue'
-import { call, session, showError } from '@/api'
-import { rowsFrom, tellFailure } from '@/components'
+import { call, session, showError, rowsFrom } from '@/api'
+import { tellFailure } from '@/components'
 import { loadModuleTree, type ModuleNode } from '@/components/moduleTree'
 import { hasPage, routeOfModule } from '@/platform'
 import { kept } from '@/store'

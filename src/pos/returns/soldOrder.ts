@@ -116,7 +116,7 @@ export interface SoldOrder {
   /** Written by hand, without a till. */
   isManual?: boolean
   extInfo?: Record<string, unknown>
-  couponList?: Coupon[]
+  couponList?: Coupon[] | null
   /** The points that it was paid with. */
   dischargeIntegral?: number
   /** The order's coupon or card wanted regular prices. */

@@ -40,10 +40,10 @@ export interface Compared {
 }
 export interface RetailInquiryAnswer {
   summary?: Compared
-  shops?: (Compared & { shopName: string })[]
-  series?: (Compared & { seriesId: number; seriesName: string })[]
-  products?: { productName: string; qty: number; actualPayamount: number }[]
-  brands?: (Compared & { brandName: string })[]
+  shops?: (Compared & { shopName: string })[] | null
+  series?: (Compared & { seriesId: number; seriesName: string })[] | null
+  products?: { productName: string; qty: number; actualPayamount: number }[] | null
+  brands?: (Compared & { brandName: string })[] | null
 }
 
 /** The sales of each kind of shop. Without these fields all of them show 0. */

@@ -35,7 +35,7 @@ export async function shopsOf(ouId: number, list: ShopList, more: object = {}): 
     const { data } = await chain(list.fromWarehouse).post<{ result: ReportShop[] | null }>('query/ShopIds', {
       OuIds: [ouId],
     })
-    return { items: data.result ?? [], totalCount: 0 }
+    return { items: data?.result ?? [], totalCount: 0 }
   }
   const { items, totalCount } = await call.post<Partial<PageOfRows<ReportShop>>>(
     'basicPort',

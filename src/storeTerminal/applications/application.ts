@@ -1,4 +1,4 @@
-import { call, type Text, type Translate } from '@/api'
+import { call, withLists, type Text, type Translate } from '@/api'
 import { faultOfFile, videoViewers, type StoredFile } from '@/files'
 import { askCodeRule, areasOf, codeRuleRoute, placeRow, treeRow, trees, type Tree } from '@/masterData'
 import { gatherRow, ownFields, spreadRow, type RecordForm, type RecordKind, type RecordRow } from '@/records'
@@ -85,7 +85,9 @@ export function applicationRecord<R extends Application>(kind: ApplicationKind<R
     },
     blank: () => spread(kind.blank()),
     async load(id) {
-      const record = await call.get<R>('storeterminal', path('Get'), { id })
+      const blank = kind.blank()
+      const lists = Object.entries(blank).flatMap(([field, value]) => (Array.isArray(value) ? [field] : []))
+      const record = withLists(await call.get<Application>('storeterminal', path('Get'), { id }), ...lists) as R
       return spread({ ...record, ...(await kind.complete?.(record)) })
     },
     create: (record) => call.post('storeterminal', path('Create'), sent(record)),

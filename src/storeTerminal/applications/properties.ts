@@ -1,4 +1,4 @@
-import { call, type Text } from '@/api'
+import { call, rowsFrom, type Text } from '@/api'
 import { headingRow } from '@/masterData'
 import { gatherProperties, propertyRows, spreadProperties, type PropertyDefinition, type RecordRow } from '@/records'
 import { stored } from '@/platform'
@@ -45,9 +45,9 @@ interface Group {
 
 /** In the order of their dictionary, then those without a group. Properties of a deleted group aren't shown. */
 export async function groupsOf(proType: ProType): Promise<Group[]> {
-  const groups = await call.get<{ itemValue: number; itemName: string }[]>('basicPort', 'DataDictionary/GetDictItem', {
-    dictName: propertyOwners[proType].groups,
-  })
+  const groups = rowsFrom<{ itemValue: number; itemName: string }>(
+    await call.get('basicPort', 'DataDictionary/GetDictItem', { dictName: propertyOwners[proType].groups }),
+  )
   const all = (await definitionsOf(proType)) ?? []
   const of = (id: number) => all.filter(({ propertyGroupId }) => Number(propertyGroupId ?? 0) === id)
   return [

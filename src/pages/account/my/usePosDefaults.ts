@@ -1,5 +1,5 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
-import { call, session, type Text, type Translate } from '@/api'
+import { call, rowsFrom, session, type Text, type Translate } from '@/api'
 import { toast } from '@/platform'
 import { currentShop, kept } from '@/store'
 
@@ -24,14 +24,14 @@ const kinds: Kind[] = [
     chosen: () => named(kept.CurrentCashier.get(), 'id', 'counterName'),
     keep: (id, counterName) => kept.CurrentCashier.set({ id: Number(id), counterName }),
     load: async ({ ouId, shopId, groupId }) =>
-      (
-        await call.get<{ items: { id: number; counterName: string }[] }>(
+      rowsFrom<{ id: number; counterName: string }>(
+        await call.get(
           'basicPort',
           'SdCounter/GetRetailCounters',
           { ouID: ouId, groupID: groupId, shopID: shopId },
           { quiet: true },
-        )
-      ).items.map(({ id, counterName }) => ({ id, name: counterName })),
+        ),
+      ).map(({ id, counterName }) => ({ id, name: counterName })),
   },
   {
     key: 'shifts',
@@ -41,14 +41,14 @@ const kinds: Kind[] = [
     chosen: () => named(kept.CurrentClass.get(), 'classCode', 'className'),
     keep: (classCode, className) => kept.CurrentClass.set({ classCode: String(classCode), className }),
     load: async ({ ouId, shopId, groupId }) =>
-      (
-        await call.get<{ items: { classCode: string; className: string }[] }>(
+      rowsFrom<{ classCode: string; className: string }>(
+        await call.get(
           'basicPort',
           'SdClassProject/GetSdClasss',
           { ouid: ouId, shopID: shopId, groupID: groupId },
           { quiet: true },
-        )
-      ).items.map(({ classCode, className }) => ({ id: classCode, name: className })),
+        ),
+      ).map(({ classCode, className }) => ({ id: classCode, name: className })),
   },
   {
     key: 'employee',
@@ -58,13 +58,13 @@ const kinds: Kind[] = [
     chosen: () => named(kept.Currentcashierp.get(), 'id', 'employeeName'),
     keep: (id, employeeName) => kept.Currentcashierp.set({ id: Number(id), employeeName }),
     load: async ({ ouId, shopId }) =>
-      (
-        await call.post<{ id: number; employeeName: string }[]>(
+      rowsFrom<{ id: number; employeeName: string }>(
+        await call.post(
           'basicPort',
           'EmployeeManagement/GetAllListForSelect',
           { ouId: [ouId], status: 1, shopEmployeeType: { shopId: [shopId], typeId: 3 } },
           { quiet: true },
-        )
+        ),
       ).map(({ id, employeeName }) => ({ id, name: employeeName })),
   },
 ]

@@ -1,5 +1,5 @@
 import { chainMasterData } from '@/chain'
-import { settings } from '@/api'
+import { rowsFrom, settings } from '@/api'
 import type { Place, RoleType } from '@/dashboards'
 
 interface Area {
@@ -26,12 +26,14 @@ const ofCompany = ({ id, ouName, children }: Company): Place => ({
 /** A salesperson's organisations; for all others the areas. */
 export async function loadPlaces(role: RoleType) {
   if (role === 'salesman')
-    return (await chainMasterData.get<Company[]>('OuManagement/GetTreeWithOuType', { ouType: 0 })).map(ofCompany)
-  return (
+    return rowsFrom(await chainMasterData.get<Company[]>('OuManagement/GetTreeWithOuType', { ouType: 0 })).map(
+      ofCompany,
+    )
+  return rowsFrom(
     await chainMasterData.post<Area[]>('OpAreaManagement/GetTreeByOuId', {
       ouIds: [settings.areasOf],
       routeName: 'soldOrder',
-    })
+    }),
   ).map(ofArea)
 }
 

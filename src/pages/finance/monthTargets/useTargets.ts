@@ -1,5 +1,5 @@
 import { computed, shallowRef } from 'vue'
-import { call, ServerError, showError, useTexts } from '@/api'
+import { call, ServerError, showError, useTexts, withLists } from '@/api'
 import { serverTime } from '@/common'
 import { assumed, leaveFor } from '@/finance'
 import type { Found } from '@/lists'
@@ -35,7 +35,11 @@ export interface Opened {
 const service = 'ScShopMonthTarget'
 const isChangeable = ({ status }: Targets) => status === 0 || status === 3
 
-const read = (id: number) => call.post<TargetRecord | null>('settlementPort', `${service}/GetMonthInfo`, { Id: id })
+/** Undefined when nobody has saved the record, or somebody has deleted it. */
+export async function readTargets(id: number) {
+  const found = await call.post<TargetRecord | null>('settlementPort', `${service}/GetMonthInfo`, { Id: id })
+  return found ? withLists(found, 'dayLst') : undefined
+}
 
 /** The record that a shop has for this month already. */
 async function ofMonth({ ouId, ouName, shopId, shopName, brandId, year, month }: Head) {
@@ -60,7 +64,7 @@ async function ofMonth({ ouId, ouName, shopId, shopName, brandId, year, month }:
     },
   )
   const row = found?.pagedResultDtoList?.items?.[0]
-  return row && read(row.id)
+  return row && readTargets(row.id)
 }
 
 /** A shop's targets for a month while they are edited. Each has its own split, and only changed ones are saved. */
@@ -107,7 +111,7 @@ export function useTargets(opened: Opened, mayUpdate: () => boolean) {
     prepare: async () => opened.id || showEntries(begin.ouId),
     resume: ({ ouId }) => showEntries(ouId),
     async load(id) {
-      const found = await read(id)
+      const found = await readTargets(id)
       if (!found) throw new ServerError(t('recordGone', '目标不存在或已被删除'))
       // The fields must be known before their values are read.
       await showEntries(found.ouId)

@@ -1,4 +1,4 @@
-import { call, type Text, type Translate } from '@/api'
+import { call, withLists, type Text, type Translate } from '@/api'
 import type { PageOfRows } from '@/components'
 import type { LoggedRecipient } from '@/guider/requests'
 
@@ -19,7 +19,7 @@ export const askLog = (skipCount: number, maxResultCount: number, signal?: Abort
 /** Loads a record by its id: after a reload nothing is passed by another page. */
 export async function findRecord(id: number): Promise<MassRecord | undefined> {
   for (let skip = 0; ; skip += 50) {
-    const { items, totalCount } = await askLog(skip, 50)
+    const { items, totalCount } = withLists(await askLog(skip, 50), 'items')
     const found = items.find((record) => record.id === id)
     if (found || !items.length || skip + items.length >= totalCount) return found
   }

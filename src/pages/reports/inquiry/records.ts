@@ -30,10 +30,10 @@ export interface Row {
   grossPercent?: number
 }
 interface MarginAnswer {
-  retail_total?: Row[]
-  retail_date?: { monthlyDate?: string }[]
-  retail_series?: Row[]
-  retail_shop?: (Row & { shopId: number; shopName: string; shop_series?: Row[] })[]
+  retail_total?: Row[] | null
+  retail_date?: { monthlyDate?: string }[] | null
+  retail_series?: Row[] | null
+  retail_shop?: (Row & { shopId: number; shopName: string; shop_series?: Row[] })[] | null
 }
 type InquiryAnswer = RetailInquiryAnswer & MarginAnswer
 export interface Table {

@@ -127,7 +127,7 @@ export const frozen = (column: ReportColumn<Row>): ReportColumn<Row> => ({ ...co
 export const place = (...text: Text) => frozen(word('number', ...text))
 
 export const asPage = ({ skip, take }: Page) => ({ skipCount: skip, maxResultCount: take })
-export type Paged = Partial<PageOfRows<Row>> | null | undefined
+export type Paged = { items?: Row[] | null; totalCount?: number } | null | undefined
 export const numbered = (answer: Paged, { skip }: Page): PageOfRows<Row> => ({
   items: (answer?.items ?? []).map((row, index) => ({ ...row, number: skip + index + 1 })),
   totalCount: answer?.totalCount ?? 0,

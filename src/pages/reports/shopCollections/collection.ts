@@ -1,3 +1,4 @@
+import { rowsFrom } from '@/api'
 import { chain } from '@/chain'
 import { FLOAT_CALC } from '@/common'
 import { askWarehouse, type ReportPlace, type ShopList } from '@/reports/whose'
@@ -37,7 +38,7 @@ export async function askCollection(
   { ouId, shopIds, startTime, endTime }: CollectionQuestion,
   signal: AbortSignal,
 ): Promise<Collection> {
-  const { data: methods } = await chain('warehouse').post<Method[]>('day_sale/payment', {}, { signal })
+  const methods = rowsFrom((await chain('warehouse').post<Method[]>('day_sale/payment', {}, { signal })).data)
   const rows =
     (await askWarehouse<ShopRow[] | null>(
       'warehouse',

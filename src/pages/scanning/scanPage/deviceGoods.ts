@@ -1,5 +1,4 @@
-import { call } from '@/api'
-import { rowsFrom } from '@/components'
+import { call, rowsFrom } from '@/api'
 import { batchesOnDevice, insertSql, reportDbError, selectInformation, type Row } from '@/localdb'
 import { mayBeUnique, readCode, type CodeRules } from '@/scan'
 import { lineOfBarcode } from '@/stocktaking'

@@ -1,4 +1,4 @@
-import { call, type Translate } from '@/api'
+import { call, rowsFrom, type Translate } from '@/api'
 
 export const delivery = 2
 export const dispatch = 4
@@ -82,6 +82,6 @@ export const robotCalls = {
     call.get<{ isAppEnablePassword?: boolean; taskTimeoutMinutes?: number } | null>('auv', 'AuvConfig/GetByOuId', {
       ouId,
     }),
-  points: (ouId: number) => call.get<Point[]>('auv', 'AuvMap/GetCoordinates', { ouId }),
+  points: async (ouId: number) => rowsFrom<Point>(await call.get('auv', 'AuvMap/GetCoordinates', { ouId })),
   create: (task: Partial<Task>) => call.post('auv', 'AuvOrder/TriggerCreateOrder', task),
 }

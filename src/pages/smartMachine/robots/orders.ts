@@ -1,27 +1,30 @@
-import { call, type Text } from '@/api'
+import { call, withLists, type Text } from '@/api'
 import type { RobotOrder } from '@/smartMachine'
 
 /** One order, or with no id all of a house. */
-export const orderList = (
+export const orderList = async (
   ouId: number,
   orderIds: number[],
   page: { skip: number; take: number; signal?: AbortSignal },
 ) =>
-  call.post<{ items: RobotOrder[]; totalCount: number }>(
-    'auv',
-    'AuvOrder/GetOrderList',
-    {
-      missionType: '',
-      orderStatus: [],
-      createdStartTime: '',
-      createdEndTime: '',
-      orderIds,
-      ouId,
-      isGetDetail: true,
-      skipCount: page.skip,
-      maxResultCount: page.take,
-    },
-    { signal: page.signal },
+  withLists(
+    await call.post<{ items: RobotOrder[]; totalCount: number }>(
+      'auv',
+      'AuvOrder/GetOrderList',
+      {
+        missionType: '',
+        orderStatus: [],
+        createdStartTime: '',
+        createdEndTime: '',
+        orderIds,
+        ouId,
+        isGetDetail: true,
+        skipCount: page.skip,
+        maxResultCount: page.take,
+      },
+      { signal: page.signal },
+    ),
+    'items',
   )
 
 export const priorities: { value: number; text: Text }[] = [

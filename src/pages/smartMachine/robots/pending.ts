@@ -1,4 +1,4 @@
-import { call } from '@/api'
+import { call, rowsFrom } from '@/api'
 import { storedFamily } from '@/platform'
 
 /**
@@ -19,13 +19,15 @@ export interface Pending {
 export const machineParams = storedFamily<Pending>('machineParams:', { in: 'large', until: 'removed' })
 
 async function noteOf(orderNo: string) {
-  const { items } = await call.post<{ items: { id: number; transCode?: string }[] }>(
-    'omsPort',
-    'OmsDnOmniManagement/DnOmniResult',
-    { routeName: 'allChannelsInvoice', transCode: orderNo, skipCount: 0, maxResultCount: 10 },
-    { quiet: true },
+  const notes = rowsFrom<{ id: number; transCode?: string }>(
+    await call.post(
+      'omsPort',
+      'OmsDnOmniManagement/DnOmniResult',
+      { routeName: 'allChannelsInvoice', transCode: orderNo, skipCount: 0, maxResultCount: 10 },
+      { quiet: true },
+    ),
   )
-  return items.find(({ transCode }) => transCode === orderNo)?.id
+  return notes.find(({ transCode }) => transCode === orderNo)?.id
 }
 
 /** The note says what a shop or warehouse has sent, whoever sent it and whenever this page is shown again. */
@@ -53,15 +55,17 @@ interface Note {
   ouId: number
   billCode: string
 }
-export const stocksOf = (transCode: string) =>
-  call.get<Warehouse[]>('omsPort', 'OmsPublicManagement/GetCloudStockListByTransCode', { transCode })
-export const sendFrom = (
+export const stocksOf = async (transCode: string) =>
+  rowsFrom<Warehouse>(await call.get('omsPort', 'OmsPublicManagement/GetCloudStockListByTransCode', { transCode }))
+export const sendFrom = async (
   transCode: string,
   { cloudTacticId, ouId: deliveryOuId, stockId: deliveryStockId }: Warehouse,
 ) =>
-  call.post<Note[]>('omsPort', 'OmsSoOmniDispatchManagement/UpdateDipatchForSendByTransCode', {
-    isBatch: false,
-    isOrderDis: true,
-    userTerminalType: 1,
-    input: [{ transCode, cloudTacticId, deliveryOuId, deliveryStockId, updadeDispathReason: '' }],
-  })
+  rowsFrom<Note>(
+    await call.post('omsPort', 'OmsSoOmniDispatchManagement/UpdateDipatchForSendByTransCode', {
+      isBatch: false,
+      isOrderDis: true,
+      userTerminalType: 1,
+      input: [{ transCode, cloudTacticId, deliveryOuId, deliveryStockId, updadeDispathReason: '' }],
+    }),
+  )

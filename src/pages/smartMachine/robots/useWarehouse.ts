@@ -39,7 +39,7 @@ export function useWarehouse(orderId: number, { order, house }: LoadedOrder, { h
   async function offerWarehouses(operateType: 2 | 4) {
     wanted = operateType
     await withLoading(t('loading', '加载中'), () => stocksOf(order.value!.orderNo)).then(
-      (found) => (stocks.value = found ?? []),
+      (found) => (stocks.value = found),
       showError,
     )
   }

@@ -1,4 +1,4 @@
-import { call, type Translate } from '@/api'
+import { call, rowsFrom, withLists, type Translate } from '@/api'
 import type { Fact } from '@/changes'
 import { requireRecord } from '@/components'
 import { searchOf, type GoodsSearch } from '@/smartMachine'
@@ -66,12 +66,15 @@ const address = (method: string) => `InvStockingListManagement/${method}`
 export const preparation = {
   header: async (id: number) =>
     requireRecord(await call.post<Header | null>('inventoryPort', address('QueryStockingListMain'), { id })),
-  lines: (id: number, search: GoodsSearch, skipCount: number, maxResultCount: number, signal?: AbortSignal) =>
-    call.post<{ items: Line[]; totalCount: number }>(
-      'inventoryPort',
-      address('QueryStockingListDtl'),
-      { id, skipCount, maxResultCount, ...searchOf(search) },
-      { signal },
+  lines: async (id: number, search: GoodsSearch, skipCount: number, maxResultCount: number, signal?: AbortSignal) =>
+    withLists(
+      await call.post<{ items: Line[]; totalCount: number }>(
+        'inventoryPort',
+        address('QueryStockingListDtl'),
+        { id, skipCount, maxResultCount, ...searchOf(search) },
+        { signal },
+      ),
+      'items',
     ),
   save: (header: Header, lines: Line[]) =>
     call.put('inventoryPort', address('UpdateMarst'), {
@@ -84,14 +87,16 @@ export const preparation = {
       'inventoryPort',
       `${address('DeleteMarst')}?${new URLSearchParams({ Id: `${id}`, OuId: `${outOuId}` })}`,
     ),
-  machines: async (id: number) =>
-    (await call.post<Share[] | null>('inventoryPort', address('QueryAuvTitle'), { id })) ?? [],
+  machines: async (id: number) => rowsFrom<Share>(await call.post('inventoryPort', address('QueryAuvTitle'), { id })),
   line: async (id: number, dtlId: number) =>
-    requireRecord(
-      await call.post<{ invStockingListDtlBasicDto: Line; invStockingListDtlAuvBasicDtos: Share[] } | null>(
-        'inventoryPort',
-        address('QueryDtlAuv'),
-        { id, dtlId },
+    withLists(
+      requireRecord(
+        await call.post<{ invStockingListDtlBasicDto: Line; invStockingListDtlAuvBasicDtos: Share[] } | null>(
+          'inventoryPort',
+          address('QueryDtlAuv'),
+          { id, dtlId },
+        ),
       ),
+      'invStockingListDtlAuvBasicDtos',
     ),
 }

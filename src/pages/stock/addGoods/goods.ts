@@ -1,7 +1,7 @@
-import { call } from '@/api'
+import { call, rowsFrom } from '@/api'
 import type { GoodsSku } from '@/bills/lines'
 import type { AddGoodsQuestion } from '@/bills/questions'
-import { rowsFrom, type PageOfRows } from '@/components'
+import { type PageOfRows } from '@/components'
 import { device } from '@/platform'
 import { productsOnDevice, skusOnDevice } from './deviceGoods'
 

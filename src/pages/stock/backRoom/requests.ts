@@ -1,7 +1,6 @@
-import { call, serviceUrl, type Text } from '@/api'
+import { call, serviceUrl, rowsFrom, type Text } from '@/api'
 import { inAnyState, rearWarehouse, type DeviceUser } from '@/backRoom'
 import { GET_DAY, serverTime } from '@/common'
-import { rowsFrom } from '@/components'
 import type { Found } from '@/changes'
 import type { SelectRequest } from '@/select'
 import type { MovePeople, MoveType } from './people'

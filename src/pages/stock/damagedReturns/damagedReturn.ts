@@ -1,6 +1,5 @@
-import { call } from '@/api'
+import { call, rowsFrom } from '@/api'
 import { FLOAT_CALC, GET_DAY } from '@/common'
-import { rowsFrom } from '@/components'
 import type { BillHeader, BillKind, RecentBill } from '@/bills/bill'
 import { linesFrom, type BillLine, type LineChanges } from '@/bills/lines'
 import type { AddedGoods } from '@/bills/questions'

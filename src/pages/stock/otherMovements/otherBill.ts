@@ -1,10 +1,9 @@
-import { call, type Parameters } from '@/api'
+import { call, rowsFrom, type Parameters } from '@/api'
 import type { BillKind, LinePage, RecentBill } from '@/bills/bill'
 import type { PlacedHeader } from '@/bills/header'
 import { linesFrom, type BillLine, type LineChanges } from '@/bills/lines'
 import type { Status } from '@/bills/review'
 import { FLOAT_CALC, SET_DECIMAL_PLACES } from '@/common'
-import { rowsFrom } from '@/components'
 import type { OtherKind } from './kinds'
 import { newHeader } from './newHeader'
 

@@ -1,5 +1,4 @@
-import { call } from '@/api'
-import { rowsFrom } from '@/components'
+import { call, rowsFrom } from '@/api'
 import type { Box, BoxLine, OrderLine, PickUpOrder } from './packing'
 
 export const path = (method: string) => `InvPickUpOrderManagement/${method}`

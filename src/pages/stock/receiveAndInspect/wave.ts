@@ -1,6 +1,6 @@
-import { call } from '@/api'
+import { call, type PageAnswer } from '@/api'
 import { FLOAT_CALC } from '@/common'
-import { pageFrom, type PageAnswer } from '@/components'
+import { pageFrom } from '@/components'
 
 export interface WaveBox {
   id: number

@@ -1,6 +1,5 @@
-import { call } from '@/api'
+import { call, rowsFrom } from '@/api'
 import { backRoomCalls, type StoredGoods } from '@/backRoom'
-import { rowsFrom } from '@/components'
 
 /** The warehouse that is worked in. */
 export interface Place {

@@ -1,6 +1,5 @@
-import { call } from '@/api'
+import { call, rowsFrom } from '@/api'
 import { FLOAT_CALC, GET_DAY, serverTime } from '@/common'
-import { rowsFrom } from '@/components'
 import type { BillKind, LinePage, RecentBill } from '@/bills/bill'
 import type { TwoSided } from '@/bills/header'
 import { linesFrom, type BillLine } from '@/bills/lines'

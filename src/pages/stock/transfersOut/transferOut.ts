@@ -1,6 +1,5 @@
-import { call } from '@/api'
+import { call, rowsFrom } from '@/api'
 import { FLOAT_CALC, GET_DAY, serverTime } from '@/common'
-import { rowsFrom } from '@/components'
 import { transferRecord, type BillKind, type RecentBill, type TransferHeader } from '@/bills/bill'
 import type { BillLine } from '@/bills/lines'
 import { SET_BUTTONS } from '@/bills/review'

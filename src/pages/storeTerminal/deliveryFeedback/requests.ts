@@ -1,4 +1,4 @@
-import { call, ServerError, type Translate } from '@/api'
+import { call, ServerError, withLists, type Translate } from '@/api'
 import { serverTime } from '@/common'
 import { kept } from '@/store'
 import { assumed } from '@/storeTerminal'
@@ -38,8 +38,10 @@ export const requestOf = ({ sBillNo }: Arrival) =>
   call.post<RequestDocument>('storeterminal', `PostSaleOrder/Get?DoCode=${encodeURIComponent(sBillNo)}`)
 
 /** The feedback on the last arrival of a request. */
-export const lastFeedback = ({ sBillNo: sbillCode }: Arrival) =>
-  call.get<Feedback | null>('storeterminal', path('GetInfo'), { sbillCode })
+export async function lastFeedback({ sBillNo: sbillCode }: Arrival) {
+  const found = await call.get<Feedback | null>('storeterminal', path('GetInfo'), { sbillCode })
+  return found && withLists(found, 'attachList')
+}
 
 /**
  * The feedback on this arrival, when the last one for its request is about another part of it. The list knows that there is

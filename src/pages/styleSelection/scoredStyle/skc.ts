@@ -1,4 +1,4 @@
-import { call, type Text } from '@/api'
+import { call, rowsFrom, withLists, type Text } from '@/api'
 import type { Choice, RecordRow } from '@/records'
 import {
   ask,
@@ -32,8 +32,8 @@ interface Colour {
 }
 /** The first ten colours are offered. */
 export const colours = async () =>
-  (
-    await call.get<{ items: Colour[] }>('basicPort', 'SpecValueManagement/GetSpecId', {
+  rowsFrom<Colour>(
+    await call.get('basicPort', 'SpecValueManagement/GetSpecId', {
       SpecId: '',
       SpecValueCode: '',
       CnName: '',
@@ -43,10 +43,13 @@ export const colours = async () =>
       SpecCode: '01',
       SkipCount: 0,
       MaxResultCount: 10,
-    })
-  ).items
-export const tagGroups = () =>
-  call.get<TagGroup[]>('basicPort', 'TagManagement/GetAllPtag', { SearchKey: '', PtagTypeid: '', Status: '' })
+    }),
+  )
+/** A group may have no tags yet. */
+export const tagGroups = async () =>
+  rowsFrom<TagGroup>(
+    await call.get('basicPort', 'TagManagement/GetAllPtag', { SearchKey: '', PtagTypeid: '', Status: '' }),
+  ).map((group) => withLists(group, 'ptags'))
 
 export const editedOf = ({
   id,

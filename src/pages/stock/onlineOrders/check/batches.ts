@@ -1,7 +1,6 @@
-import { call, type Translate } from '@/api'
+import { call, rowsFrom, type Translate } from '@/api'
 import type { BatchQuantity } from '@/bills/questions'
 import { resolve } from '@/changes'
-import { rowsFrom } from '@/components'
 import { everything, type OmniLine } from '../omniNote'
 
 /** Pieces of one batch that have been counted for a line. */

@@ -1,6 +1,5 @@
 import { computed, shallowRef } from 'vue'
-import { call, showError } from '@/api'
-import { rowsFrom } from '@/components'
+import { call, showError, rowsFrom } from '@/api'
 import { isSame, resolve, useTyped } from '@/changes'
 import { toast } from '@/platform'
 import { setAllChannelsInvoiceReviewStorage, setallChannelsInvoiceMainDataBack } from '../kept'

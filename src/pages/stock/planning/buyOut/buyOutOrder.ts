@@ -1,9 +1,8 @@
-import { call, type Translate, type Text } from '@/api'
+import { call, rowsFrom, type Translate, type Text } from '@/api'
 import type { BillHeader, BillKind, RecentBill } from '@/bills/bill'
 import type { BillLine } from '@/bills/lines'
 import type { Status } from '@/bills/review'
 import { FLOAT_CALC } from '@/common'
-import { rowsFrom } from '@/components'
 import type { Scope } from '@/store'
 import { linePage, sentLine, specsOf, type GoodsRow, type PlannedLine } from '../goodsRow'
 

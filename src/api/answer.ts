@@ -1,0 +1,49 @@
+interface AnsweredPage<T> {
+  items?: T[] | null
+  totalCount?: number | null
+}
+/**
+ * The answer of a service that is asked for rows: some count none, have sums beside the page, or answer a plain list. Empty
+ * parts may be missing, up to the whole answer.
+ */
+export type PageAnswer<T> = (AnsweredPage<T> & { pagedResultDtoList?: AnsweredPage<T> | null }) | T[] | null | undefined
+
+export const answeredPage = <T>(answer: PageAnswer<T>): AnsweredPage<T> =>
+  Array.isArray(answer) ? { items: answer } : (answer?.pagedResultDtoList ?? answer ?? {})
+
+/** The rows in an answer: a list in any case. `rowsFrom<Shift>(await call.post('retailPort', 'SdClassProject/GetSdClasss', ask))` */
+export const rowsFrom = <T>(answer: PageAnswer<T>): T[] => answeredPage(answer).items ?? []
+
+declare global {
+  /** On in a file of your own, `src/strictAnswers.tmp.ts`, until each room reads its answers with care. */
+  interface StrictAnswers {}
+}
+/** Who writes null into the type of a list reads it with care already. */
+type MayLack<T> = null extends T
+  ? T
+  : T extends readonly unknown[]
+    ? T | null | undefined
+    : 'items' extends keyof T
+      ? { [Name in keyof T]: T[Name] extends readonly unknown[] ? T[Name] | null | undefined : T[Name] }
+      : T
+/**
+ * What a service answers when it is asked for a `T`: it may leave out lists without rows, or write null, and so may the answer
+ * itself where it is a list. `rowsFrom` and `withLists` bring them back. Lists further inside are made whole where their records
+ * come in.
+ */
+export type Answer<T> = StrictAnswers extends { on: true } ? Strict<T> : T
+type Strict<T> = [T] extends [readonly unknown[] | null | undefined]
+  ? MayLack<T>
+  : T extends Blob
+    ? T
+    : T extends object
+      ? { [Name in keyof T]: MayLack<T[Name]> }
+      : T
+
+type WithLists<T, Names extends keyof T> = { [Name in keyof T]: Name extends Names ? NonNullable<T[Name]> : T[Name] }
+
+/** A record whose named lists are there, if only empty: `withLists(await call.get<Order>('retailPort', path, ask), 'payments')` */
+export function withLists<T extends object, Names extends keyof T>(record: T, ...names: Names[]): WithLists<T, Names> {
+  const missing = names.filter((name) => !record[name]).map((name) => [name, []])
+  return { ...record, ...Object.fromEntries(missing) }
+}
