@@ -9,10 +9,6 @@ export const grades = [
   { gradeId: 2, gradeCode: 'GOLD', gradeName: '金卡', discount: 0.88 },
 ]
 
-/** What goods cost for members of a grade. */
-export const priceFor = ({ discount }: { discount: number }, retailPrice: number) =>
-  Math.round(retailPrice * discount * 10) / 10
-
 /** 100 points are worth 1, up to half of an order. */
 const cashRules: CashRule[] = [
   {
@@ -154,6 +150,10 @@ const person = (
   thirdMemberDetail: null,
   tagIds,
 })
+
+/** What goods cost for members of a grade. */
+export const priceFor = ({ discount }: { discount: number }, retailPrice: number) =>
+  Math.round(retailPrice * discount * 10) / 10
 
 export const members = (world: Pick<World, 'keep'>) =>
   world.keep('members', () => [
