@@ -234,13 +234,16 @@ function watchCarts(world: World, cashiers: Person[]) {
     else if (who.place() === 'pages/home/home' && !own.left) own.cart = undefined
     own.restarts = who.restarts
     if (isSold || isHeld) own.cart = own.left = undefined
+    if (who.wentOn) own.cart = undefined
     if (who.scanned.splice(0).length) own.left = undefined
     own.isFree = false
     if (who.place() === cashierPage && (await who.sees('.cart-sum'))) {
       const { cart, ...rest } = await readCart(who.page)
       Object.assign(own, { cart, ...rest, isFree: !cart.lines.length && !cart.member })
       if (isSold && !own.isFree) faults.push('the next sale begins with what the last customer had')
-      if (own.left && piecesOf(own.left) !== piecesOf(cart))
+      // Goods that come back have begun another sale.
+      const isReturn = !own.left?.lines.length && cart.lines.some(({ qty }) => qty < 0)
+      if (own.left && !isReturn && piecesOf(own.left) !== piecesOf(cart))
         faults.push(`after the restart the cart has "${piecesOf(cart)}", not "${piecesOf(own.left)}"`)
       own.left = undefined
       if ([...seen.values()].every(({ isFree }) => isFree)) faults.push(...rules.held())

@@ -137,9 +137,9 @@ function leastWorth(world: World, visit: Order[]) {
 }
 
 /** Prices that a cashier has typed, and what came back without its order, are the cashier's to answer for. */
-const isByHand = (world: World, { billCode, detailList }: Order) =>
-  isPricedByHand(world, billCode) ||
-  detailList.some((line) => line.isUpdatePrice || line.packageId || (!isSold(line) && !line.sourceBillNo))
+const isByHand = (world: World, order: Order) =>
+  isPricedByHand(world, order) ||
+  order.detailList.some((line) => line.isUpdatePrice || line.packageId || (!isSold(line) && !line.sourceBillNo))
 
 /** Whatever came back and was exchanged: what a customer has is worth no more than what has been paid for it. */
 export function isPaidFor(world: World, all: Order[]): string[] {

@@ -22,7 +22,7 @@ function couponDiscount(world: World, order: Order) {
 /** What the lines of a sale cost at this moment: by its promotions, its member and the coupon in use. */
 function pricesNow(world: World, order: Order): number[] {
   const member = members(world).find(({ cardCode }) => cardCode === order.mbCardCode)
-  const given = givenPricesOf(world, order.billCode)
+  const given = givenPricesOf(world, order)
   const lines = order.detailList.map((line, at): Fields => {
     const { retailPrice, npPrice, npBillNo } = line
     const price = given[at] ?? (npBillNo ? Number(npPrice) : member ? priceFor(member, retailPrice) : retailPrice)

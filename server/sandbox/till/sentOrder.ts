@@ -12,13 +12,14 @@ export const sentOrder = ({ sdPosOrderInputDto }: Fields): Fields =>
 /** The prices that cashiers have typed, or that goods were held with, line by line: for the rules alone. */
 const givenPrices = (world: Pick<World, 'keep'>) =>
   world.keep('givenPrices', () => new Map<string, (number | undefined)[]>())
-export const givenPricesOf = (world: Pick<World, 'keep'>, billCode: string) => givenPrices(world).get(billCode) ?? []
-export const isPricedByHand = (world: Pick<World, 'keep'>, billCode: string) =>
-  givenPricesOf(world, billCode).some((price) => price !== undefined)
-export function notePrices(world: World, { sdPosOrderInputDto }: Fields) {
-  const { billCode, detailList } = sdPosOrderInputDto as { billCode: string; detailList: Fields[] }
+// An order on hold may have the number of one that was sold since.
+const nameOf = ({ billCode, isPending }: Fields) => `${isPending ? 'held ' : ''}${String(billCode)}`
+export const givenPricesOf = (world: Pick<World, 'keep'>, order: Fields) => givenPrices(world).get(nameOf(order)) ?? []
+export const isPricedByHand = (world: Pick<World, 'keep'>, order: Fields) =>
+  givenPricesOf(world, order).some((price) => price !== undefined)
+export function notePrices(world: World, { sdPosOrderInputDto: order }: Fields) {
   // An exchange coupon's price is written like a typed one.
   const givenOf = ({ typedPrice, heldPrice, saleTypeID }: Fields) =>
     ((saleTypeID === couponSale ? undefined : typedPrice) ?? heldPrice) as number | undefined
-  givenPrices(world).set(billCode, detailList.map(givenOf))
+  givenPrices(world).set(nameOf(order as Fields), ((order as Fields).detailList as Fields[]).map(givenOf))
 }
