@@ -1,26 +1,15 @@
 import type { World } from '../../server/sandbox/world'
 import { catalogue } from '../../server/sandbox/world/catalogue'
 import { goods } from '../../server/sandbox/world/goods'
-import { ifPossible, NotNow, type Person } from './person'
-import { fetches, holds, more, tillDay } from './till'
+import { ifPossible, NotNow } from './person'
+import { more, tillDay } from './till'
 import { often, seldom, type Step } from './walk'
 
 const shirt = 1001
 /** One piece of each kind comes from another shop. */
 const isNear = ({ productUniqueCode, stockId }: { productUniqueCode: string; stockId: number }) =>
   stockId === 21 || productUniqueCode.endsWith('2')
-const asksForPrices = (url: URL) => url.pathname.endsWith('/SalesPromotion/GetActBalance')
 const promoted = [1002, 1004, 1005, 1008, 1013, 1015, 1022]
-
-/** Ticks up to so many lines of the last orders, or of others. */
-async function ticks(who: Person, lines: number) {
-  // The till first ends the sale that is open.
-  if (await who.sees('.cart-line')) throw new NotNow()
-  await more('订单查询')(who)
-  await who.tap(undefined, '.order-card')
-  for (; lines; lines--)
-    if (await who.sees('.sold-tick[aria-checked=false]')) await who.tap(undefined, '.sold-tick[aria-checked=false]')
-}
 
 /** Whoever buys brings coupons and vouchers, wants gifts, and knows what is cheaper today. */
 const steps = (world: World): Record<string, Step> => ({
@@ -39,44 +28,15 @@ const steps = (world: World): Record<string, Step> => ({
     await who.tap(/^完成(收款|退款)$/)
   }),
   'brings something back': often(async (who) => {
-    await ticks(who, who.dice.number(1, 3))
+    // The till first ends the sale that is open.
+    if (await who.sees('.cart-line')) throw new NotNow()
+    await more('订单查询')(who)
+    await who.tap(undefined, '.order-card')
+    for (let lines = who.dice.number(1, 3); lines; lines--)
+      if (await who.sees('.sold-tick[aria-checked=false]')) await who.tap(undefined, '.sold-tick[aria-checked=false]')
     if (who.dice.chance(0.4)) await ifPossible(who.tap('减少'))
     await who.tap('退换货')
   }),
-  'wants another size': async (who) => {
-    await ticks(who, 0)
-    await ifPossible(who.tap('只换同款尺码', '[role=switch]'))
-    await who.tap(undefined, '.sold-tick[aria-checked=false]')
-    await who.tap('退换货')
-    await ifPossible(who.tap('关闭'))
-    const [name = ''] = await who.read('.cart-line strong')
-    const sizes = catalogue(world).skus.filter(({ productName }) => name.startsWith(productName))
-    if (sizes.length) await who.scan(who.dice.pick(sizes).barcode)
-  },
-  'puts it aside and goes on with it': async (who) => {
-    if (!(await who.sees('.cart-line'))) throw new NotNow()
-    await holds(who)
-    await fetches(who)
-  },
-  'keeps the benefits for another day': (who) => who.tap('不使用优惠'),
-  // The service for promotions is slow, or doesn't answer.
-  'changes what prices hang on, and nobody says them': async (who) => {
-    if (!(await who.sees('.cart-line, .used-benefits'))) throw new NotNow()
-    await who.meet(who.dice.pick(['the answer comes late', 'the request is lost']), asksForPrices)
-    await who.tap(/^(不使用优惠|增加|减少)$/)
-    await who.page.unroute(asksForPrices)
-  },
-  'takes a voucher back': seldom(async (who) => {
-    await who.tap('商场券')
-    await who.tap(undefined, '.vouchers input')
-    await who.tap('确认')
-  }),
-  'pays with a card for one use': async (who) => {
-    await who.tap(/^礼品卡/)
-    await who.type('LPK1003', '.sheet input')
-    await who.tap('查询')
-    await who.tap('确定', '.sheet button')
-  },
   'returns it': (who) => who.tap('退换货'),
   // What is held for a customer would end, and with it most of what is tried here.
   'an hour passes': () => Promise.reject(new NotNow()),

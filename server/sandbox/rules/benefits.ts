@@ -33,12 +33,12 @@ const isByCoupon = (line: Fields, { couponCode, couponTypeid, isGift }: Fields) 
 function isHad(visit: Order[], code: string): boolean | undefined {
   const payments = visit.flatMap(({ scPayList }) => scPayList.filter(({ balanceNumber }) => balanceNumber === code))
   if (payments.length) return money(total(payments, 'amount')) > 0
-  const with_ = visit.flatMap((order) =>
+  const sold = visit.flatMap((order) =>
     couponsOf([order])
       .filter(({ couponCode }) => couponCode === code)
       .flatMap((coupon) => order.detailList.filter(isSold).map((line) => ({ order, line, coupon }))),
   )
-  const kept = with_.filter(({ order, line }) => hasStill(visit, order, line))
+  const kept = sold.filter(({ order, line }) => hasStill(visit, order, line))
   return kept.some(({ line, coupon }) => isByCoupon(line, coupon)) || (kept.length ? undefined : false)
 }
 
