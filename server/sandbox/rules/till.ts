@@ -119,13 +119,12 @@ export function tillRules(world: World) {
   const takings = takingsRules(world)
   const cards = () =>
     balances(world).flatMap(({ code, balance, isDisposable }) => {
-      const spent = total(
-        made().flatMap(({ scPayList }) => scPayList.filter(({ balanceNumber }) => balanceNumber === code)),
-        'amount',
-      )
-      const wanted = money(opening.get(code)! - spent)
-      // What a card for one use has over, nobody gets.
+      const payments = made().flatMap(({ scPayList }) => scPayList.filter(({ balanceNumber }) => balanceNumber === code))
+      const spent = total(payments, 'amount')
+      // What a card for one use has over, nobody gets, not even after a return.
       const isUsedUp = !!isDisposable && spent > 0 && balance === 0
+      const had = isDisposable && payments.length ? Number(payments[0].amount) : opening.get(code)!
+      const wanted = money(had - spent)
       return balance === wanted || isUsedUp ? [] : [`card ${code} has ${balance}, not ${wanted}`]
     })
   /** Points go with the orders that they pay for, and a coupon pays for one. */
