@@ -1,9 +1,10 @@
 import { sentCode } from '../../server/sandbox/memberSystem/operations'
+import { holds as heldOrders } from '../../server/sandbox/till/holds'
 import type { World } from '../../server/sandbox/world'
 import { catalogue } from '../../server/sandbox/world/catalogue'
 import { ifPossible, NotNow, type Person } from './person'
 import { fetches, holds, more, tillDay } from './till'
-import { mostly, type Step } from './walk'
+import { mostly, often, type Step } from './walk'
 
 const [shirt, cardigan, linen, bag, socks] = [1001, 1004, 1006, 1020, 1022]
 const products = [shirt, cardigan, linen, bag, socks]
@@ -55,10 +56,25 @@ async function opensSold(who: Person) {
 }
 
 const steps = (world: World): Record<string, Step> => {
+  // What waits since yesterday would only be sold once.
+  heldOrders(world).length = 0
   const sizesOf = (productId: number) => catalogue(world).skus.filter((sku) => sku.productId === productId)
+  const uses: Step = async (who) => {
+    await who.tap('优惠', '.member-benefits')
+    if (who.dice.chance(0.25)) {
+      await who.tap('积分', '[role=tab]')
+      await who.type(who.dice.number(1, 20) * 100, '[aria-label=使用积分]')
+    } else await who.tap(undefined, '.coupon')
+    await who.tap('确定', '[data-route$=memberCoupons] .page-foot button')
+    await ifPossible(who.tap('确定', '.dialog-mask button'))
+    await proves(who, world)
+    // A coupon that stands for goods has emptied the cart.
+    if (!(await who.sees('.cart-line'))) await who.scan(sizesOf(shirt)[0].barcode)
+    if (await ifPossible(who.tap(/还可选/))) await who.tap(undefined, '.goods-tile')
+  }
   return {
     'serves a member': mostly(async (who) => {
-      if (!(await who.sees('.member-bar')) || (await who.sees('.member-who.known'))) throw new NotNow()
+      if (!(await who.sees('.member-bar')) || (await who.sees('.cart-line'))) throw new NotNow()
       for (let left = who.dice.number(1, 3); left; left--) {
         await who.scan(sizesOf(who.dice.pick(products))[0].barcode)
         await ifPossible(who.tap(undefined, '.sheet .choices button'))
@@ -67,24 +83,18 @@ const steps = (world: World): Record<string, Step> => {
       await who.type('VIP00001', '.sheet input')
       await who.tap('确定')
       await ifPossible(who.tap('关闭'))
+      if (who.dice.chance(0.8)) await uses(who)
     }),
-    'uses a benefit': mostly(async (who) => {
-      await who.tap('优惠', '.member-benefits')
-      if (who.dice.chance(0.3)) {
-        await who.tap('积分', '[role=tab]')
-        await who.type(who.dice.number(1, 20) * 100, '[aria-label=使用积分]')
-      } else await who.tap(undefined, '.coupon')
-      await who.tap('确定', '[data-route$=memberCoupons] .page-foot button')
-      await proves(who, world)
-    }),
-    'puts it aside and goes on with it': mostly(async (who) => {
-      if (!(await who.sees('.cart-line'))) throw new NotNow()
+    'uses a benefit': uses,
+    'puts it aside and goes on with it': often(async (who) => {
+      // Returns can't wait.
+      if (!(await who.sees('.cart-line')) || (await who.sees('.sale-kind'))) throw new NotNow()
       await holds(who)
       await fetches(who)
       await ifPossible(who.tap('关闭'))
     }),
     'goes to the payment': mostly((who) => who.tap('结算')),
-    'brings something that pays': mostly((who) => who.dice.pick(brings)(who)),
+    'brings something that pays': often((who) => who.dice.pick(brings)(who)),
     'takes a voucher back': async (who) => {
       await who.tap('商场券')
       await who.tap(undefined, '.vouchers input')
