@@ -7,6 +7,7 @@ installBrowser()
 
 const nextYear = new Date().getFullYear() + 1
 const steps = [
+  ['samples', ['node', 'scripts/samples.mjs']],
   ['types', ['vue-tsc', '--build']],
   ['format', ['oxfmt', '--check']],
   ['lint', ['oxlint', '--deny-warnings']],

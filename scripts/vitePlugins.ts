@@ -37,7 +37,7 @@ export const sandbox = (): Plugin => ({
       const [path] = (request.url ?? '/').split('?')
       for (const [name, value] of Object.entries(securityHeaders(path))) response.setHeader(name, value)
       if (
-        !/^\/(settings\.json|\.well-known\/|connect\/|pictures\/|sandbox\/|memberSystem\/|prod\/h5Extend\/|(?!src\/).*\/api\/)/.test(
+        !/^\/(settings\.json|\.well-known\/|connect\/|pictures\/|sandbox\/|memberSystem\/|mall\/|receipts\/|prod\/h5Extend\/|(?!src\/).*\/api\/)/.test(
           request.url ?? '',
         )
       )

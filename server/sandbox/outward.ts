@@ -9,6 +9,8 @@ const inward = new Set([
 /** These answer a page of rows without saying how many there are: the last page is an empty one, or a short one. */
 const uncounted = new Set(
   [
+    'AuvDeviceException/GetAll',
+    'AuvOrder/GetOrderList',
     'CrmGiftCardSalesOrderManagement/GetMarketable',
     'CrmIntegralExchtacticManagement/SearchExchtaticCoupons',
     'EvaluativeRule/GetAll',

@@ -1,9 +1,8 @@
-import { FLOAT_CALC } from '@/common'
-
-/*
+/**
  * A line of a bill is goods of one batch. Code that shows, counts or changes lines uses these functions to learn whether there are
  * batches, which pieces belong to a batch, and which lines have the same article.
  */
+import { FLOAT_CALC } from '@/common'
 
 /** Whether this chain uses batches. If not, goods marked for batches are treated like all others. */
 export const hasBatches = ({ Sys_batchmanagement }: { Sys_batchmanagement?: unknown }) => Sys_batchmanagement === '1'

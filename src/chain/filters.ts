@@ -23,13 +23,14 @@ export const pickFilter = <Q>(
     ({ [ids]: rows.map((row) => row[value]), [names]: rows.map((row) => row[name]).join(',') }) as Partial<Q>,
 })
 
-const active = { status: 1 }
-/** Filters for the users who have created and approved a document. */
+/** Filters for the users who have created and approved a document. `params` says which are listed: some have left since. */
 export const userFilters = <
   Q extends { creatorIds: number[]; creatorNames: string; checkIds: number[]; checkerNames: string },
->(): PickFilter<Q>[] => [
-  creatorFilter<Q>({ field: 'checkIds', names: 'checkerNames', label: ['checker', '审核人'], params: active }),
-  creatorFilter<Q>({ field: 'creatorIds', names: 'creatorNames', label: ['creator', '创建人'], params: active }),
+>(
+  params?: Record<string, unknown>,
+): PickFilter<Q>[] => [
+  creatorFilter<Q>({ field: 'checkIds', names: 'checkerNames', label: ['checker', '审核人'], params }),
+  creatorFilter<Q>({ field: 'creatorIds', names: 'creatorNames', label: ['creator', '创建人'], params }),
 ]
 
 /**

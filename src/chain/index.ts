@@ -1,5 +1,5 @@
 /**
- * The chain's own gateway, beside the ERP: wholesale accounts, applications and the store terminal are there.
+ * The chain's own gateway, beside the ERP: wholesale accounts, applications and the data warehouse are there.
  * `chain('accounts').post('/customer/send/phone/code', …)` returns the gateway's data and message.
  */
 import { call, flagOf, ServerError, settings, type Answer } from '@/api'

@@ -4,7 +4,7 @@ export { acceptChanges, differences, sentencesOf, type Difference, type Fact } f
 export { goOnFrom, isSame, merge } from './merge'
 export { mayBeDone } from './outcome'
 export { onRefresh, refreshSet, refreshStatus } from './refresh'
-export { resolve } from './resolve'
+export { bothChanged, keepsMine, resolve } from './resolve'
 export { useSeen } from './seen'
 export { default as TakenUp } from './TakenUp.vue'
 export { useTyped } from './typed'

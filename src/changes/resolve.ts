@@ -14,6 +14,19 @@ interface Merging<R> {
   t: Translate
 }
 
+/** What a user and a colleague have both changed, in words: a field, what the user has typed, and how it reads by now. */
+export const bothChanged = (label: string, own: string | undefined, now: string | undefined, t: Translate) =>
+  t('bothChanged', '{0}：您填写 {1}，现在是 {2}', label, own || t('emptyText', '空'), now || t('emptyText', '空'))
+
+/** Whether the user's own words hold there. Nothing when the answer is to go back. */
+export const keepsMine = (rows: string[], t: Translate) =>
+  dialogs.choose({
+    title: t('changedByBoth', '别人也修改了这些内容'),
+    content: rows.join('\n'),
+    confirmText: t('keepMine', '用我填写的'),
+    cancelText: t('keepTheirs', '保留现在的'),
+  })
+
 /**
  * The user's changes over the record as it is by now. Where a colleague has changed the same, the user sees both and chooses.
  * Nothing when the answer is to go back: then nothing may go out.
@@ -30,16 +43,10 @@ export async function resolve<R extends object>({
   const fields = conflicts.flat()
   const clashes = differences(factsOf(now), factsOf(record)).filter(({ key }) => fields.includes(key))
   if (!clashes.length) return record
-  const empty = t('emptyText', '空')
   const rows = clashes.map(({ label, before, now: own, isWordless }) =>
-    isWordless ? label : t('bothChanged', '{0}：您填写 {1}，现在是 {2}', label, own || empty, before || empty),
+    isWordless ? label : bothChanged(label, own, before, t),
   )
-  const keepsOwn = await dialogs.choose({
-    title: t('changedByBoth', '别人也修改了这些内容'),
-    content: rows.join('\n'),
-    confirmText: t('keepMine', '用我填写的'),
-    cancelText: t('keepTheirs', '保留现在的'),
-  })
+  const keepsOwn = await keepsMine(rows, t)
   if (keepsOwn === undefined) return undefined
   return keepsOwn ? record : merge(shown, typed, now, together, fields).record
 }

@@ -1,8 +1,16 @@
 import { call } from '@/api'
+import type { MasterRecord } from './record'
+
+interface Contact extends MasterRecord {
+  contactCode: string
+  contactName: string
+  /** The name of its class. */
+  customerGradeidName?: string
+}
 
 /** A customer or supplier with the lists below it, which come apart. */
-export async function loadContact<R>(manager: string, id: number): Promise<R> {
-  const contact = await call.get<R>('basicPort', `${manager}/Get`, { id })
+export async function loadContact(manager: string, id: number) {
+  const contact = await call.get<Contact>('basicPort', `${manager}/Get`, { id })
   const details = await call.get<Record<string, object[] | null>>('basicPort', `${manager}/GetContactDetail`, { id })
   return {
     ...contact,

@@ -1,4 +1,5 @@
 /** Lists and records of master data: see README.md. */
+export { savingGoods, type Resource, type RolesOfUser } from './assumed'
 export { codeRuleRoute } from './codeRule'
 export { loadContact } from './contacts'
 export type { DictionaryKind, Entry } from './dictionary'

@@ -1,4 +1,5 @@
 import { call, type Text } from '@/api'
+import { mayBeDone } from '@/changes'
 import { isUndivided, type RecordRow } from '@/records'
 import PlaceField from './PlaceField.vue'
 
@@ -7,30 +8,37 @@ export const levels = [0, 1, 2].map((level) => ({
   name: `adAreaLevel${level + 1}`,
 }))
 
-/** Province, city and district of a record that keeps the last of them as `adAreaId`. `row` names the address that has them too. */
+/**
+ * Province, city and district of a record that keeps the last of them as `adAreaId`, as the fields of `row`. An area that is
+ * refused, such as a deleted one, has no names.
+ */
 export async function loadPlace(row: string, Id: unknown) {
   const area = Id
-    ? await call.get<{ areaFullPathName?: string } | null>('basicPort', 'AdAreaManagement/Get', { Id })
+    ? await call
+        .get<{ areaFullPathName?: string } | null>('basicPort', 'AdAreaManagement/Get', { Id })
+        .catch((error: unknown) => {
+          if (mayBeDone(error)) throw error
+          console.error(error)
+        })
     : undefined
   const names = area?.areaFullPathName?.split('>') ?? []
   return Object.fromEntries(levels.map(({ name }, level) => [`${row}.${name}`, names[level]?.trim() ?? '']))
 }
 
-const namesOf = (record: object, row: string) =>
+export const namesOf = (record: object, row: string) =>
   levels.map(({ name }) => String((record as Record<string, unknown>)[`${row}.${name}`] ?? ''))
 
-/** Required where `missing` says what to tell, down to the last area that there is. */
-export const placeRow = <R extends { ouId: number }>(
-  row: string,
-  missing?: Text,
-  label: Text = ['area', '所在地区'],
-): RecordRow<R> => ({
+/**
+ * Required where `missing` says what to tell, down to the last area that there is. What is chosen is written into the address
+ * `row`. A record with an area of its own, whose addresses may lie elsewhere, shows the names of `loadPlace(own, …)`.
+ */
+export const placeRow = <R extends { ouId: number }>(row: string, missing?: Text, own = row): RecordRow<R> => ({
   kind: 'own',
-  label,
-  field: `${row}.adAreaLevel3`,
+  label: ['area', '所在地区'],
+  field: `${own}.adAreaLevel3`,
   view: PlaceField,
-  props: ({ ouId }) => ({ address: row, ouId }),
-  says: (record) => namesOf(record, row).join(' '),
+  props: ({ ouId }) => ({ address: row, own, ouId }),
+  says: (record) => namesOf(record, own).join(' '),
   missing,
-  isRequired: (record) => !!missing && !isUndivided(namesOf(record, row).filter(Boolean).at(-1) ?? ''),
+  isRequired: (record) => !!missing && !isUndivided(namesOf(record, own).filter(Boolean).at(-1) ?? ''),
 })

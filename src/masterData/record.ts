@@ -1,4 +1,4 @@
-import { call, forgetAtSignIn, showError, type Text } from '@/api'
+import { call, forgetAtSignIn, rowsFrom, showError, type Text } from '@/api'
 import { faultOfFile, videoViewers, type Viewers } from '@/files'
 import {
   gatherProperties,
@@ -63,9 +63,9 @@ const dictionaries = new Map<string, Choice[]>()
 forgetAtSignIn(dictionaries)
 async function loadDictionary(dictName: string) {
   if (dictionaries.has(dictName)) return
-  const items = await call.get<{ itemValue: number; itemName: string }[]>('basicPort', 'DataDictionary/GetDictItem', {
-    dictName,
-  })
+  const items = rowsFrom<{ itemValue: number; itemName: string }>(
+    await call.get('basicPort', 'DataDictionary/GetDictItem', { dictName }),
+  )
   dictionaries.set(
     dictName,
     items.map(({ itemValue, itemName }) => ({ value: itemValue, text: [`${dictName}.${itemValue}`, itemName] })),
@@ -141,8 +141,8 @@ export function masterRecord<R extends MasterRecord>(kind: MasterRecordKind<R>):
         SkipCount: 0,
         MaxResultCount: 20,
       }
-      const { items } = await call.post<{ items: R[] }>('basicPort', path(list.method), asked)
-      return items.filter((other) => other[field] === record[field]).map(({ id }) => id)
+      const rows = rowsFrom(await call.post<{ items?: R[] | null } | null>('basicPort', path(list.method), asked))
+      return rows.filter((other) => other[field] === record[field]).map(({ id }) => id)
     },
     remove: ({ id, ouId }) => call.post('basicPort', path('BatchDelete'), [{ id, ouId }]),
     rows: () => [

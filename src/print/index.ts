@@ -1,4 +1,4 @@
-/** Whatever comes on paper: `printBill` and its like for receipts and bills, `useLabelPrinting` for labels. Each printer is a driver in `drivers/`. */
+/** Whatever comes on paper: `PrintExecution` for receipts, `printBill` for bills, `useLabelPrinting` for labels. Each printer is a driver in `drivers/`. */
 export { allocationPrint } from './bills/allocation'
 export { deliveryPrint } from './bills/delivery'
 export { otherGoodsPrint } from './bills/otherGoods'

@@ -16,7 +16,7 @@ function reads<R>(row: RecordRow<R>, record: R, t: Translate): Pick<Fact, 'text'
   switch (row.kind) {
     case 'pick':
     case 'picks':
-      return { text: String((typeof row.name === 'string' ? fields[row.name] : row.name(record)) ?? '') }
+      return { text: String((typeof row.name === 'string' ? fields[row.name] : row.name(record, t)) ?? '') }
     case 'choice': {
       const choices = typeof row.choices === 'function' ? row.choices(record) : row.choices
       const chosen = choices.find((choice) => choice.value === value)

@@ -1,5 +1,6 @@
 /** Record pages whose rows are data: see README.md. */
 export { getListByAdAreaId, isUndivided, type Option } from './areas'
+export { factsOfRows } from './facts'
 export { phoneRow } from './phones'
 export { gatherRow, gatherRows, ownFields, spreadRow } from './formFields'
 export { default as RecordPage } from './RecordPage.vue'

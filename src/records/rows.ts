@@ -27,7 +27,7 @@ interface Common<R> {
 type Request = SelectRequest | TreeSelectRequest
 interface Asks<R> {
   /** The field with the name of the chosen record, or a function that returns the name. */
-  name: string | ((record: R) => unknown)
+  name: string | ((record: R, t: Translate) => unknown)
   /** Shown while the field is locked and empty: explains how it gets its value. */
   whileLocked?: Text
   /** Returns undefined when there is nothing to choose, after informing the user. */

@@ -22,6 +22,12 @@ export interface RecordKind<R> {
   update: (record: R) => Promise<unknown>
   /** The ids of records with the same code, or with the same name where codes are generated. */
   alike?: (record: R) => Promise<number[]>
+  /**
+   * For what was typed inside a field of the form's own, which can't be compared like the others. `merged` is the record that
+   * would go out, `typed` the one on the page, `tried` an earlier one that had no answer: what of it was saved is no colleague's.
+   * Answers what goes out, or nothing when the user goes back.
+   */
+  settle?: (merged: R, typed: R, t: Translate, tried?: R) => Promise<R | undefined>
   /** After a save without an answer the new record was found: applies the consequences of the user's changes since it was `sent`. */
   follow?: (record: R, sent: R) => R
   remove?: (record: R) => Promise<unknown>
@@ -60,7 +66,7 @@ export function useRecord<R extends object>(kind: RecordKind<R>) {
       await form.show(record)
       state.value = 'ready'
       // Without this the record would look unsent after a reload.
-      if (form.isChanged && (form.isTried || creation.last())) toast(t(...texts.open))
+      if (form.isChanged && (form.tried || creation.last())) toast(t(...texts.open))
     } catch (error) {
       fail(error)
     }
@@ -88,7 +94,11 @@ export function useRecord<R extends object>(kind: RecordKind<R>) {
 
   async function create() {
     const made = await creation.create()
-    if (!made) return false
+    if (!made) {
+      // It is refused where a colleague has made the same: the list behind it doesn't show that one yet.
+      refreshSet()
+      return false
+    }
     if (!made.result.id) {
       form.isChanged = false
       return true
@@ -116,9 +126,15 @@ export function useRecord<R extends object>(kind: RecordKind<R>) {
     try {
       // Somebody else may have saved it since it was loaded.
       const now = copy(await withLoading(t(...texts.doing), () => kind.load(id.value)))
+      const { tried } = form
       const merged = await form.over(now, sent)
       if (!merged) return false
-      const changed = (sent && kind.follow?.(merged, sent)) ?? merged
+      const settled = sent || !kind.settle ? merged : await kind.settle(merged, form.record, t, tried)
+      if (!settled) {
+        form.refused()
+        return false
+      }
+      const changed = (sent && kind.follow?.(settled, sent)) ?? settled
       await withLoading(t(...texts.doing), async () => {
         isOut = true
         await kind.update(changed)

@@ -50,8 +50,8 @@ export interface RecordForm<R> {
   over: (now: R, sent?: R) => Promise<R | undefined>
   /** Whether a form in a sheet may close. If so, what was typed in it is discarded. */
   mayClose: () => Promise<boolean>
-  /** The typed record was sent once without an answer. */
-  readonly isTried: boolean
+  /** The record as it was sent without an answer: some of it may have been saved. */
+  readonly tried?: R
   /** The save was refused: nothing of it was stored. */
   refused: () => void
   /** Identifies what is being typed, also after a reload: each new record has another one. */
@@ -152,8 +152,8 @@ export function useRecordForm<R extends object>({
     get draft() {
       return draft
     },
-    get isTried() {
-      return !!tried
+    get tried() {
+      return tried
     },
     refused() {
       tried = undefined

@@ -81,6 +81,18 @@ export interface RobotOrder {
   isOver?: boolean
 }
 
+/**
+ * The ids with which `AuvOrder/GetOrderList` answers all orders of a house. Otherwise the list of tasks is empty, and a second
+ * robot may set out after a try without an answer.
+ */
+export const allOrders: number[] = []
+
+/** The goods in a slot of a machine, as `AuvVendor/GetAll` names them. Without them no machine can be filled. */
+export interface SlotGoods {
+  skuId: number
+  productId: number
+}
+
 /** A line of a robot's log or track. Only the lists and their number are agreed on. */
 export interface RobotEntry {
   createdTime?: string

@@ -1,11 +1,10 @@
 import { call, withLists } from '@/api'
 import { stored } from '@/platform'
+import type { SlotGoods } from './assumed'
 
-export interface Slot {
+export interface Slot extends SlotGoods {
   id: number
   locationCode?: string
-  skuId: number
-  productId: number
   productName?: string
   productImgUrl?: string
   maxStock: number

@@ -192,7 +192,7 @@ export function useRequest(menuUrl: MenuUrl, { restriction, auditsAtOnce, button
     }),
   )
 
-  const lines = () => bill.lines as RequestLine[]
+  const lines = () => bill.lines.filter(({ rowStatus }) => rowStatus !== 'del') as RequestLine[]
   function isWithinLimits() {
     if (menuUrl === 'materialReq') excesses.value = excessesOf(lines(), t)
     return !excesses.value.length
@@ -293,7 +293,11 @@ export function useRequest(menuUrl: MenuUrl, { restriction, auditsAtOnce, button
         return
       // A limit never blocks a single line. Other unsaved quantities that exceed their limit stay when the lines are loaded again.
       const typed = lines().filter((other) => other !== line && other.rowStatus === 'upd')
-      if (!(await bill.saveData({ del: [line], way: 'grid' }))) return
+      // Marked as the quantities are, it is deleted once more where a colleague's request has come in between: with the next one.
+      const { rowStatus } = line
+      line.rowStatus = 'del'
+      const del = bill.lines.filter((other) => other.rowStatus === 'del')
+      if (!(await bill.saveData({ del, way: 'grid' }))) return void (line.rowStatus = rowStatus)
       for (const { id, reqQty } of typed) {
         const now = lines().find((other) => other.id === id)
         if (now) changeQty(now, Number(reqQty))

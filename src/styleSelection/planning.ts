@@ -15,9 +15,9 @@ export interface Assignment {
 const properties = (task: DesignTask) =>
   Object.fromEntries(Object.entries(task).filter(([name]) => /^propertyValue(Id|Name)\d+$/.test(name)))
 
-/** Numbers tasks from `first`, in the order in which they were chosen. */
-function saved(tasks: DesignTask[], first: 0 | 1, { buyer, ...terms }: Assignment) {
-  return tasks.map((task, index) => {
+/** The tasks as they are sent, each with its number. */
+function saved(tasks: DesignTask[], seqOf: (task: DesignTask) => number, { buyer, ...terms }: Assignment) {
+  return tasks.map((task) => {
     const { id, ouId, projectId, seasonId, seasonCode, seasonName, bandId, bandName, skcQty } = task
     return {
       id,
@@ -30,7 +30,7 @@ function saved(tasks: DesignTask[], first: 0 | 1, { buyer, ...terms }: Assignmen
       bandName,
       skcQty,
       ...properties(task),
-      seq: index + first,
+      seq: seqOf(task),
       ...terms,
       productTaskBuyerList: buyer ? [{ buyerId: buyer.id, buyerName: buyer.displayName }] : [],
     }
@@ -46,14 +46,24 @@ const judged = (id: number) => detail('GetLastAuditById', id)
 
 /** The service that plans the goods of a season. */
 export const planning = {
-  takeOn: (tasks: DesignTask[]) =>
+  /** Tasks that somebody takes on are numbered by their place in the list, those that are assigned by their place among these. */
+  takeOn: (tasks: DesignTask[], listed: DesignTask[]) =>
     call.post(
       'mPlan',
       'ProductTask/Create',
-      saved(tasks, 1, { buyer: currentBuyer(), uploadEndTime: '', evaluationEndTime: '', evaluativeRuleId: '' }),
+      saved(tasks, ({ id }) => listed.findIndex((task) => task.id === id) + 1, {
+        buyer: currentBuyer(),
+        uploadEndTime: '',
+        evaluationEndTime: '',
+        evaluativeRuleId: '',
+      }),
     ),
   assign: (tasks: DesignTask[], assignment: Assignment) =>
-    call.post('mPlan', 'ProductTask/Create', saved(tasks, 0, assignment)),
+    call.post(
+      'mPlan',
+      'ProductTask/Create',
+      saved(tasks, (task) => tasks.indexOf(task), assignment),
+    ),
   giveBack: (tasks: DesignTask[]) =>
     call.post(
       'mPlan',

@@ -1,4 +1,4 @@
-/** Downloads master data for work without a network. `downloadResources` can be paused, and continues after an interruption. */
+/** Downloads master data for work without a network: `downloadResources` is the table of kinds. `pauseDownload` and `resumeDownload` pause. */
 export { TASK_STATUS } from './downloadTaskHelpers'
 export { downloadResources, type Kind } from './kinds'
 export { clearDownloads, lastDownloads } from './records'

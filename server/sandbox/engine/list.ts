@@ -86,8 +86,12 @@ export function pageOf<Row, Shown>(rows: Row[], input: Fields, show: (row: Row) 
 /** In the order of "ProductCode ASC", whatever the case of its name; without one as they are. */
 export function sorted<Row extends object>(rows: Row[], sorting: unknown) {
   const [name = '', direction] = String(sorting ?? '').split(' ')
-  const field = Object.keys(rows[0] ?? {}).find((key) => key.toLowerCase() === name.toLowerCase())
-  if (!field) return rows
+  if (!name) return rows
+  const nameIn = (row: Row) => Object.keys(row).find((key) => key.toLowerCase() === name.toLowerCase())
+  // Some rows may lack it, such as the time of a change.
+  const first = rows.find(nameIn)
+  if (!first) return rows
+  const field = nameIn(first)!
   const inOrder = [...rows].sort((one, other) =>
     String(valueOf(one, field)).localeCompare(String(valueOf(other, field)), 'zh', { numeric: true }),
   )

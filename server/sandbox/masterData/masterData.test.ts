@@ -1,5 +1,7 @@
 import { beforeAll, expect, test } from 'vitest'
 import { createServer } from '../../app'
+import { branches } from '../world/branches'
+import { dayOf } from '../world/clock'
 import { signIn, type Ask } from '../testing'
 
 let server: ReturnType<typeof createServer>
@@ -199,4 +201,25 @@ test('a shop is known to reports and repairs as soon as head office has opened i
   expect([offered.includes('钱江店'), offered.includes('钱江新城店')]).toEqual([false, true])
   await shops.remove(id)
   expect(await namesFor('RepairBill')).not.toContain('钱江新城店')
+})
+
+test('a shop that was opened before the first report has sold nothing in earlier years', async () => {
+  const fresh = createServer({})
+  const ask = await signIn(fresh, 'office')
+  const record = { shopCode: 'QJ', shopName: '钱江店', stockId: 20, opAreaId: 12, status: 1, operatingStatus: 2 }
+  const { id } = await ask('basicdata:ShopManagement/Create', record)
+  const opened = branches(fresh.sandbox!.world).find((branch) => branch.id === id)?.opened
+  expect(opened).toBe(dayOf(Date.now()))
+})
+
+test('printed labels stand in the log of their day, and goods in the order that was asked for', async () => {
+  await office('basicdata:PrintTemplateManagement/SaveBarcodePrintLog', [{ type: 1, barcode: '6901', printQty: 2 }])
+  const log = (from: string, until: string) =>
+    office('basicdata:PrintTemplateManagement/GetBarcodePrintLog', { CreateStartTime: from, CreateEndTime: until })
+  expect((await log('2020/1/1 00:00:00', '2099/1/1 00:00:00')).items).toMatchObject([{ barcode: '6901' }])
+  expect((await log('2020/1/1 00:00:00', '2020/1/2 00:00:00')).items).toEqual([])
+
+  const first = async (sorting: string) =>
+    (await office('basicdata:SkuManagement/GetProductDetail', { sorting, skipCount: 0, maxResultCount: 5 })).items[0]
+  expect((await first('ProductCode DESC')).productCode).not.toBe((await first('ProductCode ASC')).productCode)
 })

@@ -155,7 +155,8 @@ export const userKind: MasterKind<User> = {
       contactName: fields.contact_name,
       contactCode: fields.contact_code,
     }
-    const roleCodes: string[] = [...(fields.roleCodes ?? [])]
+    // Roles that aren't sent stay.
+    const roleCodes: string[] = [...(fields.roleCodes ?? account.roleCodes)]
     const isKnown = account.userContacts.some(({ contactId }) => contactId === contact.contactId)
     Object.assign(account, {
       userCode,

@@ -11,6 +11,7 @@ import { anyCase, refuse, Refusal, service, type Fields, type Method, type Reque
 import type { World } from '../world'
 import { passWaiting } from '../masterData/openings'
 import { owns, ownsCustomer } from './asked'
+import { placeOf } from './shops'
 
 /** A kind of application, with what differs between them. */
 export interface Application {
@@ -95,6 +96,12 @@ function row(world: World, { lines: _lines, moved: _moved, reviewLog: _log, ...b
     ouName: world.group.ouName,
     ouCode: world.group.ouCode,
     opAreaName: areaName(Number(bill.opAreaId ?? shop?.areaId)) || bill.opAreaName,
+    ...(bill.custReqShops && {
+      custReqShops: (bill.custReqShops as Fields[]).map((bound) => {
+        const own = shopOf(world, bound.shopId)
+        return { ...bound, areaFullPathName: own && placeOf(own) }
+      }),
+    }),
     ...(shop && { shopName: shop.shopName, shopCode: shop.shopCode }),
     ...(customer && { customerName: customer.contactName, customerCode: customer.contactCode }),
   }

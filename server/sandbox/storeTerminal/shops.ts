@@ -6,10 +6,13 @@ import type { Request } from '../service'
 import type { World } from '../world'
 import { customers } from '../world/customers'
 
+/** The area of a shop, from its province down. */
+export const placeOf = ({ areaId }: Pick<Branch, 'areaId'>) =>
+  ({ 12: '上海市>上海市>黄浦区', 13: '江苏省>南京市>玄武区' })[areaId] ?? '浙江省>杭州市>上城区'
+
 /** A shop with its delivery address and the customer who pays. The online shop has none. */
 function shopRow(world: World, { clerks, sent: _sent, ...shop }: Branch) {
   const customerSupplierId = shop.customerSupplierId || (shop.isOnline ? 0 : 527)
-  const city = { 12: '上海市>上海市>黄浦区', 13: '江苏省>南京市>玄武区' }[shop.areaId] ?? '浙江省>杭州市>上城区'
   // Only shops with a till have a record in which they can be disabled.
   const status = shop.closed > dayOf(Date.now()) ? Number(world.shops.find(({ id }) => id === shop.id)?.status ?? 1) : 0
   return {
@@ -25,7 +28,7 @@ function shopRow(world: World, { clerks, sent: _sent, ...shop }: Branch) {
     phone: '0571-88880000',
     mobile: '13800138000',
     shopAddress: `${shop.shopName.replace('店', '')} 1 号`,
-    adAreaIdFullName: city,
+    adAreaIdFullName: placeOf(shop),
     customerSupplierId,
     customerSupplierName: customers(world).find(({ id }) => id === customerSupplierId)?.contactName ?? '',
   }

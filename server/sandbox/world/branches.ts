@@ -1,6 +1,6 @@
 import type { World } from './index'
 import { employees } from './employees'
-import type { Shop } from './shops'
+import { shops, type Shop } from './shops'
 import { dateOf, dayAt, dayOf } from './clock'
 
 export interface Clerk {
@@ -142,19 +142,23 @@ const firstBranches = (world: Retailer) =>
       opened: id === 123 ? first + 800 : id % 17 === 0 ? first + 250 : first - 1000,
       slackSince: Infinity,
     })
-    const withTills = world.shops.map((shop, index): Branch => {
-      // A till writes as many bills in each season: reports and targets go by that.
-      return {
-        ...shop,
-        ...known(shop, index),
-        pace: 7,
-        trend: 0,
-        ouId: 311,
-        areaId: 11,
-        theatreId: 1,
-        clerks: clerksOf(world, shop),
-      }
-    })
+    // Whoever asks first, a shop that was opened meanwhile is no old one.
+    const old = new Set(shops().map(({ id }) => id))
+    const withTills = world.shops
+      .filter(({ id }) => old.has(id))
+      .map((shop, index): Branch => {
+        // A till writes as many bills in each season: reports and targets go by that.
+        return {
+          ...shop,
+          ...known(shop, index),
+          pace: 7,
+          trend: 0,
+          ouId: 311,
+          areaId: 11,
+          theatreId: 1,
+          clerks: clerksOf(world, shop),
+        }
+      })
     const others = [
       ...Object.entries(names).flatMap(([areaId, list]) =>
         list.split(' ').map((entry) => [Number(areaId), ...entry.split(':')] as const),

@@ -74,6 +74,21 @@ const articles: [name: string, unitName: string, price: number, values: Values, 
   ['展示台', '张', 450, { DJFL: '展架', GGMS: '90×45 cm' }],
   ['中岛架', '组', 980, { DJFL: '展架', GGMS: '双层' }],
   ['试衣凳', '张', 135, { DJFL: '展架', GGMS: '布面' }, [12]],
+  // What shops use up each month.
+  ['上衣衣架', '箱', 96, { ...use, GGMS: '100 只' }],
+  ['裤架', '箱', 88, { ...use, GGMS: '100 只' }],
+  ['儿童衣架', '箱', 78, { ...use, GGMS: '100 只' }],
+  ['尺码夹', '包', 12, { ...use, GGMS: '200 只' }],
+  ['防盗扣', '包', 45, { ...use, GGMS: '100 只' }],
+  ['收银纸', '箱', 65, { ...use, GGMS: '80×80 mm，50 卷' }],
+  ['标签纸', '卷', 18, { ...use, GGMS: '40×60 mm' }],
+  ['碳带', '卷', 22, { ...use, GGMS: '60 mm×300 m' }],
+  ['小号纸袋', '包', 19, { ...use, GGMS: '50 只' }],
+  ['礼品盒', '个', 8.5, { ...use, GGMS: '30×20×10 cm' }],
+  ['防尘袋', '包', 36, { ...use, GGMS: '100 只' }],
+  ['快递袋', '包', 28, { ...use, GGMS: '100 只' }],
+  ['封箱胶带', '筒', 26, { ...use, GGMS: '6 卷' }],
+  ['挂烫机除垢剂', '瓶', 15, { ...use, GGMS: '500 ml' }],
 ]
 
 const codeOf = (code: string, value: string) => {

@@ -161,7 +161,8 @@ export const regionRow = <R extends Application>(RouteName: string): RecordRow<R
 const noArea: Text = ['AdministrativeRgionCannotBeEmpty', '行政地区不能为空']
 /** The address: a province or a city is enough. */
 export const administrativeRow = <R extends Application>(): RecordRow<R> => ({
-  ...placeRow<R>('reqConsignee', noArea, ['administrativeArea', '行政地区']),
+  ...placeRow<R>('reqConsignee', noArea),
+  label: ['administrativeArea', '行政地区'],
   field: 'adAreaId',
   isRequired: () => false,
   faultOf: ({ adAreaId }) => (Number(adAreaId) ? undefined : noArea),

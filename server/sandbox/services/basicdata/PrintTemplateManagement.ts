@@ -10,9 +10,6 @@ const printSettings = ({ world, user }: Request) =>
     printtampId: labelTemplates[0].id,
   }))
 
-/** The page sends times without a time zone. */
-const inChina = (text: unknown) => `${String(text)} GMT+0800`
-
 export default service('everybody', {
   GetTemplateFileById: ({ input }) => ({
     id: Number(input.id),
@@ -30,8 +27,8 @@ export default service('everybody', {
           type: among('type'),
           barcode: like('barcode'),
           productKey: like('productCode', 'productName'),
-          createStartTime: (row, asked) => from('createdTime')(row, inChina(asked)),
-          createEndTime: (row, asked) => until('createdTime')(row, inChina(asked)),
+          createStartTime: from('createdTime'),
+          createEndTime: until('createdTime'),
         }) as (Fields & { createdTime: string })[],
       ),
       input,

@@ -30,7 +30,7 @@ const choice = ({ id, shopCode, shopName }: Shop) => ({ id, shopCode, shopName }
 const isOffered = ({ status = 1 }: Shop) => !!Number(status)
 
 /** What the page shows for a shop that was never saved. */
-const usual = ({ shopName }: Shop) => ({
+const usual = ({ id, shopName }: Shop) => ({
   ouId: 3,
   ouName: '示范零售',
   status: 1,
@@ -43,7 +43,8 @@ const usual = ({ shopName }: Shop) => ({
   openingDate: '2020-05-01T00:00:00.000Z',
   longitude: 120.16,
   latitude: 30.25,
-  adAreaId: 330102,
+  // The last one has an area only in its contact.
+  adAreaId: id === 13 ? 0 : 330102,
 })
 const contact = {
   id: 1,
@@ -52,6 +53,9 @@ const contact = {
   phone: '',
   position: '店长',
   sex: 2,
+  adAreaLevel1: '浙江省',
+  adAreaLevel2: '杭州市',
+  adAreaLevel3: '滨江区',
   isDefault: true,
   remark: '',
 }

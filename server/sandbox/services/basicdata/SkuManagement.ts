@@ -1,5 +1,5 @@
 import { resolveCode } from '../../engine/codes'
-import { pageOf } from '../../engine/list'
+import { pageOf, sorted } from '../../engine/list'
 import { asked, chosenBy, productRow } from '../../engine/products'
 import { forOffice } from '../../masterData/engine'
 import { skuRows } from '../../masterData/goodsRecord'
@@ -11,7 +11,9 @@ export default service('everybody', {
   GetProductDetail: ({ input, user, world }) =>
     areSupplies(input.categoryId)
       ? pageOf(suppliesAsked(input), input, (supply) => chosenBy(user, { ...supply, id: supply.skuId }))
-      : pageOf(asked(world, input), input, (sku) => chosenBy(user, productRow(world, sku, input))),
+      : pageOf(sorted(asked(world, input), input.sorting), input, (sku) =>
+          chosenBy(user, productRow(world, sku, input)),
+        ),
   /** All SKUs of a product, with their costs. */
   GetSKUList: forOffice(({ input, world }) => skuRows(world, input.productID)),
 })

@@ -50,9 +50,12 @@ function choices({ input, world }: Pick<Request, 'input' | 'world'>) {
   }))
 }
 
+/** An address may lie in another district than its warehouse. */
 const addresses: Record<number, object[]> = {
   20: [
     {
+      adAreaLevel3: '余杭区',
+      addressId: 330110,
       contactPerson: '周强',
       moblie: '13900139020',
       completeAddress: '浙江省杭州市余杭区仓前街道 18 号',
@@ -73,7 +76,15 @@ const addresses: Record<number, object[]> = {
       isDefault: true,
     },
   ],
-  22: [{ contactPerson: '赵琳', moblie: '13900139022', completeAddress: '浙江省杭州市西湖区解放路 22 号' }],
+  22: [
+    {
+      adAreaLevel3: '西湖区',
+      addressId: 330106,
+      contactPerson: '赵琳',
+      moblie: '13900139022',
+      completeAddress: '浙江省杭州市西湖区解放路 22 号',
+    },
+  ],
 }
 
 export default service('everybody', {

@@ -80,7 +80,11 @@ export default service(
         isOffice ? row : { id: row.id, displayName: row.displayName, userCode: row.userCode },
       )
     }),
-    Get: forOffice(({ input, world }) => wholeRecord(findRecord(userKind, world, input.id).account, { world })),
+    /** Some records don't name their roles: the one of 方洁 is such a record. */
+    Get: forOffice(({ input, world }) => {
+      const { roleCodes, roles, ...record } = wholeRecord(findRecord(userKind, world, input.id).account, { world })
+      return record.userCode === 'rooms' ? record : { ...record, roleCodes, roles }
+    }),
     ...recordCalls(userKind),
     /** Type 9 means buyers, who choose and design styles. */
     GetUsersForEmployeeType: only(['styleSelection'], ({ input, world }) =>

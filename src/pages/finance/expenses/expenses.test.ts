@@ -67,6 +67,30 @@ test('a bill whose answer was lost is looked for, and not made twice', async () 
   page.close()
 })
 
+test('a month that a colleague has entered meanwhile is there after going back', async () => {
+  let there: object[] = []
+  const page = await openPage('pages/financial/shopExpenseApp/shopExpenseAppList', {
+    user: storeUser,
+    storage: { CurrentShop: { id: 11, name: '人民路店' } },
+    replies: {
+      ...rights,
+      'BasExpenseItemOuManagement/GetAllData': items,
+      'ShopExpense/GetList': () => ({ items: there, totalCount: there.length }),
+      'ShopExpense/Create': refused('已有费用单，请返回后修改'),
+    },
+  })
+  await page.tap('添加费用项')
+  await page.type('电费', '60')
+  there = [{ id: 5, status: 0, expenseAmount: 80, dtls: [line(2, 702, 80)], attachments: [] }]
+  await page.tap('保存')
+  expect(page.text()).toContain('已有费用单')
+  void page.stack.back()
+  await page.settle()
+  await page.tap('不保存退出')
+  expect(page.text()).toContain('80.00')
+  page.close()
+})
+
 test('nobody audits lines that have changed since they were shown, even with the same total', async () => {
   let amounts = [100, 50]
   const list = await openPage('pages/financial/shopExpenseApp/shopExpenseAppList', {
@@ -88,7 +112,9 @@ test('nobody audits lines that have changed since they were shown, even with the
   await list.tap('先看一看')
   expect(list.sent('ShopExpense/Audit')).toEqual([])
   await list.tap('审核')
-  expect(list.sent('ShopExpense/Audit')).toHaveLength(1)
+  expect(list.sent('ShopExpense/Audit')).toMatchObject([
+    { checkTime: expect.stringMatching(/^\d{4}\/\d\d\/\d\dT[\d:]{8}\.000Z$/) },
+  ])
   list.close()
 })
 

@@ -1,5 +1,5 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
-import { call, ServerError, showError, type Translate } from '@/api'
+import { call, rowsFrom, ServerError, showError, type Translate } from '@/api'
 import { useTyped } from '@/changes'
 import { toast, usePage, withLoading } from '@/platform'
 import { useScanner } from '@/scan'
@@ -17,10 +17,7 @@ interface Search {
   ouId: number | ''
   sorting: string
 }
-interface Found {
-  items: Labelled[] | null
-  totalCount: number
-}
+type Found = { items?: Labelled[] | null; totalCount: number } | null
 const pageSize = 10
 
 /** Asks for the goods of a bill, or for those of the archive that are looked for. */
@@ -98,8 +95,8 @@ export function useLabelItems(t: Translate) {
     try {
       const found = await own(bills.value.length, take)
       if (own !== asked.value) return
-      bills.value = [...bills.value, ...(found.items ?? []).map((item) => printItem(item))]
-      totalCount.value = found.totalCount
+      bills.value = [...bills.value, ...rowsFrom(found).map((item) => printItem(item))]
+      totalCount.value = found?.totalCount ?? 0
     } catch (error) {
       if (own === asked.value) showError(error)
     } finally {
@@ -175,13 +172,13 @@ export function useLabelItems(t: Translate) {
   /** Reads the ticked goods again: a label with yesterday's price would hang in the shop. */
   async function renew() {
     const found = asked.value
-      ? (await asked.value(0, bills.value.length)).items
+      ? rowsFrom(await asked.value(0, bills.value.length))
       : (await Promise.all(selectionArr.value.map((item) => scanAgain(item, state.ouId)))).flat()
     for (const item of selectionArr.value) {
       const { checked, printNum } = item
       Object.assign(
         item,
-        found?.find((other) => isSame(other, item)),
+        found.find((other) => isSame(other, item)),
         { checked, printNum },
       )
     }

@@ -125,8 +125,8 @@ test('a corrected code and a new price reach the SKUs, which keep their barcodes
   expect(Object.keys(sent('Update')[0]).filter((field) => field.includes('.'))).toEqual([])
 })
 
-test('sizes with the old price are asked about at the save, and a colour that a colleague has added takes the new one too', async () => {
-  const half = [sku(71, '6901', red, small), { ...sku(72, '6902', blue, small), retailPrice: 399 }]
+test('sizes with the old price are asked about at the save: a colour that a colleague has added takes the new one too, a size with a price of its own keeps that', async () => {
+  const half = [sku(71, '6901', red, small), { ...sku(72, '6902', blue, small), retailPrice: 25 }]
   await open('?id=7', { 'SkuManagement/GetSKUList': half })
   await page.type('零售价', '399')
   expect(page.text()).toContain('全部改为 ¥399.00')
@@ -144,7 +144,44 @@ test('sizes with the old price are asked about at the save, and a colour that a 
   await page.tap('保存', '改为新价格')
   await vi.waitFor(() => expect(sent('Update')).toHaveLength(1))
   const both = { retailPrice: 399, wholePrice: 180 }
-  expect(sent('Update')[0].sku_ChildTable).toMatchObject([both, both, both])
+  expect(sent('Update')[0].sku_ChildTable).toMatchObject([both, { retailPrice: 25, wholePrice: 180 }, both])
+})
+
+test.each([
+  ['用我填写的', ['6909', 379]],
+  ['保留现在的', ['6905', 379]],
+])('two devices give one SKU a barcode: the user decides (%s), and both prices hold', async (answer, red71) => {
+  await open()
+  await page.tap('红')
+  await page.type('条码', '6909')
+  await page.tap('完成')
+  const [first, second] = usual['SkuManagement/GetSKUList'] as object[]
+  page.replies['SkuManagement/GetSKUList'] = [{ ...first, barcode: '6905', retailPrice: 379 }, second]
+  await page.tap('保存')
+  await vi.waitFor(() => expect(page.text()).toContain('红 / S 条码：您填写 6909，现在是 6905'))
+  // Going back decides nothing.
+  await page.stack.back()
+  expect(sent('Update')).toEqual([])
+  await page.tap('保存', answer)
+  await vi.waitFor(() => expect(sent('Update')).toHaveLength(1))
+  const [{ barcode, retailPrice }] = sent('Update')[0].sku_ChildTable as Record<string, unknown>[]
+  expect([barcode, retailPrice]).toEqual(red71)
+})
+
+test('a barcode that was saved without an answer is no colleague’s when it is corrected', async () => {
+  await open('?id=7', { 'ProductManagement/Update': noConnection() })
+  const [first, second] = usual['SkuManagement/GetSKUList'] as object[]
+  for (const barcode of ['6905', '6909']) {
+    await page.tap('红')
+    await page.type('条码', barcode)
+    await page.tap('完成', '保存')
+    await vi.waitFor(() => expect(page.text()).toContain('资料可能已经保存'))
+    page.replies['SkuManagement/GetSKUList'] = [{ ...first, barcode }, second]
+  }
+  expect(sent('Update').map((goods) => (goods.sku_ChildTable as { barcode: string }[])[0].barcode)).toEqual([
+    '6905',
+    '6909',
+  ])
 })
 
 test('another colour in place of one: the save says how many SKUs are lost, and sends nothing until that is wanted', async () => {
@@ -232,6 +269,29 @@ test('goods go as they were read, folded or not; what a colleague has changed co
   await page.tap('删除', '删除')
   expect([page.text().includes('名称 夹克 → 风衣'), page.sent('ProductManagement/BatchDelete')]).toEqual([true, []])
   await page.tap('先看一看')
+})
+
+test('goods without colours, properties or units, of which services leave out the lists, are opened and saved', async () => {
+  await open('?id=7', {
+    'ProductPropertyManagement/GetProductPropertyList': null,
+    'ProductSpecManagement/GetAllSpec': null,
+    'SkuManagement/GetSKUList': [{ ...sku(71, '6901'), skuSpecValue_GrandTable: null }],
+    'ProductOuManagement/GetProductOuList': null,
+    'ProductUnitManagement/GetProductUnitList': null,
+  })
+  await page.type('名称', '围巾')
+  await page.tap('保存')
+  expect(sent('Update')).toMatchObject([{ productName: '围巾', sku_ChildTable: [{ id: 71, barcode: '6901' }] }])
+})
+
+test('a category that asks for nothing can be chosen, and a colour without groups', async () => {
+  await open('', { 'CategoryFeatureItemManagement/GetAllItem': null, 'UnitConvertManagement/GetDetail': null })
+  await page.tap('类目', '外套', '单位', '件')
+  expect(page.text()).not.toContain('操作失败')
+  page.close()
+  await open('?id=7', { 'SpecgroupManagement/GetAllSepcGroupGrpc': null })
+  await page.tap('颜色')
+  await vi.waitFor(() => page.find('绿'))
 })
 
 test('values that were looked at and left change nothing', async () => {

@@ -45,7 +45,16 @@ const filter = (
   names,
   async request(query) {
     const asked = await request(query)
-    return asked && { key, title: `选${label[1]}`, multiple: true, page: `${folder}/filtrateSelect`, ...asked }
+    return (
+      asked && {
+        key,
+        title: `选${label[1]}`,
+        multiple: true,
+        mayEmpty: true,
+        page: `${folder}/filtrateSelect`,
+        ...asked,
+      }
+    )
   },
   take: (rows: SelectRow[]) => ({
     [ids]: rows.map(({ id }) => Number(id)),

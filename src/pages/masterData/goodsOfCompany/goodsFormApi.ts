@@ -1,6 +1,6 @@
+import { rowsFrom, withLists } from '@/api'
 import { chain, chainBasicData, chainDocuments, withId } from '@/chain'
 import { GET_DAY } from '@/common'
-import { pageOf } from '@/select'
 
 /** Requests to the chain's gateway about goods and applications for them. Errors are thrown. */
 
@@ -89,15 +89,16 @@ export const getKinds = async () =>
   (await extension.get<{ data?: GoodsKind[] } | null>('/goods/kind/query/all', { page: 1, size: 2000 })).data?.data ??
   []
 export const getKind = async (id: number) =>
-  (await extension.get<GoodsKind>('/goods/kind/query', { id, isShowDict: true })).data
+  withLists((await extension.get<GoodsKind>('/goods/kind/query', { id, isShowDict: true })).data, 'goodsFieldsList')
 
 export const getBrandListData = async () =>
-  (
-    await chainBasicData<{ items?: { id: number; brandCode: string; brandName: string }[] | null } | null>(
-      'BrandManagement/GetAllForSelect',
-      { skipCount: 0, routeName: 'goodsFiles', maxResultCount: 5000 },
-    )
-  )?.items ?? []
+  rowsFrom<{ id: number; brandCode: string; brandName: string }>(
+    await chainBasicData('BrandManagement/GetAllForSelect', {
+      skipCount: 0,
+      routeName: 'goodsFiles',
+      maxResultCount: 5000,
+    }),
+  )
 
 interface Unit {
   id: number
@@ -106,13 +107,13 @@ interface Unit {
 }
 /** A tree of groups comes back, of which the first one's first holds the units. */
 export const getUnitData = async () =>
-  (await chainBasicData<{ unitGroup: { unitGroup: Unit[] }[] }[]>('UnitManagement/GetUnitTree'))[0]?.unitGroup[0]
-    ?.unitGroup ?? []
+  rowsFrom<{ unitGroup?: { unitGroup?: Unit[] | null }[] | null }>(
+    await chainBasicData('UnitManagement/GetUnitTree'),
+  )[0]?.unitGroup?.[0]?.unitGroup ?? []
 
-export const getPropertyListById = (PropertyId: number) =>
-  chainBasicData<{ id: number; propertyValueCode: string; propertyValueName: string }[]>(
-    'PropertyValueManagement/GetValueList',
-    { PropertyId, Status: 1 },
+export const getPropertyListById = async (PropertyId: number) =>
+  rowsFrom<{ id: number; propertyValueCode: string; propertyValueName: string }>(
+    await chainBasicData('PropertyValueManagement/GetValueList', { PropertyId, Status: 1 }),
   )
 
 /** The values of each specification that the goods of a category have. Of several groups of values the one with this name counts. */
@@ -136,13 +137,13 @@ export async function getSizeAndColorData(categoryID: string, groupName?: string
       },
     )
     const group = groups?.length === 1 ? groups[0] : groups?.find(({ specgroupName }) => specgroupName === groupName)
-    const { items } = pageOf(
+    const values = rowsFrom<SpecValue>(
       await chainBasicData('SpecValueManagement/GetProductSpecValue', {
         SpecId,
         ...(group && { SpecgroupId: group.id }),
       }),
     )
-    found[specCode] = (items as unknown as SpecValue[]).map((value) => ({
+    found[specCode] = values.map((value) => ({
       ...value,
       specCode,
       specGroupCode: group?.specgroupCode ?? '',

@@ -355,6 +355,17 @@ test('the list asks for what its tab means, and no value of a row becomes anothe
   await vi.waitFor(() => expect(page.sent('application/query').length).toBeGreaterThan(before))
 })
 
+test('the last tick of a filter can be taken away', async () => {
+  await open('index', {
+    'PropertyValueManagement/GetPropertyId': { items: [{ id: 5, propertyValueName: '外套' }], totalCount: 1 },
+  })
+  const asked = () => page.sent('application/query').at(-1)?.categoryAliasIds
+  await page.tap('筛选', '类别', '外套', '确定（1）', '确定')
+  expect(asked()).toEqual([5])
+  await page.tap('筛选', '类别', '外套', '确定', '确定')
+  expect(asked()).toEqual([])
+})
+
 test.each([
   [[{ id: 1, specgroupName: '童装', specgroupCode: 'C' }], '1', 'C'],
   [

@@ -1,4 +1,4 @@
-import { call, serviceUrl, type Text } from '@/api'
+import { call, rowsFrom, serviceUrl, type Text } from '@/api'
 import { chainDocuments, saveNewStore } from '@/chain'
 import AreaRow from '@/chain/AreaRow.vue'
 import { filled, plainDay, type DateValue } from '@/common'
@@ -262,7 +262,7 @@ async function natureOf(id?: number | '') {
     .get<{ itemValue: number; itemName: string }[]>('basicPort', 'DataDictionary/GetDictItem', {
       dictName: 'ShopWorkProperty',
     })
-    .catch(() => [])
+    .then(rowsFrom, () => [])
   return natures.find(({ itemValue }) => Number(itemValue) === Number(id))?.itemName
 }
 

@@ -5,7 +5,6 @@ import type { ListContext, ListKind } from '@/lists'
 import { treeFilter, trees } from '@/masterData'
 import { pageAddress, withLoading } from '@/platform'
 import type { SelectRow } from '@/select'
-import type { Scope } from '@/store'
 import { areasOfNewStores } from './newStore'
 
 export interface ListedStore {
@@ -65,7 +64,7 @@ async function storesOf(ouIds: number[]) {
 }
 
 /** Stores that organisations are about to open. */
-export const newStores = ({ isStore }: Scope): ListKind<Query, ListedStore> => ({
+export const newStores: ListKind<Query, ListedStore> = {
   ...chainPages('PreOpeningShop', '/bas/pre/shop/query'),
   texts: 'BasicDataAPP',
   sent: (query) => Object.fromEntries(Object.entries(query).filter(([field]) => !names.includes(field))),
@@ -102,7 +101,6 @@ export const newStores = ({ isStore }: Scope): ListKind<Query, ListedStore> => (
         ids: 'ouIds',
         names: 'ouNames',
         tree: () => trees.organisations({ ouType: 0 }),
-        clears: { preShopIds: [], preShopNames: '', opAreaIds: [], areaNames: '' },
       }),
       isLocked: isFixed,
     },
@@ -117,11 +115,11 @@ export const newStores = ({ isStore }: Scope): ListKind<Query, ListedStore> => (
       names: 'areaNames',
       tree: ({ ouIds }) => areasOfNewStores(ouIds),
     }),
-    ...(isStore ? [] : userFilters<Query>()),
+    ...userFilters<Query>({ status: 1 }),
   ],
   detail: (id, _context, row) =>
     row
       ? pageAddress(`${folder}/${[0, 3].includes(Number(row.status)) ? 'editStore' : 'reviewStore'}`, { id })
       : `${folder}/addStore`,
   add: { ways: () => [{ text: ['Add', '新增'], address: `${folder}/addStore` }] },
-})
+}

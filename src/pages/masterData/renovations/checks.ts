@@ -46,7 +46,8 @@ export function renovationFaults(
   const front = stages.acceptance.cards(isNew).find(({ group, type }) => group === 'acceptance' && type === 1)!
   const wall = { group: 'acceptance', type: 2, title: '', titleLang: '' }
   const found: Record<Check, () => Fault[]> = {
-    right: () => one('', lacks(purpose === 'send' ? 'Send' : record.id ? 'Update' : 'Create')),
+    // Whoever creates a document may correct it until its page is left.
+    right: () => one('', lacks(purpose === 'send' ? 'Send' : isNew ? 'Create' : 'Update')),
     saved: () => one('', isNew && isUnsaved && t(...unsaved)),
     area: () =>
       one(

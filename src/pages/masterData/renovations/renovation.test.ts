@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { settings } from '@/api'
+import type { ChainRight } from '@/chain'
 import { device } from '@/platform'
 import { noConnection, openPage, plain, type Replies } from '#test/openPage'
 import { renovationFaults } from './checks'
@@ -85,6 +86,7 @@ const wall = photo('acceptance__,__b.jpg', 2)
 const front = photo('acceptance__,__a.jpg')
 test.each<[StageName, 'save' | 'send', Partial<Renovation>, string, more?: object]>([
   ['apply', 'save', { adAreaId: '' }, '无更新权限', { lacks: () => '无更新权限' }],
+  ['plan', 'save', {}, '', { lacks: (right: ChainRight) => (right === 'Update' ? '无更新权限' : undefined) }],
   ['apply', 'save', { billType: 1, adAreaId: '' }, '请填写行政地区'],
   ['apply', 'save', { billType: 2, adAreaId: '', renovationPositionName: '橱窗' }, '请上传装修前店铺照片'],
   ['apply', 'send', { billType: 1, adAreaId: '', attachments: [photo('a')] }, ''],

@@ -38,7 +38,7 @@ interface Query {
 
 const isFixed = ({ scope }: ListContext) => scope.isStore
 
-function filters(stage: StageName, { isStore }: Scope): ListKind<Query, ListedRenovation>['filters'] {
+function filters(stage: StageName): NonNullable<ListKind<Query, ListedRenovation>['filters']> {
   const cause: Text = stage === 'acceptance' ? ['refurbishingType', '翻新类型'] : ['refurbishingCause', '翻新原因']
   const position: Text = ['refurbishingPosition', '翻新位置']
   return [
@@ -75,8 +75,6 @@ function filters(stage: StageName, { isStore }: Scope): ListKind<Query, ListedRe
       })),
       isLocked: isFixed,
     },
-    // The filters for users are only for the office.
-    ...(isStore ? [] : userFilters<Query>()),
   ]
 }
 
@@ -106,7 +104,7 @@ const billCode = { field: 'billCode' as const, text: ['BillCode', '单号'] as T
 const pathOf = (stage: StageName) => `${stages[stage].path}/queryRenovation${stages[stage].noun}`
 
 /** The documents of a stage. What still waits for a step opens where it is worked on. */
-export function renovationList(stage: StageName, scope: Scope): ListKind<Query, ListedRenovation> {
+export function renovationList(stage: StageName): ListKind<Query, ListedRenovation> {
   return {
     ...chainPages(stages[stage].document, pathOf(stage)),
     texts: 'BasicDataAPP',
@@ -119,7 +117,8 @@ export function renovationList(stage: StageName, scope: Scope): ListKind<Query, 
     search: [billCode],
     filters: [
       { kind: 'dates', label: ['CreatedDate', '创建日期'], from: 'startTime', to: 'endTime' },
-      ...filters(stage, scope)!,
+      ...filters(stage),
+      ...userFilters<Query>(),
     ],
     detail(id, _context, row) {
       if (!row) return ''
@@ -142,7 +141,7 @@ export function renovationList(stage: StageName, scope: Scope): ListKind<Query, 
  * The documents from which a new one of this stage can be made: those of the stage before that are in effect, and of which
  * none was made yet.
  */
-export function sourceList(stage: 'plan' | 'acceptance', scope: Scope): ListKind<Query, ListedRenovation> {
+export function sourceList(stage: 'plan' | 'acceptance'): ListKind<Query, ListedRenovation> {
   const before = stage === 'plan' ? 'apply' : 'plan'
   const { pageKey: _rights, ...pages } = chainPages<Query, ListedRenovation>(stages[before].document, pathOf(before))
   return {
@@ -151,7 +150,7 @@ export function sourceList(stage: 'plan' | 'acceptance', scope: Scope): ListKind
     sent,
     query: (user) => ({ ...firstQuery(user), statuses: [4], businessStatuses: [0] }),
     search: [billCode],
-    filters: filters(stage, { ...scope, isStore: true }),
+    filters: filters(stage),
     opensFirst: false,
     detail: (_id, _context, row) => (row ? pageAddress(routeOf(stage, 'add'), { shop: row }) : ''),
   }

@@ -2,7 +2,8 @@ import { afterEach, expect, test, vi } from 'vitest'
 import { noConnection, openPage, type Replies } from '#test/openPage'
 import './ShopPage.vue'
 
-const contact = { id: 1, contactPerson: '李敏', mobile: '138' }
+/** The shop itself names no area, its contact does. */
+const contact = { id: 1, contactPerson: '李敏', mobile: '138', adAreaLevel1: '浙江省', adAreaLevel3: '滨江区' }
 const stored = {
   id: 11,
   ouId: 3,

@@ -98,7 +98,7 @@ export const shop: MasterRecordKind<Shop> = {
   }),
   async load(id) {
     const found = await call.get<Shop & { basShopAttachmentDtos?: object[] }>('basicPort', 'ShopManagement/Get', { id })
-    const place = await loadPlace('contact', found.adAreaId)
+    const place = await loadPlace('place', found.adAreaId)
     return {
       ...found,
       shopPropertys: found.shopPropertys ?? [],

@@ -95,7 +95,7 @@ export const shopRows = ({ hasCodeRule, choicesOf }: Known): Row[] => [
   }),
 
   headingRow(['aboutShop', '店铺']),
-  placeRow('contact'),
+  placeRow('contact', undefined, 'place'),
   { kind: 'text', label: ['detailedAddress', '详细地址'], field: 'shopAddress', long: true },
   { kind: 'text', label: ['shopPhone', '店铺电话'], field: 'phone', ...phone },
   { kind: 'date', label: ['openingDate', '开业日期'], field: 'openingDate' },

@@ -1,4 +1,4 @@
-import { call } from '@/api'
+import { call, type Answer } from '@/api'
 import { isKnownDate } from '@/common'
 import type { MasterRecord, MasterRecordKind } from '@/masterData'
 import { employeeRows } from './employeeRows'
@@ -44,7 +44,7 @@ export interface Employee extends MasterRecord {
 }
 
 /** Shops and warehouses come with the names of their types and places elsewhere. */
-function named(employee: Employee): Employee {
+function named(employee: Answer<Employee>): Employee {
   const { birthday, employeeTypes, employeeShops, employeeStocks } = employee
   const typeName = (id: number) =>
     employeeTypes?.find(({ employeeTypeid }) => employeeTypeid === id)?.employeeTypeidTValue ?? ''

@@ -150,7 +150,7 @@ export const supplier: MasterRecordKind<Supplier> = {
     contactAttachments: [],
   }),
   async load(id) {
-    const found = await loadContact<Supplier>(suppliers.manager, id)
+    const found = await loadContact(suppliers.manager, id)
     return { ...found, contactClassId_ClassName: found.customerGradeidName }
   },
   rows,

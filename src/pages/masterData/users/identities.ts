@@ -1,7 +1,7 @@
 import type { Text } from '@/api'
 
 /** The persons whom a user can stand for. */
-const employee = 1
+export const employee = 1
 export const customer = 2
 export const supplier = 3
 export const employeeAndCustomer = 5

@@ -87,6 +87,14 @@ test('a role that was taken from a user stays gone when a colleague gives the us
   expect(updated()).toMatchObject([{ roleCodes: ['manager', 'area'] }])
 })
 
+test.each([undefined, null])('roles that an answer lacks (%s) are not taken away', async (roleCodes) => {
+  await open('?id=7', { 'User/Get': { ...stored, roleCodes } })
+  expect(page.text()).toContain('未知，重新选择会替换现有角色')
+  await page.type('用户名称', '何静静')
+  await page.tap('保存', '关联角色', '区域经理', '保存（1）', '保存')
+  expect(updated().map((body) => body.roleCodes)).toEqual([undefined, ['area']])
+})
+
 test('another identity stands for nobody yet, and each asks for its own', async () => {
   await open()
   await page.tap('身份类型', '客户', '保存')
@@ -98,6 +106,17 @@ test('another identity stands for nobody yet, and each asks for its own', async 
   // A third terminal, and the user may be anybody.
   await page.tap('BI', '保存')
   expect(updated()).toMatchObject([{ userType: 1, applyscope: [2, 7, 8], employeeId: '', contactId: 0 }])
+})
+
+test.each([
+  ['员工', { employeeId: 1014, contactId: 0 }],
+  ['客户', { employeeId: '', contactId: 501 }],
+])('an employee who is a customer too, and from now on only %s, stays that one', async (identity, left) => {
+  await open('?id=7', {
+    'User/Get': { ...stored, userType: 5, applyscope: [6, 7], contactId: 501, contact_name: '晨光' },
+  })
+  await page.tap('身份类型', identity, '保存')
+  expect(updated()).toMatchObject([{ employeeCode: identity === '员工' ? 'E1014' : '', ...left }])
 })
 
 test('the device never keeps a password, not even while nobody knows whether its user was created', async () => {

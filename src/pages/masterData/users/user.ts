@@ -1,6 +1,6 @@
-import { call } from '@/api'
+import { call, rowsFrom } from '@/api'
 import { serverTime } from '@/common'
-import type { MasterRecord, MasterRecordKind } from '@/masterData'
+import type { MasterRecord, MasterRecordKind, RolesOfUser } from '@/masterData'
 import { kept } from '@/store'
 import { terminalsOf } from './identities'
 import { users } from './userList'
@@ -10,7 +10,7 @@ export interface Role extends Record<string, unknown> {
   roleCode: string
   displayName: string
 }
-export interface User extends MasterRecord {
+export interface User extends MasterRecord, RolesOfUser {
   userCode: string
   displayName: string
   ouName?: string
@@ -28,17 +28,16 @@ export interface User extends MasterRecord {
   moblieAreaCode: string
   employeeId?: number | ''
   contactId?: number
-  roleCodes: string[]
   /** The roles whose names are known. */
   'form.roles': Role[]
 }
 
 /** A user has only the codes of the user's roles. */
-async function namesOfRoles({ roleCodes, ouId }: User): Promise<Role[]> {
-  if (!roleCodes.length) return []
+async function namesOfRoles({ roleCodes, ouId }: Pick<User, 'roleCodes' | 'ouId'>): Promise<Role[]> {
+  if (!roleCodes?.length) return []
   try {
     const asked = { SkipCount: 0, MaxResultCount: 1000, ouId: [ouId], SearchKey: '', status: 1 }
-    return (await call.post<{ items: Role[] }>('basicPort', 'Role/GetAll', asked, { quiet: true })).items
+    return rowsFrom<Role>(await call.post('basicPort', 'Role/GetAll', asked, { quiet: true }))
   } catch {
     // The codes say it too.
     return []
@@ -86,7 +85,11 @@ export const user: MasterRecordKind<User> = {
   async load(id) {
     const found = await call.get<User>('basicPort', 'User/Get', { id })
     const isOurs = found.ouId === Number(kept.ouId.get())
-    const known = { ...found, applyscope: (found.applyscope ?? []).map(Number), roleCodes: found.roleCodes ?? [] }
+    const known = {
+      ...found,
+      applyscope: (found.applyscope ?? []).map(Number),
+      roleCodes: found.roleCodes ?? undefined,
+    }
     return {
       ...known,
       password: '',

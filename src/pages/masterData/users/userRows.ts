@@ -7,6 +7,7 @@ import {
   appTerminal,
   customer,
   customerTerminal,
+  employee,
   employeeAndCustomer,
   firstTerminals,
   identities,
@@ -43,15 +44,13 @@ function ofOrganisation(
   }
 }
 
-/** Clears the person whom the user stands for: another kind of user stands for somebody else. */
-const nobody = {
-  employeeName: '',
-  employeeId: '',
-  employeeCode: '',
-  contact_name: '',
-  contactId: 0,
-  contact_code: '',
-} as const
+const noEmployee = { employeeName: '', employeeId: '', employeeCode: '' } as const
+const noContact = { contact_name: '', contactId: 0, contact_code: '' } as const
+/** Clears the persons for whom the user no longer stands: another kind of user stands for somebody else. */
+const othersThan = (userType: unknown, before: unknown) => ({
+  ...(userType !== employee && noEmployee),
+  ...(!(userType === customer && standsForCustomer(before)) && noContact),
+})
 
 /** The message for a missing employee. Users who work only in a shop must stand for an employee, whose shops are known. */
 function missingEmployee({ employeeId, userType, applyscope }: User): Text | undefined {
@@ -78,7 +77,9 @@ const takeContact = ({ id, contactCode, contactName }: SelectRow) => ({
 })
 
 const rolesOf = ({ roleCodes, 'form.roles': known }: User): Role[] =>
-  roleCodes.map((roleCode) => known.find((role) => role.roleCode === roleCode) ?? { roleCode, displayName: roleCode })
+  (roleCodes ?? []).map(
+    (roleCode) => known.find((role) => role.roleCode === roleCode) ?? { roleCode, displayName: roleCode },
+  )
 
 export const userRows: Row[] = [
   {
@@ -128,8 +129,8 @@ export const userRows: Row[] = [
     label: ['identityType', '身份类型'],
     field: 'userType',
     choices: identities,
-    brings: (userType, { id, applyscope }) => ({
-      ...nobody,
+    brings: (userType, { id, userType: before, applyscope }) => ({
+      ...othersThan(userType, before),
       applyscope: (!id && firstTerminals[Number(userType)]) || applyscope,
     }),
   },
@@ -138,7 +139,7 @@ export const userRows: Row[] = [
     label: ['employee', '员工'],
     field: 'employeeId',
     name: 'employeeName',
-    brought: nobody,
+    brought: noEmployee,
     isShown: ({ userType }) => standsForEmployee(userType),
     faultOf: missingEmployee,
     request: (user, t) =>
@@ -154,7 +155,7 @@ export const userRows: Row[] = [
     label: ['Client', '客户'],
     field: 'contactId',
     name: 'contact_name',
-    brought: nobody,
+    brought: noContact,
     isShown: ({ userType }) => standsForCustomer(userType),
     faultOf: missingContact,
     request: (user, t) =>
@@ -171,7 +172,7 @@ export const userRows: Row[] = [
     label: ['isSupplierBool', '供应商'],
     field: 'contactId',
     name: 'contact_name',
-    brought: nobody,
+    brought: noContact,
     isShown: ({ userType }) => userType === supplier,
     request: (user, t) =>
       ofOrganisation(user, t, 'ContactSupplierManagement/GetSupplierPage', {
@@ -202,10 +203,12 @@ export const userRows: Row[] = [
     kind: 'picks',
     label: ['userRoles', '关联角色'],
     field: 'roleCodes',
-    name: (user) =>
-      rolesOf(user)
-        .map(({ displayName }) => displayName)
-        .join(','),
+    name: (user, t) =>
+      user.roleCodes
+        ? rolesOf(user)
+            .map(({ displayName }) => displayName)
+            .join(',')
+        : t('rolesUnknown', '未知，重新选择会替换现有角色'),
     request: (user, t) =>
       ofOrganisation(user, t, 'Role/GetAll', {
         title: ['UserDataApp014', '选择关联角色'],

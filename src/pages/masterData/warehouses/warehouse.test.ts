@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { openPage, type Replies } from '#test/openPage'
-import type { Sent } from '#test/backEnd'
+import { refused, type Sent } from '#test/backEnd'
 import '@/components/vant/cascader'
 import './WarehousePage.vue'
 
@@ -54,6 +54,7 @@ const open = async (query = '', replies: Replies = {}) =>
   (page = await openPage(`pages/BasicData/BasicMoudle/StoreData/storeDataDetail${query}`, {
     replies: { ...usual, ...replies },
   }))
+const faults = () => [...document.querySelectorAll('.row-fault')].map((fault) => fault.textContent)
 const sent = (method: string) => page.sent(`StockManagement/${method}`)
 afterEach(() => page.close())
 
@@ -79,6 +80,18 @@ test('a warehouse goes back whole: the address that its page shows is changed, t
     },
   ])
   expect(Object.keys(sent('Update')[0]).filter((field) => field.includes('.'))).toEqual([])
+})
+
+test.each([
+  ['in another town', { areaFullPathName: '上海市>上海市>黄浦区' }, '上海市 上海市 黄浦区', 1],
+  ['in an area that was deleted', refused('地区不存在'), '请选择', 0],
+])('a warehouse %s keeps its address as it is', async (_case, area, shown, saves) => {
+  await open('?id=21', { 'AdAreaManagement/Get': area })
+  expect(page.text()).toContain(shown)
+  await page.type('备注', '后门卸货')
+  await page.tap('保存')
+  expect(faults()).toEqual(saves ? [] : ['省、市、区必填！'])
+  expect(sent('Update').map((body) => body.stockAddress_ChildTable)).toEqual(saves ? [[address, other]] : [])
 })
 
 test('another province empties city and district, and the save asks for them', async () => {
@@ -127,12 +140,12 @@ test('a city without districts is a whole address, chosen here or long ago', asy
 test.each([
   [true, []],
   [false, ['编码必填！']],
-])('with a rule for codes (%s) a new warehouse lacks %j', async (hasRule, faults) => {
+])('with a rule for codes (%s) a new warehouse lacks %j', async (hasRule, missing) => {
   await open('', { 'BasCodeRuleManagement/IsExistsBasCode': hasRule })
   await page.type('名称', '西溪店仓')
   await chooseArea('江苏省', '苏州市', '虎丘区')
   await page.tap('保存')
-  expect([...document.querySelectorAll('.row-fault')].map((fault) => fault.textContent)).toEqual(faults)
+  expect(faults()).toEqual(missing)
   expect(sent('Create')).toMatchObject(
     hasRule
       ? [

@@ -1,4 +1,4 @@
-import { call } from '@/api'
+import { call, withLists } from '@/api'
 import { usualViewers } from '@/files'
 import {
   areaRow,
@@ -25,7 +25,7 @@ interface Warehouse extends MasterRecord {
   stockProperty: object[]
   stockAttachments: object[]
   /** The addresses under the name with which they come, and the one with which they go. */
-  basStockAddressBasic?: object[]
+  basStockAddressBasic?: object[] | null
   stockAddress_ChildTable: object[]
 }
 type Row = RecordRow<Warehouse>
@@ -82,7 +82,7 @@ const rows = (needsCode: boolean): Row[] => [
   }),
   statusRow(),
   headingRow(['warehouseAddress', '收货地址']),
-  placeRow('address', ['storeApp010', '省、市、区必填！']),
+  placeRow('address', ['storeApp010', '省、市、区必填！'], 'place'),
   { kind: 'text', label: ['detailedAddress', '详细地址'], field: 'address.completeAddress', long: true },
   { kind: 'text', label: ['contactPerson', '联系人'], field: 'address.contactPerson' },
   { kind: 'text', label: ['contactPhone', '联系电话'], field: 'address.moblie', type: 'tel' },
@@ -148,9 +148,9 @@ export const warehouse: MasterRecordKind<Warehouse> = {
       'StockManagement/GetStockDetailsById',
       { StockId, SkipCount: 0, MaxResultCount: 10 },
     )
-    const place = await loadPlace('address', found.adAreaId)
+    const place = await loadPlace('place', found.adAreaId)
     return {
-      ...found,
+      ...withLists(found, 'stockProperty', 'stockAddress_ChildTable'),
       stockAttachments: found.basStockAttachmentDtos ?? [],
       ...spreadRow('address', found.basStockAddressBasic?.[0] ?? newAddress()),
       ...place,

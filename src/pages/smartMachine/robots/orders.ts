@@ -1,7 +1,7 @@
 import { call, withLists, type Text } from '@/api'
 import type { RobotOrder } from '@/smartMachine'
 
-/** One order, or with no id all of a house. */
+/** Some orders of a house, or `allOrders`. */
 export const orderList = async (
   ouId: number,
   orderIds: number[],

@@ -1,6 +1,6 @@
 import { isSame, useAttempt } from '@/changes'
 import { toast } from '@/platform'
-import { useMachineTexts } from '@/smartMachine'
+import { allOrders, useMachineTexts } from '@/smartMachine'
 import { delivery, robotCalls, type Task } from './newTask'
 import { orderList } from './orders'
 
@@ -10,7 +10,7 @@ interface Sent {
   known: number[]
   own: object
 }
-const ordersOf = async (ouId: number) => (await orderList(ouId, [], { skip: 0, take: 25 })).items
+const ordersOf = async (ouId: number) => (await orderList(ouId, allOrders, { skip: 0, take: 25 })).items
 
 /** Sends a robot, once. Returns whether it has left; if not, the user has been informed. */
 export function useSending() {

@@ -70,7 +70,8 @@ export function usePropSearch() {
     remove: (line: PropLine) => void (lines.value = lines.value.filter((other) => other !== line)),
 
     async search(goodName: string) {
-      if (!goodName) return
+      // A class alone finds props too.
+      if (!goodName && !code.value) return
       try {
         await withLoading(t('loading', '加载中'), async () => {
           const excluded = [...asked.excludeSkuIds, ...lines.value.map(({ skuId }) => skuId)]

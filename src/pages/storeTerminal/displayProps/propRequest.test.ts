@@ -47,6 +47,53 @@ test('a quantity that is refused after the address was saved stays as it was typ
   expect((page.find('射灯').querySelector('input') ?? (page.find('射灯') as HTMLInputElement)).value).toBe('9')
 })
 
+test('a line that was deleted while a colleague saved is deleted with the next save, beside what was typed', async () => {
+  stored = header
+  const other = { ...line, id: line.id + 1, skuId: line.skuId + 1, productName: '衣架' }
+  await open({
+    'stPropApplicationForm/GetReqDtl': { items: [line, other], totalCount: 2 },
+    'StPropApplicationForm/AddOrUpdateReqDtl': {},
+    'stPropApplicationForm/DeleteReqDtl': {},
+  })
+  stored = { ...header, modifiedTime: '2026-12-24T03:00:00Z' }
+  await page.type('射灯', '9')
+  page.find('删除 衣架').click()
+  await page.settle()
+  await page.tap('删除')
+  expect(page.text()).toContain('您的修改还在')
+  await page.tap('确定')
+  expect(page.text()).not.toContain('衣架')
+  await page.tap('保存')
+  expect(page.sent('stPropApplicationForm/DeleteReqDtl')).toMatchObject([{ objIds: [other.id] }])
+  expect(page.sent('StPropApplicationForm/AddOrUpdateReqDtl')).toMatchObject([{ reqObjLst: [{ reqQty: '9' }] }])
+})
+
+test('a line that waits for its deletion goes with the next one that is deleted', async () => {
+  stored = header
+  const other = { ...line, id: line.id + 1, skuId: line.skuId + 1, productName: '衣架' }
+  await open({
+    'stPropApplicationForm/GetReqDtl': { items: [line, other], totalCount: 2 },
+    'stPropApplicationForm/DeleteReqDtl': {},
+  })
+  stored = { ...header, modifiedTime: '2026-12-24T03:00:00Z' }
+  for (const name of ['衣架', '射灯']) {
+    page.find(`删除 ${name}`).click()
+    await page.settle()
+    await page.tap('删除')
+    if (name === '衣架') await page.tap('确定')
+  }
+  expect(page.sent('stPropApplicationForm/DeleteReqDtl')).toMatchObject([{ objIds: [line.id, other.id] }])
+})
+
+test('a line whose deletion is refused stays', async () => {
+  stored = header
+  await open({ 'stPropApplicationForm/DeleteReqDtl': refused('明细已被引用') })
+  page.find('删除 射灯').click()
+  await page.settle()
+  await page.tap('删除')
+  expect([page.text().includes('明细已被引用'), page.text().includes('射灯')]).toEqual([true, true])
+})
+
 test('an address that was changed before a reload leaves the day that a colleague has chosen since', async () => {
   stored = { ...header, receiptDate: '2027-01-05T00:00:00Z' }
   await open()

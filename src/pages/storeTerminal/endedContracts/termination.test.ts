@@ -59,27 +59,40 @@ test('a customer leaves with the balances that the ERP tells', async () => {
 
 test.each([
   [
-    'a deposit that could not be read is not 0',
+    'a customer who never paid a deposit',
     {
       'Erp/GetAccAmoutForErp': (sent: Parameters<typeof balance>[0]) =>
         sent.fields.accountCode === 'A5' ? plain({ errmsg: '账户不存在' }) : balance(sent),
     },
     '保证金账户不存在',
+    { cashDeposit: 0, specialPayment: -12.5, goodsPayment: -12.5, saleAmount: 99.9 },
   ],
   [
-    'a balance that was refused',
+    'balances that are refused',
     { 'Erp/GetAccAmoutForErp': plain({ success: false, error: { message: '无权限' } }) },
     '无权限',
+    { cashDeposit: 0, goodsPayment: 0, saleAmount: 99.9 },
   ],
   [
     'an account that head office has not settled',
     { 'BasParaConfig/GetParasByCodes': accounts.slice(1) },
     '未设置对应账务类别',
+    { cashDeposit: 0, specialPayment: 0, goodsPayment: 0, saleAmount: 0 },
   ],
-])('%s: nothing can be saved', async (_case, more, said) => {
+])('%s: the contract can be ended all the same', async (_case, more, said, amounts) => {
   await open(more)
   expect(page.text()).toContain(said)
+  await page.type('解约原因', '到期')
+  await page.tap('保存')
+  expect(page.sent('CustTerminateReqManager/Create')).toMatchObject([amounts])
+})
+
+test('balances without any answer are asked for again before something is saved', async () => {
+  await open({ 'Erp/GetAccAmoutForErp': noConnection() })
   expect(() => page.find('保存')).toThrow()
+  page.replies['Erp/GetAccAmoutForErp'] = balance
+  await page.tap('重试')
+  expect(page.find('保存')).toBeTruthy()
 })
 
 test.each([

@@ -1,5 +1,6 @@
 import { call, messageOf, ServerError, showError } from '@/api'
 import { stored } from '@/platform'
+import { mayBeDone } from '@/changes'
 import { kept } from '@/store'
 import type { Application, ApplicationKind } from '@/storeTerminal'
 
@@ -72,26 +73,41 @@ async function balanceOf(name: string, account: object) {
   return Number(successlist[0].accAmout)
 }
 
-/** The customer's balances in the ERP. An unknown balance is not 0: without it nothing can be saved. */
+/**
+ * What the customer's page can do without: the user reads why, and it stays 0. Without any answer the page fails, and offers to
+ * try again.
+ */
+async function orNothing<T>(asked: Promise<T>) {
+  try {
+    return await asked
+  } catch (error) {
+    if (mayBeDone(error)) throw error
+    showError(error)
+  }
+}
+
+/** The customer's balances in the ERP, as far as there are accounts: who never paid a deposit has none. */
 async function balancesOf({ custId, customerCode, ouId, ouCode }: Leaving): Promise<Partial<Termination>> {
   if (!accList.get()?.isAll) await setSysPar()
   const { accCode, isAll } = accList.get()!
   if (!isAll) throw new ServerError(noAccounts)
   const [saleAmount, ...balances] = await Promise.all([
-    call.post<number>('retailPort', 'SdOnDutyInquiry/GetShopOrCustomerShopActualPayamount', { customerId: custId }),
+    orNothing(
+      call.post<number>('retailPort', 'SdOnDutyInquiry/GetShopOrCustomerShopActualPayamount', { customerId: custId }),
+    ),
     ...accCode.map(async ({ paraCode, paraValue }) => {
       const { field, name } = accounts[paraCode as keyof typeof accounts]
-      const balance = await balanceOf(name, {
+      const account = {
         ouId,
         ouCode,
         accountCode: paraValue,
         vendcustCode: customerCode,
         isBondaAccout: paraCode === 'DZ00005' ? 1 : 0,
-      })
-      return [field, balance] as const
+      }
+      return [field, (await orNothing(balanceOf(name, account))) ?? 0] as const
     }),
   ])
-  return { saleAmount, ...Object.fromEntries(balances) }
+  return { saleAmount: saleAmount ?? 0, ...Object.fromEntries(balances) }
 }
 
 export function termination(leaving: Leaving, isNew: boolean): ApplicationKind<Termination> {
@@ -102,7 +118,7 @@ export function termination(leaving: Leaving, isNew: boolean): ApplicationKind<T
     title: ['custCancellingApply', '客户解约申请'],
     attachments: { field: 'custTerminateReqAtts', ownerField: 'terminateReqId' },
     async prepare() {
-      if (isNew) known = await balancesOf(leaving)
+      if (isNew) known = (await orNothing(balancesOf(leaving))) ?? {}
     },
     blank: () => ({
       ouId: Number(kept.ouId.get()),

@@ -37,21 +37,25 @@ export interface CustomerApplication extends Application {
 type Row = RecordRow<CustomerApplication>
 const always = () => true
 
-/** A shop's address with its area in front: the first three levels, or what there is. */
-export const addressOf = (areas: string | null | undefined, street = '') =>
-  (areas?.split('>').slice(0, 3).join('') ?? '') + street
+/** A shop's address with its area in front: the first three levels, or what there is. It is saved so, and comes back so. */
+export function addressOf(areas: string | null | undefined, street?: string | null) {
+  const area = areas?.split('>').slice(0, 3).join('') ?? ''
+  return street?.startsWith(area) ? street : area + (street ?? '')
+}
 
-/** Learnt before a record is shown: what head office insists on, and what the organisation settles in. */
+/** Learnt before a record is shown: what head office asks and insists on, and what the organisation settles in. */
+let hasProperties = false
 let requireIdList: number[] = []
 let ownCurrency: { id: number; currencyName: string } | null = null
 
-function propertyFault({ id, custReqPropertys }: CustomerApplication): [string, string] | undefined {
-  if (!custReqPropertys.length && !id) return ['pageToSaveItsProperties', '请前往完善资料页面保存其属性']
+function propertyFault({ id, custReqPropertys, ...record }: CustomerApplication): [string, string] | undefined {
+  if (!custReqPropertys.length && !id && !record['custReqPropertys.areConfirmed'])
+    return ['pageToSaveItsProperties', '请前往完善资料页面保存其属性']
   const isEmpty = (propertyId: number) => {
     const code = custReqPropertys.find((value) => Number(value.propertyId) === propertyId)?.propertyValueCode
     return code === '' || code == null
   }
-  return !custReqPropertys.length || requireIdList.some(isEmpty)
+  return (hasProperties && !custReqPropertys.length) || requireIdList.some(isEmpty)
     ? ['dataCannotBeEmpty', '完善资料必填属性不能为空']
     : undefined
 }
@@ -103,6 +107,7 @@ export const customerApplication: ApplicationKind<CustomerApplication> = {
         OuId: Number(kept.ouId.get()),
       }),
     ])
+    hasProperties = !!definitions?.length
     requireIdList = (definitions ?? []).filter(({ required }) => required).map(({ id }) => id)
     ownCurrency = currency
   },
@@ -129,7 +134,8 @@ export const customerApplication: ApplicationKind<CustomerApplication> = {
       props: () => ({ proType: 'customer' }),
       says: ({ custReqPropertys }) => wordsOf(custReqPropertys),
       isRequired: always,
-      missing: ['pageToSaveItsProperties', '请前往完善资料页面保存其属性'],
+      // An empty list may be all there is.
+      mayWait: true,
       faultOf: propertyFault,
     },
     text(['customerCode', '客户编码'], 'customerCode', ['customerLanange1', '客户编码不能为空'], {
@@ -182,7 +188,7 @@ export const customerApplication: ApplicationKind<CustomerApplication> = {
       takesZero: true,
       missing: ['CalculationMethodCannotBeEmpty', '计算方式不能为空'],
     }),
-    { kind: 'areaNames', label: ['area', '所在地区'], field: 'adAreaLevel1' },
+    { kind: 'area', label: ['area', '所在地区'], field: 'adAreaLevel1' },
     text(['Address', '地址'], 'completeAddress', undefined, { long: true }),
     text(['Contact', '联系人'], 'manager'),
     text(['cellPhoneNumber', '联系人电话'], 'phone', undefined, {

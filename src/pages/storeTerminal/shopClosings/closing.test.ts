@@ -1,5 +1,5 @@
 import { afterEach, expect, test } from 'vitest'
-import { openPage, refused, type Replies } from '#test/openPage'
+import { noConnection, openPage, refused, type Replies } from '#test/openPage'
 import './ClosingPage.vue'
 
 const shops = (more: Record<number, string>): Replies => ({
@@ -23,4 +23,18 @@ test.each([
   })
   const row = [...document.querySelectorAll('.cell')].find(({ textContent }) => textContent?.includes('转让店铺'))
   expect(row?.textContent).toBe(`转让店铺${shown}`)
+})
+
+test.each([
+  ['is refused: the closing is shown without its name', refused('您没有这家店铺的权限'), '到期'],
+  ['has no answer: it is asked for again', noConnection(), '重试'],
+])('the shop of a saved closing %s', async (_case, shop, shown) => {
+  page = await openPage('pages/StoreTerminal/PropsAndMaterials/cancellingApply/cancellingApplyDetail?id=9', {
+    replies: {
+      'ShopManagement/Get': shop,
+      'CloseShopReqManager/Get': { id: 9, ouId: 3, shopId: 11, status: 0, closeShopReason: '到期', transferShopId: 0 },
+    },
+  })
+  const reason = document.querySelector<HTMLTextAreaElement>('textarea')?.value
+  expect([page.text(), reason].join()).toContain(shown)
 })

@@ -1,4 +1,5 @@
 import { call } from '@/api'
+import { mayBeDone } from '@/changes'
 import type { Application, ApplicationKind } from '@/storeTerminal'
 
 /** A shop that is to be closed. */
@@ -33,6 +34,16 @@ const getShopInfo = async (id: number) => {
     },
   }
 }
+
+/** The shop of a saved closing. Users who may not see it, or after it is gone, still see the rest. */
+const knownShop = (id: number): Promise<Partial<Closing>> =>
+  getShopInfo(id).then(
+    ({ shown }) => shown,
+    (error: unknown) => {
+      if (mayBeDone(error)) throw error
+      return { 'shop.shopName': '-', 'shop.shopAddress': '' }
+    },
+  )
 
 /** The name of the shop; "-" for users who may not see it. */
 const nameOf = (id: number) =>
@@ -82,7 +93,7 @@ export function closing(shopId: number): ApplicationKind<Closing> {
       ...known,
     }),
     complete: async (record) => ({
-      ...(await getShopInfo(record.shopId)).shown,
+      ...(await knownShop(record.shopId)),
       'shop.transferShopName': record.transferShopId ? await nameOf(record.transferShopId) : '',
       closeShopReqAtts: record.closeShopReqAtts ?? [],
     }),

@@ -98,7 +98,7 @@ test.each([
   page = await openPage('pages/Buyer/qrUserInfo/qrUserInfo', {
     replies: {
       ...lookups,
-      'TagManagement/GetAllPtag': [{ ptags: [{ id: 11, ptagName: '通勤' }] }],
+      'TagManagement/GetAllPtag': [{ ptags: null }, { ptags: [{ id: 11, ptagName: '通勤' }] }],
       'ProductTask/GetProjectInfoById': {},
       'ProductTask/GetSKCList': { data: [], count: 0 },
       'ProductTask/CreateSkc': null,

@@ -35,7 +35,11 @@ test.each([
   ['is lost with the request', noConnection(), false],
 ])('a buyer takes a task on once: the service %s', async (_case, reply, isOwn) => {
   const tasks = ({ body }: Sent) => ({
-    data: (body as { buyerEnabled: boolean }).buyerEnabled ? (isOwn ? [{ ...task, buyerId: 101 }] : []) : [task],
+    data: (body as { buyerEnabled: boolean }).buyerEnabled
+      ? isOwn
+        ? [{ ...task, buyerId: 101 }]
+        : []
+      : [{ ...task, id: 4, structName: '长裤' }, task],
     count: 1,
   })
   page = await openPage('pages/Buyer/taskSquare/taskSquare', {
@@ -49,7 +53,8 @@ test.each([
     [
       {
         ...own,
-        seq: 1,
+        // The second one in the list.
+        seq: 2,
         uploadEndTime: '',
         evaluationEndTime: '',
         evaluativeRuleId: '',
@@ -58,4 +63,21 @@ test.each([
     ],
   ])
   expect(page.text().includes('已接 1 个任务')).toBe(isOwn)
+})
+
+test('a task that was given back is seen among those without a buyer', async () => {
+  let buyerId: number | undefined = 101
+  const tasks = ({ body }: Sent) => {
+    const isThere = (body as { buyerEnabled: boolean }).buyerEnabled === !!buyerId
+    return { data: isThere ? [{ ...task, buyerId }] : [], count: Number(isThere) }
+  }
+  page = await openPage('pages/Buyer/taskSquare/taskSquare', {
+    replies: {
+      ...lookups,
+      'ProductTask/GetTaskList': tasks,
+      'ProductTask/UpdateSKCStatus': () => void (buyerId = undefined),
+    },
+  })
+  await page.tap('已安排', '夹克', '退回')
+  expect([page.text().includes('夹克'), page.text().includes('接任务')]).toEqual([true, true])
 })

@@ -1,4 +1,4 @@
-import { call, showError } from '@/api'
+import { call, rowsFrom, showError } from '@/api'
 import { toast } from '@/platform'
 import { picturesOf } from './pictures'
 import { spreadGoodsProperties, type GoodsProperty } from './properties'
@@ -24,13 +24,15 @@ async function askCategory(
     'CategoryFeatureManagement/GetCategoryFeature',
     { categoryID },
   )
-  const items = (ItemType: number) =>
-    call.get<Item[]>('basicPort', 'CategoryFeatureItemManagement/GetAllItem', {
-      categoryID,
-      ItemType,
-      CategoryFeatureId: feature.id,
-      filterDuplicates: true,
-    })
+  const items = async (ItemType: number) =>
+    rowsFrom<Item>(
+      await call.get('basicPort', 'CategoryFeatureItemManagement/GetAllItem', {
+        categoryID,
+        ItemType,
+        CategoryFeatureId: feature.id,
+        filterDuplicates: true,
+      }),
+    )
   const [properties, specs] = await Promise.all([items(1), items(2)])
   const productProperty_ChildTable = properties.map((item): GoodsProperty => ({
     propertyId: item.itemSourceId,

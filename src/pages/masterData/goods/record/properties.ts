@@ -1,4 +1,5 @@
-import { call, forgetAtSignIn } from '@/api'
+import { call, forgetAtSignIn, rowsFrom } from '@/api'
+import type { Resource } from '@/masterData'
 import { pickRecord, pickValue, yesOrNo, type Choice, type RecordRow } from '@/records'
 
 /** A property that a category asks of its goods. Its types mean other things than those of other records. */
@@ -28,10 +29,8 @@ forgetAtSignIn(choices)
 
 async function loadChoices({ propertyId, controlType }: GoodsProperty) {
   if (controlType === 1) {
-    const values = await call.get<{ propertyValueCode: string; propertyValueName: string }[]>(
-      'basicPort',
-      'PropertyValueManagement/GetValueList',
-      { PropertyId: propertyId, Status: 1 },
+    const values = rowsFrom<{ propertyValueCode: string; propertyValueName: string }>(
+      await call.get('basicPort', 'PropertyValueManagement/GetValueList', { PropertyId: propertyId, Status: 1 }),
     )
     choices.set(
       propertyId,
@@ -42,10 +41,7 @@ async function loadChoices({ propertyId, controlType }: GoodsProperty) {
     )
   }
   if (controlType === 4) {
-    const resources = await call.get<{ itemValue: number; itemName: string }[]>(
-      'basicPort',
-      'BasParaConfig/GetResource',
-    )
+    const resources = rowsFrom<Resource>(await call.get('basicPort', 'BasParaConfig/GetResource'))
     choices.set(
       propertyId,
       resources.map(({ itemValue, itemName }) => ({ value: itemValue, text: [`resource.${itemValue}`, itemName] })),

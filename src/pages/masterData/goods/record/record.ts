@@ -1,6 +1,8 @@
-import { call, showError } from '@/api'
+import { call, rowsFrom, showError, withLists } from '@/api'
+import { savingGoods } from '@/masterData'
 import { ownFields, type RecordKind } from '@/records'
 import { kept } from '@/store'
+import { settleSkus } from './clashes'
 import { picturesOf, type ColourPictures } from './pictures'
 import { gatherGoodsProperties, spreadGoodsProperties, type GoodsProperty } from './properties'
 import { buildSKU, keyOf, prices, pricesOf, without, type GoodsOfSkus, type Price, type Sku, type Spec } from './skus'
@@ -22,9 +24,12 @@ export interface Goods extends GoodsOfSkus {
   sku_ChildTable: Sku[]
   /** The fields that somebody has typed into SKUs, by their values. */
   'sku.typed': Record<string, Partial<Sku>>
-  /** The prices as they were loaded, and those that all saved SKUs take from the goods. */
+  /** The prices as they were loaded. */
   'sku.prices': Partial<Record<Price, number>>
+  /** Those that all saved SKUs take from the goods, and those that only SKUs without a price of their own take. */
   'sku.alike': Price[]
+  /** Missing in what an older app has kept. */
+  'sku.following'?: Price[]
   productPicture_ChildTable: ColourPictures[]
   productUnit_ChildTable: object[]
   /** The organisations that sell the goods. */
@@ -42,24 +47,30 @@ let rule: CodeRule | undefined
 const ownOu = () => ({ ouId: Number(kept.ouId.get()) || 0, ouName: kept.ouName.get() ?? '' })
 
 /** Saved SKUs with what they keep: also one that a colleague has added meanwhile takes a price that all take. */
-export const savedSkus = ({
+export function savedSkus({
   sku_ChildTable: saved,
-  'sku.alike': fields,
-}: Pick<Goods, 'sku_ChildTable' | 'sku.alike'>) =>
-  fields.length ? saved.map((sku) => without(sku, fields) as Sku) : saved
+  'sku.prices': old,
+  'sku.alike': alike,
+  'sku.following': following = [],
+}: Pick<Goods, 'sku_ChildTable' | 'sku.prices' | 'sku.alike' | 'sku.following'>) {
+  if (!alike.length && !following.length) return saved
+  const takes = (sku: Sku) => [...alike, ...following.filter((field) => Number(sku[field]) === old[field])]
+  return saved.map((sku) => without(sku, takes(sku)) as Sku)
+}
 
 export const skusOf = (record: Goods) =>
   buildSKU(record, record.productSpec_ChildTable, savedSkus(record), record['sku.typed'])
 
-/** The prices that are new for the goods while saved SKUs keep their old ones, though nobody has typed those. */
+/** The prices that are new for the goods while saved SKUs keep the goods' old ones, though nobody has typed those. */
 export function staleSkuPrices(record: Goods): Price[] {
   const now = pricesOf(record)
-  const changed = prices.filter((field) => now[field] !== record['sku.prices'][field])
+  const old = record['sku.prices']
+  const changed = prices.filter((field) => now[field] !== old[field])
   if (!changed.length) return []
   const saved = skusOf(record).filter(({ id }) => id)
   return changed.filter((field) =>
     saved.some(
-      (sku) => Number(sku[field]) !== now[field] && !record['sku.typed'][keyOf(sku.skuSpecValue_GrandTable)]?.[field],
+      (sku) => Number(sku[field]) === old[field] && !record['sku.typed'][keyOf(sku.skuSpecValue_GrandTable)]?.[field],
     ),
   )
 }
@@ -148,19 +159,18 @@ interface StoredProperty extends GoodsProperty {
 
 /** All of it or nothing: without its specifications and SKUs a save would take them away. */
 async function load(id: number): Promise<Goods> {
-  const ask = <T>(path: string, fields: object = { productID: id }) =>
-    call.get<T>('basicPort', path, fields as Record<string, unknown>)
-  const [record, properties, specs, skus, ous] = await Promise.all([
-    ask<Goods>('ProductManagement/Get', { id }),
-    ask<StoredProperty[]>('ProductPropertyManagement/GetProductPropertyList'),
-    ask<Spec[]>('ProductSpecManagement/GetAllSpec'),
-    ask<Sku[]>('SkuManagement/GetSKUList'),
-    ask<Goods['productOu_ChildTable']>('ProductOuManagement/GetProductOuList'),
+  const rows = async <T>(path: string, more: object = {}) =>
+    rowsFrom(await call.get<T[] | null>('basicPort', path, { productID: id, ...more }))
+  const [record, properties, listedSpecs, skus, ous] = await Promise.all([
+    call.get<Goods>('basicPort', 'ProductManagement/Get', { id }),
+    rows<StoredProperty>('ProductPropertyManagement/GetProductPropertyList'),
+    rows<Spec>('ProductSpecManagement/GetAllSpec'),
+    rows<Sku>('SkuManagement/GetSKUList'),
+    rows<Goods['productOu_ChildTable'][number]>('ProductOuManagement/GetProductOuList'),
   ])
-  const units = await ask<object[]>('ProductUnitManagement/GetProductUnitList', {
-    productID: id,
-    unitID: record.unitId,
-  })
+  const units = await rows<object>('ProductUnitManagement/GetProductUnitList', { unitID: record.unitId })
+  // Goods without colours and sizes have one SKU without values.
+  const specs = listedSpecs.map((spec) => withLists(spec, 'productSpecValue_GrandTable'))
   const named = properties.map((property) => ({
     ...property,
     propertyCode: property.propertyId_PropertyCode,
@@ -177,15 +187,15 @@ async function load(id: number): Promise<Goods> {
     productOu_ChildTable: ous,
     productProperty_ChildTable: named,
     ...(await spreadGoodsProperties(named)),
-    productSpec_ChildTable: specs.map((spec) => ({
-      ...spec,
-      productSpecValue_GrandTable: spec.productSpecValue_GrandTable ?? [],
-    })),
+    productSpec_ChildTable: specs,
     // Goods may have thousands of SKUs, and nothing changes the loaded ones.
-    sku_ChildTable: Object.freeze(skus.map((sku) => Object.freeze({ ...sku, status: Number(sku.status) }))) as Sku[],
+    sku_ChildTable: Object.freeze(
+      skus.map((sku) => Object.freeze({ ...withLists(sku, 'skuSpecValue_GrandTable'), status: Number(sku.status) })),
+    ) as Sku[],
     'sku.typed': {},
     'sku.prices': pricesOf(record),
     'sku.alike': [],
+    'sku.following': [],
     productPicture_ChildTable: picturesOf(specs, record.productPicture_ChildTable ?? [], id),
   }
 }
@@ -212,8 +222,10 @@ async function alike({ productCode, productName, ouId }: Goods) {
     SkipCount: 0,
     MaxResultCount: 20,
   }
-  const { items } = await call.post<{ items: Goods[] }>('basicPort', 'ProductManagement/GetListByCondition', asked)
-  return items.filter((other) => other[field] === (productCode || productName)).map(({ id }) => id)
+  const rows = rowsFrom(
+    await call.post<{ items?: Goods[] | null } | null>('basicPort', 'ProductManagement/GetListByCondition', asked),
+  )
+  return rows.filter((other) => other[field] === (productCode || productName)).map(({ id }) => id)
 }
 
 /** A new SKU has the prices of its goods: when these are corrected, so are its own. */
@@ -231,12 +243,15 @@ function follow(record: Goods, before: Goods): Goods {
 /** Proposes the system's own rule for codes. Without one the code has to be typed. */
 async function findRule() {
   try {
-    const { items } = await call.get<{ items?: CodeRule[] | null }>(
-      'basicPort',
-      'ProductCodeRuleManagement/GetAllProductCodeRule',
-      { SearchKey: '', Status: 1, MaxResultCount: 999, SkipCount: 0 },
+    const rules = rowsFrom<CodeRule>(
+      await call.get('basicPort', 'ProductCodeRuleManagement/GetAllProductCodeRule', {
+        SearchKey: '',
+        Status: 1,
+        MaxResultCount: 999,
+        SkipCount: 0,
+      }),
     )
-    rule = items?.find(({ isSystem }) => isSystem) ?? items?.[0]
+    rule = rules.find(({ isSystem }) => isSystem) ?? rules[0]
   } catch (error) {
     rule = undefined
     showError(error)
@@ -249,8 +264,9 @@ export const goodsRecord = (isNew: boolean): Omit<RecordKind<Goods>, 'rows'> => 
   load,
   alike,
   follow,
+  settle: settleSkus,
   resume: ({ productProperty_ChildTable: properties }) => spreadGoodsProperties(properties),
-  create: (record) => call.post('basicPort', 'ProductManagement/Create', sent(record)),
-  update: (record) => call.put('basicPort', 'ProductManagement/Update', sent(record)),
+  create: (record) => savingGoods.create(sent(record)),
+  update: (record) => savingGoods.update(sent(record)),
   remove: ({ id, ouId }) => call.post('basicPort', 'ProductManagement/BatchDelete', [{ id, ouId }]),
 })

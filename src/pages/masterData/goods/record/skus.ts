@@ -93,7 +93,7 @@ const kept = [
 const fieldsOf = (row: Partial<Sku>, fields: readonly string[]) =>
   Object.fromEntries(fields.filter((field) => row[field] !== undefined).map((field) => [field, row[field]]))
 /** Fields hold texts; a price that was emptied is that of the goods again. */
-const meant = (typed: Partial<Sku>) =>
+export const meant = (typed: Partial<Sku>) =>
   Object.fromEntries(
     Object.entries(typed).flatMap(([field, value]) => {
       if (!prices.includes(field as Price)) return [[field, typeof value === 'string' ? value.trim() : value]]

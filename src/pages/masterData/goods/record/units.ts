@@ -1,4 +1,4 @@
-import { call, showError } from '@/api'
+import { call, rowsFrom, showError } from '@/api'
 
 interface Conversion {
   groupId: number
@@ -56,7 +56,7 @@ export const conversionsOf = ({
 
 export async function unitTable(UnitId: number) {
   try {
-    return unitRows(await call.get<Conversion[]>('basicPort', 'UnitConvertManagement/GetDetail', { UnitId }))
+    return unitRows(rowsFrom<Conversion>(await call.get('basicPort', 'UnitConvertManagement/GetDetail', { UnitId })))
   } catch (error) {
     // The conversions of the old unit would be wrong.
     showError(error)

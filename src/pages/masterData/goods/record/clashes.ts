@@ -1,0 +1,55 @@
+import type { Translate } from '@/api'
+import { bothChanged, isSame, keepsMine } from '@/changes'
+import { factsOfRows } from '@/records'
+import { skuRows } from './skuRows'
+import { keyOf, meant, type Sku } from './skus'
+
+interface WithSkus {
+  sku_ChildTable: Sku[]
+  'sku.typed': Record<string, Partial<Sku>>
+}
+const byValues = ({ sku_ChildTable: saved }: WithSkus) =>
+  new Map(saved.map((sku) => [keyOf(sku.skuSpecValue_GrandTable), sku]))
+
+/**
+ * What was typed into SKUs stands apart from the saved ones, which `merged` has as they are by now. Where a colleague has given
+ * the same SKU another barcode or price than the user was shown, the user chooses. Nothing when the answer is to go back. `tried`
+ * was sent without an answer: what is saved as it says is the user's own.
+ */
+export async function settleSkus<R extends WithSkus>(
+  merged: R,
+  shown: WithSkus,
+  t: Translate,
+  tried?: WithSkus,
+): Promise<R | undefined> {
+  const typed = merged['sku.typed']
+  if (!Object.keys(typed).length) return merged
+  const [before, now] = [byValues(shown), byValues(merged)]
+  const clashes = Object.entries(typed).flatMap(([key, fields]) => {
+    const sku = now.get(key)
+    const earlier = meant(tried?.['sku.typed'][key] ?? {})
+    const isOwn = (field: string) => field in earlier && isSame(earlier[field], sku?.[field])
+    const both = Object.entries(meant(fields))
+      .filter(([field, own]) => sku && !isSame(before.get(key)?.[field], sku[field]) && !isSame(own, sku[field]))
+      .filter(([field]) => !isOwn(field))
+      .map(([field]) => field)
+    return sku && both.length ? [{ key, sku, both }] : []
+  })
+  if (!clashes.length) return merged
+
+  const rows = clashes.flatMap(({ key, sku, both }) => {
+    const name = sku.skuSpecValue_GrandTable.map(({ specValueName }) => specValueName).join(' / ')
+    const own = factsOfRows(skuRows(true), { ...sku, ...typed[key] }, t)
+    return factsOfRows(skuRows(true), sku, t).flatMap(({ key: field, label, text }, at) =>
+      both.includes(field) ? bothChanged(`${name} ${label}`, own[at].text, text, t) : [],
+    )
+  })
+  const isMine = await keepsMine(rows, t)
+  if (isMine === undefined) return undefined
+  if (isMine) return merged
+  const theirs = clashes.map(({ key, both }) => [
+    key,
+    Object.fromEntries(Object.entries(typed[key]).filter(([field]) => !both.includes(field))),
+  ])
+  return { ...merged, 'sku.typed': { ...typed, ...Object.fromEntries(theirs) } }
+}
