@@ -79,7 +79,7 @@ export function saleOfTwoOrders(world: World) {
   const { skuId, batchNo } = batchOf(world)
   const user = world.accounts.find(({ userCode }) => userCode === 'office')!
   const terms = termsOf(billsOf(world, order)[0])
-  const sent = [6, 5].map((qty, at) => {
+  const sent = [6, 5].map((qty) => {
     const lines = [{ skuId, qty, seq: 1 }]
     const bill = add(world, order, demoBill(world, order, { daysAgo: 0, header: terms, goods: [], lines }))
     atListPrice(world, bill, bill.lines[0], order)

@@ -73,7 +73,7 @@ function endedCoupons(world: World, order: Order) {
   if (Number(order.saleTypeId) === sizeExchange) return 0
   const left = total(order.detailList.filter(isSold), 'payamount')
   const ended = [...members(world).flatMap(({ coupons }) => coupons), ...fanCoupons(world)].filter(
-    ({ expdAmount }) => expdAmount > left,
+    ({ expdAmount = 0 }) => Number(expdAmount) > left,
   )
   return -total(
     order.scPayList.filter(

@@ -119,7 +119,9 @@ export function tillRules(world: World) {
   const takings = takingsRules(world)
   const cards = () =>
     balances(world).flatMap(({ code, balance, isDisposable }) => {
-      const payments = made().flatMap(({ scPayList }) => scPayList.filter(({ balanceNumber }) => balanceNumber === code))
+      const payments = made().flatMap(({ scPayList }) =>
+        scPayList.filter(({ balanceNumber }) => balanceNumber === code),
+      )
       const spent = total(payments, 'amount')
       // What a card for one use has over, nobody gets, not even after a return.
       const isUsedUp = !!isDisposable && spent > 0 && balance === 0
