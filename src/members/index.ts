@@ -2,7 +2,7 @@
  * The chain's member system, as the tills and the shopping guides know it. Each operation is a function that answers,
  * or throws the system's own words.
  */
-export { ReleaseOccupy } from './releaseOccupy'
+export { ReleaseOccupy } from './addresses'
 export * from './cards'
 export * from './coupons'
 export { depositTotals, type DepositTotal } from './deposits'

@@ -1,3 +1,4 @@
+import { withLists } from '@/api'
 import { codes, operation, organisation, type Reply } from './operation'
 import { hasMemberSystem } from './parameters'
 import type { Member } from './records'
@@ -7,6 +8,8 @@ const ofShop = () => {
   return { groupCode, shopOuCode: ouCode }
 }
 const data = <T>(reply: Reply) => reply.data as T
+/** Who has no coupons may come without a list. */
+const memberIn = ({ resultInfo }: Reply) => (resultInfo as Member | null) && withLists(resultInfo as Member, 'coupons')
 const rows = <T>(reply: Reply) => data<T[] | null>(reply) ?? []
 
 /** A member by card or phone number, with coupons and points at the given time. Nothing for a number that nobody has. */
@@ -15,7 +18,7 @@ export const searchMember = operation('searchMember', {
     const { groupCode, ouCode, shopCode } = codes()
     return { groupCode, ouCode, shopCode, memberCardCodeOrMobile, validTime }
   },
-  answer: (reply) => reply.resultInfo as Member | null,
+  answer: memberIn,
   closed: null,
 })
 
@@ -32,7 +35,7 @@ export const RegistrationMember = operation('RegisterByConfig', {
     items,
     defItems,
   }),
-  answer: (reply) => reply.resultInfo as Member | null,
+  answer: memberIn,
   closed: null,
 })
 

@@ -49,11 +49,12 @@ function hold(world: World, code: unknown, amount: number) {
   holds(world).push(held)
   return held.respondCode
 }
-const release = (world: World, code: unknown) =>
-  holds(world).forEach((held) => (held.isReleased ||= held.respondCode === code))
-/** Releases all that is held on a card or an account, for a till that has never got the hold's code. */
-const releaseAll = (world: World, code: unknown) =>
-  holds(world).forEach((held) => (held.isReleased ||= held.code === code))
+/** Releases holds, by their code or by the card or account that they are on: a till may never have got the hold's code. */
+function release(world: World, by: 'respondCode' | 'code', code: unknown) {
+  const open = holds(world).filter((held) => !held.isReleased && held[by] === code)
+  if (!open.length) refuse('没有占用')
+  for (const held of open) held.isReleased = true
+}
 
 /** The card or the account from which a payment was taken. */
 export const accountOf = (world: World, { balanceNumber, depositRespondCode }: Fields) =>
@@ -102,8 +103,8 @@ export const cardOperations: Record<
     resultInfo: { respondCode: hold(world, giftcardCode, Number(amount)) },
   }),
   ReleaseOccupy(world, { respondCodes, giftcardCode }) {
-    if (giftcardCode) releaseAll(world, giftcardCode)
-    for (const code of respondCodes as string[]) release(world, code)
+    if (giftcardCode) release(world, 'code', giftcardCode)
+    for (const code of respondCodes as string[]) release(world, 'respondCode', code)
     return { resultInfo: true }
   },
   CheckOccupy: (world, { giftcards }) => ({
@@ -125,8 +126,8 @@ export const cardOperations: Record<
     return { data: { isSuccess: true, respondCode: hold(world, cardCode, Number(occupyDeposit)) } }
   },
   ReleaseDeposit(world, { cardCode, reponseCode }) {
-    if (reponseCode) release(world, reponseCode)
-    else releaseAll(world, cardCode)
+    if (reponseCode) release(world, 'respondCode', reponseCode)
+    else release(world, 'code', cardCode)
     return { data: { isSuccess: true } }
   },
 }

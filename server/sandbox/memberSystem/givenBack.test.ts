@@ -42,3 +42,19 @@ test("an order that a fan's coupon made cheaper can come back: its system says h
     data: [{ couponCode, effEndTime: effectiveEnd }],
   })
 })
+
+test('a coupon that pays on for a part of the goods is free once that part is back too', () => {
+  const world = createWorld()
+  const [{ cardCode, coupons }] = members(world)
+  const [coupon] = coupons
+  const pays = (...amounts: number[]) =>
+    amounts.map((amount) => ({ payTypeId: 5, balanceNumber: coupon.couponCode, amount, ofReturn: true, sourceSeq: 1 }))
+  coupon.used = true
+  const isUsed = [pays(20), pays(-20, 12), pays(-12)].map((scPayList, at) => {
+    const order = { billCode: `XS${at}`, mbCardCode: cardCode, detailList: [], scPayList } as never
+    if (at) giveBack(world, order)
+    orders(world).push(order)
+    return coupon.used
+  })
+  expect(isUsed).toEqual([true, true, false])
+})

@@ -24,7 +24,7 @@ export function giveBack(world: World, order: Fields) {
     const coupon = [...(member?.coupons ?? []), ...vouchers(world)].find(
       ({ couponCode }) => couponCode === balanceNumber,
     )
-    if (coupon && [5, 9].includes(kind)) coupon.used = false
+    if (coupon && [5, 9].includes(kind) && !paysOn(world, order, balanceNumber)) coupon.used = false
     if (member && kind === 6)
       addPoints(
         world,
@@ -40,6 +40,15 @@ export function giveBack(world: World, order: Fields) {
     if (coupon) coupon.used = false
   }
 }
+
+/** A coupon that pays for a part of what the customer has stays used. */
+const paysOn = (world: World, order: Fields, couponCode: unknown) =>
+  total(
+    [...orders(world), order].flatMap(({ scPayList }) =>
+      (scPayList as Fields[]).filter(({ balanceNumber }) => balanceNumber === couponCode),
+    ),
+    'amount',
+  ) > 0
 
 const linesOf = ({ detailList }: Fields) => detailList as Fields[]
 const couponsOf = ({ couponList }: Fields) => (couponList ?? []) as Fields[]

@@ -3,7 +3,7 @@ import { refuse, type Fields } from '../service'
 import type { World } from '../world'
 import { addPoints, members, type Known } from './people'
 import { giveBack } from './givenBack'
-import { fanCoupons } from './outsideCoupons'
+import { fanCoupons, vouchers } from './outsideCoupons'
 
 interface Hold {
   respondCode: string
@@ -49,15 +49,15 @@ export function release(world: World, respondCode: string) {
   for (const kept of all(world)) if (kept.respondCode === respondCode) kept.until = 0
 }
 
-/** Checks that an order's points and coupons were held. The returned function uses them up. */
+/** Checks that an order's points and coupons were held. The returned function uses up all that was, needed or not. */
 export function benefitsOf(world: World, order: Fields) {
   if ((order.detailList as Fields[]).some((line) => Number(line.qty) < 0 && line.sourceBillNo))
     return () => giveBack(world, order)
   const { couponList, extList } = order
   const kept = openHolds(world).find((one) => one.respondCode === extList?.tmpCheckCode)
-  // Fans' coupons need no hold.
-  const isFans = ({ couponCode }: Fields) => fanCoupons(world).some((coupon) => coupon.couponCode === couponCode)
-  const coupons = ((couponList ?? []) as Fields[]).filter((coupon) => !isFans(coupon))
+  // Fans' coupons and the mall's vouchers need no hold.
+  const outside = [...fanCoupons(world), ...vouchers(world)].map(({ couponCode }) => couponCode)
+  const coupons = ((couponList ?? []) as Fields[]).filter(({ couponCode }) => !outside.includes(couponCode))
   const points = Number(extList?.dischargeIntegral ?? 0)
   if (!kept && (coupons.length || points)) refuse('优惠券和积分的占用已失效，请返回重新选择')
   if (!kept) return () => {}
@@ -65,9 +65,8 @@ export function benefitsOf(world: World, order: Fields) {
     refuse('使用的优惠券或积分没有占用')
   return () => {
     const member = members(world).find(({ cardCode }) => cardCode === kept.cardCode)!
-    addPoints(world, member, -points, '积分抵现')
-    for (const coupon of member.coupons)
-      if (coupons.some(({ couponCode }) => couponCode === coupon.couponCode)) coupon.used = true
+    addPoints(world, member, -kept.integral, '积分抵现')
+    for (const coupon of member.coupons) if (kept.couponCodes.includes(coupon.couponCode)) coupon.used = true
     kept.until = 0
   }
 }

@@ -18,6 +18,7 @@ export const fanCoupons = (world: World) =>
     { ...couponOf('regular', 'FS1002'), couponName: '粉丝正价 30 元券' },
     { ...couponOf('over', 'FS1003'), couponName: '过期的粉丝券' },
     { ...couponOf('tenPercent', 'FS1004'), couponName: '粉丝九折券' },
+    { ...couponOf('sunday', 'FS1005'), couponName: '粉丝 10 元券，不与积分同用', integralDeductionDisabled: true },
   ])
 
 export const vouchers = (world: World) =>

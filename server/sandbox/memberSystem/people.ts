@@ -9,7 +9,7 @@ export const grades = [
   { gradeId: 2, gradeCode: 'GOLD', gradeName: '金卡', discount: 0.88 },
 ]
 
-/** 100 points are worth 1, up to half of an order. */
+/** One has its limits in parts of an order, the others in money: the last one allows more points than a small sale is worth. */
 const cashRules: CashRule[] = [
   {
     tacticId: 1,
@@ -36,6 +36,18 @@ const cashRules: CashRule[] = [
     limitDown: 20,
     limitUp: 200,
     abovePayamount: 300,
+  },
+  {
+    tacticId: 3,
+    tacticCode: 'JF03',
+    tacticName: '小额抵扣',
+    exchCashEnabled: true,
+    integral: 100,
+    cashAmount: 1,
+    limitTypeid: 1,
+    limitDown: 1,
+    limitUp: 50,
+    abovePayamount: 0,
   },
 ]
 

@@ -66,7 +66,8 @@ function movesOf(world: World, order: Fields): Move[] {
 export function checkCashierFields(world: World, { sdPosOrderInputDto }: Fields) {
   const { tagList, ticketNo, saleTypeId, counterID } = (sdPosOrderInputDto ?? {}) as Fields
   const chosen = ((tagList ?? []) as Fields[]).map(({ tagId }) => Number(tagId))
-  if (orderTags(world).some(({ tags }) => !tags.some(({ id }) => chosen.includes(id)))) refuse('请选择订单标签')
+  if (orderTags(world).some(({ tags }) => tags.length && !tags.some(({ id }) => chosen.includes(id))))
+    refuse('请选择订单标签')
   if (Number(saleTypeId) === normalSale && counterFood(Number(counterID)).mealPickupRule && !ticketNo)
     refuse('请录入取餐码')
 }

@@ -68,6 +68,7 @@ interface Benefit {
   discount?: number
   regularSaleEnabled?: boolean
   isNotAvailable?: boolean
+  integralDeductionDisabled?: boolean
   platformCode?: string
   respondCode?: string
 }

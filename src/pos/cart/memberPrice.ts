@@ -46,7 +46,7 @@ export async function AreaVipPrice(member: Member, goods: Priced[]): Promise<Mem
     saleDate: momentText('end'),
     gradeIdGradeName: gradeName,
     isGetOpareaVip: ParameterHandle('SD0042'),
-    MemberDiscount: discount,
+    MemberDiscount: discount || 1,
     vipRule: rule(),
     productInfoDtos,
   })

@@ -69,6 +69,8 @@ export interface ShopSettings {
   SD0127: 'number'
   /** 1: cash is counted by notes and coins. */
   SD0154: 'number'
+  /** 0: the cashier is asked before points are worth more than the sale. */
+  SD0173: 'number'
   /** How a late return is applied for; 0 not at all. */
   SD0176: 'number'
   /** 0: nobody is asked for a member before a sale. */

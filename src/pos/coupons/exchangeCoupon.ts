@@ -9,7 +9,7 @@ import {
 import type { Translate } from '@/api'
 import { sale } from '../sale/state'
 import { changeCart } from '../cart/cart'
-import { reserveBenefits, writeBenefits } from '../members/benefits'
+import { releaseBenefits, reserveBenefits, writeBenefits } from '../members/benefits'
 import { returnAssociateCardMember, searchMemberInfo } from '../members/member'
 import { saleTypes } from '../sale/sale'
 
@@ -49,7 +49,11 @@ export async function enterExchange(code: string, t: Translate): Promise<string 
     : !!member && member.cardCode !== cardCode
   if (cardCode && isOthers) return t('InconsistentCardVoucher', '卡券绑定会员卡号与当前会员卡号不一致')
   if (exchangeCoupon()?.couponCode === coupon.couponCode) return undefined
-  if (!cardCode) return void beginWith(coupon)
+  if (!cardCode) {
+    // The order would use up whatever is still reserved for an earlier one.
+    releaseBenefits()
+    return void beginWith(coupon)
+  }
   // The coupon belongs to a member, who becomes the customer.
   const owner = member ?? (await searchMemberInfo(cardCode))
   if (!owner) return t('memberUnknown', '没有找到该会员')

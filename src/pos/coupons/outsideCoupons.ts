@@ -79,6 +79,9 @@ export async function findFanCoupon(code: string, t: Translate): Promise<FoundCo
   if (other) refuse(t('oneDiscountCoupon', '已在使用 {0}，折扣券只能用一张', other.couponName))
   const own = { ...coupon, couponTypeid: couponTypeId }
   const fault =
+    (own.integralDeductionDisabled && sale.integralUse
+      ? t('CouponsNotAllowPointsRedeemed', '使用的券不允许积分抵现')
+      : undefined) ??
     lateFault(isDiscount ? 0 : Number(denomination), isDiscount || isRegular(coupon), t) ??
     VerifyCouponMinDiscount([own], cart(), discountDecimals(), t) ??
     discountFault([own], cart(), t) ??

@@ -1,4 +1,4 @@
-import { call } from '@/api'
+import { call, rowsFrom } from '@/api'
 import type { Area, RecordRow } from '@/records'
 
 const isRequired = () => true
@@ -22,8 +22,10 @@ export const personRows: RecordRow<object>[] = [
   },
 ]
 
-const areasOf = (id?: number) =>
-  call.get<Area[] | null>('basicPort', 'AdAreaManagement/GetTreeByAreaId', id === undefined ? undefined : { id })
+const areasOf = async (id?: number) =>
+  rowsFrom(
+    await call.get<Area[]>('basicPort', 'AdAreaManagement/GetTreeByAreaId', id === undefined ? undefined : { id }),
+  )
 
 /** Where a parcel goes. */
 export const addressRows: RecordRow<object>[] = [

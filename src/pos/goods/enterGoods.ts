@@ -43,8 +43,9 @@ function enterNewSize({ goods }: FoundGoods, batchNo: string, productProperty: s
   )
   if (!replaced) return { refusal: t('OnlySameItemAdded', '只能添加同款商品相同零售价的尺码') }
   if (cart().some((line) => line.qty > 0)) return { refusal: t('oneSizeForOne', '已换好尺码，请结算') }
-  const { payamount, payPrice, preferentialAmount, qty } = replaced
-  const worth = { payamount: -payamount, payPrice, preferentialAmount }
+  const { payamount, payPrice, preferentialAmount, qty, couponDiscount, giftCouponCode } = replaced
+  // A coupon that has made the first one cheaper, or given it away, stays used for as long as the customer has this one.
+  const worth = { payamount: -payamount, payPrice, preferentialAmount, couponDiscount, giftCouponCode }
   return {
     line: collectionData({ ...newLine(goods), ...worth, qty: -qty, takesOver: true, productProperty, batchNo }),
   }

@@ -102,9 +102,13 @@ export async function reserveBenefits(selection: Selection): Promise<string> {
   }
 }
 
-/** Whether all that the customer uses is still reserved: a long talk may have outlived the reservation. */
+/**
+ * Whether all that the customer uses is still reserved, and nothing else: a long talk may have outlived the reservation, and
+ * the order uses up all that it keeps.
+ */
 export async function isStillReserved() {
   const selection = used()
+  if (sale.respondCode && sale.heldBenefits && !isReserved(selection)) return false
   if (!isUsed(selection) || !ParameterHandle('SD0077') || !salesWith.reservedBenefits.includes(sale.currentSalesType))
     return true
   if (!isReserved(selection)) return false

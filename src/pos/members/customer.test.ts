@@ -3,6 +3,8 @@ import type { Member } from '@/members'
 import { state } from '@/store'
 import { noConnection, playBackEnd, type Replies, type Sent } from '../../../tests/support/backEnd'
 import { answers } from '../../../tests/support/member'
+import { enterExchange } from '../coupons/exchangeCoupon'
+import { findFanCoupon } from '../coupons/outsideCoupons'
 import { changeCart, collectionData, removeLine } from '../cart/cart'
 import { deliverTo, newConsignee } from '../delivery/consignee'
 import type { FoundGoods } from '../goods/findGoods'
@@ -10,7 +12,8 @@ import { enterGoods } from '../goods/enterGoods'
 import { newLine } from '../cart/newLine'
 import { type Goods } from '../stock/listed'
 import { OrderCollectionSaleType } from '../orders/holds'
-import { memberPricesKnown, removeMembers, returnAssociateCardMember } from './member'
+import { isStillReserved } from './benefits'
+import { memberPricesKnown, refreshMember, removeMembers, returnAssociateCardMember, searchMemberInfo } from './member'
 import { followGiftCards, sellAtRegularPrice } from '../payment/balances'
 import { checkout } from '../sale/checkout'
 import { salesPromotionCalculation } from '../promotions/repricing'
@@ -191,4 +194,46 @@ test('an order on hold is not sold without its member, because nobody could look
   play({ 'SdPosCacheorder/Get': held, 'pos/searchMember': noConnection() })
   await expect(OrderCollectionSaleType(held as never)).rejects.toThrow()
   expect([cart().length, sale.sdPosCacheorder]).toEqual([1, null])
+})
+
+test("a member's exchange coupon is free again when another one takes its place", async () => {
+  const { sent } = play({
+    'pos/OccupyIntegralAndCoupon': answers({ isSuccess: true, respondCode: 'H1' }),
+    'pos/SearchExchangeCouponCodeDetail': answers(null, { data: { couponCode: 'B', couponTypeId: 3 } }),
+  })
+  const own = { couponCode: 'A', couponTypeid: 3 }
+  Object.assign(sale, { currentSalesType: 110, memberDetail: { ...anna, coupons: [own] } })
+  await enterExchange('A', t)
+  expect([sale.respondCode, sale.fanOrMembersExchangeCoupon?.couponCode]).toEqual(['H1', 'A'])
+  await enterExchange('B', t)
+  expect([sale.respondCode, sale.fanOrMembersExchangeCoupon?.couponCode]).toEqual(['', 'B'])
+  await vi.waitFor(() => expect(sent('pos/ReleaseByGuId')).toMatchObject([{ kRespondCode: 'H1' }]))
+})
+
+test("points that a smaller cart doesn't need are reserved anew: the order uses up all that is reserved", async () => {
+  Object.assign(sale, { memberDetail: anna, respondCode: 'H1', heldBenefits: '1000' })
+  expect(await isStillReserved()).toBe(false)
+})
+
+test("a fan's coupon that bars points isn't taken beside them", async () => {
+  const fans = { couponCode: 'F1', couponTypeId: 1, denomination: 20, effectiveEnd: '2999-01-01' }
+  play({
+    'pos/SearchCollarCardByCode': answers(null, { data: [{ ...fans, integralDeductionDisabled: true }] }),
+    // Who has no coupons comes without a list.
+    'pos/searchMember': answers({ ...anna, coupons: null }),
+  })
+  await returnAssociateCardMember((await searchMemberInfo('VIP1'))!)
+  collectionData(newLine(shirt))
+  expect(await findFanCoupon('F1', t)).toMatchObject(fans)
+  sale.integralUse = { payNum: '1000', amount: '10.00' } as never
+  await expect(findFanCoupon('F1', t)).rejects.toThrow('使用的券不允许积分抵现')
+})
+
+test('a coupon that is bought during a sale can be used in it, also beside points that are reserved already', async () => {
+  const coupons = ['USED', 'NEW'].map((couponCode) => ({ couponCode }))
+  play({ 'pos/searchMember': answers({ ...anna, coupons, integral: 300 }) })
+  const before = { ...anna, coupons: [{ ...coupons[0], respondCode: 'H1' }], availableIntegral: 500 }
+  Object.assign(sale, { memberDetail: before, respondCode: 'H1' })
+  await refreshMember('VIP1')
+  expect(sale.memberDetail).toEqual({ ...before, coupons: [before.coupons[0], coupons[1]] })
 })

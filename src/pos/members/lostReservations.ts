@@ -1,3 +1,4 @@
+import { ReportedError } from '@/api'
 import { mayBeDone, longestWork } from '@/changes'
 import { serverTime } from '@/common'
 import { ReleaseCouponByMember, ReleaseDeposit, releaseIntegralOccupyChange, ReleaseOccupy } from '@/members'
@@ -36,11 +37,15 @@ const release = {
   account: (number: string, code = '') => ReleaseDeposit(number, code),
 }
 
-/** A refusal says that nothing is reserved. */
+/** A refusal says that nothing is reserved. But a request without an answer may still arrive, and reserve after this. */
 async function free({ kind, number, code, at = 0 }: LostReservation) {
-  await release[kind](number, code)
-  // A request without an answer may still arrive, and reserve after this.
-  return serverTime().getTime() - at < longestWork ? 'open' : undefined
+  const mayArrive = () => serverTime().getTime() - at < longestWork
+  try {
+    await release[kind](number, code)
+  } catch (error) {
+    if (mayBeDone(error) || error instanceof ReportedError || !mayArrive()) throw error
+  }
+  return mayArrive() ? 'open' : undefined
 }
 
 const asked = new Set<string>()

@@ -1,4 +1,4 @@
-import { searchMember, type Member } from '@/members'
+import { searchMember, type Coupon, type Member } from '@/members'
 import { sale } from '../sale/state'
 import { changeCart } from '../cart/cart'
 import { commodityCalculation } from '../cart/price'
@@ -66,14 +66,19 @@ export async function returnAssociateCardMember(next: Member) {
 
 /**
  * A service has changed what a member has. The sale's own customer can use it at once; the cart stays as
- * it is. What is in use already was counted with the old points, and stays so.
+ * it is. What is in use already was counted with the old points, and stays so: then only new coupons come in.
  */
 export async function refreshMember(cardCode: string) {
-  if (member()?.cardCode !== cardCode || sale.respondCode) return
+  if (member()?.cardCode !== cardCode) return
   const found = await searchMemberInfo(cardCode).catch(() => null)
   const now = member()
-  if (!found || now?.cardCode !== cardCode || sale.respondCode) return
+  if (!found || now?.cardCode !== cardCode) return
   const { coupons, integral, availableIntegral = integral } = found
+  if (sale.respondCode) {
+    const isNew = ({ couponCode }: Coupon) => !now.coupons.some((coupon) => coupon.couponCode === couponCode)
+    sale.memberDetail = { ...now, coupons: [...now.coupons, ...coupons.filter(isNew)] }
+    return
+  }
   sale.memberDetail = { ...now, coupons, integral, availableIntegral, backupsAvailableIntegral: availableIntegral }
 }
 

@@ -2,7 +2,7 @@ import { couponKinds, hasShoppingCredit, isBookedAfterwards, type Coupon } from 
 import { cart } from '../sale/sale'
 import { sale } from '../sale/state'
 import { benefitsInUse } from '../cart/benefitKinds'
-import { used } from './benefits'
+import { benefitPayments, used as usedOfMember } from './benefits'
 
 const couponRow = (coupon: Coupon) => ({
   ...coupon,
@@ -18,21 +18,32 @@ const couponRow = (coupon: Coupon) => ({
  */
 function servesAgain({ couponCode, couponTypeid, isNotAvailable }: Coupon) {
   const sold = cart().filter(({ qty }) => qty > 0)
+  // What the customer keeps, also in another size, costs what it did with the coupon.
+  const isKept = sold.some(({ sourceBillNo, takesOver }) => !!sourceBillNo || takesOver)
+  if (couponTypeid === couponKinds.exchange) return isKept
   if (couponTypeid === couponKinds.discount)
-    return !isNotAvailable && sold.some(({ sourceBillNo, couponDiscount }) => !!sourceBillNo || couponDiscount < 1)
+    return !isNotAvailable && (isKept || sold.some(({ couponDiscount }) => couponDiscount < 1))
   return (
     sold.some(({ giftCouponCode }) => giftCouponCode === couponCode) ||
     !!sale.paymentMethodUsed?.servePurpose.some(({ balanceNumber }) => balanceNumber === couponCode)
   )
 }
 
+/** Fans' coupons and the mall's vouchers, which are in no member's list. A return has to find those on the order that have paid. */
+function outsideCoupons() {
+  const payments = benefitPayments()
+  const hasPaid = (code: string) => payments.some(({ balanceNumber, amount }) => balanceNumber === code && amount > 0)
+  return benefitsInUse((kind) => kind.isOutside)
+    .filter(({ kind, benefit }) => !kind.paidAs || !!sale.returnGoodsDatas || hasPaid(benefit.couponCode))
+    .map(({ benefit }) => benefit as Coupon)
+}
+
 /** What an order says of its member, and of the benefits in use. */
 export function memberOfOrder() {
   const member = sale.memberDetail
-  const { coupons: chosen, points, rule } = used()
-  // A fan's discount coupon is no payment and in no member's list. Nothing else on the order names it.
-  const outside = benefitsInUse((kind) => kind.isOutside && !kind.paidAs).map(({ benefit }) => benefit as Coupon)
-  const coupons = sale.returnGoodsDatas ? chosen.filter(servesAgain) : [...chosen, ...outside]
+  const { coupons: chosen, points, rule } = usedOfMember()
+  const used = [...chosen, ...outsideCoupons()]
+  const coupons = sale.returnGoodsDatas ? used.filter(servesAgain) : used
   const { cardCode = '', platformCode = '' } = member?.thirdMemberDetail ?? {}
   return {
     header: {

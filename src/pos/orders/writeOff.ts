@@ -12,7 +12,7 @@ import { useTillTexts } from '../counter/texts'
 import { untilAnswered } from '../counter/untilAnswered'
 import { lookAfterSale } from './lastSale'
 import { sale } from '../sale/state'
-import type { SalesOrder } from './salesOrder'
+import type { OrderPayment, SalesOrder } from './salesOrder'
 import { salesWith, saleTypes } from '../sale/sale'
 import { benefitsInUse } from '../cart/benefitKinds'
 
@@ -69,20 +69,24 @@ export const forgetWriteOffs = (codes: string[]) =>
  * fails undoes the order: each call stands in the chain's log.
  */
 export function writeOffBenefits({ sdPosOrderInputDto: order }: SalesOrder, id: number) {
-  const { billCode, billDate, mbCardCode, memberMobile, mbBrandCode, couponList, extList } = order as unknown as {
-    billCode: string
-    billDate: string
-    mbCardCode: string
-    memberMobile: string
-    mbBrandCode: string
-    couponList: Row[]
-    extList: Record<string, unknown>
-  }
+  const { billCode, billDate, mbCardCode, memberMobile, mbBrandCode, couponList, scPayList, extList } =
+    order as unknown as {
+      billCode: string
+      billDate: string
+      mbCardCode: string
+      memberMobile: string
+      mbBrandCode: string
+      couponList: Row[]
+      scPayList: OrderPayment[]
+      extList: Record<string, unknown>
+    }
   const type = sale.currentSalesType
   const isBooked = !salesWith.noWriteOff.includes(type)
   const common = { billCode, billDate, customer: mbCardCode }
   const ofFans = benefitsInUse((kind) => kind.ofFans).map(({ benefit }) => benefit)
   const fans = codesOf(ofFans.filter((coupon) => !writesOffItself(coupon)))
+  // What was entered after a voucher may have left nothing for it to pay: then the customer keeps it.
+  const hasPaid = (code: string) => scPayList.some(({ balanceNumber, amount }) => balanceNumber === code && amount > 0)
   const ofPhone = Number(state.organizationParameter?.SD0012) === 3
   const used: WriteOff[] = [
     {
@@ -90,8 +94,11 @@ export function writeOffBenefits({ sdPosOrderInputDto: order }: SalesOrder, id: 
       coupons: salesWith.sourceOrder.includes(type) ? [] : fans,
       customer: ofPhone ? memberMobile : mbCardCode,
     },
-    { ...common, coupons: isBooked ? codesOf(couponList.filter(isBookedAfterwards)) : [] },
-    { ...common, coupons: isBooked ? codesOf(sale.marketCoupon) : [], ofMall: true },
+    {
+      ...common,
+      coupons: isBooked ? codesOf(couponList.filter(isBookedAfterwards)).filter((code) => !fans.includes(code)) : [],
+    },
+    { ...common, coupons: isBooked ? codesOf(sale.marketCoupon).filter(hasPaid) : [], ofMall: true },
   ].filter(({ coupons }) => coupons.length)
   for (const writeOff of used) justUsed.set(nameOf(writeOff), id)
   writeOffs.add(...used)

@@ -5,8 +5,8 @@ import { dialogs } from '@/platform'
 import { sale } from '../sale/state'
 import { calculation } from '../cart/cart'
 import { followRegularPrices } from '../members/applyBenefits'
-import { regularPriceRules } from '../cart/benefitKinds'
-import { reserveBenefits, writeBenefits } from '../members/benefits'
+import { benefitsInUse, regularPriceRules } from '../cart/benefitKinds'
+import { isUsed, reserveBenefits, writeBenefits } from '../members/benefits'
 import { askToReserve, freeLost, letGo } from '../members/lostReservations'
 import { salesPromotionCalculation } from '../promotions/repricing'
 import { keepSale } from '../sale/keepSale'
@@ -166,8 +166,13 @@ export function followGiftCards() {
 
 /** Without the card or voucher a member's coupons and points can be used again: the cashier asks. */
 export async function offerFreedBenefits(t: Translate) {
-  const selection = sale.freedBenefits
-  if (!selection || regularPriceRules().releases || isLocked()) return
+  const freed = sale.freedBenefits
+  if (!freed || regularPriceRules().releases || isLocked()) return
+  // A fan's coupon that came in meanwhile may go without points only.
+  const selection = benefitsInUse().some(({ benefit }) => benefit.integralDeductionDisabled)
+    ? { ...freed, points: 0 }
+    : freed
+  if (!isUsed(selection)) return
   const again = await dialogs.confirm({
     content: t('useFreedBenefits', '商品已恢复原来的价格。重新使用会员的优惠券和积分？'),
     confirmText: t('useAgain', '重新使用'),

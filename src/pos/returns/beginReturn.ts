@@ -4,7 +4,7 @@ import { dialogs } from '@/platform'
 import { sale } from '../sale/state'
 import { changeCart } from '../cart/cart'
 import { worthOfCart } from '../cart/totals'
-import { currencies, toBePaidAmount } from '../payment/money'
+import { toBePaidAmount } from '../payment/money'
 import { paymentKinds } from '../sale/payment'
 import { clearSale } from '../members/nextCustomer'
 import { DigitalTypeParameters } from '../counter/parameters'
@@ -13,7 +13,7 @@ import { noteOnOrder } from '../sale/change'
 import { cart, isDelivery, order, salesWith, saleTypes } from '../sale/sale'
 import { takeCouponsOfOrder, takeMemberOfOrder, type UsedCoupon } from './member'
 import { returnLines } from './returnLines'
-import { isBenefit, sourceCollectionMethod, type Split } from './sourcePayments'
+import { sourceCollectionMethod, type Split } from './sourcePayments'
 import { askSoldOrder, type SoldOrder } from './soldOrder'
 
 export const soldOrder = () => sale.returnGoodsDatas
@@ -28,8 +28,9 @@ export function ReturnGoodsData(
   sale.currentSalesType = isSameParagraph ? saleTypes.newSize : saleTypes.goodsBack
   const t = useTillTexts()
   sale.currentSalesTypeName = isSameParagraph ? t('sameStyleOtherSize', '同款换码') : t('returnGoods', '退货')
+  // Without its member, whose card may be gone, the order's coupons hold all the same for what the customer keeps.
   if (member) takeMemberOfOrder(sold, member)
-  else if (!sold.mbCardCode) takeCouponsOfOrder(sold)
+  else takeCouponsOfOrder(sold)
   // The paper's number comes from the order whose goods come back.
   if (DigitalTypeParameters('SD0019') === 2) noteOnOrder({ smallTicketNo: sold.smallTicketNo ?? '' })
   changeCart(() => returnLines(sold, isSameParagraph))
@@ -52,16 +53,23 @@ export async function soldOrderFault(t: Translate) {
     : t('soldOrderHasChanged', '原订单刚在其他收银台退过货。请放弃这次退换，重新选择商品。')
 }
 
+/** Another size is no new sale: the least sum of a coupon was reached when the goods were sold. */
+const leastSum = ({ expdAmount }: Partial<UsedCoupon>) =>
+  sale.currentSalesType === saleTypes.newSize ? 0 : Number(expdAmount) || 0
+
 /** Coupons of the returned order that can pay for what is sold now. Some brands' serve only once, others want a least sum. */
 const inUse = (sold: number) =>
   ([...sale.membershipCoupon, ...sale.fanCoupons, ...sale.marketCoupon] as (UsedCoupon & Partial<MallVoucher>)[])
-    .filter(({ isNotAvailable, expdAmount }) => !isNotAvailable && (Number(expdAmount) || 0) <= sold)
+    .filter((coupon) => !coupon.isNotAvailable && leastSum(coupon) <= sold)
     .filter(
       ({ platformCode, mbBrandPlatformCode }) => !isUsedOnce({ platformCode: platformCode || mbBrandPlatformCode }),
     )
     .map((coupon) => String(coupon.couponCode ?? coupon.mallCouponCode))
 
-/** How the payments of the returned order are shared between the customer and the new goods. */
+/**
+ * How the payments of the returned order are shared between the customer and the new goods. Points and cards for one use go
+ * on paying, and so do coupons where the shop lets them.
+ */
 export function splitPayments(): Split {
   const sold = soldOrder()!
   const reuses = DigitalTypeParameters('SD0045') === 1
@@ -69,42 +77,31 @@ export function splitPayments(): Split {
   const split = sourceCollectionMethod({
     payments: sold.payList,
     ...worth,
+    isPart: sale.currentSalesType === saleTypes.newSize,
     holds: ({ payTypeId, balanceNumber = '' }) =>
-      reuses && paymentKinds.coupons.includes(payTypeId) && inUse(worth.sold).includes(balanceNumber),
+      !paymentKinds.coupons.includes(payTypeId) || (reuses && inUse(worth.sold).includes(balanceNumber)),
   })
   sale.paymentMethodUsed = { refund: split.refund, servePurpose: split.servePurpose }
   return split
 }
 
-/** Names the coupons and points that the customer gets back because the new goods can't use them. */
+/** Names the coupons that the customer gets back because the new goods can't use them. Points can always pay for goods. */
 export async function getPosRefundAuth(split: Split, t: Translate) {
-  // Points have no number of their own.
   const serves = split.servePurpose.map(({ seq }) => seq)
   const lost = cart().some(({ qty, payamount }) => qty > 0 && payamount)
-    ? split.refund.filter(
-        (line) => isBenefit(line) && line.payTypeId !== paymentKinds.giftCard && !serves.includes(line.seq),
-      )
+    ? split.refund.filter(({ payTypeId, seq }) => paymentKinds.coupons.includes(payTypeId) && !serves.includes(seq))
     : []
   if (!lost.length) return true
-  const names = lost
-    .filter(({ payTypeId }) => payTypeId !== paymentKinds.points)
-    .map(({ paymentName, balanceNumber }) => {
-      const coupon = soldOrder()?.couponList?.find(({ couponCode }) => couponCode === balanceNumber)
-      return coupon?.couponName || paymentName || balanceNumber
-    })
-  const points = lost.find(({ payTypeId }) => payTypeId === paymentKinds.points)
-  const content = [
-    names.length ? `${t('CouponsToBeRefunded', '应退券')}：${names.join('、')}` : '',
-    points
-      ? `${t('PointsToBeRefunded', '应退积分')}：${points.dischargeIntegral ?? ''}（${currencies()[0].symbol}${points.returnAmount}）`
-      : '',
-  ]
+  const names = lost.map(({ paymentName, balanceNumber }) => {
+    const coupon = soldOrder()?.couponList?.find(({ couponCode }) => couponCode === balanceNumber)
+    return coupon?.couponName || paymentName || balanceNumber
+  })
   return dialogs.confirm({
     title: t(
       'ExchangeVoucherNotRequirements',
       '换货商品未满足以下券、积分使用条件无法使用，如继续退款则会退回给顾客！',
     ),
-    content: content.filter(Boolean).join('，'),
+    content: `${t('CouponsToBeRefunded', '应退券')}：${names.join('、')}`,
     confirmText: t('ContinueToRefund', '继续退款'),
     cancelText: t('CancelRefund', '取消退款'),
   })

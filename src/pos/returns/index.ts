@@ -5,6 +5,7 @@
 export { default as SoldOrderParts } from './SoldOrderParts.vue'
 export { takesGoodsBack } from './byHand'
 export { isReturn, paymentPage, ReturnGoodsData, returnsGoods, soldOrder } from './beginReturn'
+export { giftsOfFirstSize } from './firstSize'
 export { memberOfSoldOrder } from './member'
 export { boundQuantity, checkboxChange, mayGoBack, withLostGifts } from './selection'
 export { askSoldOrder, readySoldOrder, sameStyleOnly, type SoldLine, type SoldOrder } from './soldOrder'

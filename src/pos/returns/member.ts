@@ -11,6 +11,7 @@ import {
   type Member,
 } from '@/members'
 import { toast } from '@/platform'
+import { DigitalTypeParameters } from '../counter/parameters'
 import { useTillTexts } from '../counter/texts'
 import { paymentKinds } from '../sale/payment'
 import { sale } from '../sale/state'
@@ -129,6 +130,8 @@ function useAgain(coupons: UsedCoupon[], { payList }: SoldOrder) {
     payList.find(({ balanceNumber }) => balanceNumber === couponCode)?.payTypeId ?? paymentKinds.memberCoupon
   const own = all.filter((coupon) => paidAs(coupon) === paymentKinds.memberCoupon)
   const last = (kind: number) => own.findLast(({ couponTypeid }) => couponTypeid === kind) ?? null
+  // Where coupons pay only once, the others that have paid have no say in the new goods.
+  const outside = DigitalTypeParameters('SD0045') === 1 ? all : []
   const discount = last(couponKinds.discount)
   Object.assign(sale, {
     membershipCoupon: own.filter(
@@ -136,7 +139,7 @@ function useAgain(coupons: UsedCoupon[], { payList }: SoldOrder) {
     ),
     memberDiscountCoupon: discount && { ...discount, discount: discount.discount ?? discount.denomination },
     fanOrMembersExchangeCoupon: last(couponKinds.exchange),
-    fanCoupons: all.filter((coupon) => paidAs(coupon) === paymentKinds.fanCoupon),
-    marketCoupon: all.filter((coupon) => paidAs(coupon) === paymentKinds.mallVoucher),
+    fanCoupons: outside.filter((coupon) => paidAs(coupon) === paymentKinds.fanCoupon),
+    marketCoupon: outside.filter((coupon) => paidAs(coupon) === paymentKinds.mallVoucher),
   })
 }

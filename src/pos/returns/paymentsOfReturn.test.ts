@@ -121,3 +121,35 @@ test.each<[string, SourcePayment[], number, number, [number, number | string, nu
   // The reservation on the account was used up by the sale.
   expect(lines.some((line) => line.storedValueRespondCode)).toBe(false)
 })
+
+test('what comes back piece by piece is as many dollars and points as were paid', () => {
+  const payments = [
+    paid(1, 12, 908, 118.66, { payNum: 16.48, payRate: 7.2 }),
+    paid(2, 6, 0, 10, { dischargeIntegral: 1000 }),
+  ]
+  const sums = payments.map((payment) => {
+    let [left, number] = [payment.amount, 0]
+    for (const part of [payment.amount / 3, payment.amount / 3, payment.amount].map(
+      (one) => Math.round(one * 100) / 100,
+    )) {
+      const returned = Math.min(part, left)
+      const split = sourceCollectionMethod({
+        payments: [{ ...payment, amount: left }],
+        returned,
+        sold: 0,
+        holds: () => false,
+      })
+      number += paymentsOfReturn(split)[0].payNum
+      left = Math.round((left - returned) * 100) / 100
+    }
+    return [left, Number(number.toFixed(2))]
+  })
+  expect(sums).toEqual([
+    [0, -16.48],
+    [0, -1000],
+  ])
+  // The back end may name a payment in parts.
+  const half = paid(1, 12, 908, 59.33, { payNum: 8.24, payRate: 7.2 })
+  const split = sourceCollectionMethod({ payments: [half, half], returned: 118.66, sold: 0, holds: () => false })
+  expect(paymentsOfReturn(split).map(({ payNum }) => payNum)).toEqual([-16.48])
+})

@@ -1,4 +1,4 @@
-import { add, divide, multiply } from '@/common/posArithmetic'
+import { add, divide, multiply, subtract } from '@/common/posArithmetic'
 import { channels } from '../counter/terminal'
 import { currencies } from '../payment/money'
 import { inCurrency } from '../payment/convert'
@@ -27,11 +27,22 @@ const rateOf = ({ payRate, currencyOperator }: SourcePayment) => ({
   exrateModeValue: currencyOperator || '*',
 })
 
-/** How much an amount is in what it was paid with: points, or another currency at the rate of that day. */
-function ownNumber(line: SourcePayment, amount: number) {
+/** How much a part of a payment is in what it was paid with: points, or another currency at the rate of that day. */
+function partOf(line: SourcePayment, amount: number) {
+  const paid = line.orgAmount || line.amount
   if (line.payTypeId === paymentKinds.points)
-    return Math.round(divide(multiply(Number(line.dischargeIntegral) || 0, amount), line.orgAmount || line.amount))
-  return inCurrency(amount, { ...currencies()[0], ...rateOf(line) })
+    return Math.round(divide(multiply(Number(line.dischargeIntegral) || 0, amount), paid))
+  const rate = rateOf(line)
+  const worth = inCurrency(amount, { ...currencies()[0], ...rate })
+  const all = rate.fixExrateValue === 1 ? 0 : Number(line.payNum)
+  return all ? (amount >= paid ? all : Math.min(worth, all)) : worth
+}
+
+/** What goes back now, beside what went back before: parts are rounded, and the last one takes what is left. */
+function ownNumber(line: SourcePayment, amount: number) {
+  const gone = subtract(line.orgAmount || line.amount, line.amount)
+  const number = subtract(partOf(line, add(gone, Math.abs(amount))), partOf(line, gone))
+  return amount < 0 ? -number : number
 }
 
 /** Part of a payment of the returned order, as a payment of this one. Cash is always the shop's own. */

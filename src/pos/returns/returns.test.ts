@@ -345,7 +345,7 @@ test.each([2, 1])(
   },
 )
 
-test('who keeps a part hears of the points that come back, beside the coupon', async () => {
+test('who keeps a part hears of the coupon that comes back, and the points pay on', async () => {
   const asked = vi.spyOn(dialogs, 'confirm').mockResolvedValue(true)
   const sold = order([line(1)], {
     couponList: [{ couponCode: 'YHQ1', couponName: '满200减20' }] as never,
@@ -366,5 +366,5 @@ test('who keeps a part hears of the points that come back, beside the coupon', a
     currentShopAllCurrency: [{ symbol: '¥' }],
   })
   expect(await getPosRefundAuth(splitPayments(), t)).toBe(true)
-  expect(asked.mock.calls).toMatchObject([[{ content: '应退券：满200减20，应退积分：500（¥5）' }]])
+  expect(asked.mock.calls).toMatchObject([[{ content: '应退券：满200减20' }]])
 })

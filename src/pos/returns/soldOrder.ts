@@ -1,4 +1,4 @@
-import { call } from '@/api'
+import { call, withLists } from '@/api'
 import { serverTime } from '@/common'
 import { subtract } from '@/common/posArithmetic'
 import type { Coupon } from '@/members'
@@ -30,6 +30,9 @@ export interface SoldLine {
   /** 2 a gift, 19 another size in place of one. */
   saleTypeID: number
   presentFromSeq: number
+  /** Of a line that came back with this order: the order and the line that it was sold with. */
+  sourceBillNo?: string
+  sourceSeq?: unknown
   /** Pieces to go back; at first all that still may. */
   qty: number
   /** Pieces that were sold. */
@@ -74,6 +77,8 @@ export interface SourcePayment {
   subMerchantNo?: string
   outTradeNo?: string
   payTermType?: string
+  /** The amount as it was handed over, in its own currency. */
+  payNum?: number
   payRate?: number
   currencyOperator?: string
   depositRespondCode?: string
@@ -129,23 +134,21 @@ export interface SoldOrder {
   detailList: SoldLine[]
 }
 
-/** An order with what has gone back of it until now. */
-export const askSoldOrder = (billNo: string, options?: { quiet?: boolean }) =>
-  call.post<SoldOrder>(
-    'retailPort',
-    'SdPosOrder/GetAppQueryOnDutyInfo',
-    {
-      saleTypeId: 0,
-      ouId: till().ouId,
-      billNo,
-      saleDate: serverTime().toISOString(),
-      type: 0,
-      rejectDays: DigitalTypeParameters('SD0036'),
-      groupBuyRejectDays: DigitalTypeParameters('SD0037'),
-      returnApply: Number(ReturnParameterValue('SD0176')) || 0,
-    },
-    options,
-  )
+/** An order with what has gone back of it until now. One that cost nothing has no payments. */
+export async function askSoldOrder(billNo: string, options?: { quiet?: boolean }): Promise<SoldOrder> {
+  const question = {
+    saleTypeId: 0,
+    ouId: till().ouId,
+    billNo,
+    saleDate: serverTime().toISOString(),
+    type: 0,
+    rejectDays: DigitalTypeParameters('SD0036'),
+    groupBuyRejectDays: DigitalTypeParameters('SD0037'),
+    returnApply: Number(ReturnParameterValue('SD0176')) || 0,
+  }
+  const order = await call.post<SoldOrder>('retailPort', 'SdPosOrder/GetAppQueryOnDutyInfo', question, options)
+  return withLists(order, 'detailList', 'payList')
+}
 
 interface Place {
   shopId: number

@@ -17,7 +17,7 @@ function rank(line: SourcePayment) {
   return moneyOrder.indexOf(line.payTypeId) < 0 ? 50 : moneyOrder.indexOf(line.payTypeId)
 }
 
-/** Coupons, points and cards for one use go back whole, and are no money. */
+/** Coupons, points and cards for one use are no money: they pay before it, and go back as what they were. */
 export const isBenefit = ({ payTypeId, isOneOff }: Pick<SourcePayment, 'payTypeId' | 'isOneOff'>) =>
   [...coupons, points].includes(payTypeId) || (payTypeId === giftCard && !!isOneOff)
 
@@ -30,7 +30,7 @@ const sameness = [
   'balanceNumber',
   'seq',
 ] as const
-const summed = ['orgAmount', 'returnAmount', 'amount', 'dischargeIntegral'] as const
+const summed = ['orgAmount', 'returnAmount', 'amount', 'payNum', 'dischargeIntegral'] as const
 
 /** One line for each payment, whatever came of it in parts. */
 const merged = (payments: SourcePayment[]) =>
@@ -60,12 +60,16 @@ interface Question {
   sold: number
   /** The benefit can pay for goods once more. */
   holds: (payment: SourcePayment) => boolean
+  /** Other goods of the order stay there: so do its coupons, if the rest is enough for these. */
+  isPart?: boolean
 }
 
 /** Sorts a sold order's payments for a return: `returnAmount` says how much of each is meant. */
-export function sourceCollectionMethod({ payments, returned, sold, holds }: Question): Split {
+export function sourceCollectionMethod({ payments, returned, sold, holds, isPart }: Question): Split {
   const lines = merged(payments).filter(({ amount }) => amount > 0)
-  const benefits = lines.filter(isBenefit)
+  // What a coupon has over is lost, and of points and cards it isn't: so coupons pay first.
+  const isCoupon = ({ payTypeId }: SourcePayment) => coupons.includes(payTypeId)
+  const pointsAndCards = lines.filter((line) => isBenefit(line) && !isCoupon(line))
   const money = lines
     .filter((line) => !isBenefit(line))
     .sort((one, other) => rank(one) - rank(other) || other.amount - one.amount)
@@ -83,10 +87,13 @@ export function sourceCollectionMethod({ payments, returned, sold, holds }: Ques
     const rest = subtract(worth, served)
     if (!rest) return
     split.refund.push({ ...line, returnAmount: rest })
-    if (isBenefit(line) && served) split.deduction = add(split.deduction, rest)
+    if (isCoupon(line) && served) split.deduction = add(split.deduction, rest)
   }
-  for (const line of benefits) take(line, sold > 0 && holds(line))
-  for (const line of money) take(line, true)
+  const withoutCoupons = [...money, ...pointsAndCards]
+  // A coupon that pays for both parts would be free again as soon as one of them comes back: it goes whole, or not at all.
+  const leavesCoupons = isPart && withoutCoupons.reduce((sum, { amount }) => add(sum, amount), 0) >= returned
+  for (const line of leavesCoupons ? withoutCoupons : [...lines.filter(isCoupon), ...pointsAndCards, ...money])
+    take(line, !isBenefit(line) || (sold > 0 && holds(line)))
   return split
 }
 

@@ -174,7 +174,7 @@ export const salesWith = {
   noOffers: [8, 9, 11, 19],
 
   /** A member's coupons and points can't be used. */
-  noBenefits: [5, 8, 9, 55],
+  noBenefits: [5, 8, 9, 19, 55],
   /** Coupons and points are reserved for the sale until it is paid. */
   reservedBenefits: [4, 20, 52],
   /** Fans' coupons of a brand's own member system aren't checked. */

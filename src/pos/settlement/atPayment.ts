@@ -20,8 +20,12 @@ export function takeBackEntered() {
   checkout.payments = checkout.payments.filter(({ payTypeid, ofReturn }) => !!ofReturn || !byHand.includes(payTypeid))
 }
 
-/** Money that lies there already stays enough only where goods don't get cheaper without the coupons. */
-export const mayDropBenefits = () => !isLocked() && (!checkout.payments.length || !MemberPositivePriceCoupons())
+/**
+ * Money that lies there already stays enough only where goods don't get cheaper without the coupons. What was sold with
+ * coupons keeps them: they come back with the goods, and not alone.
+ */
+export const mayDropBenefits = () =>
+  !returnsGoods() && !isLocked() && (!checkout.payments.length || !MemberPositivePriceCoupons())
 
 /** The customer keeps all points and coupons for another day, also those that came in at payment. */
 export function dropAllBenefits() {

@@ -11,11 +11,13 @@ import {
   SearchIntegralAndCouponReleaseLogByGuId,
   type Coupon,
 } from '@/members'
+import { toast } from '@/platform'
 import { calculation } from '../cart/cart'
 import { benefitsInUse } from '../cart/benefitKinds'
 import { discountFault } from '../coupons/coupons'
 import { sale } from '../sale/state'
 import { DigitalTypeParameters, ISDATEBETWEEN } from '../counter/parameters'
+import { paymentKinds } from '../sale/payment'
 import { cart, order, salesWith, saleTypes, type CartLine } from '../sale/sale'
 import { splitCommodityBySku } from '../cart/totals'
 
@@ -65,7 +67,8 @@ export async function certificationFault() {
 
 /** The same once more before the order: only coupons are asked about, and gifts count. */
 export async function certificationAgain() {
-  if (salesWith.returnedGoods.includes(type()) || (!coupons().length && !sale.memberDiscountCoupon)) return undefined
+  if (!member() || salesWith.returnedGoods.includes(type()) || (!coupons().length && !sale.memberDiscountCoupon))
+    return undefined
   const answer = await question(sold())
   return !answer || answer.isEnableUse ? undefined : answer.msg
 }
@@ -108,19 +111,23 @@ export async function exchangeCouponFault(t: Translate) {
   return undefined
 }
 
-/** A gift coupon without its gift. For what comes back it doesn't matter. */
-export function giftCouponFault(t: Translate) {
+/** Names a gift coupon without its gift. */
+function withoutGift(t: Translate) {
   const without = coupons().find(
     (coupon) => coupon.isGift && !cart().some((line) => line.qty > 0 && line.giftCouponCode === coupon.couponCode),
   )
-  return without && !salesWith.termsOfSoldOrder.includes(type()) && sumOf(sold().filter((line) => !isGift(line)))
+  return without && sumOf(sold().filter((line) => !isGift(line)))
     ? t('noFreeGifts1', '卡券{0},没有选择赠品', without.couponName)
     : undefined
 }
+const hasSoldTerms = () => salesWith.termsOfSoldOrder.includes(type())
+/** In an exchange it doesn't matter: the customer may have kept the gift. */
+export const giftCouponFault = (t: Translate) => (hasSoldTerms() ? undefined : withoutGift(t))
 
 /** Refuses points and coupons that the sale doesn't need, so that nobody wastes them. */
 export function receivableFault(t: Translate) {
-  const gift = giftCouponFault(t)
+  const gift = withoutGift(t)
+  if (gift && hasSoldTerms()) return void toast(gift)
   if (gift || !salesWith.reservedBenefits.includes(type())) return gift
   const due = Number(order().payamount)
   const worths = coupons().map((coupon) => Number(coupon.denomination) || 0)
@@ -145,9 +152,13 @@ export const needlessDiscountFault = (t: Translate) =>
     ? undefined
     : discountFault([sale.memberDiscountCoupon], cart(), t)
 
-/** Coupons of a sold order that have ended since. */
+/** Coupons of a sold order that have ended since. The member system doesn't know the mall's vouchers. */
 export async function expiredCouponsFault(t: Translate) {
-  const returned = sale.returnGoodsDatas?.couponList ?? []
+  const { couponList, payList = [] } = sale.returnGoodsDatas ?? {}
+  const ofMall = payList.filter(({ payTypeId }) => payTypeId === paymentKinds.mallVoucher)
+  const returned = (couponList ?? []).filter(
+    ({ couponCode }) => !ofMall.some(({ balanceNumber }) => balanceNumber === couponCode),
+  )
   if (DigitalTypeParameters('SD0195') !== 0 || !salesWith.sourceOrder.includes(type()) || !returned.length)
     return undefined
   const times = await GetCouponEffByCode(returned.map(({ couponCode }) => couponCode))

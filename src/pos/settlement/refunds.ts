@@ -36,9 +36,9 @@ async function giveCouponsBack(underWay: OrderUnderWay, t: Translate) {
   const lines = underWay.sent.sdPosOrderInputDto.scPayList.filter(({ payTypeId }) =>
     paymentKinds.coupons.includes(payTypeId),
   )
-  const left = (code: unknown) =>
-    lines.reduce((sum, { balanceNumber, amount }) => (balanceNumber === code ? add(sum, amount) : sum), 0)
-  const free = lines.filter(({ balanceNumber }) => left(balanceNumber) < 0)
+  // One that pays on for a part is used: nobody gets the rest.
+  const pays = (code: unknown) => lines.some(({ balanceNumber, amount }) => balanceNumber === code && amount > 0)
+  const free = lines.filter(({ balanceNumber }) => !pays(balanceNumber))
   const codesOf = (some: typeof lines) => [...new Set(some.map(({ balanceNumber }) => String(balanceNumber)))]
   forgetWriteOffs(codesOf(free))
   const codes = codesOf(free.filter(({ payTypeId }) => payTypeId === paymentKinds.fanCoupon))

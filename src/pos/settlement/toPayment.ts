@@ -1,14 +1,14 @@
 import type { Translate } from '@/api'
-import { withLoading } from '@/platform'
+import { dialogs, withLoading } from '@/platform'
 import { DigitalTypeParameters, ParameterHandle } from '../counter/parameters'
 import { maySell } from '../counter/mayEnterGoods'
 import { logger } from '../counter/trace'
-import { reserveAgain, isStillReserved } from '../members/benefits'
+import { automaticMemberCouponIntegralUse, reserveAgain, isStillReserved } from '../members/benefits'
 import { memberPricesKnown } from '../members/member'
 import { needBillCode } from '../orders/submit'
 import { salesPromotionCalculation } from '../promotions/repricing'
 import { addressOfPayment } from '../returns/beginReturn'
-import { cart, order, saleTypes } from '../sale/sale'
+import { cart, order, salesWith, saleTypes } from '../sale/sale'
 import { sale } from '../sale/state'
 import { counterFoodInfo } from '../stock/orderingCentre'
 import { settleFault } from './checks'
@@ -29,23 +29,43 @@ export function missingBeforePayment(t: Translate, hasFoodCode: boolean): Missin
   return isNormal && !hasFoodCode && counterFoodInfo.value?.mealPickupRule ? { enter: 'getfoodCode' } : undefined
 }
 
-/** Checks the sale, and reserves again what its customer uses. Answers what is in the way, or nothing. */
-async function prepare(t: Translate) {
+/** A rule may allow more points than the sale is worth: nobody loses them unasked. Answers whether the sale goes on. */
+async function agreeOnPoints(t: Translate) {
+  const worth = Number(sale.integralUse?.amount) || 0
+  if (
+    !worth ||
+    worth <= Number(order().payamount) ||
+    DigitalTypeParameters('SD0173') !== 0 ||
+    salesWith.noWriteOff.includes(sale.currentSalesType)
+  )
+    return true
+  const may = await dialogs.confirm(
+    t('PointsRedemptionNotAllowed', '积分抵现不允许超收，请确认是否需要系统自动重算积分抵现金额？'),
+  )
+  if (!may) return false
+  automaticMemberCouponIntegralUse(t)
+  await reserveAgain()
+  return true
+}
+
+/** Checks the sale, and reserves again what its customer uses. Answers what is in the way, if anything is. */
+async function prepare(t: Translate): Promise<{ fault?: string; isGivenUp?: true }> {
   // The amount due must be known before anything is asked about it.
   await memberPricesKnown()
   await salesPromotionCalculation()
+  if (!(await agreeOnPoints(t))) return { isGivenUp: true }
   const [fault, isReserved] = await Promise.all([settleFault(t), isStillReserved(), needBillCode()])
   if (!fault && !isReserved) await reserveAgain()
-  return fault
+  return { fault }
 }
 
 /** Takes the sale to its payment: answers the page where it goes on, none when the cashier goes back, or a fault. */
 export async function toPayment(t: Translate): Promise<{ address?: string; fault?: string }> {
   const trace = logger.begin('结算验证', { billCode: order().billCode, lines: cart().length })
   try {
-    const fault = await withLoading(t('LoadingText', '加载中'), () => prepare(t))
-    if (fault) {
-      logger.end(trace, fault)
+    const { fault, isGivenUp } = await withLoading(t('LoadingText', '加载中'), () => prepare(t))
+    if (fault || isGivenUp) {
+      logger.end(trace, fault ?? '积分超收，返回商品')
       return { fault }
     }
     const address = await addressOfPayment(t)

@@ -1,8 +1,10 @@
 import { expect, test, vi } from 'vitest'
 import { noConnection, refused, type Replies } from '#test/openPage'
-import { gold } from '#test/member'
+import { answers, gold } from '#test/member'
 import { enter, join, open, page, shows } from '#test/memberAtTill'
 import { shop } from '#test/till'
+import type { CashRule } from '@/members'
+import { sale } from '@/pos/sale'
 
 test('a member who joins pays the members’ price for what is in the cart, and for what follows; without a member it costs the same as before', async () => {
   await open()
@@ -107,4 +109,31 @@ test('what the shop lacks is registered once, though its answer got lost and the
   await shows('已登记')
   expect(page.sent(`${path}/Update`)).toHaveLength(1)
   expect(page.text()).not.toContain('王芳')
+})
+
+test('nobody loses points that are worth more than the sale: the till takes fewer, or goes back to the goods', async () => {
+  const rule = {
+    tacticCode: 'JF',
+    integral: 100,
+    cashAmount: 1,
+    limitTypeid: 1,
+    limitDown: 0,
+    limitUp: 500,
+  } as CashRule
+  await open({
+    'pos/OccupyIntegralAndCoupon': answers({ isSuccess: true, respondCode: 'H1', message: null }),
+    'pos/SearchIntegralAndCouponReleaseLogByGuId': answers({ couponOccupys: [] }),
+    'pos/CouponsUsedCheckBool': answers({ isEnableUse: true }),
+  })
+  await enter('6901')
+  await join(gold.mobile)
+  await shows('80.00')
+  Object.assign(sale, { cashRuleForMember: rule, integralUse: { payNum: '10000', amount: '100.00', payTypeid: 6 } })
+  await page.tap('结算')
+  await shows('积分抵现不允许超收')
+  await page.tap('取消')
+  expect(page.sent('pos/OccupyIntegralAndCoupon')).toEqual([])
+  await page.tap('结算', '确定')
+  await vi.waitFor(() => expect(page.sent('pos/OccupyIntegralAndCoupon')).toMatchObject([{ occupyIntegral: 8000 }]))
+  expect(sale.integralUse).toMatchObject({ payNum: '8000', amount: '80.00' })
 })

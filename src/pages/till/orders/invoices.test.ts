@@ -190,6 +190,30 @@ test('where the page with what went back cannot be loaded, the cashier reads it 
   expect([asked, page.text().includes('核对发票')]).toEqual([2, false])
 })
 
+test('who gets back a voucher that was worth more than the goods has paid in the end, and the last page says so', async () => {
+  const voucher = { seq: 2, payTypeId: 9, paymentId: 914, paymentName: '商场券', balanceNumber: 'M1', returnAmount: 0 }
+  await giveBackOne(10, {
+    'SdPosOrder/GetAppQueryOnDutyInfo': {
+      ...sold,
+      isOvercharge: true,
+      payList: [
+        { ...sold.payList[0], amount: 50, orgAmount: 50 },
+        { ...voucher, amount: 150, orgAmount: 150 },
+      ],
+    },
+    'InvoiceReq/GetInvoicePosOrderCode': null,
+    'SdPosOrder/Create': { id: 71, billCode: 'XS8' },
+    'SdPosOrder/GetSourceBillNo': 'XS7',
+  })
+  await shows('共 -1 件')
+  await page.tap('结算', '继续退款')
+  await shows('待付金额')
+  await page.tap('现金', '面额', '50', '确认')
+  await shows('已收齐 ¥50.00')
+  await page.tap('完成退款')
+  await shows('支付结果 收款成功 ¥50.00')
+})
+
 test('the number of an invoice that was written by hand has letters and digits', async () => {
   await giveBackOne(10, {
     'InvoiceReq/GetInvoicePosOrderCode': { ...issued, billingStatus: 3 },

@@ -9,6 +9,7 @@ import {
   askSoldOrder,
   boundQuantity,
   checkboxChange,
+  giftsOfFirstSize,
   memberOfSoldOrder,
   readySoldOrder,
   ReturnGoodsData,
@@ -80,6 +81,11 @@ export function useOrderDetails() {
       detailList: isSameParagraph.value ? order.value!.detailList : withLostGifts(order.value!),
     }
     try {
+      const gifts = isSameParagraph.value
+        ? undefined
+        : await withLoading(t('LoadingText', '加载中'), () => giftsOfFirstSize(sold, t))
+      if (gifts && !(await dialogs.confirm({ content: gifts, confirmText: t('returnWithoutGifts', '不退赠品') })))
+        return
       const member = await withLoading(t('LoadingText', '加载中'), () => memberOfSoldOrder(sold, t))
       const free = await withLoading(t('LoadingText', '加载中'), () =>
         handlereturnFunction(sold, isSameParagraph.value, t),

@@ -1,5 +1,5 @@
 import { computed, shallowRef } from 'vue'
-import { call, pictureUrl } from '@/api'
+import { call, pictureUrl, rowsFrom, withLists } from '@/api'
 import { useAsked } from '@/components'
 import { device, toast, usePage } from '@/platform'
 import { useSkuChoice } from '@/chooseGoods'
@@ -30,14 +30,15 @@ export function usePackage() {
     if (!asked) return void stack.back()
     if (device.isPad) sampleMemory()
     const found = await call.post<ProductPackage>('basicPort', 'BasPackage/GetForPos', { id: asked.productId })
-    const offered = found.pgroupLst.flatMap((group) => group.productLst).filter((product) => product.productId)
+    const groups = rowsFrom(found.pgroupLst).map((group) => withLists(group, 'productLst'))
+    const offered = groups.flatMap((group) => group.productLst).filter((product) => product.productId)
     const [soldOut, pictures] = await Promise.all([
       Inventory_GetPosSoldoutProductInvQty(offered),
       GetConfigClassProductIdAndPic(offered.map(({ productId }) => productId)),
     ])
     return {
       ...found,
-      pgroupLst: found.pgroupLst.map((group) => ({
+      pgroupLst: groups.map((group) => ({
         ...group,
         selectProductLst: [],
         productLst: group.productLst.map((product) => {

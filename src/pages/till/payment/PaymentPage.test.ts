@@ -57,7 +57,12 @@ test('where the cashier has to say something about a sale, nothing is settled wi
   ]
   await payFor({
     'SdPosOrder/Create': { id: 7, billCode: 'XS1' },
-    'TagLibraryManagement/GetAllTag': [{ taggroupName: '来源', tags }],
+    // For a group that is still empty there is nothing to say.
+    'TagLibraryManagement/GetAllTag': [
+      { taggroupName: '来源', tags },
+      { taggroupName: '活动', tags: [] },
+      { taggroupName: '渠道', tags: null },
+    ],
   })
   await shows('请选择订单标签')
   await page.tap('熟客', '完成收款')

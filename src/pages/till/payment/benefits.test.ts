@@ -127,6 +127,21 @@ test('a voucher that another till has taken in the same moment is named beside t
   await shows('优惠券 M1 没有核销，请向顾客核实：M1 已使用')
 })
 
+test("a voucher is still the customer's when a fan's coupon has left nothing for it to pay", async () => {
+  await payWithCoupons({
+    'pos/SearchCollarCardByCode': answers(null, { data: [{ ...fans, couponCode: 'F1', denomination: 100 }] }),
+    'pos/MallCouponsUsedCheckInApi': answers(null, { data: [voucher] }),
+  })
+  await enterVoucher()
+  await enterFanCoupon('F1')
+  await shows('粉丝二十')
+  await page.tap('完成收款')
+  await shows('扫描商品开始收银')
+  await vi.waitFor(() => expect(page.sent('pos/WriteOffFanCoupons')).toHaveLength(1))
+  expect(page.sent('pos/UseMallCouponUsage')).toEqual([])
+  expect(page.sent('SdPosOrder/Create')).toMatchObject([{ sdPosOrderInputDto: { couponList: [{ couponCode: 'F1' }] } }])
+})
+
 test('coupons of fans and of the mall pay before money, stand on the order, and are used up with it', async () => {
   await payWithCoupons({
     'pos/SearchCollarCardByCode': answers(null, { data: [{ ...fans, couponCode: 'F1' }] }),
@@ -143,6 +158,7 @@ test('coupons of fans and of the mall pay before money, stand on the order, and 
   await shows('扫描商品开始收银')
   const [{ sdPosOrderInputDto }] = page.sent('SdPosOrder/Create') as [{ sdPosOrderInputDto: object }]
   expect(sdPosOrderInputDto).toMatchObject({
+    couponList: [{ couponCode: 'F1' }, { couponCode: 'M1' }],
     scPayList: [
       { payTypeId: 8, amount: 20, balanceNumber: 'F1' },
       { payTypeId: 9, amount: 50, balanceNumber: 'M1' },

@@ -5,6 +5,7 @@ import { sale } from '@/pos/sale'
 import { lookAfterPayments } from '@/pos/settlement'
 import { answers, gold, memberShop } from '../../../../tests/support/member'
 import { login, shop } from '../../../../tests/support/till'
+import { plain } from '#test/backEnd'
 
 let page: Awaited<ReturnType<typeof openPage>>
 afterEach(() => page.close())
@@ -118,24 +119,30 @@ test('a hold without an answer is freed before the next one, and the card pays',
   await vi.waitFor(() => expect(payments()).toEqual([[11, 100]]))
 })
 
-test('a hold that arrives after the card was held once more is freed when the sale has ended', async () => {
-  await pay({ 'pos/CreateIntegralOccupy': noConnection() })
-  await page.tap('礼品卡')
-  await page.type('录入礼品卡号', 'LPK1')
-  await page.tap('查询')
-  await shows('非一次性卡')
-  await page.tap('确定')
-  await vi.waitFor(() => expect(page.sent('pos/CreateIntegralOccupy')).toHaveLength(1))
-  page.replies['pos/CreateIntegralOccupy'] = answers({ respondCode: 'H2' })
-  await vi.waitFor(async () => {
+test.each([
+  ['', answers(true)],
+  [', though there was nothing to free before it came', plain({ code: 1, msg: '没有占用' })],
+])(
+  'a hold that arrives after the card was held once more is freed when the sale has ended%s',
+  async (_more, freeing) => {
+    await pay({ 'pos/CreateIntegralOccupy': noConnection(), 'pos/ReleaseOccupy': freeing })
+    await page.tap('礼品卡')
+    await page.type('录入礼品卡号', 'LPK1')
+    await page.tap('查询')
+    await shows('非一次性卡')
     await page.tap('确定')
-    expect(page.text()).toContain('已收齐')
-  })
-  const freed = page.sent('pos/ReleaseOccupy').length
-  await page.tap('完成收款')
-  await vi.waitFor(() => expect(payments()).toEqual([[11, 100]]))
-  await vi.waitFor(() => expect(page.sent('pos/ReleaseOccupy')).toHaveLength(freed + 1))
-})
+    await vi.waitFor(() => expect(page.sent('pos/CreateIntegralOccupy')).toHaveLength(1))
+    page.replies['pos/CreateIntegralOccupy'] = answers({ respondCode: 'H2' })
+    await vi.waitFor(async () => {
+      await page.tap('确定')
+      expect(page.text()).toContain('已收齐')
+    })
+    const freed = page.sent('pos/ReleaseOccupy').length
+    await page.tap('完成收款')
+    await vi.waitFor(() => expect(payments()).toEqual([[11, 100]]))
+    await vi.waitFor(() => expect(page.sent('pos/ReleaseOccupy')).toHaveLength(freed + 1))
+  },
+)
 
 test("an account's payment that is entered anew pays nothing until the earlier one is free", async () => {
   const account = { id: 912, payTypeid: 4, paymentName: '会员储值', ...own }

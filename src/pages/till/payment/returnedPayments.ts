@@ -1,6 +1,6 @@
 import { add, subtract } from '@/common/posArithmetic'
-import { changeAmount, currencies, payable, toBePaidAmount } from '@/pos/payment'
-import { checkout, isWrittenOff, order, type Payment } from '@/pos/sale'
+import { changeAmount, currencies, payable, settledBy, toBePaidAmount } from '@/pos/payment'
+import { checkout, isWrittenOff, order, paymentKinds, type Payment } from '@/pos/sale'
 import type { Translate } from '@/api'
 
 const isSame = (one: Payment, other: Payment) =>
@@ -23,7 +23,16 @@ export const goesBack = () =>
 /** The currency of a payment, where it isn't the shop's own: its terminal gives back dollars for dollars. */
 export const foreignCurrency = ({ currencyId }: Payment) => currencies().find(({ id }, at) => at && id === currencyId)
 
-const isSettledRefund = () => Number(order().payamount) < 0 && toBePaidAmount() === 0
+/** Nobody gets the cents that the shop gave up, nor what a coupon has over that pays for a part of the goods. */
+export const isNotPaidOut = (payment: Payment) =>
+  isWrittenOff(payment) ||
+  (paymentKinds.coupons.includes(payment.payTypeid) && putToGoods().some((other) => isSame(payment, other)))
+
+/** A coupon that came back may have been worth more than the goods: so much the customer has paid. */
+const paidNow = () =>
+  checkout.payments.reduce((sum, payment) => (payment.ofReturn ? sum : add(sum, settledBy(payment))), 0)
+
+const isSettledRefund = () => Number(order().payamount) < 0 && toBePaidAmount() === 0 && paidNow() <= 0
 
 /** The payment by which all the money goes back, if there is just one. The page then needs no list. */
 export function onlyWayBack() {
@@ -46,10 +55,10 @@ export function outcome(t: Translate) {
       text: t('givenBack', '退回'),
       amount:
         goesBack()
-          .filter((payment) => !isWrittenOff(payment))
+          .filter((payment) => !isNotPaidOut(payment))
           .reduce((sum, { amount }) => add(sum, amount), 0) || -payable(),
     }
   return changeAmount() > 0
     ? { text: t('change', '找零'), amount: changeAmount() }
-    : { text: t('allReceived', '已收齐'), amount: payable() }
+    : { text: t('allReceived', '已收齐'), amount: payable() < 0 ? paidNow() : payable() }
 }

@@ -1,5 +1,5 @@
 import { computed, ref } from 'vue'
-import { call, showError } from '@/api'
+import { call, rowsFrom, showError, type PageAnswer } from '@/api'
 import { add } from '@/common/posArithmetic'
 import { hasMemberSystem } from '@/members'
 import { dialogs, pageAddress, toast, usePage } from '@/platform'
@@ -61,13 +61,14 @@ export function usePayment() {
   const allTag = ref<TagGroup[]>([])
 
   void call
-    .post<TagGroup[] | null>('basicPort', 'TagLibraryManagement/GetAllTag', {
+    .post<PageAnswer<TagGroup>>('basicPort', 'TagLibraryManagement/GetAllTag', {
       tagType: 1,
       searchKey: '',
       taggroupName: '',
       excludeTagCode: [],
     })
-    .then((groups) => void (allTag.value = groups ?? []), showError)
+    // Head office may have made a group that has no tags yet.
+    .then((groups) => void (allTag.value = rowsFrom(groups).filter(({ tags }) => tags?.length)), showError)
 
   /** Another currency takes back what was typed in the earlier one, and nothing else: wallets and cards have paid. */
   function returnCurrency(id: number) {
@@ -115,7 +116,9 @@ export function usePayment() {
       if (!back) return
       isOver.value = true
       const { isRefund, amount, open } = back
-      const result = pageAddress('/pages/mobilePOS/paymentResults/paymentResults', { type: 2, amount, open })
+      // A coupon that came back may have been worth more than the goods: then the customer has paid.
+      const said = amount < 0 ? { type: 1, amount: -amount } : { type: 2, amount, open }
+      const result = pageAddress('/pages/mobilePOS/paymentResults/paymentResults', said)
       // Where its page can't be loaded, the cashier's own says what went back.
       if (!isRefund || !(await stack.redirect(result))) await toCashier()
     } catch (error) {

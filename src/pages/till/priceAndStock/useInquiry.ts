@@ -1,5 +1,5 @@
 import { reactive, ref, shallowRef } from 'vue'
-import { call, GET_SYSTEM_PARAM, showError } from '@/api'
+import { call, GET_SYSTEM_PARAM, showError, withLists } from '@/api'
 import { getUTCStart } from '@/common'
 import { usePagedList, type PageOfRows } from '@/components'
 import { toast, usePage } from '@/platform'
@@ -46,7 +46,7 @@ export function useInquiry() {
     const { ouId, opAreaId, shopId, shopName, memberGradeCode, timeIndex } = state
     return { ouId, opAreaId, shopId, shopName, ...asked.value, memberGradeCode, timeIndex }
   }
-  function askPrices(
+  async function askPrices(
     now: ReturnType<typeof question>,
     skipCount: number,
     maxResultCount: number,
@@ -55,7 +55,8 @@ export function useInquiry() {
     const { timeIndex, ...fields } = now
     const path = timeIndex === 1 ? 'Price/GetPosInvSalePriceList' : 'Price/GetSkcPosInvSalePriceList'
     const formSearchData = { sorting: '', ...fields, saleDate: getUTCStart(0), maxResultCount, skipCount }
-    return call.post<PageOfRows<PriceRow>>('mcOuPrice', path, formSearchData, { signal })
+    const page = await call.post<PageOfRows<PriceRow>>('mcOuPrice', path, formSearchData, { signal })
+    return withLists(page, 'items')
   }
 
   const list = usePagedList<ShownRow, ReturnType<typeof question>>({

@@ -1,0 +1,36 @@
+import type { Translate } from '@/api'
+import { mayBeDone } from '@/changes'
+import { subtract } from '@/common/posArithmetic'
+import { unearned } from '../cart/reckoning'
+import { saleTypes } from '../sale/sale'
+import { askSoldOrder, readySoldOrder, type SoldOrder } from './soldOrder'
+
+/**
+ * Goods come back that took the place of another size: the gifts of the first ones stand on the order before, and have to come
+ * back there. Names them, or nothing.
+ */
+export async function giftsOfFirstSize({ detailList }: SoldOrder, t: Translate): Promise<string | undefined> {
+  const size = detailList.find((line) => line.isCheck && line.qty > 0 && line.saleTypeID === saleTypes.newSize)
+  const first = detailList.find(({ showQty, sourceBillNo }) => showQty < 0 && sourceBillNo)
+  if (!size || !first) return undefined
+  const answer = await askSoldOrder(first.sourceBillNo!).catch((error) => {
+    // The first order may be too old to be found. The goods come back all the same.
+    if (mayBeDone(error)) throw error
+  })
+  if (!answer) return undefined
+  const source = readySoldOrder(answer)
+  // The first size counts as kept for as long as the customer has the other one.
+  const kept = subtract(size.showQty, size.rejQty ?? 0)
+  const lines = source.detailList.map((line) =>
+    line.seq === Number(first.sourceSeq)
+      ? { ...line, isCheck: true, qty: size.qty, rejQty: subtract(line.rejQty ?? 0, kept) }
+      : line,
+  )
+  const lost = unearned(lines)
+  const gifts = lines
+    .filter(({ seq }) => lost.has(seq))
+    .map(({ seq, productName }) => `${productName} × ${lost.get(seq)}`)
+  return gifts.length
+    ? t('giftsOfFirstOrder', '赠品 {0} 在原订单 {1} 中，请先在那里退回。', gifts.join('、'), source.billCode)
+    : giftsOfFirstSize({ ...source, detailList: lines }, t)
+}
