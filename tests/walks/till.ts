@@ -238,6 +238,8 @@ function watchCarts(world: World, cashiers: Person[]) {
     if (who.scanned.splice(0).length) own.left = undefined
     own.isFree = false
     if (who.place() === cashierPage && (await who.sees('.cart-sum'))) {
+      // A coupon that is given up takes its gift along.
+      if (own.usesBenefits) own.left = undefined
       const { cart, ...rest } = await readCart(who.page)
       Object.assign(own, { cart, ...rest, isFree: !cart.lines.length && !cart.member })
       if (isSold && !own.isFree) faults.push('the next sale begins with what the last customer had')
