@@ -14,7 +14,7 @@ import { buyersPhone } from './phone'
 import { houses } from './smartMachine/house'
 import { memberSystem } from './memberSystem'
 import { nothingInTurn } from './nothing'
-import { outward } from './outward'
+import { outward, typeOfAnswer } from './outward'
 import { pictureHost } from './pictures'
 import { shellPath, shellScript } from './printers/shellPage'
 import { scannerCodes } from './scannerBox'
@@ -176,7 +176,7 @@ async function answer(
     const said = result instanceof Plain ? result.body : { success: true, result: result ?? null, error: null }
     const call = callOf(context.req.path)
     return context.body(outward(said, { call, language: who.user?.language }), 200, {
-      'Content-Type': 'application/json',
+      'Content-Type': typeOfAnswer(call),
     })
   } catch (error) {
     if (!(error instanceof Refusal)) {

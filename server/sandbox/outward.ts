@@ -29,6 +29,9 @@ const uncounted = new Set(
   ].map((call) => call.toLowerCase()),
 )
 
+/** The image service doesn't say that its answers are JSON. */
+export const typeOfAnswer = (call: string) => (/^imageupload\//i.test(call) ? 'text/plain' : 'application/json')
+
 /** What the states of records are called in English. The app shows most of these words as they come. */
 const english: Record<string, string> = {
   未送审: 'Not submitted',

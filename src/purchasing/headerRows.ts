@@ -1,4 +1,4 @@
-import { call, type Parameters, type Text } from '@/api'
+import { call, rowsFrom, type Parameters, type Text } from '@/api'
 import type { RecordRow } from '@/records'
 import type { SelectRequest, SelectRow } from '@/select'
 import type { Scope } from '@/store'
@@ -33,8 +33,8 @@ export function priceModes<Item extends { itemValue: unknown }>(items: Item[], {
   return items.filter(({ itemValue }) => used.includes(Number(itemValue)))
 }
 
-export const dictionary = (dictName: string) =>
-  call.get<SelectRow[]>('basicPort', `DataDictionary/GetDictItem?dictName=${dictName}`)
+export const dictionary = async (dictName: string) =>
+  rowsFrom<SelectRow>(await call.get('basicPort', `DataDictionary/GetDictItem?dictName=${dictName}`))
 
 /** Another organisation has other warehouses, departments and suppliers. */
 const noPlace = { stockId: '' as const, stockName: '', deptId: '', deptName: '' }
@@ -71,11 +71,16 @@ const rows = {
         stockOuId: Number(id),
         stockOuName: ouName,
       }
+      const { financeOuId, ...currency } = await currencyOfOu(
+        ou.purchaseOuId,
+        context.hasLines?.() ? header : undefined,
+      )
       return {
         ...ou,
         ...noPlace,
         ...(!isSettled(context, header) && noSupplier),
-        ...(await currencyOfOu(ou.purchaseOuId, context.hasLines?.() ? header : undefined)),
+        ...currency,
+        ...(context.kind.header.takesFinanceOu && financeOuId && { financeOuId }),
       }
     },
   }),

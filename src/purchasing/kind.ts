@@ -64,7 +64,7 @@ export interface PurchaseHeader
     BillHeader,
     Partial<Record<ChosenField, unknown>>,
     Partial<Record<DayField, string>>,
-    Partial<Record<PicturesField, StoredFile[]>> {
+    Partial<Record<PicturesField, StoredFile[] | null>> {
   status: Status
   purchaseOuId: number
   purchaseOuName?: string
@@ -77,6 +77,7 @@ export interface PurchaseHeader
   /** 1 bought, 2 sold for the supplier. */
   billType?: number
   billTypeName?: string
+  isConsignment?: boolean
   currencyId: number | ''
   currencyName: string
   exrateValue: number | ''
@@ -192,6 +193,8 @@ export interface PurchaseKind {
     newRows: RowName[]
     checks: CheckName[]
     address?: 'stock' | 'supplier'
+    /** Another organisation brings whoever keeps its books along. Other bills stay with those of the one that has begun them. */
+    takesFinanceOu?: boolean
     /** The settlement came with the order, and stays with another supplier or bill type too. */
     keepsSettlement?: boolean
   }

@@ -1,4 +1,4 @@
-import { call, ReportedError, ServerError, type PriceRule } from '@/api'
+import { call, ReportedError, rowsFrom, ServerError, type PriceRule } from '@/api'
 import type { Bill, BillKind, LinePage, RecentBill } from '@/bills/bill'
 import type { LineChanges } from '@/bills/lines'
 import { codesOfBill } from '@/bills/goods'
@@ -69,9 +69,14 @@ export function purchaseBill(
       skip + page.items.length,
       lines.countsLines ? at + lines.pageSize : Number(page.items.at(-1)?.place ?? at),
     )
-    const hasShrunk = skip > 0 && answer.totalCount < counted
-    counted = answer.totalCount
-    return { ...page, ...(hasShrunk && { totalCount: skip }), totals: sumsOf(answer.items[0]) as LinePage['totals'] }
+    const totalCount = answer.totalCount ?? 0
+    const hasShrunk = skip > 0 && totalCount < counted
+    counted = totalCount
+    return {
+      ...page,
+      ...(hasShrunk && { totalCount: skip }),
+      totals: sumsOf(rowsFrom(answer)[0]) as LinePage['totals'],
+    }
   }
 
   async function saveHeader(header: PurchaseHeader, del: LineChanges['del'] = []) {
@@ -137,12 +142,8 @@ export function purchaseBill(
         skipCount: 0,
         maxResultCount: 50,
       }
-      const { pagedResultDtoList } = await call.post<{ pagedResultDtoList: { items: Row[] } }>(
-        service,
-        path(kind, 'QueryDataPaging'),
-        asked,
-      )
-      return pagedResultDtoList.items.map((row) => ({ ...row, text: `${row.supplierName} × ${row.qty}` }))
+      const rows = rowsFrom<Row>(await call.post(service, path(kind, 'QueryDataPaging'), asked))
+      return rows.map((row) => ({ ...row, text: `${row.supplierName} × ${row.qty}` }))
     },
     check: (header, _lines, t) =>
       missingField(rules.checks, header, parameters(), t) ??

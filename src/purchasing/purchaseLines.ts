@@ -1,3 +1,4 @@
+import { rowsFrom } from '@/api'
 import type { LinePage } from '@/bills/bill'
 import type { BillLine } from '@/bills/lines'
 import { FLOAT_CALC } from '@/common'
@@ -37,17 +38,19 @@ interface ProductRow {
   skuDtl: SkuRow[]
 }
 
+interface FoundLines {
+  productDtl?: ProductRow[] | null
+  orgTaxSettlementAmount?: number
+  taxAmount?: number
+  sum?: number
+  qty?: number
+  canInQty?: number
+  canOutQty?: number
+}
+/** An empty bill may be answered without all of it. */
 export interface LinesAnswer {
-  items: {
-    productDtl: ProductRow[]
-    orgTaxSettlementAmount?: number
-    taxAmount?: number
-    sum?: number
-    qty?: number
-    canInQty?: number
-    canOutQty?: number
-  }[]
-  totalCount: number
+  items?: FoundLines[] | null
+  totalCount?: number | null
 }
 
 /** The sums of the whole bill. */
@@ -58,7 +61,7 @@ export interface Sums {
   open?: number
 }
 
-export const sumsOf = (found: Partial<LinesAnswer['items'][0]> = {}): Sums => ({
+export const sumsOf = (found: FoundLines = {}): Sums => ({
   amount: Number(found.orgTaxSettlementAmount ?? 0),
   tax: Number(found.taxAmount ?? 0),
   open: found.canInQty ?? found.canOutQty,
@@ -66,27 +69,29 @@ export const sumsOf = (found: Partial<LinesAnswer['items'][0]> = {}): Sums => ({
 
 /** Products become the lines that every bill has. Before them stand `skip` lines of `at` products, since the service counts these. */
 export function pageOfLines(
-  { items: [found], totalCount }: LinesAnswer,
+  answer: LinesAnswer,
   { lines }: Pick<PurchaseKind, 'lines'>,
   skip: number,
   at: number,
 ): PurchasePage {
-  const items = (found?.productDtl ?? []).flatMap(
-    ({ skuDtl, productId, productCode, productName, lotMgt, isUnique }, index) =>
-      skuDtl.map((row) => ({
-        ...row,
-        productId,
-        productCode,
-        productName,
-        lotMgt,
-        uniqueMgt: isUnique,
-        place: at + index + 1,
-        barcode: row.barCode,
-        skuCode: row.barCode,
-        specValueName: [row.colorName, row.sizeName].filter(Boolean).join(' / '),
-      })),
+  const [found] = rowsFrom(answer)
+  const totalCount = answer.totalCount ?? 0
+  const productDtl = found?.productDtl ?? []
+  const items = productDtl.flatMap(({ skuDtl, productId, productCode, productName, lotMgt, isUnique }, index) =>
+    skuDtl.map((row) => ({
+      ...row,
+      productId,
+      productCode,
+      productName,
+      lotMgt,
+      uniqueMgt: isUnique,
+      place: at + index + 1,
+      barcode: row.barCode,
+      skuCode: row.barCode,
+      specValueName: [row.colorName, row.sizeName].filter(Boolean).join(' / '),
+    })),
   ) as PurchaseLine[]
-  const products = found?.productDtl.length ?? 0
+  const products = productDtl.length
   const reached = lines.countsLines ? skip + items.length : at + products
   // Where lines are counted, a page full of products may have others behind it: the service may mean products after all.
   const isOpen = lines.countsLines && products >= lines.pageSize

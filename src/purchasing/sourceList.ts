@@ -2,6 +2,7 @@ import { showError, type Text } from '@/api'
 import type { BillListKind, ListedBill } from '@/bills/list'
 import type { ListContext, PickFilter } from '@/lists'
 import { GET_DAY } from '@/common'
+import { toast } from '@/platform'
 import { ownOuRow, type SelectRow } from '@/select'
 import type { Scope } from '@/store'
 import type { PurchaseHeader, PurchaseKind, SourceFilter, SupplierTerm } from './kind'
@@ -95,6 +96,9 @@ async function rowsOf({ dictName, values }: NonNullable<Field['offered']>) {
   return items?.filter(({ itemValue }) => values.includes(Number(itemValue)))
 }
 
+/** Notes whether the chosen supplier may also have goods sold without buying them: only then there are two types of bills. */
+const mayConsign = named('isConsignment')
+
 /** The terms under which a supplier sells, as far as bills are asked for by them. */
 async function terms(supplierId: number, purchaseOuId: number, asked: SupplierTerm[]): Promise<Query> {
   if (!asked.length) return {}
@@ -106,7 +110,8 @@ async function terms(supplierId: number, purchaseOuId: number, asked: SupplierTe
     currency: ['amountComputationModeId', 'currencyId'],
   }
   const known = asked.flatMap((term) => fieldsOf[term]).filter((field) => found[field] !== undefined)
-  return Object.assign({}, ...known.map((field) => withName(field, found)))
+  const noted = asked.includes('billType') ? { [mayConsign]: found.isConsignment } : {}
+  return Object.assign(noted, ...known.map((field) => withName(field, found)))
 }
 
 /** A term of the bill as the list of sources is asked by it, with its name for the filter. */
@@ -161,8 +166,11 @@ export function sourceList(kind: PurchaseKind, target?: PurchaseHeader): BillLis
       names: named(field),
       fills: [field, ...(sentName ? [sentName] : []), ...settles],
       // Terms that the bill has settled hold for its sources too.
-      isLocked: (context) => isOwn(context) || (!!target && (key !== 'billType' || target.billType === 1)),
-      async request() {
+      isLocked: (context) =>
+        isOwn(context) || (!!target && (!!kind.isReturn || key !== 'billType' || target.billType === 1)),
+      async request(asked, { t }) {
+        if (key === 'billType' && kind.isReturn && asked[mayConsign] === false)
+          return void toast(t('comesWithSupplier', '选供应商后带出'))
         const defaultStocks = offered && (await rowsOf(offered))
         if (offered && !defaultStocks) return undefined
         return {
@@ -176,7 +184,7 @@ export function sourceList(kind: PurchaseKind, target?: PurchaseHeader): BillLis
           defaultStocks,
         }
       },
-      async take(chosen: SelectRow[], { scope }) {
+      async take(chosen: SelectRow[], { scope }, asked) {
         const rows = key === 'ou' && !chosen.length ? [ownOuRow(scope)] : chosen
         const ids = rows.map((row) => row[id])
         const taken = {
@@ -186,7 +194,14 @@ export function sourceList(kind: PurchaseKind, target?: PurchaseHeader): BillLis
           ...(key === 'ou' && source.stockOu === 'chosen' && { stockOuId: ids }),
         }
         if (key === 'supplier' && ids.length)
-          return { ...taken, ...(await terms(Number(ids[0]), scope.ouId, source.follows.chosen)) }
+          return {
+            ...taken,
+            ...(await terms(
+              Number(ids[0]),
+              Number([asked.purchaseOuId].flat()[0]) || scope.ouId,
+              source.follows.chosen,
+            )),
+          }
         return key === 'ou' && hasCurrency && ids.length ? { ...taken, ...(await ownCurrency(Number(ids[0]))) } : taken
       },
     }

@@ -55,6 +55,7 @@ test.each([
     priceModeName: `价${mode}`,
     billType: 1,
     billTypeName: '正常采购',
+    isConsignment: false,
     paymentTermId: 4,
     ...(computation !== undefined && {
       amountComputationModeId: computation,
@@ -72,6 +73,7 @@ test('who sells for the supplier says so, and a mode that the chain has given up
   expect(found).toMatchObject({
     billType: 2,
     billTypeName: '受托代销',
+    isConsignment: true,
     priceModeId: '',
     priceModeName: '',
     amountComputationModeId: 1,

@@ -11,11 +11,11 @@ export interface SupplierContact {
     taxComputationMode: number | ''
     priceMode: number | ''
     priceModeTValue: string
-    contactWorkPropertyId?: number[]
+    contactWorkPropertyId?: number[] | null
     paymentTermId: number | ''
   }
-  contactBanks_ChildTable?: BankRow[]
-  contactAddresses_ChildTable?: ({ isDefault?: boolean } & Record<string, unknown>)[]
+  contactBanks_ChildTable?: BankRow[] | null
+  contactAddresses_ChildTable?: ({ isDefault?: boolean } & Record<string, unknown>)[] | null
 }
 
 interface Surroundings {
@@ -30,6 +30,7 @@ export interface SupplierTerms {
   priceModeName: string
   billType: 1 | 2
   billTypeName: string
+  isConsignment: boolean
   paymentTermId: number | ''
   amountComputationModeId?: number | ''
   amountComputationModeName?: string
@@ -83,7 +84,9 @@ export function supplierDefaults(
     paymentTermId: main.paymentTermId,
     priceModeId: hasMode ? main.priceMode : '',
     priceModeName: hasMode ? main.priceModeTValue : '',
-    ...(isConsigning(contact) ? { billType: 2, billTypeName: '受托代销' } : { billType: 1, billTypeName: '正常采购' }),
+    ...(isConsigning(contact)
+      ? { billType: 2, billTypeName: '受托代销', isConsignment: true }
+      : { billType: 1, billTypeName: '正常采购', isConsignment: false }),
   }
   if (![...taxIncluded, ...onlyWithBanks].includes(mode) || (onlyWithBanks.includes(mode) && !banks.length))
     return terms

@@ -3,8 +3,8 @@ import type { BillLine } from '@/bills/lines'
 import { priceModes } from './headerRows'
 import { batchLines } from './useGoodsEntry'
 
-const line = (id: number, batchNo: string, qty: number, skuId = 1) =>
-  ({ id, skuId, batchNo, qty, originQty: qty }) as BillLine
+const line = (id: number, batchNo: string, qty: number, skuId = 1, arrivalOrderDtlId = 0) =>
+  ({ id, skuId, batchNo, qty, originQty: qty, arrivalOrderDtlId }) as unknown as BillLine
 const chosen = (...batches: [batchNo: string, nowQty: number][]) =>
   batches.map(([batchNo, nowQty]) => ({ batchNo, nowQty, billId: 0, skuId: 1, productionDate: '', expirationDate: '' }))
 
@@ -38,6 +38,20 @@ test.each([
     0,
     chosen(['B', 2], ['N', 3]),
     ['1 B 2', '0 N 3'],
+  ],
+  [
+    'each order keeps its line in a batch that both have',
+    [line(1, 'B', 5, 1, 41), line(2, 'B', 6, 1, 42)],
+    1,
+    chosen(['B', 6]),
+    ['2 B 6'],
+  ],
+  [
+    'the pieces of another order don’t get the batch that is left over',
+    [line(1, '', 5, 1, 41), line(2, '', 6, 1, 42)],
+    0,
+    chosen(['B', 3], ['N', 2]),
+    ['1 B 3', '0 N 2'],
   ],
 ])('batches: %s', (_case, lines, at, data, rows) => {
   expect(

@@ -1,7 +1,15 @@
 import { call, showError } from '@/api'
 import { mayMakeBatches } from '@/batches'
 import { cachedDataKey, newPieces, useEntries } from '@/bills/goods'
-import { asLoaded, lineOfBatch, type BillLine, type ProductGroup, type SkuFields, type UniqueCode } from '@/bills/lines'
+import {
+  asLoaded,
+  isOfSameSource,
+  lineOfBatch,
+  type BillLine,
+  type ProductGroup,
+  type SkuFields,
+  type UniqueCode,
+} from '@/bills/lines'
 import type { BatchAnswer, BatchQuantity, PriceName, ScanRow, AddedGoods } from '@/bills/questions'
 import { DEEP_CLONE, FLOAT_CALC } from '@/common'
 import { dialogs, events, toast, usePage, withLoading } from '@/platform'
@@ -58,17 +66,17 @@ const gridLine = (row: AddedGoods & Partial<Record<PriceName, number | string>>)
 }
 
 /**
- * The line that a chosen batch goes into: its own, else one of the SKU that has none yet; else a new one. `unseen` are lines
- * that the page has still to load. A line whose pieces have all gone into others is left empty.
+ * The line that a chosen batch goes into: its own, else one of the same source that has none yet; else a new one. `unseen`
+ * are lines that the page has still to load. A line whose pieces have all gone into others is left empty.
  */
 export function batchLines({ data, modifyItem }: BatchAnswer, lines: BillLine[], unseen: BillLine[] = []): BillLine[] {
   const line = modifyItem as BillLine
-  const ofSku = lines.filter((other) => other.skuId === line.skuId)
+  const own = lines.filter(isOfSameSource(line))
   const chosen = data.filter((batch) => batch.nowQty > 0)
-  const lineOf = (batch: BatchQuantity) => lineOfBatch([...ofSku, ...unseen], line, batch)
+  const lineOf = (batch: BatchQuantity) => lineOfBatch([...own, ...unseen], line, batch)
   const taken = new Set(chosen.map((batch) => lineOf(batch)?.id))
   // The line that was opened is the first to take another batch: or its pieces would stand in the bill twice.
-  const free = [...ofSku]
+  const free = [...own]
     .sort((one, other) => Number(other.id === line.id) - Number(one.id === line.id))
     .filter((other) => !taken.has(other.id) && (!other.batchNo || other.id === line.id))
     .map((other) => other.id)
@@ -77,11 +85,11 @@ export function batchLines({ data, modifyItem }: BatchAnswer, lines: BillLine[],
     const there = lineOf(batch)
     if (there && unseen.includes(there)) {
       // Unless the batch named its line, the user has chosen without the pieces that it has already.
-      const before = billId ? 0 : Number(there.qty)
+      const before = billId === there.id ? 0 : Number(there.qty)
       return { ...there, batchNo, productionDate, ...quantity(there, FLOAT_CALC.add(nowQty, before)) }
     }
     const id = there?.id ?? free.shift() ?? 0
-    const originQty = ofSku.find((other) => other.id === id)?.originQty ?? 0
+    const originQty = own.find((other) => other.id === id)?.originQty ?? 0
     return { ...line, id, originQty, batchNo, productionDate, ...quantity(line, nowQty) }
   })
   const isLeft = rows.length > 0 && !rows.some(({ id }) => id === line.id)
@@ -106,6 +114,22 @@ export function useGoodsEntry(purchase: Purchase) {
     )
   }
 
+  /** Scanned pieces for the bill. Those that go back to a supplier have the discount of their line, or they would cost nothing. */
+  async function scannedLines(rows: Parameters<typeof scannedLine>[0][]) {
+    const lines = rows.map((row) => scannedLine(row, hasCodes(bill)))
+    if (!kind.goesOut) return lines
+    const isKnown = ({ skuId }: BillLine) => bill.lines.some((line) => line.skuId === skuId)
+    const hasMore = bill.lines.length < bill.totalCount || !!state.searched
+    const codes = new Set(hasMore ? lines.flatMap((line) => (isKnown(line) ? [] : line.productCode || [])) : [])
+    const unseen = await Promise.all([...codes].map((code) => linesOfProduct(kind, bill.id, code)))
+    const known = [...bill.lines, ...unseen.flat()]
+    return lines.map((line) => ({
+      ...line,
+      // 0 would give the goods away, and a masked one is no number.
+      discount: Number(known.find(({ skuId }) => skuId === line.skuId)?.discount) || 1,
+    }))
+  }
+
   const entries = useEntries(t, {
     isReady: bill.isReady,
     async specConfirm({ add, modify, delete: gone }) {
@@ -115,14 +139,17 @@ export function useGoodsEntry(purchase: Purchase) {
       if (isSaved && (!gone.length || (await bill.saveData({ del: rows(gone) })))) events.emit('specSaveEnd')
     },
     async fastConfirm(rows) {
-      if (await saveLines({ add: rows.map((row) => scannedLine(row, hasCodes(bill))), areScans: true, way: 'scan' }))
-        events.emit('fastSaveEnd')
+      try {
+        if (await saveLines({ add: await scannedLines(rows), areScans: true, way: 'scan' })) events.emit('fastSaveEnd')
+      } catch (error) {
+        showError(error)
+      }
     },
     async rfidConfirm(rows) {
       try {
         const pieces = rows.length ? await newPieces(rows, bill.header.billCode, kind.rfidType!) : []
         if (!pieces.length) toast(t('no_rfid_data_add', '暂无对应RFID数据可添加'))
-        const lines = pieces.map((row) => scannedLine({ ...row, productUniqueCode: row.uniqueCodes }, hasCodes(bill)))
+        const lines = await scannedLines(pieces.map((row) => ({ ...row, productUniqueCode: row.uniqueCodes })))
         if (!lines.length || (await saveLines({ add: lines, way: 'scan' }))) events.emit('fastSaveEnd')
       } catch (error) {
         showError(error)

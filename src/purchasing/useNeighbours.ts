@@ -47,7 +47,9 @@ export function useNeighbours({ bill, kind }: Purchase) {
 
   async function make() {
     const earlier = await making.settle()
-    if (earlier !== 'missing') return earlier === 'open' ? undefined : earlier
+    if (earlier === 'open') return undefined
+    // Days later the user wants what is left of the order, not the arrival of then.
+    if (earlier !== 'missing' && earlier.isRecent) return earlier
     return making.send(
       async () => ({ known: await idsOfNext() }),
       async () => {

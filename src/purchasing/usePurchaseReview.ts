@@ -23,7 +23,7 @@ export function usePurchaseReview({ bill, kind, askUser }: Purchase) {
     antiSend: ['ConfirmReverseSubmissionApproval', '确认进行反送审?'],
     audit: ['ConfirmReview', '确认进行审核?'],
     antiAudit: ['ConfirmDeApprove', '确认进行反审核?'],
-    retrieval: ['ConfirmFetch', '确认进行取回?'],
+    retrieval: kind.isReturn ? ['ConfirmRetrieve', '确认进行取回？'] : ['ConfirmFetch', '确认进行取回?'],
   }
 
   async function mayAudit() {

@@ -10,29 +10,39 @@ import { sentLine, sumsOf, type Sums } from './purchaseLines'
 
 export const typedLines = ({ lines }: Pick<Bill, 'lines'>) => lines.filter((line) => line.rowStatus === 'upd')
 
+/** Whether lines of one SKU have different prices: then they were ordered at different times, and each keeps its own. */
+function ownPricesIn(lines: readonly BillLine[]) {
+  const prices = new Map<number, Set<number>>()
+  for (const { skuId, settlementPrice, rowStatus } of lines)
+    if (rowStatus !== 'del') prices.set(skuId, (prices.get(skuId) ?? new Set()).add(Number(settlementPrice)))
+  return ({ skuId }: BillLine) => (prices.get(skuId)?.size ?? 0) > 1
+}
+
 /**
  * Asks what typed quantities change in discounts and settlement prices. A discount may go by the product's total, and change
  * its other sizes too.
  */
-async function follow(kind: PurchaseKind, { id, lines }: Bill<PurchaseHeader>, isLast: () => boolean) {
-  const products = new Set(typedLines({ lines }).map((line) => line.productId))
-  const asking = [...products].map(async (productId) => {
-    const sizes = lines.filter((line) => line.productId === productId)
-    const asked = {
-      id,
-      skuIds: [...new Set(sizes.map((line) => line.skuId))],
-      dtlUpdateList: typedLines({ lines: sizes }).map(sentLine),
-    }
-    const quantities = sizes.map((line) => line.qty)
-    const answer = await call
-      .post<{ dtlUpdateList?: Partial<BillLine>[] } | null>(kind.service, path(kind, 'PreModSupDisByApp'), asked, {
-        quiet: true,
-      })
-      .catch(() => null)
+function useDiscounts(kind: PurchaseKind, bill: Bill<PurchaseHeader>) {
+  /** For each product the quantities that were asked about last. */
+  const asked = new Map<number, { quantities: string; done: Promise<unknown> }>()
+
+  async function ask(sizes: BillLine[], isLast: () => boolean) {
+    const answer = await call.post<{ dtlUpdateList?: Partial<BillLine>[] } | null>(
+      kind.service,
+      path(kind, 'PreModSupDisByApp'),
+      {
+        id: bill.id,
+        skuIds: [...new Set(sizes.map((line) => line.skuId))],
+        dtlUpdateList: typedLines({ lines: sizes }).map(sentLine),
+      },
+      { quiet: true },
+    )
+    if (!isLast()) return false
     const isOneOfSeveral = severalLinesOf(sizes)
-    for (const [at, line] of isLast() ? sizes.entries() : []) {
+    const hasOwnPrice = ownPricesIn(sizes)
+    for (const line of sizes) {
       const row = answer?.dtlUpdateList?.find(({ skuId }) => skuId === line.skuId)
-      if (!row || line.qty !== quantities[at]) continue
+      if (!row || hasOwnPrice(line)) continue
       const { discount, settlementPrice, settlementAmount } = row
       Object.assign(line, {
         discount,
@@ -43,14 +53,36 @@ async function follow(kind: PurchaseKind, { id, lines }: Bill<PurchaseHeader>, i
           : settlementAmount,
       })
     }
-  })
-  await Promise.all(asking)
+    return true
+  }
+
+  return {
+    forget: () => asked.clear(),
+    /** Products whose quantities are as they were asked about aren't asked about again. */
+    async follow() {
+      const products = new Set(typedLines(bill).map((line) => line.productId))
+      for (const productId of products) {
+        const sizesNow = () => bill.lines.filter((line) => line.productId === productId)
+        const quantitiesNow = () => JSON.stringify(sizesNow().map(({ id, qty }) => [id, qty]))
+        const quantities = quantitiesNow()
+        if (asked.get(productId)?.quantities === quantities) continue
+        const question = { quantities, done: Promise.resolve() as Promise<unknown> }
+        asked.set(productId, question)
+        const isLast = () => asked.get(productId) === question && quantitiesNow() === quantities
+        // An answer that came too late, or not at all, is asked for again once the same quantities are back.
+        const drop = () => void (asked.get(productId) === question && asked.delete(productId))
+        question.done = ask(sizesNow(), isLast).then((isTaken) => isTaken || drop(), drop)
+      }
+      await Promise.all([...asked.values()].map(({ done }) => done))
+    },
+  }
 }
 
 /**
  * The sums of the bill. The back end calculates them with the typed quantities, whenever the answered function is called.
  */
 export function useSums(kind: PurchaseKind, bill: Bill<PurchaseHeader>, state: { sums: Sums }) {
+  const discounts = useDiscounts(kind, bill)
   let round = 0
   let isLeft = false
   onScopeDispose(() => (isLeft = true))
@@ -60,7 +92,7 @@ export function useSums(kind: PurchaseKind, bill: Bill<PurchaseHeader>, state: {
     const lines = typedLines(bill)
     if (!lines.length || isLeft) return
     try {
-      if (kind.lines.hasPreview) await follow(kind, bill, () => now === round)
+      if (kind.lines.hasPreview) await discounts.follow()
       const rows = lines.map(sentLine)
       const sums = sumsOf(
         await call.post(kind.service, path(kind, 'GetTotalOfBillByApp'), kind.lines.totals(bill.id, rows)),
@@ -77,6 +109,7 @@ export function useSums(kind: PurchaseKind, bill: Bill<PurchaseHeader>, state: {
     () => bill.totals,
     (totals) => {
       Object.assign(state.sums, totals)
+      discounts.forget()
       // Typed quantities may be back on the bill, after a reload or over a colleague's changes: they count too.
       reckon()
     },

@@ -56,6 +56,9 @@ const contact: RecordType = {
   method: 'ContactCustomerManagement/GetCustomerPage',
   name: 'contactName',
   code: 'contactCode',
+  // The service's own spelling. -1 is any kind of customer.
+  queryKey: 'serachKey',
+  params: { serachKey: '', contactWorkPropertyId: -1 },
 }
 const supplier: RecordType = {
   title: '选供应商',
@@ -132,7 +135,9 @@ const types: Record<string, RecordType | undefined> = {
     method: 'FinanceClass/GetAll',
     name: 'fclassName',
     code: 'fclassCode',
-    params: {},
+    queryKey: 'searchKey',
+    // 1: the text is a part of a name or a code.
+    params: { searchType: 1, searchKey: '' },
   },
   dict: {
     title: '请选择',

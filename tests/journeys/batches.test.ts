@@ -2,6 +2,7 @@ import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { stockIn } from '../../server/sandbox/bills/purchase/kinds'
 import { addLine } from '../../server/sandbox/bills/purchase/lines'
+import { write } from '../../server/sandbox/bills/purchase/prices'
 import { billsOf } from '../../server/sandbox/engine/bills'
 import type { BillKind } from '../../server/sandbox/engine/kind'
 import { catalogue } from '../../server/sandbox/world/catalogue'
@@ -72,3 +73,36 @@ test('a new batch takes the pieces of its line; where an article has two, each k
   await page.getByText('在单据中有多行明细的规格，请在单据中修改').first().waitFor()
   await look(page, 'batch-grid')
 }, 120_000)
+
+test('goods of two orders that come in one batch stay two lines, each with its pieces and its price', async () => {
+  const { bill, cream } = billWith(stockIn, [
+    ['B1', 6],
+    ['', 5],
+  ])
+  for (const [at, price] of [40, 35].entries()) {
+    bill.lines[at].sourceDtlId = 990_001 + at
+    write(bill, bill.lines[at], { settlementPrice: price })
+  }
+  const { batches } = goods(shop.sandbox.world)
+  batches.push({ ...batches[0], skuId: cream.skuId, stockId: Number(bill.stockId), batchNo: 'B1' })
+  const page = await openDevice(phone)
+  page.setDefaultTimeout(15_000)
+  await signIn(page, shop.address, 'office')
+  await openBill(page, 'purchaseStockIn', bill.id)
+  const lines = () => bill.lines.map((line) => [line.batchNo, line.qty, line.orgTaxSettlementAmount])
+  const choose = page.getByRole('button', { name: `选择批次 ${cream.barcode}` })
+  await choose.last().click()
+  await page.getByLabel('选择 B1').click()
+  await page.getByText('数量 5 / 5').waitFor()
+  await tap(page, '选好了')
+  const both = [
+    ['B1', 6, 240],
+    ['B1', 5, 175],
+  ]
+  await expect.poll(lines).toEqual(both)
+  await choose.first().click()
+  await page.getByText('数量 6 / 6').waitFor()
+  await tap(page, '选好了')
+  await page.getByText('¥415.00').waitFor()
+  expect(lines()).toEqual(both)
+}, 90_000)

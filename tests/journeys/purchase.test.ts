@@ -208,9 +208,13 @@ test('faulty coats of two orders are returned together, except one that somebody
     await rows.nth(index).fill(String(qty))
     await rows.nth(index).blur()
   }
+  // Each line keeps the price of its order, also once the sums have been asked for.
+  const both = clerk.getByText('¥153.00').last()
+  await both.waitFor()
   await look(clerk, 'purchase-return')
   await tap(clerk, '保存')
   await sum(clerk, 3)
+  await both.waitFor()
   await approve(clerk)
   const order = (await clerk.locator('.bill-head:visible strong').last().textContent())!
 

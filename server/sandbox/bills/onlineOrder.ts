@@ -28,6 +28,10 @@ export function businessStatusOf({ isCancelled, dispatchStatus, isShipped, isRev
   return isShipped ? 7 : isReviewed ? 5 : 4
 }
 
+/** The sale behind a delivery note has a number of its own, by which some calls name the note. */
+const beforeSale = 500_000
+export const noteOf = (soId: unknown) => Number(soId) - beforeSale
+
 /** An order that this user may work on, by its own number or id. */
 export function findOrder(world: World, user: Account, key: unknown) {
   const order =
@@ -71,7 +75,7 @@ export function orderRow(world: World, order: OnlineOrder) {
   const deliveryShop = world.shops.find((shop) => shop.stockId === order.deliveryStockId)
   return {
     id: order.id,
-    soId: order.id,
+    soId: order.id + beforeSale,
     billCode: order.billCode,
     billTypeId: order.billTypeId,
     soDate: order.soDate,

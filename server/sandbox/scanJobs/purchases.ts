@@ -65,7 +65,12 @@ export function purchaseScan({ source, made, id, countedId }: PurchaseScan) {
   /** Makes the next bill, and returns the step that adds the counted goods and lets it take effect. */
   function begin(request: Request) {
     const { input, world, user } = request
-    const counted = countedIn(input.detail).map(({ codes, ...line }) => ({ ...line, productUniqueCodes: codes }))
+    // A scan job names no discounts: its goods keep those of their source.
+    const counted = countedIn(input.detail).map(({ codes, ...line }) => ({
+      ...line,
+      discount: 1,
+      productUniqueCodes: codes,
+    }))
     const bill = makeFrom(world, user, made, [billOf(request, input[countedId])])
     bill.remark = input.remark ?? ''
     return () => {

@@ -13,7 +13,7 @@ test('a customer who was passed has the properties and the shops of the applicat
   })
   await office('st:CustReqMagager/Send', { id })
   vi.setSystemTime(Date.now() + 121_000)
-  const { items } = await office('basicdata:ContactCustomerManagement/GetCustomerPage', { searchKey: '云帆' })
+  const { items } = await office('basicdata:ContactCustomerManagement/GetCustomerPage', { serachKey: '云帆' })
   const customerId = items[0].id
   const detail = await office('basicdata:ContactCustomerManagement/GetContactDetail', { id: customerId })
   expect(detail.contactProperty).toMatchObject([{ propertyId: 9401, propertyValueName: '街边' }])

@@ -146,6 +146,7 @@ export function saleMethods(kind: SaleKind, { lines, query, bySku, id, sources }
       const found = fitting(ownBills(request, kind), input, {
         ...usualRules(world),
         ids: among('id'),
+        status: among('status'),
         businessStatus: byStatus,
         saleOuId: among('saleOuId'),
         stockOuId: among('stockOuId'),

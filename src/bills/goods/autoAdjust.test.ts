@@ -47,6 +47,24 @@ test.each<[string, Shortage, LineChanges, object]>([
     { add: [{ outQty: 3 }, { outQty: 1 }] },
   ],
   [
+    'of two new lines, from two orders, only the one that is short',
+    short({ id: 0, outQty: 5, invQty: 0, batchNo: 'X' }),
+    { add: [6, 5].map((outQty) => line({ batchNo: 'X', outQty, sbillNo: `XH${outQty}` } as object)) },
+    { add: [{ outQty: 6 }] },
+  ],
+  [
+    'of two new lines, from two orders, the second one, where the check counts their batch together',
+    short({ id: 0, outQty: 11, invQty: 8, batchNo: 'X' }),
+    { add: [6, 5].map((outQty) => line({ batchNo: 'X', outQty, sbillNo: `XH${outQty}` } as object)) },
+    { add: [{ outQty: 6 }, { outQty: 2 }] },
+  ],
+  [
+    'new pieces of another order get what a saved line leaves in their batch',
+    { ...short({ id: 7, outQty: 6, invQty: 7 }), sbillNo: 'XH1' } as Shortage,
+    { add: [line({ outQty: 2, sbillNo: 'XH2' } as object)] },
+    { add: [{ outQty: 1 }], upd: [{ id: 7, outQty: 6 }] },
+  ],
+  [
     'of two lines of one SKU only the one that is short',
     short({ id: 7, invQty: 1 }),
     { upd: [line({ id: 6, outQty: 3 }), line({ id: 7, outQty: 3 })] },

@@ -1,4 +1,5 @@
 import type { BillLine, LineChanges, QtyKey } from '../lines/line'
+import { isOfSameSource } from '../lines/source'
 
 /** A line that wants more than there is, as a stock check gives it: saved and new pieces counted together. */
 export interface Shortage extends BillLine {
@@ -21,9 +22,35 @@ export interface Adjusted extends LineChanges {
   giveUps: { skuId: number; qty: number }[]
 }
 
-/** A bill may hold a SKU in several batches; then the batch decides which line is meant. */
+/**
+ * A bill may hold a SKU in several batches; then the batch decides which line is meant. Of a line that isn't saved yet the check
+ * knows no source.
+ */
 const isSame = (row: BillLine) => (line: BillLine) =>
-  line.skuId === row.skuId && (!line.batchNo || row.batchNo === undefined || line.batchNo === row.batchNo)
+  line.skuId === row.skuId &&
+  (!line.batchNo || row.batchNo === undefined || line.batchNo === row.batchNo) &&
+  (!row.id || isOfSameSource(row)(line))
+
+/**
+ * A batch has one stock, also for new lines that other orders have in it: these get what the short line leaves. A check may count
+ * them all together, and then there is more than that line wants.
+ */
+function shareOut(row: Shortage, own: BillLine, add: BillLine[], { qtyKey, withQty }: Adjustment) {
+  const isOthers = (line: BillLine) =>
+    line.skuId === row.skuId && (line.batchNo || '') === (row.batchNo || '') && !isOfSameSource(own)(line)
+  if (!add.some(isOthers)) return { row, add }
+  const invQty = Math.min(row.invQty, Number(own[qtyKey] ?? 0))
+  let left = Math.max(row.invQty - invQty, 0)
+  const shared = add.flatMap((line) => {
+    if (!isOthers(line)) return [line]
+    const wanted = Number(line[qtyKey] ?? 0)
+    const qty = Math.min(wanted, left)
+    left -= qty
+    const codes = line.uniqueCodes && { uniqueCodes: line.uniqueCodes.slice(0, qty) }
+    return qty ? [qty === wanted ? line : { ...withQty(line, qty), ...codes }] : []
+  })
+  return { row: { ...row, invQty }, add: shared }
+}
 
 /** The same without the pieces that the bill has already, so that these take no new one's place. */
 function withoutKnown(
@@ -61,13 +88,20 @@ export function autoAdjust(rows: Shortage[], changes: LineChanges, adjustment: A
   const giveUps: Adjusted['giveUps'] = []
   const qtyOf = (line?: BillLine) => Number(line?.[qtyKey] ?? 0)
 
-  for (const row of shortages) {
-    const isIt = isSame(row)
-    const added = add.find(isIt)
+  for (const short of shortages) {
+    const isIt = isSame(short)
+    // New lines of two orders may have one batch: then their pieces tell them apart.
+    const same = add.filter(isIt)
+    const meant = same.find((line) => qtyOf(line) === qtyOf(short))
+    const added = meant ?? same[0]
+    const cut = new Set(added && same.filter(isOfSameSource(added)))
     // A bill made of two orders has a SKU on two lines: only the id tells them apart.
-    const isSaved = (line: BillLine) => (row.id ? line.id === row.id : isIt(line))
+    const isSaved = (line: BillLine) => (short.id ? line.id === short.id : isIt(line))
     const changed = upd.find(isSaved)
-    const others = { add: add.filter((line) => !isIt(line)), upd: upd.filter((line) => !isSaved(line)) }
+    const own = short.id ? (changed ?? short) : !meant && added
+    const { row, add: shared } = own ? shareOut(short, own, add, adjustment) : { row: short, add }
+    add = shared
+    const others = { add: add.filter((line) => !cut.has(line)), upd: upd.filter((line) => !isSaved(line)) }
     // New pieces of a saved line go first, then saved ones.
     const saved = qtyOf(changed ?? row) - qtyOf(added)
     // The check knows nothing of what the bill had.

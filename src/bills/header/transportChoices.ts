@@ -12,7 +12,10 @@ export function transportChoices(form: HeaderForm<BillHeader & { inOuId: number 
     moveMode: dictionary('moveMode', '调拨方式', 'INV_MOVEMODE', 'moveModeId', 'moveModeName'),
     modeTransport: dictionary('modeTransport', '运输方式', 'TransportMethod', 'transportModeId', 'transportModeName'),
     logisticsCompany: {
-      request: () => logisticsRequest('logisticsCompany', route, form.header.inOuId),
+      request: () => ({
+        ...logisticsRequest('logisticsCompany', route, form.header.inOuId),
+        ...(route === 'applicationForAllocation' && { title: '物流公司', titleLangKey: 'logisticsCompany' }),
+      }),
       take: (row) => void Object.assign(form.header, { logisticsId: row.id, logisticsName: row.contactName }),
     } as Choice,
   }

@@ -133,6 +133,55 @@ test.each([
   expect(handlers.onSave).toHaveBeenCalledOnce()
 })
 
+test('goods of two orders may have one batch, and each line chooses for its own pieces', async () => {
+  const ofOrder = (id: number, outQty: number, batchNo: string) =>
+    line(id, 'A', { skuId: 1, lotMgt: true, outQty, batchNo, arrivalOrderDtlId: 40 + id } as Partial<BillLine>)
+  await open(
+    [ofOrder(1, 6, 'B1'), ofOrder(2, 5, '')],
+    { batchSetting },
+    {
+      [check]: { isParticipateBatch: true, isBatchHave: true },
+      'InvBatchExpirationManagement/PagingBatchForComponent': {
+        items: [{ skuId: 1, batchNo: 'B1', billId: 1, nowQty: 6 }],
+        totalCount: 1,
+      },
+    },
+  )
+  const choose = async () => {
+    await page.tap('选择批次 692')
+    await vi.waitFor(() => page.find('B1'))
+  }
+  await choose()
+  expect(document.querySelector('.page-foot')!.textContent).toContain('数量 0 / 5')
+  await page.stack.back()
+  await page.type('批次 692', 'B1')
+  expect(bill.lines[1].batchNo).toBe('B1')
+  bill.isDtlModify = false
+  await choose()
+  await page.tap('选好了')
+  expect(storage.get('selectBatchResult')).toMatchObject({ data: [{ batchNo: 'B1', billId: 2, nowQty: 5 }] })
+})
+
+test('of a long bill the lines of other orders are loaded before a line chooses its batches', async () => {
+  const ofOrder = (id: number, outQty: number, batchNo: string) =>
+    line(id, 'A', { skuId: 1, lotMgt: true, outQty, batchNo, sbillNo: `XH${id}` } as Partial<BillLine>)
+  await open(
+    [ofOrder(1, 5, '')],
+    { batchSetting, isSpread: true },
+    {
+      'InvBatchExpirationManagement/PagingBatchForComponent': {
+        items: [{ skuId: 1, batchNo: 'B1', billId: 2, nowQty: 6 }],
+        totalCount: 1,
+      },
+    },
+  )
+  bill.totalCount = 2
+  bill.loadDtlData = async () => void bill.lines.push(ofOrder(2, 6, 'B1'))
+  await page.tap('选择批次 691')
+  await vi.waitFor(() => page.find('B1'))
+  expect(document.querySelector('.page-foot')!.textContent).toContain('数量 0 / 5')
+})
+
 const codes = (from: number, to: number) =>
   Array.from({ length: to - from }, (_, at) => ({ id: from + at, productUniqueCode: `U${from + at}` }))
 const scrollToEnd = async () => {

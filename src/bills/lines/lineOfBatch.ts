@@ -1,17 +1,19 @@
 import type { BatchQuantity } from '../questions/keys'
 import type { BillLine } from './line'
+import { isOfSameSource } from './source'
 
 /**
- * The line that has a chosen batch already: a second one would book its pieces twice. The service's list of batches names it in
- * `billId`, or not.
+ * The line of the same source that has a chosen batch already: a second one would book its pieces twice. The service's list
+ * of batches names it in `billId`, or not.
  */
 export function lineOfBatch(
   lines: BillLine[],
-  { id, skuId }: BillLine,
+  line: BillLine,
   { billId, batchNo }: BatchQuantity,
   batchOf = (line: BillLine) => line.batchNo,
 ) {
-  const found = lines.filter((line) => line.skuId === skuId && (batchOf(line) ?? '') === batchNo)
-  const isIt = (wanted: number) => (line: BillLine) => !!wanted && line.id === wanted
-  return lines.find(isIt(billId)) ?? found.find(isIt(id)) ?? found[0]
+  const own = lines.filter(isOfSameSource(line))
+  const found = own.filter((other) => (batchOf(other) ?? '') === batchNo)
+  const isIt = (wanted: number) => (other: BillLine) => !!wanted && other.id === wanted
+  return own.find(isIt(billId)) ?? found.find(isIt(line.id)) ?? found[0]
 }

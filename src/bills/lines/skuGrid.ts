@@ -24,6 +24,8 @@ export interface GridCell {
   /** The prices of the goods, where the bill has them; they may have been typed. */
   prices?: Record<PriceName, number>
   isRepriced?: boolean
+  /** The amount was typed, and not the price: it counts until the quantity changes. */
+  hasTypedAmount?: boolean
   hidesPrices?: boolean
 }
 

@@ -1,12 +1,13 @@
 import { computed, shallowRef, watch } from 'vue'
-import { GET_BUTTON_PERMISSION, type Text } from '@/api'
+import { GET_BUTTON_PERMISSION, showError, type Text } from '@/api'
 import { FLOAT_CALC } from '@/common'
 import type { PagedList } from '@/components'
-import { toast } from '@/platform'
+import { toast, withLoading } from '@/platform'
 import type { BatchSetting } from '../questions/keys'
 import { billRows, type LinesOfBill } from './billRows'
 import { useBillTexts } from '../texts/billTexts'
 import type { BillLine, CodesKey, UniqueRecord } from './line'
+import { isOfSameSource } from './source'
 import { useUniqueCodes, type UniqueCode, type UniqueQuery } from './useUniqueCodes'
 import { useLineRows, type LineRow } from './lineRows'
 import { useLineBatches } from './useLineBatches'
@@ -36,6 +37,8 @@ export interface BillLinesProps {
   batchSetting?: BatchSetting
   /** Where the lines keep their batches, if not in `batchNo`. */
   batchKey?: 'batchNo' | 'inBatchNo'
+  /** Goods may stand on several pages of lines, each time for another order: all are loaded before a batch is given. */
+  isSpread?: boolean
   uniqueSetting?: UniqueSetting
   /** A field in which lines may hold their codes on the device: then nobody is asked for them. */
   uniqueListKey?: CodesKey
@@ -98,6 +101,21 @@ export function useBillLines(props: BillLinesProps, tell: Tell) {
     },
   })
 
+  /** Loads the lines that a batch may be mistaken for. Answers whether to go on. */
+  async function hasSpread() {
+    try {
+      let count = -1
+      while (props.isSpread && bill.lines.length < bill.totalCount && bill.lines.length > count) {
+        count = bill.lines.length
+        await withLoading(t('loading', '加载中'), () => bill.loadDtlData())
+      }
+      return true
+    } catch (error) {
+      showError(error)
+      return false
+    }
+  }
+
   const { uniqueSetting } = props
   const asked = uniqueSetting && useUniqueCodes(uniqueSetting)
   // Codes that were taken off are saved by now, or given up.
@@ -120,14 +138,18 @@ export function useBillLines(props: BillLinesProps, tell: Tell) {
       items: useLineRows(() => bill.lines) as unknown as PagedList<LineRow>['items'],
     },
 
+    modifyBatchNo: async (line: BillLine, batchNo: string) =>
+      (await hasSpread()) && batches.modifyBatchNo(line, batchNo),
+
     /** Opens the warehouse's batches for a line, with what the bill has of each. */
-    chooseBatches(line: BillLine) {
+    async chooseBatches(line: BillLine) {
       // The choice is saved at once, and the lines are loaded anew.
       if (bill.isDtlModify) return toast(t('saveChanges', '请先保存修改的明细数据！'))
-      const ofSku = bill.lines.filter(
-        (other) => other.skuId === line.skuId && other[batchKey] && other.rowStatus !== 'del',
-      )
-      return batches.selectBatch(line, Object.fromEntries(ofSku.map((other) => [other[batchKey], qtyOf(other)])))
+      if (!(await hasSpread())) return
+      const own = bill.lines
+        .filter(isOfSameSource(line))
+        .filter((other) => other[batchKey] && other.rowStatus !== 'del')
+      return batches.selectBatch(line, Object.fromEntries(own.map((other) => [other[batchKey], qtyOf(other)])))
     },
 
     uniqueModalData: computed(() => (local.value ? codesOf(local.value, props.uniqueListKey) : (asked?.codes ?? []))),

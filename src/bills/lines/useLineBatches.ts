@@ -4,6 +4,7 @@ import { device, dialogs, events, toast, usePage, withLoading } from '@/platform
 import { selectBatch } from '../questions/kept'
 import type { BatchSetting, SelectBatch } from '../questions/keys'
 import type { BillLine, QtyKey } from './line'
+import { isOfSameSource } from './source'
 
 interface BatchCheck {
   /** The warehouse has this batch of the SKU. */
@@ -49,9 +50,24 @@ export function useLineBatches({ t, qtyKey, batchKey, lines, setting, changed }:
     ...setting(),
   })
 
+  /** The bill's lines of a SKU that have a batch. */
+  const linesInBatches = ({ skuId }: BillLine) =>
+    lines().filter((other) => other.skuId === skuId && other[batchKey] && other.rowStatus !== 'del')
+
+  /** The back end names one line for each batch. Where that is from another order, this gives the line's own there, or 0. */
+  function ownLines(line: BillLine) {
+    const inBatches = linesInBatches(line)
+    const own = inBatches.filter(isOfSameSource(line))
+    const others = inBatches.filter((other) => !own.includes(other))
+    return Object.fromEntries(
+      others.map((other) => [other.id, own.find((each) => each[batchKey] === other[batchKey])?.id ?? 0]),
+    )
+  }
+
   async function check(line: BillLine, batchNo: string): Promise<BatchCheck> {
     const { billType: type, billId: id, stockId, billCode, offline } = setting()!
     const { skuId } = line
+    const inBatch = linesInBatches(line).filter((other) => other !== line && other[batchKey] === batchNo)
     const ask = () =>
       call.post<BatchCheck>('inventoryPort', 'InvBatchExpirationManagement/IsSkuParticipateBatch', {
         skuId,
@@ -60,11 +76,14 @@ export function useLineBatches({ t, qtyKey, batchKey, lines, setting, changed }:
         id,
         stockId,
       })
-    if (!offline) return ask()
+    if (!offline) {
+      const found = await ask()
+      // The back end may mean a line from another order, which may have the same batch.
+      const isOthers = inBatch.length > 0 && !inBatch.some(isOfSameSource(line))
+      return { ...found, isBatchHave: found.isBatchHave && !isOthers }
+    }
     // The lines of such a bill are those of the device, whatever the back end has been sent.
-    const isBatchHave = lines().some(
-      (other) => other !== line && other.skuId === skuId && other[batchKey] === batchNo && other.rowStatus !== 'del',
-    )
+    const isBatchHave = inBatch.length > 0
     if (device.online) return { ...(await ask()), isBatchHave }
     const known = (await batchesOnDevice(skuId, { billCode })).find((batch) => batch.batchNo === batchNo)
     return { ...known, isParticipateBatch: !!known, isBatchHave }
@@ -120,7 +139,7 @@ export function useLineBatches({ t, qtyKey, batchKey, lines, setting, changed }:
       const lineQty = Object.values(batchNoMap).reduce((sum, qty) => sum + qty, own)
       await openWith(
         selectBatch,
-        requestFor(line, { batchNoMap, checkCurrentOnly, lineQty }),
+        requestFor(line, { batchNoMap, checkCurrentOnly, lineQty, ownLines: ownLines(line) }),
         '/pages/inv/selectBatch/selectBatch',
       )
     },

@@ -212,6 +212,8 @@ export interface SelectBatch extends Partial<BatchSetting> {
   modifyIndex?: number
   /** The pieces that are recorded already, by batch number. */
   batchNoMap?: Record<string, number>
+  /** Lines of the SKU that were made of other orders, each with the line that stands in its batch for this one's order, or 0. */
+  ownLines?: Record<number, number>
   /** Only what `batchNoMap` says is recorded, not what the back end knows of the bill. */
   checkCurrentOnly?: boolean
   /** The quantity of the line by now. */

@@ -74,6 +74,7 @@ export const purchaseStockIn: PurchaseKind = {
     checks: ['supplier', 'stock', 'newPriceMode', 'dept', 'settlement'],
   },
   header: {
+    takesFinanceOu: true,
     newRows: ['supplier', 'stock', 'billType', 'priceMode', 'dept', 'settlement'],
     rows: [
       'billDate',

@@ -26,6 +26,7 @@ export const purchaseStockOut: PurchaseKind = {
     filters: ['ou', 'supplier', 'stock', 'dept', 'creator', 'status', 'billType'],
     days: ['billTimeStart', 'billTimeEnd'],
     hasAllStatuses: true,
+    hasProgress: true,
   },
   lines: {
     idKey: 'purchaseReturnOutId',

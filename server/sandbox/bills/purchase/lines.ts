@@ -56,7 +56,9 @@ function scanned(world: World, kind: PurchaseKind, bill: Bill, row: Fields) {
     const pieces = Math.min(room, left)
     if (!pieces) continue
     if (row.batchNo) line.batchNo = row.batchNo
-    write(bill, line, { qty: line.qty + pieces })
+    // Who sends goods back without saying at which discount gives them away.
+    const isFree = kind.goesOut && !Number(row.discount)
+    write(bill, line, { qty: line.qty + pieces, ...(isFree && { discount: 0 }) })
     left -= pieces
     takeCodes(world, bill, line, codes.splice(0, pieces))
   }
@@ -72,7 +74,9 @@ export function takeRows(world: World, kind: PurchaseKind, bill: Bill, rows: Fie
       if (Number(row.id) && !known) refuse('明细已被其他用户删除，请重新打开单据')
       const alike = bill.lines.find((line) => line.skuId === Number(row.skuId))
       if (!known && !Number(row.qty)) continue
-      const line = known ?? addLine(world, bill, { skuId: row.skuId, sourceDtlId: alike?.sourceDtlId })
+      // A new batch of a line comes from the same source as that line.
+      const named = Number(row.arrivalOrderDtlId || row.returnOrderDtlId)
+      const line = known ?? addLine(world, bill, { skuId: row.skuId, sourceDtlId: named || alike?.sourceDtlId })
       if (row.batchNo !== undefined) line.batchNo = row.batchNo ?? ''
       write(bill, line, row)
     }

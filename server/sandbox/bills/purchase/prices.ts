@@ -52,19 +52,14 @@ export const shownPrices = (bill: Fields, line: Line) =>
 
 /** Sets a line's quantity and the prices that the user has changed. Unchanged prices follow the quantity. */
 export function write(bill: Bill, line: Line, row: Fields) {
-  const before = shownPrices(bill, line)
+  const before = shownPrices(bill, line).settlementAmount
   line.qty = Number(row.qty ?? line.qty)
   reckon(bill, line, 'qty')
-  const now = shownPrices(bill, line)
   for (const [name, field] of Object.entries(shown(bill)).slice(1)) {
     const typed = Number(row[name])
-    if (
-      row[name] === undefined ||
-      row[name] === '' ||
-      Number.isNaN(typed) ||
-      [before[name], now[name]].map(Number).includes(typed)
-    )
-      continue
+    // A price that follows from the one before it isn't typed.
+    const known = [shownPrices(bill, line)[name], name === 'settlementAmount' ? before : undefined].map(Number)
+    if (row[name] === undefined || row[name] === '' || Number.isNaN(typed) || known.includes(typed)) continue
     const follows = lineFormula({ ...line, [field]: typed } as PricedLine, field as 'discount', line.qty, rulesOf(bill))
     if (Object.keys(follows).length) Object.assign(line, { [field]: typed }, follows)
   }

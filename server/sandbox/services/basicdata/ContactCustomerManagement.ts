@@ -55,8 +55,8 @@ export default service('everybody', {
     const known = customers(world).filter(({ id }) => owns(request, { customerId: id, isChains: true }))
     return paged(
       fitting(withStatus(known.map(wholeRecord), input), input, {
-        searchKey: like('contactCode', 'contactName'),
-        // Some pages misspell the field.
+        // The opening of a shop asks by the right spelling, all others by this one.
+        ...(input.url === 'applicationOpen' && { searchKey: like('contactCode', 'contactName') }),
         serachKey: like('contactCode', 'contactName'),
         contactName: like('contactName'),
         ouId: among('ouId'),

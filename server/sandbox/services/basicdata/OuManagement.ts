@@ -25,15 +25,13 @@ export default service('everybody', {
       input,
     )
   },
-  /** All organisations use the same currency, and the group does their accounts. */
+  /** All organisations use the same currency. The group does their accounts, except for the one that does its own. */
   Get({ input, world }) {
     const found =
       flat(organisations()).find(({ id }) => id === Number(String(input.id).split(',')[0])) ?? refuse('组织不存在')
-    return {
-      ...found,
-      baseCurrencyId: currencies[0].id,
-      basBusiness: { stmOuId: world.group.ouId, stmOuId_OuName: world.group.ouName },
-    }
+    const { id, ouName } =
+      found.ouName === '电商公司' ? found : { ...found, id: world.group.ouId, ouName: world.group.ouName }
+    return { ...found, baseCurrencyId: currencies[0].id, basBusiness: { stmOuId: id, stmOuId_OuName: ouName } }
   },
   GetWithCurrentUser({ user, world }) {
     const {

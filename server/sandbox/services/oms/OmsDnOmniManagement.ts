@@ -3,6 +3,7 @@ import {
   businessStatusOf,
   delivers,
   findOrder,
+  noteOf,
   onlineOrders,
   openOrder,
   orderRow,
@@ -68,7 +69,7 @@ export default service(['ShopTools', 'APP-SmartVendingMachine'], {
   },
   QueryProductStorage: () => true,
   Deliver: ({ input, user, world }) =>
-    deliver(world, openOrder(world, user, input.soId), {
+    deliver(world, openOrder(world, user, noteOf(input.soId)), {
       isHandSend: !!input.isHandSend,
       selfCode: String(input.selfCode ?? '').trim(),
     }),

@@ -4,7 +4,7 @@ import { order, outbound, shipment } from '../../wholesale/kinds'
 import { circulation, joined, rowOf, saleMethods } from '../../wholesale/methods'
 
 const saleTypes = ['现货批发', '直发', '期货订货'].map((itemName, index) => ({
-  id: index + 1,
+  id: index + 41,
   itemValue: index + 1,
   itemCode: `XS${index + 1}`,
   itemName,

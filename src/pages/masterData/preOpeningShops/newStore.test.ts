@@ -45,7 +45,8 @@ const replies: Replies = {
   'aud/send': yes(),
   'shop/query': yes({ data: [] }),
   'ContactCustomerManagement/GetCustomerPage': ({ fields }: Sent) => ({
-    items: String(fields.ouId) === '3' ? [{ id: 61, contactName: '晨光商行' }] : [],
+    items:
+      String(fields.ouId) === '3' && fields.contactWorkPropertyId === -1 ? [{ id: 61, contactName: '晨光商行' }] : [],
   }),
   'OuManagement/GetTreeWithOuType': [{ id: 4, ouName: '华东' }],
   'ShopManagement/GetAllForSelect': { items: [{ shopName: '滨江店' }, { shopName: '滨江店' }] },

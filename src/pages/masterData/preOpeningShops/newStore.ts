@@ -70,7 +70,7 @@ async function customerOf({ ouId, customerSupplierId }: Pick<NewStore, 'ouId' | 
   const { items } = await call.post<{ items?: { id: number; contactName: string }[] | null }>(
     'basicPort',
     'ContactCustomerManagement/GetCustomerPage',
-    { SkipCount: 0, MaxResultCount: 999, status: 1, ouId: [ouId] },
+    { SkipCount: 0, MaxResultCount: 999, status: 1, ouId: [ouId], contactWorkPropertyId: -1 },
   )
   const found = items?.find(({ id }) => Number(id) === Number(customerSupplierId))
   return found && { customerSupplierId, customer: found.contactName }

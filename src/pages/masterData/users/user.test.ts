@@ -143,6 +143,7 @@ test('a new user begins with the terminal of the chosen identity, for five years
     await page.type(field, value)
   await page.tap('身份类型', '客户')
   await page.tap('客户请选择', '晨光服饰商行')
+  expect(page.sent('ContactCustomerManagement/GetCustomerPage')).toMatchObject([{ contactWorkPropertyId: -1 }])
   await page.tap('关联角色', '区域经理', '保存（1）', '保存')
   const [user] = page.sent('User/Create') as { effectiveEnd: string }[]
   expect(user).toMatchObject({

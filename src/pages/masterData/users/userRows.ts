@@ -164,6 +164,7 @@ export const userRows: Row[] = [
         leftProp: 'contactCode',
         rightProp: 'contactName',
         queryKey: 'SerachKey',
+        params: { ouId: [user.ouId], status: 1, contactWorkPropertyId: -1 },
       }),
     take: takeContact,
   },

@@ -117,3 +117,12 @@ test('what a new order lacks stands at its field until it is there', async () =>
   await page.stack.back()
   await vi.waitFor(() => expect(faults()).toEqual([]))
 })
+
+test('where services leave out empty lists, a new order has its supplier’s terms, and one without lines opens', async () => {
+  const answers = { ...replies('ScmPoManager'), 'DataDictionary/GetDictItem': null, 'ScmPoManager/GetListByApp': {} }
+  await open('purchaseOrder', { id: 0, user: supplierUser, replies: answers })
+  await vi.waitFor(() => page.find('采购价'))
+  page.close()
+  await open('purchaseOrder', { replies: answers })
+  expect(page.text()).toContain('还没有明细')
+})

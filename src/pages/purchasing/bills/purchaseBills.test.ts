@@ -80,6 +80,56 @@ test('a discount by the product’s total shows on its other sizes at once, and 
   expect(page.sent('InvPurchaseInManagement/CreateOrUpdateByApp')).toMatchObject([{ detail: [{ skuId: 101 }] }])
 })
 
+test('a SKU of two orders keeps both prices, and only the product that was typed last is asked about again', async () => {
+  const preview = 'InvPurchaseInManagement/PreModSupDisByApp'
+  const { items, totalCount } = lines(
+    { ...sku(1, 5), settlementAmount: 260 },
+    { ...sku(1, 3), id: 3, arrivalOrderDtlId: 0, settlementPrice: 45, settlementAmount: 135 },
+  )
+  const other = { productId: 10, productCode: 'T2', productName: '长裤', skuDtl: [sku(2, 1)] }
+  const found = { ...items[0], productDtl: [...items[0].productDtl, other] }
+  await open('purchaseStockIn', {
+    replies: stockIn({
+      'InvPurchaseInManagement/GetListByApp': { items: [found], totalCount: totalCount + 1 },
+      [preview]: {
+        dtlUpdateList: [101, 102].map((skuId) => ({ skuId, discount: 1, settlementPrice: 52, settlementAmount: 104 })),
+      },
+      'InvPurchaseInManagement/QueryArrivalSKUQtyById': [{ skuId: 102, arrivalOrderDtlId: 42, qty: 3 }],
+    }),
+  })
+  await page.type('6900001', '6')
+  await vi.waitFor(() => expect(page.sent('InvPurchaseInManagement/GetTotalOfBillByApp')).toHaveLength(1), 2000)
+  await page.type('6900002', '2')
+  await vi.waitFor(() => expect(page.sent('InvPurchaseInManagement/GetTotalOfBillByApp')).toHaveLength(2), 2000)
+  expect(page.sent(preview)).toMatchObject([{ skuIds: [101] }, { skuIds: [102] }])
+  await page.tap('保存')
+  expect(page.sent('InvPurchaseInManagement/CreateOrUpdateByApp')).toMatchObject([
+    {
+      detail: [
+        { id: 3, qty: 6, settlementPrice: 45, settlementAmount: 270 },
+        { id: 2, qty: 2, settlementPrice: 52, settlementAmount: 104 },
+      ],
+    },
+  ])
+})
+
+test('an answer that comes while the quantity is another one is asked for again once that is back', async () => {
+  const preview = 'InvPurchaseInManagement/PreModSupDisByApp'
+  let answer = (_rows: object) => {}
+  await open('purchaseStockIn', { replies: stockIn({ [preview]: () => new Promise((done) => (answer = done)) }) })
+  const asked = (times: number) => vi.waitFor(() => expect(page.sent(preview)).toHaveLength(times), 2000)
+  const rows = { dtlUpdateList: [{ skuId: 101, discount: 0.9, settlementPrice: 46.8, settlementAmount: 280.8 }] }
+  await page.type('6900001', '6')
+  await asked(1)
+  await page.type('6900001', '7')
+  answer(rows)
+  await page.settle()
+  await page.type('6900001', '6')
+  await asked(2)
+  answer(rows)
+  await vi.waitFor(() => page.find('结算价 46.80'))
+})
+
 test('a quantity that is typed again and saved at once is sent with the matching amount', async () => {
   await open('purchaseStockIn', { replies: stockIn() })
   await page.type('6900001', '8')
@@ -175,6 +225,31 @@ test('pieces given a batch join its line, though the page has still to load that
       },
     ],
     [{ invPurchaseReturnOutDtlDeleteList: [1] }],
+  ])
+})
+
+test('pieces scanned for a return-out have the discount of their line, also of one that is still to be loaded', async () => {
+  const service = 'InvPurchaseReturnOutManagement'
+  const below = { ...sku(2, 4), discount: '0.8' }
+  await open('purchaseStockOut', {
+    replies: {
+      ...replies(service),
+      [`${service}/GetListByApp`]: ({ fields }: { fields: { productCodeOrName: string } }) => ({
+        ...lines(
+          { ...sku(1, 5), discount: 0.9 },
+          { ...sku(4, 1), discount: '***' },
+          ...(fields.productCodeOrName ? [below] : []),
+        ),
+        totalCount: 3,
+      }),
+      [`${service}/CreateOrUpdateByApp`]: { isSuccess: true },
+    },
+  })
+  const rows = [101, 102, 103, 104].map((skuId) => ({ skuId, qty: 1, productCode: 'T1' }) as ScanRow)
+  events.emit('fastSave', rows, '')
+  await vi.waitFor(() => expect(page.sent(`${service}/CreateOrUpdateByApp`)).toHaveLength(1))
+  expect(page.sent(`${service}/CreateOrUpdateByApp`)).toMatchObject([
+    { isScanCode: true, detail: [0.9, 0.8, 1, 1].map((discount) => ({ discount })) },
   ])
 })
 
@@ -412,6 +487,22 @@ test('an arrival whose circulation got no answer is found among those of its ord
     .click()
   await vi.waitFor(() => expect(page.stack.top?.address).toContain('purchaseDeliveryDetail?id=71'))
   expect(page.sent('ScmPoManager/Circulation')).toHaveLength(1)
+})
+
+test('an arrival of days ago isn’t taken for the one that is wanted now', async () => {
+  const lost = { note: { known: [] }, at: Date.now() - 86_400_000 }
+  await open('purchaseOrder', {
+    storage: { 'attempt:circulation:purchaseOrder:57': lost },
+    replies: {
+      ...replies('ScmPoManager', { status: 4 }),
+      ...replies('ScmArrivalOrderManager'),
+      'ModuleManagement/GetButtonPermission': { Circulation: true },
+      'ScmPoManager/JointSearchArrivalOrder': [{ id: 70, billCode: 'DH70' }],
+      'ScmPoManager/Circulation': { isSuccess: true, id: 72 },
+    },
+  })
+  await page.tap('流转', '流转')
+  await vi.waitFor(() => expect(page.stack.top?.address).toContain('purchaseDeliveryDetail?id=72'))
 })
 
 test('who sends and audits a stock-in reads that it is done', async () => {

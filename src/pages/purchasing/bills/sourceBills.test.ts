@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import type { Replies } from '#test/openPage'
 import { contact, openAt, page, replies } from '#test/purchaseBill'
 import '@/select/SelectPage.vue'
 import './SourceBills.vue'
@@ -10,7 +11,7 @@ const abroad = {
     { settlementCurrencyId: 2, amountComputationMode: 1, amountComputationModeTValue: '按结算价', isDefault: 1 },
   ],
 }
-const openSources = async (kind: string, adds: string, query: string) => {
+const openSources = async (kind: string, adds: string, query: string, more: Replies = {}) => {
   await openAt(`pages/supplyChain/${kind}/${adds}/${adds}`, {
     replies: {
       ...replies('ScmPoManager'),
@@ -20,6 +21,7 @@ const openSources = async (kind: string, adds: string, query: string) => {
         Number(fields.Id) === 2 ? { id: 2, currencyName: '美元' } : { id: 1, currencyName: '人民币' },
       'CurrencyExrate/GetCurrencyExrateByOuId': { exrateValue: 7.1 },
       [query]: { items: [], totalCount: 0 },
+      ...more,
     },
   })
   await page.tap('筛选', '供应商', '欧风', '确定')
@@ -49,4 +51,16 @@ test('all orders of a supplier can be returned, of whatever type and tax', async
   await openSources('purchaseReturn', 'AddPurchaseReturnDetail', query)
   await page.tap('确定')
   expect(page.sent(query)).toMatchObject([{ supplierId: [603], billType: 0, taxComputationModeId: -1 }])
+})
+
+test('a supplier’s terms are those for the chosen organisation; who sells no goods on consignment has one type of bills', async () => {
+  const query = 'ScmReturnOrderManager/QueryDataFilterReturnOut'
+  await openSources('purchaseStockOut', 'AddPurchaseStockOutDetail', query, {
+    'OuManagement/GetOusByTypePage': { items: [{ id: 33, ouName: '电商公司', ouFullname: '电商公司' }], totalCount: 1 },
+    'ContactSupplierManagement/GetContactDetail': contact({ contactWorkPropertyId: [1] }),
+  })
+  await page.tap('采购组织', '重置', '电商公司', '确定（1）', '供应商', '重置', '欧风', '确定（1）')
+  expect(page.sent('OuManagement/Get').at(-1)).toMatchObject({ id: '33' })
+  await page.tap('单据类型')
+  expect(page.text()).toContain('选供应商后带出')
 })

@@ -194,4 +194,9 @@ test('the stock report loads once, when its property and its decimals are known'
     propertyValueId: 0,
     startTime: local(2027, 1, 31).toISOString(),
   })
+  page.close()
+  // Without properties, goods are grouped by their brands.
+  const without = { ...replies, 'PropertyManagement/GetAllBasPropertyByCurrent': null }
+  await open('supplierInventoryInquiryReport/supplierInventoryInquiryReportList', without)
+  expect(page.sent(query)).toMatchObject([{ queryType: 0, propertyValueId: 0 }])
 })

@@ -184,6 +184,54 @@ test.each([
   expect(taken.mock.lastCall?.[0]).toMatchObject({ add: [line] })
 })
 
+test('what was typed for a size stays when another size is changed later, also in a second visit to the grid', async () => {
+  const saved = [1, 2].map((skuId) => ({ skuId, discount: 1, settlementPrice: 52, settlementAmount: 260 }))
+  const lines = saved.map(
+    (row) => ({ ...skus[9][row.skuId - 1], ...row, id: row.skuId, qty: 5 }) as unknown as SpecLine,
+  )
+  const first = held.splice(0, 1, ...lines)
+  const sizeDetail = saved.map((row, at) => ({ ...row, qty: 5, price: 52, barCode: `${at}`, sizeName: 'ML'[at] }))
+  type Row = Record<'skuId' | 'qty' | 'settlementPrice' | 'settlementAmount', number>
+  await open(
+    { priced: { ...priced, typed: ['settlementPrice', 'settlementAmount'] } },
+    {
+      'Priced/Grid': { colorDetail: [{ colorName: '白', sizeDetail }] },
+      'Priced/Preview': ({ fields }: { fields: { dtlUpdateList: Row[] } }) => ({
+        dtlUpdateList: saved.map((row) => {
+          const sent = fields.dtlUpdateList.find(({ skuId }) => skuId === row.skuId)
+          if (!sent) return row
+          const settlementAmount = sent.settlementAmount ?? sent.qty * sent.settlementPrice
+          return { ...row, settlementPrice: settlementAmount / sent.qty, settlementAmount }
+        }),
+      }),
+    },
+  )
+  const answered = (times: number) =>
+    vi.waitFor(() => expect(page.sent('Priced/Preview')).toHaveLength(times), 2000).then(() => page.settle())
+  const typeFor = async (size: string, label: string, value: string) => {
+    page.find(size).dispatchEvent(new Event('focusin', { bubbles: true }))
+    await page.settle()
+    await page.type(label, value)
+  }
+  await page.tap('上衣')
+  await vi.waitFor(() => page.find('白 M'))
+  await typeFor('白 M', '结算金额', '200')
+  await answered(1)
+  await typeFor('白 L', '结算价', '39')
+  await answered(2)
+  await page.tap('确定', '上衣')
+  await page.type('白 L', '8')
+  await answered(3)
+  await page.tap('确定', '选好了')
+  held.splice(0, 2, ...first)
+  expect(taken.mock.lastCall?.[0]).toMatchObject({
+    modify: [
+      { id: 1, qty: 5, settlementPrice: 40, settlementAmount: 200 },
+      { id: 2, qty: 8, settlementPrice: 39, settlementAmount: 312 },
+    ],
+  })
+})
+
 test('a size that is set to 0 takes its line off a bill with prices, though the grid names none', async () => {
   held.push({ ...skus[10][0], id: 88, qty: 4 } as unknown as SpecLine)
   const size = { skuId: 3, barCode: '693', sizeName: '均码', qty: 4, price: 10, discount: 1, settlementPrice: 10 }

@@ -1,4 +1,4 @@
-import { call } from '@/api'
+import { call, rowsFrom, withLists } from '@/api'
 import type { GridCell } from '@/bills/lines'
 import type { PricedGrid } from '@/bills/questions'
 import type { SizeRow } from './assumed'
@@ -19,13 +19,15 @@ export async function pricedCells(
   { service, grid, query, seen }: PricedGrid,
   { id: productId, productCode, productName }: Product,
 ): Promise<GridCell[]> {
-  const { colorDetail } = await call.post<{ colorDetail: { colorName: string; sizeDetail: SizeRow[] }[] }>(
-    service,
-    grid,
-    { ...query, productCode },
+  const { colorDetail } = withLists(
+    await call.post<{ colorDetail: { colorName: string; sizeDetail: SizeRow[] | null }[] }>(service, grid, {
+      ...query,
+      productCode,
+    }),
+    'colorDetail',
   )
   return colorDetail.flatMap(({ colorName, sizeDetail }) =>
-    sizeDetail.map((row) => {
+    rowsFrom(sizeDetail).map((row) => {
       const held = numberOf(row.qty)
       const sku = {
         skuId: row.skuId,

@@ -136,8 +136,8 @@ export function useAddDtl() {
             other.sku.skuId === cell.sku.skuId && Object.values(changesOf([other])).some((rows) => rows.length),
         )
       const merged = now.map((cell) => {
-        const { qty, prices, isRepriced } = typed(cell) ?? cell
-        return cell.lock ? cell : { ...cell, qty, prices, isRepriced }
+        const { qty, prices, isRepriced, hasTypedAmount } = typed(cell) ?? cell
+        return cell.lock ? cell : { ...cell, qty, prices, isRepriced, hasTypedAmount }
       })
       choices.set(id, { cells: merged, changes: changesOf(merged) })
     }

@@ -12,23 +12,28 @@ type Row = Partial<Record<PriceName, string>> & { skuId: number }
 export function usePrices(rules: PricedGrid | undefined, cells: Ref<GridCell[]>) {
   const t = useBillTexts()
   const chosen = shallowRef<GridCell>()
-  /** Changed since the service was asked last; a typed amount counts only until its quantity changes. */
-  const waiting = new Map<GridCell, PriceName | undefined>()
+  /** Changed since the service was asked last. */
+  const waiting = new Set<GridCell>()
+  let round = 0
 
   const ask = DEBOUNCE(async () => {
-    const asked = [...waiting]
-    waiting.clear()
+    const now = ++round
     // A discount may go by the product's total, and change its other sizes too.
     const all = cells.value
+    // For a size that isn't sent, the service answers what the bill has saved.
+    const changed = all.filter((cell) => waiting.has(cell) || cell.qty !== cell.held || cell.isRepriced)
+    waiting.clear()
+    // Another product was opened meanwhile.
+    if (!changed.length) return
     const quantities = all.map(({ qty }) => qty)
-    const dtlUpdateList = asked.map(([{ sku, line, qty, prices }, typed]) => ({
+    const dtlUpdateList = changed.map(({ sku, line, qty, prices, hasTypedAmount }) => ({
       id: line?.id ?? 0,
       skuId: sku.skuId,
       productId: sku.productId,
       qty,
       discount: String(prices!.discount),
       settlementPrice: String(prices!.settlementPrice),
-      ...(typed === 'settlementAmount' && { settlementAmount: String(prices!.settlementAmount) }),
+      ...(hasTypedAmount && { settlementAmount: String(prices!.settlementAmount) }),
       isChange: true,
     }))
     try {
@@ -37,8 +42,9 @@ export function usePrices(rules: PricedGrid | undefined, cells: Ref<GridCell[]>)
         skuIds: all.map(({ sku }) => sku.skuId),
         dtlUpdateList,
       })
+      if (now !== round) return
       for (const [at, cell] of all.entries()) {
-        const row = answer.dtlUpdateList.find(({ skuId }) => skuId === cell.sku.skuId)
+        const row = answer.dtlUpdateList?.find(({ skuId }) => skuId === cell.sku.skuId)
         // Cells that were changed meanwhile are asked for again, and of several batches the sum is known.
         if (row && !cell.lock && !waiting.has(cell) && cell.qty === quantities[at])
           cell.prices = { ...pricesOf(row), price: cell.prices!.price }
@@ -47,8 +53,8 @@ export function usePrices(rules: PricedGrid | undefined, cells: Ref<GridCell[]>)
       showError(error)
     }
   })
-  const changed = (cell: GridCell, typed?: PriceName) => {
-    waiting.set(cell, typed)
+  const changed = (cell: GridCell) => {
+    waiting.add(cell)
     ask()
   }
   const write = (cell: GridCell, name: PriceName, value: number) =>
@@ -59,15 +65,17 @@ export function usePrices(rules: PricedGrid | undefined, cells: Ref<GridCell[]>)
   function counted(cell: GridCell) {
     const { settlementPrice } = cell.prices!
     if (settlementPrice) follow(cell, Number(settlementPrice))
+    cell.hasTypedAmount = false
     changed(cell)
   }
 
   if (rules) {
     watch(cells, () => (chosen.value = undefined))
     watch(
-      () => cells.value.map((cell) => cell.qty),
+      () => ({ grid: cells.value, quantities: cells.value.map((cell) => cell.qty) }),
       (now, before) => {
-        if (now.length === before.length) cells.value.forEach((cell, at) => now[at] !== before[at] && counted(cell))
+        if (now.grid !== before.grid) return
+        now.grid.forEach((cell, at) => now.quantities[at] !== before.quantities[at] && counted(cell))
       },
     )
   }
@@ -81,7 +89,8 @@ export function usePrices(rules: PricedGrid | undefined, cells: Ref<GridCell[]>)
       if (name === 'settlementPrice') follow(cell, value)
       if (name === 'discount') follow(cell, FLOAT_CALC.multiply(cell.prices!.price, value))
       cell.isRepriced = true
-      changed(cell, name)
+      cell.hasTypedAmount = name === 'settlementAmount'
+      changed(cell)
     },
     fault: () =>
       rules && !rules.takesMarkup && cells.value.some(({ prices }) => prices!.discount > 1)

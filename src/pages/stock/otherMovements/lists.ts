@@ -138,6 +138,8 @@ const spellings: Record<OtherKind['pageKey'], Spelling> = {
       ProductOrSku: '',
       CreatedBy: '',
       ...own(scope),
+      // Applications are listed by their warehouse alone, whatever kind of shop that belongs to.
+      Property: undefined,
     }),
     fields: outFields,
     code: 'BillCode',

@@ -6,6 +6,7 @@ import { officeUser, openPage, refused, storeUser, type Replies } from '#test/op
 import { storage } from '#test/storage'
 import { takeCounterpart } from './counterparts'
 import { kinds, type OtherKind } from './kinds'
+import { otherList } from './lists'
 import { withQty } from './otherBill'
 
 const CurrentShop = { id: 11, name: '人民路店', code: 'S11', stockId: 21, stockName: '人民路店仓' }
@@ -211,4 +212,10 @@ test.each([
   get.mockRestore()
   expect(taken).toMatchObject({ sourceObjectId: 7 })
   expect((taken as { receiverName?: string }).receiverName).toBe(receiverName)
+})
+
+test('applications for outgoing goods aren’t narrowed to one kind of shop, as their receipts are', () => {
+  const scope = { ouId: 3, fields: { Property: 2 } } as never
+  const propertyOf = (kind: OtherKind) => otherList(kind).query(scope).Property
+  expect([propertyOf(kinds.otherOutOfStockApply), propertyOf(kinds.otherOuthousingReceipts)]).toEqual([undefined, 2])
 })

@@ -121,7 +121,7 @@ test('new goods wait on the page, and are saved with the prices that come late',
   expect(page.sent('NewProductOrder/Create2')).toEqual([])
   answer([
     { skuId: 100, wholePrice: 50, price: 100 },
-    { skuId: 200, price: 30 },
+    { skuId: 200, wholePrice: null, price: 30 },
   ])
   await vi.waitFor(() => expect(page.sent('NewProductOrder/Create2')).toHaveLength(1))
   const [body] = page.sent('NewProductOrder/Create2')
@@ -168,6 +168,12 @@ test('prices that a reload has cut off are asked for once more before an order i
   await vi.waitFor(() =>
     expect(page.sent('NewProductOrder/Create2')).toMatchObject([{ detail: [{ price: 50, amount: 100 }] }]),
   )
+})
+
+test('an order without lines opens, though its service answers nothing for them', async () => {
+  const address = 'demandForecast/demandForecastDetail?id=57&from=demandForecast'
+  await open(address, { ...newOrder, 'NewProductOrder/GetHorizontalDtl': null })
+  expect(page.text()).toContain('还没有明细')
 })
 
 test('scanned once more, goods have the new quantity; unsaved lines come first; an order in effect stays', async () => {

@@ -13,7 +13,11 @@ export interface BatchRow {
 /** Each batch with what is recorded of it already. */
 export function rowsOf(batches: KnownBatch[], request: SelectBatch): BatchRow[] {
   const { batchNoMap = {}, initialQtyZero, checkCurrentOnly, modifyItem } = request
-  return batches.map((batch) => {
+  return batches.map((listed) => {
+    // The back end names one line for each batch, and its pieces may be those of another order.
+    const ownId = request.ownLines?.[listed.billId ?? 0]
+    const batch =
+      ownId === undefined ? listed : { ...listed, billId: ownId, nowQty: Number(batchNoMap[listed.batchNo] ?? 0) }
     const onBill = initialQtyZero || checkCurrentOnly ? 0 : Number(batch.nowQty ?? 0)
     const nowQty = Number(batchNoMap[batch.batchNo] ?? onBill)
     const isOwn = !!modifyItem?.batchNo && modifyItem.batchNo === batch.batchNo

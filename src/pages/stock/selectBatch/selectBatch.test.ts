@@ -140,9 +140,11 @@ test('who makes a batch that a colleague has just made goes on with that one; on
 })
 
 test('a batch made meanwhile joins the list and takes the rest, beside what was entered', async () => {
-  await open({ listedOuId: 4 })
+  await open({ listedOuId: 4, ownLines: { 9: 0 } })
   await page.type('B1', '4')
   await page.tap('新增批次')
+  // This page reads it again after a reload.
+  expect(storage.get('selectBatch')).toMatchObject({ ownLines: { 9: 0 } })
   await page.type('批次', 'A-01 批')
   await page.tap('保存')
   expect(page.text()).toContain('商品已开启有效期管理，请填写生产日期！')

@@ -30,6 +30,7 @@ export const taxModes: Record<number, string> = { 0: '含税', 1: '未税' }
 export const saleTypeRequest = (): SelectRequest => ({
   key: '',
   title: '选销售类型',
+  selectKey: 'itemValue',
   leftProp: 'itemCode',
   rightProp: 'itemName',
   leftLabel: '编码',
@@ -136,7 +137,12 @@ export function headerRows(kind: SaleKind, context: HeaderContext): Row[] {
   const { scope, hasOus } = context
   const isCustomer = () => scope.isCustomer
   const sides = (header: SaleHeader) => hasLines(header) || isCustomer()
-  const needsClass = () => asked.includes('financeClassId') && context.parameters.Sale0009 === '1'
+  const comesWithSource = (header: SaleHeader) => movesStock(kind) && !!header.sbillNo
+  /** Bills that move goods may be begun without an account. */
+  const needsClass = (header: SaleHeader) =>
+    asked.includes('financeClassId') &&
+    context.parameters.Sale0009 === '1' &&
+    (context.isSaved ? !comesWithSource(header) : !movesStock(kind))
   const rows: Row[] = [
     { kind: 'text', label: ['ManualCode', '手工单号'], field: 'manualCode' },
     { kind: 'text', label: ['sourceBillNo', '来源单号'], field: 'sbillNo', isLocked: always },
@@ -229,7 +235,7 @@ export function headerRows(kind: SaleKind, context: HeaderContext): Row[] {
     ),
     dictionary(['ChangeField', '变更字段'], 'changeFieldId', 'changeFieldName', 'Sale_ChangeField', {
       isLocked: hasLines,
-      isRequired: always,
+      isRequired: () => !context.isSaved,
     }),
     picked(
       ['saleTypeName', '销售类型'],
@@ -273,7 +279,7 @@ export function headerRows(kind: SaleKind, context: HeaderContext): Row[] {
       'financeClassId',
       'financeClassName',
       ({ saleOuId }) => ({ key: '', control: 'financeClass', params: { ouIds: [saleOuId] } }),
-      { isRequired: needsClass, isLocked: (header) => movesStock(kind) && !!header.sbillNo },
+      { isRequired: needsClass, isLocked: comesWithSource },
       ['id', 'fclassName'],
     ),
     { kind: 'text', label: ['remark', '备注'], field: 'remark', long: true },

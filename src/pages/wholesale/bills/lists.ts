@@ -1,6 +1,6 @@
 import type { Text } from '@/api'
 import type { BillListKind, Filter, ListedBill } from '@/bills/list'
-import { CHECK_MONTH_BALANCE } from '@/bills/review'
+import { CHECK_MONTH_BALANCE, seals } from '@/bills/review'
 import type { ListContext } from '@/lists'
 import { TIMEZONE_TRANS } from '@/common'
 import { idsOf, namesOf, ouRequest, type SelectRow } from '@/select'
@@ -70,6 +70,15 @@ const query = ({ pageKey, routeName = pageKey }: SaleKind, { ouId, ouName }: Sco
 })
 
 const tab = (text: Text, BusinessStatus: unknown) => ({ text, fields: { BusinessStatus } })
+/** The first tab also offers the states of its bills. */
+const states = Object.entries(seals.invSeal).map(([status, { languageKey, name }]) => ({
+  text: [languageKey, name] as Text,
+  fields: { Status: [Number(status)] },
+}))
+const withStates = ([first, ...others]: ReturnType<typeof tab>[], offered = states) => [
+  { ...first, parts: [{ text: ['all', '全部'] as Text, fields: {} }, ...offered] },
+  ...others,
+]
 const made = [tab(['NotGenerated', '未生成'], 1), tab(['Generated', '已生成'], 2), tab(['all', '全部'], 0)]
 const tabs: Partial<Record<SaleKey, ReturnType<typeof tab>[]>> = {
   soldOrder: [
@@ -218,7 +227,8 @@ export function saleList(kind: SaleKind): BillListKind<Query, ListedSale> {
       const chosen = options.text('ids').split(',').filter(Boolean)
       if (chosen.length) Object.assign(asked, onlyThese(chosen))
     },
-    tabs: tabsHere,
+    // Change orders that are not in effect yet can't have the later states.
+    tabs: withStates(tabsHere, pageKey === 'saleSoChange' ? states.slice(0, 4) : states),
     firstTab: tabsHere.length - 1,
     search: [{ field: 'BillCode', text: ['BillCode', '单号'] }],
     filters: filters(kind),

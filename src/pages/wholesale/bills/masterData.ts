@@ -1,14 +1,13 @@
-import { call, remember, ServerError, type Parameters } from '@/api'
+import { call, remember, rowsFrom, ServerError, type Parameters } from '@/api'
 import { getExrateValue } from '@/bills/header'
 import { dialogs } from '@/platform'
 import type { Address, SaleHeader } from './saleHeader'
 
 /** How many base units one unit of a bill is. */
 export const GET_FACTOR = remember(async (id: number) => {
-  const [row] = await call.post<{ factor: number }[]>('basicPort', 'ProductUnitManagement/GetBasProductUnitFactor', {
-    ids: [id],
-    unitType: 1,
-  })
+  const [row] = rowsFrom<{ factor: number }>(
+    await call.post('basicPort', 'ProductUnitManagement/GetBasProductUnitFactor', { ids: [id], unitType: 1 }),
+  )
   return row?.factor
 })
 
@@ -20,10 +19,8 @@ export const GET_UNIT = remember(async (id: number) => {
     { id },
   )
   if (!multiUnitEnabled) return { multiUnitEnabled: false, unitId }
-  const units = await call.get<{ unitId: number; isDefaultWhole: boolean }[]>(
-    'basicPort',
-    'ProductUnitManagement/GetProductUnitList',
-    { productID: id, unitID: unitId },
+  const units = rowsFrom<{ unitId: number; isDefaultWhole: boolean }>(
+    await call.get('basicPort', 'ProductUnitManagement/GetProductUnitList', { productID: id, unitID: unitId }),
   )
   const unit = units.find(({ isDefaultWhole }) => isDefaultWhole)
   if (!unit) throw new ServerError('商品未设置默认批发单位, 请先维护！')
@@ -32,11 +29,10 @@ export const GET_UNIT = remember(async (id: number) => {
 
 /** In percent. Two customers may pay different taxes for the same goods. */
 export const GET_TAX_RATE = remember(async ({ productId, customerId }: { productId: number; customerId: number }) => {
-  const [row] = await call.post<{ taxRate: number }[]>('basicPort', 'ContactSupplierManagement/GetTaxRate', {
-    contactId: customerId,
-    productIds: [productId],
-    type: 1,
-  })
+  const asked = { contactId: customerId, productIds: [productId], type: 1 }
+  const [row] = rowsFrom<{ taxRate: number }>(
+    await call.post('basicPort', 'ContactSupplierManagement/GetTaxRate', asked),
+  )
   return row?.taxRate ?? 0
 })
 

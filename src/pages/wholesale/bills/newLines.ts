@@ -2,7 +2,7 @@ import { takePrices } from '@/bills/goods'
 import { getOrgTaxPrice } from '@/bills/header'
 import type { SkuFields } from '@/bills/lines'
 import { toast, withLoading } from '@/platform'
-import { showError, type Translate } from '@/api'
+import { rowsFrom, showError, type Translate } from '@/api'
 import type { SalePrice } from './assumed'
 import type { SaleKind } from './kinds'
 import { GET_FACTOR, GET_TAX_RATE, GET_UNIT } from './masterData'
@@ -17,12 +17,13 @@ async function price(kind: SaleKind, bill: Priced, rows: Row[], t: Translate) {
   const { header } = bill
   const customerId = Number(header.customerId)
   const question = rows.map(({ skuId }) => ({ id: skuId, isUnitEnabled: false }))
-  const found = (await getOrgTaxPrice(question, {
+  const asked = {
     ...header,
     customerId,
     currencyId: header.currencyId ?? '',
     taxComputationModeId: header.taxComputationModeId ?? '',
-  })) as unknown as SalePrice[]
+  }
+  const found = rowsFrom((await getOrgTaxPrice(question, asked)) as unknown as SalePrice[] | null)
   const prices = new Map(
     found.map((row) => [row.skuId, Number(header.priceModeId) === retail ? row.retailPrice : row.wholePrice]),
   )

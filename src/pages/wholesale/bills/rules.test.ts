@@ -143,6 +143,16 @@ test('another stock organisation has other warehouses and logistics companies', 
   })
 })
 
+test.each([
+  ['soldOrder', {}, true],
+  ['soldOutStock', {}, false],
+  ['soldOutStock', { isSaved: true }, true],
+] as const)('where the chain asks for accounts, %s %o needs one: %s', (kind, more, isNeeded) => {
+  const context = { parameters: { Sale0009: '1' }, scope: {} as Scope, hasOus: false, ...more }
+  const row = headerRows(kinds[kind], context).find(({ field }) => field === 'financeClassId')!
+  expect(row.isRequired!({} as SaleHeader)).toBe(isNeeded)
+})
+
 test('what can be typed follows the modes, the rights and the source', () => {
   const typable = (
     kind: keyof typeof kinds,

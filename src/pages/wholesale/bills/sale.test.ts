@@ -388,3 +388,63 @@ test('chosen lines wait for a bill that can’t be loaded just then', async () =
   await page.tap('重试')
   await vi.waitFor(() => expect(addedLines()).toMatchObject([{ dnDtlIds: [8] }]))
 })
+
+test('pieces that are given a batch leave the line of another order in this batch alone', async () => {
+  const ofOrder = (id: number, outQty: number, batchNo: string) => ({
+    ...saved,
+    id,
+    outQty,
+    batchNo,
+    sbillNo: `XH${id}`,
+  })
+  const lines = [ofOrder(1, 6, 'B1'), ofOrder(2, 5, '')]
+  page = await openPage('pages/WholesaleApp/salesDeliveryOrder/salesDeliveryOrderModify?id=60', {
+    replies: {
+      ...replies,
+      [`${outboundApi}/Get`]: outbound,
+      [`${outboundApi}/GetSaleDnDtlList`]: linesOf(...lines),
+      [`${outboundApi}/GetInvDoDtlListBySkuIds`]: lines,
+      [`${outboundApi}/Update`]: { id: 60 },
+    },
+  })
+  await page.stack.open('pages/scanTest/scanTest')
+  storage.set('selectBatchResult', { data: [{ batchNo: 'B1', nowQty: 5, billId: 1 }], modifyItem: lines[1] })
+  await page.stack.back()
+  await vi.waitFor(() =>
+    expect(page.sent(`${outboundApi}/Update`)).toMatchObject([
+      { invDoDtls: [{ id: 0, outQty: 5, batchNo: 'B1', sbillNo: 'XH2' }], deleteDtlIds: [2] },
+    ]),
+  )
+})
+
+test('the first tab of a list can be narrowed to one state of the review, and customers are found by their name', async () => {
+  page = await openPage('pages/WholesaleApp/salesOrderDocuments/salesOrderDocumentsList', {
+    replies: { ...replies, 'SaleSo/GetList': { pagedResultDtoList: { items: [], totalCount: 0 } } },
+  })
+  const last = () => page.sent('SaleSo/GetList').at(-1)
+  await page.tap('未出库', '已送审')
+  expect(last()).toMatchObject({ BusinessStatus: 1, Status: [1] })
+  await page.tap('部分出库')
+  expect(last()).toMatchObject({ BusinessStatus: 2, Status: [] })
+  await page.tap('筛选', '客户')
+  const input = [...document.querySelectorAll<HTMLInputElement>('.search input')].at(-1)!
+  input.value = 'Pac'
+  input.dispatchEvent(new Event('input'))
+  await vi.waitFor(() =>
+    expect(page.sent('ContactCustomerManagement/GetCustomerPage').at(-1)).toMatchObject({
+      serachKey: 'Pac',
+      contactWorkPropertyId: -1,
+    }),
+  )
+})
+
+test('an order without lines takes its first goods, though its service leaves out every empty list', async () => {
+  await open(57, {
+    'SaleSo/GetSaleSoDtlList': {},
+    'SaleSo/GetSaleSoDtlListBySkuIds': null,
+    'ContactSupplierManagement/GetTaxRate': null,
+    'ProductUnitManagement/GetBasProductUnitFactor': null,
+  })
+  scan(2)
+  await vi.waitFor(() => expect(page.sent('SaleSo/Update')).toMatchObject([{ saleSoDtls: [{ skuId: 100, qty: 2 }] }]))
+})

@@ -1,4 +1,4 @@
-import { call, type Translate, type Text } from '@/api'
+import { call, rowsFrom, type Translate, type Text } from '@/api'
 import type { BillKind, LinePage, RecentBill } from '@/bills/bill'
 import { uniqueEntries, type BillLine, type LineChanges } from '@/bills/lines'
 import { SET_BUTTONS, type ReviewEvent } from '@/bills/review'
@@ -27,8 +27,8 @@ const parameters = {
 }
 
 interface LinesAnswer {
-  pagedResultDtoList: { items: SaleLine[]; totalCount: number }
-  totalDto?: Record<string, number | undefined>
+  pagedResultDtoList?: { items?: SaleLine[] | null; totalCount?: number | null } | null
+  totalDto?: Record<string, number | undefined> | null
 }
 
 const asLine =
@@ -50,7 +50,7 @@ export async function fetchLines(
   maxResultCount = 25,
 ): Promise<LinePage> {
   const { service, api, calls, idKey, qtyKey } = kind
-  const { pagedResultDtoList: page, totalDto = {} } = await call.post<LinesAnswer>(service, `${api}/${calls.lines}`, {
+  const answer = await call.post<LinesAnswer>(service, `${api}/${calls.lines}`, {
     isQueryTotal: true,
     [idKey]: id,
     productCodeOrName,
@@ -58,10 +58,11 @@ export async function fetchLines(
     skipCount,
     maxResultCount,
   })
+  const totalDto = answer.totalDto ?? {}
   const amounts = Object.fromEntries(amountKeys.map((key) => [key, totalDto[key]]))
   return {
-    items: page.items.map(asLine(kind)),
-    totalCount: page.totalCount,
+    items: rowsFrom(answer).map(asLine(kind)),
+    totalCount: answer.pagedResultDtoList?.totalCount ?? 0,
     totalQty: Number(totalDto[qtyKey] ?? 0),
     totals: amounts as LinePage['totals'],
   }
@@ -70,11 +71,11 @@ export async function fetchLines(
 /** The lines that a saved bill has of these goods. */
 export const queryExsitDtl = async (kind: SaleKind, id: number, skuIds: number[]) =>
   id && skuIds.length
-    ? (
-        await call.post<SaleLine[]>(kind.service, `${kind.api}/${kind.calls.bySku}`, {
+    ? rowsFrom<SaleLine>(
+        await call.post(kind.service, `${kind.api}/${kind.calls.bySku}`, {
           [kind.idKey]: id,
           skuIds: [...new Set(skuIds)],
-        })
+        }),
       ).map(asLine(kind))
     : []
 
@@ -92,15 +93,17 @@ async function recent(
   since: Date,
 ): Promise<RecentBill[]> {
   type Row = Omit<RecentBill, 'text'> & { customerName: string; qty?: number }
-  const { pagedResultDtoList } = await call.post<{ pagedResultDtoList: { items: Row[] } }>(service, `${api}/GetList`, {
-    RouteName: pageKey,
-    SaleOuId: [saleOuId],
-    CustomerId: [customerId],
-    BillDateStart: since,
-    SkipCount: 0,
-    MaxResultCount: 25,
-  })
-  return pagedResultDtoList.items.map((row) => ({
+  const rows = rowsFrom<Row>(
+    await call.post(service, `${api}/GetList`, {
+      RouteName: pageKey,
+      SaleOuId: [saleOuId],
+      CustomerId: [customerId],
+      BillDateStart: since,
+      SkipCount: 0,
+      MaxResultCount: 25,
+    }),
+  )
+  return rows.map((row) => ({
     ...row,
     text: `${row.customerName} × ${(row as never)[qtyKey] ?? row.qty ?? 0}`,
   }))

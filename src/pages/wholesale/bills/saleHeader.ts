@@ -36,6 +36,7 @@ export interface SaleHeader extends BillHeader {
   setAmountDecimalPlaces?: Id
   /** 2: direct sales. */
   saleTypeId?: Id
+  returnTypeName?: string
   /** 1: its stock isn't looked at. */
   sourceType?: number
   /** The day of an order, of a shipment, of a return. */

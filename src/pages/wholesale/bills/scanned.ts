@@ -1,4 +1,4 @@
-import { savedCodes, type CodesKey, type QtyKey } from '@/bills/lines'
+import { isOfSameSource, savedCodes, type CodesKey, type QtyKey } from '@/bills/lines'
 import type { ScanRow } from '@/bills/questions'
 import { FLOAT_CALC } from '@/common'
 import type { SaleLine } from './saleLine'
@@ -68,9 +68,6 @@ export function spread(
 const linesFor = (row: { skuId: number; batchNo?: string }, lines: SaleLine[]) =>
   lines.filter((line) => line.skuId === row.skuId && (!row.batchNo || !line.batchNo || line.batchNo === row.batchNo))
 
-const isOfSource = (line: SaleLine) => (other: SaleLine) =>
-  other.skuId === line.skuId && other.sbillNo === line.sbillNo && other.sbillSeq === line.sbillSeq
-
 /** Scanned labels say to which batches the pieces belong that a line has already. Gives the rows that are left over. */
 export function nameBatches(rows: ScanRow[], known: SaleLine[], counting: Counting, setQty: SetQty) {
   const changes = { add: [] as SaleLine[], upd: [] as SaleLine[], del: [] as SaleLine[] }
@@ -92,7 +89,7 @@ export function nameBatches(rows: ScanRow[], known: SaleLine[], counting: Counti
     if (!named.size) continue
     let isFree = rest <= 0
     for (const { batchNo, productionDate, expirationDate, qty } of named.values()) {
-      const same = known.filter(isOfSource(line)).find((other) => other.batchNo === batchNo)
+      const same = known.filter(isOfSameSource(line)).find((other) => other.batchNo === batchNo)
       const batch = { batchNo, productionDate, validDay: expirationDate }
       if (same) changes.upd.push(setQty(same, FLOAT_CALC.add(Number(same[counting.qtyKey] || 0), qty)))
       else if (isFree) changes.upd.push(setQty({ ...line, ...batch }, qty))

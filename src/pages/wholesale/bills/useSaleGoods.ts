@@ -1,7 +1,7 @@
 import { showError } from '@/api'
 import type { Bill } from '@/bills/bill'
 import { cachedDataKey, useEntries, usePipeline } from '@/bills/goods'
-import type { LineChanges } from '@/bills/lines'
+import { isOfSameSource, type LineChanges } from '@/bills/lines'
 import type { BatchAnswer, ScanQuestion, ScanRow, ScanVerdict } from '@/bills/questions'
 import { isSound } from '@/bills/review'
 import { FLOAT_CALC } from '@/common'
@@ -105,16 +105,14 @@ export function useSaleGoods(kind: SaleKind, bill: Bill<SaleHeader>, checkStock:
     if (!modifyItem) return
     const line = modifyItem as SaleLine
     await tryTo(async () => {
-      const isSame = (other: SaleLine) =>
-        other.skuId === line.skuId && other.sbillNo === line.sbillNo && other.sbillSeq === line.sbillSeq
-      const known = (await stored([line.skuId])).filter(isSame)
+      const known = (await stored([line.skuId])).filter(isOfSameSource(line))
       const batchOf = (other: SaleLine) => data.find((batch) => batch.batchNo === (other.batchNo ?? ''))
       const left = data.filter((batch) => !known.some((other) => batchOf(other) === batch))
       await confirm({
         upd: known.filter(batchOf).map((other) => setQty(other, batchOf(other)!.nowQty)),
         del: known.filter((other) => !batchOf(other)),
-        add: left.map(({ billId, batchNo, productionDate, expirationDate, nowQty }) =>
-          setQty({ ...line, id: billId, batchNo, productionDate, validDay: expirationDate }, nowQty),
+        add: left.map(({ batchNo, productionDate, expirationDate, nowQty }) =>
+          setQty({ ...line, id: 0, batchNo, productionDate, validDay: expirationDate }, nowQty),
         ),
       })
     })

@@ -91,7 +91,8 @@ export function useTransfers(kind: SaleKind, bill: Bill<SaleHeader>) {
   async function handleTransfer({ to, url, query }: Transfer) {
     const earlier = await transferring.settle()
     if (earlier === 'open') return
-    if (earlier !== 'missing') return openBills(earlier.note.to, [earlier.result], 'reset')
+    // Days later the user wants what is left of the bill, not what was made of it then.
+    if (earlier !== 'missing' && earlier.isRecent) return openBills(earlier.note.to, [earlier.result], 'reset')
     const made = await transferring.send(
       async () => ({ to, known: await joined(to) }),
       async () => {

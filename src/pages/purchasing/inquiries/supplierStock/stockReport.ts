@@ -1,4 +1,4 @@
-import { call, showError, type Text } from '@/api'
+import { call, rowsFrom, showError, type Text } from '@/api'
 import type { PageOfRows } from '@/components'
 import type { ListKind } from '@/lists'
 import { ouRequest } from '@/select'
@@ -44,9 +44,8 @@ const dimensions: { value: number; text: Text; code?: string }[] = [
 
 /** The numbers of the properties by their codes. */
 async function propertyIds() {
-  const properties = await call.get<{ id: number; propertyCode: string }[]>(
-    'basicPort',
-    'PropertyManagement/GetAllBasPropertyByCurrent',
+  const properties = rowsFrom<{ id: number; propertyCode: string }>(
+    await call.get('basicPort', 'PropertyManagement/GetAllBasPropertyByCurrent'),
   )
   return new Map(properties.map(({ id, propertyCode }) => [propertyCode, id]))
 }
@@ -60,6 +59,8 @@ function byDimension(value: number, ids: Map<string, number>) {
 /** The stock and the sales of a supplier's goods. `tell` is called with the totals. */
 export function stockReport(tell: (sums: Figures) => void): ListKind<Query, StockRow> {
   let ids = new Map<string, number>()
+  /** Only properties that the chain has. */
+  const offered = [...dimensions]
   return {
     texts: 'supplierInventoryInquiryReport',
     service: 'invrePort',
@@ -81,8 +82,10 @@ export function stockReport(tell: (sums: Figures) => void): ListKind<Query, Stoc
     },
     parameters: {},
     // The request needs the id of a property, which is loaded first.
-    async presets() {
+    async presets(asked) {
       ids = (await propertyIds().catch(showError)) ?? ids
+      offered.splice(0, offered.length, ...dimensions.filter(({ code }) => !code || ids.has(code)))
+      asked.dimension = offered[0].value
     },
     sent: ({ dimension = 2, ...query }) => ({ ...query, ...byDimension(dimension, ids) }),
     rows(answer) {
@@ -107,7 +110,7 @@ export function stockReport(tell: (sums: Figures) => void): ListKind<Query, Stoc
       fields: ([startTime, emdTime]) => ({ startTime, emdTime }),
     },
     filters: [
-      { kind: 'choice', label: ['dimension', '统计维度'], field: 'dimension', options: dimensions },
+      { kind: 'choice', label: ['dimension', '统计维度'], field: 'dimension', options: offered },
       {
         kind: 'pick',
         key: 'ouids',

@@ -1,4 +1,4 @@
-import { call, rowsFrom, type Translate, type Text } from '@/api'
+import { call, rowsFrom, withLists, type Translate, type Text } from '@/api'
 import type { BillHeader, BillKind, RecentBill } from '@/bills/bill'
 import type { BillLine } from '@/bills/lines'
 import type { Status } from '@/bills/review'
@@ -128,7 +128,10 @@ export function buyOutKind(scope: Scope): BillKind<BuyOutHeader> {
   /** Header and lines are one answer. */
   let asked: Promise<BuyOutHeader> | undefined
   const get = (id: number) =>
-    (asked ??= call.get<BuyOutHeader>('mPlan', 'BuyOutOrder/Get', { id }).finally(() => (asked = undefined)))
+    (asked ??= call
+      .get<BuyOutHeader>('mPlan', 'BuyOutOrder/Get', { id })
+      .then((order) => withLists(order, 'detail'))
+      .finally(() => (asked = undefined)))
 
   return {
     pageKey: 'buyOutBill',
@@ -141,7 +144,7 @@ export function buyOutKind(scope: Scope): BillKind<BuyOutHeader> {
     statusOf: (header) => header.status,
     creatorOf: (header) => header.createrId,
     fetchHeader: get,
-    fetchLines: async (id, skip) => linePage((await get(id)).detail ?? [], skip, 'specification'),
+    fetchLines: async (id, skip) => linePage((await get(id)).detail, skip, 'specification'),
     recent,
     merge: (line, row) => ({ ...withQty(line, FLOAT_CALC.add(Number(line.qty), Number(row.qty))), isChange: true }),
 

@@ -24,10 +24,10 @@ export function useScheme(bill: Bill<BuyOutHeader>) {
   const { t, scope } = bill
   const hasLines = () => bill.lines.some((line) => line.rowStatus !== 'del')
   const set = (values: Partial<BuyOutHeader>) => void Object.assign(bill.header, values)
-  const ofScheme = async <Row>(method: string) =>
-    rowsFrom<Row>(
-      await withLoading(t('loading', '加载中'), () =>
-        call.post('basicPort', `BuyOutManagementAppServer/${method}`, {
+  const ofScheme = (method: string) =>
+    withLoading(t('loading', '加载中'), async () =>
+      rowsFrom<SelectRow>(
+        await call.post('basicPort', `BuyOutManagementAppServer/${method}`, {
           id: bill.header.buyOutId,
           ouId: bill.header.ouId,
         }),
@@ -100,7 +100,7 @@ export function useScheme(bill: Bill<BuyOutHeader>) {
     async goSelect(field: Parameters<typeof goSelect>[0]) {
       if (isLocked(field)) return
       try {
-        if (field === 'stock') stocks = await ofScheme<SelectRow>('GetBayOutStockById')
+        if (field === 'stock') stocks = await ofScheme('GetBayOutStockById')
         await goSelect(field)
       } catch (error) {
         showError(error)
@@ -109,8 +109,8 @@ export function useScheme(bill: Bill<BuyOutHeader>) {
 
     /** The price of each product of the scheme. */
     async getProductsByBuyout() {
-      const products = await ofScheme<{ productId: number; buyOutPrice: number }>('GetBayOutProductById')
-      return new Map(products.map(({ productId, buyOutPrice }) => [productId, buyOutPrice]))
+      const products = await ofScheme('GetBayOutProductById')
+      return new Map(products.map(({ productId, buyOutPrice }) => [Number(productId), Number(buyOutPrice)]))
     },
   }
 }

@@ -152,7 +152,7 @@ export const newProductKind = (scope: Scope, from: string): BillKind<NewProductH
   creatorOf: (header) => header.createrId,
   fetchHeader: (id) => call.get('mPlan', 'NewProductOrder/Get', { id }),
   fetchLines: async (id, skip) =>
-    linePage(await call.get('mPlan', 'NewProductOrder/GetHorizontalDtl', { id }), skip, 'specgroupName'),
+    linePage(rowsFrom(await call.get('mPlan', 'NewProductOrder/GetHorizontalDtl', { id })), skip, 'specgroupName'),
   recent,
   // An order in effect doesn't come back from here.
   buttonsFor: (status) => SET_BUTTONS(status).map((button) => ({ ...button, isLocked: button.event === 'antiAudit' })),

@@ -4,7 +4,7 @@ import { withQty, type NewProductHeader } from './newProductOrder'
 
 interface WholePrice {
   skuId: number
-  wholePrice?: number
+  wholePrice?: number | null
   price: number
 }
 
@@ -23,7 +23,7 @@ export function useWholePrices(bill: Bill<NewProductHeader>) {
         quiet: true,
         timeout: 10_000,
       })
-      const prices = new Map(found?.map((row) => [row.skuId, 'wholePrice' in row ? row.wholePrice : row.price]))
+      const prices = new Map(found?.map((row) => [row.skuId, row.wholePrice ?? row.price]))
       // The lines may have been saved and loaded anew meanwhile.
       if (version !== bill.version) return
       for (const line of bill.lines)
