@@ -59,7 +59,7 @@ async function run(
 }
 
 /** Of each kind, for `npm test`: on a busy machine a walk mostly waits, so several go at once. Those at a till move the clock of all. */
-const fixed = [{ till: 1 }, { offers: 1, transfer: 2, count: 1, wholesale: 1 }]
+const fixed = [{ till: 1 }, { offers: 1, benefits: 2, transfer: 2, count: 1, wholesale: 1 }]
 let held = true
 if (kind === 'test') {
   for (const together of fixed) {
