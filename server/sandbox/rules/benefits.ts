@@ -5,6 +5,7 @@ import { members } from '../memberSystem/people'
 import type { Fields } from '../service'
 import { postageOf } from '../till/cloud'
 import type { Order } from '../till/orders'
+import { benefitKinds } from '../till/returns'
 import { couponSale, sizeExchange } from '../till/saleTypes'
 import type { World } from '../world'
 import { couponsOf, isSold, keptOf, visits } from './paidFor'
@@ -55,7 +56,6 @@ export function usedOrFree(world: World, all: Order[]): string[] {
   })
 }
 
-const benefitKinds = [5, 6, 8, 9]
 /** Money that a customer gives, less what comes back; coupons, points and cards for one use are none. */
 const moneyOf = (world: World, { scPayList }: Order) => {
   const oneOff = balances(world).filter(({ isDisposable }) => isDisposable)
