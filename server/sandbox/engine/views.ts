@@ -55,9 +55,15 @@ export function linePage<Shown>(
   show: (line: Line) => Shown,
   totalDto: Fields,
 ) {
+  const { productCode, productName } = input
   const asked = input.productOrSku || input.skuOrBarcode || input.skuInfo || input.searchSku
   const { sku } = catalogue(world)
   const fits = like('barcode', 'skuCode', 'productCode', 'productName')
-  const found = asked ? lines.filter((line) => fits(sku(line.skuId), asked)) : lines
+  const found = lines.filter(
+    ({ skuId }) =>
+      (!asked || fits(sku(skuId), asked)) &&
+      (!productCode || like('productCode')(sku(skuId), productCode)) &&
+      (!productName || like('productName')(sku(skuId), productName)),
+  )
   return { pagedResultDtoList: pageOf(found, anyCase({ maxResultCount: 50, ...input }), show), totalDto }
 }

@@ -20,6 +20,8 @@ export interface TransferHeader extends TwoSided {
   /** The sending side is fixed. */
   isChangeOutStock?: boolean
   brandId?: number
+  /** The day on which the goods go out. */
+  outdate?: string | Date
   moveTypeId: number | ''
   moveTypeName?: string
   moveModeId?: number | ''

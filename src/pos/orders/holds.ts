@@ -1,4 +1,4 @@
-import { call, showError, type Translate } from '@/api'
+import { call, rowsFrom, showError, type Translate } from '@/api'
 import { mayBeDone } from '@/changes'
 import { knowsMembers } from '@/members'
 import { toast } from '@/platform'
@@ -20,7 +20,7 @@ import { salesOrder, type SalesOrder } from './salesOrder'
 import { needBillCode } from './submit'
 import { ParameterHandle, ReturnParameterValue } from '../counter/parameters'
 import { inFirst, inSecond } from '../cart/activity'
-import { trustPrices } from '../promotions/repricing'
+import { knowPrices, trustPrices } from '../promotions/repricing'
 import { cart, order, salesman, saleTypes, till, type CartLine } from '../sale/sale'
 import { employeesOf } from '../counter/employees'
 import { POSCenter } from '../counter/switches'
@@ -64,10 +64,10 @@ export function followHeldOrders() {
 /** The order in hand is sold: it waits for nobody any more. */
 export const heldOrderIsSold = () => void (sale.sdPosCacheorder && POSCenter.numberPendingOrders--)
 
-export const heldOrders = (billCode?: string) => orderCalls.heldOrders(question(billCode))
+export const heldOrders = async (billCode?: string) =>
+  rowsFrom<HeldOrder>(await orderCalls.heldOrders(question(billCode)))
 
-const heldAs = async (billCode: string) =>
-  (await heldOrders(billCode)).items.find((other) => other.billCode === billCode)
+const heldAs = async (billCode: string) => (await heldOrders(billCode)).find((other) => other.billCode === billCode)
 
 const goodsOf = (lines: object[]) =>
   (lines as CartLine[])
@@ -106,6 +106,8 @@ export async function hold(placesOrder: boolean) {
   await needBillCode()
   // Nobody knows when the customer comes back: points and coupons are free until then.
   if (isUsed(used())) dropBenefits()
+  // What is on hold keeps its price: it has to be that of these goods, and without coupons.
+  await knowPrices()
   const { sdPosOrderInputDto, combineList } = await salesOrder()
   const earlier = sale.sdPosCacheorder
   const { detailList } = sdPosOrderInputDto

@@ -88,19 +88,30 @@ export async function loweredSince(billCode: string, zones: string[]): Promise<{
   return { lines: lowered.length, pieces: lowered.reduce((sum, pieces) => sum + pieces, 0) }
 }
 
+const piecesOf = (rows: Record<string, unknown>[]) => new Map(rows.map((row) => [Number(row.skuId), Number(row.taken)]))
+
 /**
- * The SKUs, outside zones or in them, that this device would replace, with the number of pieces that it knows of each: 0 for
+ * The SKUs outside zones that this device would replace, with the number of pieces that it knows of each: 0 for
  * those that are only listed, or were in a submission that is still open. Deleted lines are replaced by a count of 0.
  */
-export async function ownPieces(billCode: string, { inZones = false } = {}): Promise<Map<number, number>> {
+export async function ownPieces(billCode: string): Promise<Map<number, number>> {
   await ready()
-  const place = `billCode = ? AND locationCode ${inZones ? '<>' : '='} ''`
+  const place = "billCode = ? AND locationCode = ''"
   const sql =
     `SELECT skuId, total(taken) AS taken FROM (SELECT skuId, 0 AS taken FROM stocktakingDetail WHERE ${place} ` +
     `UNION ALL SELECT skuId, 0 FROM stocktakingSubmissionLine WHERE ${place} ` +
     `UNION ALL SELECT skuId, taken FROM stocktakingSentLine WHERE ${place} AND taken > 0) GROUP BY skuId`
   const [rows] = await run([{ sql, values: [billCode, billCode, billCode] }])
-  return new Map(rows.map((row) => [Number(row.skuId), Number(row.taken)]))
+  return piecesOf(rows)
+}
+
+/** The pieces that this device has submitted in zones, of the SKUs that it has counted by their codes. */
+export async function codedPieces(billCode: string): Promise<Map<number, number>> {
+  await ready()
+  const sql =
+    "SELECT skuId, total(taken) AS taken FROM stocktakingSentLine WHERE billCode = ? AND locationCode <> '' AND taken > 0 " +
+    "GROUP BY skuId HAVING max(productUniqueCode) <> ''"
+  return piecesOf((await run([{ sql, values: [billCode] }]))[0])
 }
 
 /** All pieces together that this device has submitted, outside zones or in them. */

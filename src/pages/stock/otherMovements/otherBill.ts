@@ -1,5 +1,5 @@
 import { call, rowsFrom, type Parameters } from '@/api'
-import type { BillKind, LinePage, RecentBill } from '@/bills/bill'
+import { recentDays, type BillKind, type LinePage, type RecentBill } from '@/bills/bill'
 import type { PlacedHeader } from '@/bills/header'
 import { linesFrom, type BillLine, type LineChanges } from '@/bills/lines'
 import type { Status } from '@/bills/review'
@@ -113,7 +113,7 @@ async function recent(
       RouteName: pageKey,
       [listedStock ?? place.stock]: [header[place.stock]],
       CreateeDateStart: since,
-      BillTimeStart: since,
+      BillTimeStart: recentDays(since, header.billDate)[0],
       SkipCount: 0,
       MaxResultCount: 50,
     }),

@@ -1,6 +1,6 @@
 import { call, rowsFrom } from '@/api'
-import { FLOAT_CALC, GET_DAY, serverTime } from '@/common'
-import { transferRecord, type BillKind, type RecentBill, type TransferHeader } from '@/bills/bill'
+import { FLOAT_CALC, serverTime } from '@/common'
+import { recentDays, transferRecord, type BillKind, type RecentBill, type TransferHeader } from '@/bills/bill'
 import type { BillLine } from '@/bills/lines'
 import { SET_BUTTONS } from '@/bills/review'
 
@@ -55,12 +55,13 @@ export const withOutQty = (line: BillLine, qty: number): BillLine => ({
 })
 
 /** The bills between the same warehouses. */
-async function recent({ outStockId, inStockId }: TransferHeader, since: Date): Promise<RecentBill[]> {
+async function recent({ outStockId, inStockId, outdate }: TransferHeader, since: Date): Promise<RecentBill[]> {
   interface Row extends Omit<RecentBill, 'text'> {
     outStockName: string
     inStockName: string
     outQty: number
   }
+  const [from, to] = recentDays(since, outdate)
   const rows = rowsFrom<Row>(
     await call.post('inventoryPort', 'InvMoveInoutManagement/QueryMoveInoutData', {
       RouteName: 'transferOutOfStock',
@@ -68,8 +69,8 @@ async function recent({ outStockId, inStockId }: TransferHeader, since: Date): P
       InStockId: [inStockId],
       BusinessStatus: [],
       Status: [],
-      OutDateStart: since,
-      OutDateEnd: GET_DAY(0, 'end'),
+      OutDateStart: from,
+      OutDateEnd: to,
       SkipCount: 0,
       MaxResultCount: 50,
     }),

@@ -57,8 +57,9 @@ export function useTill() {
     stopFollowing = () => stops.forEach((stop) => stop())
     salespersons.value = await basicData()
     if (!restoreSale()) clearSale()
-    else if (!mustBeFinished() && (await isSold().catch(() => false))) clearSale({ codeWasUsed: true })
-    else if (!(await takeUpForgotten())) void findAmongHeld().catch(showError)
+    else if (mustBeFinished()) await takeUpForgotten()
+    else if (await isSold().catch(() => false)) clearSale({ codeWasUsed: true })
+    else void findAmongHeld().catch(showError)
     stops.push(followSale(), followPromotions(showError), startBeside(companions(t)))
     return true
   }
