@@ -1,5 +1,5 @@
 import { call } from '@/api'
-import type { PageOfRows } from '@/components'
+import { pageFrom, type PageOfRows } from '@/components'
 
 /** The question for a list of goods. */
 export interface GoodsQuery {
@@ -38,16 +38,23 @@ interface PackageRow {
   packageUrl: string
 }
 
+const pageOf = async <Row>(service: 'mcOuPrice' | 'basicPort', path: string, query: GoodsQuery, signal: AbortSignal) =>
+  pageFrom<Row>(await call.post(service, path, query, { signal }), {
+    skip: query.skipCount,
+    take: query.maxResultCount,
+  })
+
 /** Not agreed on with the back end yet. Only the sandbox has answered these. */
 export const goodsCalls = {
-  /** The goods that the shop sells, a row for each product. */
-  products: (query: GoodsQuery, signal: AbortSignal) =>
-    call.post<PageOfRows<ProductRow>>('mcOuPrice', 'Price/GetPosProductPage', query, { signal }),
+  /** The goods that the shop sells, a row for each product. Some lists name it by its `id`. */
+  async products(query: GoodsQuery, signal: AbortSignal): Promise<PageOfRows<ProductRow>> {
+    const page = await pageOf<ProductRow & { id?: number }>('mcOuPrice', 'Price/GetPosProductPage', query, signal)
+    return { ...page, items: page.items.map((row) => ({ ...row, productId: row.productId ?? row.id })) }
+  },
   /** The same, a row for each colour and size. */
-  skus: (query: GoodsQuery, signal: AbortSignal) =>
-    call.post<PageOfRows<SkuRow>>('mcOuPrice', 'Price/GetPosSkuPage', query, { signal }),
+  skus: (query: GoodsQuery, signal: AbortSignal) => pageOf<SkuRow>('mcOuPrice', 'Price/GetPosSkuPage', query, signal),
   packages: (query: GoodsQuery, signal: AbortSignal) =>
-    call.post<PageOfRows<PackageRow>>('basicPort', 'BasPackage/GetPageForPos', query, { signal }),
+    pageOf<PackageRow>('basicPort', 'BasPackage/GetPageForPos', query, signal),
 }
 
 /** What a counter could still sell of some goods on one day. */
