@@ -1,11 +1,23 @@
 import { call } from '@/api'
 import type { MasterRecord } from './record'
 
-interface Contact extends MasterRecord {
+/** A customer or a supplier. */
+export interface Contact extends MasterRecord {
+  ouId_OuName?: string
+  opAreaId_AreaName?: string
   contactCode: string
   contactName: string
+  contactFullName?: string
   /** The name of its class. */
   customerGradeidName?: string
+  contactWorkPropertyId?: number[]
+  contactWorkPropertyIdTValue?: string
+  paymentTermId?: number
+  paymentTermName?: string
+  priceMode?: number | ''
+  taxComputationMode?: number
+  contactProperty: object[]
+  contactAttachments: object[]
 }
 
 /** A customer or supplier with the lists below it, which come apart. */
