@@ -1,4 +1,4 @@
-import { call } from '@/api'
+import { call, withLists } from '@/api'
 import type { MasterRecord } from './record'
 
 /** A customer or a supplier. */
@@ -25,7 +25,7 @@ export async function loadContact(manager: string, id: number) {
   const contact = await call.get<Contact>('basicPort', `${manager}/Get`, { id })
   const details = await call.get<Record<string, object[] | null>>('basicPort', `${manager}/GetContactDetail`, { id })
   return {
-    ...contact,
+    ...withLists(contact, 'contactWorkPropertyId'),
     contactAttachments: details.basContactAttachmentDtos ?? [],
     contactProperty: details.contactProperty ?? [],
     contactOu_ChildTable: details.contactOu_ChildTable ?? [],
