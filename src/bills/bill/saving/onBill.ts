@@ -105,9 +105,13 @@ export async function findOnBill<H extends BillHeader>(
     !!codesOnBill ||
     lines.every((line) => line.skuId !== skuId || savedCodes(line, codesKey).length >= Number(line[qtyKey] || 0))
   // A save is there as a whole or not at all, even if a colleague's pieces make its quantities right.
-  const isCodeMissing = sent.some(
-    ({ skuId, uniqueCodes = [] }) => uniqueCodes.some((code) => !there.has(code)) && hasAllCodes(skuId),
-  )
+  const withoutCodes = sent
+    .filter(({ skuId, uniqueCodes = [] }) => uniqueCodes.some((code) => !there.has(code)) && hasAllCodes(skuId))
+    .map(({ skuId }) => skuId)
+  const isCodeMissing = withoutCodes.length > 0
+  // Where other goods of the save came on top, a colleague may have taken the missing piece off again.
+  const isNothingThere =
+    !codes.length && growth.every(({ skuId, before, now }) => withoutCodes.includes(skuId) || before === now)
   // A colleague may have scanned the same piece, but not what else was sent with it.
   const areCodesThere =
     !!codes.length && codes.length === sentCodes.length && isGrown((more, sent) => more >= sent, true)
@@ -115,7 +119,7 @@ export async function findOnBill<H extends BillHeader>(
   const isWritten = !areScans && (!add.length || !!merge)
   const isSaved =
     areCodesThere || (!isCodeMissing && isWritten && growth.length > 0 && isGrown((more, sent) => more === sent))
-  const isMissing = isCodeMissing || (growth.length > 0 && isGrown((more) => more === 0))
+  const isMissing = (isCodeMissing && isNothingThere) || (growth.length > 0 && isGrown((more) => more === 0))
   return { codes, growth, lines, found: isSaved ? 'saved' : isMissing ? 'missing' : 'unclear' }
 }
 

@@ -107,6 +107,19 @@ const cases: Record<string, Case> = {
       return scan([{ ...row, qty: 1, productUniqueCode: ['U1'] }])
     },
   ],
+  'the answer is lost, and a colleague has taken one of its coded pieces off again': [
+    ['onItsWay noAnswer', 'lookedFor isThere'],
+    async () => {
+      const left = { ...trousers, outQty: 1, outIqueBasicDto: [{ id: 1, productUniqueCode: 'U1' }] }
+      const hats = { ...trousers, id: 3, skuId: 300, outQty: 3 }
+      answer({ [update]: noConnection(), [lines]: { ...linesOf([shirt, left, hats]), totalDto: { outQty: 10 } } })
+      await scan([
+        { ...row, qty: 2, productUniqueCode: ['U1', 'U2'] },
+        { ...uncoded, skuId: 300, qty: 3 },
+      ])
+      await page.tap('已经保存')
+    },
+  ],
   'the lines come without their codes, which are asked for': [
     ['onItsWay noAnswer', 'lookedFor isThere'],
     async () => {
