@@ -109,9 +109,8 @@ export async function findOnBill<H extends BillHeader>(
     .filter(({ skuId, uniqueCodes = [] }) => uniqueCodes.some((code) => !there.has(code)) && hasAllCodes(skuId))
     .map(({ skuId }) => skuId)
   const isCodeMissing = withoutCodes.length > 0
-  // Where other goods of the save came on top, a colleague may have taken the missing piece off again.
-  const isNothingThere =
-    !codes.length && growth.every(({ skuId, before, now }) => withoutCodes.includes(skuId) || before === now)
+  // Where all else is there, a colleague may have taken the missing piece off again.
+  const isRestThere = codes.length > 0 || isAsSent(growth.filter(({ skuId }) => !withoutCodes.includes(skuId)))
   // A colleague may have scanned the same piece, but not what else was sent with it.
   const areCodesThere =
     !!codes.length && codes.length === sentCodes.length && isGrown((more, sent) => more >= sent, true)
@@ -119,7 +118,7 @@ export async function findOnBill<H extends BillHeader>(
   const isWritten = !areScans && (!add.length || !!merge)
   const isSaved =
     areCodesThere || (!isCodeMissing && isWritten && growth.length > 0 && isGrown((more, sent) => more === sent))
-  const isMissing = (isCodeMissing && isNothingThere) || (growth.length > 0 && isGrown((more) => more === 0))
+  const isMissing = (isCodeMissing && !isRestThere) || (growth.length > 0 && isGrown((more) => more === 0))
   return { codes, growth, lines, found: isSaved ? 'saved' : isMissing ? 'missing' : 'unclear' }
 }
 
