@@ -4,6 +4,7 @@ import { storage } from '#test/storage'
 import { serverTime } from '@/common'
 import { largeValues } from '@/platform/largeValues'
 import { shownToast } from '@/platform/feedback/toast'
+import { rowsFrom, type PageAnswer } from './answer'
 import { call } from './call'
 import { connectGuide, connectSession } from './askers'
 import { request } from './client'
@@ -55,17 +56,15 @@ test.each([
   expect(requests[0].body).toEqual(sent)
 })
 
-test('a page of rows has a list, also where the service leaves out an empty one', async () => {
-  const empty = { items: [], totalCount: 0 }
-  playBackEnd({
-    'Bill/Rows': { totalCount: 0 },
-    'Bill/WithSums': { page: { totalCount: 0, items: null }, sums: { qty: 0 } },
-    'Bill/Plain': plain({ result: { totalCount: 0 } }),
-  })
-  expect(await call.post('sale', 'Bill/Rows')).toEqual(empty)
-  expect(await call.post('sale', 'Bill/WithSums')).toEqual({ page: empty, sums: { qty: 0 } })
-  expect(await call.post('sale', 'Bill/Plain', {}, { unwrap: 'body' })).toEqual({ result: empty })
-})
+test.each<[string, PageAnswer<number>, number[]]>([
+  ['a page', { items: [1], totalCount: 1 }, [1]],
+  ['a page without its rows', { totalCount: 0 }, []],
+  ['a page whose rows are null', { items: null }, []],
+  ['a page beside sums', { pagedResultDtoList: { items: [2] } }, [2]],
+  ['a page that isn’t there, beside sums', { pagedResultDtoList: null }, []],
+  ['a plain list', [3], [3]],
+  ['nothing', null, []],
+])('%s is read as a list', (_answer, answer, rows) => expect(rowsFrom(answer)).toEqual(rows))
 
 test('a stored file is known, also when the service doesn’t call its answer JSON', async () => {
   const stored = { result: [{ imagePath: 'upload/1.png' }] }

@@ -31,3 +31,4 @@ export function receivingInfo(addresses?: StockAddress[] | null) {
     completeAddress: from.completeAddress ?? '',
   }
 }
+export type ReceivingFields = Partial<ReturnType<typeof receivingInfo>>

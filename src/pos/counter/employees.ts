@@ -1,10 +1,12 @@
 import { call, rowsFrom } from '@/api'
 import type { Employee } from '../sale/sale'
-import { organisationNumber } from './parameters'
 
-/** The employees who do a kind of work in a shop: 3 takes the money, 8 sells. */
-export function employeesOf(typeId: 3 | 8, { ouId, shopId }: { ouId: number; shopId: number }) {
-  const anyShop = typeId === 8 && organisationNumber('SD0116') === 1
+/** The employees who do a kind of work in a shop, or with `anyShop` in the whole organisation: 3 takes the money, 8 sells. */
+export function employeesOf(
+  typeId: 3 | 8,
+  { ouId, shopId }: { ouId: number; shopId: number },
+  { anyShop = false } = {},
+) {
   return call
     .post<Employee[]>('basicPort', 'EmployeeManagement/GetAllListForSelect', {
       employeeCode: '',

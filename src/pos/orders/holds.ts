@@ -18,7 +18,7 @@ import { orderCalls } from './addresses'
 import { printForKitchen } from './paper'
 import { salesOrder, type SalesOrder } from './salesOrder'
 import { needBillCode } from './submit'
-import { ParameterHandle, ReturnParameterValue } from '../counter/parameters'
+import { organisationNumber, ParameterHandle, ReturnParameterValue } from '../counter/parameters'
 import { inFirst, inSecond } from '../cart/activity'
 import { knowPrices, trustPrices } from '../promotions/repricing'
 import { cart, order, salesman, saleTypes, till, type CartLine } from '../sale/sale'
@@ -129,10 +129,11 @@ export async function hold(placesOrder: boolean) {
   if (placesOrder) void printForKitchen({ ...dto, detailList }).catch(showError)
 }
 
-/** The employee who sold the order, if still selling here; else the salesperson of now. */
+/** The employee who sold the order, if still selling in the shop, or with SD0116 in any; else the salesperson of now. */
 async function getEmployeeInfo(employeeID: number) {
   if (!employeeID || employeeID === salesman()?.id) return salesman()
-  return (await employeesOf(8, till()).catch(() => [])).find(({ id }) => id === employeeID) ?? salesman()
+  const sellers = await employeesOf(8, till(), { anyShop: organisationNumber('SD0116') === 1 }).catch(() => [])
+  return sellers.find(({ id }) => id === employeeID) ?? salesman()
 }
 
 /** The customer, if still a member. Without an answer the order stays on hold: it isn't sold without its member. */

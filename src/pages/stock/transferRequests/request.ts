@@ -1,18 +1,17 @@
 import { call, rowsFrom } from '@/api'
 import { FLOAT_CALC, serverTime } from '@/common'
 import { recentDays, type BillKind, type LinePage, type RecentBill } from '@/bills/bill'
-import type { TwoSided } from '@/bills/header'
+import type { ReceivingFields, TwoSided } from '@/bills/header'
 import { linesFrom, type BillLine } from '@/bills/lines'
 import type { Status } from '@/bills/review'
 
 /** Names the kind in the back end's checks. */
 export const billType = 11
 
-export interface RequestHeader extends TwoSided {
+export interface RequestHeader extends TwoSided, ReceivingFields {
   status: Status
+  preOutDate?: string | Date
   moveModeId?: number | ''
-  transportModeId?: number | ''
-  logisticsId?: number | ''
   /** How far the goods are: not out yet, on their way, arrived. */
   outStatus: number
   inOuName: string
