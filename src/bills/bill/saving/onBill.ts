@@ -66,19 +66,26 @@ export interface Growth {
 }
 
 /** The goods grew by just what was sent: whether by this save, only its user can say. */
-export const isAsSent = (growth: Growth[]) =>
+const isAsSent = (growth: Growth[]) =>
   growth.length > 0 &&
   growth.every(({ before, now, sent }) => before !== undefined && now === FLOAT_CALC.add(before, sent))
 
 /**
  * Looks for a save by its own goods and codes. Pieces that came on top may be a colleague's, who has scanned the same goods:
- * then it is "unclear". `codes` are those of the save that the bill has, `lines` what was looked through.
+ * then it is "unclear", and `isLikely` says what the user will rather find. `codes` are those of the save that the bill has,
+ * `lines` what was looked through.
  */
 export async function findOnBill<H extends BillHeader>(
   bill: Bill<H>,
   { changes, had }: Pick<UnansweredSave, 'changes' | 'had'>,
   now: Pick<LinePage, 'items' | 'totalCount' | 'totalQty'>,
-): Promise<{ found: 'saved' | 'missing' | 'unclear'; growth: Growth[]; codes: string[]; lines: BillLine[] }> {
+): Promise<{
+  found: 'saved' | 'missing' | 'unclear'
+  isLikely: boolean
+  growth: Growth[]
+  codes: string[]
+  lines: BillLine[]
+}> {
   const { qtyKey, codesKey, merge, codesOnBill } = bill.kind
   const { add = [], upd = [], areScans } = changes
   const change = changeOf(changes, qtyKey)
@@ -119,7 +126,9 @@ export async function findOnBill<H extends BillHeader>(
   const isSaved =
     areCodesThere || (!isCodeMissing && isWritten && growth.length > 0 && isGrown((more, sent) => more === sent))
   const isMissing = (isCodeMissing && !isRestThere) || (growth.length > 0 && isGrown((more) => more === 0))
-  return { codes, growth, lines, found: isSaved ? 'saved' : isMissing ? 'missing' : 'unclear' }
+  // The same goods with other codes are those of another device.
+  const isLikely = !isCodeMissing && isAsSent(growth)
+  return { codes, growth, lines, isLikely, found: isSaved ? 'saved' : isMissing ? 'missing' : 'unclear' }
 }
 
 /** Whether a colleague has changed the bill since it was loaded, where its service doesn't watch over its lines. */
