@@ -90,7 +90,9 @@ export function batchLines({ data, modifyItem }: BatchAnswer, lines: BillLine[],
     }
     const id = there?.id ?? free.shift() ?? 0
     const originQty = own.find((other) => other.id === id)?.originQty ?? 0
-    return { ...line, id, originQty, batchNo, productionDate, ...quantity(line, nowQty) }
+    // What came in another batch may have had another price.
+    const priced = there ?? line
+    return { ...priced, id, originQty, batchNo, productionDate, ...quantity(priced, nowQty) }
   })
   const isLeft = rows.length > 0 && !rows.some(({ id }) => id === line.id)
   return [...rows, ...(isLeft ? [{ ...line, ...quantity(line, 0) }] : [])].sort(
