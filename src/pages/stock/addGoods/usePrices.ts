@@ -87,7 +87,12 @@ export function usePrices(rules: PricedGrid | undefined, cells: Ref<GridCell[]>)
       const cell = chosen.value!
       write(cell, name, value)
       if (name === 'settlementPrice') follow(cell, value)
-      if (name === 'discount') follow(cell, FLOAT_CALC.multiply(cell.prices!.price, value))
+      if (name === 'discount') {
+        // The former price would count as typed, and take the discount back.
+        const discounted = FLOAT_CALC.multiply(cell.prices!.price, value)
+        write(cell, 'settlementPrice', discounted)
+        follow(cell, discounted)
+      }
       cell.isRepriced = true
       cell.hasTypedAmount = name === 'settlementAmount'
       changed(cell)
