@@ -156,7 +156,7 @@ const priced: AddGoodsQuestion['priced'] = {
   typed: ['discount', 'settlementPrice'],
   seen: ['discount', 'settlementPrice', 'settlementAmount'],
   mask: '***',
-  takesMarkup: true,
+  takesMarkup: false,
   hasCodes: false,
 }
 test.each([
@@ -171,7 +171,10 @@ test.each([
       'Priced/Grid': {
         colorDetail: [{ colorName: '白', sizeDetail: [{ ...size, settlementPrice: 0, settlementAmount: 0 }] }],
       },
-      'Priced/Preview': { dtlUpdateList: [{ ...size, settlementPrice: '104', settlementAmount: '104' }] },
+      // Without the tax, a full price may be rounded so.
+      'Priced/Preview': {
+        dtlUpdateList: [{ ...size, discount: 1.0001, settlementPrice: '104', settlementAmount: '104' }],
+      },
     },
   )
   await page.tap('上衣')

@@ -97,8 +97,11 @@ export function usePrices(rules: PricedGrid | undefined, cells: Ref<GridCell[]>)
       cell.hasTypedAmount = name === 'settlementAmount'
       changed(cell)
     },
+    // Without the tax a full price may be rounded to a discount of 1.0001.
     fault: () =>
-      rules && !rules.takesMarkup && cells.value.some(({ prices }) => prices!.discount > 1)
+      rules &&
+      !rules.takesMarkup &&
+      cells.value.some(({ prices }) => prices!.discount > 1 && prices!.settlementPrice > prices!.price)
         ? t('discountCannotGreaterOne', '折扣不能大于1')
         : undefined,
     total: () =>
