@@ -29,7 +29,7 @@ reportCutPastes()
 replaceBrokenPictures()
 translateUsualWords()
 
-events.on('storageFull', () => toast('设备存储空间不足，新的数据只保留到关闭应用为止，请清理空间'))
+events.on('storageFull', () => toast('设备存储空间不足，新的数据可能丢失，请尽快清理空间'))
 
 const app = createApp(App)
 app.config.errorHandler = tellUncaught

@@ -13,8 +13,8 @@ import { mall } from './guider/mall'
 import { buyersPhone } from './phone'
 import { houses } from './smartMachine/house'
 import { memberSystem } from './memberSystem'
-import { nothingInTurn } from './nothing'
-import { outward } from './outward'
+import { nothingInTurn, unsetAt } from './nothing'
+import { outward, typeOfAnswer } from './outward'
 import { pictureHost } from './pictures'
 import { shellPath, shellScript } from './printers/shellPage'
 import { scannerCodes } from './scannerBox'
@@ -68,6 +68,8 @@ export interface SandboxOptions extends SignInRules {
   pastSales?: boolean
   /** Sends empty values as a missing field, null and "" in turn, as real services do. Says with which one it begins: 0, 1 or 2. */
   nothing?: number
+  /** These addresses answer without any rows, as in a chain that has set nothing there yet. */
+  unset?: RegExp
 }
 
 /** An ERP to try the app on: one retailer, in memory, the same at each start. */
@@ -85,6 +87,7 @@ export function createSandbox(options: SandboxOptions = {}) {
   const [short, long] = [64 * 1024, 64 * 1024 * 1024].map((maxSize) => bodyLimit({ maxSize }))
   app.use((context, next) => (tokens.userOf(context.req.header('authorization')) ? long : short)(context, next))
   if (options.nothing !== undefined) app.use(nothingInTurn(options.nothing))
+  if (options.unset) app.use(unsetAt(options.unset))
   app.post('/connect/token', tokenEndpoint(world, tokens, options))
   app.get('/.well-known/openid-configuration', (context) =>
     context.json({ revocation_endpoint: `${originOf(context)}/connect/revocation` }),
@@ -176,7 +179,7 @@ async function answer(
     const said = result instanceof Plain ? result.body : { success: true, result: result ?? null, error: null }
     const call = callOf(context.req.path)
     return context.body(outward(said, { call, language: who.user?.language }), 200, {
-      'Content-Type': 'application/json',
+      'Content-Type': typeOfAnswer(call),
     })
   } catch (error) {
     if (!(error instanceof Refusal)) {

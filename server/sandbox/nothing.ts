@@ -27,6 +27,8 @@ export function inTurn(answer: unknown, turn: number): unknown {
     }
     if (!isRecord(value)) return value
     const fields = Object.entries(value).flatMap(([name, field]) => {
+      // An answer that is an empty list may be null, but not missing.
+      if (name === 'result' && Array.isArray(field) && !field.length) return [[name, turn++ % 2 ? field : null]]
       if (saysMore.has(name) || !isEmpty(field)) return [[name, said(field, new Set())]]
       // What is null may have been a number, a text or a list, so nobody says "" or [] in its place.
       const ways = [undefined, null, ...(mayBeDate(name, field) ? [noDate] : []), field]
@@ -39,15 +41,28 @@ export function inTurn(answer: unknown, turn: number): unknown {
   return said(answer, new Set())
 }
 
-/** Answers of all services, so that tests find who can't read one of the three. */
-export const nothingInTurn =
-  (turn: number): MiddlewareHandler =>
+/** Changes the answers of these addresses on their way out. The sandbox's own pages read theirs plainly. */
+const changed =
+  (change: (answer: unknown) => unknown, addresses = /^\/(?!sandbox\/)/): MiddlewareHandler =>
   async (context, next) => {
     await next()
-    // The sandbox's own pages read their lists plainly.
-    if (context.req.path.startsWith('/sandbox/')) return
+    if (!addresses.test(context.req.path)) return
     if (!context.res.headers.get('content-type')?.includes('json')) return
     const { status, headers } = context.res
-    const answer = inTurn(await context.res.json(), turn)
+    const answer = change(await context.res.json())
     context.res = new Response(JSON.stringify(answer), { status, headers })
   }
+
+/** Answers of all services, so that tests find who can't read one of the three. */
+export const nothingInTurn = (turn: number) => changed((answer) => inTurn(answer, turn))
+
+/** An answer without its lists, and without their counts. */
+function withoutRows(answer: unknown): unknown {
+  if (!isRecord(answer)) return answer
+  const fields = Object.entries(answer).filter(([name, field]) => !Array.isArray(field) && name !== 'totalCount')
+  return Object.fromEntries(fields.map(([name, field]) => [name, withoutRows(field)]))
+}
+
+/** A chain that has set nothing yet: these addresses answer without any rows. */
+export const unsetAt = (addresses: RegExp) =>
+  changed((answer) => (Array.isArray(answer) ? [] : withoutRows(answer)), addresses)

@@ -22,12 +22,17 @@ const uncounted = new Set(
     'ProductCodeRuleManagement/GetAllProductCodeRule',
     'PropertyValueManagement/GetSysProValueByCode',
     'SdClassProject/GetSdClasss',
+    'SdCounter/GetRetailCounters',
     'SdPosConfig/getInfo',
     'SdSoldout/GetProductList',
+    'TaxkindManagement/GetAll',
     'User/GetUsersForEmployeeType',
     'BiProductReport/GetProductAnalysisInfoPage',
   ].map((call) => call.toLowerCase()),
 )
+
+/** The image service doesn't say that its answers are JSON. */
+export const typeOfAnswer = (call: string) => (/^imageupload\//i.test(call) ? 'text/plain' : 'application/json')
 
 /** What the states of records are called in English. The app shows most of these words as they come. */
 const english: Record<string, string> = {

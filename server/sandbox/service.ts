@@ -119,8 +119,11 @@ export function anyCase(value: unknown): Fields {
   })
 }
 
-/** One page of rows, with their count. */
+/** One page of rows, with their count, which is 0 for whoever doesn't want it. */
 export function paged<T>(rows: T[], input: Fields) {
   const skip = Number(input.skipCount ?? 0)
-  return { totalCount: rows.length, items: rows.slice(skip, skip + Number(input.maxResultCount ?? 10)) }
+  return {
+    totalCount: input.queryCount === false ? 0 : rows.length,
+    items: rows.slice(skip, skip + Number(input.maxResultCount ?? 10)),
+  }
 }

@@ -14,10 +14,6 @@ export const answeredPage = <T>(answer: PageAnswer<T>): AnsweredPage<T> =>
 /** The rows in an answer: a list in any case. `rowsFrom<Shift>(await call.post('retailPort', 'SdClassProject/GetSdClasss', ask))` */
 export const rowsFrom = <T>(answer: PageAnswer<T>): T[] => answeredPage(answer).items ?? []
 
-declare global {
-  /** On in a file of your own, `src/strictAnswers.tmp.ts`, until each room reads its answers with care. */
-  interface StrictAnswers {}
-}
 /** Who writes null into the type of a list reads it with care already. */
 type MayLack<T> = null extends T
   ? T
@@ -31,8 +27,7 @@ type MayLack<T> = null extends T
  * itself where it is a list. `rowsFrom` and `withLists` bring them back. Lists further inside are made whole where their records
  * come in.
  */
-export type Answer<T> = StrictAnswers extends { on: true } ? Strict<T> : T
-type Strict<T> = [T] extends [readonly unknown[] | null | undefined]
+export type Answer<T> = [T] extends [readonly unknown[] | null | undefined]
   ? MayLack<T>
   : T extends Blob
     ? T

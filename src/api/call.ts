@@ -38,16 +38,6 @@ function unwrapped(body: unknown, form: CallOptions<unknown>['unwrap']): unknown
   return reply.result
 }
 
-const isRecord = (value: unknown): value is Record<string, unknown> =>
-  !!value && typeof value === 'object' && !Array.isArray(value)
-
-/** Services may leave out a list without rows. A page of rows then gets an empty one, also where sums stand beside the page. */
-function withRows(result: unknown) {
-  if (!isRecord(result)) return result
-  for (const page of [result, ...Object.values(result)]) if (isRecord(page) && 'totalCount' in page) page.items ??= []
-  return result
-}
-
 const whoAsks = () => `${storage.owner()}/${kept.userId.get()}`
 
 type Method = Parameters<typeof request>[0]
@@ -81,7 +71,7 @@ async function ask<T>(
       quiet: options.quiet || !!options.lastKnown,
     })
     patience = longest
-    const result = withRows(unwrapped(reply.data, options.unwrap)) as Answer<T>
+    const result = unwrapped(reply.data, options.unwrap) as Answer<T>
     // After a sign-out the answer must not be stored: the next user would find it.
     if (whoAsks() === asker) memory?.set(result)
     return result

@@ -4,10 +4,13 @@ import { storage } from '#test/storage'
 import { serverTime } from '@/common'
 import { largeValues } from '@/platform/largeValues'
 import { shownToast } from '@/platform/feedback/toast'
+import { rowsFrom, type PageAnswer } from './answer'
 import { call } from './call'
 import { connectGuide, connectSession } from './askers'
 import { request } from './client'
+import { GET_SYSTEM_PARAM } from './parameters'
 import { session } from './session'
+import { upload } from './upload'
 
 beforeEach(() => {
   localStorage.clear()
@@ -53,16 +56,30 @@ test.each([
   expect(requests[0].body).toEqual(sent)
 })
 
-test('a page of rows has a list, also where the service leaves out an empty one', async () => {
-  const empty = { items: [], totalCount: 0 }
-  playBackEnd({
-    'Bill/Rows': { totalCount: 0 },
-    'Bill/WithSums': { page: { totalCount: 0, items: null }, sums: { qty: 0 } },
-    'Bill/Plain': plain({ result: { totalCount: 0 } }),
-  })
-  expect(await call.post('sale', 'Bill/Rows')).toEqual(empty)
-  expect(await call.post('sale', 'Bill/WithSums')).toEqual({ page: empty, sums: { qty: 0 } })
-  expect(await call.post('sale', 'Bill/Plain', {}, { unwrap: 'body' })).toEqual({ result: empty })
+test.each<[string, PageAnswer<number>, number[]]>([
+  ['a page', { items: [1], totalCount: 1 }, [1]],
+  ['a page without its rows', { totalCount: 0 }, []],
+  ['a page whose rows are null', { items: null }, []],
+  ['a page beside sums', { pagedResultDtoList: { items: [2] } }, [2]],
+  ['a page that isn’t there, beside sums', { pagedResultDtoList: null }, []],
+  ['a plain list', [3], [3]],
+  ['nothing', null, []],
+])('%s is read as a list', (_answer, answer, rows) => expect(rowsFrom(answer)).toEqual(rows))
+
+test('a stored file is known, also when the service doesn’t call its answer JSON', async () => {
+  const stored = { result: [{ imagePath: 'upload/1.png' }] }
+  const send = () => upload('image', 'ImageUpload/UploadImage', new Blob(['x']), { name: 'x.png' })
+  const { replies } = playBackEnd({ 'ImageUpload/UploadImage': plain(JSON.stringify(stored)) })
+  expect(await send()).toEqual(stored.result)
+  replies['ImageUpload/UploadImage'] = plain(JSON.stringify({ error: '图片损坏' }))
+  expect(await failure(send())).toMatchObject({ message: '图片损坏', outcome: 'refused' })
+  replies['ImageUpload/UploadImage'] = plain('<html>')
+  expect(await failure(send())).toMatchObject({ message: '上传失败，请重试' })
+})
+
+test('a chain that has set none of its parameters has none', async () => {
+  playBackEnd({ 'BasParaConfig/GetParasByCodes': null })
+  expect(await GET_SYSTEM_PARAM({ ouId: 3 })).toEqual({})
 })
 
 test('a request with `debounce` isn’t sent twice while it is on its way, whichever other requests use the address', async () => {
@@ -88,6 +105,11 @@ test.each([
   ['no connection', noConnection(), { outcome: 'unknown', status: 0 }],
   ['a broken server', plain('', 500), { outcome: 'unknown', status: 500 }],
   ['a gateway without a back end', plain('', 502), { outcome: 'unknown', status: 502 }],
+  [
+    'a gateway that says why it is closed',
+    plain({ error: { message: '系统维护中' } }, 503),
+    { message: '系统维护中', outcome: 'unknown', status: 503 },
+  ],
   ['a refusal', refused('已审核'), { outcome: 'refused', message: '已审核' }],
   [
     'a refusal with a good status',
@@ -242,6 +264,7 @@ test('a device whose clock is a day behind knows the server’s time, and the us
   vi.resetModules()
   await import('./serverClock')
   expect((await import('@/common')).serverTime().toISOString()).toBe('2026-12-24T10:00:00.000Z')
+  expect((await import('@/store')).today.value).toBe(new Date('2026-12-24T10:00:00Z').toDateString())
   // Within the second that the server names, the clock continues.
   vi.setSystemTime(new Date('2026-12-23T10:00:00.700Z'))
   expect(await ask()).toEqual(['2026-12-24T10:00:00.700Z', false])
@@ -249,4 +272,22 @@ test('a device whose clock is a day behind knows the server’s time, and the us
   vi.setSystemTime(new Date('2026-12-24T10:00:05.300Z'))
   clock = '2026-12-24T10:00:05Z'
   expect(await ask()).toEqual(['2026-12-24T10:00:05.300Z', false])
+})
+
+test('a clock that was ahead and has been set right is believed again, also without a network', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-12-25T10:00:00Z') })
+  vi.stubGlobal('fetch', async () =>
+    Response.json({ result: 1 }, { headers: { date: 'Thu, 24 Dec 2026 10:00:00 GMT' } }),
+  )
+  await call.get('basicPort', 'Ou/Get')
+  for (const [device, server] of [
+    ['2026-12-26T08:00:00Z', '2026-12-25T08:00'],
+    ['2026-12-24T12:00:00Z', '2026-12-24T12:00'],
+    ['2026-12-27T09:00:00Z', '2026-12-27T09:00'],
+  ]) {
+    vi.setSystemTime(new Date(device))
+    vi.resetModules()
+    await import('./serverClock')
+    expect((await import('@/common')).serverTime().toISOString()).toContain(server)
+  }
 })

@@ -115,9 +115,13 @@ function judged(reply: HttpReply, { as, quiet }: RequestOptions, signInAgain: ()
   // The guides' sign-in service explains in plain text why it is closed.
   if (status === 503 && as === 'nobody' && data && typeof data === 'string')
     throw new ServerError(data, data, 'unknown')
+  // It also lists the accounts of a number under any status.
+  const accounts = as === 'nobody' && status > 400 && (data as { result?: unknown } | null)?.result
+  if (Array.isArray(accounts) && accounts.length > 1) return reply
   if (status in failures || status >= 500) {
     const [key, fallback] = failures[status] ?? failures[500]
-    const text = packText('HomePageAPP', key, fallback)
+    // A gateway that is closed may say why.
+    const text = (status > 500 && messageOf(data)) || packText('HomePageAPP', key, fallback)
     if (!quiet || status === 401) toast(text)
     if (status === 401) signInAgain()
     // After a status of 500 or more, or no answer, the work may have been done all the same.

@@ -1,6 +1,6 @@
-import { withLists } from './answer'
 import { device } from '@/platform'
 import { kept, setData, state } from '@/store'
+import { withLists } from './answer'
 import type { Languages } from './assumed'
 import { call } from './call'
 import { config } from './environment'
@@ -79,6 +79,13 @@ export async function getSystemLanguages(options?: { quiet: boolean }) {
   // Load texts again that were requested under the device's name for the language.
   for (const url of [...asked.keys()]) needPack(url)
   return languages
+}
+
+/** Tells the back end which language the app shows, since its states and refusals come in the user's own. */
+export async function tellLanguage({ items, defaultLanguageName: told }: Languages) {
+  const name = defaultLanguageName(state.appLanguage)
+  if (name !== told && items.some((offered) => offered.name === name))
+    await call.post('basicPort', 'Language/SetDefaultLanguage', { name }, { quiet: true })
 }
 
 /** The back end's name for a device language, when it has one. */

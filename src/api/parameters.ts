@@ -1,4 +1,5 @@
 import { paraCodes, state, type ParameterCode, type Parameters } from '@/store'
+import { rowsFrom } from './answer'
 import { call } from './call'
 import { forgetAtSignIn } from './remember'
 
@@ -16,12 +17,15 @@ interface Parameter {
   multialedList?: { paraValue: string }[]
 }
 
-const ask = ({ isGroupMax = false, ouId = 0, shopId = 0 }: ParameterScope) =>
-  call.post<Parameter[]>(
-    'basicPort',
-    'BasParaConfig/GetParasByCodes',
-    { isGroupMax, ouId, shopId, paraCodes },
-    { lastKnown: true, quiet: true },
+/** A chain that has set none of them has no answer. */
+const ask = async ({ isGroupMax = false, ouId = 0, shopId = 0 }: ParameterScope) =>
+  rowsFrom<Parameter>(
+    await call.post(
+      'basicPort',
+      'BasParaConfig/GetParasByCodes',
+      { isGroupMax, ouId, shopId, paraCodes },
+      { lastKnown: true, quiet: true },
+    ),
   )
 
 /**

@@ -8,7 +8,7 @@ import { connectSession } from './askers'
 import type { ServerError } from './errors'
 import { config } from './environment'
 import { restoreGroup, switchToGroup } from './groups'
-import { GET_LANGUAGE_BY_URL, getSystemLanguages, storedLanguage } from './languages'
+import { GET_LANGUAGE_BY_URL, getSystemLanguages, storedLanguage, tellLanguage } from './languages'
 import { recordClientId } from './pushClient'
 import { endTokens, noAnswer, requestToken, type Grant } from './token'
 
@@ -139,14 +139,16 @@ async function confirmUser() {
 const lookAfterSession = () => checkToken().then(confirmUser)
 
 /** Starts the background work of a signed-in user, and ends any from before. */
-function startServices() {
+function startServices({ hasSignedIn = false } = {}) {
   active.value = true
   workOf.set(nameOf(user.value))
   clearInterval(clock)
   clock = setInterval(lookAfterSession, minute)
   void lookAfterSession()
   void recordClientId()
-  void getSystemLanguages({ quiet: true })
+  const languages = getSystemLanguages({ quiet: true })
+  if (hasSignedIn) languages.then(tellLanguage).catch(() => {})
+  void languages
     .catch(() => {})
     .then(() => GET_LANGUAGE_BY_URL('HomePageAPP'))
     .catch(() => {})
@@ -201,7 +203,7 @@ export const session = {
     keepUser(record)
     unconfirmed = false
     keepToken(grant, false)
-    startServices()
+    startServices({ hasSignedIn: true })
     return same
   },
 

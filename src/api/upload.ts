@@ -12,6 +12,19 @@ interface UploadOptions extends RequestOptions {
   fields?: Record<string, string>
 }
 
+interface Stored<T> {
+  result?: T
+  error?: unknown
+}
+/** The image service may send its JSON as plain text. */
+function readAnswer<T>(answer: unknown): Stored<T> | null {
+  try {
+    return typeof answer === 'string' ? JSON.parse(answer) : (answer as Stored<T> | null)
+  } catch {
+    return null
+  }
+}
+
 /** Sends a file in a form. Errors are thrown as by `call`. */
 export async function upload<T>(
   service: ServicePrefix | `http${string}`,
@@ -23,7 +36,7 @@ export async function upload<T>(
   for (const [field, value] of Object.entries(fields ?? {})) form.append(field, value)
   form.append(part, file, name ?? (file as File).name)
   // The file services report errors with status 200 and without "success".
-  const reply = await call.post<{ result?: T; error?: unknown }>(service, path, form, { ...options, unwrap: 'body' })
+  const reply = readAnswer<T>(await call.post(service, path, form, { ...options, unwrap: 'body' }))
   if (!reply?.result || reply.error) throw new ServerError(messageOf(reply) ?? '上传失败，请重试', reply)
   return reply.result
 }

@@ -12,3 +12,6 @@ export const backRoomCalls = {
 
 /** Asks for moves in every state. If 0 is a state of its own, the others don't show. */
 export const inAnyState = { billStatus: 0, stockUpStatus: 0 }
+
+/** What the list of those who can be notified of a move is assumed to call their names and numbers. Otherwise nobody can be chosen. */
+export const notifiedUser = { leftProp: 'employeeName', selectKey: 'userId' }

@@ -40,7 +40,8 @@ const replies: Replies = {
   'Price/GetPosProductPage': ({ fields }: Sent) => {
     const ids = fields.productIds as number[]
     const items = ids.length ? all.filter(({ productId }) => ids.includes(productId)) : all
-    return { items, totalCount: items.length }
+    // Some lists name a product by its `id`.
+    return { items: items.map(({ productId, ...goods }) => ({ ...goods, id: productId })), totalCount: items.length }
   },
   'BasPackage/GetPageForPos': { items: [{ id: 50, packageCode: 'T', packageName: '礼盒', price: 9 }], totalCount: 1 },
 }
@@ -73,6 +74,19 @@ test('one filter applies at a time, a search keeps it, and the menu has its own 
   expect(asked().at(-1)).toMatchObject({ brandID: 0, productIds: [3, 1, 99] })
   await page.tap('套餐')
   await shows('礼盒')
+})
+
+test('a service that leaves out its empty list has nothing to show, which is no failure', async () => {
+  page = await openPage('/pages/mobilePOS/POSCashier/POSCashier', {
+    user: storeUser,
+    replies: { ...replies, 'Price/GetPosProductPage': {}, 'BasPackage/GetPageForPos': {} },
+    storage: { posLogin: login },
+  })
+  await shows('暂无更多数据')
+  await page.tap('套餐')
+  await page.settle()
+  await shows('暂无更多数据')
+  expect(page.text()).not.toContain('加载失败')
 })
 
 test('on a phone the list opens with the typed text', async () => {

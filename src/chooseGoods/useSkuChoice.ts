@@ -1,6 +1,6 @@
 import { computed, ref, shallowRef } from 'vue'
-import { call } from '@/api'
-import { tellFailure, type PageOfRows } from '@/components'
+import { call, rowsFrom } from '@/api'
+import { tellFailure } from '@/components'
 import { ParameterHandle } from '@/pos/counter'
 import { till } from '@/pos/sale'
 import {
@@ -15,16 +15,18 @@ import { begun, choose, chosenSku, specGroups, type Choice } from './skuChoice'
 
 async function skusOf(productId: number): Promise<ProductSku[]> {
   const { ouId, stockId } = till()
-  const { items } = await call.post<PageOfRows<ProductSku>>('basicPort', 'SkuManagement/GetProductDetail', {
-    productId,
-    andOuIdList: [ouId],
-    stockId,
-    Status: 1,
-    IsContainsSpecValueDtl: true,
-    QueryCount: false,
-    SkipCount: 0,
-    MaxResultCount: 999,
-  })
+  const items = rowsFrom<ProductSku>(
+    await call.post('basicPort', 'SkuManagement/GetProductDetail', {
+      productId,
+      andOuIdList: [ouId],
+      stockId,
+      Status: 1,
+      IsContainsSpecValueDtl: true,
+      QueryCount: false,
+      SkipCount: 0,
+      MaxResultCount: 999,
+    }),
+  )
   const ids = items.map(({ skuId }) => skuId)
   const [rows, soldOut] = await Promise.all([Inventory_GetGeneralInventory(ids), Inventory_GetClearOutInventory(items)])
   return items.map((sku, index) => {

@@ -244,6 +244,16 @@ test.each([
 })
 
 test.each([
+  ['an amount is typed anew', {}, [0, 3]],
+  ['a phone number is corrected', { type: 'tel' }, [3, 3]],
+])('%s', async (_case, attrs, selected) => {
+  const field = mount(AppField, { props: { label: '金额', modelValue: 100, number: {} }, attrs }).get('input')
+  field.element.setSelectionRange(3, 3)
+  await field.trigger('focus')
+  expect([field.element.selectionStart, field.element.selectionEnd]).toEqual(selected)
+})
+
+test.each([
   ['that the field cleans', {}],
   ['that its page cleans', { number: undefined, inputmode: 'decimal' }],
 ])('a scanner’s code leaves an amount %s as it was', async (_case, more) => {

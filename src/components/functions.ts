@@ -187,7 +187,7 @@ const subApps: { colour: string; pictures: Record<string, string> }[] = [
   {
     colour: '#475569',
     pictures: {
-      'APP-StoreTerminal': 'tabler:device-ipad',
+      'APP-StoreTerminal': 'tabler:home-cog',
       materialReq: 'tabler:box',
       storeDecorationReqOrder: 'tabler:building-store',
       stPropApplicationForm: 'tabler:hanger',

@@ -19,14 +19,17 @@ export interface HomeTile {
 }
 
 /**
- * The user's menu. Without a network the last known one is used; `meanwhile` gets that at once. The chain's own menus need the
- * whole tree.
+ * The user's menu. Without a network the last known one is used, whoever has asked for it; `meanwhile` gets that at once. Only
+ * the launcher asks for its own functions (`ofLauncher`): functions of other sub-apps may be missing among them.
  */
-export async function loadModuleTree(meanwhile?: (known: ModuleNode[]) => void, { isWhole = false } = {}) {
-  const query = { IsApp: 2, IsMapCommonFunction: !isWhole }
+export async function loadModuleTree(
+  meanwhile?: (known: ModuleNode[]) => void,
+  { ofLauncher }: { ofLauncher?: boolean } = {},
+) {
+  const query = { IsApp: 2, IsMapCommonFunction: ofLauncher }
   const options = {
     unwrap: 'body',
-    lastKnown: true,
+    lastKnown: { IsApp: 2 },
     quiet: true,
     timeout: 15_000,
     meanwhile: (known: Answer<ModuleNode[]>) => meanwhile?.(rowsFrom(known)),

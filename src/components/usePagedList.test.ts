@@ -135,6 +135,14 @@ test('a service may count no rows, leave out an empty page, or answer a plain li
     // What the service answers, and which rows the list has in the end.
     [({ skip, take }: { skip: number; take: number }) => ({ items: rows.slice(skip, skip + take) }), rows],
     [({ skip }: { skip: number }) => (skip < 4 ? { items: rows.slice(skip, skip + 2) } : undefined), rows.slice(0, 4)],
+    [
+      ({ skip, take }: { skip: number; take: number }) => ({ items: rows.slice(skip, skip + take), totalCount: 0 }),
+      rows,
+    ],
+    [
+      ({ skip, take }: { skip: number; take: number }) => ({ items: rows.slice(skip, skip + take), totalCount: '5' }),
+      rows,
+    ],
     [() => ({ totalCount: 0 }), []],
     [() => null, []],
     [() => rows, rows],
@@ -145,6 +153,14 @@ test('a service may count no rows, leave out an empty page, or answer a plain li
     const list = inScope(() => usePagedList<unknown>({ fetch: async (page) => answer(page) as unknown[], pageSize: 2 }))
     await list.refresh()
     for (let page = 0; page < 5; page++) await list.loadMore()
-    expect([list.items.value, list.hasMore.value]).toEqual([expected, false])
+    expect([list.items.value, list.hasMore.value, list.total.value]).toEqual([expected, false, expected.length])
   }
+})
+
+test('all rows of a list that nobody counts are requested by a number that can be sent', async () => {
+  const fetch = vi.fn(async ({ skip, take }: { skip: number; take: number }) => rows.slice(skip, skip + take))
+  const list = inScope(() => usePagedList<number>({ fetch, pageSize: 2 }))
+  await list.refresh()
+  await list.loadAll()
+  expect([list.items.value, list.hasMore.value, fetch.mock.lastCall![0].take]).toEqual([rows, false, 9999])
 })

@@ -9,11 +9,15 @@ export interface PageOfRows<T> {
   totalCount: number
 }
 
-/** The page of rows in an answer. Where nobody counts the rows, a full page may have others behind it. */
+/**
+ * The page of rows in an answer. Where nobody counts the rows, a full page may have others behind it: some services then answer a
+ * total of 0.
+ */
 export function pageFrom<T>(answer: PageAnswer<T>, { skip, take }: { skip: number; take: number }): PageOfRows<T> {
   const rows = rowsFrom(answer)
-  const { totalCount } = answeredPage(answer)
-  return { items: rows, totalCount: totalCount ?? (rows.length === take ? Infinity : skip + rows.length) }
+  const total = Number(answeredPage(answer).totalCount || NaN)
+  const isCounted = total >= (rows.length && skip + rows.length)
+  return { items: rows, totalCount: isCounted ? total : rows.length === take ? Infinity : skip + rows.length }
 }
 
 interface Options<T, Q> {
@@ -35,6 +39,8 @@ interface Options<T, Q> {
 
 /** The most rows that a refresh requests at once. */
 const mostRows = 200
+/** How many are requested when somebody wants all rows of a list that nobody counts. */
+const allRows = 9999
 
 const isSameStart = (some: unknown[], all: unknown[]) => isSameJson(some, all.slice(0, some.length))
 
@@ -167,7 +173,10 @@ export function usePagedList<T, Q = undefined>({ query, fetch, pageSize = 20, ke
     /** Loads all remaining rows at once, up to `most` in total. */
     loadAll: (most = Infinity) =>
       hasMore.value && read.value < most
-        ? load(read.value, Math.min(total.value, most) - read.value)
+        ? load(
+            read.value,
+            Math.min(Number.isFinite(total.value) ? total.value : read.value + allRows, most) - read.value,
+          )
         : Promise.resolve(),
   }
 }

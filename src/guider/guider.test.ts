@@ -85,6 +85,14 @@ test('a mobile number of several organisations asks for one of them', async () =
   ])
 })
 
+test('several organisations can be chosen from, whatever status their list has', async () => {
+  const accounts = [3, 5].map((ouId) => ({ groupId: 1, ouId, employeeId: 1002 }))
+  const { replies } = play({ 'GuiderV2Login/Login': plain({ success: false, result: accounts }, 500) })
+  expect(await guide.signInPassword('139', 'P')).toEqual(accounts)
+  replies['GuiderV2Login/Login'] = plain({ success: false, result: null, error: { message: '密码错误' } })
+  await expect(guide.signInPassword('139', 'P')).rejects.toThrow('密码错误')
+})
+
 test('the mall reports an expired token with status 200: it is renewed, and the request repeated', async () => {
   let isRenewed = false
   storage.set('guiderMess', record)

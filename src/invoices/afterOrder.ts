@@ -23,11 +23,14 @@ import { invoiceRequest } from './header'
 async function requestInvoice(t: Translate): Promise<string> {
   const wish = invoiceWish()
   if (!wish) return ''
-  const { billCode } = checkout.order!.sent.sdPosOrderInputDto
+  const { sent, wasForgotten } = checkout.order!
+  const { billCode } = sent.sdPosOrderInputDto
   wishInvoice({ ...wish, isSent: true })
   keepSale()
   try {
     if (!wish.isSent) {
+      // The sale may have ended before a restart, with its invoice.
+      if (wasForgotten && (await GetbillOrderInfo(billCode))) return ''
       await AppCreateReqInvoice(invoiceRequest(wish, billCode))
       return ''
     }

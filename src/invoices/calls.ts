@@ -1,4 +1,4 @@
-import { call } from '@/api'
+import { call, rowsFrom } from '@/api'
 import { state } from '@/store'
 import { till } from '@/pos/sale'
 
@@ -61,18 +61,16 @@ export const GetSourceBillNo = (billCode: string) =>
   call.get<string | null>('retailPort', 'SdPosOrder/GetSourceBillNo', { billCode }, { quiet: true })
 export const GetbillOrderInfo = (billCode: string) =>
   call.get<InvoiceRequest | null>('elecinvoice', 'InvoiceReq/GetInvoicePosOrderCode', { billCode }, { quiet: true })
-export const GetPosPaoShuiBaoStatus = (billCode: string) =>
-  call.get<{ status: number; reqId: number } | null>('elecinvoice', 'InvoiceReq/GetPosPaoShuiBaoStatus', { billCode })
 
 export const getAlltaxRateData = async () =>
-  (
-    await call.get<{ items: TaxKind[] }>(
+  rowsFrom<TaxKind>(
+    await call.get(
       'basicPort',
       'TaxkindManagement/GetAll',
       { TaxkindCode: '', TaxkindName: '', SearchKey: '', SkipCount: 0, MaxResultCount: 999 },
       { quiet: true },
-    )
-  ).items
+    ),
+  )
 
 /** Cancels a request before its invoice is issued: `CancelReqInvoice` for a waiting one, `PiaoShuiBaoCancelInvoice` for one being issued. */
 export const withdrawInvoice = (method: 'CancelReqInvoice' | 'PiaoShuiBaoCancelInvoice', reqId: number) =>

@@ -1,7 +1,8 @@
 import type { Translate } from '@/api'
 import { dialogs, toast } from '@/platform'
 import type { SoldOrder } from '@/pos/returns'
-import { GetbillOrderInfo, GetPosPaoShuiBaoStatus, InvoiceShopData, withdrawInvoice } from './calls'
+import { GetPosPaoShuiBaoStatus } from './assumed'
+import { GetbillOrderInfo, InvoiceShopData, withdrawInvoice } from './calls'
 
 /** The meaning of an invoice's state for the return of its order. */
 type State = 'free' | 'issued' | 'stop'

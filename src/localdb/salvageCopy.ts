@@ -117,9 +117,10 @@ export async function salvageDb(
   await finishReplacement(driver)
   await within(3000, removeNew(driver), undefined)
   const salvage: Salvage = { vacuum: '', salvagePath: salvageFile() }
+  let hasFormer = false
   try {
     salvage.vacuum = await step('VACUUM INTO 失败', () => fillCopy(driver, path))
-    const hasFormer = (await driver.size(salvageFile())) >= 0
+    hasFormer = (await driver.size(salvageFile())) >= 0
     const [made, before] = [
       (await countedLines(newFile())).size,
       hasFormer ? (await countedLines(salvageFile())).size : 0,
@@ -137,7 +138,7 @@ export async function salvageDb(
   if (salvage.isFormer) await removeNew(driver)
   else {
     // There may be no room for three databases.
-    await driver.remove(salvageFile())
+    if (hasFormer) await driver.remove(salvageFile())
     await finishReplacement(driver)
     salvagedAt.set({ ...salvagedAt.get(), [salvageFile()]: Date.now() })
   }

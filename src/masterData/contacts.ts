@@ -1,11 +1,23 @@
-import { call } from '@/api'
+import { call, withLists } from '@/api'
 import type { MasterRecord } from './record'
 
-interface Contact extends MasterRecord {
+/** A customer or a supplier. */
+export interface Contact extends MasterRecord {
+  ouId_OuName?: string
+  opAreaId_AreaName?: string
   contactCode: string
   contactName: string
+  contactFullName?: string
   /** The name of its class. */
   customerGradeidName?: string
+  contactWorkPropertyId?: number[]
+  contactWorkPropertyIdTValue?: string
+  paymentTermId?: number
+  paymentTermName?: string
+  priceMode?: number | ''
+  taxComputationMode?: number
+  contactProperty: object[]
+  contactAttachments: object[]
 }
 
 /** A customer or supplier with the lists below it, which come apart. */
@@ -13,7 +25,7 @@ export async function loadContact(manager: string, id: number) {
   const contact = await call.get<Contact>('basicPort', `${manager}/Get`, { id })
   const details = await call.get<Record<string, object[] | null>>('basicPort', `${manager}/GetContactDetail`, { id })
   return {
-    ...contact,
+    ...withLists(contact, 'contactWorkPropertyId'),
     contactAttachments: details.basContactAttachmentDtos ?? [],
     contactProperty: details.contactProperty ?? [],
     contactOu_ChildTable: details.contactOu_ChildTable ?? [],

@@ -1,7 +1,7 @@
 /** Lists and records of master data: see README.md. */
 export { savingGoods, type Resource, type RolesOfUser } from './assumed'
 export { codeRuleRoute } from './codeRule'
-export { loadContact } from './contacts'
+export { loadContact, type Contact } from './contacts'
 export type { DictionaryKind, Entry } from './dictionary'
 export { default as DictionaryPage } from './DictionaryPage.vue'
 export { areaFilter, ouFilter, treeFilter } from './filters'

@@ -17,6 +17,10 @@ import type { MasterListKind, MasterQuery } from './kind'
 export interface MasterRecord {
   id: number
   ouId: number
+  /** Its business area; staff and users have none. */
+  opAreaId?: number | ''
+  status?: number
+  remark?: string
 }
 
 /** A kind of master data on its own page: what tells it from the others. */

@@ -1,5 +1,5 @@
 import type { Text, Translate } from '@/api'
-import type { RecordRow } from '@/records'
+import type { FieldOf, RecordRow } from '@/records'
 import type { SelectRow, TreeChoice } from '@/select'
 import HeadingRow from './HeadingRow.vue'
 import { areasOf, trees, type Tree } from './trees'
@@ -11,8 +11,8 @@ interface TreeRow<R> extends Common<R> {
   label: Text
   title?: Text
   /** Where the record has what was chosen, and its name. */
-  field: string
-  name: string
+  field: FieldOf<R>
+  name: FieldOf<R>
   /** The tree to choose from. Undefined where there is none yet, and the user has seen why. */
   tree: (record: R, t: Translate) => Tree | undefined
   /** Fields that depend on the old choice, and end with it. */
@@ -76,7 +76,11 @@ export const treesRow = <R extends object>({
  * The field for the organisation of a record, which is chosen once. Another one has other business areas, where the record
  * names one; `noArea` is what stands for none.
  */
-export const ouRow = <R extends { id: number }>(name: string, areaName?: string, noArea: 0 | '' = 0): RecordRow<R> =>
+export const ouRow = <R extends { id: number; ouId: unknown }>(
+  name: FieldOf<R>,
+  areaName?: FieldOf<R>,
+  noArea: 0 | '' = 0,
+): RecordRow<R> =>
   treeRow<R>({
     label: ['businessOrganization', '业务组织'],
     title: ['selectOuTips', '选组织'],
@@ -89,7 +93,10 @@ export const ouRow = <R extends { id: number }>(name: string, areaName?: string,
     isLocked: isSaved,
   })
 
-export const areaRow = <R extends { ouId: number }>(name: string, rules: Common<R> = {}): RecordRow<R> =>
+export const areaRow = <R extends { ouId: number; opAreaId?: unknown }>(
+  name: FieldOf<R>,
+  rules: Common<R> = {},
+): RecordRow<R> =>
   treeRow<R>({
     label: ['BusinessArea', '业务地区'],
     title: ['SelectBusinessRegion', '选业务地区'],
@@ -100,7 +107,7 @@ export const areaRow = <R extends { ouId: number }>(name: string, rules: Common<
     ...rules,
   })
 
-export const requiredTextRow = <R>(label: Text, field: string, placeholder: Text, missing: Text): RecordRow<R> => ({
+export const requiredTextRow = <R>(label: Text, field: FieldOf<R>, placeholder: Text, missing: Text): RecordRow<R> => ({
   kind: 'text',
   label,
   field,
@@ -109,7 +116,7 @@ export const requiredTextRow = <R>(label: Text, field: string, placeholder: Text
   isRequired: always,
 })
 
-export const statusRow = <R>(): RecordRow<R> => ({
+export const statusRow = <R extends { status?: unknown }>(): RecordRow<R> => ({
   kind: 'choice',
   label: ['Status', '状态'],
   field: 'status',

@@ -26,7 +26,10 @@ interface Found {
   noticeCount: number
 }
 
-/** Loads the user's messages. Each answer also has the number of unread ones of every kind. */
+/**
+ * Loads the user's messages. Each answer also has the number of unread ones of every kind. That `dateType` 2 means all days is
+ * assumed: if it means the last seven, a bill that waits longer is in no list.
+ */
 export const askMessages = (query: object, options?: { quiet?: boolean; signal?: AbortSignal }) =>
   call.get<Found>(
     'messagePort',

@@ -2,7 +2,7 @@ import type { Text } from '@/api'
 
 export interface MessageKind {
   name: Text
-  /** The message service's name for it. */
+  /** The message service's number for it. Those of warnings and notices are assumed. */
   billTypeId: number
   /** The field with their number in the service's answers. */
   count: 'unreadCount' | 'warningCount' | 'noticeCount'

@@ -2,7 +2,7 @@ import { getCurrentScope, onScopeDispose } from 'vue'
 
 /** The arguments of each app-wide event. Rooms declare their own by augmenting this interface. */
 export interface AppEvents {
-  /** A value could not be stored and lives only as long as the window. */
+  /** The disk has refused a value. A large one has been copied to where there may be room; any other lives as long as the window. */
   storageFull: [key: string, error: unknown]
   /** Emitted just before large values are written to the disk: a listener can store what must be written together with them. */
   savingValues: []

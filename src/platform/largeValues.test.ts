@@ -102,3 +102,61 @@ test('an app that is killed while its disk is full has kept everything, and newe
   Object.assign(localStorage, copies)
   expect((await start()).getItem('sale')).toBe('next customer')
 })
+
+test('what a full disk has refused to one window, another one reads and never writes', async () => {
+  const disk = newDisk()
+  const held: { name: string }[] = []
+  const locks = {
+    query: async () => ({ held }),
+    async request(name: string, _options: object, hold: () => Promise<void>) {
+      const lock = { name }
+      held.push(lock)
+      await hold()
+      held.splice(held.indexOf(lock), 1)
+    },
+  }
+  Object.defineProperty(navigator, 'locks', { value: locks, configurable: true })
+  const openWindow = async () => {
+    vi.resetModules()
+    const { largeValues: values } = await import('./largeValues')
+    await values.load()
+    return values
+  }
+  const first = await openWindow()
+  disk.isFull = true
+  first.setItem('scans', '3 coats')
+  expect(await first.save()).toBe(false)
+  const second = await openWindow()
+  expect(second.getItem('scans')).toBe('3 coats')
+  await second.save()
+
+  disk.isFull = false
+  first.removeItem('scans')
+  first.setItem('bill', 'saved')
+  expect(await first.save()).toBe(true)
+  await second.save()
+  expect([...disk.rows.keys()].filter((key) => key !== 'takenOver')).toEqual(['bill'])
+  await vi.waitFor(() => expect(held).toEqual([]))
+  Reflect.deleteProperty(navigator, 'locks')
+})
+
+test('a page that comes back from the browser’s cache takes over what a later one has left, but not over its own newest values', async () => {
+  newDisk()
+  let answer = () => {}
+  const query = () => new Promise((resolve) => (answer = () => resolve({ held: [] })))
+  Object.defineProperty(navigator, 'locks', { value: { query }, configurable: true })
+  vi.resetModules()
+  const { largeValues: values } = await import('./largeValues')
+  const isLoaded = values.load()
+  answer()
+  await isLoaded
+  values.setItem('scans', 'first')
+  window.dispatchEvent(new Event('pagehide'))
+  for (const key of ['scans', 'bill']) localStorage.setItem(`left:${Date.now() + 1}-later:${key}`, 'later')
+  window.dispatchEvent(new Event('pageshow'))
+  values.setItem('scans', 'newest')
+  answer()
+  await vi.waitFor(() => expect(values.getItem('bill')).toBe('later'))
+  expect(values.getItem('scans')).toBe('newest')
+  Reflect.deleteProperty(navigator, 'locks')
+})

@@ -1,4 +1,5 @@
 import { events } from './events'
+import { takeWindowLock } from './takeWindowLock'
 
 /** Texts that can outgrow localStorage: used in memory, saved to IndexedDB when the page is idle or hidden. */
 const texts = new Map<string, string>()
@@ -58,11 +59,11 @@ const unwritten = () => new Set([...unsaved, ...[...writing].flat()])
 
 /** Reads the disk, and what the last page could not save. Newer changes of this window stay. */
 async function load() {
-  const rows = await rowsOnDisk()
+  const [rows, living] = await Promise.all([rowsOnDisk(), livingPages()])
   const own = unwritten()
   for (const key of rows ? texts.keys() : []) if (!rows!.has(key) && !own.has(key)) texts.delete(key)
   for (const [key, text] of rows ?? []) if (!own.has(key)) texts.set(key, text)
-  takeOver(own)
+  takeOver(own, living)
 }
 
 /**
@@ -75,8 +76,17 @@ const leftBy = /^left:([^:]+):(.*)$/s
 const takenOver = 'takenOver'
 const newPage = () => `${Date.now()}-${Math.random().toString(36).slice(2)}`
 let leaving: string | undefined
-/** Under this name the page keeps what a full disk has refused. */
+/** Under this name the page keeps what a full disk has refused. It holds a window lock of that name as long as it does. */
 let refused: string | undefined
+let letGo: ReturnType<typeof takeWindowLock> | undefined
+const lockName = 'left:'
+
+/** Pages in other windows that will write their copies themselves, once the disk has room. */
+async function livingPages() {
+  // Waiting for a lock would delay the start.
+  const { held = [] } = (await globalThis.navigator?.locks?.query().catch(() => undefined)) ?? {}
+  return new Set(held.flatMap(({ name = '' }) => (name.startsWith(lockName) ? [name.slice(lockName.length)] : [])))
+}
 
 const copies = () =>
   Object.keys(localStorage)
@@ -107,7 +117,8 @@ function copyAs(page: string) {
   }
 }
 
-function takeOver(own: Set<string>) {
+/** The copies of `living` pages are only read: written from here, they would replace what those have saved since. */
+function takeOver(own: Set<string>, living: Set<string>) {
   const left = copies()
   if (!left.length) return
   const known = pagesTakenOver()
@@ -117,9 +128,11 @@ function takeOver(own: Set<string>) {
     const text = localStorage.getItem(name)
     if (text) texts.set(key, text)
     else texts.delete(key)
-    unsaved.add(key)
+    if (!living.has(page)) unsaved.add(key)
   }
-  noteTakenOver(left.map(({ page }) => page))
+  const ended = left.map(({ page }) => page).filter((page) => !living.has(page))
+  if (!ended.length) return
+  noteTakenOver(ended)
   void save()
 }
 
@@ -128,13 +141,22 @@ function copyRefused() {
   // A page that is being left has copied everything.
   if (leaving || !unwritten().size) return
   refused ??= newPage()
+  letGo ??= takeWindowLock(lockName + refused)
   noteTakenOver([refused])
   copyAs(refused)
 }
 
+function endLock() {
+  void letGo?.then((end) => end?.())
+  letGo = undefined
+}
+
 /** The disk has what these pages had copied. */
 function removeCopies(pages: string[]) {
-  if (refused && pages.includes(refused)) refused = undefined
+  if (refused && pages.includes(refused)) {
+    refused = undefined
+    endLock()
+  }
   for (const { name, page } of copies()) if (pages.includes(page)) localStorage.removeItem(name)
 }
 
@@ -195,11 +217,21 @@ if (typeof document !== 'undefined') {
   window.addEventListener('pagehide', () => {
     leaving = newPage()
     copyAs(leaving)
+    // The next page must not take this one for a living one.
+    endLock()
     void save()
   })
   // The browser restores the page from its back/forward cache, with everything in memory.
-  window.addEventListener('pageshow', () => {
-    if (leaving) takeOver(new Set())
+  window.addEventListener('pageshow', async () => {
+    const left = leaving
+    if (!left) return
+    // Its own copies count no more, even if it is left again at once.
+    noteTakenOver([left])
+    const before = new Map(texts)
+    const living = await livingPages()
+    if (leaving !== left) return
+    const changed = [...before.keys(), ...texts.keys()].filter((key) => texts.get(key) !== before.get(key))
+    takeOver(new Set(changed), living)
     leaving = undefined
   })
 }

@@ -71,6 +71,14 @@ test('a parameter that the chain has left open is none: orders on hold don’t e
   expect(ReturnParameterValue('SD0018')).toBe('')
 })
 
+test('what a shop leaves open is settled by its organisation', () => {
+  state.organizationParameter = { SD0070: '2', SD0071: '1', SD0075: '0' }
+  state.parameterPreservation = { SD0070: parameter(''), SD0071: parameter('0') } as never
+  expect([DigitalTypeParameters('SD0070'), DigitalTypeParameters('SD0071')]).toEqual([2, 0])
+  // Else no till would look whether a piece was sold before.
+  expect(ReturnParameterValue('SD0075')).toBe('')
+})
+
 test('goods that come back are rounded as they were sold', () => {
   sale.returnGoodsDatas = { extInfo: { roundStyle: 1, interStyle: 0 } } as never
   expect(DigitalTypeParameters('SD0025')).toBe(0)

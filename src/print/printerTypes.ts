@@ -14,6 +14,9 @@ export const printerTypes = {
   sunmiNetwork: 10,
   labels: 11,
 } as const
+/** Something that each kind has: a new kind doesn't compile without it. A shop's settings may name unknown kinds, too. */
+export type OfEachPrinter<T> = Record<(typeof printerTypes)[keyof typeof printerTypes], T> & Record<number, T>
+
 const { bluetooth, handheld, service, allInOne, usb, builtIn, hanyinNetwork, hanyinUsb, sunmiNetwork, labels } =
   printerTypes
 
@@ -40,12 +43,17 @@ export const COUNTER_PRINTER_TYPES = [
 export const receiptPrinters: number[] = [builtIn, hanyinNetwork, hanyinUsb, sunmiNetwork]
 
 /** The plug-in of the native shell that each type of printer needs. The print service needs none. */
-const plugIns: Record<number, string> = {
+const plugIns: OfEachPrinter<string> = {
   [bluetooth]: 'Bluetooth',
   [handheld]: 'LcPrinter',
+  [service]: '',
   [allInOne]: 'CSNPrinterModule',
   [usb]: 'PadPrinterModule',
-  ...Object.fromEntries([...receiptPrinters, labels].map((code) => [code, 'PosPrinterModule'])),
+  [builtIn]: 'PosPrinterModule',
+  [hanyinNetwork]: 'PosPrinterModule',
+  [hanyinUsb]: 'PosPrinterModule',
+  [sunmiNetwork]: 'PosPrinterModule',
+  [labels]: 'PosPrinterModule',
 }
 export const canPrintHere = (printerType: number) => !plugIns[printerType] || !!plugin(plugIns[printerType])
 

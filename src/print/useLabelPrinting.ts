@@ -1,7 +1,7 @@
 import { ref } from 'vue'
 import { call, showError } from '@/api'
 import { dialogs, pageAddress, toast, usePage } from '@/platform'
-import { buildLabel, labelDesign, notSent, printLabels } from './drivers/bluetooth/labels'
+import { buildLabel, labelDesign, notSent, printGoodsLabels } from './drivers/bluetooth/labels'
 import { keptPrinters } from './kept'
 import type { BluetoothKind } from './keys'
 
@@ -35,7 +35,7 @@ export function useLabelPrinting(kind: LabelKind) {
     }
     const design = await labelDesign(templateId)
     const labels = rows.map(({ data, qty }) => buildLabel(design, data, qty))
-    const sent = await printLabels(printer, labels, {
+    const sent = await printGoodsLabels(printer, labels, {
       every: 3000,
       linger: 4000,
       progress: (done) => (progress.value = `${done + 1}/${rows.length}`),

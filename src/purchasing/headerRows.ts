@@ -286,7 +286,7 @@ function choice(
     kind: 'pick',
     label,
     field,
-    name,
+    name: name || (() => ''),
     request: () => of(type),
     take: ({ itemValue, itemName }) => ({ [field]: itemValue, ...(name && { [name]: itemName }), ...also }),
   }

@@ -1,9 +1,10 @@
 type Fields = Record<string, unknown>
 
-/*
+/**
  * Fields with a dot in their name exist only in the form. A row of a list below the record is edited as `contact.phone`,
  * `contact.position` and so on, so that a save can merge each of them with changes by others.
  */
+export type FormField = `${string}.${string}`
 
 export const spreadRow = (name: string, row: object): Fields =>
   Object.fromEntries(Object.entries(row).map(([field, value]) => [`${name}.${field}`, value]))

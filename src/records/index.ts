@@ -5,7 +5,7 @@ export { phoneRow } from './phones'
 export { gatherRow, gatherRows, ownFields, spreadRow } from './formFields'
 export { default as RecordPage } from './RecordPage.vue'
 export { default as RecordRows } from './RecordRows.vue'
-export { faultsOf, missingRows, type Area, type Choice, type Fault, type RecordRow } from './rows'
+export { faultsOf, missingRows, type Area, type Choice, type Fault, type FieldOf, type RecordRow } from './rows'
 export { useRecordTexts } from './texts'
 export {
   gatherProperties,

@@ -2,6 +2,7 @@ import { call, serviceUrl } from '@/api'
 import { plainDay } from '@/common'
 import { toast } from '@/platform'
 import type { SelectRow } from '@/select'
+import type { FormField } from './formFields'
 import type { Choice, RecordRow } from './rows'
 
 /** A property that head office has defined for all records of a kind, beside their own fields. */
@@ -21,11 +22,12 @@ export const getProperties = async (dateType: number) =>
   (await call.get<PropertyDefinition[] | null>('basicPort', 'PropertyManagement/GetPropertyByType', { dateType })) ?? []
 
 /** Turns properties into fields of the record while it is edited. */
-const fieldsOf = ({ id }: PropertyDefinition) => ({
-  code: `property.${id}`,
-  name: `property.${id}.name`,
-  stored: `property.${id}.id`,
-})
+const fieldsOf = ({ id }: PropertyDefinition) =>
+  ({
+    code: `property.${id}`,
+    name: `property.${id}.name`,
+    stored: `property.${id}.id`,
+  }) as const
 
 export function spreadProperties(definitions: PropertyDefinition[], values: Fields[] = []): Fields {
   return Object.assign(
@@ -77,8 +79,8 @@ export function gatherProperties(
 /** The field in which a record stores the chosen value of a property. */
 interface PropertyFields {
   propertyId: number
-  code: string
-  name: string
+  code: FormField
+  name: FormField
 }
 const asked = ({ propertyId, code }: PropertyFields) => ({
   key: code,

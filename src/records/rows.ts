@@ -3,12 +3,16 @@ import type { Text, Translate } from '@/api'
 import { isKnownDate, type NumberInputOptions } from '@/common'
 import type { UploadService, StoredFile, Viewers } from '@/files'
 import type { SelectRequest, SelectRow, TreeSelectRequest } from '@/select'
+import type { FormField } from './formFields'
+
+/** A field of the record, or one that exists only in the form: see `formFields.ts`. */
+export type FieldOf<R> = (keyof R & string) | FormField
 
 /** The functions of a row get the record as it is now. */
 interface Common<R> {
   label: Text
   /** The record's field; for a chosen record the one with its id. */
-  field: string
+  field: FieldOf<R>
   isShown?: (record: R) => boolean
   /** Hidden until the user unfolds it; its value is saved all the same. */
   isFolded?: () => boolean
@@ -27,7 +31,7 @@ interface Common<R> {
 type Request = SelectRequest | TreeSelectRequest
 interface Asks<R> {
   /** The field with the name of the chosen record, or a function that returns the name. */
-  name: string | ((record: R, t: Translate) => unknown)
+  name: FieldOf<R> | ((record: R, t: Translate) => unknown)
   /** Shown while the field is locked and empty: explains how it gets its value. */
   whileLocked?: Text
   /** Returns undefined when there is nothing to choose, after informing the user. */

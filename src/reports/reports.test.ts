@@ -23,6 +23,16 @@ test.each<[string, number, object, object]>([
   expect(locked({ shopId: 99 }, lock)).toEqual(expected)
 })
 
+test('of a store user a text names the organisation, and a list of names stays one', () => {
+  storage.set('platformType', 2)
+  storage.set('ouName', '华东公司')
+  storage.set('CurrentShop', { id: 11, name: '人民路店', code: 'S11' })
+  expect([locked({ ouName: '人民路店' }), locked({ ouName: [] })]).toEqual([
+    { ouName: '华东公司', shopId: 11 },
+    { ouName: [], shopId: 11 },
+  ])
+})
+
 test('a user without a shop can’t request anything: the question would be about everybody', () => {
   storage.set('platformType', 2)
   expect(() => locked({})).toThrow('请先在首页选择店铺')

@@ -17,6 +17,8 @@ export interface RefusedCode {
   reason: string
   /** The goods of the code, if they are known. */
   goods?: string
+  /** What the user can do about it. */
+  advice?: string
   /** When the code was refused. */
   at: number
   /** A scan whose window was closed before the code was looked up. The next window looks it up. */

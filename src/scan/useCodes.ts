@@ -15,7 +15,7 @@ export interface CodeAnswer {
   note?: string | (() => string | undefined)
   /** The goods of a refused scan, since nobody recognises them by their number. */
   goods?: string
-  /** What the user can do about it. */
+  /** What the user can do about a refused scan. It stands whole in the list of refused codes. */
   advice?: string
   /** A page that handles such a code. */
   way?: { text: string; go: () => unknown }
@@ -94,7 +94,7 @@ export function useCodes<Found, Context = undefined>({
       if (taken) tell(taken)
       else answer.value = undefined
       if (!taken?.isCounted && (taken?.sound === 'error' || taken?.isRefused))
-        scanner.refuse(code, taken.title, { goods: taken.goods })
+        scanner.refuse(code, taken.title, { goods: taken.goods, advice: taken.advice })
     },
     {
       antiRepeatWindow,

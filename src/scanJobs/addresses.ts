@@ -9,4 +9,7 @@ export const scanCalls = {
   ship: 'SaleDn2/CreateAppInvDo',
   pick: 'SaleDn2/CreateAppPick',
   review: 'SaleDn2/CreateAppInvDoReview',
+  /** Who has a shipment in hand, and that somebody takes it. Without them none can be scanned. */
+  holder: 'SaleDn2/GetOccupancy',
+  claim: 'SaleDn2/Occupy',
 }

@@ -36,6 +36,15 @@ const sourceCode: SourceList['search'][number] = { field: 'sBillNo', text: ['sou
 const checked: SourceList['dates'] = ['checkTimeStart', 'checkTimeEnd']
 const bothSides = ({ outStockName, inStockName }: ListedSource) => `${outStockName ?? ''} → ${inStockName ?? ''}`
 
+/**
+ * The pieces that somebody has counted in the receipt's own form. As many as were sent may have been filled in with the
+ * transfer, which says nothing about what has arrived.
+ */
+const countedInForm = (inQty: unknown, outQty: unknown) => {
+  const received = Number(inQty) || 0
+  return received < (Number(outQty) || 0) ? received : 0
+}
+
 export const inventoryKinds = {
   transferStockIn: {
     work: 'transferStockIn',
@@ -60,7 +69,7 @@ export const inventoryKinds = {
       dates: ['outCheckTimeStart', 'outCheckTimeEnd'],
       search: [billCode, { field: 'sBillNo', text: ['Transfers_to_apply_for_alone', '调拨申请单单号'] }],
       filters: [stockPick('outStockId', 'outStockName', ['transferStockName', '调出仓库'])],
-      received: 'inQty',
+      received: ({ inQty, outQty }) => countedInForm(inQty, outQty),
       // A transfer whose receipt is under review can't be scanned.
       isFree: ({ inBillStatus }) => ![1, 2].includes(Number(inBillStatus)),
       between: bothSides,
@@ -77,7 +86,10 @@ export const inventoryKinds = {
     tooMany: ['ScanQtyExceedInboundQty', '不能超过调拨出库数量'],
     closes: {
       pageKey: 'transferReceipt',
-      received: async (id) => (await transferRecord.lines({ id, type: 3, isMoveIn: true })).totals?.inQty ?? 0,
+      async received(id) {
+        const { totals } = await transferRecord.lines({ id, type: 3, isMoveIn: true })
+        return countedInForm(totals?.inQty, totals?.outQty)
+      },
     },
   },
   otherInbound: {

@@ -58,12 +58,14 @@ export interface SourceList {
   /** Whether some of a bill has been booked already. Its row says only how many it was made for. */
   isPartly?: (row: SourceItem) => boolean
   /** How many of a row's pieces have come in already, by its own form: they are not to be scanned. */
-  received?: string
+  received?: (row: SourceItem) => number
   /** The field of a row that identifies the bill. */
   idField?: string
   /** The fields that name a part of the list, and how many it gives at once, if not all. */
   pageFields?: [skip: string, take: string]
   pageSize?: number
+  /** The service gives its first bills alone, whatever it is asked for. */
+  hasOnePage?: true
   /** Bills that others have in hand are not offered. */
   isFree?: (row: SourceItem) => boolean
   /** Between whom its goods go. */

@@ -20,6 +20,7 @@ const list = (url: string): SourceList => ({
   search: [{ field: 'anyBillCode', text: ['BillCode', '单号'] }],
   filters: [supplierPick],
   pageFields: ['skipLastId', 'maxResultCount'],
+  hasOnePage: true,
   between: ({ supplierName }) => String(supplierName ?? ''),
   statuses: [
     [0, ['NotGenerated', '未生成']],

@@ -250,9 +250,18 @@ test('a receipt that was counted in its form is closed without a scan, and names
   const received = (inQty: number) => ({
     [`${transfer}/GetDtlResult`]: { pagedResultDtoList: { items: [], totalCount: 0 }, totalDto: { outQty: 3, inQty } },
   })
-  await open({ ...received(0), [submission]: { billCode: 'RK1' } })
-  await vi.waitFor(() => page.find('DB&7'))
+  // As many as were sent may have been filled in with the transfer: nobody has counted them.
+  const filledIn = { id: 7, billCode: 'DB&7', outQty: 3, inQty: 3, outStockName: '总仓', businessStatus: 3 }
+  await open({
+    ...received(0),
+    [`${transfer}/QueryMoveInoutData`]: { items: [filledIn], totalCount: 1 },
+    [submission]: { billCode: 'RK1' },
+  })
+  await vi.waitFor(() => page.find('0 / 3'))
   await page.tap('DB&7', '扫描完成')
+  expect(page.text()).toContain('当前扫描数量为:0')
+  Object.assign(page.replies, received(3))
+  await page.tap('确定', '扫描完成')
   expect(page.text()).toContain('当前扫描数量为:0')
   Object.assign(page.replies, received(2))
   await page.tap('确定', '扫描完成')

@@ -66,7 +66,7 @@ export function sourceList(kind: ScanKind): BillListKind<ListQuery, ListedSource
     url: list.url,
     service: list.service,
     pageSize: list.pageSize ?? 999,
-    isWhole: true,
+    isWhole: !list.hasOnePage,
     isKept: true,
     pageFields: list.pageFields ?? ['skipCount', 'maxResultCount'],
     query({ ouId }) {
@@ -99,7 +99,7 @@ export function sourceList(kind: ScanKind): BillListKind<ListQuery, ListedSource
         .map((row): ListedSource => {
           const id = Number(row[idField])
           const { counted = 0, submission = '' } = sums.get(id) ?? {}
-          const there = Number(row[list.received ?? '']) || 0
+          const there = list.received?.(row) ?? 0
           const wanted = Math.max((Number(row.qty || row.outQty || row.invQty) || 0) - there, 0)
           // Submitted counts belong to their bill.
           const open = submission === 'done' ? 0 : counted

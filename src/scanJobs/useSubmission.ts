@@ -30,7 +30,7 @@ export function useSubmission(job: ScanJob, load: (isFresh?: boolean) => Promise
   const setting = readSetting()
 
   /** A refusal may come as an answer. */
-  function checked(answer: Result | Result[] | null): Result {
+  function checked(answer: Result | Result[] | null | undefined): Result {
     const result = [answer].flat()[0] ?? {}
     if (result.isSuccess === false) throw new ServerError(result.result || t('OperationFailed', '操作失败'))
     return result

@@ -7,9 +7,6 @@ const remembered = { lastKnown: true, quiet: true, timeout: 15_000 } as const
 /** The shops and warehouses for which a store user may work. */
 export const loadShops = async () =>
   (await call.get<Shop[] | null>('basicPort', 'ShopManagement/GetCurrentUserShop', undefined, remembered)) ?? []
-const shopName = (shop: Shop) => (Number(shop.type) ? (shop.stockName ?? shop.shopName) : shop.shopName)
-export const asShopChoices = (shops: readonly Shop[]) =>
-  shops.map((shop) => ({ id: shop.id, name: shopName(shop), note: shop.shopCode }))
 
 /** For whom the user works now: a store user for a shop, a customer's user for a customer, the others for their organisation. */
 export function useWorkplace() {
@@ -132,7 +129,7 @@ export function useWorkplace() {
     change,
     selectShop,
     confirmCustomer,
-    shops: computed(() => asShopChoices(shopList.value)),
+    shops: shopList,
     customers: userContacts.map((one) => ({ id: one.contactId, name: one.contactName ?? '', note: one.contactCode })),
   }
 }

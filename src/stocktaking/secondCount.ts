@@ -6,7 +6,7 @@ import { countedPlaces, sentPieces } from './counts/sentLines'
 import { lastSubmission, waitingPieces } from './counts/submissionCopy'
 import type { Order } from './order'
 import { requestOf } from './submission/submissionPages'
-import { submittedPage } from './submission/submittedLines'
+import { isAnySubmitted, submittedQty } from './submission/submittedLines'
 
 /**
  * How a count begins at 0. "load": the order's goods are loaded anew, which clears what all devices have submitted. "drop": that has
@@ -68,12 +68,20 @@ export async function earlierCount(order: Order): Promise<EarlierCount | undefin
   const sent = await sentPieces(billCode, zoning)
   const waiting = isOpen ? await waitingPieces(billCode) : 0
   const own = sent + waiting
-  const counted = (await countedPlaces(billCode)).reduce((sum, { newQty }) => sum + newQty, 0)
-  const unsent = Math.max(counted - waiting, 0)
-  const isUnsure = steps.length > 0 && (await mayBeOfBefore(billCode, unsent, steps, now))
+  // Joins all lines of the order: only one that was reviewed before needs it.
+  async function unsentPieces() {
+    const counted = (await countedPlaces(billCode)).reduce((sum, { newQty }) => sum + newQty, 0)
+    return Math.max(counted - waiting, 0)
+  }
+  const unsentBefore = steps.length > 1 ? await unsentPieces() : 0
+  const isUnsure = steps.length > 0 && (await mayBeOfBefore(billCode, unsentBefore, steps, now))
   if (!own && !isUnsure && (zoning || !isElsewhere)) return undefined
 
-  const there = isElsewhere ? order.totalQty : (await submittedPage(id, zoning, 0, 1, { quiet: true })).totalQty
+  const quiet = { quiet: true }
+  // How many there are matters only to a second count.
+  const isOld = isUnsure || isReviewed
+  if (!isOld && !isElsewhere && (await isAnySubmitted(id, zoning, quiet))) return undefined
+  const there = isElsewhere ? order.totalQty : isOld ? await submittedQty(id, zoning, quiet) : 0
   const isSecond = isUnsure || (there > 0 && isReviewed)
   const isBegunAnew = !zoning && own > 0 && !there
   if (!isSecond && !isBegunAnew) return undefined
@@ -81,5 +89,6 @@ export async function earlierCount(order: Order): Promise<EarlierCount | undefin
   if (!zoning && there) ways.push('load')
   if (!zoning && own) ways.push('drop')
   if (!zoning && isUnsure) ways.push('clear')
+  const unsent = unsentBefore || (await unsentPieces())
   return { own, there, unsent, isUnsure, isSecond, ways }
 }

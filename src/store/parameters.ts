@@ -56,6 +56,11 @@ export const paraCodes = [
   'SD0163',
   'SD0175',
   'SD0201',
+  // The same, where a shop has no value of its own.
+  'SD0070',
+  'SD0071',
+  'SD0075',
+  'SD0182',
   // Decimals, codes, batches, and who may change what.
   'SYS095',
   'Sys0001',

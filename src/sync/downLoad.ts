@@ -1,4 +1,4 @@
-import { call, showError } from '@/api'
+import { call, showError, withLists } from '@/api'
 import { serverTime } from '@/common'
 import { insertSql, tableSchemas } from '@/localdb'
 import { kept, state } from '@/store'
@@ -35,9 +35,10 @@ export async function downLoad(kind: Kind, signal: AbortSignal) {
   const keyOf = (row: Row) => keys.map((name) => row[name]).join('/')
   const skipName = 'skipCount' in task.httpParams ? 'skipCount' : 'SkipCount'
 
-  const request = (MaxResultCount: number, skip = task.skipCount, headers?: (headers: Headers) => void) => {
+  async function request(MaxResultCount: number, skip = task.skipCount, headers?: (headers: Headers) => void) {
     const params = { ...task.httpParams, [skipName]: skip, MaxResultCount }
-    return call[task.httpType]<Page>(task.portSetting, task.method, params, { signal, headers, quiet: true })
+    const options = { signal, headers, quiet: true }
+    return withLists(await call[task.httpType]<Page>(task.portSetting, task.method, params, options), 'items')
   }
 
   /** Tries again for as long as the user wants it. */

@@ -1,4 +1,4 @@
-import { call, ReportedError, ServerError } from '@/api'
+import { call, ReportedError, ServerError, withLists } from '@/api'
 import { toast } from '@/platform'
 import { addLinesFromOffice, hasNewCounts } from '@/stocktaking'
 import { state } from '@/store'
@@ -15,7 +15,7 @@ async function pageOfLines(id: number, billCode: string, skipCount: number, sign
   try {
     const ask = () =>
       call.post<Answer>('inventoryPort', 'InvStockcountManagement/Paging', body, { signal, quiet: true })
-    return (await patiently(signal, ask)).pagedResultDtoList
+    return withLists((await patiently(signal, ask)).pagedResultDtoList, 'items')
   } catch (error) {
     if (!(error instanceof ReportedError || error instanceof ServerError)) throw error
     toast(`盘点单 ${billCode} 明细获取失败, 数据同步未完成`)

@@ -16,6 +16,9 @@ interface Kind<Job> {
   refundReason: (t: Translate) => string
 }
 
+/** The payment that a service has, unless the buyer gets it back. */
+export const payingOf = ({ payments }: Pick<OpenService, 'payments'>) => payments.find(({ goesBack }) => !goesBack)
+
 /** Something that is sold beside the goods, such as a top-up: one at a time at a counter, paid at once and done after it. */
 export function createService<Job extends object>({ name, due, ...refund }: Kind<Job>) {
   const none = (): OpenService<Job> => ({ job: undefined, stage: 'paying', payments: [], trades: [] })
@@ -53,13 +56,13 @@ export function createService<Job extends object>({ name, due, ...refund }: Kind
     },
     /**
      * Takes up what this counter had open when the app ended. One that was on its way counts as unanswered, and after a restart
-     * also one that was only paid: a full disk may have kept no more of it.
+     * also one that was only paid: a full disk may have kept no more of it. A payment that goes back was refused its service.
      */
     restore() {
       const isRestart = !open.job
       own = serviceHere(name)
       const kept = own.get() as OpenService<Job> | undefined
-      const mayBeOut = kept?.stage === 'sent' || (isRestart && kept?.stage === 'paying' && kept.payments.length > 0)
+      const mayBeOut = kept?.stage === 'sent' || (isRestart && kept?.stage === 'paying' && !!payingOf(kept))
       Object.assign(open, none(), kept)
       if (mayBeOut) setStage('unanswered')
       return mustBeFinished()

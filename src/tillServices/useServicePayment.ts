@@ -2,9 +2,9 @@ import { ReportedError, showError } from '@/api'
 import { useAlone } from '@/components'
 import { dialogs, usePage, withLoading } from '@/platform'
 import { useTillTexts } from '@/pos/counter'
-import type { Payment } from '@/pos/sale'
+import { noteTaking, type Payment } from '@/pos/sale'
 import { giveBack, isTaken, leaveOpenPayments } from '@/pos/settlement'
-import type { Service } from './createService'
+import { payingOf, type Service } from './createService'
 
 /** The work of one service, between the money and its end. */
 export interface ServiceWork<Job, Answer> {
@@ -36,6 +36,7 @@ export function useServicePayment<Job extends object, Answer>(service: Service<J
 
   async function finish(answer: Answer) {
     const job = open.job!
+    noteTaking()
     leaveOpenPayments(purse)
     service.end()
     busy.value = false
@@ -115,8 +116,11 @@ export function useServicePayment<Job extends object, Answer>(service: Service<J
   const sendAgain = () =>
     alone(async () => {
       if (!(await isLost(work.refusesTwins))) return
+      const payment = payingOf(open)
+      // Money that goes back pays for nothing: the refund comes first, and a new payment after it.
+      if (open.payments.length && !payment) return service.setStage('paying')
       const question = t('serviceAgainSure', '{0}。重新提交？不会再次收款。', work.texts().missing)
-      if (await dialogs.destroy(question, t('serviceAgain', '重新提交'))) await submit(open.payments[0])
+      if (await dialogs.destroy(question, t('serviceAgain', '重新提交'))) await submit(payment)
     })
   const giveUp = () =>
     alone(async () => {

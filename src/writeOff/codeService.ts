@@ -67,9 +67,15 @@ export const statuses: Record<string, { text: Text; isOpen?: boolean }> = {
   4: { text: ['couponGivenOn', '转赠'], isOpen: true },
   [-1]: { text: ['couponNotTaken', '未领用'] },
 }
-/** For an activity's code there is only the time when it was used. */
-export const statusOf = ({ status, luckTime }: Found) => Number(status ?? (isKnownDate(luckTime) ? 1 : 0))
-export const isOpenAt = ({ takes }: Pick<CodeService, 'takes'>, found: Found) =>
-  takes ? takes.includes(statusOf(found)) : !!statuses[statusOf(found)]?.isOpen
-export const statusText = (found: Found, t: Translate) =>
-  found.statusStr || (statuses[statusOf(found)] ? t(...statuses[statusOf(found)].text) : '')
+type Kind = Pick<CodeService, 'isCoupon' | 'takes'>
+/** An activity's code tells only when it was used: its `status`, if it has one, is about something else. */
+export const statusOf = ({ isCoupon }: Kind, { status, luckTime }: Found) =>
+  Number((isCoupon ? status : undefined) ?? (isKnownDate(luckTime) ? 1 : 0))
+export function isOpenAt(service: Kind, found: Found) {
+  const status = statusOf(service, found)
+  return service.takes ? service.takes.includes(status) : !!statuses[status]?.isOpen
+}
+export function statusText(service: Kind, found: Found, t: Translate) {
+  const known = statuses[statusOf(service, found)]
+  return found.statusStr || (known ? t(...known.text) : '')
+}

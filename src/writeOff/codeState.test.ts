@@ -6,6 +6,7 @@ test.each([
   ['a guide', [0], 'refused'],
 ])('a coupon that was passed on to somebody else is, for %s, %s', async (_who, takes, state) => {
   const service = {
+    isCoupon: true,
     takes,
     refusedCode: 1 as const,
     details: (code: string) => code,
@@ -22,7 +23,7 @@ test.each([
   const service = {
     refusedCode: 1 as const,
     details: (code: string) => code,
-    lookUp: () => Promise.resolve({ code: 0, resultInfo: { luckCode: 'Q1', luckTime } }),
+    lookUp: () => Promise.resolve({ code: 0, resultInfo: { luckCode: 'Q1', luckTime, status: 1 } }),
   }
   expect((await stateOfCode(service, 'Q1', (_key, text) => text ?? '')).state).toBe(state)
 })
@@ -32,6 +33,7 @@ test.each([
   [-1, false],
 ])('details of a used coupon are shown when its service answers %d: %s', async (code, hasDetails) => {
   const service = {
+    isCoupon: true,
     refusedCode: -1 as const,
     details: (coupon: string) => coupon,
     lookUp: () => Promise.resolve({ code, msg: '已核销', resultInfo: { couponCode: 'Y1', status: 1 } }),

@@ -6,7 +6,7 @@ import { kept } from '@/store'
 import { isOpenAt, statusOf, statusText, type CodeService, type Found } from './codeService'
 
 /** The parts of a service that are needed to look up a code. */
-export type Asked = Pick<CodeService, 'takes' | 'refusedCode' | 'lookUp' | 'details'> &
+export type Asked = Pick<CodeService, 'isCoupon' | 'takes' | 'refusedCode' | 'lookUp' | 'details'> &
   Partial<Pick<CodeService, 'shopId'>>
 
 /**
@@ -58,9 +58,9 @@ export async function stateOfCode(service: Asked, code: string, t: Translate): P
     throw new ServerError(t('answerNotUnderstood', '核销服务没有给出有效的回答，请重试'), answer, 'unknown')
   if (answer.code === 0 && (!found || isOpenAt(service, found))) return { state: 'open', reason: '', found }
 
-  const reason = answer.msg || (found && statusText(found, t)) || t('codeRefused', '这个码不能核销')
+  const reason = answer.msg || (found && statusText(service, found, t)) || t('codeRefused', '这个码不能核销')
   const tried = triedAt(service, code)
-  if (!tried || (found && statusOf(found) !== 1))
+  if (!tried || (found && statusOf(service, found) !== 1))
     return { state: 'refused', reason, found, hasDetails: answer.code === 0 }
   if (found && isOwn(service, found, tried)) return { state: 'done', reason: '', found }
   // The user sees when and where it was used, and can judge.

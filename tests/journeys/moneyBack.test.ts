@@ -67,7 +67,8 @@ test('a customer gets back exactly what was paid: without the change or rounded 
     ['现金', -amount],
     ['抹零', -erased],
   ])
-  await page.getByText(Number(amount).toFixed(2)).waitFor()
+  // The cashier's page below says it too.
+  await page.getByText(Number(amount).toFixed(2)).filter({ visible: true }).waitFor()
   await tap(page, '确定')
 
   const byCard = orders(world).find(({ remark }) => remark === '礼品卡')!

@@ -207,6 +207,9 @@ test('when the answer to a submission is lost, its outcome comes as a message; w
     (bill) => bill.inBillStatus === 0 && bill.inStockId === 21,
   )!
   const [first] = transfer.lines.map(skuOf)
+  // As the chain's setting KC0011 "1" has it: nobody has counted these.
+  for (const line of transfer.lines)
+    Object.assign(line, { inQty: line.outQty, inBatchNo: line.batchNo, inCodes: structuredClone(line.outCodes) })
   const there = lying(first.skuId)
   await page.goto(`${shop.address}/#/pages/inv/inboundScanning/transferStockInScan/transferStockInScanList`)
   await page.locator('.bill-card', { hasText: transfer.billCode }).click()

@@ -28,10 +28,11 @@ export const sandboxes = new Set<NonNullable<ReturnType<typeof createServer>['sa
 
 /** Starts the app's server on a free port. */
 export async function startServer(options: ServerOptions = {}) {
-  const { NOTHING } = process.env
+  const { NOTHING, UNSET } = process.env
   const backEnd = {
     ...(options.sandbox ?? { passwordKey: '5f'.repeat(32) }),
     ...(NOTHING && { nothing: Number(NOTHING) }),
+    ...(UNSET && { unset: new RegExp(UNSET) }),
   }
   const { app, sandbox } = createServer({ dist: 'dist', ...options, sandbox: backEnd })
   const server = createAdaptorServer({ fetch: app.fetch })

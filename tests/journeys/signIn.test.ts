@@ -26,6 +26,24 @@ test('a user signs in, reloads, and signs in again above the open pages when the
   expect(page.url()).toContain('pages/Buyer/person/person')
 })
 
+test('on an English device the states of bills are English, too', async () => {
+  const page = await openDevice({ ...phone, locale: 'en-US' })
+  await page.goto(shop.address)
+  await page.getByPlaceholder('Phone number or account').fill('manager@demo.com')
+  await page.getByPlaceholder('Password').fill('demo1234')
+  await page.getByLabel('I accept').check()
+  await page.getByRole('button', { name: 'Sign in', exact: true }).click()
+  await page.locator('[data-route="pages/home/home"]').waitFor()
+  await expect
+    .poll(() => shop.sandbox.world.accounts.find(({ userCode }) => userCode === 'manager')?.language)
+    .toBe('en')
+  await page.goto(`${shop.address}/#/pages/inv/applicationForAllocation/applicationForAllocationList`)
+  await page
+    .locator('.bill-card', { hasText: /Not submitted|Submitted|In effect/ })
+    .first()
+    .waitFor()
+})
+
 test('a back end on another origin works through the app’s server, and the secret never reaches the browser', async () => {
   const backEnd = await startServer({ sandbox: { clientSecret: 'S3cret' } })
   const relayed = await startServer({ relay: { hosts: [backEnd.address], clientSecret: 'S3cret' } })

@@ -36,9 +36,9 @@ const rights = {
   Audit: true,
   bookQty: true,
 }
+/** The service sends no sum with them. */
 export const backEndLines = (items: { firstQty?: unknown; [field: string]: unknown }[]) => ({
   pagedResultDtoList: { items, totalCount: items.length },
-  totalDto: { firstQty: items.reduce((sum, { firstQty }) => sum + Number(firstQty ?? 0), 0) },
 })
 
 export const usual: Replies = {

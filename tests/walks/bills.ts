@@ -154,3 +154,45 @@ export function watchBills(world: World, sides: Side[]) {
     },
   }
 }
+
+/** Chooses the batch of a line: as many pieces as it has, or others. */
+export const chooses =
+  (isOther: boolean): Step =>
+  async (who) => {
+    await who.tap(/^(选择)?批次/)
+    if (isOther) await who.type(who.dice.number(0, 5), '.stepper input')
+    await who.tap('选好了')
+    who.changedLines = isOther ? 1 : 0
+  }
+
+/** Goods of two orders are two lines, also in one batch: whoever changes one of them leaves the other alone. */
+export function watchOrders(world: World, kinds: BillKind[]) {
+  const read = () =>
+    new Map(
+      kinds.flatMap((kind) =>
+        billsOf(world, kind).map(({ billCode, lines }) => {
+          const pieces: Pieces = {}
+          for (const { skuId, sourceDtlId, sbillNo, sbillSeq, [kind.lines.qty]: qty } of lines) {
+            const from = `${skuId} of ${sourceDtlId || `${sbillNo} line ${sbillSeq}`}`
+            pieces[from] = (pieces[from] ?? 0) + Number(qty)
+          }
+          return [billCode, pieces] as const
+        }),
+      ),
+    )
+  let before = read()
+  return async (who: Person): Promise<string[]> => {
+    // It isn't done before somebody has agreed to it.
+    if (await who.sees('.dialog-mask')) return []
+    const now = read()
+    const changed = [...now].flatMap(([billCode, pieces]) =>
+      Object.entries(before.get(billCode) ?? {})
+        .filter(([from, was]) => was !== (pieces[from] ?? 0))
+        .map(([from, was]) => `${billCode}: ${pieces[from] ?? 0} in place of ${was} pieces of ${from}`),
+    )
+    before = now
+    const most = who.wentOn ? Infinity : (who.changedLines ?? Infinity)
+    who.changedLines = undefined
+    return changed.length > most ? [`${changed.join(', ')}: ${most} lines should have changed`] : []
+  }
+}

@@ -1,5 +1,6 @@
 import { stockcount } from '../../server/sandbox/bills/stockcount'
-import { billsOf } from '../../server/sandbox/engine/bills'
+import { billsOf, newBill } from '../../server/sandbox/engine/bills'
+import type { Bill } from '../../server/sandbox/engine/kind'
 import { countRules, misses } from '../../server/sandbox/rules/count'
 import { otherThan, type Pieces } from '../../server/sandbox/rules/respect'
 import { stock } from '../../server/sandbox/engine/stock'
@@ -7,7 +8,7 @@ import { catalogue } from '../../server/sandbox/world/catalogue'
 import { goods as goodsOf } from '../../server/sandbox/world/goods'
 import { phone } from '../journeys/shop'
 import { billSteps, opens, readBill } from './bills'
-import { NotNow, Person } from './person'
+import { ifPossible, NotNow, Person } from './person'
 import { often, seldom, type Step, type Walk } from './walk'
 
 /** Two devices count one order, and the office audits it. */
@@ -41,12 +42,22 @@ export const count: Walk = {
       codes: [],
     }))
     Object.assign(order, { lines, invTime: new Date().toISOString() })
+    // Others stand in zones. Their barcode doesn't name their batch.
+    const spray = catalogue(world).sku(batches.findLast(({ stockId }) => stockId === 21)!.skuId)
+    const manager = world.accounts.find(({ userCode }) => userCode === 'manager')!
+    const { stockId, ouId, scopeId, scopeName, firstCounter, firstCountDate } = order
+    const zoned = Object.assign(newBill(world, stockcount, manager), {
+      ...{ stockId, ouId, scopeId, scopeName, firstCounter, firstCountDate, zoning: true },
+      ...{ billDate: new Date().toISOString(), invTime: new Date().toISOString() },
+    })
+    billsOf(world, stockcount).unshift(zoned)
     const people = await Promise.all([
       Person.arrive(address, 'manager', phone, { name: 'first' }),
       Person.arrive(address, 'manager', phone, { name: 'second' }),
       Person.arrive(address, 'office', phone),
     ])
-    const page = `pages/inv/stocktakingOrder/stocktakingOrderDetail/stocktakingOrderDetail?id=${order.id}&billCode=${order.billCode}&type=1`
+    const pageOf = ({ id, billCode }: Bill, type: 1 | 2) =>
+      `pages/inv/stocktakingOrder/stocktakingOrderDetail/stocktakingOrderDetail?id=${id}&billCode=${billCode}&type=${type}`
 
     const shown = new Map<Person, Pieces>()
     const replaces = new Map<Person, boolean>()
@@ -60,10 +71,11 @@ export const count: Walk = {
       async (who) => {
         if (who.name === 'office') throw new NotNow()
         await who.tap('提交')
+        await ifPossible(who.tap('仍然提交'))
         await who.tap(new RegExp(`^${way}`))
         // Codes that were answered late have joined the lines since the last step.
         const bill = await readBill(who, world)
-        if (bill) shown.set(who, bill.batches)
+        if (bill?.code === order.billCode) shown.set(who, bill.batches)
         await who.tap('确定')
       }
     // Goods that are loaded anew take all counts away, once somebody has agreed to it.
@@ -74,7 +86,19 @@ export const count: Walk = {
         if (who.name === 'office') throw new NotNow()
         await scans(who)
       }),
-      'opens the order': opens(page),
+      'opens the order': opens(pageOf(order, 1)),
+      'opens the order with zones': seldom(opens(pageOf(zoned, 2))),
+      'counts in a zone': often(async (who) => {
+        if (!(await ifPossible(who.tap(/^(扫描|查看)$/, '.zone-scan')))) {
+          await who.tap('新建分区')
+          await who.type(who.name, '.sheet input')
+          await who.tap('确定', '.sheet button')
+          await who.tap(/^(扫描|查看)$/, '.zone-scan')
+        }
+        const { batchNo } = who.dice.pick(batches.filter(({ skuId }) => skuId === spray.skuId))
+        await who.scan(spray.barcode + (who.dice.chance(0.5) ? batchNo : ''))
+        await who.tap(/^确定（/)
+      }),
       'submits on top': often(submits('追加')),
       'submits in place': seldom(submits('覆盖')),
     }
@@ -113,7 +137,7 @@ export const count: Walk = {
         }
         before = after
         const bill = await readBill(who, world)
-        if (bill && who.name !== 'office') shown.set(who, bill.batches)
+        if (bill?.code === order.billCode && who.name !== 'office') shown.set(who, bill.batches)
         return faults
       },
     }

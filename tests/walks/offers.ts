@@ -55,7 +55,7 @@ const steps = (world: World): Record<string, Step> => ({
   },
   'brings a voucher of the mall': async (who) => {
     await who.tap('商场券')
-    await who.type(who.dice.pick(['SC1001', 'SC1002', 'SC1003']), '[data-route$=Voucher] input:not([type=checkbox])')
+    await who.type(who.dice.pick(['SC1001', 'SC1002', 'SC1003']), '[data-route$=Voucher] [type=search]')
     await who.tap('查询')
   },
   'uses the vouchers': often((who) => who.tap('确认')),

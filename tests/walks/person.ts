@@ -51,6 +51,8 @@ export class Person {
   scanned: string[] = []
   /** Pieces that were scanned and have just gone to their bill. */
   handedIn = 0
+  /** The last step was about so many lines of a bill. */
+  changedLines?: number
   private faults: string[] = []
   /** What the page has asked for and hasn't got yet, its own code too. */
   private requests = new Set<Request>()
@@ -82,7 +84,11 @@ export class Person {
       this.onRequest?.(request)
     })
     for (const end of ['requestfinished', 'requestfailed'] as const)
-      page.on(end as 'requestfinished', (request) => this.requests.delete(request))
+      page.on(end as 'requestfinished', (request) => {
+        this.requests.delete(request)
+        // The page has given up the question, and nobody waits for its answer any more.
+        if (request === this.late) this.releaseAnswer?.()
+      })
     page.on('response', (reply) => {
       if (reply.status() === 500) this.faults.push(`${reply.status()} from ${new URL(reply.url()).pathname}`)
     })
@@ -209,10 +215,10 @@ export class Person {
     await this.page.context().setOffline(false)
   }
 
-  /** The next request that changes something meets this. */
-  async meet(mishap: Mishap) {
+  /** The next request that changes something, or another one, meets this. */
+  async meet(mishap: Mishap, which = isWrite) {
     await this.page.route(
-      isWrite,
+      which,
       async (route) => {
         const name = new URL(route.request().url()).pathname.split('/').slice(-2).join('/')
         this.say(`(${mishap}: ${name})`)
@@ -224,13 +230,19 @@ export class Person {
 
   /** Lets an answer through that is late. */
   releaseAnswer?: () => void
+  private late?: Request
+  /** The last step was taken without the answer to the one before, whose end nobody has seen. */
+  wentOn = false
   /** It is done, and the person goes on without the answer, unless the page makes everybody wait. */
   async delayAnswer(route: Route) {
     const response = await route.fetch()
+    // One is enough.
+    if (this.releaseAnswer) return route.fulfill({ response })
     const heard = new Promise<void>((resolve) => (this.releaseAnswer = resolve))
     this.requests.delete(route.request())
+    this.late = route.request()
     await heard
-    this.releaseAnswer = undefined
+    this.releaseAnswer = this.late = undefined
     // The page didn't want to know any more.
     if (route.request().failure()) return
     this.requests.add(route.request())

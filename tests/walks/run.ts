@@ -2,6 +2,7 @@
 // `npm run walk till 7 short`: only the steps that still break its rule; `npm run walk test`: the few that `npm test` takes.
 import { mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { closeBrowser } from '../journeys/shop'
+import { benefits } from './benefits'
 import { count } from './count'
 import { offers } from './offers'
 import { shorten } from './shorten'
@@ -19,7 +20,7 @@ process.setMaxListeners(0)
 for (const signal of ['SIGINT', 'SIGTERM'] as const) process.on(signal, () => process.exit(1))
 const say = (line: string) => void process.stdout.write(`${line}\n`)
 
-const walks: Record<string, Walk> = { till, tills, offers, transfer, count, wholesale, stockroom }
+const walks: Record<string, Walk> = { till, tills, offers, benefits, transfer, count, wholesale, stockroom }
 const [kind, seed, short] = process.argv.slice(2)
 if (kind && kind !== 'test' && !(kind in walks)) {
   console.error(`There is no walk "${kind}". There are: ${Object.keys(walks).join(', ')}`)
@@ -58,7 +59,7 @@ async function run(
 }
 
 /** Of each kind, for `npm test`: on a busy machine a walk mostly waits, so several go at once. Those at a till move the clock of all. */
-const fixed = [{ till: 1 }, { offers: 1, transfer: 2, count: 1, wholesale: 1 }]
+const fixed = [{ till: 1 }, { offers: 1, benefits: 2, transfer: 2, count: 1, wholesale: 1 }]
 let held = true
 if (kind === 'test') {
   for (const together of fixed) {

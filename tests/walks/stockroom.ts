@@ -8,8 +8,9 @@ import { stockPages } from '../../server/sandbox/rules/stockPages'
 import { catalogue } from '../../server/sandbox/world/catalogue'
 import { goods } from '../../server/sandbox/world/goods'
 import { phone } from '../journeys/shop'
-import { billSteps, opens, watchBills } from './bills'
-import { Person } from './person'
+import { billSteps, chooses, opens, watchBills, watchOrders } from './bills'
+import { NotNow, Person } from './person'
+import { purchasesOfTwoOrders } from './twoOrders'
 import { often, seldom, type Step, type Walk } from './walk'
 
 const bought = 'pages/supplyChain'
@@ -53,11 +54,8 @@ export const stockroom: Walk = {
       'does something else with it': seldom(common['does something else with it']),
       'passes it on': (who) => who.tap(/^流转/),
       'takes the quantities of the source': often((who) => who.tap('取来源数量')),
-      'chooses a batch': often(async (who) => {
-        await who.tap(/^(选择)?批次/)
-        await who.type(who.dice.number(0, 5), '.stepper input')
-        await who.tap('选好了')
-      }),
+      'chooses a batch': often(chooses(true)),
+      'looks at the batches': chooses(false),
       'opens a bill': seldom(async (who) => {
         const { kind, page } = who.dice.pick(sides.filter((side) => billsOf(world, side.kind).length))
         const bill = who.dice.pick(billsOf(world, kind).slice(-3))
@@ -65,14 +63,29 @@ export const stockroom: Walk = {
       }),
     }
 
+    for (const { kind, bill } of purchasesOfTwoOrders(world)) {
+      const { page } = sides.find((side) => side.kind === kind)!
+      steps[`opens the ${kind.pageKey} of two orders`] = async (who) => {
+        if (who.name !== 'buyer') throw new NotNow()
+        await opens(`${page}?id=${bill.id}`)(who)
+      }
+    }
+
     const watch = watchBills(world, sides)
     const shown = stockPages(world)
     const moved = stockRules(world, [stockIn, returnOut, otherOut, otherIn])
     const passedOn = purchaseRules(world)
+    const ofOrders = watchOrders(world, [stockIn, returnOut])
     return {
       people,
       steps,
-      faults: async (who) => [...(await watch.faults(who)), ...moved(), ...shown(), ...passedOn()],
+      faults: async (who) => [
+        ...(await watch.faults(who)),
+        ...moved(),
+        ...shown(),
+        ...passedOn(),
+        ...(await ofOrders(who)),
+      ],
     }
   },
 }

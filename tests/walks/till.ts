@@ -4,7 +4,13 @@ import { stock } from '../../server/sandbox/engine/stock'
 import { startPrintService } from '../../server/sandbox/printService'
 import { stockPages } from '../../server/sandbox/rules/stockPages'
 import { stockRules } from '../../server/sandbox/rules/stock'
-import { differsFrom, isPricedAtPayment, tillRules, type ShownSale } from '../../server/sandbox/rules/till'
+import {
+  differsFrom,
+  isPricedAtPayment,
+  tillRules,
+  usesBenefits,
+  type ShownSale,
+} from '../../server/sandbox/rules/till'
 import { sentCode } from '../../server/sandbox/memberSystem/operations'
 import { catalogue } from '../../server/sandbox/world/catalogue'
 import type { World } from '../../server/sandbox/world'
@@ -17,8 +23,10 @@ const cashierPage = 'pages/mobilePOS/POSCashier/POSCashier'
 const number = (text = '') => Number(text.replace(/[^-\d.]/g, ''))
 
 /** The cart as the cashier reads it. */
-async function readCart(page: Person['page']): Promise<{ cart: ShownSale; usesBenefits: boolean }> {
-  const { lines, sum, pieces, member, usesBenefits } = await page.evaluate(() => {
+async function readCart(
+  page: Person['page'],
+): Promise<{ cart: ShownSale } & Pick<Seen, 'usesBenefits' | 'lacksPrices'>> {
+  const { lines, sum, pieces, member, ...rest } = await page.evaluate(() => {
     const seen = (css: string, within: Element | Document = document) =>
       [...within.querySelectorAll<HTMLElement>(css)].filter((element) => element.checkVisibility())
     const text = (css: string, within?: Element) => seen(css, within)[0]?.innerText ?? ''
@@ -32,6 +40,7 @@ async function readCart(page: Person['page']): Promise<{ cart: ShownSale; usesBe
       pieces: text('.cart-sum .faint').split('·')[0],
       member: text('.member-who.known b'),
       usesBenefits: /券|积分/.test(text('.member-benefits')),
+      lacksPrices: text('button.failed').includes('活动价没有算出'),
     }
   })
   const cart = {
@@ -40,7 +49,7 @@ async function readCart(page: Person['page']): Promise<{ cart: ShownSale; usesBe
     amount: number(sum),
     member,
   }
-  return { cart, usesBenefits }
+  return { cart, ...rest }
 }
 
 interface Day {
@@ -55,6 +64,8 @@ interface Day {
 interface Seen {
   cart?: ShownSale
   usesBenefits?: boolean
+  /** The till has said that it doesn't know the prices of promotions, and asks for them before money is taken. */
+  lacksPrices?: boolean
   /** Nobody is served: nothing may be held for this till. */
   isFree?: boolean
   /** The held order that the last sale came from. */
@@ -76,11 +87,11 @@ const atTill = async (who: Person, work: () => Promise<void>) => {
   await work()
 }
 
-const holds: Step = async (who) => {
+export const holds: Step = async (who) => {
   await more('挂单')(who)
   await who.tap('挂单')
 }
-const fetches: Step = async (who) => {
+export const fetches: Step = async (who) => {
   await who.tap(undefined, '.hover-menu')
   await who.tap(undefined, '.held-order')
 }
@@ -194,18 +205,21 @@ function watchCarts(world: World, cashiers: Person[]) {
   let waiting = heldNow()
 
   /** What differs between the cart and what has become of it since the last step: an order, or a held one. */
-  function takeNew(own: Seen) {
+  function takeNew(who: Person, own: Seen) {
     const faults: string[] = []
     const made = rules.made()
     const fresh = made.slice(known)
     known = made.length
     if (fresh.length > 1) faults.push(`${fresh.length} orders of one sale`)
-    if (fresh.length && own.cart && !isPricedAtPayment(world, fresh[0]))
-      faults.push(...differsFrom(world, own.cart, fresh[0]))
+    // Nobody has looked at the cart since it was changed.
+    const cart = who.wentOn || own.lacksPrices ? undefined : own.cart
+    const isDearer = own.usesBenefits && fresh[0] && !usesBenefits(fresh[0])
+    if (fresh.length && cart && !isDearer && !isPricedAtPayment(world, fresh[0]))
+      faults.push(...differsFrom(world, cart, fresh[0]))
     const holds = heldNow()
     // Coupons and points don't wait with the goods, which are dearer then.
     for (const [text, hold] of holds)
-      if (!waiting.has(text) && own.cart && !own.usesBenefits) faults.push(...differsFrom(world, own.cart, hold))
+      if (!waiting.has(text) && cart && !own.usesBenefits) faults.push(...differsFrom(world, cart, hold))
     const isHeld = holds.size > waiting.size
     waiting = holds
     if (fresh.length) faults.push(...rules.stillWaits(own.held))
@@ -214,17 +228,24 @@ function watchCarts(world: World, cashiers: Person[]) {
 
   return async function faultsOf(who: Person): Promise<string[]> {
     const own = seen.get(who)!
-    const { faults, isSold, isHeld } = takeNew(own)
+    const { faults, isSold, isHeld } = takeNew(who, own)
     if (who.restarts > own.restarts) own.left = own.cart
+    // Whoever leaves the till gives up the cart.
+    else if (who.place() === 'pages/home/home' && !own.left) own.cart = undefined
     own.restarts = who.restarts
     if (isSold || isHeld) own.cart = own.left = undefined
+    if (who.wentOn) own.cart = undefined
     if (who.scanned.splice(0).length) own.left = undefined
     own.isFree = false
     if (who.place() === cashierPage && (await who.sees('.cart-sum'))) {
-      const { cart, usesBenefits } = await readCart(who.page)
-      Object.assign(own, { cart, usesBenefits, isFree: !cart.lines.length && !cart.member })
+      // A coupon that is given up takes its gift along.
+      if (own.usesBenefits) own.left = undefined
+      const { cart, ...rest } = await readCart(who.page)
+      Object.assign(own, { cart, ...rest, isFree: !cart.lines.length && !cart.member })
       if (isSold && !own.isFree) faults.push('the next sale begins with what the last customer had')
-      if (own.left && piecesOf(own.left) !== piecesOf(cart))
+      // Goods that come back have begun another sale.
+      const isReturn = !own.left?.lines.length && cart.lines.some(({ qty }) => qty < 0)
+      if (own.left && !isReturn && piecesOf(own.left) !== piecesOf(cart))
         faults.push(`after the restart the cart has "${piecesOf(cart)}", not "${piecesOf(own.left)}"`)
       own.left = undefined
       if ([...seen.values()].every(({ isFree }) => isFree)) faults.push(...rules.held())

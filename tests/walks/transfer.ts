@@ -4,6 +4,7 @@ import type { Bill } from '../../server/sandbox/engine/kind'
 import { arrivals, stockRules } from '../../server/sandbox/rules/stock'
 import { stockPages } from '../../server/sandbox/rules/stockPages'
 import { catalogue } from '../../server/sandbox/world/catalogue'
+import { goods } from '../../server/sandbox/world/goods'
 import { phone, terminal } from '../journeys/shop'
 import { billSteps, opens, watchBills } from './bills'
 import { NotNow, Person } from './person'
@@ -43,6 +44,12 @@ export const transfer: Walk = {
         if (!(await who.sees('.scan-work-head'))) await who.tap(/^(开始|继续)扫描$/)
         await who.scan(who.dice.pick(codes(who)))
       }),
+      // A colleague may save the same pieces before these are handed in.
+      'begins to scan': async (who) => {
+        if (![inPage, outPage].includes(who.place())) throw new NotNow()
+        await who.tap('扫描')
+        await who.scan(...codes(who).filter(() => who.dice.chance(0.3)))
+      },
       submits: async (who) => {
         if (await who.sees('.scan-work-head')) await who.tap('完成')
         await who.tap('扫描完成')
@@ -60,17 +67,35 @@ export const transfer: Walk = {
     ])
     for (const bill of bills)
       steps[`opens ${bill.billCode}`] = seldom(async (who) => {
-        const page = { office: outPage, shop: inPage, handheld: scanPage }[who.name]
+        const page = { office: outPage, shop: inPage, handheld: who.dice.chance(0.5) ? inPage : scanPage }[who.name]
         await opens(`${page}?id=${bill.id}&billCode=${bill.billCode}`)(who)
         inHand.set(who, bill)
         watch.takes(who, bill.billCode)
       })
+    /** Pieces that somebody is told to have on the bill already, or recommended to take for saved, are there. */
+    const told = async (who: Person) => {
+      const [said = ''] = await who.read('.dialog-mask')
+      const bill = inHand.get(who)
+      if (!bill || !said.includes('没有重复录入')) return []
+      const side = who.place() === outPage ? 'outCodes' : 'inCodes'
+      const there = bill.lines.flatMap((line) => (line[side] ?? []) as { productUniqueCode: string }[])
+      return goods(world)
+        .uniqueCodes.filter(({ productUniqueCode: code }) => said.includes(code))
+        .filter(({ productUniqueCode: code }) => !there.some(({ productUniqueCode }) => productUniqueCode === code))
+        .map(({ productUniqueCode: code }) => `${bill.billCode}: ${code} is said to be on the bill, and isn't`)
+    }
     const shown = stockPages(world)
     const moved = stockRules(world, [transferOut])
     return {
       people,
       steps,
-      faults: async (who) => [...(await watch.faults(who)), ...moved(), ...shown(), ...arrivals(world)],
+      faults: async (who) => [
+        ...(await told(who)),
+        ...(await watch.faults(who)),
+        ...moved(),
+        ...shown(),
+        ...arrivals(world),
+      ],
     }
   },
 }

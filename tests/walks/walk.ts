@@ -25,6 +25,8 @@ const share = (of: number) => (step: Step) => {
 /** Steps that are taken less often than the others, and those that lead on. */
 export const seldom = share(0.2)
 export const often = share(4)
+/** What a walk is about. */
+export const mostly = share(12)
 
 /** What anybody may do anywhere. */
 const everywhere: Record<string, Step> = {
@@ -136,6 +138,7 @@ export async function walk({ begin }: Walk, seed: number, { steps: wanted, say }
         if (meets) await who.page.unrouteAll()
       }
       // Until the answer is here, the page can't know what was done. One more step is taken without it.
+      who.wentOn = !!waits
       waits = who.releaseAnswer && !waits ? who : undefined
       if (waits) continue
       if (who.releaseAnswer) {

@@ -9,8 +9,9 @@ import type { Bill } from '../../server/sandbox/engine/kind'
 import type { World } from '../../server/sandbox/world'
 import { catalogue } from '../../server/sandbox/world/catalogue'
 import { phone } from '../journeys/shop'
-import { billSteps, opens, watchBills } from './bills'
+import { billSteps, chooses, opens, watchBills, watchOrders } from './bills'
 import { ifPossible, NotNow, Person } from './person'
+import { saleOfTwoOrders } from './twoOrders'
 import { often, seldom, type Step, type Walk } from './walk'
 
 const sale = 'pages/WholesaleApp'
@@ -154,9 +155,22 @@ export const wholesale: Walk = {
         await opens(`${page}?id=${bill.id}`)(who)
       })
 
+    const both = saleOfTwoOrders(world)
+    steps['looks at the batches'] = chooses(false)
+    steps['chooses a batch'] = chooses(true)
+    steps['opens the goods of two orders'] = async (who) => {
+      if (who.name !== 'clerk') throw new NotNow()
+      await opens(`${sold.find(({ kind }) => kind === outbound)!.page}?id=${both.id}`)(who)
+    }
+
     const watch = watchBills(world, [...sold, changed, ...purchased])
     const moved = stockRules(world, [outbound, inbound])
     const money = wholesaleRules(world)
-    return { people, steps, faults: async (who) => [...(await watch.faults(who)), ...moved(), ...money()] }
+    const ofOrders = watchOrders(world, [outbound])
+    return {
+      people,
+      steps,
+      faults: async (who) => [...(await watch.faults(who)), ...moved(), ...money(), ...(await ofOrders(who))],
+    }
   },
 }

@@ -43,7 +43,7 @@ export const groupPurchase: BillKind = {
     qty: 'qty',
     batch: 'batchNo',
     codes: 'codes',
-    fields: { discount: 1, payPrice: 0, payamount: 0, retailPrice: 0 },
+    fields: { productProperty: '', discount: 1, payPrice: 0, payamount: 0, retailPrice: 0 },
   },
   lists: wholeLists,
   check(bill, world) {

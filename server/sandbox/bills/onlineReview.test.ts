@@ -4,6 +4,14 @@ import { catalogue } from '../world/catalogue'
 import { countPiece } from './onlineReview'
 import type { OnlineOrder } from './onlineTypes'
 
+test('a piece that the buyer has cancelled leaves its own line', () => {
+  const { world } = createServer({}).sandbox!
+  const { skuId, barcode: skuCode } = catalogue(world).skus[0]
+  const lines = [0, 1].map((qty) => ({ skuId, qty, checkQty: 1, codes: [], batches: [] }))
+  countPiece(world, { dispatchStatus: 2, lines } as unknown as OnlineOrder, { skuCode, qty: -1 })
+  expect(lines.map(({ checkQty }) => checkQty)).toEqual([0, 1])
+})
+
 test('a piece whose batch is refused stays in the parcel, with its code', () => {
   const { world } = createServer({}).sandbox!
   const { skuId, barcode: skuCode } = catalogue(world).skus[0]

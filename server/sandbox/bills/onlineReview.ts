@@ -30,7 +30,9 @@ export function countPiece(world: World, order: OnlineOrder, input: Fields) {
     return
   }
   const line =
-    (code ? isCounted : own.filter((other) => other.checkQty > 0).at(-1)) ??
+    (code
+      ? isCounted
+      : (own.find((other) => other.checkQty > other.qty) ?? own.filter((other) => other.checkQty > 0).at(-1))) ??
     refuse(`${code || sku.skuName} 还没有复核，不能减去`)
   // It may refuse the batch.
   if (batchNo) addToBatch(world, line, batchNo, -1)

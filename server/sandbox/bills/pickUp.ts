@@ -1,5 +1,4 @@
 import { billCode, next } from '../engine/bills'
-import { hasCodes } from '../engine/codes'
 import { goodsOf, total } from '../engine/views'
 import { refuse } from '../service'
 import type { World } from '../world'
@@ -82,17 +81,13 @@ export const packed = ({ boxes }: PickUpOrder, skuId?: number, without?: PickUpB
     'pickUpQty',
   )
 
-/** Goods with unique codes are packed by their codes, each piece once. */
-export function refuseCodes(world: World, order: PickUpOrder, box: PickUpBox, lines: PickUpBox['lines']) {
+/** A piece that was scanned by its own code is packed once. */
+export function refuseCodes(order: PickUpOrder, box: PickUpBox, lines: PickUpBox['lines']) {
   const elsewhere = order.boxes
     .filter((other) => other !== box)
     .flatMap((other) => other.lines.flatMap(({ productUniqueCodes }) => productUniqueCodes))
-  for (const { skuId, pickUpQty, productUniqueCodes: codes } of lines) {
-    if (hasCodes(world, skuId) && new Set(codes).size !== pickUpQty)
-      refuse(`${goodsOf(world, { skuId }).productName} 启用了唯一码，每件都要有唯一码`)
-    const known = codes.find((code) => elsewhere.includes(code))
-    if (known) refuse(`唯一码 ${known} 已在其他箱中`)
-  }
+  const known = lines.flatMap((line) => line.productUniqueCodes).find((code) => elsewhere.includes(code))
+  if (known) refuse(`唯一码 ${known} 已在其他箱中`)
 }
 
 export const pickUpView = (order: PickUpOrder) => ({

@@ -55,7 +55,11 @@ export const stockcount: BillKind = {
     if (!Number(bill.ouId)) refuse('请选择业务组织!')
     if (!stocks(world).some((stock) => stock.id === Number(bill.stockId))) refuse('请选择仓库!')
   },
-  isReady(bill) {
+  isReady(bill, world) {
+    for (const { skuId, batchNo, firstQty } of bill.lines) {
+      const { lotMgt, barcode } = catalogue(world).sku(skuId)
+      if (lotMgt && firstQty && !batchNo) refuse(`条码 ${barcode} 启用了批次，请选择批次`)
+    }
     const last = bill.submissions?.at(-1)
     if (last && last.taken.length < last.pages) refuse('盘点数据尚未提交完整，请先完成提交')
     if (bill.secondCountEnabled && bill.firstCheckStatus && bill.firstCheckStatus !== 3 && !bill.isRecounted)

@@ -5,6 +5,7 @@ import { signIn } from '../testing'
 import { goods } from '../world/goods'
 import { closeMonth } from './months'
 import { stock } from './stock'
+import { total } from './views'
 
 let server: ReturnType<typeof createServer>
 let office: Ask
@@ -205,11 +206,13 @@ describe('a stocktaking order', () => {
     expect(await store('InvStockcountManagement/Send', review(id))).toHaveProperty('refused')
     expect(await submit(1, 2, 2, '', 1)).toHaveProperty('refused')
     await submit(1, 2, 2, 5, 1)
-    expect(await store('InvStockcountManagement/Paging', { id })).toMatchObject({ totalDto: { firstQty: 12 } })
+    const counted = async () =>
+      total((await store('InvStockcountManagement/Paging', { id })).pagedResultDtoList.items, 'firstQty')
+    expect(await counted()).toBe(12)
     // A colleague submits before the first device has heard of its last page.
     for (const current of [1, 2]) await submit(5, current, 3, 1, 1)
     await submit(1, 2, 2, 5, 1)
-    expect(await store('InvStockcountManagement/Paging', { id })).toMatchObject({ totalDto: { firstQty: 14 } })
+    expect(await counted()).toBe(14)
 
     // The second page overwrites what was counted before, but not the first page.
     await submit(2, 1, 0, 9)

@@ -58,6 +58,8 @@ const settings = (): Record<string, string | string[]> => ({
   SD0008: '1',
   SD0085: '1',
   SD0086: '1',
+  // An order on hold keeps a salesperson who works in another shop by now.
+  SD0116: '1',
   // The accounts of props and of materials, and those of a customer who leaves: deposit, special funds, goods. What is sent is audited by a person.
   DZ00001: ['ZH3'],
   DZ00010: ['ZH3', 'ZH4'],

@@ -9,6 +9,9 @@ import { like, pageOf } from './list'
 export const stockName = (world: World, id: unknown) =>
   stocks(world).find((stock) => stock.id === Number(id))?.stockName ?? placeName(world, id) ?? ''
 
+/** Sizes that stand in one row of a paper. */
+const sizeGroupOf = (size: string) => (size === '均码' ? size : /^\d/.test(size) ? '数字码' : '字母码')
+
 /** The goods of a line, under the names that the pages of bills use. */
 export function goodsOf(world: World, { skuId }: Pick<Line, 'skuId'>) {
   const sku = catalogue(world).sku(skuId)
@@ -27,7 +30,7 @@ export function goodsOf(world: World, { skuId }: Pick<Line, 'skuId'>) {
     specName: sku.specName,
     size: sku.sizeName,
     colorName: sku.colorName,
-    basSpecgroupId_SpecgroupName: '颜色 / 尺码',
+    basSpecgroupId_SpecgroupName: sizeGroupOf(sku.sizeName),
     unitId: sku.unitId,
     unitId_UnitName: sku.unitName,
     unitName: sku.unitName,
@@ -55,9 +58,15 @@ export function linePage<Shown>(
   show: (line: Line) => Shown,
   totalDto: Fields,
 ) {
+  const { productCode, productName } = input
   const asked = input.productOrSku || input.skuOrBarcode || input.skuInfo || input.searchSku
   const { sku } = catalogue(world)
   const fits = like('barcode', 'skuCode', 'productCode', 'productName')
-  const found = asked ? lines.filter((line) => fits(sku(line.skuId), asked)) : lines
+  const found = lines.filter(
+    ({ skuId }) =>
+      (!asked || fits(sku(skuId), asked)) &&
+      (!productCode || like('productCode')(sku(skuId), productCode)) &&
+      (!productName || like('productName')(sku(skuId), productName)),
+  )
   return { pagedResultDtoList: pageOf(found, anyCase({ maxResultCount: 50, ...input }), show), totalDto }
 }

@@ -249,7 +249,7 @@ export function ranks(request: Request) {
   return {
     count: rows.length,
     employeeNum: rows.length,
-    tacticName: '',
+    tacticName: tactics(world, guide).find(({ id }) => id === Number(input.tacticId))?.tacticName ?? '',
     shopNum: shops.length,
     ouNum: 1,
     ouSumNum: 1,

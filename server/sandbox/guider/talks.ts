@@ -63,7 +63,7 @@ export const latestFirst = (talks: Talk[]) =>
   [...talks].sort((one, other) => lastOf(other).time.localeCompare(lastOf(one).time))
 const sideOf = (employeeId: number) => `g${employeeId}`
 
-/** A message as plain text, for places without pictures. */
+/** A message as plain text, for the phone of the demo, which shows no pictures. */
 export function inWords(content: string) {
   if (content.startsWith('img[')) return '[图片]'
   return content.startsWith('html[')
@@ -76,12 +76,11 @@ export function inWords(content: string) {
 
 export const talkRow = (talk: Talk) => {
   const { content, time } = lastOf(talk)
-  const words = inWords(content)
   return {
     fanHeadUrl: '',
     fanNickName: talk.customer.name,
     type: talk.customer.id ? 1 : 2,
-    content: words,
+    content,
     messageTime: time,
     msgNum: talk.messages.filter(({ type, isRead }) => type === 2 && !isRead).length,
     openId: talk.openId,

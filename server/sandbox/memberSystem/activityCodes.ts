@@ -63,6 +63,8 @@ const shown = (world: World, { luckCode, activeName, prizeName, memberName, unti
   activeName,
   prizeName,
   effectiveEnd: new Date(until).toISOString(),
+  // Of the activity, which is running.
+  status: 1,
   luckTime: usage?.time ?? '',
   name: usage ? shopName(world, usage.shopId) : '',
 })

@@ -163,6 +163,10 @@ const person = (
   tagIds,
 })
 
+/** What goods cost for members of a grade. */
+export const priceFor = ({ discount }: { discount: number }, retailPrice: number) =>
+  Math.round(retailPrice * discount * 10) / 10
+
 export const members = (world: Pick<World, 'keep'>) =>
   world.keep('members', () => [
     person(

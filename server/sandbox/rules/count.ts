@@ -50,7 +50,10 @@ export function countRules(world: World, stockId: number) {
         .findLast((lines) => lines.length)
       const [wanted, is] = [own ? total(own, 'firstQty') : qty, stock(world).qty(stockId, skuId, { batchNo })]
       const name = `${catalogue(world).sku(skuId).productName}${batchNo && `, batch ${batchNo},`}`
-      return wanted === is ? [] : [`${is} of ${name} in stock, not ${wanted}`]
+      if (wanted !== is) return [`${is} of ${name} in stock, not ${wanted}`]
+      // They would lie there a second time, beside those of their batches.
+      const isAstray = !batchNo && is > qty && catalogue(world).sku(skuId).lotMgt
+      return isAstray ? [`${is - qty} of ${name} were counted without their batch`] : []
     })
   }
 }

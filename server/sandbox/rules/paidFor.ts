@@ -10,7 +10,7 @@ import { tillGoods } from '../till/goods'
 import type { Order } from '../till/orders'
 import { promotions } from '../till/promotions/activities'
 import { groupSale } from '../till/saleTypes'
-import { pricedByHand } from '../till/sentOrder'
+import { isPricedByHand } from '../till/sentOrder'
 import type { World } from '../world'
 import { catalogue } from '../world/catalogue'
 
@@ -22,7 +22,7 @@ interface Piece {
 }
 
 /** An order, and all that came back of it or was exchanged for it since. */
-function visits(all: Order[]) {
+export function visits(all: Order[]) {
   const found = new Map<string, Order[]>()
   for (const order of all) {
     const source = order.detailList.find(({ sourceBillNo }) => sourceBillNo)?.sourceBillNo as string | undefined
@@ -33,10 +33,10 @@ function visits(all: Order[]) {
   return [...found.values()]
 }
 
-const isSold = ({ qty }: Fields) => Number(qty) > 0
+export const isSold = ({ qty }: Fields) => Number(qty) > 0
 
 /** Pieces of a sold line that are still with the customer. */
-const keptOf = (visit: Order[], { billCode }: Order, line: Fields) =>
+export const keptOf = (visit: Order[], { billCode }: Order, line: Fields) =>
   Number(line.qty) +
   total(
     visit
@@ -45,7 +45,7 @@ const keptOf = (visit: Order[], { billCode }: Order, line: Fields) =>
     'qty',
   )
 
-const couponsOf = (visit: Order[]) => [
+export const couponsOf = (visit: Order[]) => [
   ...new Map(
     visit.flatMap(({ couponList }) => (couponList ?? []) as Fields[]).map((coupon) => [coupon.couponCode, coupon]),
   ).values(),
@@ -137,9 +137,9 @@ function leastWorth(world: World, visit: Order[]) {
 }
 
 /** Prices that a cashier has typed, and what came back without its order, are the cashier's to answer for. */
-const isByHand = (world: World, { billCode, detailList }: Order) =>
-  pricedByHand(world).includes(billCode) ||
-  detailList.some((line) => line.isUpdatePrice || line.packageId || (!isSold(line) && !line.sourceBillNo))
+const isByHand = (world: World, order: Order) =>
+  isPricedByHand(world, order) ||
+  order.detailList.some((line) => line.isUpdatePrice || line.packageId || (!isSold(line) && !line.sourceBillNo))
 
 /** Whatever came back and was exchanged: what a customer has is worth no more than what has been paid for it. */
 export function isPaidFor(world: World, all: Order[]): string[] {
@@ -148,8 +148,9 @@ export function isPaidFor(world: World, all: Order[]): string[] {
     .flatMap((visit) => {
       const paid = money(visit.reduce((sum, { payamount }) => sum + Number(payamount), 0))
       const worth = money(leastWorth(world, visit))
-      // Each line may be rounded to ten cents.
-      const rounding = 0.06 * visit.flatMap(({ detailList }) => detailList).length
+      // A member's price is rounded to ten cents.
+      const rounding =
+        0.06 * visit.flatMap(({ detailList }) => detailList).reduce((sum, { qty }) => sum + Math.abs(qty), 0)
       return worth > paid + rounding
         ? [`${visit.map(({ billCode }) => billCode).join(', ')}: goods for at least ${worth} were had for ${paid}`]
         : []

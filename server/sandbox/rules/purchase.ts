@@ -3,9 +3,26 @@ import { piecesOf } from '../bills/purchase/progress'
 import { billsOf } from '../engine/bills'
 import type { World } from '../world'
 
-/** No more arrives than was ordered, comes into stock than has arrived, and goes back than has come. */
-export const purchaseRules = (world: World) => (): string[] =>
+/** Goods of two orders keep both prices, whatever is scanned, typed or chosen for them. */
+const repriced = (world: World): string[] =>
   [arrival, stockIn, returnOrder, returnOut].flatMap((kind) => {
+    const ordered = new Map(
+      billsOf(world, kind.source!()).flatMap(({ lines }) => lines.map((line) => [line.id, line] as const)),
+    )
+    return billsOf(world, kind).flatMap(({ billCode, lines }) =>
+      lines.flatMap(({ sourceDtlId, qty, orgTaxSettlementPrice: price }) => {
+        const wanted = ordered.get(sourceDtlId)?.orgTaxSettlementPrice ?? price
+        return qty && price !== wanted
+          ? [`${billCode}: ${qty} pieces for ${price}, which were ordered at ${wanted}`]
+          : []
+      }),
+    )
+  })
+
+/** No more arrives than was ordered, comes into stock than has arrived, and goes back than has come. */
+export const purchaseRules = (world: World) => (): string[] => [
+  ...repriced(world),
+  ...[arrival, stockIn, returnOrder, returnOut].flatMap((kind) => {
     const taken = billsOf(world, kind)
       .filter(({ status }) => status === 4)
       .flatMap(({ lines }) => lines)
@@ -17,4 +34,5 @@ export const purchaseRules = (world: World) => (): string[] =>
         return more > 0 ? [`${bill.billCode}: ${more} more of line ${line.id} were passed on than there were`] : []
       }),
     )
-  })
+  }),
+]

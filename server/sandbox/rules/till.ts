@@ -11,7 +11,9 @@ import { balances, cardOperations } from '../memberSystem/cards'
 import { fanCoupons } from '../memberSystem/outsideCoupons'
 import { members } from '../memberSystem/people'
 import { openHolds } from '../memberSystem/holds'
+import { paysAgain, usedOrFree } from './benefits'
 import { isPaidFor, usedTwice } from './paidFor'
+import { chargedOtherwise } from './prices'
 import { takingsRules } from './takings'
 
 /** A sale as a screen shows it. */
@@ -54,6 +56,10 @@ export const isPricedAtPayment = (world: World, { scPayList, couponList }: Order
   ((couponList ?? []) as Fields[]).some((coupon) =>
     fanCoupons(world).some(({ couponCode }) => couponCode === coupon.couponCode),
   )
+
+/** Whether a member's coupons or points are in it. */
+export const usesBenefits = ({ scPayList, couponList }: Order) =>
+  !!couponList?.length || scPayList.some(({ payTypeId }) => Number(payTypeId) === 6)
 
 /** Lines add up to their total, and payments less change too, to the cent. */
 function addsUp(order: Order): string[] {
@@ -112,13 +118,16 @@ export function tillRules(world: World) {
   const made = () => orders(world).filter((order) => !before.has(order))
   const takings = takingsRules(world)
   const cards = () =>
-    balances(world).flatMap(({ code, balance }) => {
-      const spent = total(
-        made().flatMap(({ scPayList }) => scPayList.filter(({ balanceNumber }) => balanceNumber === code)),
-        'amount',
+    balances(world).flatMap(({ code, balance, isDisposable }) => {
+      const payments = made().flatMap(({ scPayList }) =>
+        scPayList.filter(({ balanceNumber }) => balanceNumber === code),
       )
-      const wanted = money(opening.get(code)! - spent)
-      return balance === wanted ? [] : [`card ${code} has ${balance}, not ${wanted}`]
+      const spent = total(payments, 'amount')
+      // What a card for one use has over, nobody gets, not even after a return.
+      const isUsedUp = !!isDisposable && spent > 0 && balance === 0
+      const had = isDisposable && payments.length ? Number(payments[0].amount) : opening.get(code)!
+      const wanted = money(had - spent)
+      return balance === wanted || isUsedUp ? [] : [`card ${code} has ${balance}, not ${wanted}`]
     })
   /** Points go with the orders that they pay for, and a coupon pays for one. */
   const benefits = () =>
@@ -196,6 +205,9 @@ export function tillRules(world: World) {
       ...made().flatMap((order) => [...addsUp(order), ...movesOnce(world, order), ...isWorth(world, order)]),
       ...isPaidFor(world, made()),
       ...usedTwice(made()),
+      ...usedOrFree(world, made()),
+      ...paysAgain(world, made()),
+      ...chargedOtherwise(world, [...made(), ...(holds(world) as unknown as Order[])]),
       ...cards(),
       ...benefits(),
       ...strayMoves(),

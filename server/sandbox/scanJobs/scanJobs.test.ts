@@ -36,7 +36,10 @@ const rowsOf = ({ items, pagedResultDtoList }: any) => items ?? pagedResultDtoLi
 const today = `${dayText(dayOf(Date.now()))} 23:59:59`
 const lastWeek = dayText(dayOf(Date.now()) - 6)
 
-test('a clerk receives a transfer as it was counted, once, with its batches and the codes of its pieces', async () => {
+test.each([
+  ['a transfer', false],
+  ['a transfer whose quantities were filled in', true],
+])('a clerk receives %s as it was counted, once, with its batches and codes', async (_case, isFilledIn) => {
   const service = 'invenhub:InvMoveInoutManagement'
   const asked = {
     routeName: 'transferOutOfStock',
@@ -57,6 +60,7 @@ test('a clerk receives a transfer as it was counted, once, with its batches and 
         maxResultCount: '300',
       }),
     )
+  if (isFilledIn) await office(`invenhub:InvMoveInManagement/OutToInTransfer?MoveId=${bill.id}`)
   const [shirt, ring, cream, newerCream] = await read()
   expect([cream.skuId === newerCream.skuId, cream.qty, newerCream.qty]).toEqual([true, 3, 4])
   const before = [shirt, ring, cream].map((line) => lying(21, line))

@@ -12,11 +12,16 @@ import { takeEffect } from './booking'
 /** A transfer is received once. Missing pieces stay missing. */
 const receipt = { ...transferIn, isReady: undefined }
 
+/** Where everything is there, it may have been filled in with the transfer: then nobody has counted yet. */
+const isFilledIn = (lines: Line[]) => lines.every(({ inQty = 0, outQty = 0 }) => inQty === outQty)
+
 /** Pieces that other devices have received aren't counted again. */
 const stillMissing = (lines: Line[]) =>
   without(
     piecesOf(lines, 'outQty'),
-    lines.map((line) => ({ skuId: line.skuId, batchNo: inSide.batchOf(line), qty: line.inQty ?? 0 })),
+    isFilledIn(lines)
+      ? []
+      : lines.map((line) => ({ skuId: line.skuId, batchNo: inSide.batchOf(line), qty: line.inQty ?? 0 })),
   )
 
 export const receiving = {
@@ -35,9 +40,12 @@ export const receiving = {
       const bill = ownBill(request, transferIn, input.sourceId)
       if (bill.inBillStatus === 4) refuse(`调拨单${bill.billCode}已入库`)
       // Without a new count, what was already counted in the receipt itself may be complete.
-      const hasPieces = bill.lines.some(({ inQty }) => inQty)
+      const hasPieces = !isFilledIn(bill.lines) && bill.lines.some(({ inQty }) => inQty)
       const counted = hasPieces && !input.skuQtyList?.length ? [] : countedIn(input.skuQtyList)
       changed(bill, (copy) => {
+        // What was scanned takes its place.
+        if (isFilledIn(copy.lines))
+          for (const line of copy.lines) Object.assign(line, { inQty: 0, inBatchNo: '', inCodes: [] })
         changeLines(world, copy, receipt.lines, {
           create: counted.map(({ skuId, batchNo, qty, codes }) => ({
             skuId,

@@ -26,8 +26,8 @@ import { momentOf } from '../world/clock'
 
 const lines = (value: unknown): Fields[] => (Array.isArray(value) ? value : [])
 
-/** The stock moves of a sale; returned pieces come in. */
-function movesOf(world: World, order: Fields): Move[] {
+/** The stock moves of a sale; returned pieces come in. `components` are what its sets are made of. */
+function movesOf(world: World, order: Fields, components: Fields[]): Move[] {
   const isDelivered = Number(order.saleTypeId) === deliverySale
   const ofOthers = lines(order.detailList).filter((line) => isDelivered && Number(line.deliveryTypeId) === 1)
   const own = lines(order.detailList)
@@ -35,13 +35,14 @@ function movesOf(world: World, order: Fields): Move[] {
     .flatMap((line) => {
       const sku = catalogue(world).sku(line.skuId ?? line.skuID)
       if (sku.serviceProductEnabled || !Number(line.qty)) return []
-      const parts = partsOfSet(world, sku)
+      const parts = components.filter(({ dtlSeq, combineSkuId }) => dtlSeq === line.seq && combineSkuId === sku.skuId)
+      if (partsOfSet(world, sku).length && !parts.length) refuse(`${sku.productName} 没有组成商品的明细`)
       if (parts.length)
-        return parts.map(({ skuId }) => ({
+        return parts.map(({ skuId, qty }) => ({
           stockId: Number(order.stockID),
-          skuId,
+          skuId: Number(skuId),
           batchNo: '',
-          qty: -Number(line.qty),
+          qty: -Number(qty),
           codes: [],
         }))
       const codes = lines(line.sdPosOrderUniqueDto).map((code) => String(code.productUniqueCode ?? code))
@@ -95,7 +96,7 @@ export function createOrder(world: World, user: Pick<Account, 'userName'>, input
   mustBeAgreed(world, sent)
   const spendBenefits = benefitsOf(world, sent)
   const spendBalances = balancesOf(world, lines(sent.scPayList))
-  const moves = movesOf(world, sent)
+  const moves = movesOf(world, sent, lines(input.combineList))
   stock(world).apply(moves, {
     mayBeShort: tillSettings(world).SD0010 === '1',
     by: { billCode, kind: 'till', partner: sent.memberName },

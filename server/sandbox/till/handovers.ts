@@ -90,18 +90,10 @@ export function takenOver(world: World, { sdPosShiftHandoverStockDtos }: Handove
   return [...products.values()]
 }
 
-/** The same shift begins again only after this time, also when the evening was handed over in the morning. */
-const longest = 8 * 3_600_000
-
 export function createHandover(world: World, sent: Fields) {
   const all = handovers(world)
   if (!sent.signatureContent) refuse('交班单没有签名')
   if (all.some((one) => one.billCode === sent.billCode)) refuse(`单号 ${sent.billCode} 的交班单已存在`)
-  const earlier = all.find(
-    (one) =>
-      one.shopId === sent.shopId && one.classId === sent.classId && Date.now() - Date.parse(one.createdTime) < longest,
-  )
-  if (earlier) refuse(`该班次已交班，单号 ${earlier.billCode}`)
   const handover = { ...sent, id: next(world, 'handover', 1), createdTime: new Date().toISOString() } as Handover
   all.push(handover)
   return handover.id

@@ -4,7 +4,7 @@ import { refuse, type Fields } from '../service'
 import type { World } from '../world'
 import { catalogue } from '../world/catalogue'
 import { tillGoods } from './goods'
-import { sentOrder } from './sentOrder'
+import { notePrices, sentOrder } from './sentOrder'
 
 /** An order on hold at the counter. Its goods stay in stock, but nobody else can sell them. */
 export interface Hold extends Fields {
@@ -67,6 +67,7 @@ export function holdOrder(world: World, input: Fields) {
   const known = sent.id
     ? (findHold(world, sent.id) ?? refuse('该挂单已被其它收银台取走'))
     : holds(world).find(({ billCode }) => billCode === sent.billCode)
+  notePrices(world, input)
   const hold: Hold = {
     ...(sent as Hold),
     mcJointGiftActId: sent.activityId ?? null,

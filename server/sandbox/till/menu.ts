@@ -36,5 +36,6 @@ interface TagGroup {
   tags: { id: number; tagName: string }[]
 }
 
-/** Tags that a cashier must choose for each sale, one of every group. The demo shops have none. */
-export const orderTags = (world: Pick<World, 'keep'>) => world.keep('orderTags', () => [] as TagGroup[])
+/** Tags that a cashier must choose for each sale, one of every group. The demo shops have a group that is still empty. */
+export const orderTags = (world: Pick<World, 'keep'>) =>
+  world.keep('orderTags', (): TagGroup[] => [{ taggroupName: '客户来源', tags: [] }])

@@ -30,7 +30,8 @@ function leftOf(world: Pick<World, 'keep'>, order: Order, payment: Fields, index
   return money(Number(payment.amount) + total(taken, 'amount'))
 }
 
-const benefitKinds = [5, 6, 8, 9]
+/** Payments by points, coupons and vouchers. */
+export const benefitKinds = [5, 6, 8, 9]
 
 /** Whether an order is recent enough to be returned, or the office has agreed to it. */
 function mayGoBack(

@@ -10,4 +10,5 @@ export const saleTypeNames: Record<number, string> = {
 export const normalSale = 4
 export const groupSale = 8
 export const deliverySale = 52
+export const sizeExchange = 19
 export const couponSale = 110

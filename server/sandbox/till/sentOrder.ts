@@ -9,12 +9,17 @@ const ofCart = ['lineId', 'typedPrice', 'heldPrice', 'agreedQty', 'takesOver', '
 export const sentOrder = ({ sdPosOrderInputDto }: Fields): Fields =>
   JSON.parse(JSON.stringify(sdPosOrderInputDto ?? {}), (name, value) => (ofCart.includes(name) ? undefined : value))
 
-/** Orders with a price that a cashier has typed, or typed before they were on hold: for the rules alone. */
-export const pricedByHand = (world: Pick<World, 'keep'>) => world.keep('pricedByHand', () => [] as string[])
-export function notePrices(world: World, { sdPosOrderInputDto }: Fields) {
-  const { billCode, detailList } = sdPosOrderInputDto as { billCode: string; detailList: Fields[] }
+/** The prices that cashiers have typed, or that goods were held with, line by line: for the rules alone. */
+const givenPrices = (world: Pick<World, 'keep'>) =>
+  world.keep('givenPrices', () => new Map<string, (number | undefined)[]>())
+// An order on hold may have the number of one that was sold since.
+const nameOf = ({ billCode, isPending }: Fields) => `${isPending ? 'held ' : ''}${String(billCode)}`
+export const givenPricesOf = (world: Pick<World, 'keep'>, order: Fields) => givenPrices(world).get(nameOf(order)) ?? []
+export const isPricedByHand = (world: Pick<World, 'keep'>, order: Fields) =>
+  givenPricesOf(world, order).some((price) => price !== undefined)
+export function notePrices(world: World, { sdPosOrderInputDto: order }: Fields) {
   // An exchange coupon's price is written like a typed one.
-  const isTyped = ({ typedPrice, heldPrice, saleTypeID }: Fields) =>
-    heldPrice !== undefined || (typedPrice !== undefined && saleTypeID !== couponSale)
-  if (detailList.some(isTyped)) pricedByHand(world).push(billCode)
+  const givenOf = ({ typedPrice, heldPrice, saleTypeID }: Fields) =>
+    ((saleTypeID === couponSale ? undefined : typedPrice) ?? heldPrice) as number | undefined
+  givenPrices(world).set(nameOf(order as Fields), ((order as Fields).detailList as Fields[]).map(givenOf))
 }

@@ -30,7 +30,7 @@ const world = () => server.sandbox!.world
 const order = (billCode: unknown, article: number, qty: number, more: object = {}) => {
   const { skuId, retailPrice } = goods(world()).skus[article]
   const payamount = Math.round(retailPrice * qty * 100) / 100
-  const detailList = [{ skuId, qty, retailPrice, payPrice: retailPrice, payamount }]
+  const detailList = [{ seq: 1, skuId, qty, retailPrice, payPrice: retailPrice, payamount }]
   return {
     sdPosOrderInputDto: {
       billCode,
@@ -79,7 +79,10 @@ test('a set takes its parts, and there are as many as can be made of them', asyn
   const left = () => parts.map((part) => stock(world()).qty(21, part.skuId))
   const before = left()
   expect(stockRow(world(), { skuId, stockId: 21 }).invQty).toBe(Math.min(...before))
-  await ask('retail/SdPosOrder/Create', order(await ask('retail/SdPosOrder/GetBillCode'), at, 1))
+  const sale = order(await ask('retail/SdPosOrder/GetBillCode'), at, 1)
+  expect(await ask('retail/SdPosOrder/Create', sale)).toBe('春日穿搭套装 没有组成商品的明细')
+  const combineList = parts.map((part) => ({ ...part, combineSkuId: skuId, dtlSeq: 1, qty: 1 }))
+  await ask('retail/SdPosOrder/Create', { ...sale, combineList })
   expect(left()).toEqual(before.map((qty) => qty - 1))
 })
 

@@ -3,10 +3,26 @@ import type { LinePage } from './kind'
 import type { BillLine, LineChanges } from '../lines/line'
 import { linesFrom } from '../lines/linesFrom'
 import type { Status } from '../review/status'
+import { receivingInfo } from '../header/receivingInfo'
 import type { TwoSided } from '../header/useSides'
 
+/** What users fill in a transfer's header, as a new one has it. A further field is written here, and then shown by a row. */
+export const transferFields = {
+  ...receivingInfo(),
+  outChecker: '',
+  inChecker: '',
+  outPicker: '',
+  outInspector: '',
+  inInspector: '',
+  manualCode: '',
+  expressRemark: '',
+  freight: '' as number | string,
+  moveModeId: '' as number | '',
+  moveModeName: '',
+}
+
 /** A transfer is one record with two sides: the bill that sends, and the receipt of what arrives. */
-export interface TransferHeader extends TwoSided {
+export interface TransferHeader extends TwoSided, Partial<typeof transferFields> {
   outBillStatus: Status
   inBillStatus?: Status
   /** The name of the receiving organisation. */
@@ -20,12 +36,11 @@ export interface TransferHeader extends TwoSided {
   /** The sending side is fixed. */
   isChangeOutStock?: boolean
   brandId?: number
+  /** The day on which the goods go out. */
+  outdate?: string | Date
   moveTypeId: number | ''
   moveTypeName?: string
-  moveModeId?: number | ''
-  transportModeId?: number | ''
-  logisticsId?: number | ''
-  freight?: number | string
+  indate?: string | Date
   remark: string
 }
 

@@ -27,7 +27,7 @@ export const choiceRows = <H extends BillHeader, K extends string>(
   rows.map(([field, label, name]): RecordRow<H> => ({
     kind: 'own',
     label,
-    field: `${field} choice`,
+    field: `choice.${field}`,
     view: ChoiceCell,
     props: () => ({ choices: choices(), field, name }),
   }))

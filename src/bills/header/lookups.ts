@@ -1,4 +1,4 @@
-import { call, GET_SYSTEM_PARAM, showError, rowsFrom } from '@/api'
+import { call, GET_SYSTEM_PARAM, showError, rowsFrom, withLists } from '@/api'
 import { serverTime } from '@/common'
 import { dialogs } from '@/platform'
 import type { Option } from '@/records'
@@ -9,7 +9,10 @@ export type { Option }
 export async function getListByDicts(names: string[]): Promise<Record<string, Option[]>> {
   if (!names.length) return {}
   try {
-    return await call.post('basicPort', 'DataDictionary/GetDictDataItemsByKeys', names)
+    return withLists(
+      await call.post<Record<string, Option[]>>('basicPort', 'DataDictionary/GetDictDataItemsByKeys', names),
+      ...names,
+    )
   } catch (error) {
     showError(error)
     throw error

@@ -16,8 +16,8 @@ export interface StockAddress {
 }
 
 /** The fields that a bill takes over from the warehouse that receives it: of its default address, else of the first one. */
-export function receivingInfo(addresses: StockAddress[] = []) {
-  const from = addresses.find((address) => address.isDefault) ?? addresses[0] ?? {}
+export function receivingInfo(addresses?: StockAddress[] | null) {
+  const from = addresses?.find((address) => address.isDefault) ?? addresses?.[0] ?? {}
   return {
     adAreaLevel1: from.adAreaLevel1 ?? '',
     adAreaLevel2: from.adAreaLevel2 ?? '',
@@ -31,3 +31,4 @@ export function receivingInfo(addresses: StockAddress[] = []) {
     completeAddress: from.completeAddress ?? '',
   }
 }
+export type ReceivingFields = Partial<ReturnType<typeof receivingInfo>>

@@ -96,6 +96,8 @@ export function useSides<H extends TwoSided>(form: HeaderForm<H>, rules: SideRul
     /** Takes address, receiver and transport from the receiving warehouse. */
     async getRceivingInfo() {
       const StockId = form.header.inStockId
+      // Whatever the answer: the goods must not go to the warehouse that was chosen before.
+      set(receivingInfo())
       await withLoading(t('loading', '加载中'), async () => {
         try {
           const found = await call.get<{ basStockAddressBasic?: StockAddress[] }>(

@@ -2,6 +2,10 @@ import { FLOAT_CALC } from '@/common'
 import type { Bill, BillHeader } from '../bill/kind'
 import type { BillLine } from './line'
 
+/** Goods with another option have a line of their own. */
+export const isSameGoods = (one: BillLine, other: BillLine) =>
+  one.skuId === other.skuId && (one.productProperty || '') === (other.productProperty || '')
+
 /** Puts goods into a bill that is saved whole: they wait there for its next save. `merge` says what becomes of goods that it has already. */
 export function addUnsaved<H extends BillHeader>(
   bill: Pick<Bill<H>, 'kind' | 'lines' | 'totalQty' | 'totalCount' | 'isDtlModify'>,
@@ -10,7 +14,7 @@ export function addUnsaved<H extends BillHeader>(
   const { merge, qtyKey } = bill.kind
   const qtyOf = (line?: BillLine) => Number(line?.[qtyKey] ?? 0)
   for (const row of rows) {
-    const known = bill.lines.find((line) => line.skuId === row.skuId && line.rowStatus !== 'del')
+    const known = bill.lines.find((line) => isSameGoods(line, row) && line.rowStatus !== 'del')
     const before = qtyOf(known)
     if (known) Object.assign(known, merge!(known, row), { rowStatus: known.rowStatus === 'add' ? 'add' : 'upd' })
     else {

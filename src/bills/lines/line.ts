@@ -28,6 +28,8 @@ export interface SkuFields {
   productCode: string
   productName: string
   specValueName?: string
+  /** The options that were chosen, such as hot or iced. */
+  productProperty?: string
   retailPrice: number
   /** Managed by unique codes, by batches, by expiry dates. */
   uniqueMgt?: boolean

@@ -3,7 +3,7 @@ import { pageFrom } from '@/components'
 import type { BillLine } from './line'
 
 /** A service's answer to a question for lines: the sums of the whole bill stand beside them. */
-export type LinesAnswer<Sums> = (PageAnswer<BillLine> & { totalDto?: Sums | null }) | null
+export type LinesAnswer<Sums> = (PageAnswer<BillLine> & { totalDto?: Sums | null }) | null | undefined
 
 /** The lines and sums in such an answer, which leaves out what is empty. */
 export const linesFrom = <Sums extends object>(

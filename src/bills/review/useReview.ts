@@ -20,7 +20,7 @@ export interface ReviewRequest {
 }
 
 /** One entry a bill. */
-export type ReviewReply = { status?: number }[] | null
+export type ReviewReply = { status?: number }[] | null | undefined
 
 interface ReviewRules {
   urls: Partial<Record<ReviewEvent, string>>

@@ -1,5 +1,5 @@
 import { shallowRef } from 'vue'
-import { call, config, connectGuide, ServerError, session } from '@/api'
+import { call, config, connectGuide, messageOf, ServerError, session } from '@/api'
 import { pages, stored } from '@/platform'
 import { kept, type GuideRecord } from '@/store'
 import { recordIn, tokenIn } from './token'
@@ -9,7 +9,7 @@ interface Node {
   childNodes?: Node[] | null
 }
 
-/** One of the accounts that belong to a mobile number. */
+/** One of the accounts that belong to a mobile number. Its names are assumed: without them a guide chooses among bare numbers. */
 export interface GuideAccount {
   groupId: number
   ouId: number
@@ -98,14 +98,16 @@ async function signInPassword(
 ): Promise<GuideAccount[] | undefined> {
   const { group_id: groupId, ou_id: ouId } = config()
   let headers: Headers | undefined
-  const found = await call.post<GuideAccount[] | null>(
+  const answer = await call.post<{ success?: boolean; result?: GuideAccount[] | null } | null>(
     'wx',
     'GuiderV2Login/Login',
     { mobile, pwd, ...(sureWorker ? { sureWorker } : { groupId, ouId }) },
-    { as: 'nobody', headers: (given) => (headers = given) },
+    { as: 'nobody', unwrap: 'body', headers: (given) => (headers = given) },
   )
   selectArea.remove()
+  const found = answer?.result
   if (!sureWorker && (found?.length ?? 0) > 1) return found!
+  if (answer?.success === false) throw new ServerError(messageOf(answer) ?? '没有找到导购账号', answer)
   if (!found?.length && !tokenIn(headers)) throw new ServerError('没有找到导购账号')
   keep(headers)
   byPassword.set(true)

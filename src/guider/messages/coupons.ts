@@ -15,8 +15,8 @@ export function thresholdText({ expdImited, expdAmount, expdQty, expdImitedStr }
   return expdQty > 0 ? t('Morethan', '满') + expdQty + t('jianAvailable', '件可用') : expdImitedStr
 }
 
-/** "2026.03.05-2026.04.30", or what the service says of a coupon without fixed days. */
+/** "2026.03.05-2026.04.30", "2026.03.05-" without an end, or what the service says of a coupon without fixed days. */
 export const validityText = ({ effectiveStart, effectiveEnd, effectiveTimeStr }: GuideCoupon) =>
-  isKnownDate(effectiveStart) && isKnownDate(effectiveEnd)
-    ? `${utcTime(effectiveStart)}-${utcTime(effectiveEnd)}`
+  isKnownDate(effectiveStart)
+    ? `${utcTime(effectiveStart)}-${isKnownDate(effectiveEnd) ? utcTime(effectiveEnd) : ''}`
     : (effectiveTimeStr ?? '')

@@ -16,6 +16,8 @@ export function courseChart(days: string[], name: string, values: number[], axis
   const [line] = option.series as object[]
   return {
     ...option,
+    // Its title names the only line.
+    legend: { show: false },
     yAxis: [{ ...left, ...axis }],
     series: [
       {

@@ -208,6 +208,19 @@ test('a new sign-in is announced once; a menu that could not be loaded can be re
   stop()
 })
 
+test('sub-apps ask for the whole menu, and without a network find what the launcher has learnt', async () => {
+  await open()
+  const { loadModuleTree } = await import('@/components/moduleTree')
+  await loadModuleTree()
+  page.replies['ModuleManagement/GetModulesTree'] = noConnection()
+  expect(await loadModuleTree()).toEqual(tree)
+  expect(page.sent('ModuleManagement/GetModulesTree')).toEqual([
+    { IsApp: '2', IsMapCommonFunction: 'true' },
+    { IsApp: '2' },
+    { IsApp: '2' },
+  ])
+})
+
 test('a window stops when another one has changed the customer', async () => {
   await open({
     user: { ...customerUser, userContacts: [{ contactId: 501 }, { contactId: 502 }] },

@@ -101,7 +101,7 @@ export function useLauncher(isReady: () => Promise<boolean>) {
     try {
       const path = 'SysSystemManagement/GetAppUserConfig'
       const [nodes, config] = await Promise.all([
-        loadModuleTree((known) => (tree.value = known)),
+        loadModuleTree((known) => (tree.value = known), { ofLauncher: true }),
         call.get<SystemConfig[] | null>('basicPort', path, undefined, { ...offline, meanwhile: geTabList }),
       ])
       getSystem(nodes)

@@ -99,6 +99,31 @@ test.each([
   expect(atField()).toBeUndefined()
 })
 
+test('after a sign-in the back end speaks the language of the app, and what one form refused isn’t said of the other', async () => {
+  const languages = {
+    items: [
+      { name: 'zh-Hans', displayName: '简体中文', languageName: 'zh-Hans', languageNameApp: 'zh-CN' },
+      { name: 'en', displayName: 'English', languageName: 'en', languageNameApp: 'en-US' },
+    ],
+    defaultLanguageName: 'en',
+  }
+  page = await open({ replies: { 'Language/GetLanguages': languages, 'Language/SetDefaultLanguage': null } })
+  await signIn('')
+  expect(document.querySelector('.field-fault')).not.toBeNull()
+  await page.tap('验证码登录')
+  expect(document.querySelector('.field-fault')).toBeNull()
+  await page.tap('账号登录')
+  await signIn('li@demo.com')
+  await atHome()
+  await vi.waitFor(() => expect(page.sent('Language/SetDefaultLanguage')).toEqual([{ name: 'zh-Hans' }]))
+  languages.defaultLanguageName = 'zh-Hans'
+  await page.stack.relaunch('pages/login/login')
+  await signIn('li@demo.com')
+  await atHome()
+  await page.settle()
+  expect(page.sent('Language/SetDefaultLanguage')).toHaveLength(1)
+})
+
 test('a shop that wants a phone code lets nobody in before it has one', async () => {
   page = await open({
     replies: {

@@ -1,4 +1,4 @@
-import { reactive, ref } from 'vue'
+import { reactive, ref, watch } from 'vue'
 import {
   aesEncrypt,
   askAdmission,
@@ -85,8 +85,9 @@ export function useSignIn({ resume, close, next, autoUpdate }: SignInOptions) {
       requestToken(credentials, environment.value),
     )
 
-  /** Why the form wasn't accepted: it stays below its fields until somebody types. */
+  /** Why the form wasn't accepted: it stays below its fields until somebody types, or takes the other form. */
   const fault = ref('')
+  watch(currentLoginType, () => (fault.value = ''))
   function refuse(text: string) {
     fault.value = text
     toast(text)

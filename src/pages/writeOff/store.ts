@@ -38,7 +38,11 @@ export function storeService({ activeType: type, shopId, shopIdOuId }: Place): C
     shopId: () => shopId,
     records: pageAddress('/pages/writeOff/WriteOffRecord/WriteOffRecord', { activeType: type, shopId, shopIdOuId }),
     lookUp: (code) => ask('GetCheckLuckDetailByUser', code),
-    writeOff: (code) => ask('CheckLuckByUser', code, { memberId: '' }),
+    // Unlike the guide's service, this one may answer nothing: what it doesn't refuse is done.
+    async writeOff(code) {
+      const answer = (await ask('CheckLuckByUser', code, { memberId: '' })) as CodeAnswer | null
+      return { ...answer, code: answer?.code ?? 0 }
+    },
     mayWriteOff: () => !!activeType.get()?.some((allowed) => allowed.type === type),
     details: (code) =>
       pageAddress('/pages/writeOff/WriteOffDetails/WriteOffDetails', { activeType: type, code, shopId, shopIdOuId }),

@@ -51,6 +51,12 @@ test('a write-off without an answer is looked for, and sent once', async () => {
   expect(page.sent(use)[0]).toEqual({ activeType: 4, luckCode: 'A1', shopId: 11, shopIdOuId: 3, memberId: '' })
 })
 
+test('an empty answer to a write-off is a success', async () => {
+  await open({ [look]: prize, [use]: null })
+  await page.tap('确认核销', '确认')
+  expect(page.text()).toContain('核销成功')
+})
+
 test('nobody hears whether it went through: a later look-up tells, and until then nothing more is sent', async () => {
   await open({ [look]: prize, [use]: noConnection() })
   page.replies[use] = () => {

@@ -25,27 +25,36 @@ interface Second {
   isMoved?: boolean
   /** Seconds. */
   risesFor?: number
+  /** Something else has slid in before the first tap, while the user scrolled. */
+  follows?: boolean
 }
+const slidIn = (elapsedTime: number) =>
+  document.body.lastElementChild!.dispatchEvent(
+    Object.assign(new Event('animationend', { bubbles: true }), { elapsedTime }),
+  )
 
 test.each<[string, Second, number]>([
   ['a second tap is not meant for what the first one has opened', { comes: 1010, time: 1120 }, 0],
   ['nor is a slow one', { comes: 1010, time: 1560 }, 0],
   ['nor one on what appears after a request', { comes: 4000, time: 4500 }, 0],
+  ['nor one after a sheet that somebody has long read', { comes: 1010, time: 1400, follows: true }, 0],
   ['what has been read can be pressed', { comes: 1010, time: 1620 }, 1],
   ['a sheet is read while it slides in', { comes: 1200, time: 1700, risesFor: 0.18 }, 1],
   ['other places work at once', { comes: 1010, time: 1120, x: 160 }, 1],
   ['keys work at once', { comes: 1010, time: 1120, detail: 0 }, 1],
   ['a user who scrolls looks at the page', { comes: 1010, time: 1560, isMoved: true }, 1],
-])('%s', async (_case, { comes, time, isMoved = false, risesFor, ...how }, pressed) => {
+])('%s', async (_case, { comes, time, isMoved = false, risesFor, follows, ...how }, pressed) => {
   document.body.innerHTML = '<button></button>'
+  if (follows) {
+    document.dispatchEvent(new Event('pointercancel'))
+    await painted()
+    slidIn(0.3)
+  }
   setTime(1000)
   tap(document.querySelector('button')!, 1000)
   setTime(comes)
   document.body.innerHTML = '<button></button>'
-  if (risesFor) {
-    const end = Object.assign(new Event('animationend', { bubbles: true }), { elapsedTime: risesFor })
-    document.body.lastElementChild!.dispatchEvent(end)
-  }
+  if (risesFor) slidIn(risesFor)
   await painted()
   if (isMoved) document.dispatchEvent(new Event('pointercancel'))
   const audit = vi.fn()
@@ -53,6 +62,31 @@ test.each<[string, Second, number]>([
   setTime(time)
   tap(document.querySelector('button')!, time, how)
   expect(audit).toHaveBeenCalledTimes(pressed)
+})
+
+test('a list that a transition has brought under the finger is read from then on, not from the next tap', async () => {
+  document.body.innerHTML = '<button></button><button></button>'
+  const [province, city] = document.querySelectorAll('button')
+  const choose = vi.fn()
+  city.addEventListener('click', choose)
+  let under = province
+  document.elementFromPoint = () => under
+  setTime(8000)
+  tap(province, 8000)
+  province.className = 'chosen'
+  await painted()
+  under = city
+  setTime(8300)
+  city.dispatchEvent(
+    Object.assign(new Event('transitionend', { bubbles: true }), { elapsedTime: 0.3, propertyName: 'transform' }),
+  )
+  await painted()
+  // The tap itself changes the page before it is judged.
+  setTime(9500)
+  province.className = ''
+  await Promise.resolve()
+  tap(city, 9500)
+  expect(choose).toHaveBeenCalledTimes(1)
 })
 
 test('a stepper hears every tap, though it shows another number', async () => {

@@ -74,14 +74,13 @@ export function ignoreDoubleTaps() {
   document.addEventListener('click', judge, true)
   for (const moved of ['pointercancel', 'wheel'])
     document.addEventListener(moved, forget, { capture: true, passive: true })
-  // The end of a sheet's animation changes nothing in the document, so it is checked here.
-  document.addEventListener(
-    'animationend',
-    ({ elapsedTime }) => {
-      lead = Math.min(elapsedTime * 1000, 300)
-      lookSoon()
-    },
-    true,
-  )
+  // What slides in changes nothing in the document when it stops, so that is checked here.
+  function stopped(event: Event) {
+    if (!last) return
+    const { elapsedTime, propertyName } = event as TransitionEvent
+    if (event.type === 'animationend' || propertyName === 'transform') lead = Math.min(elapsedTime * 1000, 300)
+    lookSoon()
+  }
+  for (const end of ['animationend', 'transitionend', 'transitioncancel']) document.addEventListener(end, stopped, true)
   new MutationObserver(lookSoon).observe(document, { subtree: true, childList: true, attributes: true })
 }

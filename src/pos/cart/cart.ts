@@ -55,9 +55,10 @@ const isSeparate = ({ lotMgt }: Pick<CartLine, 'lotMgt'>) =>
 /** How to take back the quantities that no promotion has priced yet. */
 export const unpriced: ((lines: CartLine[]) => CartLine[])[] = []
 
-/** Takes back the quantities whose price nobody knows. */
-export const dropUnpriced = () =>
-  changeCart((lines) => unpriced.splice(0).reduceRight((kept, undo) => undo(kept), lines))
+/** Takes back the quantities whose price nobody knows. Without any the cart stays: a change would ask for its prices at once. */
+export const dropUnpriced = () => {
+  if (unpriced.length) changeCart((lines) => unpriced.splice(0).reduceRight((kept, undo) => undo(kept), lines))
+}
 
 /** Copies of a line with one piece each, which have no codes of their own yet. */
 function append(lines: CartLine[], line: CartLine, count: number, qty: 1 | -1) {

@@ -31,10 +31,15 @@ function currentValue(parameter: Parameter) {
   return tempPara !== '' && tempPara !== null && isNow(parameter) ? tempPara : paraValue
 }
 
-/** What a parameter is worth now, as it is stored. One that the chain has left open is "", however its service says so. */
+/**
+ * What a parameter is worth now, as it is stored: the shop's value, else that of the organisation, which has some of them too. One
+ * that the chain has left open is "", however its service says so: an organisation's "0" may be just that.
+ */
 export function ReturnParameterValue(code: ShopSetting) {
   const parameter = parameterOf(code)
-  return (parameter && currentValue(parameter)) ?? ''
+  const own = (parameter && currentValue(parameter)) ?? ''
+  const common = state.organizationParameter?.[code as ParameterCode]
+  return own === '' && typeof common === 'string' && common !== '0' ? common : own
 }
 
 /** Goods that come back are rounded as they were sold. */

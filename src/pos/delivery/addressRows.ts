@@ -1,10 +1,12 @@
 import { call, rowsFrom } from '@/api'
 import type { Area, RecordRow } from '@/records'
+import type { Consignee } from './consignee'
 
+type Address = Pick<Consignee, 'contactPerson' | 'mobile' | 'adAreaLevel1' | 'completeAddress'>
 const isRequired = () => true
 
 /** The person who gets the goods: all that must be known when they are fetched. */
-export const personRows: RecordRow<object>[] = [
+export const personRows: RecordRow<Address>[] = [
   {
     kind: 'text',
     label: ['consigneeName', '联系人'],
@@ -28,7 +30,7 @@ const areasOf = async (id?: number) =>
   )
 
 /** Where a parcel goes. */
-export const addressRows: RecordRow<object>[] = [
+export const addressRows: RecordRow<Address>[] = [
   ...personRows,
   {
     kind: 'areaNames',

@@ -8,6 +8,8 @@ import { changeCart } from '../cart/cart'
 import { cart, type CartLine } from '../sale/sale'
 import { POSCenter } from '../counter/switches'
 import { buyLimitFault } from './buyLimits'
+import { enterGoods } from './enterGoods'
+import { stockOf } from './goodsQuestions'
 import { usual } from '../sale/usualLine'
 
 const t = (_key: string, text: string, ...values: unknown[]) =>
@@ -44,4 +46,22 @@ test('each line says which buying limit it falls under; what goes beyond one is 
   ]
   expect(await buyLimitFault(t)).toBe('商品启用限购参数商品11可购数量为0本单购买数量1,')
   expect(limits()).toEqual([61, 0])
+})
+
+test.each([
+  ['nobody counts', [], undefined],
+  ['the shop has', [{ skuId: 11, invQty: 5 }], undefined],
+  ['the shop lacks', [{ skuId: 12, invQty: 5 }], '请注意，销售数量大于可用库存'],
+])('where more may be sold than there is, goods that %s are followed by: %j → %s', async (_case, rows, warning) => {
+  storage.set('apiUrl', { baseIP: 'https://erp.test' })
+  Object.assign(sale, posSale())
+  Object.assign(state, {
+    posLogin: login,
+    organizationParameter: { SD0157: '1' },
+    parameterPreservation: { SD0010: { paraValue: '1' }, SD0028: { paraValue: '2' } },
+  })
+  playBackEnd({ 'HubInvPhysicalManagement/QueryInvQty': rows, 'SdSoldout/GetPosSoldoutSkuInvQty': [] })
+  const goods = { productId: 1, skuId: 11, productName: '上衣', retailPrice: 100 }
+  const found = { goods, isPositivePrice: false, ...(await stockOf(goods)) }
+  expect(enterGoods(found, t)).toMatchObject({ line: { qty: 1 }, warning })
 })

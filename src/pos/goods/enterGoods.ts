@@ -53,7 +53,7 @@ function enterNewSize({ goods }: FoundGoods, batchNo: string, productProperty: s
 
 /** Goods that come back need no stock, but belong to a batch. */
 function enterReturned({ goods, batches }: FoundGoods, batchNo: string, chosen: Chosen, t: Translate): Entered {
-  if (batches && !batches.length && !batchNo) return { refusal: t('NoBatchFound', '没查到批次信息或批次库存不足') }
+  if (batches && !batches.length && !batchNo) return { refusal: t('NoBatchInformationFound', '沒查到批次信息') }
   const { qty = 1, productProperty = '' } = chosen
   return { line: collectionData({ ...newLine(goods), qty: -qty, productProperty, batchNo }) }
 }

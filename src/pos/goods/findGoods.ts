@@ -3,6 +3,7 @@ import { allByName, serverTime } from '@/common'
 import { namesItsGoods } from '../cart/groupTerms'
 import { AreaVipPrice, type MemberPrices } from '../cart/memberPrice'
 import { organisationNumber } from '../counter/parameters'
+import { logger } from '../counter/trace'
 import { exchangeTerms } from '../coupons/exchangeCoupon'
 import { askCloud, type CloudAnswer } from '../delivery/cloudStock'
 import { member } from '../members/member'
@@ -88,8 +89,8 @@ function askAbout(goods: Goods, code: string, qty: number, t: Translate) {
   })
 }
 
-/** What a code is, and whether it may be sold: one question, and then the others side by side. */
-export async function findGoods(code: string, t: Translate, qty = 1): Promise<FoundGoods | NotForSale> {
+/** One question, and then the others side by side. */
+async function ask(code: string, t: Translate, qty: number): Promise<FoundGoods | NotForSale> {
   try {
     const goods = await GetProductInfoByBarcodeSinge(code)
     if (!goods) return { refusal: t('CombinationLanage7', '条码{0}不存在', code), isUnknown: true }
@@ -113,6 +114,20 @@ export async function findGoods(code: string, t: Translate, qty = 1): Promise<Fo
     }
   } catch (error) {
     if (error instanceof ServerError && error.outcome === 'refused') return { refusal: error.message }
+    throw error
+  }
+}
+
+/** What a code is, and whether it may be sold. The step log tells how each one ended. */
+export async function findGoods(code: string, t: Translate, qty = 1): Promise<FoundGoods | NotForSale> {
+  const trace = logger.begin('录入商品', { code, qty })
+  try {
+    const found = await ask(code, t, qty)
+    logger.end(trace, 'refusal' in found ? found.refusal : undefined)
+    return found
+  } catch (error) {
+    // Without a network many codes wait, and each is asked for again: nobody needs to read that.
+    logger.end(trace, (error as Error).message)
     throw error
   }
 }

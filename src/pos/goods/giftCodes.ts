@@ -12,7 +12,7 @@ export async function addCode(gift: GiftRow, code: string, t: Translate): Promis
   const own = gift.sdPosOrderUniqueDto
   if (own.length >= gift.qty) return t('notBeGreaterGiven', '不能大于可赠送数量')
   const found = await GetProductInfoByBarcodeSinge(code)
-  if (!found) return t('CombinationLanage7', '条码{0}不存在', code)
+  if (!found) return t('Bar_code_code_does_not_exist', '条码{0}不存在', code)
   if (found.skuId !== gift.skuId || !found.uniqueMgt || same(found.barcode ?? found.barCode, code))
     return t('enterTheUniqueCode', '请录入当前赠品对应的唯一码')
   const holder = lineOfCode(code)

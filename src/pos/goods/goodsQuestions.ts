@@ -67,7 +67,8 @@ export async function stockOf(goods: Goods): Promise<Pick<FoundGoods, 'available
     ParameterHandle('SD0011') && !mayBeShort ? Inventory_GetQueryPendingInvInfo([skuId]) : [],
   ])
   const [left] = soldOut.filter((row) => row.isSoldout)
-  return left
-    ? { mayBeShort, isSoldOut: true, available: left.invQty }
-    : { mayBeShort, available: availableOf(rows, skuId) - (held[0]?.invQty ?? 0) }
+  if (left) return { mayBeShort, isSoldOut: true, available: left.invQty }
+  // Goods that nobody counts are never short: a reminder with each piece would say nothing.
+  if (mayBeShort && !rows.length) return {}
+  return { mayBeShort, available: availableOf(rows, skuId) - (held[0]?.invQty ?? 0) }
 }

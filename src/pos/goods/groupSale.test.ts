@@ -71,15 +71,19 @@ test('agreed goods come in at their price, what is short is named, and only code
   })
   const refused = await sellToGroup(
     { ...terms, restrictTypeId: 2 },
-    [agreed('6901', '上衣', 40), agreed('6902', '戒指', 2), agreed('6903', '帽子', 3)],
+    [
+      { ...agreed('6901', '上衣', 40), productProperty: '绣校徽' },
+      { ...agreed('6902', '戒指', 2), productProperty: null },
+      agreed('6903', '帽子', 3),
+    ],
     t,
   )
   expect(refused).toEqual(['帽子：可用库存数量不足'])
   expect(enterGoods(await findGoods('6901', t), t)).toMatchObject({ refusal: '团购明细约束不能使用此功能' })
   enterGoods(await findGoods('R-1', t), t)
   expect(cart()).toMatchObject([
-    { qty: 40, payamount: 3200 },
-    { qty: 2, payamount: 160, sdPosOrderUniqueDto: [{ productUniqueCode: 'R-1' }] },
+    { qty: 40, payamount: 3200, productProperty: '绣校徽' },
+    { qty: 2, payamount: 160, productProperty: '', sdPosOrderUniqueDto: [{ productUniqueCode: 'R-1' }] },
   ])
   expect(sale.currentSalesType).toBe(8)
 })

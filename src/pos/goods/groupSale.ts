@@ -14,6 +14,8 @@ import { cart, saleTypes, type CartLine } from '../sale/sale'
 export interface AgreedGoods {
   barcode: string
   productName: string
+  /** Such as hot or iced. */
+  productProperty?: string | null
   qty: number
   discount: number
   payamount: number
@@ -30,13 +32,22 @@ async function findAll(goods: AgreedGoods[], t: Translate) {
 }
 
 /** The price holds for each piece, also where fewer are taken. */
-function enter(found: FoundGoods | NotForSale, { qty, discount, payamount }: AgreedGoods, t: Translate) {
+function enter(
+  found: FoundGoods | NotForSale,
+  { productProperty, qty, discount, payamount }: AgreedGoods,
+  t: Translate,
+) {
   if ('refusal' in found) return found.refusal
   const claimed = claim(found, qty, t)
   if ('refusal' in claimed) return claimed.refusal
-  const terms = { discount, backupsDiscount: discount, typedPrice: divide(payamount, qty) }
+  const agreed = {
+    productProperty: productProperty ?? '',
+    discount,
+    backupsDiscount: discount,
+    typedPrice: divide(payamount, qty),
+  }
   for (const share of claimed.shares)
-    collectionData({ ...newLine(found.goods), ...share, ...terms, agreedQty: share.qty })
+    collectionData({ ...newLine(found.goods), ...share, ...agreed, agreedQty: share.qty })
   return undefined
 }
 

@@ -6,6 +6,7 @@ import { answers } from '../../../tests/support/member'
 import { enterExchange } from '../coupons/exchangeCoupon'
 import { findFanCoupon } from '../coupons/outsideCoupons'
 import { changeCart, collectionData, removeLine } from '../cart/cart'
+import { employeesOf } from '../counter/employees'
 import { deliverTo, newConsignee } from '../delivery/consignee'
 import type { FoundGoods } from '../goods/findGoods'
 import { enterGoods } from '../goods/enterGoods'
@@ -161,6 +162,19 @@ test('an order comes back from hold whole, and its whole order can still be chea
   selectWholeOrderActivity({ activityId: 601, activityTypeId: 2, activityCode: '', activityName: '满减' })
   await salesPromotionCalculation()
   expect(cart()[0]).toMatchObject({ activiteId: 601, payamount: 490, retailPrice: 100 })
+})
+
+test('with SD0116 an order on hold keeps a seller who has moved; the till offers those of its own shop', async () => {
+  state.organizationParameter = { SD0012: '0', SD0116: '1' }
+  const ofShop = [{ id: 7, employeeName: '李敏' }]
+  play({
+    'SdPosCacheorder/Get': { ...held, employeeID: 8, mbCardCode: '' },
+    'EmployeeManagement/GetAllListForSelect': ({ fields }: Sent) =>
+      fields.shopEmployeeType ? ofShop : [...ofShop, { id: 8, employeeName: '张伟' }],
+  })
+  expect(await employeesOf(8, { ouId: 3, shopId: 11 })).toEqual(ofShop)
+  await OrderCollectionSaleType({ ...held, employeeID: 8 } as never)
+  expect(salesman()?.employeeName).toBe('张伟')
 })
 
 test('an order that was held or sold with a brand’s coupon comes back with the last of them', async () => {

@@ -27,7 +27,7 @@ async function askWishes(memberCard: string) {
     (await call.post<Wish[] | null>('retailPort', 'SdBackorderIntentionRegistration/GetBackorderIntention', {
       ouIds: [ouId],
       shopIds: [shopId],
-      memberCard,
+      memberCard: [memberCard],
     })) ?? []
   )
 }

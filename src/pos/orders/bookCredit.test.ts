@@ -3,6 +3,7 @@ import { openDialogs } from '@/platform/feedback/dialogs'
 import { state } from '@/store'
 import { playBackEnd, type Replies } from '../../../tests/support/backEnd'
 import { posSale, sale } from '../sale/state'
+import { checkout } from '../sale/checkout'
 import { creditRefusal, noteCredit, settleShoppingGold } from './bookCredit'
 import type { SalesOrder } from './salesOrder'
 import { storage } from '#test/storage'
@@ -72,4 +73,17 @@ test('credit that was never taken pays for other goods in an exchange, and does 
   )
   expect(sent('ZezuRovo/ZezuRovoShoppingGold')).toEqual([])
   expect(await takeBack({ billCode: 'HH1' }, false)).toEqual([0, withoutCredit.replace('XS1', 'HH1')])
+})
+
+test('the office hears of a return whose credit may have gone back before a restart', async () => {
+  const { sent } = play({})
+  const back = order('TH1', -100)
+  checkout.order = { sent: back, stage: 'created', id: 2, wasForgotten: true }
+  const refusal = await creditRefusal(back, t)
+  checkout.order = undefined
+  noteCredit(back, refusal)
+  await settleShoppingGold(back, 2, refusal)
+  await vi.waitFor(() =>
+    expect(sent('SdPosOrder/UpdateRefundFailedOder').at(-1)).toMatchObject({ billCode: 'TH1', isUnionPayFail: true }),
+  )
 })

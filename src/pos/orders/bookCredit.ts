@@ -85,7 +85,8 @@ export async function settleShoppingGold(sent: SalesOrder, id: number, refusal?:
     booking.delete(billCode)
     tellOffice({ billCode, ...outcome })
   }
-  if (refusal) return end({ remark: refusal, ...(paysForGoods(sent) && { isUnionPayFail: true }) })
+  const isOpen = refusal === unknownCredit || paysForGoods(sent)
+  if (refusal) return end({ remark: refusal, ...(isOpen && { isUnionPayFail: true }) })
   const customer = String(order.mbBrandCode ?? '')
   const value = -sumOf(credit)
   const remarks = [order.shopName, billCode, order.remark].map((text) => String(text ?? '')).join('-')

@@ -23,7 +23,7 @@ export interface HeldOrder {
   mcJointGiftActId?: number | null
   mcJointGiftActName?: string | null
   invoicedataModel?: InvoiceWish | null
-  detailList?: object[]
+  detailList?: object[] | null
   /** Tills of other makes hold an order with its coupons. */
   sdPosCacheorderCouponDtos?: UsedCoupon[] | null
 }

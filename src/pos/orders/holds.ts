@@ -1,4 +1,4 @@
-import { call, showError, type Translate } from '@/api'
+import { call, rowsFrom, showError, type Translate } from '@/api'
 import { mayBeDone } from '@/changes'
 import { knowsMembers } from '@/members'
 import { toast } from '@/platform'
@@ -18,9 +18,9 @@ import { orderCalls } from './addresses'
 import { printForKitchen } from './paper'
 import { salesOrder, type SalesOrder } from './salesOrder'
 import { needBillCode } from './submit'
-import { ParameterHandle, ReturnParameterValue } from '../counter/parameters'
+import { organisationNumber, ParameterHandle, ReturnParameterValue } from '../counter/parameters'
 import { inFirst, inSecond } from '../cart/activity'
-import { trustPrices } from '../promotions/repricing'
+import { knowPrices, trustPrices } from '../promotions/repricing'
 import { cart, order, salesman, saleTypes, till, type CartLine } from '../sale/sale'
 import { employeesOf } from '../counter/employees'
 import { POSCenter } from '../counter/switches'
@@ -64,10 +64,10 @@ export function followHeldOrders() {
 /** The order in hand is sold: it waits for nobody any more. */
 export const heldOrderIsSold = () => void (sale.sdPosCacheorder && POSCenter.numberPendingOrders--)
 
-export const heldOrders = (billCode?: string) => orderCalls.heldOrders(question(billCode))
+export const heldOrders = async (billCode?: string) =>
+  rowsFrom<HeldOrder>(await orderCalls.heldOrders(question(billCode)))
 
-const heldAs = async (billCode: string) =>
-  (await heldOrders(billCode)).items.find((other) => other.billCode === billCode)
+const heldAs = async (billCode: string) => (await heldOrders(billCode)).find((other) => other.billCode === billCode)
 
 const goodsOf = (lines: object[]) =>
   (lines as CartLine[])
@@ -106,6 +106,8 @@ export async function hold(placesOrder: boolean) {
   await needBillCode()
   // Nobody knows when the customer comes back: points and coupons are free until then.
   if (isUsed(used())) dropBenefits()
+  // What is on hold keeps its price: it has to be that of these goods, and without coupons.
+  await knowPrices()
   const { sdPosOrderInputDto, combineList } = await salesOrder()
   const earlier = sale.sdPosCacheorder
   const { detailList } = sdPosOrderInputDto
@@ -127,10 +129,11 @@ export async function hold(placesOrder: boolean) {
   if (placesOrder) void printForKitchen({ ...dto, detailList }).catch(showError)
 }
 
-/** The employee who sold the order, if still selling here; else the salesperson of now. */
+/** The employee who sold the order, if still selling in the shop, or with SD0116 in any; else the salesperson of now. */
 async function getEmployeeInfo(employeeID: number) {
   if (!employeeID || employeeID === salesman()?.id) return salesman()
-  return (await employeesOf(8, till()).catch(() => [])).find(({ id }) => id === employeeID) ?? salesman()
+  const sellers = await employeesOf(8, till(), { anyShop: organisationNumber('SD0116') === 1 }).catch(() => [])
+  return sellers.find(({ id }) => id === employeeID) ?? salesman()
 }
 
 /** The customer, if still a member. Without an answer the order stays on hold: it isn't sold without its member. */

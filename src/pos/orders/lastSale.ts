@@ -1,10 +1,10 @@
-import { computed, shallowRef } from 'vue'
+import { computed, shallowRef, watch } from 'vue'
 import { serverTime } from '@/common'
 import { storedFamily, toast } from '@/platform'
 import { takeUpReceipt } from '@/print'
 import { useTillTexts } from '../counter/texts'
 import { onDisk } from '../sale/onDisk'
-import { till } from '../sale/sale'
+import { cart, till } from '../sale/sale'
 import { madeBefore, printOrder, printPapers, type MadeLine } from './paper'
 import type { SalesOrder } from './salesOrder'
 
@@ -13,6 +13,8 @@ export interface LastSale {
   id: number
   billCode: string
   payamount: number | string
+  /** What goes back to the customer of a return, and the part of it that no wallet has confirmed. */
+  refund?: { amount: number; open: number }
   change: number
   /** Money that somebody must look after: it may have come or gone. */
   lookAfter?: string
@@ -105,11 +107,22 @@ const pause = 15_000
 /** Papers older than this are dropped: nobody waits for yesterday's drinks. */
 const aDay = 86_400_000
 
-/** Prints owed papers for as long as a till is open, also those from before the app ended. */
+/**
+ * Prints owed papers for as long as a till is open, also those from before the app ended. The last sale is over with the next
+ * customer's goods.
+ */
 export function followPapers() {
   kept = ofCounter()
   keep((kept.get() ?? []).filter(({ soldAt }) => serverTime().getTime() - soldAt < aDay))
   void printOwed()
   const timer = setInterval(() => void printOwed(), pause)
-  return () => clearInterval(timer)
+  // Goods also come from hold, or back from a sold order.
+  const stop = watch(
+    () => cart().length > 0,
+    (isNext) => void (isNext && endLastSale()),
+  )
+  return () => {
+    clearInterval(timer)
+    stop()
+  }
 }

@@ -1,4 +1,4 @@
-import { call } from '@/api'
+import { call, withLists } from '@/api'
 import { subtract } from '@/common/posArithmetic'
 import { events } from '@/platform'
 import { expectReceipt, loadPrintConfigs, PrintExecution, type OrderPrintValue } from '@/print'
@@ -61,8 +61,16 @@ export const countPaper = (billCode: string) =>
     })
     .catch(() => {})
 
-const valuesOf = (Id: number) =>
-  call.get<OrderPrintValue>('retailPort', 'SdPosOrder/GetOrderPrintValue', { Id, BillType: 0 }, { quiet: true })
+const valuesOf = async (Id: number) =>
+  withLists(
+    await call.get<OrderPrintValue>(
+      'retailPort',
+      'SdPosOrder/GetOrderPrintValue',
+      { Id, BillType: 0 },
+      { quiet: true },
+    ),
+    'detailList',
+  )
 
 const receiptOf = (item: OrderPrintValue, printSettlement: boolean) => ({
   PrintingDataForReceipts: { item, printSettlement, SD0015: ReturnParameterValue('SD0015') },

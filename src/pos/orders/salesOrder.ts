@@ -50,17 +50,22 @@ interface Component {
   qty: number
 }
 
-/** The components of the sold goods, where these are made of others. */
-async function combineRows(lines: CartLine[]) {
-  const skuIds = [...new Set(splitCommodityBySku(lines).map((line) => line.skuId))]
-  if (sale.currentSalesType === saleTypes.wholeGoods || !skuIds.length) return []
-  const made =
+/** The components of single goods, by their SKU, where these are made of others. */
+export async function componentsOf(goods: CartLine[]): Promise<Record<number, Component[] | null | undefined>> {
+  const skuIds = [...new Set(goods.map((line) => line.skuId))]
+  if (sale.currentSalesType === saleTypes.wholeGoods || !skuIds.length) return {}
+  return (
     (await call.post<Record<number, Component[]> | null>(
       'basicPort',
       'ProductCombineManagement/GetCombineItemsBySkuIds',
       skuIds,
     )) ?? {}
-  const sold = lines.flatMap((line) => (line.packageId && line.packageProductCollectionList) || [line])
+  )
+}
+
+/** What the sold goods are made of. Each component names its line by the number that this has in the order. */
+async function combineRows(sold: CartLine[]) {
+  const made = await componentsOf(sold)
   return sold
     .flatMap((line) => (made[line.skuId] ?? []).map((part) => ({ line, part })))
     .map(({ line, part }, index) => ({
@@ -92,7 +97,8 @@ export async function salesOrder(): Promise<SalesOrder> {
   const { ouId, shopId, shopName, stockId, counterId, cashierId, shiftId, shiftCode } = till()
   const seller = salesman()
   const member = memberOfOrder()
-  const combineList = await combineRows(lines)
+  const sold = splitCommodityBySku(lines)
+  const combineList = await combineRows(sold)
   return {
     sdPosOrderInputDto: {
       ...order(),
@@ -112,7 +118,7 @@ export async function salesOrder(): Promise<SalesOrder> {
       actualPayamount: collected(),
       RoundStyle: DigitalTypeParameters('SD0026'),
       InterDigitNum: DigitalTypeParameters('SD0027'),
-      detailList: splitCommodityBySku(lines).map(({ lineId: _id, setAside: _promotions, ...line }) => line as CartLine),
+      detailList: sold.map(({ lineId: _id, setAside: _promotions, ...line }) => line as CartLine),
       scPayList: allPayments().map(asOrderLine),
       activityList: ActivityData(lines),
       extList: {

@@ -11,6 +11,7 @@ import { state } from '@/store'
 import { useTillTexts } from '../counter/texts'
 import { untilAnswered } from '../counter/untilAnswered'
 import { lookAfterSale } from './lastSale'
+import { checkout } from '../sale/checkout'
 import { sale } from '../sale/state'
 import type { OrderPayment, SalesOrder } from './salesOrder'
 import { salesWith, saleTypes } from '../sale/sale'
@@ -66,7 +67,7 @@ export const forgetWriteOffs = (codes: string[]) =>
 
 /**
  * Tells the member systems what an order has used, where its hold doesn't say so. Nobody waits for it, and nothing that
- * fails undoes the order: each call stands in the chain's log.
+ * fails undoes the order: each call stands in the chain's log. Answers what the cashier must look after.
  */
 export function writeOffBenefits({ sdPosOrderInputDto: order }: SalesOrder, id: number) {
   const { billCode, billDate, mbCardCode, memberMobile, mbBrandCode, couponList, scPayList, extList } =
@@ -102,11 +103,14 @@ export function writeOffBenefits({ sdPosOrderInputDto: order }: SalesOrder, id: 
   ].filter(({ coupons }) => coupons.length)
   for (const writeOff of used) justUsed.set(nameOf(writeOff), id)
   writeOffs.add(...used)
-  // Points that are reported twice might go twice.
-  if (isBooked && isBookedAfterwards({ platformCode: extList.dischargePlatformCode }))
-    UpDateNLIntergral(
-      mbBrandCode,
-      extList[type === saleTypes.forPoints ? 'deductIntegral' : 'dischargeIntegral'] as number,
-      billCode,
-    ).catch((error) => console.warn('not written off', error))
+  if (!isBooked || !isBookedAfterwards({ platformCode: extList.dischargePlatformCode })) return ''
+  // Points that are reported twice might go twice: a sale that ended before a restart may have reported them.
+  if (checkout.order?.wasForgotten)
+    return useTillTexts()('pointsMayBeOpen', '积分可能没有核销，请在会员系统中核对 {0}', billCode)
+  UpDateNLIntergral(
+    mbBrandCode,
+    extList[type === saleTypes.forPoints ? 'deductIntegral' : 'dischargeIntegral'] as number,
+    billCode,
+  ).catch((error) => console.warn('not written off', error))
+  return ''
 }

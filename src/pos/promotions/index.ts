@@ -12,7 +12,7 @@ export { isInquiryActivity, lineActivity } from './lineActivity'
 export { ConfirmNotify, Notify, type PriceNotice } from './notices'
 export { promote } from './promote'
 export { choosePromotion, promotionQuestion } from './question'
-export { promotionPrices, salesPromotionCalculation } from './repricing'
+export { knowPrices, promotionPrices, salesPromotionCalculation } from './repricing'
 export {
   replaceActivities,
   satisfiedActivities,

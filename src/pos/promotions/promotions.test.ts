@@ -195,6 +195,17 @@ test('without an answer the typed quantity goes back, what was scanned stays, an
   expect([promotionPrices.failed, order().payamount]).toEqual([false, '84.00'])
 })
 
+test('beside goods that come back, too, a question without an answer is asked once', async () => {
+  Object.assign(sale, { returnGoodsDatas: { detailList: [], payList: [] } })
+  play({ 'SalesPromotion/GetActBalance': refused('活动服务忙') })
+  const failed = vi.fn()
+  stop = followPromotions(failed)
+  put(shirt, firstSlot(third))
+  await vi.waitFor(() => expect(failed).toHaveBeenCalled())
+  await new Promise((resolve) => setTimeout(resolve, 200))
+  expect(failed).toHaveBeenCalledOnce()
+})
+
 test('what was paid for by wallet keeps its price; beside cash, which can be given back, the cart may still change', async () => {
   put(shirt, firstSlot(third))
   checkout.payments = [{ out_trade_no: 'W1' } as never]

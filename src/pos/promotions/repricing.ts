@@ -113,3 +113,14 @@ export async function salesPromotionCalculation(): Promise<void> {
     }
   }
 }
+
+/** Waits for the prices of the cart as it is in the end: a piece that comes in meanwhile begins a new question. */
+export async function knowPrices(): Promise<void> {
+  try {
+    await salesPromotionCalculation()
+  } catch (error) {
+    // The earlier question was given up.
+    if ((error as Error).name !== 'AbortError') throw error
+  }
+  if (underWay) await knowPrices()
+}

@@ -84,6 +84,10 @@ export interface SourcePayment {
   depositRespondCode?: string
   balanceNumber?: string
   seq: number
+  /**
+   * What was paid at first. That reports have it too (`SdOnDutyInquiry/Get`, `SdPosBackorder/GetSdPosBackorderById`) is assumed:
+   * else their payments show no amounts.
+   */
   orgAmount: number
   amount: number
   returnAmount: number

@@ -7,6 +7,7 @@ export { isLocked, mustBeFinished, readOnlyCheckout as checkout } from './checko
 export { invoiceWish, wishInvoice, type InvoiceWish } from './invoiceWish'
 export { followSale, keepSale } from './keepSale'
 export { chosenAddress, chosenBatches, openSale } from './kept'
+export { lastTaking, noteTaking } from './lastTaking'
 export { onDisk } from './onDisk'
 export {
   isWrittenOff,

@@ -6,8 +6,10 @@ import { giftCardFault } from '../payment/balances'
 import { creditFault } from '../payment/shoppingCredit'
 import { heldOrderFault } from '../orders/holds'
 import { fanCouponFault, mallVoucherFault } from '../coupons/outsideCoupons'
+import { knowPrices } from '../promotions/repricing'
 import { activityBenefitFault, addOnFault, flashSaleFault, jointGiftFault, sameSizeFault } from '../promotions/checks'
 import {
+  componentsFault,
   negativeExchangeFault,
   newSizeFault,
   salespersonFault,
@@ -46,6 +48,7 @@ const atSettle: Check[] = [
   pointsExchangeFault,
   exchangeCouponFault,
   flashSaleFault,
+  componentsFault,
   sameSizeFault,
   () => jointGiftFault(),
   receivableFault,
@@ -80,8 +83,9 @@ const beforeOrder: Check[] = [
 
 export const settleFault = (t: Translate) => firstFault(atSettle, t)
 
-/** Throws what is in the way of the order, in words. */
+/** Throws what is in the way of the order, in words. Prices that are still asked for come first. */
 export async function mustBeSound(t: Translate) {
+  await knowPrices()
   const fault = await firstFault(beforeOrder, t)
   if (fault) throw new ServerError(fault)
 }

@@ -9,11 +9,12 @@ import { checkout } from '../sale/checkout'
 import { creditRefusal, noteCredit, settleShoppingGold } from '../orders/bookCredit'
 import { returnsGoods } from '../returns/beginReturn'
 import { giveMoneyBack, refundOf } from './refunds'
+import { noteTaking } from '../sale/lastTaking'
 import { onDisk } from '../sale/onDisk'
 import { clearSale } from '../members/nextCustomer'
 import { keepSale } from '../sale/keepSale'
 import { AddLogInfo } from './addLogInfo'
-import { noteSold, printOwed } from '../orders/lastSale'
+import { noteSold, printOwed, type LastSale } from '../orders/lastSale'
 import type { OrderUnderWay } from '../sale/orderUnderWay'
 import { confirmCheckout, lookForOrder, takeUpForgotten } from '../orders/submit'
 
@@ -48,18 +49,28 @@ export async function endSale(beginning: Beginning, invoice: (t: Translate) => P
   const withoutCredit = await creditRefusal(order.sent, t)
   const refunds = returnsGoods() && (await withLoading(t('refundGoes', '正在退款'), () => giveMoneyBack(t)))
   const invoiced = await withLoading(t('invoiceGoes', '正在处理发票'), () => invoice(t))
-  const back = { isRefund: Number(order.sent.sdPosOrderInputDto.payamount) < 0, ...refundOf(order, !withoutCredit) }
-  toNextCustomer([refunds, invoiced].filter(Boolean).join(' '), withoutCredit)
-  return back
+  const isRefund = Number(order.sent.sdPosOrderInputDto.payamount) < 0
+  const refund = refundOf(order, !withoutCredit)
+  toNextCustomer([refunds, invoiced].filter(Boolean).join(' '), withoutCredit, isRefund ? refund : undefined)
+  return { isRefund, ...refund }
 }
 
 /** Ends a sale whose order was made. Nothing that follows can undo it or holds up the next one. */
-function toNextCustomer(lookAfter: string, withoutCredit?: string) {
+function toNextCustomer(lookAfter: string, withoutCredit?: string, refund?: LastSale['refund']) {
   const { sent, id } = checkout.order!
   const { billCode } = sent.sdPosOrderInputDto
-  writeOffBenefits(sent, id!)
+  noteTaking()
+  const pointsLeft = writeOffBenefits(sent, id!)
   AddLogInfo(billCode)
-  noteSold({ id: id!, billCode, payamount: payable(), change: changeAmount(), lookAfter }, sent.sdPosOrderInputDto)
+  const sold = {
+    id: id!,
+    billCode,
+    payamount: payable(),
+    refund,
+    change: changeAmount(),
+    lookAfter: [lookAfter, pointsLeft].filter(Boolean).join(' '),
+  }
+  noteSold(sold, sent.sdPosOrderInputDto)
   leaveOpenPayments()
   heldOrderIsSold()
   noteCredit(sent, withoutCredit)

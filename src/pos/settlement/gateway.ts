@@ -81,6 +81,7 @@ const submitted = ['SUCCESS', 'WAIT_BUYER_PAY']
 export const payGatewayApi = {
   PaySubmit: trade('Alipay/Submit', submitted),
   PayQuery: trade('Alipay/Query'),
+  /** That it takes an `out_refund_no` is assumed: only the sandbox has. If it has to be empty, refunds are refused. */
   PayRefund: refund('Alipay/Refund', 2 * minute),
   PayAbnormalRefund: refund('Alipay/AbnormalRefund'),
   WechatpaySubmit: trade('Wechat/Submit', submitted),

@@ -1,4 +1,4 @@
-import { call, type Translate } from '@/api'
+import { call, rowsFrom, type Translate } from '@/api'
 import { add } from '@/common/posArithmetic'
 import { sale } from '../sale/state'
 import {
@@ -9,6 +9,7 @@ import {
 } from '../counter/parameters'
 import { cart, order, salesman, salesWith, saleTypes, till, type CartLine, type Employee } from '../sale/sale'
 import { splitCommodityBySku } from '../cart/totals'
+import { componentsOf } from '../orders/salesOrder'
 
 const isSold = (line: CartLine) => line.qty > 0
 const codesOf = (lines: CartLine[]) =>
@@ -83,19 +84,17 @@ export async function serialStockFault(t: Translate) {
   const codes = codesOf(cart().filter((line) => line.uniqueMgt && isSold(line)))
   if (!checksCodes() || !codes.length) return undefined
   const { ouId, stockId } = till()
-  const found = await call.post<{ items: { productUniqueCode: string }[] } | null>(
-    'basicPort',
-    'UniqueCodeManager/GetAll',
-    {
+  const found = rowsFrom<{ productUniqueCode: string }>(
+    await call.post('basicPort', 'UniqueCodeManager/GetAll', {
       productUniqueCodes: codes,
       ouIds: [ouId],
       stockIds: [stockId],
       inventoryStatus: 2,
       SkipCount: 0,
       MaxResultCount: 100_000,
-    },
+    }),
   )
-  const there = new Set(found?.items.map(({ productUniqueCode }) => productUniqueCode.toLowerCase()))
+  const there = new Set(found.map(({ productUniqueCode }) => productUniqueCode.toLowerCase()))
   const missing = codes.filter((code) => !there.has(code.toLowerCase()))
   return missing.length ? t('UniqueCodeNoWarehouse', '唯一码：{0}不在仓库中，请确认！', missing.join(',')) : undefined
 }
@@ -117,3 +116,6 @@ export async function serialUseFault(t: Translate) {
     ? t('UniqueCodeCannotReturned', '唯一码：{0}不可退货', answer.refundProductUniqueCode.join(','))
     : undefined
 }
+
+/** Asks for what the goods are made of: without an answer there is no order, and money was taken for nothing. */
+export const componentsFault = async () => void (await componentsOf(splitCommodityBySku(cart())))

@@ -200,11 +200,25 @@ export async function mayTakeAnother(t: Translate, purse = saleMoney) {
 
 /**
  * Takes what the cashier has seen of a payment. Where the till waits for just that and the wallet gives no answer, it is the
- * same one. Where the wallet says that nobody has paid yet, the buyer has paid in another way.
+ * same one. Where the wallet says that nobody has paid yet, the buyer has paid in another way. Unless the cashier looks at
+ * one of them (`shown`), all that fit are asked about, and the one that has paid counts.
  */
-export async function enterSeen(method: WalletMethod, amount: number, t: Translate, purse = saleMoney) {
-  const open = purse.money.trades.find((trade) => trade.paymentId === method.id && trade.amount === amount)
-  const state =
-    open?.out_Trade_No && (await askWallet(t, () => followOpen(open, purse).catch((): undefined => undefined)))
-  if (state !== 'paid') enterByHand(method, amount, purse, state ? undefined : open)
+export async function enterSeen(
+  method: WalletMethod,
+  amount: number,
+  t: Translate,
+  purse = saleMoney,
+  shown?: OpenTrade,
+) {
+  const all = purse.money.trades.filter((trade) => trade.paymentId === method.id && trade.amount === amount)
+  const fitting = all.filter(({ id }) => id === shown?.id)
+  const asked = fitting.length ? fitting : all
+  const states = new Map<OpenTrade, Trade['state']>()
+  const look = async (trade: OpenTrade) => void states.set(trade, await followOpen(trade, purse))
+  const named = asked.filter(({ out_Trade_No }) => out_Trade_No)
+  if (named.length) await askWallet(t, () => inPeace(named.map(look)))
+  if ([...states.values()].includes('paid')) return
+  // Of several without an answer the buyer was asked for the last one just now.
+  const unanswered = asked.filter((trade) => !states.has(trade))
+  enterByHand(method, amount, purse, unanswered[unanswered.length - 1])
 }

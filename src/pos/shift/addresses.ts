@@ -3,6 +3,12 @@ import { allPaymentKinds, type PaymentMethod } from '../sale/payment'
 import { till } from '../sale/sale'
 
 /**
+ * `SdPosShiftHandover/GetPosSaleData` is asked for the takings since a moment. Where the service reads only the day, a shift
+ * that runs past midnight lacks what was taken since. It knows no end: what one counter took and didn't hand over can't be asked
+ * for any more once another one has handed over the same shift of a later day.
+ */
+
+/**
  * What a payment method says of its currency. These fields aren't agreed on with the back end yet: without them dollars
  * have no sign, and no notes to tap.
  */

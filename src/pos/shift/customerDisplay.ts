@@ -128,7 +128,7 @@ async function GetGroupDualScrpv() {
   atCounter.groupDualScrpv = shownOf(found?.basDualScreenPictureVideoDtos)
 }
 
-async function GetPosDualScrpv() {
+async function GetPosDualScrpv(isOver: () => boolean) {
   const { shopId, ouId, opAreaId } = till()
   const found = await call.post<Media[] | null>(
     'basicPort',
@@ -136,6 +136,8 @@ async function GetPosDualScrpv() {
     { shopId, ouId, opAreaId },
     { quiet: true },
   )
+  // Who has left the till meanwhile has nothing to show any more.
+  if (isOver()) return
   atCounter.posDualScrpv = shownOf(found?.filter((media) => Number(media.ouId) > 0))
   sendToScreen(3)
 }
@@ -153,7 +155,7 @@ export function followCustomerDisplay(closed: () => void) {
     ask().catch(() => void (isOver || timers.add(setTimeout(load, tenMinutes, ask))))
   // A page that shows something already keeps it until there is more to show.
   void load(GetGroupDualScrpv)
-    .then(() => load(GetPosDualScrpv))
+    .then(() => load(() => GetPosDualScrpv(() => isOver)))
     .then(() => void (isOver || atCounter.posDualScrpv.length || sendToScreen(2)))
 
   const stops = [

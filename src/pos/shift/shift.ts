@@ -1,23 +1,50 @@
 import { call, type Translate } from '@/api'
 import { dateText, GetUTCDateDayN, serverTime } from '@/common'
-import { dialogs } from '@/platform'
+import { dialogs, stored } from '@/platform'
 import { login, state, type TillLogin } from '@/store'
 import { maySell } from '../counter/mayEnterGoods'
+import { lastTaking, noteTaking } from '../sale/lastTaking'
 import { till } from '../sale/sale'
 import { loadRights } from './start'
 
 const today = () => serverTime().toDateString()
 const longestShift = 12 * 3_600_000
+/** Nobody pays for so long (ms) at night: the shop was closed. In a night shift somebody does. */
+const closed = 6 * 3_600_000
 
 /** When the till's shift began. */
 const shiftBegan = () => Date.parse(String(state.posLogin?.shiftBegan ?? state.posLogin?.signedInOn ?? today()))
-const isOver = () => serverTime().getTime() - shiftBegan() >= longestShift
+const isOver = () => {
+  const now = serverTime().getTime()
+  const isYesterday = new Date(shiftBegan()).toDateString() !== today()
+  return now - shiftBegan() >= longestShift || (isYesterday && now - lastSold() >= closed)
+}
+/** This counter was at work in its shift then, and its takings since are nobody's. */
+const lastSold = () => Math.max(shiftBegan(), lastTaking.get() ?? 0)
 
-/** Signs the till in, and notes the day: cashier and shift are those of one day. A night shift goes on after midnight. */
+/**
+ * The device's last shift. It outlives its user's sign-in: whoever opens the till next is asked for the handover of what it took.
+ */
+const lastShift = stored<TillLogin>('lastShift', { in: 'large', until: 'removed' })
+function keepShift(record: TillLogin) {
+  login(record)
+  lastShift.set(record)
+}
+/** Goes on with the shift that a user of the same shop has left by signing out. Nobody sells in it unasked. */
+function takeUpShift(shopID: TillLogin['shopID']) {
+  const last = lastShift.get()
+  if (!state.posLogin && last?.shopID === shopID) login({ ...last, signedInOn: undefined })
+}
+
+/**
+ * Signs the till in, and notes the day: cashier and shift are those of one day. A night shift goes on after midnight.
+ * Whoever goes on in a shift that was handed over has takings for another handover.
+ */
 export function signInTill(record: TillLogin) {
-  const { shopID, shiftsId, shiftBegan: began } = state.posLogin ?? {}
+  const { shopID, shiftsId, shiftBegan: began, signedInOn } = state.posLogin ?? {}
   const goesOn = shopID === record.shopID && shiftsId === record.shiftsId && !!began && !isOver()
-  login({ ...record, signedInOn: today(), shiftBegan: goesOn ? began : serverTime().toISOString() })
+  keepShift({ ...record, signedInOn: today(), shiftBegan: goesOn ? began : serverTime().toISOString() })
+  if (!signedInOn) noteTaking()
 }
 
 /** The day on which the till's shift began. */
@@ -26,7 +53,7 @@ export const shiftDay = () => new Date(shiftBegan())
 export const asksWhoSells = () => !!state.posLogin && state.posLogin.signedInOn !== today()
 /** The till's shift is handed over: whoever sells next may be of another one, whose takings these are. */
 export function leaveShift() {
-  login({ ...state.posLogin, shiftBegan: shiftDay().toISOString(), signedInOn: undefined })
+  keepShift({ ...state.posLogin, shiftBegan: shiftDay().toISOString(), signedInOn: undefined })
 }
 
 /** A handover as lists have it. */
@@ -66,19 +93,16 @@ export async function handoversOfShift(billCode = '') {
   return items ?? []
 }
 const endOf = ({ saleDate }: Pick<Row, 'saleDate'>) => Date.parse(saleDate)
+/** The handover that has all takings of this counter's shift. What it took later belongs to another one. */
 export const ofThisShift = <R extends Pick<Row, 'saleDate'>>(handovers: R[]) =>
-  handovers.find((handover) => endOf(handover) >= shiftBegan())
+  handovers.find((handover) => endOf(handover) >= lastSold())
 
 /**
- * From when on takings are nobody's yet: each handover begins where the last one ended, so that what is sold behind it
- * is in the next. The first one has all that can be asked for, since an earlier shift may have been forgotten at any till.
+ * From when on takings are nobody's yet: where the shift's last handover ended, so that what is sold behind it is in the
+ * next, but never before the day on which the shift began. So a service that reads only the day answers the right one.
  */
-export function takenSince(handovers: Pick<Row, 'saleDate'>[] = []) {
-  if (handovers.length) return new Date(Math.max(...handovers.map(endOf)))
-  const first = serverTime()
-  first.setDate(first.getDate() - daysBack)
-  return new Date(first.setHours(0, 0, 0, 0))
-}
+export const takenSince = (handovers: Pick<Row, 'saleDate'>[] = []) =>
+  new Date(Math.max(shiftDay().setHours(0, 0, 0, 0), ...handovers.map(endOf)))
 
 /** Whether the last shift still has to be handed over: after the next sign-in nobody would account for its takings. */
 async function waitsForHandover({ shopID, shiftsId }: TillLogin) {
@@ -91,6 +115,7 @@ async function waitsForHandover({ shopID, shiftsId }: TillLogin) {
 
 /** Asks whether the till's shift is to be handed over before the next one begins. */
 export async function handsOverFirst(t: Translate, next: TillLogin = state.posLogin ?? {}) {
+  takeUpShift(next.shopID)
   if (!(await waitsForHandover(next).catch(() => false))) return false
   const shift = `${dateText(shiftDay(), 'Y-m-d')} ${String(state.posLogin?.shiftsName ?? '')}`
   return dialogs.confirm({

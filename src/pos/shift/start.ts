@@ -50,7 +50,7 @@ async function loadPayment() {
   ])
   if (!methods?.length || !own) throw new ServerError('店铺没有设置收款方式')
   // The shop's own currency names its coins in another way than the others do.
-  const faceValues = own.faceValue?.length ? own.faceValue : own.faceValues
+  const faceValues = (own.faceValue?.length ? own.faceValue : own.faceValues) ?? []
   const others = new Map<number, Currency>([[own.id, { ...own, faceValues, fixExrateValue: 1, exrateModeValue: '*' }]])
   for (const method of methods) {
     const {
@@ -63,10 +63,18 @@ async function loadPayment() {
       exrateModeValue,
     } = method
     if (!others.has(id))
-      others.set(id, { id, currencyCode, currencyName, symbol, faceValues, fixExrateValue, exrateModeValue })
+      others.set(id, {
+        id,
+        currencyCode,
+        currencyName,
+        symbol,
+        faceValues: faceValues ?? [],
+        fixExrateValue,
+        exrateModeValue,
+      })
   }
   state.PaymentManagementData = methods
-  state.organizationFunctionalCurrency = { ...own, faceValue: faceValues ?? [] }
+  state.organizationFunctionalCurrency = { ...own, faceValue: faceValues }
   state.currentShopAllCurrency = [...others.values()] as never
 }
 
@@ -155,7 +163,7 @@ export async function basicData(): Promise<Employee[]> {
     loadPayment(),
     loadParents(),
   ])
-  return salespersons ?? []
+  return salespersons
 }
 
 /** The user's own employee sells, or the only one there is. */

@@ -1,5 +1,5 @@
-import { call } from '@/api'
-import type { PageOfRows } from '@/components'
+import { call, type PageAnswer } from '@/api'
+import { pageFrom, type PageOfRows } from '@/components'
 
 /** The question for a list of goods. */
 export interface GoodsQuery {
@@ -38,16 +38,24 @@ interface PackageRow {
   packageUrl: string
 }
 
+const pageOf = <Row>(answer: PageAnswer<Row>, { skipCount: skip, maxResultCount: take }: GoodsQuery) =>
+  pageFrom(answer, { skip, take })
+
 /** Not agreed on with the back end yet. Only the sandbox has answered these. */
 export const goodsCalls = {
-  /** The goods that the shop sells, a row for each product. */
-  products: (query: GoodsQuery, signal: AbortSignal) =>
-    call.post<PageOfRows<ProductRow>>('mcOuPrice', 'Price/GetPosProductPage', query, { signal }),
+  /** The goods that the shop sells, a row for each product. Some lists name it by its `id`. */
+  async products(query: GoodsQuery, signal: AbortSignal): Promise<PageOfRows<ProductRow>> {
+    const page = pageOf<ProductRow & { id?: number }>(
+      await call.post('mcOuPrice', 'Price/GetPosProductPage', query, { signal }),
+      query,
+    )
+    return { ...page, items: page.items.map((row) => ({ ...row, productId: row.productId ?? row.id })) }
+  },
   /** The same, a row for each colour and size. */
-  skus: (query: GoodsQuery, signal: AbortSignal) =>
-    call.post<PageOfRows<SkuRow>>('mcOuPrice', 'Price/GetPosSkuPage', query, { signal }),
-  packages: (query: GoodsQuery, signal: AbortSignal) =>
-    call.post<PageOfRows<PackageRow>>('basicPort', 'BasPackage/GetPageForPos', query, { signal }),
+  skus: async (query: GoodsQuery, signal: AbortSignal) =>
+    pageOf<SkuRow>(await call.post('mcOuPrice', 'Price/GetPosSkuPage', query, { signal }), query),
+  packages: async (query: GoodsQuery, signal: AbortSignal) =>
+    pageOf<PackageRow>(await call.post('basicPort', 'BasPackage/GetPageForPos', query, { signal }), query),
 }
 
 /** What a counter could still sell of some goods on one day. */

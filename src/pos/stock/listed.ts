@@ -15,7 +15,7 @@ export interface Goods {
   categoryName?: string
   categoryFullpathName?: string
   taxTypeId?: number
-  productAttachments?: unknown[]
+  productAttachments?: unknown[] | null
   isGifProduct?: boolean
   skuSpecValue?: string
   specValueName?: string

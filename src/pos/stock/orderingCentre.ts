@@ -30,8 +30,8 @@ export interface CounterFoodInfo {
   mealPickupRule?: unknown
   /** 1: the classes of the mini-program; else the counter's own. */
   productRangRule: number
-  productClassList?: FoodClass[]
-  posProductClassList?: FoodClass[]
+  productClassList?: FoodClass[] | null
+  posProductClassList?: FoodClass[] | null
 }
 
 /** The counter's settings; null where it takes no such orders, and nothing until that is known. */

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import type { PrintColumn } from '../template/columns'
 import { allocationPrint } from './allocation'
+import { otherGoodsPrint } from './otherGoods'
 import { transferInPrint } from './transferIn'
 import { transferOutPrint } from './transferOut'
 
@@ -79,6 +80,14 @@ test.each([
   const { record, plugin } = transferInPrint({ ...bill, lines, totals: { inAmount: 319.6 }, rules })
   expect(record.tableData[0]).toMatchObject({ retailPrice, inAmount })
   expect(plugin.tableDataColumn.at(-1)).toMatchObject({ totalNum: inAmount })
+})
+
+test.each([
+  ['the quantities that its service names', [{ qty: 3, inQty: 2, payamount: 1 }], 3],
+  ['what came in, where it names none', [{ inQty: 2, payamount: 1 }], 2],
+])('a receipt of other goods adds up %s', (_case, lines, total) => {
+  const printed = otherGoodsPrint({ ...bill, lines }, { qtyKey: 'inQty', isReceipt: true })
+  expect(printed.record).toMatchObject({ inQty_total: total, payamount_total: 1 })
 })
 
 test('an allocation request prints its reason and its dates', () => {

@@ -80,7 +80,10 @@ export function otherGoodsPrint(
       billDate: dateOnly(header.billDate),
       checker: header.auditBy,
       ...asLines(rows),
-      ...(isInbound && { inQty_total: sum(lines, 'inQty'), payamount_total: sum(lines, 'payamount') }),
+      ...(isInbound && {
+        inQty_total: sum(lines, lines.some((line) => 'qty' in line) ? 'qty' : 'inQty'),
+        payamount_total: sum(lines, 'payamount'),
+      }),
     },
     plugin: asLineColumns(columns),
   }

@@ -1,4 +1,4 @@
-import { printerTypes } from '../printerTypes'
+import { printerTypes, type OfEachPrinter } from '../printerTypes'
 import type { Driver, PrintTask } from '../queue/task'
 
 interface Way {
@@ -13,11 +13,11 @@ const receipt: Way = {
 }
 const label: Way = {
   lane: 'PosPrinterModule',
-  driver: () => import('./posPrinter/labels').then((module) => module.printLabels),
+  driver: () => import('./posPrinter/labels').then((module) => module.printOrderLabels),
 }
 
 /** The ways onto paper, by printer type. */
-const ways: Record<number, Way> = {
+const ways: OfEachPrinter<Way> = {
   [printerTypes.bluetooth]: {
     lane: 'Bluetooth',
     driver: () => import('./bluetooth/print').then((module) => module.BluetoothPrintingEntrance),

@@ -1,4 +1,4 @@
-import { plugin } from '@/platform'
+import { plugin, toast } from '@/platform'
 import { isPicture, type Block } from '../paper/block'
 import { createLayout, type Layout } from '../paper/layout'
 import { NoPrinter } from '../queue/noPrinter'
@@ -85,9 +85,11 @@ async function connect(printer: PadPrinterModule) {
     printer.IsConnect((reply) => resolve(isReady(reply)))
   })
   if (isThere) return
+  toast('正在连接USB打印机，请稍候…', { duration: 12_000 })
   printer.PadPrinterDestroy()
   printer.StartConnect()
   if (!(await pollReady((answer) => printer.IsConnect(answer), { times: 12 }))) throw new NoPrinter()
+  toast('USB打印机已连接')
 }
 
 function usbPrinter() {

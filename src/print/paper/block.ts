@@ -29,6 +29,8 @@ export interface Dialect {
   asked?: string
   /** Prints the conditions of a list although its design leaves them out. */
   alwaysAsked?: boolean
+  /** Prints no pictures of the shop: nobody needs to read where they are. */
+  noPictures?: boolean
 }
 
 export type Content = Partial<Omit<Block, 'piece'>>

@@ -132,5 +132,8 @@ test.each([
   ).toBe(`${greeting},李敏`)
 })
 
-test('a design that can’t be read is said before anything is printed', () =>
-  expect(() => salePaper(design({ printItemId: 10, itemValue: '[{' }), {})).toThrow('打印模板中有无法读取的内容'))
+test('a design that can’t be read is said before anything is printed, unless it is about pictures that don’t print', () => {
+  const broken = design({ printItemId: 10, itemValue: '[{' })
+  expect(() => salePaper(broken, {})).toThrow('打印模板中有无法读取的内容')
+  expect(salePaper(broken, {}, { noPictures: true })).toMatchObject([{ piece: 'pictures', lines: [] }])
+})

@@ -129,8 +129,8 @@ const contents: Contents<SalePiece> = {
   },
   payments: payments,
   footer: ({ itemValue }) => ({ lines: [[textOf(itemValue)]] }),
-  pictures: ({ itemValue }) => ({
-    lines: readSettings<{ pictureUrl?: string; text?: string }[]>(itemValue)
+  pictures: ({ itemValue }, _values, { noPictures }) => ({
+    lines: (noPictures ? [] : readSettings<{ pictureUrl?: string; text?: string }[]>(itemValue))
       .map(({ pictureUrl, text }) => ({ base64: pictureIn(pictureUrl), caption: text }))
       .filter(({ base64 }) => base64),
   }),

@@ -10,7 +10,7 @@ import { withDefaults } from './withDefaults'
 /** The printers' own ways to say the same. */
 const plugIn = { asked: '查询条件：' }
 const dialects: Record<number, Dialect> = {
-  [printerTypes.bluetooth]: { unit: '元' },
+  [printerTypes.bluetooth]: { unit: '元', noPictures: true },
   [printerTypes.handheld]: { unit: '元', colon: ':' },
   [printerTypes.allInOne]: { ...plugIn, alwaysAsked: true },
   [printerTypes.usb]: { alwaysAsked: true },

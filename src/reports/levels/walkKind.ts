@@ -40,7 +40,7 @@ export interface ShownLevel<Q extends WalkQuestion, Row extends object> extends 
     next?: Text
     open?: (row: Row) => Partial<Q>
   }
-  /** The next level, and its question. */
+  /** The next level, and its question. What was searched for stays in force there: clear the fields that its request hasn't. */
   open?: (row: Row) => Partial<Q>
 }
 

@@ -11,8 +11,12 @@ export interface Lock {
   /** The fields for warehouses, in reports that need them: users who work in a shop only see its own. */
   stock?: string[]
 }
-/** Reports of users who work in a shop show its name as the title, but their questions name the organisation. */
-const named = (question: object) => (asker().isStore && 'ouName' in question ? { ouName: useScope().ouName } : {})
+/**
+ * Reports of users who work in a shop show its name as the title, but their questions name the organisation. A list of names
+ * stays as it is.
+ */
+const named = (question: { ouName?: unknown }) =>
+  asker().isStore && 'ouName' in question && !Array.isArray(question.ouName) ? { ouName: useScope().ouName } : {}
 const filled = (question: object, field: string, id: number) => ({
   [field]: field.endsWith('s') || Array.isArray((question as Record<string, unknown>)[field]) ? [id] : id,
 })

@@ -15,10 +15,15 @@ export function useOrganisation(
   {
     multiple = false,
     chosen: chosenNow,
+    ouType = 2,
+    onlyOpen = false,
     ...rules
   }: {
     multiple?: boolean
+    /** 2: those that do business; 0: all. */
     ouType?: number
+    /** Leaves out organisations that were closed. */
+    onlyOpen?: boolean
     onlyLeaves?: boolean
     /** The present choice, where a page begins with one. */
     chosen?: () => number
@@ -52,7 +57,7 @@ export function useOrganisation(
               multiple,
               ticked: chosenNow ? [chosenNow()] : ticked,
               onlyLeaves: rules.onlyLeaves,
-              ...(rules.ouType !== undefined && { params: { ouType: rules.ouType } }),
+              params: { ouType, ...(onlyOpen && { Status: 1, UnfilterByRole: false }) },
               url: serviceUrl('basicPort', 'OuManagement/GetTreeWithOuType'),
             }),
   }

@@ -212,7 +212,6 @@ export async function findUniqueInOtherZones(
   const lines = await selectInformation('stocktakingDetail', [
     { key: 'billCode', value: billCode },
     { key: 'locationCode', value: '', operator: 'is not' },
-    { key: 'uniqueMgt', value: 'true' },
     // Finds a few too many, which are then checked exactly.
     { key: 'productUniqueCode', value: `%${code}%`, operator: 'like' },
   ])

@@ -10,33 +10,47 @@ const tables = ['stocktakingDetail', 'stocktakingSentLine', 'stocktakingSubmissi
 const ready = () => Promise.all(tables.map(ensureTable))
 
 /** Joins a line (`line`), counted or being sent, with what was accepted of it before (`before`). */
-export const joinSent =
-  'LEFT JOIN stocktakingSentLine AS before ON before.billCode = line.billCode AND before.locationCode = line.locationCode ' +
-  "AND before.skuId = line.skuId AND before.batchNo = coalesce(line.batchNo, '')"
+export const joinSent = `
+  LEFT JOIN stocktakingSentLine AS before
+    ON before.billCode = line.billCode
+    AND before.locationCode = line.locationCode
+    AND before.skuId = line.skuId
+    AND before.batchNo = coalesce(line.batchNo, '')`
 
 const qty = 'CAST(coalesce(line.firstQty, 0) AS REAL)'
 
 /** The line differs from what this device has submitted or downloaded. */
-export const isNew = `(${qty} <> coalesce(before.firstQty, before.taken, 0) OR coalesce(line.productUniqueCode, '') <> coalesce(before.productUniqueCode, ''))`
+export const isNew = `(
+  ${qty} <> coalesce(before.firstQty, before.taken, 0)
+  OR coalesce(line.productUniqueCode, '') <> coalesce(before.productUniqueCode, '')
+)`
 
 /** Notes that the back end has accepted this page. Added pieces never lower a number. */
 export function rememberSent(billCode: string, size: number, page: number, isAdded: boolean): Statement {
-  const lines = 'SELECT * FROM stocktakingSubmissionLine WHERE billCode = ? ORDER BY rowid LIMIT ? OFFSET ?'
+  const taken = isAdded ? 'max(coalesce(before.taken, 0), line.firstQty)' : 'line.firstQty'
   return {
-    sql:
-      'INSERT OR REPLACE INTO stocktakingSentLine (billCode, locationCode, skuId, batchNo, skuCode, barcode, firstQty, productUniqueCode, taken) ' +
-      "SELECT line.billCode, line.locationCode, line.skuId, coalesce(line.batchNo, ''), line.skuCode, line.barcode, line.firstQty, " +
-      `coalesce(line.productUniqueCode, ''), ${isAdded ? 'max(coalesce(before.taken, 0), line.firstQty)' : 'line.firstQty'} FROM (${lines}) AS line ${joinSent}`,
+    sql: `
+      INSERT OR REPLACE INTO stocktakingSentLine
+        (billCode, locationCode, skuId, batchNo, skuCode, barcode, firstQty, productUniqueCode, taken)
+      SELECT line.billCode, line.locationCode, line.skuId, coalesce(line.batchNo, ''), line.skuCode, line.barcode,
+        line.firstQty, coalesce(line.productUniqueCode, ''), ${taken}
+      FROM (SELECT * FROM stocktakingSubmissionLine WHERE billCode = ? ORDER BY rowid LIMIT ? OFFSET ?) AS line
+      ${joinSent}`,
     values: [billCode, String(size), String((page - 1) * size)],
   }
 }
 
 /** Forgets deleted lines after the user has been informed about them. */
 export const settleDeleted = (billCode: string, zones: string[]): Statement => ({
-  sql:
-    `UPDATE stocktakingSentLine SET firstQty = NULL WHERE billCode = ? AND locationCode IN (${zones.map(() => '?').join()}) AND NOT EXISTS ` +
-    '(SELECT 1 FROM stocktakingSubmissionLine AS line WHERE line.billCode = stocktakingSentLine.billCode AND line.locationCode = stocktakingSentLine.locationCode ' +
-    "AND line.skuId = stocktakingSentLine.skuId AND coalesce(line.batchNo, '') = stocktakingSentLine.batchNo)",
+  sql: `
+    UPDATE stocktakingSentLine SET firstQty = NULL
+    WHERE billCode = ? AND locationCode IN (${zones.map(() => '?').join()}) AND NOT EXISTS (
+      SELECT 1 FROM stocktakingSubmissionLine AS line
+      WHERE line.billCode = stocktakingSentLine.billCode
+        AND line.locationCode = stocktakingSentLine.locationCode
+        AND line.skuId = stocktakingSentLine.skuId
+        AND coalesce(line.batchNo, '') = stocktakingSentLine.batchNo
+    )`,
   values: [billCode, ...zones],
 })
 
@@ -54,14 +68,26 @@ export interface CountedPlace {
 /** The zones of an order in which this device has counted, and what the back end knows of them. */
 export async function countedPlaces(billCode: string): Promise<CountedPlace[]> {
   await ready()
-  const here =
-    'SELECT 1 FROM stocktakingDetail AS line WHERE line.billCode = before.billCode AND line.locationCode = before.locationCode'
-  const sql =
-    'SELECT locationCode, total(newQty) AS newQty, max(isSent) AS isSent, max(isChanged) AS isChanged FROM (' +
-    `SELECT line.locationCode, abs(${qty} - coalesce(before.taken, 0)) AS newQty, coalesce(before.firstQty, 0) <> 0 AS isSent, ${isNew} AS isChanged ` +
-    `FROM stocktakingDetail AS line ${joinSent} WHERE line.billCode = ? ` +
-    'UNION ALL SELECT locationCode, 0, 1, 1 FROM stocktakingSentLine AS before WHERE billCode = ? AND firstQty <> 0 ' +
-    `AND NOT EXISTS (${here} AND line.skuId = before.skuId AND coalesce(line.batchNo, '') = before.batchNo)) GROUP BY locationCode`
+  const counted = `
+    SELECT line.locationCode,
+      abs(${qty} - coalesce(before.taken, 0)) AS newQty,
+      coalesce(before.firstQty, 0) <> 0 AS isSent,
+      ${isNew} AS isChanged
+    FROM stocktakingDetail AS line ${joinSent}
+    WHERE line.billCode = ?`
+  const deleted = `
+    SELECT locationCode, 0, 1, 1 FROM stocktakingSentLine AS before
+    WHERE billCode = ? AND firstQty <> 0 AND NOT EXISTS (
+      SELECT 1 FROM stocktakingDetail AS line
+      WHERE line.billCode = before.billCode
+        AND line.locationCode = before.locationCode
+        AND line.skuId = before.skuId
+        AND coalesce(line.batchNo, '') = before.batchNo
+    )`
+  const sql = `
+    SELECT locationCode, total(newQty) AS newQty, max(isSent) AS isSent, max(isChanged) AS isChanged
+    FROM (${counted} UNION ALL ${deleted})
+    GROUP BY locationCode`
   const [rows] = await run([{ sql, values: [billCode, billCode] }])
   return rows.map((row) => ({
     locationCode: String(row.locationCode),
@@ -74,11 +100,18 @@ export async function countedPlaces(billCode: string): Promise<CountedPlace[]> {
 /** Lines of these zones that lack pieces which were submitted, and how many. A coat that came for another one makes up for none. */
 export async function loweredSince(billCode: string, zones: string[]): Promise<{ lines: number; pieces: number }> {
   await ready()
-  const sql =
-    'SELECT sent.taken - coalesce(now.firstQty, 0) AS fewer, sent.productUniqueCode AS before, now.productUniqueCode AS codes FROM stocktakingSentLine AS sent ' +
-    'LEFT JOIN stocktakingDetail AS now ON now.billCode = sent.billCode AND now.locationCode = sent.locationCode AND now.skuId = sent.skuId ' +
-    `AND coalesce(now.batchNo, '') = sent.batchNo WHERE sent.billCode = ? AND sent.locationCode IN (${zones.map(() => '?').join()}) ` +
-    "AND sent.taken > 0 AND (sent.taken > coalesce(now.firstQty, 0) OR sent.productUniqueCode <> coalesce(now.productUniqueCode, ''))"
+  const sql = `
+    SELECT sent.taken - coalesce(now.firstQty, 0) AS fewer,
+      sent.productUniqueCode AS before,
+      now.productUniqueCode AS codes
+    FROM stocktakingSentLine AS sent
+    LEFT JOIN stocktakingDetail AS now
+      ON now.billCode = sent.billCode
+      AND now.locationCode = sent.locationCode
+      AND now.skuId = sent.skuId
+      AND coalesce(now.batchNo, '') = sent.batchNo
+    WHERE sent.billCode = ? AND sent.locationCode IN (${zones.map(() => '?').join()}) AND sent.taken > 0
+      AND (sent.taken > coalesce(now.firstQty, 0) OR sent.productUniqueCode <> coalesce(now.productUniqueCode, ''))`
   const [rows] = await run([{ sql, values: [billCode, ...zones] }])
   const missing = rows.map(({ fewer, before, codes }) => {
     const here = new Set(codesIn(codes))
@@ -88,24 +121,39 @@ export async function loweredSince(billCode: string, zones: string[]): Promise<{
   return { lines: lowered.length, pieces: lowered.reduce((sum, pieces) => sum + pieces, 0) }
 }
 
+const piecesOf = (rows: Record<string, unknown>[]) => new Map(rows.map((row) => [Number(row.skuId), Number(row.taken)]))
+
 /**
- * The SKUs, outside zones or in them, that this device would replace, with the number of pieces that it knows of each: 0 for
+ * The SKUs outside zones that this device would replace, with the number of pieces that it knows of each: 0 for
  * those that are only listed, or were in a submission that is still open. Deleted lines are replaced by a count of 0.
  */
-export async function ownPieces(billCode: string, { inZones = false } = {}): Promise<Map<number, number>> {
+export async function ownPieces(billCode: string): Promise<Map<number, number>> {
   await ready()
-  const place = `billCode = ? AND locationCode ${inZones ? '<>' : '='} ''`
-  const sql =
-    `SELECT skuId, total(taken) AS taken FROM (SELECT skuId, 0 AS taken FROM stocktakingDetail WHERE ${place} ` +
-    `UNION ALL SELECT skuId, 0 FROM stocktakingSubmissionLine WHERE ${place} ` +
-    `UNION ALL SELECT skuId, taken FROM stocktakingSentLine WHERE ${place} AND taken > 0) GROUP BY skuId`
+  const place = "billCode = ? AND locationCode = ''"
+  const sql = `
+    SELECT skuId, total(taken) AS taken FROM (
+      SELECT skuId, 0 AS taken FROM stocktakingDetail WHERE ${place}
+      UNION ALL SELECT skuId, 0 FROM stocktakingSubmissionLine WHERE ${place}
+      UNION ALL SELECT skuId, taken FROM stocktakingSentLine WHERE ${place} AND taken > 0
+    ) GROUP BY skuId`
   const [rows] = await run([{ sql, values: [billCode, billCode, billCode] }])
-  return new Map(rows.map((row) => [Number(row.skuId), Number(row.taken)]))
+  return piecesOf(rows)
+}
+
+/** The pieces that this device has submitted in zones, of the SKUs that it has counted by their codes. */
+export async function codedPieces(billCode: string): Promise<Map<number, number>> {
+  await ready()
+  const sql =
+    "SELECT skuId, total(taken) AS taken FROM stocktakingSentLine WHERE billCode = ? AND locationCode <> '' AND taken > 0 " +
+    "GROUP BY skuId HAVING max(productUniqueCode) <> ''"
+  return piecesOf((await run([{ sql, values: [billCode] }]))[0])
 }
 
 /** All pieces together that this device has submitted, outside zones or in them. */
 export async function sentPieces(billCode: string, inZones: boolean): Promise<number> {
   await ready()
-  const sql = `SELECT total(taken) AS pieces FROM stocktakingSentLine WHERE billCode = ? AND locationCode ${inZones ? '<>' : '='} '' AND taken > 0`
+  const sql = `
+    SELECT total(taken) AS pieces FROM stocktakingSentLine
+    WHERE billCode = ? AND locationCode ${inZones ? '<>' : '='} '' AND taken > 0`
   return Number((await run([{ sql, values: [billCode] }]))[0][0].pieces)
 }

@@ -50,7 +50,7 @@ const inZones = (zones: string[]) => `billCode = ? AND locationCode IN (${zones.
 
 /**
  * The first line that can't be sent: its quantity is no number, or it needs a batch and has none. A zone's line with a count of
- * 0 needs none.
+ * 0 needs none, nor do goods with unique codes: their batch can't be chosen there.
  */
 export async function findUnsendable(
   billCode: string,
@@ -59,7 +59,7 @@ export async function findUnsendable(
 ): Promise<Row<'stocktakingDetail'> | undefined> {
   await ready()
   const lacksBatch = hasBatches
-    ? "(lotMgt = 'true' AND coalesce(batchNo, '') IN ('', 'null') AND (locationCode = '' OR firstQty <> 0))"
+    ? "(lotMgt = 'true' AND coalesce(batchNo, '') IN ('', 'null') AND (locationCode = '' OR (firstQty <> 0 AND uniqueMgt IS NOT 'true' AND coalesce(productUniqueCode, '') IN ('', 'null'))))"
     : '0'
   const sql =
     `SELECT * FROM stocktakingDetail WHERE ${inZones(zones)} AND ` +

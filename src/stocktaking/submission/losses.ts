@@ -1,6 +1,6 @@
 import { dialogs, withLoading } from '@/platform'
 import { deviceId } from '@/scan'
-import { countedPlaces, ownPieces, type CountedPlace } from '../counts/sentLines'
+import { codedPieces, countedPlaces, ownPieces, type CountedPlace } from '../counts/sentLines'
 import { lastSubmission } from '../counts/submissionCopy'
 import type { Order } from '../order'
 import { notCounted, submittedLines, vanishedPieces, type SubmittedLine } from './submittedLines'
@@ -31,9 +31,9 @@ async function othersPieces(there: SubmittedLine[], own: Map<number, number>) {
 async function countedInOtherZones(there: SubmittedLine[], billCode: string) {
   const device = await deviceId()
   const lines = there
-    .filter(({ locationCode, uniqueMgt }) => uniqueMgt && locationCode?.endsWith(`-${device}`))
+    .filter(({ locationCode }) => locationCode?.endsWith(`-${device}`))
     .map((line) => ({ ...line, locationCode: '' }))
-  const taken = [...(await ownPieces(billCode, { inZones: true }))]
+  const taken = [...(await codedPieces(billCode))]
   return vanishedPieces(lines, new Map(taken.filter(([id]) => lines.some(({ skuId }) => Number(skuId) === id)))).pieces
 }
 

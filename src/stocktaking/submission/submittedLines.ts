@@ -1,4 +1,5 @@
-import { call } from '@/api'
+import { call, rowsFrom } from '@/api'
+import { FLOAT_CALC } from '@/common'
 import type { OrderHeader } from '../order'
 import { orderPath } from '../service'
 
@@ -15,7 +16,8 @@ export interface SubmittedLine extends Record<string, unknown> {
 interface Page {
   items: SubmittedLine[]
   totalCount: number
-  totalQty: number
+  /** The pieces of all pages, if the service says. */
+  totalQty?: number
 }
 
 const pageSize = 500
@@ -37,19 +39,42 @@ export async function submittedPage(
     { id, skipCount, maxResultCount },
     options,
   )
-  return { ...pagedResultDtoList, totalQty: Number(totalDto?.firstQty ?? 0) }
+  const sum = totalDto?.firstQty ?? undefined
+  const items = rowsFrom(pagedResultDtoList)
+  const totalCount = pagedResultDtoList?.totalCount ?? skipCount + items.length
+  return { items, totalCount, totalQty: sum === undefined ? sum : Number(sum) }
 }
 
 /** All lines of zones, or all those outside. */
-export async function submittedIn(id: number, inZones: boolean) {
-  const { items, totalCount } = await submittedPage(id, inZones, 0)
+export async function submittedIn(id: number, inZones: boolean, options?: { quiet: boolean }) {
+  const { items, totalCount } = await submittedPage(id, inZones, 0, pageSize, options)
   const skips = Array.from({ length: Math.ceil(totalCount / pageSize) - 1 }, (_, index) => (index + 1) * pageSize)
   const lines = [...items]
   while (skips.length) {
-    const pages = await Promise.all(skips.splice(0, atOnce).map((skip) => submittedPage(id, inZones, skip)))
+    const pages = await Promise.all(
+      skips.splice(0, atOnce).map((skip) => submittedPage(id, inZones, skip, pageSize, options)),
+    )
     lines.push(...pages.flatMap((page) => page.items))
   }
   return lines
+}
+
+/** All pieces in zones, or all those outside. `page` is one that has come already. A service that sends no sum has its lines added up. */
+export async function submittedQty(id: number, inZones: boolean, options?: { quiet: boolean }, page?: Page) {
+  const { items, totalCount, totalQty } = page ?? (await submittedPage(id, inZones, 0, 1, options))
+  if (totalQty !== undefined) return totalQty
+  const lines = items.length < totalCount ? await submittedIn(id, inZones, options) : items
+  return lines.reduce((sum, { firstQty }) => FLOAT_CALC.add(sum, Number(firstQty || 0)), 0)
+}
+
+/** Whether anybody has submitted pieces: one page tells, more often than not. */
+export async function isAnySubmitted(id: number, inZones: boolean, options?: { quiet: boolean }) {
+  for (let skip = 0; ; skip += pageSize) {
+    const { items, totalCount, totalQty } = await submittedPage(id, inZones, skip, pageSize, options)
+    if (totalQty !== undefined) return !!totalQty
+    if (items.some(({ firstQty }) => Number(firstQty))) return true
+    if (skip + pageSize >= totalCount) return false
+  }
 }
 
 /** All that the back end has of an order. */

@@ -62,9 +62,9 @@ export function useSubmission(order: Order, zones: Zones, check: GoodsCheck, sen
       return false
     }
     const content = `${place} ${t('BatchesIsNull', '批次不能为空')}`
-    // In a zone it is counted all the same, but nobody finds its pieces by their batch.
-    if (zone) return dialogs.confirm({ content, confirmText: t('submitAllTheSame', '仍然提交') })
-    toast(content)
+    // The books would have its pieces twice: by their batches, and without one.
+    if (zone) await dialogs.alert(`${content}\n${t('chooseBatchOfZone', '请打开该分区的扫描页，点“批次 -”选择批次。')}`)
+    else toast(content)
     return false
   }
 

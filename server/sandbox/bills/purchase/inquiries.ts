@@ -120,7 +120,7 @@ function ordersOf(world: World, bill: Bill): string[] {
     .map((order) => order.billCode)
 }
 
-/** The properties by which goods can be grouped. */
+/** The properties by which goods can be grouped. This chain has none for the cut of its clothes (`Model`). */
 export const properties: { id: number; propertyCode: string; propertyName: string; of: (sku: Sku) => string }[] = [
   {
     id: 1,
@@ -136,7 +136,6 @@ export const properties: { id: number; propertyCode: string; propertyName: strin
     propertyName: '年份',
     of: (sku) => (sku.saleDate.startsWith('0001') ? '往年' : sku.saleDate.slice(0, 4)),
   },
-  { id: 5, propertyCode: 'Model', propertyName: '款型', of: (sku) => ['修身', '直筒', '宽松'][sku.productId % 3] },
   { id: 6, propertyCode: 'Sex', propertyName: '性别', of: (sku) => ['女', '男', '中性'][sku.productId % 3] },
 ]
 

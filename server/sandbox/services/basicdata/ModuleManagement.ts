@@ -17,7 +17,14 @@ function treeOf(request: Pick<Request, 'user' | 'world' | 'origin'>) {
 }
 
 export default service('everybody', {
-  GetModulesTree: (request) => new Plain(treeOf(request)),
+  /** The launcher doesn't need the functions of BI: those are reports, which BI shows itself. */
+  GetModulesTree(request) {
+    const tree = treeOf(request)
+    const ofLauncher = String(request.input.IsMapCommonFunction) === 'true'
+    return new Plain(
+      ofLauncher ? tree.map((node) => (node.moduleCode === 'APPBI' ? { ...node, childNodes: [] } : node)) : tree,
+    )
+  },
   GetButtonPermission: ({ input, user }) => ({
     ...rightsOf(user, input.url),
     ...(['MPOS', 'POSCashRegister'].includes(input.url) && tillRights(user)),

@@ -1,9 +1,21 @@
 import { service } from '../../service'
 
+/** With the kind that each belongs to. */
+const reasons: [returnReasonId: number, returnName: string, reasonName: string][] = [
+  [1, '质量问题', '破损'],
+  [1, '质量问题', '污渍'],
+  [1, '质量问题', '脱线'],
+  [2, '与描述不符', '色差'],
+  [2, '与描述不符', '配件缺失'],
+  [2, '与描述不符', '尺码标错'],
+]
+
 export default service(['ShopTools', 'MPOS'], {
   GetReturnReasonDtlList: () =>
-    ['破损', '污渍', '脱线', '色差', '配件缺失', '尺码标错'].map((reasonName, index) => ({
+    reasons.map(([returnReasonId, returnName, reasonName], index) => ({
       id: index + 1,
+      returnReasonId,
+      returnName,
       reasonName,
       status: true,
     })),

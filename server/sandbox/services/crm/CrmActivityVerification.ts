@@ -12,8 +12,13 @@ function shopAsked(request: Request, shopId = Number(request.input.shopId)) {
 
 export default service(atTill(), {
   GetCheckLuckDetailByUser: (request) => lookUpCode(request.world, request.input, shopAsked(request)),
-  CheckLuckByUser: (request) =>
-    writeOffCode(request.world, request.input, { shopId: shopAsked(request), employeeId: request.user.employeeId }),
+  /** Answers nothing: what can't be written off is refused. */
+  CheckLuckByUser(request) {
+    const by = { shopId: shopAsked(request), employeeId: request.user.employeeId }
+    const { code, msg } = writeOffCode(request.world, request.input, by)
+    if (code) refuse(msg ?? '')
+    return null
+  },
   GetCheckLuckRecords(request) {
     const { world, input } = request
     const seen = shopsAsked({ ...request, input: { shopId: input.shopId } }).map(({ id }) => id)

@@ -60,7 +60,8 @@ export default service(ofChain('ShopTools'), {
     const order = openPickUp(world, input.pickUpOrderId)
     const box = boxOf(order, input.id)
     if (box.sealedBoxStatus === 2) refuse('当前箱已封箱')
-    const counted = countedIn((input.boxDtlDtos as Fields[]).map((row) => ({ ...row, qty: row.pickUpQty })))
+    const rows = input.boxDtlDtos as Fields[]
+    const counted = rows.length ? countedIn(rows.map((row) => ({ ...row, qty: row.pickUpQty }))) : []
     const lines = counted.map(({ skuId, qty, codes }) => ({ skuId, pickUpQty: qty, productUniqueCodes: codes }))
     for (const { skuId } of lines) {
       const pickUpQty = total(
@@ -73,7 +74,7 @@ export default service(ofChain('ShopTools'), {
           `${pickUpLine(world, line).productName} 的拣货数量大于来源数量，其他箱中已有 ${packed(order, skuId, box)} 件`,
         )
     }
-    refuseCodes(world, order, box, lines)
+    refuseCodes(order, box, lines)
     Object.assign(box, { lines, sealedBoxStatus: 2 })
   },
   ReBox({ input, world }) {

@@ -66,7 +66,7 @@ function page(request: Request, isZoned: boolean) {
       productUniqueCode: ((codes ?? []) as Code[]).map((code) => code.productUniqueCode).join(','),
     }
   }
-  return linePage(world, lines, input, show, { firstQty: total(lines, 'firstQty') })
+  return { pagedResultDtoList: linePage(world, lines, input, show, {}).pagedResultDtoList }
 }
 
 export default service(['ShopTools'], {

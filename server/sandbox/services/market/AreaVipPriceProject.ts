@@ -1,4 +1,4 @@
-import { grades } from '../../memberSystem/people'
+import { grades, priceFor } from '../../memberSystem/people'
 import { service, type Fields } from '../../service'
 import { atTill } from '../../till/access'
 
@@ -8,7 +8,7 @@ export default service(atTill(), {
     const { discount } = grades.find(({ gradeCode }) => gradeCode === input.gradeCode) ?? { discount: 1 }
     return (input.productInfoDtos as Fields[]).map(({ skuId, retailPrice }) => ({
       skuId,
-      areaVipPrice: Math.round(retailPrice * discount * 10) / 10,
+      areaVipPrice: priceFor({ discount }, retailPrice),
       isVipProjectPrice: false,
     }))
   },

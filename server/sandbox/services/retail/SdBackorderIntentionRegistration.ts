@@ -1,6 +1,6 @@
 import { shopsAsked, spanAsked } from '../../book/asked'
 import { next } from '../../engine/bills'
-import { among, fitting, like } from '../../engine/list'
+import { among, fitting, like, listOf } from '../../engine/list'
 import { members } from '../../memberSystem/people'
 import { paged, refuse, service, type Fields } from '../../service'
 import type { World } from '../../world'
@@ -80,10 +80,11 @@ export default service(['Report', 'MPOS'], {
     return true
   },
   GetBackorderIntention({ input, world }) {
-    const { memberCard, shopIds } = input
+    const { shopIds } = input
+    const cards = listOf(input.memberCard, 'memberCard')
     const open = wishes(world).filter(
       (wish) =>
-        wish.mbCardCode === memberCard &&
+        cards.includes(wish.mbCardCode) &&
         wish.intentionStatus === 1 &&
         (shopIds as unknown[]).map(Number).includes(wish.shopId),
     )

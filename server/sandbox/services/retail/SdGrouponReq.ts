@@ -9,6 +9,7 @@ import { save } from '../../engine/save'
 import { goodsOf, total } from '../../engine/views'
 import { anyCase, Refusal, service, type Fields, type Method, type Request } from '../../service'
 import type { World } from '../../world'
+import { momentOf } from '../../world/clock'
 import { brandBook } from '../../masterData/dictionaries'
 import { pictureOf } from '../../world/goodsPictures'
 
@@ -17,7 +18,7 @@ function row(world: World, { lines, moved: _moved, reviewLog: _log, ...header }:
   const shop = world.shops.find(({ id }) => id === Number(header.shopId))
   return {
     ...header,
-    billDate: header.billDate || header.createdTime,
+    billDate: header.billDate ? new Date(momentOf(header.billDate)).toISOString() : header.createdTime,
     ouName: world.group.ouName,
     shopName: shop?.shopName ?? '',
     statusName: statusNames[header.status],

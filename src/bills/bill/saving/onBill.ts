@@ -95,17 +95,27 @@ export async function findOnBill<H extends BillHeader>(
       before === undefined || after === undefined ? ifUnknown : fits(FLOAT_CALC.subtract(after, before), sent),
     )
 
-  const sentCodes = [...add, ...upd].flatMap((line) => line.uniqueCodes ?? [])
+  const sent = [...add, ...upd]
+  const sentCodes = sent.flatMap((line) => line.uniqueCodes ?? [])
   const ofLines = () => lines.flatMap((line) => savedCodes(line, codesKey)).map((code) => code.productUniqueCode)
   const there = new Set(sentCodes.length && codesOnBill ? await codesOnBill(bill.header, skuIds) : ofLines())
   const codes = sentCodes.filter((code) => there.has(code))
+  /** A line may come with only some of its codes. */
+  const hasAllCodes = (skuId: number) =>
+    !!codesOnBill ||
+    lines.every((line) => line.skuId !== skuId || savedCodes(line, codesKey).length >= Number(line[qtyKey] || 0))
+  // A save is there as a whole or not at all, even if a colleague's pieces make its quantities right.
+  const isCodeMissing = sent.some(
+    ({ skuId, uniqueCodes = [] }) => uniqueCodes.some((code) => !there.has(code)) && hasAllCodes(skuId),
+  )
   // A colleague may have scanned the same piece, but not what else was sent with it.
   const areCodesThere =
     !!codes.length && codes.length === sentCodes.length && isGrown((more, sent) => more >= sent, true)
   // Typed quantities are there, whoever wrote them; so is a bill that is saved whole.
   const isWritten = !areScans && (!add.length || !!merge)
-  const isSaved = areCodesThere || (isWritten && growth.length > 0 && isGrown((more, sent) => more === sent))
-  const isMissing = growth.length > 0 && isGrown((more) => more === 0)
+  const isSaved =
+    areCodesThere || (!isCodeMissing && isWritten && growth.length > 0 && isGrown((more, sent) => more === sent))
+  const isMissing = isCodeMissing || (growth.length > 0 && isGrown((more) => more === 0))
   return { codes, growth, lines, found: isSaved ? 'saved' : isMissing ? 'missing' : 'unclear' }
 }
 

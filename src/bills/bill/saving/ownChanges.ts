@@ -4,7 +4,7 @@ import { isSame, merge, useTyped } from '@/changes'
 import { FLOAT_CALC } from '@/common'
 import type { Bill, BillHeader } from '../kind'
 import type { BillLine, LineChanges } from '../../lines/line'
-import { addUnsaved } from '../../lines/addUnsaved'
+import { addUnsaved, isSameGoods } from '../../lines/addUnsaved'
 import { savedCodes } from '../../lines/uniqueCodes'
 import { unwatched } from '../../lines/unwatched'
 
@@ -88,7 +88,7 @@ export function useOwnChanges<H extends BillHeader>(bill: Bill<H>, amount: Ref<n
 
   /** Lines without an id, as a bill holds them that is saved whole. What of them was sent stands on it by now. */
   function putBackNew(own: BillLine[], sent: BillLine[]) {
-    const same = (one: BillLine) => (other: BillLine) => other.skuId === one.skuId && other.rowStatus !== 'del'
+    const same = (one: BillLine) => (other: BillLine) => isSameGoods(one, other) && other.rowStatus !== 'del'
     for (const was of sent) {
       const [typedLine, line] = [own.find(same(was)), bill.lines.find(same(was))]
       if (line && typedLine) layOver(line, was, typedLine)

@@ -99,6 +99,14 @@ const cases: Record<string, Case> = {
       return scan([uncoded])
     },
   ],
+  'the answer is lost, and the bill has only a colleague’s piece of the same size': [
+    ['onItsWay noAnswer', 'lookedFor isMissing', 'refused mayStillCome'],
+    () => {
+      const theirs = { ...trousers, outQty: 1, outIqueBasicDto: [{ id: 1, productUniqueCode: 'U9' }] }
+      answer({ [update]: noConnection(), [lines]: { ...linesOf([shirt, theirs]), totalDto: { outQty: 7 } } })
+      return scan([{ ...row, qty: 1, productUniqueCode: ['U1'] }])
+    },
+  ],
   'the lines come without their codes, which are asked for': [
     ['onItsWay noAnswer', 'lookedFor isThere'],
     async () => {

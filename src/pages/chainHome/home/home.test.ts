@@ -172,6 +172,9 @@ test('areas without an id or a name are identified by their position, and nothin
   expect(page.sent('managerPage/updateProportion').at(-1)).toMatchObject({
     updatelist: [{ lowQty: 1, lowNum: 1 }, rows[0], { lowQty: 30, lowNum: 10 }],
   })
+  // The next time it begins with the first one again.
+  await page.tap('低指标组织说明')
+  expect(page.find('业务地区 1').closest('[role=tab]')!.getAttribute('aria-selected')).toBe('true')
 })
 
 test('a user without a home page sees a message', async () => {

@@ -67,14 +67,19 @@ test('the tapped area and its provinces are listed, and another dimension begins
   opened.mockRestore()
 })
 
+test('without any areas the list is there all the same', async () => {
+  await open({ kvHomedixin: { chooseData: 1 } }, { 'OpAreaManagement/GetTreeByOuId': null })
+  expect([asked().length, page.text().includes('杭州分公司')]).toEqual([1, true])
+})
+
 test('an area that no longer exists filters nothing; a salesperson sees their own organisations, and needs the right to open one', async () => {
   await open({ kvHomedixin: { chooseData: 1, opAreaId: 99 } })
   expect(asked()[0]).toMatchObject({ opAreaId: [], coreType: 'low_milk' })
   page.close()
   await open({ roleType: 'salesman' })
   expect(page.sent('salesmanPageNew/coreLowYield')[0]).toMatchObject({
-    opAreaId: [31, 311, 3111],
-    OuIds: [31, 311, 3111],
+    opAreaId: [31, 311],
+    OuIds: [31, 311],
   })
   document.querySelector<HTMLElement>('.low-table td button')!.click()
   await page.settle()

@@ -48,9 +48,9 @@ export function wholePlaces(ticked: Place[]) {
   return ticked.filter(isWhole)
 }
 
-/** The initial choice of a role: the tapped area with the level below it, or all organisations of a salesperson. */
+/** The initial choice of a role: the tapped area with the level below it, or the two upper levels of a salesperson's organisations. */
 export function firstPlaces(role: RoleType, places: Place[], opAreaId?: number) {
-  if (role === 'salesman') return flat(places)
+  if (role === 'salesman') return places.flatMap(withNext)
   const tapped = opAreaId === undefined ? undefined : flat(places).find(({ id }) => id === Number(opAreaId))
   return tapped ? withNext(tapped) : []
 }

@@ -28,7 +28,8 @@ const replies = (more: Replies = {}): Replies => ({
   'Intelligence/vipAnalysisNew': data([{ saleVipNum: 12, vipAccuracy: 85.3 }]),
   'Intelligence/coreMilkNew': data({ core_milk_qty: [{ coreMilkQty: 5 }] }),
   'Intelligence/infiltrationNew': data([]),
-  'Intelligence/legionEnrol': data([]),
+  // Without events there is no list.
+  'Intelligence/legionEnrol': data(null),
   'membercontribution/membercontributionNew': data({}),
   'find/userContacts': data({ userCustomerDtos: customers }),
   'Intelligence/ContactAccount': data({
@@ -50,6 +51,7 @@ afterEach(() => page.close())
 test('a salesman begins with the first organisation, sees its day, and hands it on', async () => {
   await open('salesMan')
   expect(kpi(0)).toBe('今日销售(万)7.5同比:-3.5%本月销售(万)-同比:-本年销售(万)-同比:-')
+  expect(page.text()).not.toContain('加载失败')
   expect([page.sent('Intelligence/saleTotalNew'), page.sent('membercontribution/membercontributionNew')[0]]).toEqual([
     [{ OuIds: [31] }],
     { ...contributionSpan(new Date().getFullYear()), OuIds: [31], saleType: 'month', dateType: 'homePage' },

@@ -29,7 +29,7 @@ export function useSquare() {
   async function load() {
     failed.value = undefined
     try {
-      const [categories, tree] = await Promise.all([loadChainMenus(), loadModuleTree(undefined, { isWhole: true })])
+      const [categories, tree] = await Promise.all([loadChainMenus(), loadModuleTree(undefined, { ofLauncher: false })])
       all.value = permitted(categories, tree)
       isLoaded.value = true
       await askFavourites()

@@ -1,6 +1,9 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { noConnection, openPage, refused, type Sent } from '#test/openPage'
 import { storage } from '#test/storage'
+import { validityText } from '@/guider/messages'
+import type { GuideCoupon } from '@/guider/requests'
+import { inWords } from './inWords'
 import { hasArrived, hasCard, outgoing, ownWords, readContent, writtenItem } from './messages'
 import './ChatRoomPage.vue'
 import './MessagesPage.vue'
@@ -21,6 +24,22 @@ test.each([
   ['img[https://a.test/1.jpg]', { kind: 'img', content: 'https://a.test/1.jpg' }],
   ['[哭] 关于 html[1] 的 [没有]', { kind: 'text', content: '😢 关于 html[1] 的 [没有]' }],
 ])('%s is shown for what it is', (content, shown) => expect(readContent(content)).toEqual(shown))
+
+test.each([
+  ['2026-03-05T00:00:00Z', '2026-04-30T00:00:00Z', '2026.03.05-2026.04.30'],
+  ['2026-03-05T00:00:00Z', undefined, '2026.03.05-'],
+  [undefined, undefined, '领取后 7 天'],
+])('a coupon from %s until %s says %s', (effectiveStart, effectiveEnd, text) =>
+  expect(validityText({ effectiveStart, effectiveEnd, effectiveTimeStr: '领取后 7 天' } as GuideCoupon)).toBe(text),
+)
+
+test.each([
+  ['img[https://a.test/1.jpg]', '[图片]'],
+  ['html[<div style="color:red"><b>大衣</b><span>￥99 &amp; 包邮</span></div>]', '[卡片] 大衣 ￥99 & 包邮'],
+  ['[哭] 在吗', '😢 在吗'],
+])('in a list %s is "%s"', (content, words) =>
+  expect(inWords(content, ((_key: string, text: string) => text) as never)).toBe(words),
+)
 
 test('each message has only its own fields, and a coupon’s text is never parsed as HTML', () => {
   const sides = { openId: 'o1', from: 'g1', to: 'o1' }
@@ -112,6 +131,64 @@ test('a refused message says so and goes out again at a tap; one that has arrive
   await page.tap('没有收到回答，再发一次')
   await vi.waitFor(() => expect(page.text()).not.toContain('再发一次'))
   expect(contents()).toEqual(['您好', '您好'])
+})
+
+test('earlier messages stand there once, also after others have moved them to the next page', async () => {
+  const sentAt = (index: number) => `2026-12-25T02:00:${String(60 - index).padStart(2, '0')}Z`
+  const all = Array.from({ length: 14 }, (_, index) => ({
+    ...kept(2, `第${index + 1}条。`),
+    createdTime: sentAt(index + 1),
+  }))
+  page = await openPage(address, {
+    storage: signedIn,
+    replies: {
+      ...guideReplies,
+      'MessageManagement/Get': ({ fields }: Sent) => ({
+        items: all.slice(Number(fields.skipCount), Number(fields.skipCount) + 10),
+      }),
+      [send]: ({ fields }: Sent) => {
+        const [{ content }] = fields.chatMessagesInfos as { content: string }[]
+        all.unshift({ ...kept(1, content), createdTime: '2026-12-25T03:00:00Z' })
+        return true
+      },
+    },
+  })
+  // The customer writes something, too, which isn't shown yet.
+  all.unshift({ ...kept(2, '还有吗'), createdTime: '2026-12-25T02:30:00Z' })
+  for (const text of ['有', '有的']) {
+    await page.type('输入消息', text)
+    await page.tap('发送')
+  }
+  await page.tap('更早的消息')
+  const shown = page.text().match(/第\d+条/g)
+  expect(shown).toEqual(Array.from({ length: 14 }, (_, index) => `第${14 - index}条`))
+})
+
+test('no earlier message is missing when one is sent while they are on their way', async () => {
+  const all = Array.from({ length: 25 }, (_, index) => ({
+    ...kept(2, `第${index + 1}条。`),
+    createdTime: `2026-12-25T02:00:${59 - index}Z`,
+  }))
+  let arrive = () => {}
+  page = await openPage(address, {
+    storage: signedIn,
+    replies: {
+      ...guideReplies,
+      'MessageManagement/Get': async ({ fields }: Sent) => {
+        const items = all.slice(Number(fields.skipCount), Number(fields.skipCount) + 10)
+        if (Number(fields.skipCount) === 10) await new Promise<void>((resolve) => (arrive = resolve))
+        return { items }
+      },
+      [send]: () => all.unshift({ ...kept(1, '有'), createdTime: '2026-12-25T03:00:00Z' }),
+    },
+  })
+  await page.tap('更早的消息')
+  await page.type('输入消息', '有')
+  await page.tap('发送')
+  arrive()
+  await page.settle()
+  await page.tap('更早的消息')
+  expect(page.text().match(/第\d+条/g)).toEqual(Array.from({ length: 25 }, (_, index) => `第${25 - index}条`))
 })
 
 test('a message passed by another page is sent once; an address sends nothing', async () => {

@@ -36,7 +36,8 @@ export function useConversation(sides: Sides) {
   const hasOlder = shallowRef(false)
   /** The guide's messages that have arrived, latest first. Undefined until they are loaded. */
   let known: string[] | undefined
-  let pages = 0
+  /** How many of the service's latest messages stand here: the next ones are behind them. */
+  let covered = 0
   /** Loading and sending wait for each other: an answer from meanwhile would not show whether the message has arrived. */
   let loading: Promise<void> | undefined
   let sending: Promise<unknown> = Promise.resolve()
@@ -73,7 +74,7 @@ export function useConversation(sides: Sides) {
       // Messages that haven't arrived stay at the end.
       const own = msgList.filter((message) => message.state && !isThere(message, words))
       known = words
-      pages = 1
+      covered = latest.length
       hasOlder.value = latest.length === pageSize
       msgList.splice(0, msgList.length, ...latest.map(shownMessage).reverse(), ...own)
     } catch (error) {
@@ -84,11 +85,18 @@ export function useConversation(sides: Sides) {
   }
   const load = () => (loading ??= read().finally(() => (loading = undefined)))
 
+  /** The customer may have written meanwhile: then the page begins with messages that are there. */
   async function loadOlder() {
-    const older = await ask(pages)
-    pages++
-    hasOlder.value = older.length === pageSize
-    msgList.unshift(...older.map(shownMessage).reverse())
+    const isShown = ({ side, content, time }: ChatMessage) =>
+      !!time && msgList.some((one) => one.time === time && one.side === side && one.content === content)
+    // A message that is sent meanwhile counts for the next page only: this one may have been read before it arrived.
+    const before = covered
+    const page = await ask(Math.floor(before / pageSize))
+    const next = page.slice(before % pageSize)
+    covered = before + next.length
+    hasOlder.value = page.length === pageSize
+    const older = next.map(shownMessage).filter((message) => !isShown(message))
+    msgList.unshift(...older.reverse())
   }
 
   async function deliver(message: ChatMessage) {
@@ -101,6 +109,7 @@ export function useConversation(sides: Sides) {
         outgoing(message.item!, sides, guide.record),
       )
       message.state = undefined
+      covered++
       known = [writtenItem(message.item!).content, ...known]
     } catch (error) {
       message.state = message.sentAt && mayBeDone(error) ? 'unknown' : 'refused'

@@ -118,7 +118,7 @@ const rank = (days: Days, more: object, signal?: AbortSignal) =>
 export const ownRank = async (days: Days, signal?: AbortSignal) =>
   (await rank(days, { employeeIds: [guide.record.employeeId], isReturnRank: true }, signal)).dtl?.[0]
 
-/** The first ten guides, by total commission or by one rule, and the guide's own rank. */
+/** The first ten guides, by total commission or by one rule, and the guide's own rank. By a rule only the first ten have one. */
 export async function bestOf(days: Days, tacticId?: number, signal?: AbortSignal) {
   const { dtl, activityDescription } = await rank(
     days,
@@ -129,7 +129,9 @@ export async function bestOf(days: Days, tacticId?: number, signal?: AbortSignal
   return {
     rows,
     activityDescription,
-    own: rows.find(({ employeeId }) => employeeId === guide.record.employeeId) ?? (await ownRank(days, signal)),
+    own:
+      rows.find(({ employeeId }) => employeeId === guide.record.employeeId) ??
+      (tacticId === undefined ? await ownRank(days, signal) : undefined),
   }
 }
 

@@ -99,7 +99,7 @@ test('a withdrawal that was filed and answered without a result is no failure', 
   expect([page.text().includes('已提交'), page.text().includes('提现失败'), asked()]).toEqual([true, false, 1])
 })
 
-test('guides who aren’t among the first ten also see their own rank', async () => {
+test('guides who aren’t among the first ten also see their own rank, but not beside the ranks of one rule', async () => {
   await open({
     [apply]: refused(''),
     'ScCommissionEnquiryManagement/GetCommissionTypeRank': ({ fields }: { fields: { isReturnRank: boolean } }) => ({
@@ -109,6 +109,7 @@ test('guides who aren’t among the first ten also see their own rank', async ()
     }),
   })
   expect((await bestOf({ startDate: '', endDate: '' })).own).toMatchObject({ rankNum: 14, sumCommissionAmount: 3 })
+  expect((await bestOf({ startDate: '', endDate: '' }, 5)).own).toBeUndefined()
 })
 
 test('a rule without an end names none', async () => {

@@ -59,6 +59,17 @@ test('without the right a function shows a message, and the birthday can’t be 
   expect(page.text()).toContain('功能尚未启用')
 })
 
+test.each([
+  ['answers nothing', {}, '1984.12.25'],
+  ['says that there were too many changes', { success: false, desc: '超过次数' }, '生日达到修改上限'],
+])('a new birthday is refused only where the service says why: it %s', async (_case, answer, text) => {
+  page = await open('memberDetails/memberDetails?details=7', { 'GuiderV2MemberService/UpdateMemberBirth': answer })
+  await page.tap('1984.12.25', '24', '修改')
+  await vi.waitFor(() => expect(page.sent('GuiderV2MemberService/UpdateMemberBirth')).toHaveLength(1))
+  await page.settle()
+  expect([page.text().includes(text), page.text().includes('保存失败')]).toEqual([true, false])
+})
+
 test('a page of footprints that failed is asked for again', async () => {
   let fails = false
   const footprints = ({ url }: Sent) => {

@@ -13,6 +13,20 @@ test.each([
   [0.123, '12.30'],
 ])('a rate of %d is %s per cent', (rate, text) => expect(rateText(rate)).toBe(text))
 
+test('a member who hasn’t been called yet has no record: none is asked for, and a new one is saved', async () => {
+  const save = 'GuiderV2ResturnvisitTask/CreateResturnvisitCord'
+  page = await openPage('/pages/guider/returnVisitResult/returnVisitResult?id=5&memberId=7', {
+    storage: { Authorization: 'G', guiderMess: { employeeId: 1002 } },
+    replies: {
+      'GuiderV2Login/GetModulesTree': [{ moduleCode: 'guider' }],
+      'GuiderV2Login/GetParaByCode': null,
+      [save]: true,
+    },
+  })
+  await page.tap('电话回访', '已访受欢迎', '保存')
+  expect(page.sent(save)).toEqual([{ taskId: 5, memberId: 7, recordId: 0, modeId: 2, resultId: 3, remark: '' }])
+})
+
 test('a result without an answer stays in its form until it is saved, and leaving the form asks first', async () => {
   let kept: object = { modeId: 0, resultId: 0, remark: '' }
   const save = 'GuiderV2ResturnvisitTask/CreateResturnvisitCord'

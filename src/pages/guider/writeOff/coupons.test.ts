@@ -3,6 +3,7 @@ import { openPage, storeUser } from '#test/openPage'
 import { storage } from '#test/storage'
 import '@/writeOff/DetailsFrame.vue'
 import './CouponsPage.vue'
+import { place } from './coupons'
 import './MemberCouponsPage.vue'
 
 let page: Awaited<ReturnType<typeof openPage>>
@@ -21,7 +22,7 @@ const open = async (address: string) =>
     user: storeUser,
     storage: {
       Authorization: 'W',
-      guiderMess: { employeeId: 1002, employeeOuId: 3, shopIdList: [11, 12] },
+      guiderMess: { employeeId: 1002, employeeOuId: 5, shopIdList: [11, 12] },
       CurrentShop: { id: 11, name: '人民路店' },
       ouId: 3,
     },
@@ -43,7 +44,10 @@ test('a coupon is written off in the guide’s present shop, which the question 
   await page.tap('确认核销')
   expect(page.text()).toContain('在 解放路店 核销')
   await page.tap('确认')
-  expect(page.sent(service('UseCoupon'))).toEqual([{ shopId: 12, ouId: 3, couponCode: 'Q1' }])
+  // In the guide's own organisation, until a shop is chosen.
+  expect(page.sent(service('UseCoupon'))).toEqual([{ shopId: 12, ouId: 5, couponCode: 'Q1' }])
+  storage.set('promotionalCodeVerificationselectSetting', { ISshop: 1, shopId: 11 })
+  expect(place()).toEqual({ shopId: 11, ouId: 3 })
 })
 
 test('a write-off that the guide didn’t wait for appears in the list of coupons once it is done', async () => {

@@ -21,12 +21,14 @@ export const chosenPlace = stored<{ ISshop: number; shopId: number }>('promotion
   until: 'signOut',
 })
 export const hasSeveralShops = () => (guide.record.shopIdList?.length ?? 0) > 1
+/** A chosen shop goes with the user's organisation; until then the guide's own is meant. */
 export function place() {
-  if (!hasSeveralShops()) return { shopId: guide.shopId ?? 0, ouId: guide.record.employeeOuId ?? 0 }
+  const shopId = hasSeveralShops() && chosenPlace.get()?.shopId
+  if (shopId) return { shopId, ouId: Number(kept.ouId.get()) }
   // Most likely the shop of the sign-in.
   const here = kept.CurrentShop.get()?.id ?? 0
-  const proposed = guide.record.shopIdList?.includes(here) ? here : guide.shopId
-  return { shopId: chosenPlace.get()?.shopId || proposed || 0, ouId: Number(kept.ouId.get()) }
+  const proposed = hasSeveralShops() && guide.record.shopIdList!.includes(here) ? here : guide.shopId
+  return { shopId: proposed ?? 0, ouId: guide.record.employeeOuId ?? 0 }
 }
 const placeName = async () =>
   hasSeveralShops() ? (await workShops()).find(({ shopId }) => shopId === place().shopId)?.shopId_ShopName : undefined

@@ -1,8 +1,8 @@
 import {
   areaRow,
+  type Contact,
   type Known,
   loadContact,
-  type MasterRecord,
   type MasterRecordKind,
   ouRow,
   requiredTextRow,
@@ -15,11 +15,9 @@ import type { RecordRow } from '@/records'
 import { kept } from '@/store'
 import { customers } from './customerList'
 
-interface Customer extends MasterRecord {
-  contactCode: string
-  contactName: string
-  contactProperty: object[]
-  contactAttachments: object[]
+interface Customer extends Contact {
+  customerClassid?: number
+  operatingStatus?: number | ''
 }
 const always = () => true
 const nameHint = ['PleaseEnterCustomerName', '请输入客户名称'] as const

@@ -8,8 +8,17 @@ import { shopRows } from './shopRows'
 export interface Shop extends MasterRecord {
   shopCode: string
   shopName: string
+  ouName?: string
+  opAreaName?: string
   stockId: number
+  stockName?: unknown
+  shopWorkPropertyid?: number
+  shopWorkPropertyidTValue?: string
+  operatingStatus?: number
   adAreaId?: number
+  shopAddress?: string
+  phone?: string
+  openingDate?: string
   employeeNum?: number | string
   sellingAreaSize?: number | string
   shopContacts: object[]

@@ -34,6 +34,12 @@ export interface EmployeeStock {
 export interface Employee extends MasterRecord {
   employeeCode: string
   employeeName: string
+  ouName?: string
+  deptId?: number
+  deptName?: string
+  /** 1 at work, 0 gone; `status` is that of the record. */
+  enableStatus?: number
+  sex?: number
   mobile: string
   moblieAreaCode: string
   /** The year 3000 stands for none. */

@@ -10,7 +10,7 @@ import StocksRow from './StocksRow.vue'
 type Row = RecordRow<Employee>
 const always = () => true
 const isSaved = ({ id }: Employee) => !!id
-const state = (label: Text, field: string, on: Text, off: Text): Row => ({
+const state = (label: Text, field: Row['field'], on: Text, off: Text): Row => ({
   kind: 'choice',
   label,
   field,

@@ -1,7 +1,7 @@
 import {
   areaRow,
+  type Contact,
   loadContact,
-  type MasterRecord,
   type MasterRecordKind,
   ouRow,
   requiredTextRow,
@@ -14,14 +14,10 @@ import type { RecordRow } from '@/records'
 import { kept } from '@/store'
 import { suppliers } from './supplierList'
 
-interface Supplier extends MasterRecord {
-  contactCode: string
-  contactName: string
-  /** The name of its class, as the service gives it and as the page shows it. */
-  customerGradeidName?: string
+interface Supplier extends Contact {
+  supplierClassid?: number
+  /** The name of its class, as the page shows it. */
   contactClassId_ClassName?: string
-  contactProperty: object[]
-  contactAttachments: object[]
 }
 const always = () => true
 

@@ -26,8 +26,11 @@ export interface User extends MasterRecord, RolesOfUser {
   applyscope: number[]
   phoneNumber: string
   moblieAreaCode: string
+  email?: string
   employeeId?: number | ''
+  employeeName?: unknown
   contactId?: number
+  contact_name?: unknown
   /** The roles whose names are known. */
   'form.roles': Role[]
 }

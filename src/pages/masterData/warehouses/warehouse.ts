@@ -20,7 +20,11 @@ import { warehouses } from './warehouseList'
 interface Warehouse extends MasterRecord {
   stockCode: string
   stockName: string
+  ouId_OuName?: string
+  opAreaId_AreaName?: string
   stockTypeId: number
+  workPropertyId?: number
+  workPropertyIdTValue?: string
   adAreaId?: number | ''
   stockProperty: object[]
   stockAttachments: object[]

@@ -1,8 +1,10 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { startScanInputs } from '@/scan'
 import { officeUser, openPage, refused, storeUser, type Replies, type Sent } from '#test/openPage'
 // Loaded before the clock of the first test runs.
 import './AvailablePage.vue'
 
+startScanInputs()
 const service = 'InventoryOccupyReportManagement'
 const CurrentShop = { id: 11, name: '人民路店', code: 'S11', stockId: 21, stockName: '人民路店仓' }
 const found = (...items: object[]) => ({
@@ -131,6 +133,22 @@ test.each([
   })
   await vi.waitFor(() => expect(sent(asked.length ? 'InvReoprt' : 'InvByProductPage')).toHaveLength(1))
   expect(sent('InvReoprt').map(({ barAndSkuList, stockIds }) => [barAndSkuList, stockIds])).toEqual(asked)
+})
+
+test('opened for other shops it looks for the label that was scanned meanwhile', async () => {
+  let answer = (_parameters: object[]) => {}
+  await open({
+    storage: remembered,
+    query: '?scope=1&code=6901',
+    replies: {
+      'BasParaConfig/GetParasByCodes': () => new Promise((resolve) => (answer = resolve)),
+      'StockManagement/GetAllForSelect': { items: [{ id: 22, stockName: '仓' }] },
+    },
+  })
+  window.dispatchEvent(new CustomEvent('NativeScanEvent', { detail: { code: '6902' } }))
+  await page.settle()
+  answer([{ paraCode: 'SD0008', paraValue: '1' }])
+  await vi.waitFor(() => expect(sent('InvReoprt').at(-1)).toMatchObject({ barAndSkuList: ['6902'], stockIds: [22] }))
 })
 
 test('chosen colours narrow goods, sizes and their sum, and hide the totals', async () => {

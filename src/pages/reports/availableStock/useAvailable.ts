@@ -92,11 +92,13 @@ export function useAvailable() {
   async function beginElsewhere(next: number, code: string) {
     await readParameters()
     if (!tabs.value.some(({ value }) => value === next)) return begin()
+    // What was scanned meanwhile counts.
+    const meant = state.code || code
     await changeScope(next)
     const everywhere = await warehouses.all(next, state.chosen).catch(showError)
     if (state.scope !== next) return
     Object.assign(state.chosen, everywhere)
-    state.typed.text = state.code = code
+    if (!state.code) state.typed.text = state.code = meant
     void list.refresh()
   }
   const next = page.query.number('scope')

@@ -28,6 +28,7 @@ const page =
   (question: BiQuestion) =>
     biAddress(`/pages/BI/${route}/${route}`, question, asObject)
 
+/** `retailBillCount`, `retailQty` and `wholesaleAmount` are assumed names: with others these cards show "-". */
 interface Profile {
   totalAmount?: number
   retailAmount?: number

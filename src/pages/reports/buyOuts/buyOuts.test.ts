@@ -1,4 +1,5 @@
 import { afterEach, expect, test } from 'vitest'
+import { device } from '@/platform'
 import { customerUser, officeUser, openPage, type Replies, type Sent } from '#test/openPage'
 import './BalancePage.vue'
 import './OrdersPage.vue'
@@ -77,6 +78,14 @@ test('orders are asked for by shop: the office names one first, a customer has t
   await open('buyoutBalance/index', customerUser, { ContactDetail: { id: 502, contactCode: 'K', contactName: 'K' } })
   await page.tap('店铺订单余额表')
   expect(page.sent(`${balances}/QueryAllDtlBalance`)).toMatchObject([{ shopIds: [7, 8] }])
+})
+
+test('on a phone a transaction names its shop, unless one shop was chosen', async () => {
+  device.isPad = false
+  await open('buyoutBalance/index', customerUser, { ContactDetail: { id: 502, contactCode: 'K', contactName: 'K' } })
+  await page.tap('店铺流水余额表')
+  expect(page.text()).toContain('店0 · MD1')
+  device.isPad = true
 })
 
 test('an order shows when it is to be paid; a date that nobody knows is empty', async () => {

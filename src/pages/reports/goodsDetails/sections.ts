@@ -65,6 +65,7 @@ export async function askSection(
     Object.entries(parts).map(async ([name, { returnType, ofToday }]) => {
       const [bill_date_start, bill_date_end] = utcBounds(ofToday ? 'today' : days)
       const queryCondition = {
+        // That the report takes several organisations is assumed: else these figures are lower than those of the row that was tapped.
         ou_id: ouIds,
         bill_date_start,
         bill_date_end,

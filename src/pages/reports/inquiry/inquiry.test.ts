@@ -150,15 +150,15 @@ test('a margin from a dashboard is that of its company and year; a shop has its 
   expect(page.sent(margin).at(-1)).toMatchObject({ ShopIds: ['12'], SeriesIds: [7], IsPenetrate: true })
 })
 
-test('a margin’s card says what its rows come to, though the service has rounded each sum for itself', async () => {
-  const half = { seriesName: '都市', actualPayamount: 0.0005, grossAmount: 0.0003, grossPercent: 50 }
-  const whole = { actualPayamount: 0.0009, grossAmount: 0.0005, grossPercent: 50 }
-  const shop = { shopId: 12, shopName: '湖滨店', ...whole, shop_series: [half, half] }
+test('a margin counts goods without a series too, in all shops and in each; the total of the series is their own', async () => {
+  const series = { seriesName: '都市', actualPayamount: 0.5, grossAmount: 0.2, grossPercent: 40 }
+  const whole = { actualPayamount: 1.5, grossAmount: 0.45, grossPercent: 30 }
+  const shop = { shopId: 12, shopName: '湖滨店', ...whole, shop_series: [series] }
   await open('SaleMargin/SaleMargin', {
-    more: { [margin]: answered({ retail_total: [whole], retail_series: [half, half], retail_shop: [shop] }) },
+    more: { [margin]: answered({ retail_total: [whole], retail_series: [series], retail_shop: [shop] }) },
   })
-  expect(document.querySelector('.figures')!.textContent).toMatch(/0\.001万元.*0\.0006万元.*50%/)
-  expect(page.text()).toMatch(/合计 0\.001 0\.0006 50%.*毛利额：0\.0006/)
+  expect(document.querySelector('.figures')!.textContent).toMatch(/1\.5万元.*0\.45万元.*30%/)
+  expect(page.text()).toMatch(/合计 0\.5 0\.2 40%.*毛利额：0\.45　毛利率：30%/)
 })
 
 test('the criteria page leads back with other shops and the same kind', async () => {

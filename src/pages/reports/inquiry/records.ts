@@ -203,22 +203,19 @@ const earned = [
   } as ReportColumn<Row>,
 ]
 
-/**
- * The total of the rows, as the user would add them up: the service rounds each of its sums for itself. The rate is the
- * service's where it gives one, since it knows the amounts before they are rounded; else it is cut off after two digits.
- */
-function marginOf(rows: Row[], whole?: Row) {
-  if (whole && !rows.length) return whole
+/** The total of the rows, as the user would add them up. Its rate is cut off after two digits. */
+function marginOf(rows: Row[]): Row {
   const [actualPayamount, grossAmount] = (['actualPayamount', 'grossAmount'] as const).map(
     (field) => Math.round(rows.reduce((sum, row) => sum + (Number(row[field]) || 0), 0) * 10_000) / 10_000,
   )
   const rate = actualPayamount && grossAmount ? Math.trunc((grossAmount / actualPayamount) * 10_000) / 100 : 0
-  return { actualPayamount, grossAmount, grossPercent: whole ? whole.grossPercent : rate }
+  return { actualPayamount, grossAmount, grossPercent: rate }
 }
 
 function findMargin({ retail_total, retail_date, retail_series, retail_shop }: MarginAnswer, t: Translate): Findings {
   const series = retail_series ?? []
-  const summary = marginOf(series, retail_total?.[0])
+  // The service also counts goods without a series, in all shops and in each.
+  const summary = retail_total?.[0] ?? marginOf(series)
   const columns = [seriesName, ...earned]
   const tableOf = (rows: Row[], sum: Row): Table => ({
     rows,
@@ -235,16 +232,15 @@ function findMargin({ retail_total, retail_date, retail_series, retail_shop }: M
       unit: key === 'grossPercent' ? undefined : t('tenThousands', '万元'),
     })),
     charts: [{ title: ['bySeries', '各系列占比'], option: ringOf(slices(series), seven(t)) }],
-    tables: [{ title: ['seriese', '系列'], ...tableOf(series, summary) }],
+    tables: [{ title: ['seriese', '系列'], ...tableOf(series, marginOf(series)) }],
     shops: (retail_shop ?? []).map((shop) => {
       const ofShop = shop.shop_series ?? []
-      const sum = marginOf(ofShop, shop)
       return {
         id: String(shop.shopId),
         name: shop.shopName,
-        words: `${t('grossAmount', '毛利额')}：${figureText(sum.grossAmount)}　${t('grossPercent', '毛利率')}：${sum.grossPercent ? `${sum.grossPercent}%` : '-'}`,
+        words: `${t('grossAmount', '毛利额')}：${figureText(shop.grossAmount)}　${t('grossPercent', '毛利率')}：${shop.grossPercent ? `${shop.grossPercent}%` : '-'}`,
         option: ringOf(slices(ofShop), seven(t)),
-        table: tableOf(ofShop, sum),
+        table: tableOf(ofShop, shop),
       }
     }),
   }

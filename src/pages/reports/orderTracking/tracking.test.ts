@@ -65,7 +65,7 @@ test('from an area to the orders of some goods: each level keeps what was search
     curProductId: 1002,
     curOpAreaIds2: 11,
   })
-  expect(document.body.textContent).toMatch(/宽松牛仔长裤.*XD1/)
+  expect(document.body.textContent).toMatch(/宽松牛仔长裤.*何静.*XD1/)
   await page.tap('返回')
   expect(document.body.textContent).toContain('晨光服饰商行')
   expect(page.sent(`${service}/GetGoodsList`)).toHaveLength(1)

@@ -145,6 +145,7 @@ export const bodyOf = (
   { ouIds, days }: BiQuestion,
 ) => ({ ouIds, ...(!hasNoPeriod && biBounds(days)), ...more, route })
 
+/** These names are assumed: with others there are 0 shops of each kind. */
 export interface ShopsByKind {
   businessCount?: number
   decorateCount?: number

@@ -55,10 +55,10 @@ const replies: Replies = {
   ],
 }
 let page: Awaited<ReturnType<typeof openPage>>
-async function open(name: string, more: Replies = {}, user = officeUser) {
+async function open(name: string, more: Replies = {}, user = officeUser, storage = {}) {
   page = await openPage('pages/BI/screen/screen', {
     user,
-    storage: { CurrentShop: { id: 11, name: '人民路店', code: 'S11' } },
+    storage: { CurrentShop: { id: 11, name: '人民路店', code: 'S11' }, ...storage },
     replies: { ...replies, ...more },
   })
   await page.stack.open(`pages/Report/${name}/${name}List`)
@@ -125,6 +125,18 @@ test('from an area with its own table to its shop and goods; another month below
     page.sent(profit('GetOpAreaList')).length,
     page.sent(profit('GetBiStoreShopReportDate')).length,
   ]).toEqual(['true', before, 1])
+})
+
+test('what was searched for is named on each level that it narrows', async () => {
+  const found = { areaParentIds: [1], areaParentIdName: '华东战区', marketLeader: '何静', shopStatus: 1 }
+  await open('biStoreProfitReport', {}, officeUser, { searchParams: { ...found, timeindex: 3 } })
+  const chips = () => [...document.querySelectorAll('.list-narrowings button')].map((chip) => chip.textContent?.trim())
+  expect(chips()).toEqual(['店铺状态 启用', '何静', '华东战区'])
+  await page.tap('华东战区/上海市', '店铺明细')
+  expect(chips()).toEqual(['店铺状态 启用', '何静'])
+  expect(page.sent(profit('GetBiStoreShopReportDate')).at(-1)).toMatchObject({ opAreaIds: [12], marketLeader: '何静' })
+  await page.tap('漳州店')
+  expect(chips()).toEqual(['店铺状态 启用'])
 })
 
 test('each level says of when its own figures are', async () => {

@@ -24,17 +24,21 @@ interface Row extends Area, Figures {
   productName: string
   productCode: string
 }
-const noFilters = {
+const everywhere = {
   areaParentIds: [] as number[],
   areaParentIdName: '',
   opAreaIds: [] as number[],
   opAreaIdsName: '',
+}
+const noFilters = {
+  ...everywhere,
   theaterGeneralManager: '',
   marketLeader: '',
   customerIds: [] as number[],
   customerIdName: '',
   shopStatus: null as SearchFields['shopStatus'],
 }
+const { shopStatus: _any, ...ofAnybody } = noFilters
 type ProfitQuestion = WalkQuestion & typeof noFilters
 type ProfitWalk = WalkKind<Row, ProfitQuestion>
 
@@ -191,7 +195,7 @@ export const profitWalk = (first: ProfitQuestion): ProfitWalk => ({
           )) ?? []
         return { items: areas, totalCount: areas.length }
       },
-      open: (row) => ({ level: 'shops', area: areaOf(row) }),
+      open: (row) => ({ ...everywhere, level: 'shops', area: areaOf(row) }),
     },
     shops: {
       caption: ['shopDetail', '店铺明细'],
@@ -200,7 +204,8 @@ export const profitWalk = (first: ProfitQuestion): ProfitWalk => ({
       take: 10,
       sums: (question, signal) => ask('GetBiStoreShopReportDateTotal', asked(question), signal),
       rows: (question, { signal, ...page }) => askPage('GetBiStoreShopReportDate', asked(question, page), signal),
-      open: ({ shopId, shopName }) => ({ level: 'shop', shop: { id: shopId, name: shopName } }),
+      // Of the filters only the shop's state goes on.
+      open: ({ shopId, shopName }) => ({ ...ofAnybody, level: 'shop', shop: { id: shopId, name: shopName } }),
     },
     shop: {
       caption: ['goodsDetail', '商品明细'],

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { openPage, plain, type Sent } from '#test/openPage'
+import { customerUser, openPage, plain, type Sent } from '#test/openPage'
 import { storage } from '#test/storage'
 import { wholeDays } from '@/lists'
 import { daysOfRow, totalsOf } from './grossProfit'
@@ -21,10 +21,11 @@ const day = (month: number, date: number, isEnd = false) =>
   new Date(2027, month - 1, date, ...(isEnd ? [23, 59, 59] : [0, 0, 0])).toISOString()
 const asked = () => page.sent('RptApi/GetAll').map(({ queryCondition }) => queryCondition as Sent['fields'])
 
-beforeEach(async () => {
-  vi.setSystemTime('2027-01-20T12:00:00Z')
+async function open(options?: Pick<NonNullable<Parameters<typeof openPage>[1]>, 'user' | 'storage'>) {
   page = await openPage('pages/BI/screen/screen', {
+    ...options,
     replies: {
+      'ShopManagement/GetAllForSelect': { items: [{ id: 104 }, { id: 105 }] },
       'ModuleManagement/GetModulesTree': plain([{ moduleCode: 'retail_gros_profit_analysis' }]),
       'RptApi/GetAll': ({ fields }: Sent) => ({
         data: rows[String((fields.queryCondition as Sent['fields']).show_type)],
@@ -35,13 +36,17 @@ beforeEach(async () => {
     'pages/BI/retail_gros_profit_analysis/retail_gros_profit_analysis?ouIds=[31,32]&ouName=A&topIndex=0',
   )
   await page.settle()
+}
+beforeEach(() => {
+  vi.setSystemTime('2027-01-20T12:00:00Z')
 })
 afterEach(() => {
-  page.close()
+  page?.close()
   vi.useRealTimers()
 })
 
 test('from a day to its shops and their goods; "back" restores each level, and a split chosen by hand shows everything', async () => {
+  await open()
   const month = {
     qty_type: '1',
     cost_type: '1',
@@ -76,6 +81,7 @@ test('from a day to its shops and their goods; "back" restores each level, and a
 })
 
 test('the search page begins with the tapped brand, and another one takes its place; below a date the title is that of the period', async () => {
+  await open()
   await page.tap('2027-01-05', '本月')
   expect(page.text()).toContain('01-01 – 01-31')
   await page.tap('按品牌', '云麦', '筛选')
@@ -85,6 +91,16 @@ test('the search page begins with the tapped brand, and another one takes its pl
   await page.settle()
   expect(asked().at(-1)).toMatchObject({ show_type: '2', brand_id: '5' })
   expect(page.text()).not.toContain('云麦')
+})
+
+test('a customer sees the profit of their own shops, and of one of them below it', async () => {
+  await open({ user: customerUser, storage: { ContactDetail: { id: 502 } } })
+  await page.tap('2027-01-05', '武林店')
+  expect(asked().map(({ shop_id, customer_id }) => [shop_id, customer_id])).toEqual([
+    ['104,105', undefined],
+    ['104,105', undefined],
+    ['104', undefined],
+  ])
 })
 
 test('a month is limited to the period, a leap year has 29 February, and without income the margin is 0', () => {

@@ -5,6 +5,7 @@ import type { BiQuestion } from '@/reports/bi'
 import { rptGetAll, utcBounds } from '@/reports/question'
 import type { SearchFields } from '@/reports/search'
 import { columnsOf, type ReportColumn } from '@/reports/shown'
+import { ownAmong } from '@/reports/whose'
 
 export interface ProfitRow {
   date?: string
@@ -94,7 +95,8 @@ export async function askProfit(
     bill_date_start,
     bill_date_end,
     ou_id: ouIds,
-    shop_id: filters.shopIds,
+    // The report has no condition for a customer: it is restricted to the customer's shops.
+    shop_id: await ownAmong(filters.shopIds),
     brand_id: filters.brandIds,
     category_id: filters.categoryIds,
     product_id: filters.productIds,
@@ -103,7 +105,7 @@ export async function askProfit(
   }
   const items = await rptGetAll<ProfitRow>(
     { apiCode: 'retail_gros_profit_analysis', queryCondition, skipCount: 0, maxResultCount: all },
-    { signal, long: true, lock: { shop: 'shop_id', customer: 'customer_id' } },
+    { signal, long: true },
   )
   // Thousands of rows are read in one task and drawn in the next, so that a tap needn't wait for both.
   if (items.length > many) await new Promise((resolve) => setTimeout(resolve))

@@ -17,7 +17,7 @@ export interface MonthFigures {
   predictionSaleTargetSuccess?: number
   yearOrYeaeRate?: number | null
   montOrMonthRate?: number | null
-  /** The shop's place among all shops. */
+  /** The shop's place among all shops, and their number. The names are assumed: with others there is "-". */
   nationwideIndex?: number | null
   shopCount?: number
   monthBillCount?: number

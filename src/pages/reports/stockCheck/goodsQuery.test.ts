@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { settings } from '@/api'
 import { startScanInputs } from '@/scan'
-import { openPage, plain, type Replies, type Sent } from '#test/openPage'
+import { openPage, plain, refused, type Replies, type Sent } from '#test/openPage'
 import { crowdOf, drawOf, levelsOf } from './promotions'
 // Loaded before the clock of the first test runs.
 import './GoodsQuery.vue'
@@ -91,6 +91,16 @@ test('the next code waits for no answer, and an older one opens nothing', async 
   answerFirst(answer({ list: [goods], total: 1 }))
   await page.settle()
   expect(page.text()).not.toContain('上衣')
+})
+
+test('warehouses that could not be loaded are loaded by the search, or by whoever chooses one', async () => {
+  await open('', { 'StockManagement/GetAllForSelect': refused('仓库服务正忙') })
+  await ask('上衣')
+  expect([page.text(), page.sent('query/productQuery')]).toEqual([expect.stringContaining('仓库服务正忙'), []])
+  page.replies['StockManagement/GetAllForSelect'] = { items: [{ id: 20, stockName: '中心仓' }] }
+  await ask('上衣')
+  expect(page.text()).toContain('上衣 白 / L')
+  expect(page.sent('ShopManagement/GetAllShops')).toHaveLength(1)
 })
 
 test('without a warehouse, or a word, nothing is searched; a salesman sees the stock alone', async () => {

@@ -29,26 +29,33 @@ export function useGoodsQuery() {
     askedAt: '',
   })
 
-  /**
-   * Looks in all warehouses of the organisation, and for promotions in its first shop. If one of these lists can't be
-   * loaded, the page does without it.
-   */
-  async function loadPlaces() {
-    const { ouId } = state
-    const [stocks, shops] = await Promise.all([warehousesOf(ouId), shopsOf(ouId)].map((asked) => asked.catch(() => [])))
-    if (ouId === state.ouId)
-      Object.assign(state, {
-        stocks,
-        stockIds: stocks.map(({ id }) => id),
-        shops,
-        shopIds: shops.slice(0, 1).map(({ id }) => id),
-      })
+  /** The page begins with all warehouses of the organisation, and with its first shop for promotions. */
+  const placesOf = {
+    async stocks(ouId: number) {
+      const stocks = await warehousesOf(ouId)
+      if (ouId === state.ouId) Object.assign(state, { stocks, stockIds: stocks.map(({ id }) => id) })
+    },
+    async shops(ouId: number) {
+      const shops = await shopsOf(ouId)
+      if (ouId === state.ouId) Object.assign(state, { shops, shopIds: shops.slice(0, 1).map(({ id }) => id) })
+    },
   }
+  let loading: Partial<Record<keyof typeof placesOf, Promise<void>>> = {}
+  /** Loads a list once. After a failure whoever needs it loads it again. */
+  function load(list: keyof typeof placesOf) {
+    const of = loading
+    return (of[list] ??= placesOf[list](state.ouId).catch((error) => {
+      delete of[list]
+      throw error
+    }))
+  }
+  const loadBoth = () => Promise.allSettled([load('stocks'), load('shops')])
   function changeOrganisation(ouId: number, ouName: string) {
     Object.assign(state, { ouId, ouName, goods: undefined, stocks: [], stockIds: [], shops: [], shopIds: [] })
-    places = loadPlaces()
+    loading = {}
+    void loadBoth()
   }
-  let places = loadPlaces()
+  void loadBoth()
 
   const found = usePagedList<FoundGoods, object>({
     pageSize: 20,
@@ -57,7 +64,8 @@ export function useGoodsQuery() {
       state.asked ? findGoods(state.ouId, state.asked, { skip, take: 20, signal }) : { items: [], totalCount: 0 },
   })
   async function search(text: string) {
-    await places
+    const [ofStocks] = await loadBoth()
+    if (ofStocks.status === 'rejected') return showError(ofStocks.reason)
     if (!state.stockIds.length) return toast(t('chooseWarehouses', '请选择至少一个仓库'), { duration: 2000 })
     if (!text) return toast(t('typeWhatToFind', '请输入搜索内容'), { duration: 2000 })
     Object.assign(state, { asked: text, resultsOpen: true })
@@ -120,18 +128,24 @@ export function useGoodsQuery() {
     checkStocks: (rows) => (state.stockIds = rows.map(({ id }) => Number(id))),
     checkShops: (rows) => (state.shopIds = rows.map(({ id }) => Number(id))),
   })
-  const choosePlaces = (key: string, title: string, all: Place[], ids: number[]) => {
-    const rows = all as object[] as SelectRow[]
-    return pick({
-      key,
-      title,
-      multiple: true,
-      rightProp: 'name',
-      leftProp: 'id',
-      queryKey: 'name',
-      options: rows,
-      ticked: rows.filter(({ id }) => ids.includes(Number(id))),
-    }).catch(showError)
+  async function choosePlaces(list: keyof typeof placesOf, key: string, title: string) {
+    try {
+      await load(list)
+      const rows = state[list] as object[] as SelectRow[]
+      const ids = list === 'stocks' ? state.stockIds : state.shopIds
+      await pick({
+        key,
+        title,
+        multiple: true,
+        rightProp: 'name',
+        leftProp: 'id',
+        queryKey: 'name',
+        options: rows,
+        ticked: rows.filter(({ id }) => ids.includes(Number(id))),
+      })
+    } catch (error) {
+      showError(error)
+    }
   }
   return {
     t,
@@ -143,8 +157,8 @@ export function useGoodsQuery() {
     commissions,
     choose,
     openOrganisations: organisation.open,
-    chooseStocks: () => choosePlaces('checkStocks', t('chooseWarehouse', '选择仓库'), state.stocks, state.stockIds),
-    chooseShops: () => choosePlaces('checkShops', t('chooseStore', '选店铺'), state.shops, state.shopIds),
+    chooseStocks: () => choosePlaces('stocks', 'checkStocks', t('chooseWarehouse', '选择仓库')),
+    chooseShops: () => choosePlaces('shops', 'checkShops', t('chooseStore', '选店铺')),
     changeTab: (tab: number) => void (state.tab = tab),
     openScan: scanner.initNativeScan,
     search(text: string) {

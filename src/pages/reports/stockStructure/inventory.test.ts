@@ -76,4 +76,6 @@ test('a shop sees how its own warehouse is made up: five rows at most, and whole
     { ou_id: '3', stock_id: '21', p_type: '1', p_value_id: '0' },
     { ou_id: '3', stock_id: '21', p_type: '4', p_value_id: '9' },
   ])
+  await page.tap('款型')
+  expect([conditions().length, page.text()]).toEqual([2, expect.stringMatching(/库存数量 - .*零售金额 - /)])
 })

@@ -10,10 +10,10 @@ export interface StructureQuestion extends StockPlace {
   code: string
 }
 interface StructureRow {
-  inv_qty?: number
-  product_qty?: number
-  retail_amount?: number
-  sku_qty?: number
+  inv_qty?: number | null
+  product_qty?: number | null
+  retail_amount?: number | null
+  sku_qty?: number | null
   [name: string]: unknown
 }
 
@@ -81,7 +81,9 @@ export async function askStructure({ tab, code, ...place }: StructureQuestion, s
   if (!place.stockIds.length) return none
   const { idOf } = dimensions[tab]
   const p_value_id = idOf ? await idOf(code) : 0
-  if (p_value_id === undefined) return none
+  // The chain has no such property: nobody knows these figures.
+  if (p_value_id === undefined)
+    return { ...none, totals: { inv_qty: null, product_qty: null, retail_amount: null, sku_qty: null } }
   const [totals = none.totals, ...rows] = await rptGetAll<StructureRow>(
     {
       apiCode: 'APPBIInventoryStructureStock',

@@ -24,7 +24,10 @@ export interface TargetQuestion extends PlaceQuery {
   open?: number
 }
 
-/** The same for the totals and for the rows. */
+/**
+ * The same for the totals and for the rows. That `opAreaIds` also narrows the list of clerks is assumed: else the clerks of all
+ * areas stand under one.
+ */
 function asked({ days, kind: { id, isCustom }, opAreaIds, shopIds, amontType }: TargetQuestion) {
   const [startTime, endTime] = utcBounds(days)
   return {

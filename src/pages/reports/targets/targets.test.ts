@@ -94,6 +94,19 @@ test('totals and rows always have the same question: a row narrows both, also wh
   expect(document.querySelector('.turned')).toBeNull()
 })
 
+test('of several organisations each is opened by itself, also while the table is turned', async () => {
+  await open(officeUser, {
+    'OuManagement/GetOusByTypePage': { items: [31, 32].map((id) => ({ id, ouName: `公司${id}` })) },
+  })
+  page.replies['OuManagement/GetTreeWithOuType'] = [31, 32].map((id) => ({ id, ouName: `公司${id}`, children: null }))
+  document.querySelector<HTMLElement>('.report-whose')!.click()
+  await page.tap('公司31', '公司32', '保存', '横屏')
+  expect(document.querySelector('.turned')!.textContent).toContain('展开组织查看明细')
+  await page.tap('公司32')
+  expect(page.sent(rowsOf).at(-1)).toMatchObject({ ouIds: [32] })
+  expect(document.querySelector('.turned')!.textContent).toContain('浙江省')
+})
+
 test('usual kinds of target are offered once, those made up each time; these are asked for by their own number', async () => {
   await open()
   await page.tap('目标类型')

@@ -97,8 +97,6 @@ export interface TimeKind {
   name: (row: TimeRow, t: Translate, days: ChosenDays) => string
   below?: (row: TimeRow) => string
   columns: ReportColumn<TimeRow>[]
-  /** Loads more rows at the end of the table. */
-  isPaged?: boolean
 }
 
 const weekBounds = ({ weekStartTime, weekEndTime }: TimeRow) =>
@@ -146,7 +144,6 @@ export const kinds = {
     asked: boundsOf,
     name: ({ dataTime }) => fullDayText(dataTime),
     columns: ofDay,
-    isPaged: true,
   },
   week: {
     text: ['sevendaybiStoreTimeSlotReport', '周分析'],
@@ -179,7 +176,6 @@ export const kinds = {
     totals: 'GetBiStoreDayOrMonthReportTotal',
     asked: (days) => ({ ...boundsOf(days), isMonth: true }),
     columns: ofDay,
-    isPaged: true,
     // Of the first month perhaps only the last day was asked for.
     name: ({ dataTime }, _t, days) =>
       isCut(dataTime, days) ? dateText(daysOf(days, serverTime())[0], 'Y-m-d') : dateText(dataTime, 'Y-m'),

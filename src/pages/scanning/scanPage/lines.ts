@@ -17,7 +17,7 @@ interface Goods extends SkuFields {
 export interface Sku extends Goods {
   /** Set when the code was that of one piece. */
   productUniqueCode?: string
-  ouIds?: number[]
+  ouIds?: number[] | null
   isCombine?: boolean
   serviceProductEnabled?: boolean
 }

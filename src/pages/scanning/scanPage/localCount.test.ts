@@ -116,7 +116,7 @@ test('a count goes on from the stored lines and is in the table when the page ha
 })
 
 test('a zone takes its lines from the order, knows the other zones, and gives the order its own', async () => {
-  await insertSql('stocktakingDetail', lineOf(2, 1, { locationCode: 'A', uniqueMgt: true, productUniqueCode: ['U7'] }))
+  await insertSql('stocktakingDetail', lineOf(2, 3, { locationCode: 'A', uniqueMgt: false, productUniqueCode: ['U7'] }))
   setZoneData([
     { locationCode: 'A', skuId: 2, firstQty: 1 },
     { locationCode: 'B', skuId: 1, firstQty: 4 },
@@ -128,7 +128,7 @@ test('a zone takes its lines from the order, knows the other zones, and gives th
   await vi.waitFor(() => expect(page.stack.top?.route).toBe('test/order'))
   expect(state.zoneData).toMatchObject([{ locationCode: 'A' }, { locationCode: 'B', skuId: 1, firstQty: 5 }])
   expect(await stored()).toEqual([
-    ['A', 2, 1, 'U7'],
+    ['A', 2, 3, 'U7'],
     ['B', 1, 5, ''],
   ])
 })

@@ -71,7 +71,7 @@ export function useScanPage() {
     refusals++
     const title = reasonOf(error)
     const isUnread = title.includes('不存在') && isCutOff(code, rules.value)
-    const note = isUnread ? t('codeCutOff', '长度不对（{0} 位），请再扫一次', code.length) : t('notCounted', '没有计入')
+    const note = isUnread ? t('codeCutOff', '长度不对（{0} 位），请再扫一次', code.length) : undefined
     answer.value = { tone: 'bad', title, code, note, goods: goodsOf.get(error as object) }
   }
 

@@ -1,5 +1,5 @@
-import { call, serviceUrl, rowsFrom, type Text } from '@/api'
-import { inAnyState, rearWarehouse, type DeviceUser } from '@/backRoom'
+import { call, serviceUrl, rowsFrom, type Text, withLists } from '@/api'
+import { inAnyState, notifiedUser, rearWarehouse, type DeviceUser } from '@/backRoom'
 import { GET_DAY, serverTime } from '@/common'
 import type { Found } from '@/changes'
 import type { SelectRequest } from '@/select'
@@ -25,9 +25,8 @@ export function personRequest(role: Role, { ouId, stockId, groupId }: DeviceUser
       titleLangKey,
       type: 'post',
       url: serviceUrl('inventoryPort', 'InvMoveRecordManagment/QueryMoveRecordEmployee'),
-      leftProp: 'employeeName',
+      ...notifiedUser,
       queryKey: 'name',
-      selectKey: 'userId',
       params: { groupId, name: '', stockId, typeId: rearWarehouse, sorting: '' },
     }
   }
@@ -106,7 +105,7 @@ export async function findMove(device: DeviceUser, sent: SentMove): Promise<Foun
   const fresh = (await newestRecords(device, sent.moveType)).filter((id) => !sent.known.includes(id))
   const own = contentsOf(sent.bills.map(({ skuId, status, count }) => ({ skuId, status, qty: count })))
   for (const id of fresh) {
-    const record = await call.get<Recorded>('inventoryPort', path('Get'), { id })
+    const record = withLists(await call.get<Recorded>('inventoryPort', path('Get'), { id }), 'dtls')
     const isOwn = record.senderId === sent.senderId && record.receiverId === sent.receiverId
     if (isOwn && contentsOf(record.dtls) === own) return { result: record }
   }

@@ -1,5 +1,5 @@
 import { computed, ref, shallowRef } from 'vue'
-import { call, showError, useTexts } from '@/api'
+import { call, showError, useTexts, withLists } from '@/api'
 import { findGoods, goodsName, loadEmployee, purposeName, storageNames, type DeviceUser } from '@/backRoom'
 import { isSame, refreshSet, useTyped } from '@/changes'
 import { tellFailure } from '@/components'
@@ -30,7 +30,8 @@ export function useRecord() {
     held: () => (isCounted.value ? { known: known.value, prepared: preparedOf(record.value!) } : undefined),
   })
 
-  const fetchRecord = () => call.get<MoveRecord>('inventoryPort', 'InvMoveRecordManagment/Get', { id: dataId })
+  const fetchRecord = async () =>
+    withLists(await call.get<MoveRecord>('inventoryPort', 'InvMoveRecordManagment/Get', { id: dataId }), 'dtls')
 
   function show(loaded: MoveRecord) {
     for (const line of loaded.dtls)

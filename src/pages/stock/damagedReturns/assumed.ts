@@ -2,3 +2,6 @@
 export interface ReturnSums {
   qty?: number
 }
+
+/** The user who has made a return, as its service is assumed to say it. Without that nobody can change a saved one where Sys0084 is 1. */
+export const creatorOf = ({ createrId }: { createrId?: number }) => createrId

@@ -4,7 +4,7 @@ import type { BillHeader, BillKind, RecentBill } from '@/bills/bill'
 import { linesFrom, type BillLine, type LineChanges } from '@/bills/lines'
 import type { AddedGoods } from '@/bills/questions'
 import type { Status } from '@/bills/review'
-import type { ReturnSums } from './assumed'
+import { creatorOf, type ReturnSums } from './assumed'
 
 export const pageKey = 'disabilityReturnApplication'
 
@@ -59,7 +59,7 @@ export const damagedReturn: BillKind<ReturnHeader> = {
     remark: 'APP生成',
   }),
   statusOf: (header) => header.status,
-  creatorOf: (header) => header.createrId,
+  creatorOf,
   fetchHeader: (id) => call.get('inventoryPort', 'InvDefectreqManagement/GetInvDefectReq', { id }),
 
   async fetchLines(defectReqId, skipCount) {

@@ -1,5 +1,5 @@
 import { computed, ref } from 'vue'
-import { call, showError, useRights } from '@/api'
+import { call, showError, useRights, rowsFrom } from '@/api'
 import { useBillList, useMaking } from '@/bills/list'
 import { longConnectSetting } from '@/bills/questions'
 import { CHECK_SD0086 } from '@/bills/review'
@@ -64,14 +64,16 @@ export function useCirculation() {
   async function circulate({ id: stockId }: SelectRow) {
     // A reload above the list has forgotten them.
     if (!hasTicked()) return
-    const made = await make(() =>
-      call.post<{ billCode: string; result: string }[]>('inventoryPort', 'InvDefectreqManagement/Circulation', {
-        ids: selected.value.map(Number),
-        stockId,
-        isBatch: true,
-        isAsync: false,
-        isAppSource: true,
-      }),
+    const made = await make(async () =>
+      rowsFrom<{ billCode: string; result: string }>(
+        await call.post('inventoryPort', 'InvDefectreqManagement/Circulation', {
+          ids: selected.value.map(Number),
+          stockId,
+          isBatch: true,
+          isAsync: false,
+          isAppSource: true,
+        }),
+      ),
     )
     if (made) await openWith(longConnectSetting, { listData: made.result }, '/pages/inv/longConnect/longConnect')
   }

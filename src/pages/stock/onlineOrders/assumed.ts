@@ -3,3 +3,11 @@
  * but never take a step away.
  */
 export const dispatch = { offered: 1, accepted: 2, rejected: 3 } as const
+
+/**
+ * A batch that was counted, as the order's service is assumed to name it. Without its `id` a changed batch comes on top of the old one,
+ * and the review can't be completed.
+ */
+export interface CountedBatch {
+  id?: number
+}

@@ -1,4 +1,4 @@
-import { call, settings } from '@/api'
+import { call, settings, rowsFrom } from '@/api'
 
 /** The platform's values: who tells a single one, and which keys of the field map name where it goes. */
 const values = {
@@ -37,7 +37,7 @@ export async function desensitization(target: object | object[], map: FieldMap) 
 
   const [first] = target as { platformId: number; shopId?: number }[]
   const ids = [...new Set(target.map(orderId))]
-  const { douYinOrderinfoInputDto: answers } = await call.post<{ douYinOrderinfoInputDto: Entry[] }>(
+  const { douYinOrderinfoInputDto } = await call.post<{ douYinOrderinfoInputDto: Entry[] }>(
     'omsPort',
     `OmsSoManagement/${batchMethods[first.platformId]}`,
     {
@@ -57,6 +57,7 @@ export async function desensitization(target: object | object[], map: FieldMap) 
       isSensitive: true,
     },
   )
+  const answers = rowsFrom(douYinOrderinfoInputDto)
   for (const order of target) {
     const answer = answers.find((entry) => entry.orderId === orderId(order))
     for (const name of answer ? names : [])

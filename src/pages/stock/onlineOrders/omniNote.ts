@@ -1,4 +1,4 @@
-import { call } from '@/api'
+import { call, withLists } from '@/api'
 import type { Text, Translate } from '@/api'
 import type { Fact } from '@/changes'
 import { kept, useScope } from '@/store'
@@ -150,10 +150,11 @@ export const ownStockId = () => useScope().shop?.stockId ?? 0
 
 /** An order as it stands now, and whether its goods have been checked. Where nobody is named, the user delivers it: `isFilled`. */
 export async function fetchNote(id: number, options?: { quiet: boolean }) {
-  const [note, isReviewed] = await Promise.all([
+  const [answer, isReviewed] = await Promise.all([
     call.get<OmniNote>('omsPort', 'OmsDnOmniManagement/GetDnOmniResultDtl', { id }, options),
     call.get<boolean>('omsPort', 'OmsDnOmniCheckManagement/GetReviewResult', { soid: id }, options),
   ])
+  const note = withLists(answer, 'dnOmniDtlBasicDto')
   const deliverer = kept.USER_INFO.get()?.employeeName
   const isFilled = !note.deliverer && note.dispatchStatus !== 3 && !!deliverer
   return {

@@ -13,7 +13,7 @@ interface Counterpart {
   nameField: string
   /** Limits the choice to active records of the bill's organisation. `route` names the page whose rights count. */
   asked: (route: string, ouId: unknown) => object
-  addresses?: (id: unknown, header: OtherHeader) => Promise<Address[] | undefined>
+  addresses?: (id: unknown, header: OtherHeader) => Promise<Address[] | null | undefined>
 }
 
 type Address = NonNullable<Parameters<typeof receivingInfo>[0]>[number]

@@ -7,7 +7,7 @@ import type { OtherHeader } from './otherBill'
 
 type Row = RecordRow<OtherHeader>
 
-const dictionary = (label: Row['label'], field: string, name: string, dictName: string): Row => ({
+const dictionary = (label: Row['label'], field: keyof OtherHeader, name: keyof OtherHeader, dictName: string): Row => ({
   kind: 'pick',
   label,
   field,
@@ -21,7 +21,7 @@ const sending = (route: string): Row[] => [
   {
     kind: 'pick',
     label: ['consignee', '收货信息'],
-    field: 'consignee',
+    field: 'choice.consignee',
     name: 'receiverName',
     isShown: (header) => !!counterpartOf(header)?.addresses && !!header.sourceObjectId,
     request: consigneeRequest,
@@ -38,7 +38,7 @@ const sending = (route: string): Row[] => [
     field: 'logisticsId',
     name: 'logisticsName',
     request: ({ outOuId }) => logisticsRequest('', route, outOuId as number),
-    take: ({ id, contactName }) => ({ logisticsId: id, logisticsName: contactName }),
+    take: ({ id, contactName }) => ({ logisticsId: id as number, logisticsName: contactName as string }),
   },
 ]
 

@@ -1,13 +1,16 @@
 import { call, rowsFrom, type Parameters } from '@/api'
-import type { BillKind, LinePage, RecentBill } from '@/bills/bill'
-import type { PlacedHeader } from '@/bills/header'
+import { recentDays, type BillKind, type LinePage, type RecentBill } from '@/bills/bill'
+import type { PlacedHeader, ReceivingFields } from '@/bills/header'
 import { linesFrom, type BillLine, type LineChanges } from '@/bills/lines'
 import type { Status } from '@/bills/review'
 import { FLOAT_CALC, SET_DECIMAL_PLACES } from '@/common'
 import type { OtherKind } from './kinds'
 import { newHeader } from './newHeader'
 
-export interface OtherHeader extends PlacedHeader {
+/** The type of the movement and that of its bill. Each direction has its own. */
+type TypeFields = `other${'In' | 'Out'}${'Typeid' | 'TypeName' | 'Billtypeid' | 'BilltypeName'}`
+
+export interface OtherHeader extends PlacedHeader, ReceivingFields, Partial<Record<TypeFields, unknown>> {
   status: Status
   /** The party that the goods are for or from, and its type. */
   sourceObjectTypeid?: unknown
@@ -16,8 +19,6 @@ export interface OtherHeader extends PlacedHeader {
   sourceObjectName?: unknown
   deptId?: unknown
   deptName?: unknown
-  logisticsId?: unknown
-  logisticsName?: unknown
   /** The application that a receipt was made from. */
   sBillNo?: string
   sBillTypeid?: number
@@ -113,7 +114,7 @@ async function recent(
       RouteName: pageKey,
       [listedStock ?? place.stock]: [header[place.stock]],
       CreateeDateStart: since,
-      BillTimeStart: since,
+      BillTimeStart: recentDays(since, header.billDate)[0],
       SkipCount: 0,
       MaxResultCount: 50,
     }),

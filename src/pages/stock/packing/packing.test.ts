@@ -169,7 +169,7 @@ test('an empty box doesn’t keep an order open that colleagues have packed', as
   await page.tap('装箱完成')
   await sees('提交任务成功')
   await page.tap('确定')
-  expect(page.sent(call('CreatePickUpBoxDtl'))).toEqual([])
+  expect(page.sent(call('CreatePickUpBoxDtl'))).toEqual([{ pickUpOrderId: 5, id: 9, boxDtlDtos: [] }])
 })
 
 test('an order that another window packs isn’t opened here, and its pieces stay as that window left them', async () => {
@@ -192,7 +192,7 @@ test('an order that a colleague has completed takes no more, and the pieces left
   expect(storage.get('openBox:JH5')).toBeUndefined()
 })
 
-test('pieces with codes of their own are packed by these, each once', async () => {
+test('pieces with codes of their own are packed by these, each once, or by the label of their goods', async () => {
   await open({
     [call('ProductPaging')]: {
       pagedResultDtoList: { items: [{ ...goods, skuId: 2, skuCode: 'S2', productName: '大衣' }] },
@@ -206,16 +206,19 @@ test('pieces with codes of their own are packed by these, each once', async () =
     }),
   })
   await sees('箱 X9')
-  for (const [code, answer] of [
-    ['22', '只能扫描唯一码'],
-    ['22-A', '大衣'],
-    ['22-A', '不能重复录入'],
-  ]) {
+  async function scan(code: string, answer: string) {
     now += 2000
     await page.type('扫描或输入商品条码', code)
     await page.tap('查询')
     await vi.waitFor(() => expect(document.querySelector('.scan-answer')?.textContent).toContain(answer))
   }
+  await scan('22-A', '大衣')
+  await scan('22-A', '不能重复录入')
+  await scan('22', '2')
+  await page.tap('反扫（减去）')
+  await scan('22', '1')
+  // The piece that is left is known by its code.
+  await scan('22', '只能通过反扫描唯一码删除')
   page.replies[call('ProductPaging')] = { pagedResultDtoList: { items: [] } }
   await page.tap('装箱完成')
   await sees('返回 继续')

@@ -1,4 +1,5 @@
 import { FLOAT_CALC } from '@/common'
+import type { PackedCodes } from './assumed'
 
 export interface PickUpOrder {
   id: number
@@ -42,11 +43,9 @@ export interface OrderLine {
 }
 
 /** The same goods in one box: `pickUpQty` is what it holds, `allPickUpQtyNotThis` what the others do. */
-export interface BoxLine extends OrderLine {
+export interface BoxLine extends OrderLine, PackedCodes {
   boxCode: string
   allPickUpQtyNotThis: number
-  /** The codes of the pieces in this box, for goods that have them. */
-  productUniqueCodes?: string[]
 }
 
 /** Where a box comes from: the back end numbers a new one, or somebody reads its code. */

@@ -66,8 +66,8 @@ export function useBoxActions(packing: Packing) {
   }
 
   async function completeHandler() {
-    // Nothing is sealed where colleagues have packed the rest.
-    if (state.boxData.length && !isSealed(state.boxInfo) && !(await sealedBoxHandler())) return
+    // An empty box too: an order with an open one may not count as packed.
+    if (state.boxInfo && !isSealed(state.boxInfo) && !(await sealedBoxHandler())) return
     const { id, ouId } = state.orderInfo!
     if (!(await act('complete', () => call.post('inventoryPort', path('PackingComplete'), { id, ouId })))) return
     await dialogs.alert(t('TaskSubmittedSuccessfully', '提交任务成功'))

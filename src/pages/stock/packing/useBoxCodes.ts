@@ -26,10 +26,12 @@ export function useBoxCodes({ t, state, loading, boxes, order }: Packing) {
   async function takeGoods(sku: ScannedSku | null | undefined, code: string) {
     if (!sku) return refusal(t('NotExistInPickingOrder', '拣货单明细不存在该商品'), code)
     const ownCode = sku.productUniqueCode
-    if (sku.uniqueMgt && !ownCode) return refusal(t('tabrkthRecheckDesc6', '启用唯一码的商品只能扫描唯一码'), code)
     const known = state.boxData.find(({ skuId }) => skuId === sku.skuId)
     const isInBox = !!ownCode && !!known?.productUniqueCodes?.includes(ownCode)
     if (state.isAntiScan) {
+      const hasUnnamed = !!known && known.pickUpQty > (known.productUniqueCodes?.length ?? 0)
+      if (known && !ownCode && !hasUnnamed)
+        return refusal(t('OnlyByUnique', '唯一码数据只能通过反扫描唯一码删除'), code)
       return known && (isInBox || !ownCode)
         ? counted(known, code, -1, ownCode)
         : refusal(t('The_scan_failed_the_detail_does_not_exist', '反扫描失败，当前明细不存在！'), code)

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { noConnection, openPage, refused, storeUser, type Replies, type Sent } from '#test/openPage'
+import { storage } from '#test/storage'
 
 const call = (method: string) => `ReceiveAndInspectManagement/${method}`
 const box = (id: number, receiptQty = 0, status = 0) => ({
@@ -26,10 +27,11 @@ let page: Awaited<ReturnType<typeof openPage>>
 let now = 0
 /** The boxes as the back end has received them. */
 let boxes: ReturnType<typeof box>[]
-async function open(replies: Replies = {}) {
+async function open(replies: Replies = {}, kept = {}) {
   boxes = [box(1), box(2)]
   page = await openPage('pages/inv/receiveAndInspect/receiveAndInspect', {
     user: storeUser,
+    storage: kept,
     replies: {
       [call('BoxListByWaveNo')]: ({ fields }: Sent) =>
         ['W1', 'x2'].includes(String(fields.waveNo)) ? { waveNo: 'W1', ouId: 3, boxes } : refused('波次不存在'),
@@ -118,6 +120,47 @@ test.each([
   if (tapped) await page.tap(tapped)
   await vi.waitFor(() => expect(document.querySelector('.scan-answer')?.textContent).toContain(answer))
   expect(page.sent(call('CheckReceiptInspection'))).toHaveLength(1)
+})
+
+test('the number that answers a scan grows with each piece, whatever its batch', async () => {
+  const full = { ...line(2), diffQty: 0 }
+  await open({ [call('BoxDtlListByWaveNo')]: { list: { items: [full, line()], totalCount: 2 } } })
+  await scan('x2', 'X2')
+  await scan('11', '3')
+  await scan('11', '4')
+})
+
+test('a wave that is confirmed after its answer got lost is looked at again, also after a reload', async () => {
+  const bills = (inQty: number) => ({ list: { items: [{ billCode: 'DR1', outQty: 2, inQty }], totalCount: 1 } })
+  await open({ [call('ConfirmDelivery')]: noConnection(), [call('MoveOutListByWaveNo')]: bills(0) })
+  await scan('W1', '请扫描箱号')
+  await page.tap('确认收货')
+  await vi.waitFor(() => expect(page.text()).toContain('是否确认收货？'))
+  await page.tap('确认收货')
+  await vi.waitFor(() => expect(page.sent(call('ConfirmDelivery'))).toHaveLength(1))
+  await page.settle()
+  const kept = { 'waveConfirmed:W1': storage.get('waveConfirmed:W1') }
+  page.close()
+  await open({ [call('MoveOutListByWaveNo')]: bills(1) }, kept)
+  await scan('W1', '请扫描箱号')
+  await vi.waitFor(() => expect(page.text()).toContain(differs))
+  await page.tap('确定')
+})
+
+test('a wave whose second confirmation is answered is looked at no more', async () => {
+  const bills = { list: { items: [{ billCode: 'DR1', outQty: 2, inQty: 0 }], totalCount: 1 } }
+  await open({ [call('ConfirmDelivery')]: noConnection(), [call('MoveOutListByWaveNo')]: bills })
+  await scan('W1', '请扫描箱号')
+  for (const times of [1, 2]) {
+    await page.tap('确认收货')
+    await vi.waitFor(() => expect(page.text()).toContain('是否确认收货？'))
+    await page.tap('确认收货')
+    await vi.waitFor(() => expect(page.sent(call('ConfirmDelivery'))).toHaveLength(times))
+    await page.settle()
+    expect(storage.get('waveConfirmed:W1') !== undefined).toBe(times === 1)
+    page.replies[call('ConfirmDelivery')] = null
+  }
+  await page.tap('确定')
 })
 
 const differs = '收到的商品与调出的不符，调拨入库单 DR1 还没有入库'

@@ -1,9 +1,10 @@
 import { computed, reactive } from 'vue'
 import { showError } from '@/api'
 import { useBillTexts } from '@/bills/texts'
-import { acceptChanges, differences } from '@/changes'
+import { acceptChanges, differences, longestWork } from '@/changes'
+import { serverTime } from '@/common'
 import { usePagedList } from '@/components'
-import { dialogs, toast, usePage, withLoading } from '@/platform'
+import { dialogs, storedFamily, toast, usePage, withLoading } from '@/platform'
 import {
   boxWith,
   isSame,
@@ -15,6 +16,9 @@ import {
   type WaveBox,
   type WaveLine,
 } from './wave'
+
+/** When waves were confirmed without an answer, by their number: nobody knows yet what has become of them. */
+const unanswered = storedFamily<number>('waveConfirmed:', { in: 'local', until: 'signOut' })
 
 const factsOf = ({ boxes }: Wave) =>
   boxes.map(({ boxCode, receiptQty, qty }) => ({ key: boxCode, label: boxCode, text: `${receiptQty} / ${qty}` }))
@@ -68,14 +72,14 @@ export function useWave() {
     state.currentWave = wave
     void bills.refresh()
     boxRowClick(isSame(wave.waveNo, code) ? undefined : boxWith(wave, code))
+    void tellUnanswered(wave)
   }
 
   /** Shows what has become of the boxes, by colleagues too. */
   function showShared(wave: Wave) {
     Object.assign(state, { currentWave: wave, currentBox: state.currentBox && boxWith(wave, state.currentBox.boxCode) })
     if (state.currentBox) void readLines()
-    // The connection is back.
-    void tellUnanswered()
+    void tellUnanswered(wave)
   }
 
   /** The boxes as they stand now. */
@@ -93,7 +97,8 @@ export function useWave() {
 
   /**
    * Says what is still to be done for a wave that was confirmed: a transfer whose goods differ from what was sent doesn't
-   * come in by itself. One piece too many and another one missing show in the boxes' lines alone.
+   * come in by itself. One piece too many and another one missing show in the boxes' lines alone. Answers nothing for a wave that
+   * isn't confirmed.
    */
   async function stillWaiting({ waveNo, boxes }: Wave) {
     const whole = { skipCount: 0, maxResultCount: wholeBox }
@@ -102,25 +107,28 @@ export function useWave() {
       ...boxes.map((box) => waveCalls.lines(box, whole, {})),
     ])
     const isConfirmed = transfers.some(({ inQty }) => inQty > 0)
-    if (!isConfirmed || found.every(({ items }) => items.every(({ diffQty }) => !diffQty))) return ''
+    if (!isConfirmed) return undefined
+    if (found.every(({ items }) => items.every(({ diffQty }) => !diffQty))) return ''
     const differing = transfers.filter(({ inQty, outQty }) => inQty !== outQty)
     const codes = (differing.length ? differing : transfers).map(({ billCode }) => billCode)
     return t('receiptDiffers', '收到的商品与调出的不符，调拨入库单 {0} 还没有入库，请核对后送审。', codes.join('、'))
   }
 
-  /** Confirmed, and nobody knows yet what has become of it. */
-  let unanswered: Wave | undefined
-  async function tellUnanswered() {
-    const wave = unanswered
-    if (!wave) return
-    unanswered = undefined
+  let isLooking = false
+  /** Looks what has become of a wave whose confirmation got no answer, each time it is read: the service may be at work still. */
+  async function tellUnanswered(wave: Wave) {
+    const note = unanswered.of(wave.waveNo)
+    const at = note.get()
+    if (!at || isLooking) return
+    isLooking = true
     try {
       const text = await stillWaiting(wave)
+      if (text !== undefined || serverTime().getTime() - at > longestWork) note.remove()
       if (text) await dialogs.alert(text)
     } catch (error) {
-      // The wave is asked about again as soon as there is a connection.
       console.error(error)
-      unanswered = wave
+    } finally {
+      isLooking = false
     }
   }
 
@@ -181,9 +189,10 @@ export function useWave() {
         // The wave may have been submitted, or a colleague was faster: the transfers tell.
         state.tab = 'bills'
         void bills.refresh()
-        unanswered = wave
-        return tellUnanswered()
+        unanswered.of(wave.waveNo).set(serverTime().getTime())
+        return tellUnanswered(wave)
       }
+      unanswered.of(wave.waveNo).remove()
       const text = await loading(() => stillWaiting(wave)).catch(() =>
         t('receiptUnread', '没有读到调拨单，请在“调拨入库单”中核对是否已经入库。'),
       )

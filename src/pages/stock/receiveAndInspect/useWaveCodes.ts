@@ -91,7 +91,8 @@ export function useWaveCodes({
       sound: 'success',
       title: [line?.productName ?? sku.productName, line?.spec].filter(Boolean).join(' '),
       note: code,
-      count: line?.receiptQty,
+      // The box may have them in several batches.
+      count: receivedOf(lines.items.value, sku.skuId),
     }
     if (!islast) return answer
     await reviewedHandler()

@@ -1,4 +1,4 @@
-import { call, type PageAnswer } from '@/api'
+import { call, withLists, type PageAnswer } from '@/api'
 import { FLOAT_CALC } from '@/common'
 import { pageFrom } from '@/components'
 
@@ -66,8 +66,8 @@ const named = ({ receiptInspectionId: id, boxCode }: WaveBox) => ({ id, boxCode 
 export const wholeBox = 9999
 
 export const waveCalls = {
-  wave: (waveNo: string, options?: object) =>
-    ask<Wave>(`BoxListByWaveNo?waveNo=${encodeURIComponent(waveNo)}`, undefined, options),
+  wave: async (waveNo: string, options?: object): Promise<Wave> =>
+    withLists(await ask<Wave>(`BoxListByWaveNo?waveNo=${encodeURIComponent(waveNo)}`, undefined, options), 'boxes'),
   bills: (waveNo: string, paging: Paging, options: object) =>
     page<WaveBill>('MoveOutListByWaveNo', { waveNo, ...paging }, options),
   lines: (box: WaveBox, paging: Paging, options: object) =>

@@ -1,18 +1,17 @@
 import { call, rowsFrom } from '@/api'
-import { FLOAT_CALC, GET_DAY, serverTime } from '@/common'
-import type { BillKind, LinePage, RecentBill } from '@/bills/bill'
-import type { TwoSided } from '@/bills/header'
+import { FLOAT_CALC, serverTime } from '@/common'
+import { recentDays, type BillKind, type LinePage, type RecentBill } from '@/bills/bill'
+import type { ReceivingFields, TwoSided } from '@/bills/header'
 import { linesFrom, type BillLine } from '@/bills/lines'
 import type { Status } from '@/bills/review'
 
 /** Names the kind in the back end's checks. */
 export const billType = 11
 
-export interface RequestHeader extends TwoSided {
+export interface RequestHeader extends TwoSided, ReceivingFields {
   status: Status
+  preOutDate?: string | Date
   moveModeId?: number | ''
-  transportModeId?: number | ''
-  logisticsId?: number | ''
   /** How far the goods are: not out yet, on their way, arrived. */
   outStatus: number
   inOuName: string
@@ -84,12 +83,13 @@ async function fetchLines(id: number, skipCount: number): Promise<LinePage> {
 }
 
 /** The requests between the same warehouses. */
-async function recent({ outStockId, inStockId }: RequestHeader, since: Date): Promise<RecentBill[]> {
+async function recent({ outStockId, inStockId, billDate }: RequestHeader, since: Date): Promise<RecentBill[]> {
   interface Row extends Omit<RecentBill, 'text'> {
     outStockName: string
     inStockName: string
     qty: number
   }
+  const [from, to] = recentDays(since, billDate)
   const rows = rowsFrom<Row>(
     await call.post('inventoryPort', 'InvMovereqManagement/QueryData', {
       RouteName: 'applicationForAllocation',
@@ -97,8 +97,8 @@ async function recent({ outStockId, inStockId }: RequestHeader, since: Date): Pr
       InStockId: [inStockId],
       BusinessStatus: [],
       Status: [],
-      BillTimeStart: since,
-      BillTimeEnd: GET_DAY(0, 'end'),
+      BillTimeStart: from,
+      BillTimeEnd: to,
       SkipCount: 0,
       MaxResultCount: 50,
     }),

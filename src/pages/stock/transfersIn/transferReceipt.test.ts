@@ -251,6 +251,23 @@ test.each([
   ])
 })
 
+test('a piece that was sent has not arrived because a colleague has received another one', async () => {
+  const codes = ['U1', 'U2'].map((productUniqueCode, at) => ({ id: at + 1, productUniqueCode }))
+  const coats = { ...shirt, uniqueMgt: true, outQty: 2, inQty: 1, outIqueBasicDto: codes }
+  const onReceipt = { pagedResultDtoList: { items: [coats], totalCount: 1 }, totalDto: { outQty: 2, inQty: 1 } }
+  await open({
+    [`${out}/GetDtlResult`]: onReceipt,
+    'PublicManagement/billDateQuery': [{ uniqueCode: 'U1' }],
+    [`${into}/Update`]: ({ fields }: Sent) =>
+      JSON.stringify(fields.inoutUniqueCreatList).includes('U1') ? refused('唯一码 U1 已在单据中') : null,
+  })
+  const withoutCodes = vi.fn()
+  const stop = events.on('withoutCodes', withoutCodes)
+  await answer({ fastResult: [row] })
+  expect(withoutCodes).toHaveBeenCalledWith(['U1'])
+  stop()
+})
+
 test('tags count once, and those of the shelves beside the boxes not at all', async () => {
   await open({
     'PublicManagement/billDateQuery': [{ uniqueCode: 'U1' }, { uniqueCode: 'U3' }],

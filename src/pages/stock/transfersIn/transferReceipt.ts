@@ -1,5 +1,7 @@
 import { call } from '@/api'
 import { transferRecord, type BillKind, type TransferHeader } from '@/bills/bill'
+import { codesOfBill } from '@/bills/goods'
+import { receivedCodes } from './assumed'
 
 /** Names the kind in the back end's checks. */
 export const billType = 12
@@ -15,6 +17,14 @@ export const transferReceipt: BillKind<ReceiptHeader> = {
   pageKey: 'transferReceipt',
   qtyKey: 'inQty',
   hasCodes: true,
+  codesKey: receivedCodes.uniqueListkey,
+  // Lines may come without the codes that have arrived.
+  codesOnBill: ({ billCode }, skuIds) =>
+    codesOfBill(
+      skuIds.map((skuId) => ({ skuId })),
+      billCode,
+      billType,
+    ),
   prices: { seenBy: 'granted' },
   parameters: {
     own: {},

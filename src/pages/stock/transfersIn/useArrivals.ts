@@ -4,6 +4,7 @@ import { cachedDataKey, newPieces, takePrices, useEntries, usePipeline, useSourc
 import { asLoaded, uniqueEntries, type BillLine, type UniqueSetting } from '@/bills/lines'
 import { events, toast, withLoading } from '@/platform'
 import type { RfidRow } from '@/scan'
+import { receivedCodes } from './assumed'
 import { inBatches, isCounted, scanVerdict, withInQty, type ArrivedLine } from './receiving'
 import { billType, type ReceiptHeader } from './transferReceipt'
 
@@ -118,7 +119,7 @@ export function useArrivals(bill: Bill<ReceiptHeader>) {
 
   const codesOf = (isMoveIn: boolean) => ({
     searchKey: 'productOrSku',
-    url: 'InvMoveInoutManagement/UniqueDtl',
+    url: receivedCodes.url,
     params: () => ({ id: bill.id, type: 3, isMoveIn }),
   })
 
@@ -129,7 +130,7 @@ export function useArrivals(bill: Bill<ReceiptHeader>) {
     inCodes: {
       ...codesOf(true),
       label: ['transferIn', '调入'],
-      uniqueListkey: 'inIqueBasicDto',
+      uniqueListkey: receivedCodes.uniqueListkey,
     } satisfies UniqueSetting,
 
     async openScanPage() {

@@ -1,48 +1,19 @@
 import { call, rowsFrom } from '@/api'
-import { FLOAT_CALC, GET_DAY, serverTime } from '@/common'
-import { transferRecord, type BillKind, type RecentBill, type TransferHeader } from '@/bills/bill'
+import { FLOAT_CALC, serverTime } from '@/common'
+import {
+  recentDays,
+  transferFields,
+  transferRecord,
+  type BillKind,
+  type RecentBill,
+  type TransferHeader,
+} from '@/bills/bill'
 import type { BillLine } from '@/bills/lines'
 import { SET_BUTTONS } from '@/bills/review'
 
 /** Names the kind in the back end's checks. */
 export const billType = 13
 
-const emptyFields = Object.fromEntries(
-  [
-    'outChecker',
-    'inChecker',
-    'manualCode',
-    'moveModeId',
-    'moveModeName',
-    'moveTypeId',
-    'sBillNo',
-    'receiverName',
-    'receiverPhone',
-    'transportModeId',
-    'transportModeName',
-    'logisticsId',
-    'logisticsName',
-    'adAreaLevel1',
-    'adAreaLevel2',
-    'adAreaLevel3',
-    'completeAddress',
-    'outBillStatus',
-    'outPicker',
-    'outInspector',
-    'outOuId',
-    'outOuName',
-    'outStockId',
-    'outStockName',
-    'inInspector',
-    'inOuId',
-    'inOuIdName',
-    'inStockId',
-    'inStockName',
-    'billCode',
-    'expressRemark',
-    'freight',
-  ].map((field) => [field, '']),
-)
 const numbers = ['moveModeId', 'transportModeId', 'logisticsId', 'outBillStatus', 'freight'] as const
 
 /** A line with this quantity, and the amount that follows from it. Nothing has arrived yet. */
@@ -55,12 +26,13 @@ export const withOutQty = (line: BillLine, qty: number): BillLine => ({
 })
 
 /** The bills between the same warehouses. */
-async function recent({ outStockId, inStockId }: TransferHeader, since: Date): Promise<RecentBill[]> {
+async function recent({ outStockId, inStockId, outdate }: TransferHeader, since: Date): Promise<RecentBill[]> {
   interface Row extends Omit<RecentBill, 'text'> {
     outStockName: string
     inStockName: string
     outQty: number
   }
+  const [from, to] = recentDays(since, outdate)
   const rows = rowsFrom<Row>(
     await call.post('inventoryPort', 'InvMoveInoutManagement/QueryMoveInoutData', {
       RouteName: 'transferOutOfStock',
@@ -68,8 +40,8 @@ async function recent({ outStockId, inStockId }: TransferHeader, since: Date): P
       InStockId: [inStockId],
       BusinessStatus: [],
       Status: [],
-      OutDateStart: since,
-      OutDateEnd: GET_DAY(0, 'end'),
+      OutDateStart: from,
+      OutDateEnd: to,
       SkipCount: 0,
       MaxResultCount: 50,
     }),
@@ -101,14 +73,25 @@ export const transferOut: BillKind<TransferHeader> = {
     },
     ouOf: (header) => header.outOuId,
   },
-  newHeader: () =>
-    ({
-      ...emptyFields,
-      id: 0,
-      outdate: serverTime(),
-      indate: serverTime(),
-      remark: 'APP生成',
-    }) as unknown as TransferHeader,
+  newHeader: () => ({
+    ...transferFields,
+    id: 0,
+    billCode: '',
+    sBillNo: '',
+    moveTypeId: '',
+    outBillStatus: '',
+    outOuId: '',
+    outOuName: '',
+    outStockId: '',
+    outStockName: '',
+    inOuId: '',
+    inOuIdName: '',
+    inStockId: '',
+    inStockName: '',
+    outdate: serverTime(),
+    indate: serverTime(),
+    remark: 'APP生成',
+  }),
   statusOf: (header) => header.outBillStatus,
   creatorOf: (header) => header.createrId,
   fetchHeader: transferRecord.header,

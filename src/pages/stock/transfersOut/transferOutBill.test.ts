@@ -158,6 +158,28 @@ test('a new bill of a store’s user starts from that store and wants the other 
   await vi.waitFor(() => expect(fault()).toBeUndefined())
 })
 
+test.each([
+  ['has no address', { basStockAddressBasic: null }],
+  ['can’t be asked for one', noConnection()],
+])('goods don’t go to the warehouse that was chosen before, where the new one %s', async (_case, reply) => {
+  const details = 'StockManagement/GetStockDetailsById'
+  const CurrentShop = { id: 11, name: '人民路店', code: 'S11', stockId: 21, stockName: '人民路店仓' }
+  const address = { contactPerson: '李敏', completeAddress: '解放路 1 号' }
+  await open('id=0', { [details]: { basStockAddressBasic: [address] } }, { user: storeUser, storage: { CurrentShop } })
+  for (const [id, stockName] of [
+    [22, '解放路店仓'],
+    [23, '滨江店仓'],
+  ]) {
+    await page.stack.open('pages/scanTest/scanTest')
+    storage.set('selectResult', { key: 'inStock', data: { id, stockName, ouId: 3, ouId_OuName: '示范零售' } })
+    await page.stack.back()
+    await page.settle()
+    page.replies[details] = reply
+  }
+  await page.tap('保存')
+  expect(sent('MoveInoutCreate')).toMatchObject([{ inStockId: 23, receiverName: '', completeAddress: '' }])
+})
+
 test('a setting without a value leaves the default: the store chooses where its goods go', async () => {
   const CurrentShop = { id: 11, name: '人民路店', code: 'S11', stockId: 21, stockName: '人民路店仓' }
   const codes = ['KC0025', 'KC0042', 'KC0072', 'Sys0084'].map((paraCode) => ({ paraCode, paraValue: '' }))

@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import type { TransferHeader } from '@/bills/bill'
+import { GET_DAY } from '@/common'
 import { events } from '@/platform'
 import { deviceIsAhead } from '#test/deviceClock'
 import { noConnection, officeUser, refused, storeUser, type Sent } from '#test/openPage'
@@ -233,16 +234,16 @@ test('scans go on top of what a colleague has changed meanwhile; a changed line 
 })
 
 /** The page with the rest of the header has answered. */
-async function editHeader() {
+async function editHeader(changes: Partial<TransferHeader> = { remark: '易碎' }) {
   await page.stack.open('pages/scanTest/scanTest')
-  storage.set('setInventoryPageBack', { remark: '易碎' } as TransferHeader)
+  storage.set('setInventoryPageBack', changes as TransferHeader)
   await page.stack.back()
   await page.settle()
 }
 
 test.each([
   ['a quantity', () => page.tap('增加')],
-  ['the header', editHeader],
+  ['the header', () => editHeader()],
 ])('%s that was changed after a save that nobody answered does not pass for saved with it', async (_case, change) => {
   await open('id=57', { [`${service}/Update`]: noConnection() })
   page.replies[`${service}/GetResult`] = noConnection()
@@ -256,12 +257,14 @@ test.each([
 })
 
 test.each([
-  ['right', 0],
-  ['a day ahead', 1],
-  ['a day behind', -1],
+  ['clock right', 0, 0],
+  ['clock a day ahead', 1, 0],
+  ['clock a day behind', -1, 0],
+  ['its goods go out tomorrow', 0, 1],
+  ['its goods went out yesterday', 0, -1],
 ])(
-  'before a new bill is sent a second time, the user looks for it among those of today: clock %s',
-  async (_clock, days) => {
+  'before a new bill is sent a second time, the user looks for it among those of today: %s',
+  async (_case, days, daysUntilOut) => {
     deviceIsAhead(days)
     let outdate = 0
     const own = { ...bill, createrId: storeUser.userId }
@@ -294,6 +297,7 @@ test.each([
       await page.settle()
     }
     await answerSelect({ id: 22, stockName: '解放路店仓' })
+    if (daysUntilOut) await editHeader({ outdate: GET_DAY(daysUntilOut) })
     await page.tap('保存', '确定')
     expect(storage.get('refreshStatus')).toBe(true)
     await answerSelect({ id: 23, stockName: '滨江店仓' })

@@ -1,4 +1,4 @@
-import { call, showError } from '@/api'
+import { call, showError, rowsFrom } from '@/api'
 import type { Bill, TransferHeader } from '@/bills/bill'
 import { batchColumns, useForbiddenGoods, type AskUser } from '@/bills/goods'
 import type { LineChanges } from '@/bills/lines'
@@ -20,8 +20,8 @@ export function useChecks(bill: Bill<TransferHeader>, askUser: AskUser) {
     if (!sBillNo) return true
     let rows: SourceRow[]
     try {
-      rows = await withLoading(t('CheckingQuantityDifferences', '检查数量差异中'), () =>
-        call.get('inventoryPort', 'InvMoveInoutManagement/GetCheckSbill', { sBillNo, id }),
+      rows = await withLoading(t('CheckingQuantityDifferences', '检查数量差异中'), async () =>
+        rowsFrom(await call.get('inventoryPort', 'InvMoveInoutManagement/GetCheckSbill', { sBillNo, id })),
       )
     } catch (error) {
       showError(error)

@@ -12,13 +12,13 @@ import { useTransferHeader } from './useTransferHeader'
 
 type Picked = Parameters<ReturnType<typeof useTransferHeader>['goSelect']>[0]
 type Row = RecordRow<TransferHeader>
-const text = (field: string, label: Row['label'], more: Partial<Row & { kind: 'text' }> = {}): Row => ({
+const text = (field: keyof TransferHeader, label: Row['label'], more: Partial<Row & { kind: 'text' }> = {}): Row => ({
   kind: 'text',
   field,
   label,
   ...more,
 })
-const day = (field: string, label: Row['label']): Row => ({ kind: 'date', field, label, keeps: true })
+const day = (field: keyof TransferHeader, label: Row['label']): Row => ({ kind: 'date', field, label, keeps: true })
 
 /** The fields that are typed, and the days. */
 const ownRows: Row[] = [

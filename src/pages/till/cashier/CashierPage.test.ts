@@ -1,12 +1,15 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { nextTick } from 'vue'
 import { dialogs, events } from '@/platform'
+import { startScanInputs } from '@/scan'
 import { enterGoods, findGoods } from '@/pos/goods'
 import { saleTypes, sellAs } from '@/pos/sale'
 import { state } from '@/store'
 import { storage as onDevice } from '#test/storage'
 import { openPage, storeUser, type Replies } from '../../../../tests/support/openPage'
 import { login, shop } from '../../../../tests/support/till'
+
+startScanInputs()
 
 let page: Awaited<ReturnType<typeof openPage>>
 const open = async (replies: Replies = {}, storage = {}) => {
@@ -28,7 +31,7 @@ async function enter(code: string) {
 test.each([
   ['4711', '条码4711不存在'],
   ['6902', '当前商品已启用唯一码管理，请扫描唯一码录入'],
-  ['6903', '可用库存数量不足 售罄的帽子 系统里没有库存 · 请店长核对'],
+  ['6903', '可用库存数量不足 售罄的帽子'],
 ])('code %s is refused in its own words, and the cart stays', async (code, words) => {
   await open()
   await enter('6901')
@@ -45,7 +48,10 @@ test('of goods that the counter has declared sold out nobody reads that the book
     'SdSoldout/GetPosSoldoutSkuInvQty': [{ skuId: 11, isSoldout: true, qty: 0 }],
   })
   await enter('6901')
-  await vi.waitFor(() => expect(page.text()).toContain('今天已沽清 · 还有货时，请在“沽清”中调整'))
+  await vi.waitFor(() => expect(page.text()).toContain('没有计入'))
+  await page.tap('没有计入')
+  const advice = '今天已沽清 · 还有货时，请在“沽清”中调整'
+  await vi.waitFor(() => expect(document.querySelector('.refused-codes')?.textContent).toContain(advice))
 })
 
 test('a piece that has counted goes to the disk with the codes that are still open, should the till be killed', async () => {
@@ -148,6 +154,54 @@ test.each([['清空商品'], ['挂单']])('a piece that was refused is nobody el
   }
   await vi.waitFor(() => expect(page.text()).toContain('扫描商品开始收银'))
   expect(page.text()).not.toContain('没有计入')
+})
+
+const methods = 'PaymentManagement/GetPaymentListForPos'
+const scan = (code: string) => window.dispatchEvent(new CustomEvent('NativeScanEvent', { detail: { code } }))
+/** A till that waits for its payment methods: the function answers them. */
+async function openSlowly(posLogin: object) {
+  let answer = (_methods: unknown) => {}
+  page = await openPage('/pages/mobilePOS/POSCashier/POSCashier', {
+    user: storeUser,
+    replies: { ...shop, [methods]: () => new Promise((resolve) => (answer = resolve)) },
+    storage: { posLogin },
+  })
+  await vi.waitFor(() => expect(page.sent(methods)).toHaveLength(1))
+  return (found: unknown) => answer(found)
+}
+
+test('pieces scanned while the till opens count once it is open; a till that stays shut is named', async () => {
+  const answer = await openSlowly(login)
+  scan('6902')
+  answer([])
+  await vi.waitFor(() => expect(page.text()).toContain('重试'))
+  await page.tap('重试')
+  scan('6903')
+  scan('6901')
+  answer(shop[methods])
+  await vi.waitFor(() => expect(page.text()).toContain('共 1 件'))
+  await page.tap('结算')
+  await vi.waitFor(() => expect(page.text()).toContain('6902 收银台没有打开'))
+  expect(page.text()).toContain('售罄的帽子 可用库存数量不足')
+})
+
+test('a piece that waits for a till which is reloaded before it opens is looked up again', async () => {
+  const answer = await openSlowly(login)
+  scan('6901')
+  window.dispatchEvent(new Event('pagehide'))
+  // Its requests end with the window.
+  answer([])
+  await vi.waitFor(() => expect(page.text()).toContain('重试'))
+  await vi.waitFor(() => expect(onDevice.get('codes:till')?.refused).toMatchObject([{ scan: { code: '6901' } }]))
+})
+
+test('a till that opens on a new day asks once who sells, though its first piece comes in meanwhile', async () => {
+  const answer = await openSlowly({ ...login, signedInOn: 'yesterday' })
+  scan('6901')
+  answer(shop[methods])
+  await vi.waitFor(() => expect(page.text()).toContain('共 1 件'))
+  await page.settle()
+  expect(page.text().split('今天还是吗？')).toHaveLength(2)
 })
 
 test('a piece scanned while the till asks something says why it doesn’t count', async () => {

@@ -60,6 +60,24 @@ test('a shop without pictures of its own keeps its cart to itself', async () => 
   page.close()
 })
 
+test('pictures that come after the till was left don’t bring its cart back', async () => {
+  let come = (_media: object[]) => {}
+  page = await openPage('/pages/mobilePOS/POSCashier/POSCashier', {
+    user: storeUser,
+    replies: {
+      ...shop,
+      'BasDualScreenManagement/GetDefaultPictureSettings': { basDualScreenPictureVideoDtos: [picture] },
+      'BasDualScreenManagement/GetPosDualScrpv': () => new Promise((resolve) => (come = resolve)),
+    },
+    storage: { posLogin: login },
+  })
+  await vi.waitFor(() => expect(page.sent('BasDualScreenManagement/GetPosDualScrpv')).toHaveLength(1))
+  page.close()
+  come([picture])
+  await page.settle()
+  expect(shown.at(-1)).toMatchObject({ type: 2 })
+})
+
 test('a customer screen that fails leaves the till open: it is named, noted in the log, and sent each change all the same', async () => {
   vi.spyOn(console, 'warn').mockImplementation(() => {})
   openWithUrl.mockImplementationOnce(() => {

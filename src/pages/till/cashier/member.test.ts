@@ -81,6 +81,11 @@ test("the till ends a reminder without writing an older remark over a colleague'
   })
   await join(gold.mobile)
   await shows('有1个意向商品')
+  expect(page.sent('SdBackorderIntentionRegistration/GetBackorderIntention')[0]).toEqual({
+    ouIds: [3],
+    shopIds: [11],
+    memberCard: [gold.cardCode],
+  })
   now = { ...wish, remark: '改要 XL' }
   await page.tap('不再提醒')
   await shows('有0个意向商品')

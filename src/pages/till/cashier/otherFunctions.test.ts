@@ -1,14 +1,15 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { openPage, storeUser } from '../../../../tests/support/openPage'
+import { openPage, storeUser, type Replies } from '../../../../tests/support/openPage'
 import { login, shop } from '../../../../tests/support/till'
 
 let page: Awaited<ReturnType<typeof openPage>>
-const open = async (rights: object) => {
+const open = async (rights: object, more: Replies = {}) => {
   const replies = {
     ...shop,
     'ModuleManagement/GetButtonPermission': { NormalSales: 1, ...rights },
     'SdSoldout/ClosingBusiness': true,
     'ShopManagement/GetAllForSelect': { items: [] },
+    ...more,
   }
   page = await openPage('/pages/mobilePOS/POSCashier/POSCashier', {
     user: storeUser,
@@ -27,6 +28,17 @@ test("the menu shows what one may do, and no page that isn't there", async () =>
     expect(page.text().replace('选择销售类型', '')).not.toContain(name)
   await page.tap('结束营业', '结束营业')
   expect(page.sent('SdSoldout/ClosingBusiness')).toMatchObject([{ ouId: 3, shopId: 11, counterId: 111 }])
+})
+
+test.each([
+  ['a counter that takes guests’ orders', { id: 1 }, true],
+  ['another one', null, false],
+])('点餐中心 is offered at %s: %o', async (_counter, info, isOffered) => {
+  await open({ scanCodeToOrder: 1 }, { 'SdQrFood/GetCounterFoodInfo': info })
+  await vi.waitFor(() => expect(page.sent('SdQrFood/GetCounterFoodInfo')).not.toEqual([]))
+  await page.settle()
+  await page.tap('更多')
+  expect(page.text().includes('点餐中心')).toBe(isOffered)
 })
 
 test('another shift signs in anew; goods in the cart are given up only after a question', async () => {

@@ -4,6 +4,7 @@ import { DigitalTypeParameters, maySell } from '@/pos/counter'
 import { methods } from '@/pos/payment'
 import { cart, isLocked, saleTypes } from '@/pos/sale'
 import { isWallet } from '@/pos/settlement'
+import { counterFoodInfo } from '@/pos/stock'
 
 /** The functions of the cashier screen itself; `useOtherFunctions` has each. */
 export type TillFunction =
@@ -102,6 +103,7 @@ export const sections: { title: [key: string, text: string]; tiles: Tile[] }[] =
         text: ['orderingCenter', '点餐中心'],
         right: 'scanCodeToOrder',
         page: 'pages/mobilePOS/orderingCenter/index/index',
+        isOff: () => counterFoodInfo.value === null,
       },
       {
         text: ['remoteReturn', '异地退货'],

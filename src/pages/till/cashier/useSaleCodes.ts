@@ -1,6 +1,7 @@
 import { onScopeDispose, watch } from 'vue'
+import { ReportedError } from '@/api'
 import { moneyText } from '@/common'
-import { mayEnterGoods, tillIsOpen, useTillTexts } from '@/pos/counter'
+import { mayEnterGoods, tillIsElsewhere, tillIsOpen, tillIsShut, useTillTexts } from '@/pos/counter'
 import { afterEntry, enterGoods, findGoods, type FoundGoods, type NotForSale } from '@/pos/goods'
 import { activitiesToChoose, choosePromotion } from '@/pos/promotions'
 import { cart, isLocked, order } from '@/pos/sale'
@@ -20,9 +21,21 @@ interface Host {
 /** Codes of every scanner become lines. `covered` says what lies above the cart and takes no goods. */
 export function useSaleCodes({ covered, entered, ask, other }: Host) {
   const t = useTillTexts()
-  function whyNot() {
-    if (isLocked()) return t('orderStillOpen', '上一单的结果还没有确认，请先完成收款')
-    return covered() ? t('scanInPopup', '请先关闭弹窗，再扫一次') : mayEnterGoods(t)
+  const saleFault = () => (isLocked() ? t('orderStillOpen', '上一单的结果还没有确认，请先完成收款') : mayEnterGoods(t))
+  const whyNot = () => (covered() && !isLocked() ? t('scanInPopup', '请先关闭弹窗，再扫一次') : saleFault())
+
+  /** Codes that come in while the till opens wait for it, and so do those of the last window. */
+  const early: (() => void)[] = []
+  watch(
+    [tillIsOpen, tillIsElsewhere, tillIsShut],
+    (ends) => ends.some(Boolean) && early.splice(0).forEach((go) => go()),
+  )
+  async function whyNotOnceOpen() {
+    if (!tillIsElsewhere.value && !tillIsShut.value) await new Promise<void>((go) => early.push(go))
+    if (tillIsOpen.value) return saleFault()
+    if (tillIsElsewhere.value) return t('tillOpenElsewhere', '收银台已在另一个窗口打开')
+    // Nobody has refused the code: a till that is reloaded while it opens looks it up again.
+    throw new ReportedError(t('tillNotOpen', '收银台没有打开，请打开后再扫一次'), 'unknown', 0)
   }
 
   /** The cashier has given the piece up; but it may lie among the others. */
@@ -39,9 +52,10 @@ export function useSaleCodes({ covered, entered, ask, other }: Host) {
     // Equal codes after that are two pieces.
     antiRepeatWindow: 300,
     // The target is taken when the code comes in: a popup may have closed since.
-    context: () => other() ?? whyNot(),
-    async lookUp(code, refusal) {
-      if (typeof refusal === 'function') return refusal(code) as undefined
+    context: () => (tillIsOpen.value ? (other() ?? whyNot()) : undefined),
+    async lookUp(code, target) {
+      if (typeof target === 'function') return target(code) as undefined
+      const refusal = target ?? (tillIsOpen.value ? undefined : await whyNotOnceOpen())
       return refusal ? { refusal } : findGoods(code, t)
     },
     async take(found, code) {

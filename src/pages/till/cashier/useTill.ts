@@ -57,8 +57,9 @@ export function useTill() {
     stopFollowing = () => stops.forEach((stop) => stop())
     salespersons.value = await basicData()
     if (!restoreSale()) clearSale()
-    else if (!mustBeFinished() && (await isSold().catch(() => false))) clearSale({ codeWasUsed: true })
-    else if (!(await takeUpForgotten())) void findAmongHeld().catch(showError)
+    else if (mustBeFinished()) await takeUpForgotten()
+    else if (await isSold().catch(() => false)) clearSale({ codeWasUsed: true })
+    else void findAmongHeld().catch(showError)
     stops.push(followSale(), followPromotions(showError), startBeside(companions(t)))
     return true
   }
@@ -96,7 +97,7 @@ export function useTill() {
     return !!next
   }
 
-  async function askForTheDay() {
+  async function askWhoSells() {
     if (!asksWhoSells()) return
     if (await handsOverFirst(t)) return void (await page.stack.open(handoverPage))
     const { employeeTypeName, shiftsName } = state.posLogin as Record<string, string>
@@ -108,6 +109,9 @@ export function useTill() {
     if (holds) signInTill(state.posLogin!)
     else await signInAgain()
   }
+  let asked: Promise<void> | undefined
+  /** The first piece of a day may come in while the question is still open. */
+  const askForTheDay = () => (asked ??= askWhoSells().finally(() => (asked = undefined)))
   /** Another cashier or shift takes over, and finds the sale as it is. */
   async function signInAgain() {
     changesCashier = true

@@ -35,6 +35,7 @@ test('an order that a colleague has just taken is said to be gone, and the next 
     replies: {
       ...shop,
       'ModuleManagement/GetButtonPermission': { NormalSales: 1, scanCodeToOrder: 1 },
+      'SdQrFood/GetCounterFoodInfo': { id: 1, productRangRule: 1 },
       'SdCounter/GetCounterPrintList': [],
       'SdPosOrder/UpdateOrderPrintCount': null,
       'SdPosOrder/QueryQrFoodOrderList': () => ({
@@ -79,6 +80,7 @@ test('a finished order that is found by its number offers no step, whichever tab
     replies: {
       ...shop,
       'ModuleManagement/GetButtonPermission': { NormalSales: 1, scanCodeToOrder: 1 },
+      'SdQrFood/GetCounterFoodInfo': { id: 1, productRangRule: 1 },
       'SdPosOrder/QueryQrFoodOrderList': { items: [done], totalCount: 1 },
       // A back end needn't say again how far it is.
       'SdPosOrder/GetOrderPrintValue': { billCode: 'DC5', detailList: [{ skuName: '茉莉花茶 热', qty: 2 }] },

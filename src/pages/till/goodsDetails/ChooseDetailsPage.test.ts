@@ -36,7 +36,7 @@ const replies: Replies = {
     { batchNo: 'B', availableQty: 4 },
   ],
 }
-async function open(more: Replies = {}) {
+async function open(more: Replies = {}, words = '50ml') {
   page = await openPage('/pages/mobilePOS/POSCashier/POSCashier', {
     user: storeUser,
     replies: { ...replies, ...more },
@@ -48,7 +48,7 @@ async function open(more: Replies = {}) {
       data: { productId: 1, productName: '100%面霜', retailPrice: 100 },
     }),
   )
-  await vi.waitFor(() => expect(page.text()).toContain('50ml'), soon)
+  await vi.waitFor(() => expect(page.text()).toContain(words), soon)
 }
 
 test('three pieces come from the batch that expires first, and the rest from the next', async () => {
@@ -69,4 +69,10 @@ test('more than all batches have is refused, and the choice stays', async () => 
   await page.tap('加入')
   await vi.waitFor(() => expect(page.text()).toContain('批次可用库存不足'), soon)
   expect(page.text()).toContain('100%面霜')
+})
+
+test('goods without sizes in this shop leave a page that says so at 加入', async () => {
+  await open({ 'SkuManagement/GetProductDetail': {} }, '数量')
+  await page.tap('加入')
+  expect(page.text()).toContain('请选择规格')
 })

@@ -1,8 +1,11 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import type { BillLine } from '@/bills/lines'
+import { addUnsaved, type BillLine } from '@/bills/lines'
+import { tillIsOpen } from '@/pos/counter'
 import { openPage, storeUser, type Replies } from '#test/openPage'
 import { storage } from '#test/storage'
 import './ApplicationPage.vue'
+import './ChooserPage.vue'
+import './DetailsPage.vue'
 import { atDiscount, atPrice, newLine, withQty } from './terms'
 
 const places = { Sys0002: '2', Sys0004: '2', Sys0006: '2' }
@@ -126,6 +129,15 @@ test('a new application says whose brands it is about, and what was agreed, befo
   ])
 })
 
+test.each([
+  [address, 'MPOS'],
+  ['pages/Report/grouppurchase/detail', 'allChannelsInvoice'],
+])('the shops of %s are those that the user has a right to there', async (route, routeName) => {
+  page = await openPage(`${route}?id=-1`, { replies: { ...replies, 'ShopManagement/GetAllForSelect': { items: [] } } })
+  await page.tap('店铺')
+  expect(page.sent('ShopManagement/GetAllForSelect')).toMatchObject([{ ouId: 3, routeName }])
+})
+
 test('goods come and go on a saved application at once, and nothing else that was changed is lost', async () => {
   await open(7)
   expect(page.text()).toContain('¥100.00')
@@ -143,6 +155,42 @@ test('goods come and go on a saved application at once, and nothing else that wa
 
   await page.tap('删除')
   expect(page.sent('SdGrouponReq/BatchDeleteReqProductDetail')).toMatchObject([{ grouponReqId: 7, dtlIds: [72] }])
+})
+
+test('at the till a group’s goods have the options that the counter offers', async () => {
+  await open(7, {
+    'SkuManagement/GetProductDetail': { items: [{ ...shirt, skuId: 13, productName: '拿铁' }] },
+    'CategoryManagement/GetCategoryTree': [],
+    'SdQrFood/GetOneProductProperty': [
+      {
+        propertyCode: 'T',
+        propertyName: '温度',
+        basPropertyValueList: ['热', '冰'].map((name) => ({ propertyValueCode: name, propertyValueName: name })),
+      },
+    ],
+  })
+  tillIsOpen.value = true
+  await page.tap('选商品', '规格数量', '冰', '加入')
+  tillIsOpen.value = false
+  await vi.waitFor(() =>
+    expect(page.sent('SdGrouponReq/SaveReqProductDtl')).toMatchObject([
+      { sdGrouponReqDtl: [{ skuId: 13, productProperty: '冰' }] },
+    ]),
+  )
+})
+
+test('on a new application three hot ones and two iced ones are no five hot ones', () => {
+  const drinks = (productProperty: string, qty: number) => newLine({ ...shirt, productProperty }, qty, places)
+  const merge = (line: BillLine, row: BillLine) => ({ ...line, qty: Number(line.qty) + Number(row.qty) })
+  const bill = { kind: { qtyKey: 'qty', merge }, lines: [], totalQty: 0, totalCount: 0, isDtlModify: false }
+  addUnsaved(bill as never, [drinks('热', 1), drinks('冰', 2), drinks('热', 2)])
+  expect(bill).toMatchObject({
+    lines: [
+      { productProperty: '热', qty: 3 },
+      { productProperty: '冰', qty: 2 },
+    ],
+    totalQty: 5,
+  })
 })
 
 test('a new price holds for all lines of a SKU, each with its own quantity', async () => {
@@ -195,4 +243,15 @@ test('a review that is refused says why', async () => {
     { id: '7', moduleUrl: 'groupPurchase', checkResult: 1, ouId: 3 },
   ])
   expect(page.text()).toContain('客户已停用')
+})
+
+test('the office begins with today’s applications, and writes their days as its service does', async () => {
+  page = await openPage('pages/Report/grouppurchase/index', {
+    replies: { ...replies, 'SdGrouponReq/GetAll': { items: [], totalCount: 0 } },
+  })
+  await vi.waitFor(() => expect(page.sent('SdGrouponReq/GetAll')).toHaveLength(1))
+  const [{ created_Time_Start: from, created_Time_End: until }] = page.sent('SdGrouponReq/GetAll')
+  const moment = (text: unknown) => Date.parse(String(text).replaceAll('/', '-'))
+  expect(from).toMatch(/^\d{4}\/\d\d\/\d\dT\d\d:00:00\.000Z$/)
+  expect(moment(until) - moment(from)).toBeLessThan(86_400_000)
 })

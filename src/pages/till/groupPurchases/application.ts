@@ -1,4 +1,4 @@
-import { call, ServerError, type Translate } from '@/api'
+import { call, rowsFrom, ServerError, withLists, type Translate } from '@/api'
 import type { BillHeader, BillKind, LinePage, RecentBill } from '@/bills/bill'
 import type { BillLine, LineChanges } from '@/bills/lines'
 import { SET_BUTTONS, type Status } from '@/bills/review'
@@ -8,7 +8,7 @@ import { GET_DAY, GetUTCDateStr, serverTime, fullDayText } from '@/common'
 import { useTillTexts } from '@/pos/counter'
 import { kept, type Scope } from '@/store'
 import type { Brand } from './kept'
-import type { GroupLine } from './terms'
+import { specOf, type GroupLine } from './terms'
 
 /** The two kinds of agreement with a group: so much money at one discount, or goods at a price each. */
 export const restrictTypes = { amount: 1, goods: 2 }
@@ -108,7 +108,7 @@ async function fetchLines(grouponReqId: number): Promise<LinePage> {
         ...line,
         payPrice: priceOfPiece(line),
         barcode: String(line.barCode ?? ''),
-        specValueName: String(line.skuSpecValue ?? ''),
+        specValueName: specOf(line.skuSpecValue, line.productProperty),
       })),
     )
     if (!page.items?.length || items.length >= page.totalCount) break
@@ -121,10 +121,8 @@ async function fetchLines(grouponReqId: number): Promise<LinePage> {
 }
 
 async function recent({ ouId, shopId }: Application, since: Date): Promise<RecentBill[]> {
-  const { items } = await call.post<{ items: (RecentBill & { customer: string; billDate: string })[] }>(
-    'retailPort',
-    api('GetAll'),
-    {
+  const items = rowsFrom<RecentBill & { customer: string; billDate: string }>(
+    await call.post('retailPort', api('GetAll'), {
       RouteName: 'groupPurchase',
       ouId: [ouId],
       shopId: [shopId],
@@ -132,7 +130,7 @@ async function recent({ ouId, shopId }: Application, since: Date): Promise<Recen
       created_Time_End: GET_DAY(0, 'end'),
       SkipCount: 0,
       MaxResultCount: 50,
-    },
+    }),
   )
   return items.map((row) => ({ ...row, createdTime: row.createdTime ?? row.billDate, text: row.customer }))
 }
@@ -156,6 +154,7 @@ function sentLine(line: GroupLine, ouId: unknown) {
     qty,
     retailPrice,
     skuId,
+    productProperty: line.productProperty ?? '',
   }
 }
 
@@ -191,6 +190,7 @@ function addedLine(line: GroupLine, grouponReqId: number) {
     skuCode,
     skuId,
     skuName,
+    productProperty: line.productProperty ?? '',
   }
 }
 
@@ -218,7 +218,7 @@ function saveRequest(header: Application, lines: BillLine[]) {
       billCode,
       customer,
       manualCode,
-      billDate: GetUTCDateStr(serverTime()),
+      billDate: GetUTCDateStr(serverTime()).replaceAll('-', '/'),
       ouId,
       payTypeId: 0,
       shopId,
@@ -248,10 +248,10 @@ const together = [
 
 /** However they were chosen, brands are the same by their numbers. */
 const brandsOf = ({ sdGrouponReqBrand }: Pick<Application, 'sdGrouponReqBrand'>): Brand[] =>
-  (sdGrouponReqBrand ?? []).map(({ brandId, brandName }) => ({ brandId: Number(brandId), brandName }))
+  sdGrouponReqBrand.map(({ brandId, brandName }) => ({ brandId: Number(brandId), brandName }))
 
 async function fetchHeader(id: number): Promise<Application> {
-  const found = await call.get<Application>('retailPort', api('Gets'), { id })
+  const found = withLists(await call.get<Application>('retailPort', api('Gets'), { id }), 'sdGrouponReqBrand')
   const header = {
     ...found,
     customer: found.customer ?? '',

@@ -9,8 +9,8 @@ type Row = RecordRow<Application>
 const required = { isRequired: () => true }
 const noShop = { shopId: '', shopName: '', sdGrouponReqBrand: [] } as const
 
-/** The rows for the shop where a group buys. Another shop has other brands. */
-export function placeRows(t: Translate): Row[] {
+/** The rows for the shop where a group buys: one that the till, or the office, has a right to. Another shop has other brands. */
+export function placeRows(t: Translate, isAtTill: boolean): Row[] {
   const { isStore } = useScope()
   return [
     {
@@ -36,7 +36,7 @@ export function placeRows(t: Translate): Row[] {
           key: 'shopId',
           control: 'shop',
           params: {
-            routeName: 'allChannelsInvoice',
+            routeName: isAtTill ? 'MPOS' : 'allChannelsInvoice',
             ouId,
             SearchKey: '',
             shopTypeid: 0,

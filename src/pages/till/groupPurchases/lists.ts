@@ -53,7 +53,7 @@ function query(place: PlaceKey, { ouId, ouName, shop, isCustomer }: Scope): Quer
     shopName: shop?.name ?? '',
     ...(place === 'office' && isCustomer && { customerId: kept.ContactDetail.get()?.id }),
     ...texts('sorting customer billCode manualCode status auditStatus moduleId effectTime_Start effectTime_End'),
-    created_Time_Start: GET_DAY(-29, 'begin'),
+    created_Time_Start: GET_DAY(place === 'till' ? -29 : 0, 'begin'),
     created_Time_End: GET_DAY(0, 'end'),
     ids: [],
   }
@@ -68,6 +68,15 @@ const tabs = [
   }),
 ]
 
+/** The office's list writes its moments with slashes. */
+const withSlashes = (query: object) =>
+  Object.fromEntries(
+    Object.entries(query).map(([name, value]: [string, unknown]) => [
+      name,
+      value instanceof Date ? value.toISOString().replaceAll('-', '/') : value,
+    ]),
+  )
+
 export function applicationList(place: PlaceKey): BillListKind<Query, ListedApplication> {
   const { pageSize, detail } = places[place]
   const address = (id: number) => `${detail}?id=${id || -1}`
@@ -76,6 +85,7 @@ export function applicationList(place: PlaceKey): BillListKind<Query, ListedAppl
     service: 'retailPort',
     texts: 'MPOS',
     url: 'SdGrouponReq/GetAll',
+    sent: place === 'office' ? withSlashes : undefined,
     pageSize,
     query: (scope) => query(place, scope),
     tabs,

@@ -30,7 +30,11 @@ export interface GoodsRow {
   brandId: number
   mainPicture?: string
   remark?: string
+  productProperty?: string
 }
+
+/** What is said of the goods beside their name. */
+export const specOf = (...parts: (string | undefined)[]) => parts.filter(Boolean).join(' · ')
 
 /** How exact the chain writes a price: further digits are cut off. */
 const cut = (value: number | string, places: string | undefined, most = Infinity) =>
@@ -77,6 +81,7 @@ export function newLine(goods: GoodsRow, qty: number, places: Parameters): BillL
     discount = 1,
     brandId,
     remark = '',
+    productProperty = '',
   } = goods
   const line = {
     id: 0,
@@ -88,11 +93,12 @@ export function newLine(goods: GoodsRow, qty: number, places: Parameters): BillL
     productName,
     barcode,
     barCode: barcode,
-    specValueName: specName,
+    specValueName: specOf(specName, productProperty),
     skuSpecValue: specName,
     retailPrice,
     brandId,
     remark,
+    productProperty,
     qty,
   }
   return atDiscount(line, discount, places)

@@ -6,6 +6,7 @@ import { backTo, maySell as hasRight, tillIsOpen } from '@/pos/counter'
 import { sellToGroup } from '@/pos/goods'
 import { cart, mustBeFinished } from '@/pos/sale'
 import { namesGoods, type Application } from './application'
+import type { GroupLine } from './terms'
 
 /** An application in effect is sold at the till. */
 export function useSelling(bill: Bill<Application>, isAtTill: boolean) {
@@ -44,9 +45,10 @@ export function useSelling(bill: Bill<Application>, isAtTill: boolean) {
     const goods = namesGoods(header)
       ? bill.lines
           .filter(({ qty }) => Number(qty))
-          .map(({ barcode, productName, qty, discount, payamount }) => ({
+          .map(({ barcode, productName, productProperty, qty, discount, payamount }: GroupLine) => ({
             barcode,
             productName,
+            productProperty,
             qty: Number(qty),
             discount: Number(discount),
             payamount: Number(payamount),

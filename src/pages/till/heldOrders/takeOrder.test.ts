@@ -69,6 +69,32 @@ test('the customer at the counter steps aside for the one who is back, whose ord
   expect(page.sent('SdPosOrder/Create')).toMatchObject([{ sdPosOrderInputDto: { id: 7, payamount: '80.00' } }])
 })
 
+test('a shop that holds no orders says so, though its service answers nothing at all', async () => {
+  await open({ 'SdPosCacheorder/QuestCacheOrder': null })
+  await page.tap('取单')
+  await shows('没有挂单')
+})
+
+test("the last customer's payment doesn't stand above the goods that come from hold", async () => {
+  await open({
+    'SdPosOrder/Create': { id: 1, billCode: 'XS1' },
+    'SdPosOrder/GetOrderPrintValue': { billCode: 'XS1', detailList: [] },
+    'SdPosOrder/UpdateOrderPrintCount': null,
+    'SdPosConfig/getInfo': { items: [{ printerType: 7 }] },
+    'SdCounter/GetCounterPrintList': [],
+  })
+  await scan()
+  await page.tap('结算')
+  await shows('现金')
+  await page.tap('现金', '面额', '100', '确认', '完成收款')
+  await shows('收款成功')
+  await page.tap('取单')
+  await shows('王女士')
+  await page.tap('XS7')
+  await shows('围巾')
+  expect(page.text()).not.toContain('收款成功')
+})
+
 test("an order that another counter has taken is said to be gone, and can't be settled either", async () => {
   await open()
   page.replies['SdPosCacheorder/Get'] = null

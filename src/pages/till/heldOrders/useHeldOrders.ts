@@ -24,7 +24,7 @@ export function useHeldOrders(focus: () => void) {
   const list = usePagedList<HeldOrder, string>({
     query: () => searchKey.value,
     async fetch() {
-      const items = (await heldOrders()).items.filter(isFound)
+      const items = (await heldOrders()).filter(isFound)
       return { items, totalCount: items.length }
     },
   })

@@ -86,7 +86,11 @@ export function useFulfilment() {
     else void memberAddressList()
     return loadStocks()
   })
-  onShow(() => chosenAddress.take((address) => void (consignee.value = { ...toAddress(address), ...noPickUp })))
+  onShow(() =>
+    chosenAddress.take(
+      (address) => void (consignee.value = { ...toAddress(address), ...noPickUp, addressTag: '', postCode: '' }),
+    ),
+  )
 
   /** Another street is another address than the one that the member system knows by its number. */
   function change(fields: Partial<Consignee>) {

@@ -1,7 +1,8 @@
 import { afterEach, expect, test, vi } from 'vitest'
+import { sale } from '@/pos/sale'
 import { sendOfficeNotes, sendWriteOffs } from '@/pos/orders'
 import { largeValues } from '@/platform/largeValues'
-import { noConnection, openPage, storeUser, type Replies, type Sent } from '../../../../tests/support/openPage'
+import { noConnection, openPage, refused, storeUser, type Replies, type Sent } from '../../../../tests/support/openPage'
 import { plain } from '../../../../tests/support/backEnd'
 import { answers, gold, memberShop } from '../../../../tests/support/member'
 import { login, shop, wallets } from '../../../../tests/support/till'
@@ -256,4 +257,52 @@ test('shopping credit pays in whole amounts, and is booked once: when no restart
     await new Promise((resolve) => setTimeout(resolve, 20))
   }
   expect(page.sent('ZezuRovo/ZezuRovoShoppingGold')).toMatchObject([{ customer_id: 'Z 7', value: -35 }])
+})
+
+test('nobody pays before the price without the coupon is known', async () => {
+  const balance = ({ body }: Sent) => ({
+    spDellist: (body as { spDellist: object[] }).spDellist.map((line) => ({
+      ...line,
+      matchRule: true,
+      payamount: sale.memberDiscountCoupon ? 72 : 80,
+    })),
+  })
+  const line = {
+    seq: 1,
+    skuId: 11,
+    qty: 1,
+    productName: '上衣',
+    retailPrice: 100,
+    activiteId: 5,
+    activiteTypeId: 1,
+    isDiscountCoupon: true,
+  }
+  const coupon = { couponCode: 'Q9', couponName: '九折券', couponTypeid: 2, discount: 0.9, effectiveEnd: '2999-01-01' }
+  const reserved = { memberDetail: gold, memberDiscountCoupon: coupon, respondCode: 'G1', heldBenefits: '0|Q9' }
+  const openSale = { sale: { commodityCollectionData: [line], ...reserved }, payments: [], trades: [] }
+  page = await openPage('/pages/mobilePOS/POSCashier/POSCashier', {
+    user: storeUser,
+    storage: { posLogin: login, openSale: { posLogin: login, ...openSale } },
+    replies: {
+      ...shop,
+      ...memberShop,
+      'SalesPromotion/GetActBalance': balance,
+      'SalesPromotion/CheckActCounpon': null,
+      'pos/CouponsUsedCheckBool': plain({ code: 0, couponUsedCheck: [] }),
+      'SdPosOrder/Create': { id: 7, billCode: 'XS1' },
+      'pos/ReleaseByGuId': answers({ isOK: true }),
+    },
+  })
+  await shows('72.00')
+  await page.tap('结算')
+  await shows('九折券')
+  await page.tap('现金', '确定')
+  await shows('已收齐')
+  page.replies['SalesPromotion/GetActBalance'] = refused('活动服务忙')
+  await page.tap('不使用优惠', '完成收款')
+  await shows('活动服务忙')
+  page.replies['SalesPromotion/GetActBalance'] = balance
+  await page.tap('完成收款')
+  await shows('还有 8 待收')
+  expect(page.sent('SdPosOrder/Create')).toEqual([])
 })

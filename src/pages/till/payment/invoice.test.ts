@@ -89,3 +89,29 @@ test.each<[string, Replies, string | undefined]>([
   expect(page.sent('InvoiceReq/AppCreateReqInvoice')).toHaveLength(1)
   expect(page.sent('SdPosOrder/Create')).toHaveLength(1)
 })
+
+test.each([
+  ['has its invoice already', { id: 5 }, 0],
+  ['still lacks its invoice', null, 1],
+])('a sale that ended before a restart %s', async (_case, found, requests) => {
+  const fields = ['TaxpayerNo', 'Address', 'Phone', 'Bank', 'Account', 'Mobile', 'Email']
+  const purchaser = Object.fromEntries(fields.map((name) => [`purchaser${name}`, '']))
+  const sale = {
+    commodityCollectionData: [{ seq: 1, skuId: 11, qty: 1, productName: '上衣', retailPrice: 100, payamount: 100 }],
+    POSMainTableData: { billCode: 'XS8' },
+    invoicedataModel: { ...purchaser, purchaserName: '晨光贸易有限公司', purchaserType: 1, objectPlatform: 4 },
+  }
+  const payments = [{ paymentId: 901, payTypeid: 0, paymentName: '现金', currencyId: 1, amount: 100, payNum: 100 }]
+  page = await openPage('/pages/mobilePOS/POSCashier/POSCashier', {
+    user: storeUser,
+    storage: { posLogin: login, openSale: { posLogin: login, sale, payments, trades: [] } },
+    replies: {
+      ...shop,
+      'SdPosOrder/AppQueryOnDuty': { items: [{ id: 8, billCode: 'XS8' }] },
+      'InvoiceReq/GetInvoicePosOrderCode': found,
+      'InvoiceReq/AppCreateReqInvoice': 1,
+    },
+  })
+  await shows('收款成功')
+  expect(page.sent('InvoiceReq/AppCreateReqInvoice')).toHaveLength(requests)
+})

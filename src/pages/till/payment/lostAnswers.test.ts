@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { noConnection, openPage, refused, storeUser, type Replies } from '../../../../tests/support/openPage'
+import { noConnection, openPage, refused, storeUser, type Replies, type Sent } from '../../../../tests/support/openPage'
 import { findOut } from '@/pos/counter'
 import { sale } from '@/pos/sale'
 import { lookAfterPayments } from '@/pos/settlement'
@@ -294,6 +294,21 @@ test('a payment that the phone shows after all pays the sale, and nothing of it 
   expect(page.sent('Alipay/AbnormalRefund')).toEqual([])
 })
 
+test('only who was asked can have refused to give money back', async () => {
+  await pay({ 'Alipay/Submit': paid(100), 'Alipay/AbnormalRefund': refused('余额不足') })
+  await payByPhone(100)
+  page.replies['SdPosOrder/GetPayOutBill'] = noConnection()
+  await page.tap('退款', '退款')
+  await vi.waitFor(() => expect(page.sent('SdPosOrder/GetPayOutBill').length).toBeGreaterThan(0))
+  page.replies['SdPosOrder/GetPayOutBill'] = null
+  await page.tap('退款')
+  await shows('把 100 退回顾客的支付宝？')
+  await page.tap('退款')
+  await shows('余额不足')
+  await page.tap('确定', '退款')
+  await shows('上次退款被拒绝')
+})
+
 test('a payment that has paid an order at another till meanwhile leaves this sale, and nobody gets it back', async () => {
   await pay({ 'Alipay/Submit': paid(100), 'Alipay/AbnormalRefund': paid(100) })
   await payByPhone(100)
@@ -320,6 +335,32 @@ test.each([
   page.replies['Alipay/AbnormalRefund'] = paid(100)
   await lookAfterPayments()
   await vi.waitFor(() => expect(page.sent('Alipay/AbnormalRefund')).toHaveLength(refunds))
+})
+
+test.each([
+  ['the one that the cashier looks at, without an answer', [], noConnection()],
+  [
+    'the one that has paid',
+    ['关闭', '支付宝'],
+    ({ body }: Sent) => ({
+      ...paid(100),
+      trade_state: JSON.stringify(body).includes('ZF2') ? 'SUCCESS' : 'WAIT_BUYER_PAY',
+    }),
+  ],
+])('of two open payments the cashier enters by hand %s', async (_case, taps, answer) => {
+  await leaveWaiting({ 'BasParaConfig/GetParaByOuIdAndShopId': { ...parameters, SD0044: { paraValue: '2' } } })
+  page.replies['Alipay/Submit'] = { ...paid(100), out_Trade_No: 'ZF2', trade_state: 'WAIT_BUYER_PAY' }
+  await page.tap('支付宝支付')
+  await page.type('扫描或输入顾客付款码', '280002')
+  await page.tap('收款', '再收一次', '不再等待')
+  await shows('付款结果未知')
+  await page.tap('确定', ...taps)
+  page.replies['Alipay/Query'] = answer
+  await page.tap('手工录入', '确定')
+  await shows('已收齐')
+  await page.tap('完成收款')
+  await vi.waitFor(() => expect(payments()).toEqual([[2, 100]]))
+  expect(page.sent('SdPosOrder/Create')[0].sdPosOrderInputDto).toMatchObject({ scPayList: [{ out_trade_no: 'ZF2' }] })
 })
 
 test('a payment that comes while the cashier says that nobody has paid pays the sale, and stays there', async () => {
@@ -518,6 +559,10 @@ test.each([
       await page.tap('完成退款')
     }
     await shows('商户订单号ZF1没有收到回答')
+    await page.tap('确定')
+    await shows('扫描商品开始收银')
+    expect(page.text()).toContain('未确认退款 ¥100.00')
+    expect(page.text()).not.toContain('退款成功')
     expect(page.sent('SdPosOrder/UpdateRefundFailedOder')).toMatchObject([{ billCode: 'XS8', isUnionPayFail: true }])
     expect([...page.sent('SdPosOrder/Create'), ...page.sent('Alipay/Refund')]).toEqual([])
   },

@@ -2,7 +2,7 @@ import { computed, ref } from 'vue'
 import { call, rowsFrom, showError, type PageAnswer } from '@/api'
 import { add } from '@/common/posArithmetic'
 import { hasMemberSystem } from '@/members'
-import { dialogs, pageAddress, toast, usePage } from '@/platform'
+import { dialogs, pageAddress, toast, usePage, withLoading } from '@/platform'
 import { openDialogs } from '@/platform/feedback/dialogs'
 import { invoiceOfOrder } from '@/invoices'
 import { useTillTexts } from '@/pos/counter'
@@ -18,6 +18,7 @@ import {
   returnCollectionAmount,
   returnOtherPayAmount,
 } from '@/pos/payment'
+import { knowPrices } from '@/pos/promotions'
 import { isReturn, returnsGoods } from '@/pos/returns'
 import { checkout, isLocked, order, noteOnOrder, paymentKinds, type PaymentMethod } from '@/pos/sale'
 import { beginRefund, endSale, isWallet, leavePayment, moneyFault, takeBackEntered } from '@/pos/settlement'
@@ -133,7 +134,18 @@ export function usePayment() {
     }
   }
 
-  function settle() {
+  /**
+   * Waits for the prices: without a coupon that was taken back, goods cost something else. Where they don't come, nobody pays,
+   * and the cashier reads why.
+   */
+  const pricesKnown = () =>
+    withLoading(t('LoadingText', '加载中，请稍候'), knowPrices).then(
+      () => true,
+      (error) => void showError(error),
+    )
+
+  async function settle() {
+    if (!(await pricesKnown())) return
     const fault = moneyFault(t) ?? (verifyOrderLabel() ? t('Pleaseselectthelabel', '请选择订单标签') : undefined)
     if (fault) return toast(fault)
     noteOnOrder(orderTags(allTag.value.flatMap(({ tags }) => tags.filter((tag) => tag.isSelext))))
@@ -174,6 +186,7 @@ export function usePayment() {
     allTag,
     returnCurrency,
     take,
+    pricesKnown,
     settle,
     look,
     sendAgain: () => end('missing'),

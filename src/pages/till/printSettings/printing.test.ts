@@ -45,7 +45,7 @@ test('a kitchen’s printer needs an address, and the next ticket goes by what w
   await page.type('打印机IP', '10.0.0.2')
   await page.tap('保存')
   expect(page.sent('SdCounter/UpdateCounterPrintItem')).toMatchObject([
-    { ...count, appPrintType: 10, appPrintPort: '10.0.0.2' },
+    { ...count, appPrintType: 10, appPrintPort: '10.0.0.2', printTypeArr: [{ code: 8 }, { code: 10 }] },
   ])
   await vi.waitFor(() => expect(asked).toBe(4))
   expect(POSCenter.POSCounterPrintList).toMatchObject([{ id: 5, appPrintType: 10, appPrintPort: '10.0.0.2' }])

@@ -52,7 +52,8 @@ export function useCounterItem() {
 
   async function update(item: CounterPrintItem) {
     // The service says by which number it knows the item from now on.
-    const id = (await call.post<number>('basicPort', 'SdCounter/UpdateCounterPrintItem', item)) || item.id
+    const sent = { ...item, printTypeArr: printTypeArr.value }
+    const id = (await call.post<number>('basicPort', 'SdCounter/UpdateCounterPrintItem', sent)) || item.id
     // The next ticket goes by what was saved, whether or not the list comes.
     POSCenter.POSCounterPrintList =
       POSCenter.POSCounterPrintList?.map((other) => (other.id === item.id ? { ...item, id } : other)) ?? null

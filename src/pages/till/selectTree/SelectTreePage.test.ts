@@ -92,34 +92,37 @@ test('a search in the tree shows the way to what it finds, and keeps what is tic
   expect(ids()).toEqual([4, 3])
 })
 
-test('a paged list is searched by its service; "all" loads the rest first', async () => {
-  const shops = Array.from({ length: 5 }, (_, index) => ({ id: index, shopName: `${index} 店` }))
-  const paged = ({ fields }: Sent) => ({
-    items: shops.slice(fields.SkipCount as number, (fields.SkipCount as number) + 2),
-    totalCount: 5,
-  })
-  await open(
-    {
-      type: 'post',
-      params: { SearchKey: '', SkipCount: 0, MaxResultCount: 2 },
-      queryKey: 'SearchKey',
-      label: 'shopName',
-      childrenKey: '',
-      multiple: true,
-    },
-    { [service]: paged },
-  )
-  await search('店')
-  await page.tap('选择全部')
-  await page.tap('保存')
-  expect(page.sent(service).map(({ SearchKey, SkipCount }) => [SearchKey, SkipCount])).toEqual([
-    ['', 0],
-    ['店', 0],
-    ['店', 2],
-    ['店', 4],
-  ])
-  expect(ids()).toEqual([0, 1, 2, 3, 4])
-})
+test.each([[5], [undefined]])(
+  'a paged list is searched by its service; "all" loads the rest first: %s',
+  async (totalCount) => {
+    const shops = Array.from({ length: 5 }, (_, index) => ({ id: index, shopName: `${index} 店` }))
+    const paged = ({ fields }: Sent) => ({
+      items: shops.slice(fields.SkipCount as number, (fields.SkipCount as number) + 2),
+      totalCount,
+    })
+    await open(
+      {
+        type: 'post',
+        params: { SearchKey: '', SkipCount: 0, MaxResultCount: 2 },
+        queryKey: 'SearchKey',
+        label: 'shopName',
+        childrenKey: '',
+        multiple: true,
+      },
+      { [service]: paged },
+    )
+    await search('店')
+    await page.tap('选择全部')
+    await page.tap('保存')
+    expect(page.sent(service).map(({ SearchKey, SkipCount }) => [SearchKey, SkipCount])).toEqual([
+      ['', 0],
+      ['店', 0],
+      ['店', 2],
+      ['店', 4],
+    ])
+    expect(ids()).toEqual([0, 1, 2, 3, 4])
+  },
+)
 
 test('what was ticked before stays so, though its row is still to come', async () => {
   const paged = ({ fields }: Sent) => ({ items: [tree[fields.SkipCount as number]], totalCount: 2 })

@@ -20,11 +20,11 @@ test('the next page is asked for in the words of the opener', () => {
 })
 
 test.each([
-  ['a list', [1, 2], 2],
-  ['a page', { items: [1, 2], totalCount: 9 }, 9],
+  ['a list', [{}, {}], 2],
+  ['a page', { items: [{}, {}], totalCount: 9 }, 9],
   ['nothing', null, 0],
 ])('%s', (_case, result, totalCount) => {
-  expect(pageOfRows(request('', { SkipCount: 0 }), result).totalCount).toBe(totalCount)
+  expect(pageOfRows(request('', { SkipCount: 0 }), result, 0).totalCount).toBe(totalCount)
   // Without an offset a second request would bring the same rows again.
-  expect(pageOfRows(request(''), result).totalCount).toBe(Math.min(2, totalCount))
+  expect(pageOfRows(request(''), result, 0).totalCount).toBe(Math.min(2, totalCount))
 })

@@ -1,3 +1,5 @@
+import { rowsFrom, type PageAnswer } from '@/api'
+import { pageFrom } from '@/components'
 import type { TreeSelectRequest } from '@/select'
 
 type Row = Record<string, unknown>
@@ -26,9 +28,9 @@ export function requestFields(request: TreeSelectRequest, search: string, skip: 
 }
 
 /** Services answer a list, or a page of one. Without an offset to ask with, what has come is all there is. */
-export function pageOfRows(request: TreeSelectRequest, result: unknown) {
-  const page = (Array.isArray(result) ? { items: result } : (result ?? {})) as { items?: Row[]; totalCount?: number }
-  const items = page.items ?? []
-  const isPaged = !!fieldNamed(request.params ?? {}, 'SkipCount')
-  return { items, totalCount: (isPaged && page.totalCount) || items.length }
+export function pageOfRows({ params = {} }: TreeSelectRequest, answer: PageAnswer<Row>, skip: number) {
+  if (fieldNamed(params, 'SkipCount'))
+    return pageFrom(answer, { skip, take: Number(params[fieldNamed(params, 'MaxResultCount') ?? '']) })
+  const items = rowsFrom(answer)
+  return { items, totalCount: items.length }
 }

@@ -20,7 +20,7 @@ export function useTreeSelect() {
       if (!request) return { items: [], totalCount: 0 }
       const fields = requestFields(request, searched.value, skip)
       const ask = request.type === 'post' ? call.post : call.get
-      return pageOfRows(request, await ask(request.url as `http${string}`, '', fields, { signal }))
+      return pageOfRows(request, await ask(request.url as `http${string}`, '', fields, { signal }), skip)
     },
   })
   void list.refresh()

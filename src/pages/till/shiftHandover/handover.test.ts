@@ -8,6 +8,7 @@ import {
   type Replies,
   type Sent,
 } from '../../../../tests/support/openPage'
+import { playBackEnd } from '../../../../tests/support/backEnd'
 import { login, shop } from '../../../../tests/support/till'
 import { depositTotals, noteService } from '../../../../server/sandbox/memberSystem/recharges'
 import shiftHandover from '../../../../server/sandbox/services/retail/SdPosShiftHandover'
@@ -15,7 +16,10 @@ import { handovers } from '../../../../server/sandbox/till/handovers'
 import { orders, type Order } from '../../../../server/sandbox/till/orders'
 import { createWorld } from '../../../../server/sandbox/world'
 import { dateText } from '@/common'
-import { shiftDay, signInTill, takenSince } from '@/pos/shift'
+import { handoverPage, handsOverFirst, leaveShift, shiftDay, signInTill, takenSince } from '@/pos/shift'
+import { lastTaking } from '@/pos/sale'
+import { dialogs, storage } from '@/platform'
+import { forgetUser, kept, state, type TillLogin } from '@/store'
 import './HandoverPage.vue'
 import './HandoversPage.vue'
 import { sumOf, withDeposits, type PaymentLine } from './handover'
@@ -79,20 +83,51 @@ test('the lines of the stock are numbered within each product', () => {
   ])
 })
 
-test('a night shift is one shift; what no till has handed over stays open, and a handover begins where the last one ended', () => {
+test('a night shift is one shift; a handover begins with its day, or where the last one ended', () => {
   vi.useFakeTimers({ toFake: ['Date'] })
-  const handedOver = [{ saleDate: new Date('2026-12-21T02:00:00').toISOString() }]
-  const asked = ['2026-12-23T22:00:00', '2026-12-24T00:30:00', '2026-12-24T22:00:00'].map((now) => {
+  const ended = (...moments: string[]) => moments.map((moment) => ({ saleDate: new Date(moment).toISOString() }))
+  // The last of them opens a shop that has a single shift, in the morning.
+  const moments = ['2026-12-23T22:00:00', '2026-12-24T00:30:00', '2026-12-24T22:00:00', '2026-12-25T08:30:00']
+  const asked = moments.map((now) => {
     vi.setSystemTime(new Date(now))
     signInTill({ shopID: 11, shiftsId: 2 })
     return [shiftDay().getDate(), dateText(takenSince(), 'm-d H:i')]
   })
   expect(asked).toEqual([
-    [23, '11-22 00:00'],
-    [23, '11-23 00:00'],
-    [24, '11-23 00:00'],
+    [23, '12-23 00:00'],
+    [23, '12-23 00:00'],
+    [24, '12-24 00:00'],
+    [25, '12-25 00:00'],
   ])
-  expect(dateText(takenSince(handedOver), 'm-d H:i')).toBe('12-21 02:00')
+  expect(dateText(takenSince(ended('2026-12-24T22:40:00')), 'm-d H:i')).toBe('12-25 00:00')
+  expect(dateText(takenSince(ended('2026-12-25T15:30:00', '2026-12-24T22:40:00')), 'm-d H:i')).toBe('12-25 15:30')
+  // Handed over in the evening, the only shift of a shop begins anew in the morning.
+  for (const now of ['2026-12-25T22:00:00', '2026-12-26T08:30:00']) {
+    vi.setSystemTime(new Date(now))
+    signInTill({ shopID: 11, shiftsId: 2 })
+    leaveShift()
+  }
+  expect(shiftDay().getDate()).toBe(26)
+})
+
+test.each([
+  ['is asked for the handover of what was taken there', 11, true],
+  ['of another shop is not', 12, false],
+])('after a sign-out the next user %s', async (_case, shopID, isAsked) => {
+  vi.useFakeTimers({ toFake: ['Date'] })
+  playBackEnd({ [`SdPosShiftHandover/GetAll`]: { items: [] } })
+  const ask = vi.spyOn(dialogs, 'confirm').mockResolvedValue(true)
+  vi.setSystemTime(new Date('2026-12-23T16:00:00'))
+  signInTill({ shopID: 11, shiftsId: 2 })
+  storage.endSignIn()
+  forgetUser()
+  vi.setSystemTime(new Date('2026-12-24T09:00:00'))
+  state.POSButtonPermission = { SdPosShiftHandover: true }
+  expect(await handsOverFirst((_key, text) => text!, { shopID, shiftsId: 1 })).toBe(isAsked)
+  // The till opens for the shift that ends.
+  expect(kept.posLogin.get()?.shiftsId).toBe(isAsked ? 2 : undefined)
+  ask.mockRestore()
+  vi.unstubAllGlobals()
 })
 
 let page: Awaited<ReturnType<typeof openPage>>
@@ -118,7 +153,7 @@ const sales = (amount: number) => ({
   sdPosShiftHandoverCounterDtos: [],
 })
 
-async function open(replies: Replies = {}, tile = '交班', signedIn: object = {}) {
+async function open(replies: Replies = {}, tile = '交班', signedIn: object = {}, storage: object = {}) {
   const own: Replies = {
     'ModuleManagement/GetButtonPermission': { NormalSales: 1, SdPosShiftHandover: 1 },
     'SdPosOrder/GetBillCode': ({ url }: Sent) => (url.search === '?billCodeTpye=4' ? 'JB1' : 'XS1'),
@@ -150,10 +185,10 @@ async function open(replies: Replies = {}, tile = '交班', signedIn: object = {
   page = await openPage('/pages/mobilePOS/POSCashier/POSCashier', {
     user: storeUser,
     replies: { ...shop, ...own, ...replies },
-    storage: { posLogin: { ...login, ...signedIn }, CurrentShopID: 11, CurrentShopName: '人民路店' },
+    storage: { posLogin: { ...login, ...signedIn }, CurrentShopID: 11, CurrentShopName: '人民路店', ...storage },
   })
   await shows('扫描商品开始收银')
-  await page.tap('更多', tile)
+  if (tile) await page.tap('更多', tile)
 }
 const created = () => page.sent(`${service}/Create`)
 
@@ -291,86 +326,123 @@ test('a store user sees the handovers of the own shop, whatever is reset', async
   })
 })
 
-test('all handovers of a week add up to what the tills took', async () => {
+test.each([
+  ['two shifts', 1, 2],
+  ['a single shift', 1, 1],
+])('in a shop with %s all handovers that are offered add up to what the tills took', async (_shop, early, late) => {
   vi.useFakeTimers({ toFake: ['Date'] })
   const world = createWorld()
-  const [early, late] = [1, 2]
-  const at = (day: number, time: string) => {
-    const moment = new Date(`2026-12-28T${time}`)
-    moment.setDate(moment.getDate() + day)
-    return moment
-  }
+  const [one, other] = [111, 112]
+  /** What each counter's device keeps. */
+  const devices: Record<number, { posLogin?: TillLogin; lastTaking?: number }> = { [one]: {}, [other]: {} }
   const taken: number[] = []
   /** Each amount is another one, so that none can stand in for one that is missing. */
-  const pay = () => taken[taken.push(100 + taken.length / 100) - 1]
-  function sell(posShiftId: number, counterID: number) {
-    const order = { billDate: new Date().toISOString(), shopID: 11, posShiftId, counterID }
-    orders(world).push({ ...order, scPayList: [{ payTypeId: 0, paymentId: 901, amount: pay() }] } as unknown as Order)
+  function pay(counterId: number) {
+    devices[counterId].lastTaking = Date.now()
+    return taken[taken.push(100 + taken.length / 100) - 1]
   }
-  const topUp = (posShiftId: number, counterId: number) =>
-    noteService(world, { shopId: 11, posShiftId, counterId, payments: [{ paymentId: 901, payAmount: pay() }] })
+  function sell(counterID: number) {
+    const posShiftId = devices[counterID].posLogin?.shiftsId
+    const order = { billDate: new Date().toISOString(), shopID: 11, posShiftId, counterID }
+    const scPayList = [{ payTypeId: 0, paymentId: 901, amount: pay(counterID) }]
+    orders(world).push({ ...order, scPayList } as unknown as Order)
+  }
+  const topUp = (counterId: number) =>
+    noteService(world, {
+      shopId: 11,
+      posShiftId: devices[counterId].posLogin?.shiftsId,
+      counterId,
+      payments: [{ paymentId: 901, payAmount: pay(counterId) }],
+    })
 
-  async function handOver(shiftsId: number, counterId: number, { shiftBegan = new Date(), isLast = false } = {}) {
-    const books = Object.entries(shiftHandover.methods).map(([name, work]) => [
+  /** Works at a counter as its device was left. */
+  async function at(counterId: number, tile: string, work: () => Promise<unknown>) {
+    const books = Object.entries(shiftHandover.methods).map(([name, answer]) => [
       `${service}/${name}`,
       ({ fields: input, body }: Sent) =>
-        work({ input, body, world, user: world.accounts[0] } as Parameters<typeof work>[0]),
+        answer({ input, body, world, user: world.accounts[0] } as Parameters<typeof answer>[0]),
     ])
-    const number = handovers(world).length
+    const { posLogin, ...stored } = devices[counterId]
     await open(
       {
         ...Object.fromEntries(books),
         'members/PosDepositTotal': ({ fields }: Sent) => plain({ errCode: 0, data: depositTotals(world, fields) }),
-        'SdPosOrder/GetBillCode': `JB${number}`,
+        'SdPosOrder/GetBillCode': `JB${handovers(world).length}`,
         // The other counter sells on while the signature goes up.
         'ImageUpload/UploadImage'() {
           vi.setSystemTime(Date.now() + 2000)
-          if (!isLast) sell(shiftsId, 112)
+          const isThere = devices[other].posLogin?.signedInOn === new Date().toDateString()
+          if (isThere && counterId === one) sell(other)
           vi.setSystemTime(Date.now() + 2000)
           return [{ imagePath: 'upload/1.png' }]
         },
       },
-      '交班',
-      {
-        shopCode: world.shops.find(({ id }) => id === 11)!.shopCode,
-        shiftsId,
-        counterId,
-        signedInOn: new Date().toDateString(),
-        shiftBegan: shiftBegan.toISOString(),
-      },
+      tile,
+      { counterId, ...posLogin, signedInOn: new Date().toDateString() },
+      stored,
     )
+    await work()
+    devices[counterId] = { posLogin: kept.posLogin.get(), lastTaking: lastTaking.get() }
+    page.close()
+  }
+  async function signed() {
+    const number = handovers(world).length
     await shows('以来的收款')
     await page.tap('签名交班')
     sign()
     await page.tap('完成交班')
     await vi.waitFor(() => expect(handovers(world)).toHaveLength(number + 1))
-    page.close()
+    await vi.waitFor(() => expect(state.posLogin?.signedInOn).toBeUndefined())
   }
+  const handOver = (counterId: number) => at(counterId, '交班', signed)
+  /** Whoever signs in hands over first what is offered. */
+  const signIn = (counterId: number, shiftsId: number) =>
+    at(counterId, '', async () => {
+      state.posLogin = devices[counterId].posLogin ?? null
+      const next = { ...login, counterId, shiftsId, shopCode: world.shops.find(({ id }) => id === 11)!.shopCode }
+      let offers: boolean | undefined
+      void handsOverFirst((_key, text) => text!, next).then((answer) => (offers = answer))
+      await vi.waitFor(() => expect(offers === false || page.text().includes('去交班')).toBe(true))
+      if (offers === undefined) {
+        await page.tap('去交班')
+        void page.stack.open(handoverPage)
+        await signed()
+      }
+      signInTill(next)
+    })
 
-  const week = [0, 1, 2, 3, 4, 5, 6].flatMap((day): [Date, () => unknown][] => {
-    const [one, other] = day % 2 ? [111, 112] : [112, 111]
-    return [
-      [at(day, '09:00'), () => sell(early, one)],
-      [at(day, '15:30'), () => handOver(early, one)],
-      [at(day, '15:40'), () => sell(early, other)],
-      [at(day, '16:00'), () => sell(late, one)],
-      [at(day, '22:39'), () => topUp(late, other)],
-      // The takings of one evening are handed over in the morning, and those of another by nobody.
-      [
-        day === 3 ? at(4, '08:30') : at(day, '22:40'),
-        () => day !== 5 && handOver(late, one, { shiftBegan: at(day, '16:00') }),
-      ],
-      [at(day, '22:50'), () => sell(late, other)],
-      [at(day, '23:59:59.999'), () => topUp(late, one)],
-      [at(day + 1, '00:00'), () => sell(late, one)],
+  const steps = [0, 1].flatMap((day) => {
+    const [a, b] = day % 2 ? [one, other] : [other, one]
+    const moments: [string, () => unknown][] = [
+      ['08:50', () => signIn(a, early)],
+      ['08:55', () => signIn(b, early)],
+      ['09:00', () => sell(a)],
+      ['15:30', () => handOver(a)],
+      // This counter has stayed signed in.
+      ['15:40', () => sell(b)],
+      ['16:00', () => signIn(b, late)],
+      ['16:05', () => signIn(a, late)],
+      ['16:10', () => sell(a)],
+      ['22:39', () => topUp(b)],
+      // The takings of one evening are handed over in the morning.
+      ['22:40', () => day !== 0 && handOver(a)],
+      ['22:45', () => day !== 0 && signIn(a, late)],
+      ['22:50', () => sell(b)],
+      ['23:59:59.999', () => topUp(a)],
+      ['24:00', () => sell(b)],
     ]
+    return moments.map(([time, happens]) => {
+      const moment = new Date(`2026-12-28T${time}`)
+      moment.setDate(moment.getDate() + day)
+      return { moment, happens }
+    })
   })
-  for (const [moment, happens] of week.sort(([one], [other]) => one.getTime() - other.getTime())) {
+  for (const { moment, happens } of steps) {
     vi.setSystemTime(moment)
     await happens()
   }
-  vi.setSystemTime(at(8, '12:00'))
-  for (const shift of [early, late]) await handOver(shift, 111, { isLast: true })
+  vi.setSystemTime(new Date('2026-12-30T09:00'))
+  for (const counterId of [one, other]) await signIn(counterId, early)
   const handedOver = handovers(world).flatMap(({ sdPosShiftHandoverPaymentDtlDtos: lines }) => lines as PaymentLine[])
   expect(sumOf(handedOver)).toBeCloseTo(
     taken.reduce((sum, amount) => sum + amount, 0),

@@ -49,7 +49,7 @@ export function useTakings(params: Handover, view: { isWithoutMembers: boolean }
       saleTIme: moment(from),
     })
     const own = newHandover()
-    const filled = <Row>(lines: Row[] | null, otherwise: Row[]) => (lines?.length ? lines : otherwise)
+    const filled = <Row>(lines: Row[] | null | undefined, otherwise: Row[]) => (lines?.length ? lines : otherwise)
     Object.assign(params, {
       saleDate: now.toISOString(),
       sdPosShiftHandoverPaymentDtlDtos: withDeposits(

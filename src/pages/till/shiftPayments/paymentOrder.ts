@@ -86,8 +86,8 @@ export type Header = ReturnType<typeof newHeader>
 
 /** A stored order. Either list may be missing. */
 export type StoredOrder = Header & {
-  sdOndutyShiftPaymentDtlDto: Collection[] | null
-  sdOndutyShiftPaymentDepositDto: Deposit[] | null
+  sdOndutyShiftPaymentDtlDto?: Collection[] | null
+  sdOndutyShiftPaymentDepositDto?: Deposit[] | null
 }
 
 /** An order as its page has it. Without rows the shift's takings aren't known yet. */

@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { noConnection, officeUser, openPage, storeUser } from '../../../../tests/support/openPage'
+import { noConnection, officeUser, openPage, storeUser, type Replies } from '../../../../tests/support/openPage'
 import { login, shop } from '../../../../tests/support/till'
 import { events } from '@/platform'
 import { setCurrentShop, state } from '@/store'
@@ -13,7 +13,7 @@ const trade = { id: 1, payTypeid: 2, paymentId: 906, paymentName: '支付宝', a
 const topUp = { job: {}, stage: 'sent', payments: [], trades: [], posLogin: login }
 
 const counters = [{ id: 112, counterName: '2 号收银台' }]
-const open = (kept: object, tills = counters, user = storeUser) =>
+const open = (kept: object, tills = counters, user = storeUser, replies: Replies = {}) =>
   openPage('/pages/mobilePOS/login/login', {
     user,
     storage: {
@@ -31,6 +31,7 @@ const open = (kept: object, tills = counters, user = storeUser) =>
       'OuManagement/GetTreeWithOuType': [{ id: 1, children: [{ id: 3, ouCode: 'DEMO', ouName: '示范零售' }] }],
       'SdClassProject/GetSdClasss': { items: [{ id: 1, classCode: 'A', className: '早班' }] },
       'SdCounter/GetRetailCounters': { items: tills },
+      ...replies,
     },
   })
 
@@ -45,6 +46,22 @@ test.each([
   // The shift goes by the clock.
   await vi.waitFor(() => expect(page.text()).toMatch(new RegExp(`早班 \\* ${shown}`)))
 })
+
+test.each([null, {}, { totalCount: 0 }])(
+  'the till of a shop without shifts and cashiers says so, however a service answers that there are none: %j',
+  async (nothing) => {
+    page = await open({}, counters, storeUser, {
+      'SdPosConfig/getInfo': nothing,
+      'SdClassProject/GetSdClasss': nothing,
+      'EmployeeManagement/GetAllListForSelect': nothing,
+    })
+    await vi.waitFor(() => expect(page.text()).toContain('2 号收银台'))
+    await page.tap('班次')
+    await vi.waitFor(() => expect(page.text()).toContain('没有可用班次'))
+    await page.tap('收银员')
+    await vi.waitFor(() => expect(page.text()).toContain('没有可用收银员'))
+  },
+)
 
 test('who opens the till before the launcher has found the shop signs in there all the same', async () => {
   page = await open({ CurrentShop: undefined, CurrentShopID: undefined, CurrentShopName: undefined })

@@ -1,5 +1,5 @@
 import { reactive, ref } from 'vue'
-import { call, showError } from '@/api'
+import { call, rowsFrom, showError, type PageAnswer } from '@/api'
 import { BlockedError, useAsked } from '@/components'
 import { missingIn } from '@/lists'
 import { events, toast, withLoading } from '@/platform'
@@ -78,13 +78,13 @@ export function useTillForm() {
     const groupID = kept.USER_INFO.get()?.groupId
     const [people, times, tills] = await Promise.all([
       employeesOf(3, place),
-      call.get<{ items: Shift[] }>('basicPort', 'SdClassProject/GetSdClasss', {
+      call.get<PageAnswer<Shift>>('basicPort', 'SdClassProject/GetSdClasss', {
         ouid: place.ouId,
         groupID,
         shopID: place.shopId,
         status: 1,
       }),
-      call.get<{ items: Counter[] }>('basicPort', 'SdCounter/GetRetailCounters', {
+      call.get<PageAnswer<Counter>>('basicPort', 'SdCounter/GetRetailCounters', {
         ouID: place.ouId,
         groupID,
         shopID: place.shopId,
@@ -92,8 +92,8 @@ export function useTillForm() {
       }),
     ])
     cashiers.value = people
-    shifts.value = times.items
-    counters.value = tills.items
+    shifts.value = rowsFrom(times)
+    counters.value = rowsFrom(tills)
   }
 
   /** Chooses all that needs no question: the only cashier, the shift that is on, the usual counter. */
@@ -125,28 +125,27 @@ export function useTillForm() {
     if (missing) throw new BlockedError(missing)
     const last = kept.posLogin.get() ?? {}
     const lastChoice = call
-      .post<{ items: EarlierChoice[] }>('retailPort', 'SdPosConfig/getInfo?printTypeId=2')
-      .catch(() => ({ items: [] }))
+      .post<PageAnswer<EarlierChoice>>('retailPort', 'SdPosConfig/getInfo?printTypeId=2')
+      .then(rowsFrom, (): EarlierChoice[] => [])
     // The lists are those of one organisation.
     if (!form.organizationID) {
-      const ouId = (await lastChoice).items[0]?.ouId || Number(last.organizationID)
+      const ouId = (await lastChoice)[0]?.ouId || Number(last.organizationID)
       Object.assign(form, await earlierOrganisation(ouId, last))
       if (!form.organizationID) return
     }
-    const [shops, info] = await Promise.all([
-      call.post<{ items: ShopRow[] }>('basicPort', 'ShopManagement/GetAllForSelect', {
+    const [shops, [saved = {}]] = await Promise.all([
+      call.post<PageAnswer<ShopRow>>('basicPort', 'ShopManagement/GetAllForSelect', {
         ...shopRequest(),
         MaxResultCount: 999,
       }),
       lastChoice,
     ])
-    const [saved = {}] = info.items
     const earlier = {
       shopId: saved.shopId || Number(last.shopID),
       employeeId: saved.employeeId || Number(last.employeeTypeID),
       counterId: saved.counterId || Number(last.counterId),
     }
-    const shop = shops.items.find(({ id }) => id === (inShop ? form.shopID : earlier.shopId))
+    const shop = rowsFrom(shops).find(({ id }) => id === (inShop ? form.shopID : earlier.shopId))
     if (!shop) return void (inShop && toast(t('storeNotExistOrDeactivated', '该店铺不存在或已被停用')))
     Object.assign(form, ofShop(shop))
     await loadShop()

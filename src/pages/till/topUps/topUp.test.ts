@@ -1,9 +1,10 @@
 import { afterEach, expect, onTestFinished, test, vi } from 'vitest'
 import { nextTick } from 'vue'
 import { noConnection, openPage, plain, refused, storeUser, type Replies } from '../../../../tests/support/openPage'
+import { storage } from '../../../../tests/support/storage'
 import { login, shop } from '../../../../tests/support/till'
 import { findOut } from '@/pos/counter'
-import { lookForReversals } from '@/tillServices'
+import { lookForReversals, reversed } from '@/tillServices'
 import { gradePoints, sumScore, wholeAmount } from './bonus'
 import './PaymentPage.vue'
 import './RecordsPage.vue'
@@ -180,6 +181,23 @@ test.each([
   expect(page!.sent('MemberRechargeManagement/Recharge')).toEqual([])
 })
 
+test.each(['paying', 'missing'])(
+  'a payment that goes back to its customer books nothing after a restart (%s)',
+  async (stage) => {
+    const kept = { ...sentTopUp['service:topUp:111'], stage, sentAt: 0 }
+    const payments = kept.payments.map((payment) => ({ ...payment, paymentName: '支付宝', goesBack: true }))
+    await openTill({}, { 'service:topUp:111': { ...kept, payments } })
+    if (stage === 'missing') {
+      await shows('充值记录里还没有这一笔')
+      await page!.tap('重新提交')
+    }
+    await shows('退款结果未知')
+    await page!.tap('确认结账')
+    await shows('上一笔付款的退款还没有结果')
+    expect(page!.sent('MemberRechargeManagement/Recharge')).toEqual([])
+  },
+)
+
 test('a sale that waits for its end comes first, and the top-up after it', async () => {
   const openSale = {
     posLogin: login,
@@ -253,6 +271,12 @@ test('a top-up is reversed once, by whoever may, and only as long as nothing has
   await shows('请把钱退给顾客：支付宝 500')
   await shows('商户订单号 ZF1')
   expect(page!.sent('MemberRechargeManagement/Reversal')).toMatchObject([{ billNo: 'CZ7' }])
+  // Whoever puts it off is reminded, here and at the till, until the customer has the money.
+  await page!.tap('稍后')
+  await vi.waitFor(() => expect(reversed.value).toHaveLength(1))
+  void page!.stack.redirect('/pages/mobilePOS/appMemberrecharge/list')
+  await shows('请把钱退给顾客：支付宝 500')
+  expect(storage.get('attempt:reversal:CZ7')).toBeTruthy()
   await page!.tap('异常退款')
   await vi.waitFor(() =>
     expect(

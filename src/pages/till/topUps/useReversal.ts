@@ -3,6 +3,7 @@ import type { List } from '@/lists'
 import { dialogs, toast } from '@/platform'
 import { maySell, useOpenTill } from '@/pos/counter'
 import { methods } from '@/pos/payment'
+import { noteTaking } from '@/pos/sale'
 import {
   forgetReversal,
   lookForReversals,
@@ -26,6 +27,7 @@ export function useReversal<Q extends object>(list: List<Q, RechargeRecord>) {
 
   /** A wallet's payment that has to go back by its number. */
   const lostPayment = shallowRef<{ number: string; day: string; method?: number }>()
+  /** Answers whether somebody sees to it now. */
   async function tellWhatGoesBack({ record, by }: Reversed) {
     const paid = [
       by && t('reversedBy', '操作人：{0}。请先确认钱还没有退给顾客。', by),
@@ -35,19 +37,20 @@ export function useReversal<Q extends object>(list: List<Q, RechargeRecord>) {
       .join('\n')
     const { rechargeTime: day } = record
     const number = String(record.transNo || '')
-    if (!number) return dialogs.alert(paid)
+    if (!number) return dialogs.alert(paid).then(() => true)
     const content = `${paid}\n${t('reversedPayment', '请在“异常退款”中输入商户订单号 {0}', number)}`
-    if (!maySell('abnormalRefund')) return dialogs.alert(content)
+    if (!maySell('abnormalRefund')) return dialogs.alert(content).then(() => true)
     const confirmText = t('abnormalRefund', '异常退款')
-    if (await dialogs.confirm({ content, confirmText, cancelText: t('later', '稍后') }))
-      lostPayment.value = { number, day, method: methods().find(({ id }) => Number(record[id]))?.id }
+    if (!(await dialogs.confirm({ content, confirmText, cancelText: t('later', '稍后') }))) return false
+    lostPayment.value = { number, day, method: methods().find(({ id }) => Number(record[id]))?.id }
+    return true
   }
-  /** Until it was read, a restart tells it again. */
+  /** Until somebody sees to it, the till names the customer, also after a restart. */
   async function tell(done: Reversed) {
     const { billNo } = done.record
     void reversalOf(billNo).noteDown(billNo)
-    await tellWhatGoesBack(done)
-    forgetReversal(billNo)
+    if (await tellWhatGoesBack(done)) forgetReversal(billNo)
+    else await lookForReversals()
   }
 
   async function gontoHongchong(record: RechargeRecord) {
@@ -69,14 +72,15 @@ export function useReversal<Q extends object>(list: List<Q, RechargeRecord>) {
             () => serviceCalls.reverseTopUp(billNo).then(() => ({ record })),
           )
         : earlier
+    noteTaking()
     if (typeof done === 'object') await tell(done.result)
     await list.rows.refresh()
   }
 
-  // An earlier top-up may have been taken back without an answer.
+  // An earlier top-up may have been taken back without an answer. The till names it until the customer has the money.
   useOpenTill(async () => {
     await lookForReversals()
-    for (const done of reversed.value) await tell(done)
+    for (const done of reversed.value) await tellWhatGoesBack(done)
   })
 
   return { gontoHongchong, lostPayment }

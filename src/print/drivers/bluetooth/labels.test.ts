@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { type Bluetooth } from '@/platform'
-import { printLabels } from './labels'
+import { printGoodsLabels } from './labels'
 import { storage } from '#test/storage'
 
 /** The texts that have reached the printer, and when the connection was closed, in seconds. */
@@ -40,7 +40,7 @@ afterEach(() => {
 
 const bytes = (text: string) => new TextEncoder().encode(text)
 async function print(...labels: string[]) {
-  const sent = printLabels('printSET', labels.map(bytes), { every: 3000, linger: 4000 })
+  const sent = printGoodsLabels('printSET', labels.map(bytes), { every: 3000, linger: 4000 })
   await vi.advanceTimersByTimeAsync(60_000)
   return sent
 }

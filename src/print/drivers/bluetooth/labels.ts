@@ -73,7 +73,7 @@ interface Timing {
 }
 
 /** Prints labels one after the other, and answers which have left. */
-export const printLabels = (kind: BluetoothKind, labels: Uint8Array[], { every, linger = 0, progress }: Timing) =>
+export const printGoodsLabels = (kind: BluetoothKind, labels: Uint8Array[], { every, linger = 0, progress }: Timing) =>
   new Promise<number[]>((resolve, reject) => {
     withPrinter(kind, async (write) => {
       resolve(await sendLabels(write, labels, every, progress))

@@ -1,7 +1,7 @@
 import { formatTime, serverTime } from '@/common'
 import { createLayout } from '../../paper/layout'
 import type { BluetoothKind } from '../../keys'
-import { buildLabel, labelDesign, notSent, printLabels } from './labels'
+import { buildLabel, labelDesign, notSent, printGoodsLabels } from './labels'
 import { PrinterJobBuilder } from './escPos'
 import { withPrinter } from './withPrinter'
 import { writeInChunks } from './connection'
@@ -42,7 +42,7 @@ const design = 598
 
 export async function printSampleLabels(kind: BluetoothKind) {
   const content = await labelDesign(design)
-  const sent = await printLabels(
+  const sent = await printGoodsLabels(
     kind,
     samples.map((record) => buildLabel(content, record, 1)),
     { every: 2000 },

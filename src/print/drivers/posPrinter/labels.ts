@@ -5,7 +5,7 @@ import { withPosPrinter } from './connect'
 const pause = () => new Promise((resolve) => setTimeout(resolve, 1000))
 
 /** Order labels, one for each piece. */
-export const printLabels: Driver = (task) =>
+export const printOrderLabels: Driver = (task) =>
   withPosPrinter(task, async (printer, kind) => {
     const { paper, copies } = task
     if (paper.kind !== 'label') return

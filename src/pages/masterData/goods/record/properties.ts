@@ -17,10 +17,11 @@ export interface GoodsProperty {
 }
 type Fields = Record<string, unknown>
 
-const fieldsOf = ({ propertyId }: GoodsProperty) => ({
-  code: `property.${propertyId}`,
-  name: `property.${propertyId}.name`,
-})
+const fieldsOf = ({ propertyId }: GoodsProperty) =>
+  ({
+    code: `property.${propertyId}`,
+    name: `property.${propertyId}.name`,
+  }) as const
 
 /** A property's values can be many: they are chosen on a page that can be searched. */
 const most = 12

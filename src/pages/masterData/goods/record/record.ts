@@ -17,6 +17,7 @@ export interface Goods extends GoodsOfSkus {
   unitName: string
   codingRuleId: number
   codingRuleName: string
+  status?: number
   multiUnitEnabled: boolean
   productProperty_ChildTable: GoodsProperty[]
   productSpec_ChildTable: Spec[]

@@ -154,7 +154,7 @@ const daily: Row[] = [
 
 const rare: Row[] = [
   shown(['unitConversion', '单位换算'], 'productUnit_ChildTable', conversionsOf),
-  ouRow('ouName') as unknown as Row,
+  ouRow('ouName'),
   shown(['usedBy', '使用组织'], 'productOu_ChildTable', ({ productOu_ChildTable: ous }) =>
     ous.map(({ ouId_OuName, statusTValue }) => [ouId_OuName, statusTValue].filter(Boolean).join(' ')).join('、'),
   ),

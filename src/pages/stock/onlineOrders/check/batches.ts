@@ -1,11 +1,11 @@
 import { call, rowsFrom, type Translate } from '@/api'
 import type { BatchQuantity } from '@/bills/questions'
 import { resolve } from '@/changes'
+import type { CountedBatch } from '../assumed'
 import { everything, type OmniLine } from '../omniNote'
 
 /** Pieces of one batch that have been counted for a line. */
-export interface BatchEntry {
-  id?: number
+export interface BatchEntry extends CountedBatch {
   skuId: number
   skuCode: string
   barcode: string

@@ -37,6 +37,12 @@ test('of two lines with the same goods the first is filled first, and the last e
   ])
 })
 
+test('a piece that the buyer has cancelled leaves its own line', () => {
+  const lines = withCodes([line(1, 11, 0, 1), line(2, 11, 1, 1)], [])
+  countPiece(lines, { skuId: 11, qty: -1 })
+  expect(lines.map(({ checkQty }) => checkQty)).toEqual([0, 1])
+})
+
 test('a batch with another number of pieces goes and comes anew', () => {
   const known = [
     { id: 1, batchNo: 'A', checkQty: 1 },
@@ -144,6 +150,14 @@ test('goods with codes of their own count by these, a batch must be known, and a
   await page.tap('反扫（减去）')
   await scan('11', '上衣11110')
   expect(counts()).toEqual(['12/1/12-A/', '11/1//', '11/-1//'])
+})
+
+test('the number that answers a scan is that of all lines with these goods', async () => {
+  await open()
+  lines = [{ ...lines[0], checkQty: 1 }, lines[1], { ...line(3, 11, 2), lotMgt: false }]
+  document.dispatchEvent(new Event('visibilitychange'))
+  await vi.waitFor(() => expect(document.querySelector('.check-head')?.textContent).toContain('1 / 4'))
+  await scan('11', '上衣11112')
 })
 
 test.each(['1', '0'])('batches are there to choose and to read where the chain has them (%s)', async (paraValue) => {

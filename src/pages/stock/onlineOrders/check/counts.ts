@@ -10,6 +10,7 @@ export interface CheckedLine extends OmniLine {
 }
 
 const lacks = (line: CheckedLine) => Number(line.checkQty) < Number(line.qty)
+const hasTooMany = (line: CheckedLine) => Number(line.checkQty) > Number(line.qty)
 const last = <T>(rows: T[]) => rows[rows.length - 1] as T | undefined
 
 /** The codes that the back end has counted, each on a line that has a piece without one. */
@@ -25,7 +26,8 @@ export function withCodes(lines: OmniLine[], codes: { skuId: number; productUniq
 
 /**
  * Puts a piece onto a line, or takes it off: the same goods may stand in an order twice. It fills the first line that
- * still lacks some, and leaves the last that has some; a code of its own leaves the line that holds it.
+ * still lacks some. It leaves the line that holds its code, else one that has too many since the buyer has cancelled some, else the
+ * last that has any.
  */
 export function countPiece(
   lines: CheckedLine[],
@@ -36,6 +38,7 @@ export function countPiece(
     qty > 0
       ? (own.find(lacks) ?? last(own))
       : (code && own.find(({ uniqueList }) => uniqueList.includes(code))) ||
+        own.find(hasTooMany) ||
         last(own.filter(({ checkQty }) => Number(checkQty) > 0))
   if (!line) return undefined
   line.checkQty = FLOAT_CALC.add(Number(line.checkQty), qty)

@@ -22,7 +22,8 @@ export function usePieces({ t, state, loadData, begin }: Check) {
 
   function counted(line: CheckedLine | undefined, code: string): CodeAnswer {
     if (!line) return { sound: 'success', title: t('checkQuantitySuccessfully', '复核数量成功'), note: code }
-    return { sound: 'success', title: nameOf(line), note: code, count: Number(line.checkQty) }
+    // The same goods may stand in an order twice.
+    return { sound: 'success', title: nameOf(line), note: code, count: checkedOf(state.lines, line.skuId) }
   }
 
   async function readAgain() {

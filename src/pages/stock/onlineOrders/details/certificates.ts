@@ -1,4 +1,4 @@
-import type { Text } from '@/api'
+import type { Text, Translate } from '@/api'
 
 export interface Certificate {
   /** 0 until it is saved. */
@@ -33,17 +33,22 @@ export const newCertificate = (): Certificate => ({
   certificateMobile: '',
 })
 
-const required: [field: keyof Certificate, text: Text][] = [
-  ['certificateName', ['cName', '请输入姓名']],
-  ['certificateType', ['idcardTypeidTValue', '请选择证件类型']],
-  ['certificateCode', ['IdcardNo', '请输入证件号码']],
-  ['certificateMobile', ['cellPhoneNumber', '请输入手机号码']],
+const enter: Text = ['pleaseEnter', '请输入{0}']
+const choose: Text = ['PleaseSelect1', '请选择{0}']
+const required: [field: keyof Certificate, prompt: Text, label: Text][] = [
+  ['certificateName', enter, ['cName', '姓名']],
+  ['certificateType', choose, ['idcardTypeidTValue', '证件类型']],
+  ['certificateCode', enter, ['IdcardNo', '证件号码']],
+  ['certificateMobile', enter, ['cellPhoneNumber', '手机号码']],
 ]
 
 /** The first thing that is wrong with a certificate. `others` are those beside it. */
-export function certificateFault(form: Certificate, others: Certificate[]): Text | undefined {
+export function certificateFault(form: Certificate, others: Certificate[], t: Translate) {
   const code = form.certificateCode.trim()
   if (code && others.some(({ certificateCode }) => certificateCode === code))
-    return ['IDNumberCannotBeDuplicated', '证件号码不可以重复，请重新输入']
-  return required.find(([field]) => !String(form[field] || '').trim())?.[1]
+    return t('IDNumberCannotBeDuplicated', '证件号码不可以重复，请重新输入')
+  const missing = required.find(([field]) => !String(form[field] || '').trim())
+  if (!missing) return undefined
+  const [, prompt, label] = missing
+  return t(...prompt, t(...label))
 }

@@ -120,8 +120,9 @@ export function useDetails() {
       const fault = certificateFault(
         form.row,
         certificateList.value.filter((_row, index) => index !== form.index),
+        t,
       )
-      if (fault) return toast(t(...fault))
+      if (fault) return toast(fault)
       const row = { ...form.row, certificateCode: form.row.certificateCode.trim() }
       certificateList.value =
         form.index < 0

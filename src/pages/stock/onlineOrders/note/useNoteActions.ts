@@ -1,5 +1,5 @@
 import { ref, shallowRef } from 'vue'
-import { call, ServerError, showError } from '@/api'
+import { call, ServerError, showError, rowsFrom } from '@/api'
 import { useAttempt } from '@/changes'
 import { fullMomentText } from '@/common'
 import { dialogs, events, toast } from '@/platform'
@@ -171,7 +171,9 @@ export function useNoteActions(
         service: 'omsPort',
         template: 'OmsDnOmniManagement/Print',
         async record() {
-          const [printed] = await call.post<PrintRecord[]>('omsPort', 'OmsDnOmniManagement/DnOmniPrint', { ids: [id] })
+          const [printed] = rowsFrom<PrintRecord>(
+            await call.post('omsPort', 'OmsDnOmniManagement/DnOmniPrint', { ids: [id] }),
+          )
           return deliveryPrint(printed, { lines, preDeliveryTime: soExtDto?.orderPreDeliveryTime })
         },
         printed: (count) =>

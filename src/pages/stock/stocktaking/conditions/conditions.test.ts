@@ -75,6 +75,8 @@ test('a stored choice stands first, later pages follow it, and settled brands jo
   const brand = { ...attribute('BrandId', '品牌', 2), crmFlterConfigItems: brands.slice(0, 20), totalCount: 45 }
   const backEnd = playBackEnd({
     'BasFlterConfigApplication/GetBasFlterConfigGroupForGoods': [
+      // A group without attributes.
+      { flterGroupCode: 'Property' },
       { flterGroupCode: 'General', configOutPutDtos: [brand] },
     ],
     'BasFlterConfigApplication/GetFilterItemValue': ({ fields }: { fields: Record<string, string> }) => {

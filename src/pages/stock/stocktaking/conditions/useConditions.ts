@@ -1,5 +1,5 @@
 import { computed, markRaw, reactive, ref, shallowRef } from 'vue'
-import { call, showError, useTexts } from '@/api'
+import { call, showError, useTexts, rowsFrom, withLists } from '@/api'
 import { tellFailure, usePagedList, type PagedList, type PageOfRows } from '@/components'
 import { toast } from '@/platform'
 import {
@@ -100,12 +100,13 @@ export function useConditions(settings: ConditionSettings) {
 
   async function load() {
     if (groups.value.length) return
-    const found = await call.get<Group[]>(
+    const answer = await call.get<Group[]>(
       'basicPort',
       `${service}/GetBasFlterConfigGroupForGoods`,
       { isEnabled: true, maxResultCount: 20 },
       { lastKnown: true },
     )
+    const found = rowsFrom(answer).map((group) => withLists(group, 'configOutPutDtos'))
     groups.value = settings.isLimitData ? limited(found) : found
   }
 
@@ -121,7 +122,7 @@ export function useConditions(settings: ConditionSettings) {
       .flatMap((group) => group.configOutPutDtos)
       .find((other) => other.fieldName === fieldName)
     if (!ids.length || !attribute) return {}
-    all[fieldName] ??= valuesOf('General', { fieldName }, 0, 999_999).then(({ items }) => items)
+    all[fieldName] ??= valuesOf('General', { fieldName }, 0, 999_999).then(rowsFrom)
     const found = await all[fieldName].catch((error) => {
       delete all[fieldName]
       throw error

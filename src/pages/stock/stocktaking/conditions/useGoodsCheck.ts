@@ -1,5 +1,5 @@
 import { computed, reactive, ref, watch } from 'vue'
-import { call, ReportedError, showError } from '@/api'
+import { call, ReportedError, showError, rowsFrom } from '@/api'
 import type { ScanQuestion, ScanVerdict } from '@/bills/questions'
 import { toast, withLoading } from '@/platform'
 import {
@@ -59,7 +59,7 @@ export function useGoodsCheck(order: Order, zones: Zones) {
       ...briefly,
       lastKnown: true,
     })
-    filterJsonDtl.value = new Set(skuIds.map(Number))
+    filterJsonDtl.value = new Set(rowsFrom(skuIds).map(Number))
   }
   // Learnt while there is a network: the count may begin where there is none.
   watch(

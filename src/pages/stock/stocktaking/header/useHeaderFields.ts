@@ -1,5 +1,5 @@
 import { nextTick, reactive, ref, watch } from 'vue'
-import { call, showError, type Translate } from '@/api'
+import { call, showError, type Translate, rowsFrom } from '@/api'
 import type { HeaderForm } from '@/bills/bill'
 import { useChoices } from '@/bills/header'
 import { readDate } from '@/common'
@@ -43,14 +43,11 @@ export function useHeaderFields(form: HeaderForm<OrderHeader>, { t, scope, dates
     if (stockTypeId !== 1 || !stockId) return
     try {
       const body = { stockIds: [stockId], dataPermission: false, skipCount: 0, maxResultCount: 10 }
-      const { items } = await call.post<{ items: { id: number }[] }>(
-        'basicPort',
-        'ShopManagement/GetAllForSelect',
-        body,
-        { quiet: true },
+      const shops = rowsFrom<{ id: number }>(
+        await call.post('basicPort', 'ShopManagement/GetAllForSelect', body, { quiet: true }),
       )
       // The user may have chosen another meanwhile.
-      if (stockId === form.header.stockId) shopId.value = items.map(({ id }) => id)
+      if (stockId === form.header.stockId) shopId.value = shops.map(({ id }) => id)
     } catch (error) {
       showError(error)
     }

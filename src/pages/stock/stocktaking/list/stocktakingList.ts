@@ -5,6 +5,7 @@ import { useBillTexts } from '@/bills/texts'
 import type { ListContext } from '@/lists'
 import { mayBeDone } from '@/changes'
 import { GET_DAY } from '@/common'
+import { pageFrom } from '@/components'
 import { device, dialogs, toast } from '@/platform'
 import { stockRequest } from '@/select'
 import { type Scope, state } from '@/store'
@@ -65,12 +66,15 @@ interface Found {
 /** Without a network the list is what the back end has last answered, and the orders that were downloaded since. */
 async function ask(asked: object, options: object): Promise<Found> {
   const quiet = isOurs('stocktaking')
-  const known = await call.post<Found>('inventoryPort', url, asked, { ...options, quiet }).catch((error) => {
-    if (!quiet || !mayBeDone(error)) throw error
-    return undefined
-  })
+  const { SkipCount: skip, MaxResultCount: take } = asked as { SkipCount: number; MaxResultCount: number }
+  const known = await call.post<Found>('inventoryPort', url, asked, { ...options, quiet }).then(
+    (answer) => pageFrom(answer, { skip, take }),
+    (error) => {
+      if (!quiet || !mayBeDone(error)) throw error
+      return undefined
+    },
+  )
   if (known && (device.online || !quiet)) return known
-  const { SkipCount: skip } = asked as { SkipCount: number }
   if (skip) return known ?? { items: [], totalCount: skip }
   const there = new Set(known?.items.map(({ id }) => id))
   const own = (await ordersOnDevice(asked)).filter(({ id }) => !there.has(id))

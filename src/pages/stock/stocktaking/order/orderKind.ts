@@ -1,4 +1,4 @@
-import { call, ReportedError, ServerError } from '@/api'
+import { call, ReportedError, ServerError, rowsFrom } from '@/api'
 import type { BillKind, LinePage, RecentBill } from '@/bills/bill'
 import { SET_BUTTONS, type Status } from '@/bills/review'
 import { GET_DAY, safeJsonParse } from '@/common'
@@ -38,18 +38,20 @@ async function fetchHeader(id: number): Promise<OrderHeader> {
 /** The orders for the same warehouse. */
 async function recent({ ouId, stockId }: OrderHeader, since: Date): Promise<RecentBill[]> {
   type Row = Omit<RecentBill, 'text'> & { stockName: string; firstCounter: string }
-  const { items } = await call.post<{ items: Row[] }>('inventoryPort', orderPath('QueryData'), {
-    RouteName: 'stocktakingOrder',
-    OuId: [ouId],
-    StockId: [stockId],
-    Status: [],
-    CountStatus: [],
-    CreatedTimeStart: since,
-    CreatedTimeEnd: GET_DAY(0, 'end'),
-    SkipCount: 0,
-    MaxResultCount: 50,
-  })
-  return items.map((row) => ({ ...row, text: `${row.stockName}，${row.firstCounter}` }))
+  const rows = rowsFrom<Row>(
+    await call.post('inventoryPort', orderPath('QueryData'), {
+      RouteName: 'stocktakingOrder',
+      OuId: [ouId],
+      StockId: [stockId],
+      Status: [],
+      CountStatus: [],
+      CreatedTimeStart: since,
+      CreatedTimeEnd: GET_DAY(0, 'end'),
+      SkipCount: 0,
+      MaxResultCount: 50,
+    }),
+  )
+  return rows.map((row) => ({ ...row, text: `${row.stockName}，${row.firstCounter}` }))
 }
 
 /** The order is saved elsewhere on its page, and audited before it is taken back. */

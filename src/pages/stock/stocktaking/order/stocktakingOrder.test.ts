@@ -178,9 +178,12 @@ test('an order that only came with the master data is counted without a network,
   )
 })
 
-test('a line is changed and deleted without touching its other batches and zones', async () => {
+test.each([
+  ['', true],
+  [' begun by hand', false],
+])('a line%s is changed and deleted without touching its other batches and zones', async (_case, uniqueMgt) => {
   await insertSql('stocktakingDetail', [
-    lineOf(1, 2, { uniqueMgt: true, productUniqueCode: 'U1,U2' }),
+    lineOf(1, 2, { uniqueMgt, productUniqueCode: 'U1,U2' }),
     lineOf(1, 6, { batchNo: 'B1' }),
     lineOf(1, 7, { locationCode: 'A' }),
   ])
@@ -203,18 +206,22 @@ test('a line is changed and deleted without touching its other batches and zones
   )
 })
 
-test('one number for a whole product goes to its lines, not to its zones', async () => {
-  await insertSql('stocktakingDetail', [lineOf(1, 2), lineOf(2, 5), lineOf(1, 7, { locationCode: 'A' })])
+test('one number for a whole product goes to its lines, not to its zones, and takes no scanned piece off', async () => {
+  const coats = { productUniqueCode: 'U1,U2,U3,U4' }
+  await insertSql('stocktakingDetail', [lineOf(1, 2), lineOf(2, 5, coats), lineOf(1, 7, { locationCode: 'A' })])
   await open()
   await page.tap('统一数量 上衣', '增加', '确定')
   await settled(async () =>
     expect(await stored('skuId', 'firstQty', 'firstDiffQty')).toEqual([
       [1, 3, 2],
-      [2, 3, 2],
+      [2, 4, 3],
       [1, 7, 6],
     ]),
   )
-  page.find('6 件')
+  page.find('7 件')
+  // The stepper of the coats can't go lower either.
+  const less = [...document.querySelectorAll<HTMLButtonElement>('[aria-label="减少"]')]
+  expect(less.map((button) => button.disabled)).toEqual([false, true])
 })
 
 test('an order that somebody else has sent is shown as it is, and nothing is done to it', async () => {

@@ -399,9 +399,11 @@ test('a quantity that is none stops the submission before anything is sent, and 
   expect(sent('AppUpdate')).toEqual([])
 })
 
-test('a line without its batch stops a submission by lines and is named; in a zone it is asked about', async () => {
+test('a line without its batch stops a submission and is named, in a zone too', async () => {
   await insertSql('stocktakingDetail', [
     lineOf(1, 2, { lotMgt: true }),
+    // Counted by their label: the scan page offers no batch for these.
+    lineOf(2, 1, { lotMgt: true, uniqueMgt: true, locationCode: 'A' }),
     lineOf(1, 2, { lotMgt: true, locationCode: 'A' }),
   ])
   await insertSql('stocktakingZoneRecord', { billCode: 'PD7', locationCode: 'A', selected: 1, frozen: 0 })
@@ -413,8 +415,6 @@ test('a line without its batch stops a submission by lines and is named; in a zo
   await open({ ...batched, [`${service}/Get`]: { ...header, zoning: true } })
   await page.tap('提交')
   await settled(() => page.find('分区: A, 条码: 691 批次不能为空'))
-  await page.tap('仍然提交')
-  await settled(() => page.find('覆盖'))
-  await page.tap('覆盖', '确定')
-  await settled(() => page.find('冻结成功'))
+  await page.tap('确定')
+  expect([page.text().includes('覆盖'), sent('AppUpdate')]).toEqual([false, []])
 })

@@ -76,10 +76,11 @@ export function useLineEdits(order: Order) {
     return write()
   }
 
-  /** Gives every line of a product the same quantity. */
+  /** Gives every line of a product the same quantity. Pieces that are known by their codes stay counted. */
   function batchModify({ skuList }: Pick<ProductGroup, 'skuList'>, firstQty: number) {
     if (!order.isModifiable) return undefined
-    for (const line of skuList as CountedLine[]) if (!line.uniqueMgt) change(line, firstQty)
+    for (const line of skuList as CountedLine[])
+      if (!line.uniqueMgt) change(line, Math.max(firstQty, line.productUniqueCode.length))
     return write()
   }
 

@@ -10,6 +10,7 @@ import {
   isReviewed,
   lineOf,
   submittedPage,
+  submittedQty,
   type Order,
   type OrderHeader,
 } from '@/stocktaking'
@@ -43,10 +44,11 @@ export function useOrder(): Order {
   /** Reads the lines that others have submitted, for users who review an order or join its count. */
   async function readSubmitted(header: OrderHeader, skip: number): Promise<LinePage> {
     try {
-      const { items, ...totals } = await submittedPage(header.id, header.zoning, skip, pageSize)
+      const page = await submittedPage(header.id, header.zoning, skip, pageSize)
       return {
-        items: items.map((item) => lineOf({ ...item, specName: item.spec ?? item.specName } as never)),
-        ...totals,
+        items: page.items.map((item) => lineOf({ ...item, specName: item.spec ?? item.specName } as never)),
+        totalCount: page.totalCount,
+        totalQty: skip ? order.totalQty : await submittedQty(header.id, header.zoning, undefined, page),
       }
     } catch (error) {
       // A count may begin without a network. For a review no lines would be a wrong answer.

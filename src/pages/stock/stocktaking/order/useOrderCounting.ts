@@ -1,4 +1,4 @@
-import { call, showError } from '@/api'
+import { call, rowsFrom, showError } from '@/api'
 import { useEntries } from '@/bills/goods'
 import type { BatchSetting, ScanPageQuestion, ScanRow } from '@/bills/questions'
 import { toast, withLoading } from '@/platform'
@@ -52,14 +52,11 @@ export function useOrderCounting(order: Order, { check, fields, edits, intake, p
     const zone = inZones ? { filter: 1, filterField: zoneCode(locationCode, await deviceId()) } : {}
     const body = { id: order.id, type: order.mode, productOrSku: barcode, skipCount: 0, maxResultCount: 99, ...zone }
     try {
-      type Answer = { pagedResultDtoList: { items: { skuId: number; firstQty: number }[] } }
-      const { pagedResultDtoList } = await call.post<Answer>(
-        'inventoryPort',
-        orderPath(inZones ? 'PagingZoning' : 'Paging'),
-        body,
-        { quiet: true },
+      const path = orderPath(inZones ? 'PagingZoning' : 'Paging')
+      const lines = rowsFrom<{ skuId: number; firstQty: number }>(
+        await call.post('inventoryPort', path, body, { quiet: true }),
       )
-      return pagedResultDtoList.items.find((item) => Number(item.skuId) === Number(skuId))?.firstQty
+      return lines.find((item) => Number(item.skuId) === Number(skuId))?.firstQty
     } catch (error) {
       showError(error)
     }

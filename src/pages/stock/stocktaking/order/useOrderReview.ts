@@ -8,7 +8,7 @@ import {
   isUnchanged,
   orderPath,
   placesNotSent,
-  submittedPage,
+  submittedQty,
   type CountedPlace,
   type Order,
 } from '@/stocktaking'
@@ -63,9 +63,9 @@ export function useOrderReview(order: Order) {
     const step = t('Delete', '删除')
     try {
       const sums = await withLoading(t('loading', '加载中'), () =>
-        Promise.all((zoning ? [false, true] : [false]).map((inZones) => submittedPage(order.id, inZones, 0, 1))),
+        Promise.all((zoning ? [false, true] : [false]).map((inZones) => submittedQty(order.id, inZones))),
       )
-      const submitted = sums.reduce((sum, { totalQty }) => sum + totalQty, 0)
+      const submitted = sums.reduce((sum, qty) => sum + qty, 0)
       const content = [
         ...(submitted ? [t('submittedWillGo', '各设备已提交的 {0} 件盘点数据会被清除，包括同事的。', submitted)] : []),
         t('sureDelete', '确定要删除吗？'),

@@ -13,6 +13,7 @@ import {
   stringifyPropertyDtos,
   submittedLines,
   submittedPage,
+  submittedQty,
   takeBooks,
   type Order,
   type Zones,
@@ -123,7 +124,7 @@ export function useOrderSaving(order: Order, zones: Zones, fields: HeaderFields)
       if (zones.rows.some((zone) => zone.lines))
         return dialogs.alert(t('With_Good_Not_Load_Inv', '有分区盘点数据的单据不能加载商品!'))
       try {
-        const { totalQty } = await withLoading(t('loading', '加载中'), () => submittedPage(order.id, false, 0, 1))
+        const totalQty = await withLoading(t('loading', '加载中'), () => submittedQty(order.id, false))
         const content = [
           t('StocktakingOrderTips12', '加载商品将覆盖明细数据并提交，确定继续?'),
           ...(totalQty ? [t('submittedWillGo', '各设备已提交的 {0} 件盘点数据会被清除，包括同事的。', totalQty)] : []),

@@ -1,0 +1,51 @@
+import { expect, test } from 'vitest'
+import { members } from '../memberSystem/people'
+import type { Fields } from '../service'
+import type { Order } from '../till/orders'
+import { createWorld } from '../world'
+import { catalogue } from '../world/catalogue'
+import { paysAgain, usedOrFree } from './benefits'
+import { chargedOtherwise } from './prices'
+
+const world = createWorld()
+const [shirt, cardigan] = [1001, 1004].map((id) => catalogue(world).skus.find(({ productId }) => productId === id)!)
+const line = (seq: number, { skuId, productId, retailPrice }: typeof shirt, payamount: number, more: Fields = {}) => ({
+  ...{ seq, skuId, productId, retailPrice, payamount },
+  ...{ qty: Math.sign(payamount), saleTypeID: 4, activiteId: 0, activiteId1: 0, ...more },
+})
+const order = (billCode: string, saleTypeId: number, detailList: Fields[], more: Fields = {}) =>
+  ({
+    ...{ billCode, saleTypeId, detailList, scPayList: [], couponList: [], mbCardCode: 'VIP00001' },
+    payamount: detailList.reduce((sum, { payamount }) => sum + Number(payamount), 0),
+    ...more,
+  }) as unknown as Order
+
+const discount = { couponCode: 'YHQ1004', couponTypeid: 2 }
+const sold = order('A', 4, [line(1, shirt, 102.15, { couponDiscount: 0.9 })], { couponList: [discount] })
+const back = { sourceBillNo: 'A', sourceSeq: 1 }
+const otherSize = order('B', 19, [line(1, shirt, -102.15, back), line(2, shirt, 102.15)])
+
+test.each<[string, Order[], used: boolean, faults: number]>([
+  ['sold with it', [sold], true, 0],
+  ['free beside its goods', [sold], false, 1],
+  ['free after an exchange of sizes', [sold, otherSize], false, 1],
+  ['free after a return', [sold, order('B', 5, [line(1, shirt, -102.15, back)])], false, 0],
+  ['used up after a return', [sold, order('B', 5, [line(1, shirt, -102.15, back)])], true, 1],
+])('a discount coupon: %s', (_, all, used, faults) => {
+  members(world)[0].coupons.find(({ couponCode }) => couponCode === discount.couponCode)!.used = used
+  expect(usedOrFree(world, all)).toHaveLength(faults)
+})
+
+test('whoever takes another size pays only for what it costs more', () => {
+  const paid = (amount: number) => ({ ...otherSize, scPayList: [{ payTypeId: 0, amount }] }) as Order
+  expect(paysAgain(world, [paid(0)])).toEqual([])
+  expect(paysAgain(world, [paid(50)])).toEqual(['B: the customer has paid 50 for goods that were paid for'])
+})
+
+test('a promoted price is that of the member, and a coupon makes it lower only while it is used', () => {
+  const promoted = (payamount: number, couponList: Fields[] = []) =>
+    chargedOtherwise(world, [order('C', 4, [line(1, cardigan, payamount, { activiteId: 501 })], { couponList })])
+  expect(promoted(182.32)).toEqual([])
+  expect(promoted(164.09, [discount])).toEqual([])
+  expect(promoted(164.09)).toEqual(['C: 针织开衫 for 164.09, which costs 182.32'])
+})

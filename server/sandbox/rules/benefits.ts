@@ -1,0 +1,94 @@
+import { money, total } from '../engine/views'
+import { balances } from '../memberSystem/cards'
+import { fanCoupons, vouchers } from '../memberSystem/outsideCoupons'
+import { members } from '../memberSystem/people'
+import type { Fields } from '../service'
+import { postageOf } from '../till/cloud'
+import type { Order } from '../till/orders'
+import { benefitKinds } from '../till/returns'
+import { couponSale, sizeExchange } from '../till/saleTypes'
+import type { World } from '../world'
+import { couponsOf, isSold, keptOf, visits } from './paidFor'
+
+/** Whether the customer still has anything of a line: its pieces, or the other sizes that were taken for them. */
+function hasStill(visit: Order[], order: Order, line: Fields): boolean {
+  if (keptOf(visit, order, line) > 0) return true
+  const tookItBack = ({ detailList }: Order) =>
+    detailList.some(
+      (other) => !isSold(other) && other.sourceBillNo === order.billCode && Number(other.sourceSeq) === line.seq,
+    )
+  return visit
+    .filter((other) => Number(other.saleTypeId) === sizeExchange && tookItBack(other))
+    .some((other) => other.detailList.some((size) => isSold(size) && hasStill(visit, other, size)))
+}
+
+/** Goods that a coupon gave away or made cheaper. */
+const isByCoupon = (line: Fields, { couponCode, couponTypeid, isGift }: Fields) =>
+  isGift
+    ? line.giftCouponCode === couponCode
+    : couponTypeid === 3
+      ? line.saleTypeID === couponSale
+      : Number(line.couponDiscount ?? 1) < 1
+
+/** What a customer has of a coupon: an amount that it has paid, or goods that are cheaper by it. Unsure of goods beside them. */
+function isHad(visit: Order[], code: string): boolean | undefined {
+  const payments = visit.flatMap(({ scPayList }) => scPayList.filter(({ balanceNumber }) => balanceNumber === code))
+  if (payments.length) return money(total(payments, 'amount')) > 0
+  const sold = visit.flatMap((order) =>
+    couponsOf([order])
+      .filter(({ couponCode }) => couponCode === code)
+      .flatMap((coupon) => order.detailList.filter(isSold).map((line) => ({ order, line, coupon }))),
+  )
+  const kept = sold.filter(({ order, line }) => hasStill(visit, order, line))
+  return kept.some(({ line, coupon }) => isByCoupon(line, coupon)) || (kept.length ? undefined : false)
+}
+
+/** A coupon or voucher that has given something is used up, and one that has given nothing is free. */
+export function usedOrFree(world: World, all: Order[]): string[] {
+  const own = visits(all)
+  const known = [...members(world).flatMap(({ coupons }) => coupons), ...fanCoupons(world), ...vouchers(world)]
+  return known.flatMap(({ couponCode, couponName, used = false }) => {
+    const had = own.map((visit) => isHad(visit, couponCode))
+    if (had.includes(true)) return used ? [] : [`${couponName} ${couponCode} is free, and a customer has what it gave`]
+    return used && !had.includes(undefined)
+      ? [`${couponName} ${couponCode} is used up, and nobody has anything of it`]
+      : []
+  })
+}
+
+/** Money that a customer gives, less what comes back; coupons, points and cards for one use are none. */
+const moneyOf = (world: World, { scPayList }: Order) => {
+  const oneOff = balances(world).filter(({ isDisposable }) => isDisposable)
+  return total(
+    scPayList.filter(
+      ({ payTypeId, balanceNumber }) =>
+        !benefitKinds.includes(Number(payTypeId)) && !oneOff.some(({ code }) => code === balanceNumber),
+    ),
+    'amount',
+  )
+}
+
+/** What coupons have paid that want a larger sum than what is left: the customer has them back, and pays in their place. */
+function endedCoupons(world: World, order: Order) {
+  if (Number(order.saleTypeId) === sizeExchange) return 0
+  const left = total(order.detailList.filter(isSold), 'payamount')
+  const ended = [...members(world).flatMap(({ coupons }) => coupons), ...fanCoupons(world)].filter(
+    ({ expdAmount = 0 }) => Number(expdAmount) > left,
+  )
+  return -total(
+    order.scPayList.filter(
+      ({ amount, balanceNumber }) => amount < 0 && ended.some(({ couponCode }) => couponCode === balanceNumber),
+    ),
+    'amount',
+  )
+}
+
+/** When goods come back, a customer pays for the new ones alone, as far as they cost more. What is kept was paid for. */
+export const paysAgain = (world: World, all: Order[]): string[] =>
+  all
+    .filter(({ detailList }) => detailList.some((line) => !isSold(line) && line.sourceBillNo))
+    .flatMap((order) => {
+      const due = Math.max(0, Number(order.payamount)) + postageOf(order) + endedCoupons(world, order)
+      const paid = money(moneyOf(world, order) - due)
+      return paid > 0 ? [`${order.billCode}: the customer has paid ${paid} for goods that were paid for`] : []
+    })

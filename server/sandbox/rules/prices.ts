@@ -1,0 +1,58 @@
+import { money } from '../engine/views'
+import { fanCoupons } from '../memberSystem/outsideCoupons'
+import { members, priceFor } from '../memberSystem/people'
+import type { Fields } from '../service'
+import type { Order } from '../till/orders'
+import { balanced } from '../till/promotions/prices'
+import { normalSale } from '../till/saleTypes'
+import { givenPricesOf } from '../till/sentOrder'
+import type { World } from '../world'
+import { catalogue } from '../world/catalogue'
+import { couponsOf } from './paidFor'
+
+const gift = 2
+
+/** What is left of each price by the discount coupon that an order has used. */
+function couponDiscount(world: World, order: Order) {
+  const known = [...members(world).flatMap(({ coupons }) => coupons), ...fanCoupons(world)]
+  const used = couponsOf([order]).map(({ couponCode }) => known.find((coupon) => coupon.couponCode === couponCode))
+  return used.find((coupon) => coupon?.couponTypeid === 2)?.discount ?? 1
+}
+
+/** What the lines of a sale cost at this moment: by its promotions, its member and the coupon in use. */
+function pricesNow(world: World, order: Order): number[] {
+  const member = members(world).find(({ cardCode }) => cardCode === order.mbCardCode)
+  const given = givenPricesOf(world, order)
+  const lines = order.detailList.map((line, at): Fields => {
+    const { retailPrice, npPrice, npBillNo } = line
+    const price = given[at] ?? (npBillNo ? Number(npPrice) : member ? priceFor(member, retailPrice) : retailPrice)
+    return { ...line, retailPrice: price, prevailingPrice: price, membershipPrice: price }
+  })
+  const less = couponDiscount(world, order)
+  const promoted = balanced(world, { spDellist: lines, memberModel: member, autoSelectOptimalAct: 0 })
+  return promoted.map(({ payamount, matchRule, matchRule1, isDiscountCoupon }, at) => {
+    const { saleTypeID, activiteId, retailPrice, qty } = lines[at]
+    if (matchRule || matchRule1) return payamount * (isDiscountCoupon ? less : 1)
+    return saleTypeID === gift && !activiteId ? 0 : retailPrice * less * qty
+  })
+}
+
+/** Regular prices, and those of sold orders, groups and exchange coupons follow other rules. */
+const hasOwnPrices = ({ saleTypeId, detailList }: Order) =>
+  Number(saleTypeId) !== normalSale ||
+  detailList.some((line) => line.sourceBillNo || line.packageId || line.isPositivePrice)
+
+/** Whatever a customer has chosen and dropped before: what is charged are the prices of the moment. */
+export const chargedOtherwise = (world: World, all: Order[]): string[] =>
+  all
+    .filter((order) => !hasOwnPrices(order))
+    .flatMap((order) => {
+      const prices = pricesNow(world, order)
+      return order.detailList.flatMap((line, at) => {
+        const [charged, wanted] = [Number(line.payamount), money(prices[at])]
+        // A promotion's answer is rounded before the coupon takes its part.
+        return Math.abs(charged - wanted) > 0.011
+          ? [`${order.billCode}: ${catalogue(world).sku(line.skuId).productName} for ${charged}, which costs ${wanted}`]
+          : []
+      })
+    })

@@ -1,0 +1,103 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { state } from '@/store'
+import { playBackEnd, type Sent } from '../../../tests/support/backEnd'
+import { answers } from '../../../tests/support/member'
+import { changeCart, collectionData } from '../cart/cart'
+import { newLine } from '../cart/newLine'
+import { couponDiscount } from '../cart/benefitKinds'
+import { salesPromotionCalculation } from '../promotions/repricing'
+import { cart, type CartLine } from '../sale/sale'
+import { posSale, sale } from '../sale/state'
+import { hold } from './holds'
+import { salesOrder } from './salesOrder'
+
+const parameter = (paraValue: string) => ({ paraValue, tempPara: '' })
+beforeEach(() => {
+  Object.assign(sale, posSale())
+  Object.assign(state, {
+    posLogin: { organizationID: 3, shopID: 11, counterId: 111 },
+    organizationParameter: {},
+    parameterPreservation: { SD0027: parameter('2'), SD0028: parameter('2') },
+    POSforCRMParameter: { reuestUrl: 'https://erp.test/pos' },
+  })
+})
+afterEach(() => vi.unstubAllGlobals())
+
+test('an order goes on hold at the price that its goods have without the coupon', async () => {
+  const { sent } = playBackEnd({
+    'SalesPromotion/GetActBalance': ({ body }: Sent) => ({
+      spDellist: (body as { spDellist: CartLine[] }).spDellist.map((line) => ({
+        ...line,
+        matchRule: true,
+        payamount: 80 * couponDiscount(),
+      })),
+    }),
+    'SdPosOrder/GetBillCode': 'XS1',
+    'pos/ReleaseByGuId': answers({ isOK: true }),
+    'CrmBillSyncLog/Create': null,
+    'ProductCombineManagement/GetCombineItemsBySkuIds': {},
+    'SdPosCacheorder/Create': 8,
+    'SdPosCacheorder/QuestCacheOrderCount': 1,
+  })
+  sale.memberDetail = { cardCode: 'VIP1', integral: 0, coupons: [] } as never
+  sale.memberDiscountCoupon = { couponCode: 'Q9', couponTypeid: 2, discount: 0.9 } as never
+  const shirt = { productId: 1, skuId: 11, productName: '上衣', barcode: '6901', retailPrice: 100 }
+  collectionData({ ...newLine(shirt), activiteId: 5, activiteTypeId: 1 } as CartLine)
+  await salesPromotionCalculation()
+  expect(cart()[0].payamount).toBe(72)
+  await hold(false)
+  expect(sent('SdPosCacheorder/Create')).toMatchObject([
+    { sdPosOrderInputDto: { payamount: '80.00', detailList: [{ payamount: 80 }] } },
+  ])
+})
+
+test('a piece that comes in while an order goes on hold has its price there too', async () => {
+  const { sent } = playBackEnd({
+    async 'SalesPromotion/GetActBalance'({ body }: Sent) {
+      await new Promise((resolve) => setTimeout(resolve, 50))
+      const { spDellist } = body as { spDellist: CartLine[] }
+      return { spDellist: spDellist.map((line) => ({ ...line, matchRule: true, payamount: 80 })) }
+    },
+    'SdPosOrder/GetBillCode': 'XS2',
+    'ProductCombineManagement/GetCombineItemsBySkuIds': {},
+    'SdPosCacheorder/Create': 8,
+    'SdPosCacheorder/QuestCacheOrderCount': 1,
+  })
+  const enter = (skuId: number) => {
+    const goods = { productId: skuId, skuId, productName: '上衣', barcode: `690${skuId}`, retailPrice: 100 }
+    collectionData({ ...newLine(goods), activiteId: 5, activiteTypeId: 1 } as CartLine)
+    return salesPromotionCalculation()
+  }
+  void enter(11)
+  const held = hold(false)
+  await vi.waitFor(() => expect(sent('SalesPromotion/GetActBalance')).toHaveLength(1))
+  void enter(12)
+  await held
+  expect(sent('SdPosCacheorder/Create')).toMatchObject([
+    { sdPosOrderInputDto: { payamount: '160.00', detailList: [{ payamount: 80 }, { payamount: 80 }] } },
+  ])
+})
+
+test('what a set in a package is made of names the line that the set has in the order', async () => {
+  playBackEnd({
+    'ProductCombineManagement/GetCombineItemsBySkuIds': {
+      12: [
+        { skuId: 13, retailPrice: 60, ratio: 0.6, qty: 1 },
+        { skuId: 14, retailPrice: 40, ratio: 0.4, qty: 3 },
+      ],
+    },
+  })
+  const goods = (skuId: number) => newLine({ productId: skuId, skuId, productName: '上衣', retailPrice: 100 })
+  const packed = [goods(11), { ...goods(12), qty: 2 }] as CartLine[]
+  changeCart(() => [
+    { ...goods(15), seq: 1 } as CartLine,
+    { ...goods(0), seq: 2, packageId: 9, packageProductCollectionList: packed } as CartLine,
+  ])
+  const { sdPosOrderInputDto, combineList } = await salesOrder()
+  const { seq } = sdPosOrderInputDto.detailList.find(({ skuId }) => skuId === 12)!
+  expect(seq).toBe(4)
+  expect(combineList).toMatchObject([
+    { combineSkuId: 12, dtlSeq: seq, skuId: 13, qty: 2 },
+    { combineSkuId: 12, dtlSeq: seq, skuId: 14, qty: 6 },
+  ])
+})

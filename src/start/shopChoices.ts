@@ -1,0 +1,12 @@
+import type { Translate } from '@/api'
+import type { Shop } from '@/store'
+
+const shopName = (shop: Shop) => (Number(shop.type) ? (shop.stockName ?? shop.shopName) : shop.shopName)
+/** A shop and its warehouse may have one name. */
+const kindOf = (shop: Shop, t: Translate) => (Number(shop.type) ? t('warehouse', '仓库') : t('Shop', '店铺'))
+export const asShopChoices = (shops: readonly Shop[], t: Translate) =>
+  shops.map((shop) => ({
+    id: shop.id,
+    name: shopName(shop),
+    note: [kindOf(shop, t), shop.shopCode].filter(Boolean).join(' · '),
+  }))

@@ -1,0 +1,53 @@
+import { afterEach, afterAll, expect, test } from 'vitest'
+import { members } from '../../server/sandbox/memberSystem/people'
+import { orderTags } from '../../server/sandbox/till/menu'
+import { orders } from '../../server/sandbox/till/orders'
+import { closeBrowser, look, openDevice, phone, plainGoods, signIn, startServer, tap, typeCode } from './shop'
+
+let shop: Awaited<ReturnType<typeof startServer>>
+afterEach(() => void shop.stop())
+afterAll(closeBrowser)
+
+test.each([
+  {
+    chain:
+      'without shifts, print settings and tax kinds, and with a group of order tags that has none, sells to a member without coupons',
+    unset: /SdClassProject|SdPosConfig\/getInfo|TaxkindManagement/,
+    hasMembers: true,
+  },
+  { chain: 'that has set none of its parameters sells', unset: /BasParaConfig\/GetParas/, hasMembers: false },
+])(
+  'a new chain $chain',
+  async ({ unset, hasMembers }) => {
+    shop = await startServer({ sandbox: { passwordKey: '5f'.repeat(32), nothing: 0, unset } })
+    const { world } = shop.sandbox
+    orderTags(world).push({ taggroupName: '场合', tags: [] })
+    const customer = members(world)[2]
+    customer.coupons = []
+    const [shirt] = plainGoods(world).filter((sku) => sku.retailPrice < 400)
+    const already = orders(world).length
+
+    const page = await openDevice(phone)
+    await signIn(page, shop.address, 'manager')
+    await page.getByText('POS', { exact: true }).first().click()
+    await page.getByText('1 号收银台').waitFor()
+    await tap(page, '开始收银')
+    await page.getByText('扫描商品开始收银').waitFor()
+    await typeCode(page, shirt.barcode)
+    await page.getByText('共 1 件').waitFor()
+    if (hasMembers) {
+      await page.getByText('卡号/手机号登入').click()
+      await page.getByPlaceholder('请录入会员卡号或手机号').fill(customer.mobile)
+      await tap(page, '确定')
+      await page.getByText(customer.memberName).first().waitFor()
+    }
+    await tap(page, '结算')
+    await page.getByRole('button', { name: '现金' }).click()
+    await page.locator('.number-pad').getByRole('button', { name: '确定' }).click()
+    await tap(page, '完成收款')
+    await page.getByText('收款成功').waitFor()
+    await look(page, `new-chain ${hasMembers ? 'member' : 'parameters'}`)
+    expect(orders(world).slice(already)).toMatchObject([{ qty: 1, mbCardCode: hasMembers ? customer.cardCode : '' }])
+  },
+  90_000,
+)

@@ -1,0 +1,137 @@
+import { sentCode } from '../../server/sandbox/memberSystem/operations'
+import { holds as heldOrders } from '../../server/sandbox/till/holds'
+import type { World } from '../../server/sandbox/world'
+import { catalogue } from '../../server/sandbox/world/catalogue'
+import { ifPossible, NotNow, type Person } from './person'
+import { fetches, holds, more, tillDay } from './till'
+import { mostly, often, type Step } from './walk'
+
+const [shirt, cardigan, linen, bag, socks] = [1001, 1004, 1006, 1020, 1022]
+const products = [shirt, cardigan, linen, bag, socks]
+
+const asksForPrices = (url: URL) => url.pathname.endsWith('/SalesPromotion/GetActBalance')
+
+/** Points and coupons are used once the member has proven to be one. */
+async function proves(who: Person, world: World) {
+  const [to] = await who.read('.verify-to')
+  if (!to) return
+  await who.tap('发送验证码')
+  await who.type(sentCode(world, to.replace(/\D/g, ''))!, '.code-field input')
+  await who.tap('确定', '.sheet button')
+}
+
+/** What a customer brings to the payment. */
+const brings: Step[] = [
+  async (who) => {
+    await who.tap('商场券')
+    await who.type(who.dice.pick(['SC1001', 'SC1002', 'SC1003']), '[data-route$=Voucher] [type=search]')
+    await who.tap('查询')
+    await who.tap('确认')
+  },
+  async (who) => {
+    await who.tap('粉丝优惠券')
+    await who.type(who.dice.pick(['FS1001', 'FS1002', 'FS1004']), '.sheet input')
+    await who.tap('确定', '.sheet button')
+  },
+  async (who) => {
+    await who.tap(/^礼品卡/)
+    await who.type('LPK1003', '.sheet input')
+    await who.tap('查询')
+    await who.tap('确定', '.sheet button')
+  },
+]
+
+async function pays(who: Person) {
+  if (await ifPossible(who.tap(/^现金/))) await who.tap('确定', '.number-pad [role=button], .number-pad button')
+  await who.tap(/^完成(收款|退款)$/)
+  await ifPossible(who.tap('确定', '[data-route$=paymentResults] button'))
+}
+
+/** A sold order, opened to return some of it. */
+async function opensSold(who: Person) {
+  // The till first ends the sale that is open.
+  if (await who.sees('.cart-line')) throw new NotNow()
+  await more('订单查询')(who)
+  await who.tap(undefined, '.order-card')
+}
+
+const steps = (world: World): Record<string, Step> => {
+  // What waits since yesterday would only be sold once.
+  heldOrders(world).length = 0
+  const sizesOf = (productId: number) => catalogue(world).skus.filter((sku) => sku.productId === productId)
+  const uses: Step = async (who) => {
+    await who.tap('优惠', '.member-benefits')
+    if (who.dice.chance(0.25)) {
+      await who.tap('积分', '[role=tab]')
+      await who.type(who.dice.number(1, 20) * 100, '[aria-label=使用积分]')
+    } else await who.tap(undefined, '.coupon')
+    await who.tap('确定', '[data-route$=memberCoupons] .page-foot button')
+    await ifPossible(who.tap('确定', '.dialog-mask button'))
+    await proves(who, world)
+    // A coupon that stands for goods has emptied the cart.
+    if (!(await who.sees('.cart-line'))) await who.scan(sizesOf(shirt)[0].barcode)
+    if (await ifPossible(who.tap(/还可选/))) await who.tap(undefined, '.goods-tile')
+  }
+  return {
+    'serves a member': mostly(async (who) => {
+      if (!(await who.sees('.member-bar')) || (await who.sees('.cart-line'))) throw new NotNow()
+      for (let left = who.dice.number(1, 3); left; left--) {
+        await who.scan(sizesOf(who.dice.pick(products))[0].barcode)
+        await ifPossible(who.tap(undefined, '.sheet .choices button'))
+      }
+      await who.tap('卡号/手机号登入')
+      await who.type('VIP00001', '.sheet input')
+      await who.tap('确定')
+      await ifPossible(who.tap('关闭'))
+      if (who.dice.chance(0.8)) await uses(who)
+    }),
+    'uses a benefit': uses,
+    'puts it aside and goes on with it': often(async (who) => {
+      // Returns can't wait.
+      if (!(await who.sees('.cart-line')) || (await who.sees('.sale-kind'))) throw new NotNow()
+      await holds(who)
+      await fetches(who)
+      await ifPossible(who.tap('关闭'))
+    }),
+    'goes to the payment': mostly((who) => who.tap('结算')),
+    'brings something that pays': often((who) => who.dice.pick(brings)(who)),
+    'takes a voucher back': async (who) => {
+      await who.tap('商场券')
+      await who.tap(undefined, '.vouchers input')
+      await who.tap('确认')
+    },
+    'keeps the benefits for another day': (who) => who.tap('不使用优惠'),
+    // The service for promotions is slow, or doesn't answer.
+    'changes what prices hang on, and nobody says them': async (who) => {
+      if (!(await who.sees('.cart-line, .used-benefits'))) throw new NotNow()
+      await who.meet(who.dice.pick(['the answer comes late', 'the request is lost']), asksForPrices)
+      await who.tap(/^(不使用优惠|增加|减少)$/)
+      await who.page.unroute(asksForPrices)
+    },
+    'pays in cash': mostly(pays),
+    'brings a part of it back': mostly(async (who) => {
+      await opensSold(who)
+      await who.tap(undefined, '.sold-tick[aria-checked=false]')
+      await who.tap('退换货')
+      await ifPossible(who.tap('关闭'))
+      if (who.dice.chance(0.5)) await who.scan(who.dice.pick(sizesOf(who.dice.pick(products))).barcode)
+    }),
+    'wants another size': mostly(async (who) => {
+      await opensSold(who)
+      await ifPossible(who.tap('只换同款尺码', '[role=switch]'))
+      await who.tap(undefined, '.sold-tick[aria-checked=false]')
+      await who.tap('退换货')
+      await ifPossible(who.tap('关闭'))
+      const [name = ''] = await who.read('.cart-line strong')
+      const sizes = catalogue(world).skus.filter(({ productName }) => name.startsWith(productName))
+      if (sizes.length) await who.scan(who.dice.pick(sizes).barcode)
+    }),
+    'takes goods back': opensSold,
+    'returns it': (who) => who.tap('退换货'),
+    // What is held for a customer would end.
+    'an hour passes': () => Promise.reject(new NotNow()),
+  }
+}
+
+/** Whoever buys has a coupon, points, a voucher or a card, and comes back with a part of it. */
+export const benefits = tillDay({ productIds: products, steps })
