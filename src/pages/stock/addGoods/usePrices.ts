@@ -87,9 +87,11 @@ export function usePrices(rules: PricedGrid | undefined, cells: Ref<GridCell[]>)
       const cell = chosen.value!
       write(cell, name, value)
       if (name === 'settlementPrice') follow(cell, value)
-      if (name === 'discount') {
+      const { price } = cell.prices!
+      // Without a full price there is nothing to discount.
+      if (name === 'discount' && price) {
         // The former price would count as typed, and take the discount back.
-        const discounted = FLOAT_CALC.multiply(cell.prices!.price, value)
+        const discounted = FLOAT_CALC.multiply(price, value)
         write(cell, 'settlementPrice', discounted)
         follow(cell, discounted)
       }
