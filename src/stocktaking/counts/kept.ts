@@ -14,13 +14,6 @@ export interface Unwritten {
   scans?: CountedScan[]
 }
 
-declare module '@/platform/events' {
-  interface AppEvents {
-    /** Counts were written into the local lines. */
-    linesCounted: []
-  }
-}
-
 /** The local lines of an order have changed: its page reads them again when it is shown, also after a reload. */
 export const scanFlag = stored<boolean>('scanFlag', { in: 'session', until: 'signOut' })
 /** Changes that a page could not write any more when it was reloaded. */
