@@ -2,6 +2,7 @@ import { afterEach, expect, test, vi } from 'vitest'
 import { noConnection, officeUser, openPage, storeUser, type Replies } from '#test/openPage'
 import { storage } from '#test/storage'
 import { device } from '@/platform'
+import '../choosers/PropSearchPage.vue'
 import './MaterialList.vue'
 import './MaterialPage.vue'
 import './SearchPage.vue'
@@ -293,6 +294,33 @@ test('materials that were added without an answer are not added again', async ()
   await page.tap('加入申请（1）')
   expect(calls('MaterialReq/AddOrUpdateReqDtl')).toHaveLength(1)
   expect(page.text()).toContain('保存成功')
+})
+
+test.each([
+  ['materialReq/searchGoods', '物料名称，回车添加', { WlcategoryId: 9601, WlattributeId: 9602 }],
+  ['Base/searchGoods', '道具名称，回车添加', { DJcategoryId: 9602, DJcategoryCode: 'DJFL' }],
+])('%s: a class alone finds goods, and clearing the field adds none', async (address, hint, classes) => {
+  const asked = { id: 7, ouId: 3, shopId: 11, materialType: 2, categoryId: 61, excludeSkuIds: [], ...classes }
+  page = await openPage(
+    `pages/StoreTerminal/PropsAndMaterials/${address}?data=${encodeURIComponent(JSON.stringify(asked))}`,
+    {
+      replies: {
+        ...replies,
+        'PropertyValueManagement/GetPropertyValueList': [{ propertyValueName: '灯具', propertyValueCode: 'DJ' }],
+        'SkuManagement/GetProductDetail': { items: [] },
+      },
+    },
+  )
+  const input = page.find(hint) as HTMLInputElement
+  const search = () => input.form!.dispatchEvent(new Event('submit'))
+  search()
+  await page.tap('灯具')
+  await page.type(hint, '射灯')
+  await page.tap('清空')
+  expect(page.sent('SkuManagement/GetProductDetail')).toEqual([])
+  search()
+  await vi.waitFor(() => expect(page.sent('SkuManagement/GetProductDetail')).toMatchObject([{ SearchKey: '' }]))
+  expect(JSON.stringify(page.sent('SkuManagement/GetProductDetail')[0].propertyIdGroup)).toContain('"DJ"')
 })
 
 test('a tablet whose list is empty asks nobody for the shop of a new request', async () => {
