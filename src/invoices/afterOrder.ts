@@ -2,8 +2,8 @@ import type { Translate } from '@/api'
 import { mayBeDone } from '@/changes'
 import { dialogs } from '@/platform'
 import { currencies } from '@/pos/payment'
-import { returnsGoods } from '@/pos/returns'
-import { checkout, invoiceWish, keepSale, wishInvoice } from '@/pos/sale'
+import { returnsGoods, soldOrder } from '@/pos/returns'
+import { checkout, invoiceWish, keepSale, saleTypes, wishInvoice } from '@/pos/sale'
 import { noteRedInvoice } from '@/pos/settlement'
 import { platforms, withoutInvoice } from './assumed'
 import {
@@ -62,9 +62,13 @@ function mayTakeBack(
   })
 }
 
-async function soldInvoice(billCode: string) {
+/** The invoice of the goods that come back. Where they took the place of another size, it names the order before. */
+async function soldInvoice(billCode: string): Promise<InvoiceRequest | null> {
   const source = await GetSourceBillNo(billCode)
-  return source ? GetbillOrderInfo(source) : null
+  if (!source) return null
+  const invoice = await GetbillOrderInfo(source)
+  const isOtherSize = soldOrder()?.detailList.some(({ saleTypeID }) => saleTypeID === saleTypes.newSize)
+  return invoice || !isOtherSize ? invoice : soldInvoice(source)
 }
 
 /** Cancels the invoice of a returned order with a red invoice. Returns what the cashier must know. */
