@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import '@/pages/till/orders/OrderDetailsPage.vue'
-import { noConnection, openPage, refused, storeUser, type Replies } from '../../../../tests/support/openPage'
+import { noConnection, openPage, refused, storeUser, type Replies, type Sent } from '../../../../tests/support/openPage'
 import { login, shop } from '../../../../tests/support/till'
 import { storage } from '#test/storage'
 
@@ -179,10 +179,10 @@ test('the invoice of goods that took the place of another size names the order b
       ...sold,
       detailList: [{ ...line(1, '上衣'), saleTypeID: 19 }, line(2, '裤子')],
     },
-    'InvoiceReq/GetInvoicePosOrderCode': ({ fields }) => (fields.billCode === 'XS6' ? issued : null),
+    'InvoiceReq/GetInvoicePosOrderCode': ({ fields }: Sent) => (fields.billCode === 'XS6' ? issued : null),
     'SdPosOrder/GetBillCode': 'XS8',
     'SdPosOrder/Create': { id: 71, billCode: 'XS8' },
-    'SdPosOrder/GetSourceBillNo': ({ fields }) => source[String(fields.billCode)] ?? null,
+    'SdPosOrder/GetSourceBillNo': ({ fields }: Sent) => source[String(fields.billCode)] ?? null,
     'InvoiceReq/BatchSendAudit': null,
   }
   await giveBackOne(10, replies, '只换同款尺码')
