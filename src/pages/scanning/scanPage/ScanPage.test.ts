@@ -113,6 +113,11 @@ test('codes count, are taken back, and a code that nobody knows asks once', asyn
   expect(page.find('确定（3 件）')).toBeTruthy()
 })
 
+test('pieces that stand on lines of their own are counted on by the number that answers them', async () => {
+  await open({ accumulation: false })
+  expect(await scan('6901', '6902', '6901')).toEqual(['上衣 白 1', '大衣 白 1', '上衣 白 2'])
+})
+
 test('a code scanned into the field counts, also when the scanner ends it with Tab; a Tab alone goes on', async () => {
   await open()
   const field = page.find('扫描或输入条码')
