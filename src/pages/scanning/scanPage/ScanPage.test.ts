@@ -189,6 +189,32 @@ test('unique codes and batches count as what they are', async () => {
   expect(page.stack.top?.route).toBe('test/bill')
 })
 
+test('goods that have both codes and batches have their batch to choose where they are counted by their label', async () => {
+  const rules = Object.entries({ ...parameters, Sys0026: '0' })
+  const both = { ...coat, lotMgt: true }
+  await open(
+    { hasUnique: true, uniqueByMode: true, batchConfig },
+    {
+      replies: {
+        'BasParaConfig/GetParasByCodes': rules.map(([paraCode, paraValue]) => ({ paraCode, paraValue })),
+        'SkuManagement/ScanCode': ({ fields }: Sent) =>
+          fields.skuCode === 'u7' ? { ...both, productUniqueCode: 'U7' } : both,
+      },
+    },
+  )
+  await scan('u7')
+  expect(page.text()).not.toContain('批次 -')
+  await scan('6902')
+  await page.tap('批次 -')
+  await vi.waitFor(() => expect(page.stack.top?.route).toBe('pages/inv/selectBatch/selectBatch'))
+  await page.stack.back()
+  const { modifyItem } = storage.get('selectBatch')!
+  events.emit('selectBatchResult', { data: [chosen('B1', 2)], modifyItem })
+  await vi.waitFor(() => page.find('批次 B1'))
+  await page.tap('确定（2 件）')
+  expect(storage.get('fastResult')).toMatchObject([{ skuId: 2, batchNo: 'B1', qty: 2, productUniqueCode: ['U7'] }])
+})
+
 test('a batch is made on the way, and chosen batches are counted as lines', async () => {
   await open(
     { batchConfig: { ...batchConfig, isAdd: true } },

@@ -80,5 +80,14 @@ export function withBatches(
   const added = data
     .filter((batch) => !known.has(batch.batchNo))
     .map((batch) => ({ ...lineOf(goods, qtyKey), ...counted(batch), productUniqueCode: [], locationCode }))
-  return [...added.reverse(), ...kept]
+  const now = [...added.reverse(), ...kept]
+  // The codes of a line that has gone stay with its pieces.
+  const codes = lines
+    .filter((line) => line.skuId === skuId && !now.some(({ key }) => key === line.key))
+    .flatMap((line) => line.productUniqueCode)
+  if (!codes.length) return now
+  return now.map((line) => {
+    const room = line.skuId === skuId ? Number(line.qty) - line.productUniqueCode.length : 0
+    return room > 0 ? { ...line, productUniqueCode: [...line.productUniqueCode, ...codes.splice(0, room)] } : line
+  })
 }
