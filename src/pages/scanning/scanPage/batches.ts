@@ -1,3 +1,4 @@
+import { spreadCodes } from '@/batches'
 import type { BatchAnswer, BatchQuantity, ScanRow, SelectBatch } from '@/bills/questions'
 import { FLOAT_CALC } from '@/common'
 import { isListed, lineOf, rowOf, totalOf, type Line, type Sku } from './lines'
@@ -81,13 +82,8 @@ export function withBatches(
     .filter((batch) => !known.has(batch.batchNo))
     .map((batch) => ({ ...lineOf(goods, qtyKey), ...counted(batch), productUniqueCode: [], locationCode }))
   const now = [...added.reverse(), ...kept]
-  // The codes of a line that has gone stay with its pieces.
-  const codes = lines
-    .filter((line) => line.skuId === skuId && !now.some(({ key }) => key === line.key))
-    .flatMap((line) => line.productUniqueCode)
-  if (!codes.length) return now
-  return now.map((line) => {
-    const room = line.skuId === skuId ? Number(line.qty) - line.productUniqueCode.length : 0
-    return room > 0 ? { ...line, productUniqueCode: [...line.productUniqueCode, ...codes.splice(0, room)] } : line
-  })
+  const gone = lines.filter((line) => !now.some(({ key }) => key === line.key)).map((line) => ({ ...line, qty: 0 }))
+  const ofSku = [...now, ...gone].filter((line) => line.skuId === skuId)
+  const codes = spreadCodes(ofSku.map(({ qty, productUniqueCode }) => ({ qty: Number(qty), codes: productUniqueCode })))
+  return now.map((line) => (line.skuId === skuId ? { ...line, productUniqueCode: codes[ofSku.indexOf(line)] } : line))
 }
