@@ -34,7 +34,7 @@ export function countPiece(world: World, order: OnlineOrder, input: Fields) {
   const counted = (inBatch.length ? inBatch : own).filter((other) => other.checkQty > 0)
   const line =
     counted.find((other) => other.checkQty > other.qty) ??
-    holder ??
+    counted.find((other) => other === holder) ??
     counted.at(-1) ??
     refuse(`${sku.skuName} 还没有复核，不能减去`)
   // It may refuse the batch.
@@ -42,7 +42,7 @@ export function countPiece(world: World, order: OnlineOrder, input: Fields) {
   line.checkQty -= 1
   if (!holder) return
   holder.codes = holder.codes.filter((other) => other !== code)
-  // Its line keeps the piece of the one that has too many.
+  // Its line keeps the other one's piece.
   if (holder !== line) holder.codes.push(...line.codes.splice(-1))
 }
 

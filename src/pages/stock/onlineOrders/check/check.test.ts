@@ -57,6 +57,17 @@ test('a piece of a batch leaves a line that has it', () => {
   expect(lines.map(({ batches }) => batches)).toEqual([{ X: 1 }, { Y: 0 }])
 })
 
+test('nor does a code take it off another line, to which it was only guessed to belong', () => {
+  const codes = ['B', 'A'].map((productUniqueCode) => ({ skuId: 11, productUniqueCode }))
+  const lines = withCodes([line(1, 11, 1, 1), line(2, 11, 1, 1)], codes)
+  for (const [at, batchNo] of ['X', 'Y'].entries()) lines[at].batches = { [batchNo]: 1 }
+  countPiece(lines, { skuId: 11, qty: -1, batchNo: 'Y', code: 'B' })
+  expect(lines.map(({ batches, uniqueList }) => [batches, uniqueList])).toEqual([
+    [{ X: 1 }, ['A']],
+    [{ Y: 0 }, []],
+  ])
+})
+
 test('a batch with another number of pieces goes and comes anew', () => {
   const known = [
     { id: 1, batchNo: 'A', checkQty: 1 },

@@ -37,14 +37,17 @@ export function countPiece(
   const holder = own.find(({ uniqueList }) => !!code && uniqueList.includes(code))
   const inBatch = own.filter(({ batches }) => batches[batchNo] > 0)
   const counted = (inBatch.length ? inBatch : own).filter(({ checkQty }) => Number(checkQty) > 0)
-  const line = qty > 0 ? (own.find(lacks) ?? last(own)) : (counted.find(hasTooMany) ?? holder ?? last(counted))
+  const line =
+    qty > 0
+      ? (own.find(lacks) ?? last(own))
+      : (counted.find(hasTooMany) ?? counted.find((other) => other === holder) ?? last(counted))
   if (!line) return undefined
   line.checkQty = FLOAT_CALC.add(Number(line.checkQty), qty)
   if (batchNo) line.batches = { ...line.batches, [batchNo]: FLOAT_CALC.add(line.batches[batchNo] ?? 0, qty) }
   if (code && qty > 0) line.uniqueList = [...line.uniqueList, code]
   if (holder && qty < 0) {
     holder.uniqueList = holder.uniqueList.filter((other) => other !== code)
-    // Its line keeps the piece of the one that has too many.
+    // Its line keeps the other one's piece.
     if (holder !== line) holder.uniqueList.push(...line.uniqueList.splice(-1))
   }
   return line
