@@ -107,9 +107,13 @@ export function useWave() {
       ...boxes.map((box) => waveCalls.lines(box, whole, {})),
     ])
     // As many as were sent may have been filled in with a transfer: that says nothing while the boxes have another number.
-    const more = boxes.reduce((sum, { receiptQty, qty }) => FLOAT_CALC.add(sum, receiptQty - qty), 0)
+    const more = boxes.reduce(
+      (sum, { receiptQty, qty }) => FLOAT_CALC.add(sum, FLOAT_CALC.subtract(receiptQty, qty)),
+      0,
+    )
     const isFilledIn = more !== 0 && transfers.every(({ inQty, outQty }) => inQty === outQty)
-    if (!isConfirmed && (isFilledIn || !transfers.some(({ inQty }) => inQty > 0))) return undefined
+    const hasCome = !isFilledIn && transfers.some(({ inQty }) => inQty > 0)
+    if (!transfers.length || !(isConfirmed || hasCome)) return undefined
     if (found.every(({ items }) => items.every(({ diffQty }) => !diffQty))) return ''
     const differing = transfers.filter(({ inQty, outQty }) => inQty !== outQty)
     const codes = (differing.length ? differing : transfers).map(({ billCode }) => billCode)
