@@ -172,7 +172,7 @@ test('an invoice that has failed, or that the office has taken back, is not take
   await shows('退款成功')
 })
 
-test('the invoice of goods that took the place of another size names the order before, and is taken back there', async () => {
+test('goods that took the place of another size are on an earlier invoice: it may name goods that stay, and is left to the office', async () => {
   const source: Record<string, string> = { XS8: 'XS7', XS7: 'XS6' }
   const replies: Replies = {
     'SdPosOrder/GetAppQueryOnDutyInfo': {
@@ -190,10 +190,8 @@ test('the invoice of goods that took the place of another size names the order b
   await page.tap('结算')
   await shows('完成退款')
   await page.tap('完成退款')
-  await shows('原订单已申请发票，是否红冲？')
-  await page.tap('红冲发票')
-  await shows('退款成功')
-  expect(page.sent('InvoiceReq/BatchSendAudit')).toEqual([{ reqIds: [{ id: 5, ouId: 3 }], status: 8 }])
+  await shows('原订单的发票 FP5 没有红冲，请联系财务')
+  expect(page.sent('InvoiceReq/BatchSendAudit')).toEqual([])
 })
 
 test('where the page with what went back cannot be loaded, the cashier reads it at the till', async () => {
