@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { GET_SYSTEM_PARAM } from '@/api'
 import { insertSql, selectInformation } from '@/localdb'
 import { events } from '@/platform'
-import { newHeader, scanFlag, setSubmitFlag } from '@/stocktaking'
+import { LineWriter, newHeader, scanFlag, setSubmitFlag } from '@/stocktaking'
 import { useDriver } from '#test/localDatabase'
 import { noConnection, openPage, type Replies } from '#test/openPage'
 import {
@@ -379,4 +379,26 @@ test('a browser that may clear its storage is named before anything is counted i
   await settled(() => expect(page.text()).not.toContain('清除本机盘点'))
   Object.assign(navigator.storage, { persist: undefined })
   useDriver(driver)
+})
+
+test('an order that a link has opened twice shows on both pages what is counted late, and takes no field from whoever types', async () => {
+  await insertSql('stocktakingDetail', lineOf(1, 4))
+  await open()
+  await page.stack.open(`${route}?id=7&billCode=PD7&type=1`)
+  const sums = () => [...document.querySelectorAll('.bill-sum b')].map((sum) => sum.textContent)
+  await settled(() => expect(sums()).toEqual(['4', '4']))
+  const writer = new LineWriter({ place: () => ({ billCode: 'PD7' }) })
+  const count = (firstQty: number) => {
+    writer.touch({ skuId: 1, firstQty })
+    return writer.flush()
+  }
+  await count(5)
+  await settled(() => expect(sums()).toEqual(['4', '5']))
+  const field = [...document.querySelectorAll<HTMLInputElement>('.stepper input')].at(-1)!
+  field.focus()
+  await count(6)
+  await new Promise((later) => setTimeout(later, 100))
+  expect(document.activeElement).toBe(field)
+  await page.stack.back()
+  await settled(() => expect(sums()).toEqual(['6']))
 })
