@@ -78,6 +78,20 @@ test('pieces that go into two batches take their own amounts with them', () => {
   expect(rows.map(({ settlementAmount }) => settlementAmount)).toEqual([15.6, 36.4])
 })
 
+test.each([
+  ['in another batch', 'N'],
+  ['still without one', ''],
+])('pieces that had another price keep it: %s', (_case, batchNo) => {
+  const priced = (id: number, batchNo: string, qty: number, settlementPrice: number) =>
+    ({ ...line(id, batchNo, qty), settlementPrice, settlementAmount: settlementPrice * qty }) as BillLine
+  const lines = [priced(1, 'B', 5, 30), priced(2, batchNo, 3, 40)]
+  const rows = batchLines({ data: chosen(['B', 4], ['N', 4]), modifyItem: lines[0] }, lines)
+  expect(rows.map((row) => [row.id, row.settlementPrice, row.settlementAmount])).toEqual([
+    [1, 30, 120],
+    [2, 40, 160],
+  ])
+})
+
 test('the chain says which price modes it uses, in the order of its dictionary', () => {
   const items = [11, 12, 21, 23, 24, 25].map((itemValue) => ({ itemValue }))
   const used = (parameters: Record<string, string>) => priceModes(items, parameters).map(({ itemValue }) => itemValue)

@@ -89,8 +89,10 @@ export function batchLines({ data, modifyItem }: BatchAnswer, lines: BillLine[],
       return { ...there, batchNo, productionDate, ...quantity(there, FLOAT_CALC.add(nowQty, before)) }
     }
     const id = there?.id ?? free.shift() ?? 0
-    const originQty = own.find((other) => other.id === id)?.originQty ?? 0
-    return { ...line, id, originQty, batchNo, productionDate, ...quantity(line, nowQty) }
+    // Pieces of another line may have had another price.
+    const before = own.find((other) => other.id === id)
+    const priced = before ?? line
+    return { ...priced, id, originQty: before?.originQty ?? 0, batchNo, productionDate, ...quantity(priced, nowQty) }
   })
   const isLeft = rows.length > 0 && !rows.some(({ id }) => id === line.id)
   return [...rows, ...(isLeft ? [{ ...line, ...quantity(line, 0) }] : [])].sort(

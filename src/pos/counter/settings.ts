@@ -1,5 +1,5 @@
 /**
- * What the chain settles for the till of each shop, by the back end's codes: what it means, and how it is read (`parameters.ts`):
+ * What the chain settles for the till of each shop: what each code means, and how it is read (`parameters.ts`):
  * 'number' by `DigitalTypeParameters`, 'switch' by `ParameterHandle`, 'text' by `ReturnParameterValue`, 'several' by
  * `ReturnMultipleParameterSelection`. A code that is missing here doesn't compile. Those of the whole organisation stand in
  * `@/store`.
@@ -45,7 +45,7 @@ export interface ShopSettings {
   SD0045: 'number'
   /** Who chooses among a piece's promotions; 3: the best one holds by itself. */
   SD0058: 'number'
-  /** So many characters are cut off a member's card that isn't found: in front, and behind. */
+  /** So many characters are cut off a gift card's code that isn't found: in front, and behind. */
   SD0070: 'number'
   SD0071: 'number'
   /** The kind of promotion that sells goods in exchange as a line's second one. */

@@ -8,6 +8,7 @@ export { closeScreen, followCustomerDisplay, openCustomerDisplay, openWithUrl } 
 export { restoreSale, saleOfOtherTill } from './restoreSale'
 export {
   asksWhoSells,
+  cashierHasLeft,
   handoverPage,
   handoversOfShift,
   handsOverFirst,

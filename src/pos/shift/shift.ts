@@ -33,7 +33,7 @@ function keepShift(record: TillLogin) {
 /** Goes on with the shift that a user of the same shop has left by signing out. Nobody sells in it unasked. */
 function takeUpShift(shopID: TillLogin['shopID']) {
   const last = lastShift.get()
-  if (!state.posLogin && last?.shopID === shopID) login({ ...last, signedInOn: undefined })
+  if (!state.posLogin && last?.shopID === shopID) login({ ...last, signedInOn: undefined, cashierHasLeft: true })
 }
 
 /**
@@ -43,7 +43,12 @@ function takeUpShift(shopID: TillLogin['shopID']) {
 export function signInTill(record: TillLogin) {
   const { shopID, shiftsId, shiftBegan: began, signedInOn } = state.posLogin ?? {}
   const goesOn = shopID === record.shopID && shiftsId === record.shiftsId && !!began && !isOver()
-  keepShift({ ...record, signedInOn: today(), shiftBegan: goesOn ? began : serverTime().toISOString() })
+  keepShift({
+    ...record,
+    signedInOn: today(),
+    shiftBegan: goesOn ? began : serverTime().toISOString(),
+    cashierHasLeft: undefined,
+  })
   if (!signedInOn) noteTaking()
 }
 
@@ -51,6 +56,8 @@ export function signInTill(record: TillLogin) {
 export const shiftDay = () => new Date(shiftBegan())
 /** Cashier and shift are those of the day on which the till was signed in, until their handover. */
 export const asksWhoSells = () => !!state.posLogin && state.posLogin.signedInOn !== today()
+/** The shift was left by a user who has signed out of the app: it waits for its handover, and nobody sells for its cashier. */
+export const cashierHasLeft = () => !!state.posLogin?.cashierHasLeft
 /** The till's shift is handed over: whoever sells next may be of another one, whose takings these are. */
 export function leaveShift() {
   keepShift({ ...state.posLogin, shiftBegan: shiftDay().toISOString(), signedInOn: undefined })

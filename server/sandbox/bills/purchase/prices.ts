@@ -56,7 +56,8 @@ export function write(bill: Bill, line: Line, row: Fields) {
   line.qty = Number(row.qty ?? line.qty)
   reckon(bill, line, 'qty')
   for (const [name, field] of Object.entries(shown(bill)).slice(1)) {
-    const typed = Number(row[name])
+    // No more decimals than a line has.
+    const typed = Number(Number(row[name]).toFixed(name === 'discount' ? 4 : 2))
     // A price that follows from the one before it isn't typed.
     const known = [shownPrices(bill, line)[name], name === 'settlementAmount' ? before : undefined].map(Number)
     if (row[name] === undefined || row[name] === '' || Number.isNaN(typed) || known.includes(typed)) continue

@@ -7,7 +7,7 @@ import type { UnansweredSave } from '../../questions/keys'
 import type { Bill, BillHeader } from '../kind'
 import type { LineChanges } from '../../lines/line'
 import { addUnsaved } from '../../lines/addUnsaved'
-import { findOnBill, isAsSent } from './onBill'
+import { findOnBill } from './onBill'
 import type { useOwnChanges } from './ownChanges'
 import { askForTwin, askWhetherSaved } from './questions'
 import type { Event } from './states'
@@ -75,12 +75,12 @@ export function lookForSave<H extends BillHeader>(bill: Bill<H>, saving: Saving<
       const now = isLoad ? { header, lines: { items, totalCount, totalQty } } : await fetch()
       return { now, ...(await findOnBill(bill, note, now.lines)) }
     })
-    const { found, growth, now, lines } = look
+    const { found, growth, isLikely, now } = look
     Object.assign(save, { now, codes: look.codes })
     // Another device may work under the same name.
     const isOwn = !isRefused || !now.header.modifiedBy || now.header.modifiedBy === kept.userName.get()
-    const mayAsk = isRefused ? isOwn && isAsSent(growth) : growth.length > 0 && (areScans || !!add?.length)
-    const answer = found === 'unclear' && mayAsk ? await askWhetherSaved({ t, lines }, note.changes, growth) : found
+    const mayAsk = isRefused ? isOwn && isLikely : growth.length > 0 && (areScans || !!add?.length)
+    const answer = found === 'unclear' && mayAsk ? await askWhetherSaved(t, note.changes, look) : found
     if (answer === 'open') {
       tellOpen()
       return 'nobodyKnows'

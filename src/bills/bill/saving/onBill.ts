@@ -66,19 +66,26 @@ export interface Growth {
 }
 
 /** The goods grew by just what was sent: whether by this save, only its user can say. */
-export const isAsSent = (growth: Growth[]) =>
+const isAsSent = (growth: Growth[]) =>
   growth.length > 0 &&
   growth.every(({ before, now, sent }) => before !== undefined && now === FLOAT_CALC.add(before, sent))
 
 /**
  * Looks for a save by its own goods and codes. Pieces that came on top may be a colleague's, who has scanned the same goods:
- * then it is "unclear". `codes` are those of the save that the bill has, `lines` what was looked through.
+ * then it is "unclear", and `isLikely` says what the user will rather find. `codes` are those of the save that the bill has,
+ * `lines` what was looked through.
  */
 export async function findOnBill<H extends BillHeader>(
   bill: Bill<H>,
   { changes, had }: Pick<UnansweredSave, 'changes' | 'had'>,
   now: Pick<LinePage, 'items' | 'totalCount' | 'totalQty'>,
-): Promise<{ found: 'saved' | 'missing' | 'unclear'; growth: Growth[]; codes: string[]; lines: BillLine[] }> {
+): Promise<{
+  found: 'saved' | 'missing' | 'unclear'
+  isLikely: boolean
+  growth: Growth[]
+  codes: string[]
+  lines: BillLine[]
+}> {
   const { qtyKey, codesKey, merge, codesOnBill } = bill.kind
   const { add = [], upd = [], areScans } = changes
   const change = changeOf(changes, qtyKey)
@@ -105,9 +112,12 @@ export async function findOnBill<H extends BillHeader>(
     !!codesOnBill ||
     lines.every((line) => line.skuId !== skuId || savedCodes(line, codesKey).length >= Number(line[qtyKey] || 0))
   // A save is there as a whole or not at all, even if a colleague's pieces make its quantities right.
-  const isCodeMissing = sent.some(
-    ({ skuId, uniqueCodes = [] }) => uniqueCodes.some((code) => !there.has(code)) && hasAllCodes(skuId),
-  )
+  const withoutCodes = sent
+    .filter(({ skuId, uniqueCodes = [] }) => uniqueCodes.some((code) => !there.has(code)) && hasAllCodes(skuId))
+    .map(({ skuId }) => skuId)
+  const isCodeMissing = withoutCodes.length > 0
+  // Where all else is there, a colleague may have taken the missing piece off again.
+  const isRestThere = codes.length > 0 || isAsSent(growth.filter(({ skuId }) => !withoutCodes.includes(skuId)))
   // A colleague may have scanned the same piece, but not what else was sent with it.
   const areCodesThere =
     !!codes.length && codes.length === sentCodes.length && isGrown((more, sent) => more >= sent, true)
@@ -115,8 +125,10 @@ export async function findOnBill<H extends BillHeader>(
   const isWritten = !areScans && (!add.length || !!merge)
   const isSaved =
     areCodesThere || (!isCodeMissing && isWritten && growth.length > 0 && isGrown((more, sent) => more === sent))
-  const isMissing = isCodeMissing || (growth.length > 0 && isGrown((more) => more === 0))
-  return { codes, growth, lines, found: isSaved ? 'saved' : isMissing ? 'missing' : 'unclear' }
+  const isMissing = (isCodeMissing && !isRestThere) || (growth.length > 0 && isGrown((more) => more === 0))
+  // The same goods with other codes are those of another device.
+  const isLikely = !isCodeMissing && isAsSent(growth)
+  return { codes, growth, lines, isLikely, found: isSaved ? 'saved' : isMissing ? 'missing' : 'unclear' }
 }
 
 /** Whether a colleague has changed the bill since it was loaded, where its service doesn't watch over its lines. */

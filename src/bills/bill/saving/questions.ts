@@ -2,7 +2,7 @@ import { nextTick } from 'vue'
 import { dialogs } from '@/platform'
 import type { Bill, RecentBill } from '../kind'
 import type { BillLine, LineChanges } from '../../lines/line'
-import { isAsSent, type Growth } from './onBill'
+import type { findOnBill } from './onBill'
 
 /** Shows the bills that a lost save may have become; answers nothing when the user goes back. */
 export const askForTwin = (bill: Pick<Bill, 'recent'>, bills: RecentBill[]) =>
@@ -22,9 +22,9 @@ const named = 5
  * answer stands in front. Going back decides nothing ("open"): then nothing may go out, and the save stays in doubt.
  */
 export async function askWhetherSaved(
-  { t, lines }: Pick<Bill, 't' | 'lines'>,
+  t: Bill['t'],
   { add = [], upd = [] }: LineChanges,
-  growth: Growth[],
+  { growth, isLikely, lines }: Pick<Awaited<ReturnType<typeof findOnBill>>, 'growth' | 'isLikely' | 'lines'>,
 ) {
   const unknown = t('unknownQty', '不详')
   const rows = growth.slice(0, named).map(({ skuId, sent, before = unknown, now = unknown }) => {
@@ -42,7 +42,6 @@ export async function askWhetherSaved(
     )
   })
   if (growth.length > named) rows.push(t('andMoreGoods', '等 {0} 种商品', growth.length))
-  const isLikely = isAsSent(growth)
   const [areSaved, areNotSaved] = [t('areSaved', '已经保存'), t('areNotSaved', '没有保存')]
   const isFront = await dialogs.choose({
     title: t('areTheySaved', '刚才的商品保存了吗？'),

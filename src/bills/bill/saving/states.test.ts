@@ -107,6 +107,35 @@ const cases: Record<string, Case> = {
       return scan([{ ...row, qty: 1, productUniqueCode: ['U1'] }])
     },
   ],
+  'the answer is lost, and a colleague has taken one of its coded pieces off again': [
+    ['onItsWay noAnswer', 'lookedFor isThere'],
+    async () => {
+      const left = { ...trousers, outQty: 1, outIqueBasicDto: [{ id: 1, productUniqueCode: 'U1' }] }
+      const hats = { ...trousers, id: 3, skuId: 300, outQty: 3 }
+      answer({ [update]: noConnection(), [lines]: { ...linesOf([shirt, left, hats]), totalDto: { outQty: 10 } } })
+      await scan([
+        { ...row, qty: 2, productUniqueCode: ['U1', 'U2'] },
+        { ...uncoded, skuId: 300, qty: 3 },
+      ])
+      await page.tap('已经保存')
+    },
+  ],
+  'another device of this user was faster with the same goods, whose pieces have other codes': [
+    ['onItsWay refusal', 'lookedFor colleagueWasFaster', 'overtaken goesOnTop', 'onItsWay done'],
+    () => {
+      const theirs = { ...trousers, outQty: 1, outIqueBasicDto: [{ id: 1, productUniqueCode: 'U9' }] }
+      const hats = { ...trousers, id: 3, skuId: 300, outQty: 3 }
+      answer({
+        [update]: lockedSince,
+        [header]: { ...byColleague, modifiedBy: officeUser.userName },
+        [lines]: { ...linesOf([shirt, theirs, hats]), totalDto: { outQty: 10 } },
+      })
+      return scan([
+        { ...row, qty: 1, productUniqueCode: ['U1'] },
+        { ...uncoded, skuId: 300, qty: 3 },
+      ])
+    },
+  ],
   'the lines come without their codes, which are asked for': [
     ['onItsWay noAnswer', 'lookedFor isThere'],
     async () => {

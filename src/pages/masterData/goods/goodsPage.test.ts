@@ -168,6 +168,28 @@ test.each([
   expect([barcode, retailPrice]).toEqual(red71)
 })
 
+test.each([
+  ['用我填写的', [399, 399]],
+  ['保留现在的', [89, 399]],
+])(
+  'a price for all SKUs, one of which a colleague has given its own: the user decides (%s)',
+  async (answer, prices) => {
+    await open()
+    await page.type('零售价', '399')
+    await page.tap('全部改为 ¥399.00')
+    const [first, second] = usual['SkuManagement/GetSKUList'] as object[]
+    page.replies['SkuManagement/GetSKUList'] = [{ ...first, retailPrice: 89 }, second]
+    await page.tap('保存')
+    await vi.waitFor(() => expect(page.text()).toContain('红 / S 零售价：您填写 399，现在是 89'))
+    expect(page.text()).not.toContain('蓝 / S')
+    await page.tap(answer)
+    await vi.waitFor(() => expect(sent('Update')).toHaveLength(1))
+    expect((sent('Update')[0].sku_ChildTable as { retailPrice: number }[]).map((row) => row.retailPrice)).toEqual(
+      prices,
+    )
+  },
+)
+
 test('a barcode that was saved without an answer is no colleague’s when it is corrected', async () => {
   await open('?id=7', { 'ProductManagement/Update': noConnection() })
   const [first, second] = usual['SkuManagement/GetSKUList'] as object[]
@@ -282,6 +304,24 @@ test('goods without colours, properties or units, of which services leave out th
   await page.type('名称', '围巾')
   await page.tap('保存')
   expect(sent('Update')).toMatchObject([{ productName: '围巾', sku_ChildTable: [{ id: 71, barcode: '6901' }] }])
+})
+
+test.each([
+  [1, 'PropertyValueManagement/GetValueList', 'A'],
+  [4, 'BasParaConfig/GetResource', '3'],
+])('goods whose choices of type %i are refused keep their value', async (controlType, list, propertyValueCode) => {
+  const property = { id: 4, propertyId: 9, propertyId_PropertyName: '面料', controlType, propertyValueCode }
+  await open('?id=7', {
+    'ProductPropertyManagement/GetProductPropertyList': [{ ...property, propertyValueName: '纯棉' }],
+    [list]: refused('属性已停用'),
+  })
+  await page.tap('更多资料')
+  expect([page.text().includes('属性已停用'), page.text().includes('纯棉')]).toEqual([true, true])
+  await page.type('名称', '围巾')
+  await page.tap('保存')
+  expect(sent('Update')).toMatchObject([
+    { productProperty_ChildTable: [{ propertyId: 9, propertyValueCode, propertyValueName: '纯棉' }] },
+  ])
 })
 
 test('a category that asks for nothing can be chosen, and a colour without groups', async () => {

@@ -153,15 +153,16 @@ const priced: AddGoodsQuestion['priced'] = {
   preview: 'Priced/Preview',
   query: {},
   billId: 57,
-  typed: ['settlementPrice'],
-  seen: ['settlementPrice', 'settlementAmount'],
+  typed: ['discount', 'settlementPrice'],
+  seen: ['discount', 'settlementPrice', 'settlementAmount'],
   mask: '***',
-  takesMarkup: true,
+  takesMarkup: false,
   hasCodes: false,
 }
 test.each([
   ['a quantity', '白 M', '10', { qty: 10, settlementPrice: 104, settlementAmount: 1040 }],
   ['a price', '结算价', '99.5', { qty: 1, settlementPrice: 99.5, settlementAmount: 99.5 }],
+  ['a discount', '折扣', '0.85', { qty: 1, discount: 0.85, settlementPrice: 88.4, settlementAmount: 88.4 }],
 ])('%s that is typed and confirmed at once has its own amount', async (_case, label, typed, line) => {
   const size = { skuId: 2, barCode: '692', sizeName: 'M', qty: 0, price: 104, discount: 1 }
   await open(
@@ -170,7 +171,10 @@ test.each([
       'Priced/Grid': {
         colorDetail: [{ colorName: '白', sizeDetail: [{ ...size, settlementPrice: 0, settlementAmount: 0 }] }],
       },
-      'Priced/Preview': { dtlUpdateList: [{ ...size, settlementPrice: '104', settlementAmount: '104' }] },
+      // Without the tax, a full price may be rounded so.
+      'Priced/Preview': {
+        dtlUpdateList: [{ ...size, discount: 1.0001, settlementPrice: '104', settlementAmount: '104' }],
+      },
     },
   )
   await page.tap('上衣')

@@ -87,13 +87,23 @@ export function usePrices(rules: PricedGrid | undefined, cells: Ref<GridCell[]>)
       const cell = chosen.value!
       write(cell, name, value)
       if (name === 'settlementPrice') follow(cell, value)
-      if (name === 'discount') follow(cell, FLOAT_CALC.multiply(cell.prices!.price, value))
+      const { price } = cell.prices!
+      // Without a full price there is nothing to discount.
+      if (name === 'discount' && price) {
+        // The former price would count as typed, and take the discount back.
+        const discounted = FLOAT_CALC.multiply(price, value)
+        write(cell, 'settlementPrice', discounted)
+        follow(cell, discounted)
+      }
       cell.isRepriced = true
       cell.hasTypedAmount = name === 'settlementAmount'
       changed(cell)
     },
+    // Without the tax a full price may be rounded to a discount of 1.0001.
     fault: () =>
-      rules && !rules.takesMarkup && cells.value.some(({ prices }) => prices!.discount > 1)
+      rules &&
+      !rules.takesMarkup &&
+      cells.value.some(({ prices }) => prices!.discount > 1 && prices!.settlementPrice > prices!.price)
         ? t('discountCannotGreaterOne', '折扣不能大于1')
         : undefined,
     total: () =>

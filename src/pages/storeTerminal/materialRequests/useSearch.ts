@@ -71,7 +71,8 @@ export function useSearch() {
   }
 
   async function search(goodName: string) {
-    if (!goodName) return
+    // A class alone finds materials too.
+    if (!goodName && !code.value) return
     try {
       await withLoading(t('loading', '加载中'), async () => {
         await begun

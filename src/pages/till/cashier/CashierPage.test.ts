@@ -75,6 +75,14 @@ test('a till that stood open overnight asks who sells as soon as its cart is sho
   await page.tap('是，继续')
 })
 
+test('nobody sells for a cashier who has signed out of the app: after the handover the next one signs in', async () => {
+  await open()
+  await page.stack.open('/pages/mobilePOS/estimateClarifyPage/estimateClearanceList')
+  state.posLogin = { ...state.posLogin, signedInOn: undefined, cashierHasLeft: true }
+  await page.stack.back()
+  await vi.waitFor(() => expect(page.stack.top?.route).toBe('pages/mobilePOS/login/login'))
+})
+
 test('the number of a receipt is no barcode, but its order opens from there', async () => {
   const sold = { id: 5, billCode: 'XS2612240001' }
   await open({

@@ -10,6 +10,7 @@ import { cart, followSale, mustBeFinished, order, setSalesman, type Employee } f
 import {
   asksWhoSells,
   basicData,
+  cashierHasLeft,
   handoverPage,
   handsOverFirst,
   loadedBeside,
@@ -100,6 +101,7 @@ export function useTill() {
   async function askWhoSells() {
     if (!asksWhoSells()) return
     if (await handsOverFirst(t)) return void (await page.stack.open(handoverPage))
+    if (cashierHasLeft()) return signInAgain()
     const { employeeTypeName, shiftsName } = state.posLogin as Record<string, string>
     const holds = await dialogs.confirm({
       content: t('stillThisCashier', '收银员 {0}，班次 {1}，今天还是吗？', employeeTypeName, shiftsName || '—'),
@@ -121,7 +123,8 @@ export function useTill() {
   let begins = false
   /** A till that stood open overnight. Goods may come in from a page above, which isn't disturbed. */
   function askWhoBegins() {
-    if (!begins || !page.shown.value) return
+    const isNobodys = stage.value === 'open' && cashierHasLeft()
+    if (!(begins || isNobodys) || !page.shown.value) return
     begins = false
     void askForTheDay()
   }

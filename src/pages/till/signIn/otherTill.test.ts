@@ -47,6 +47,19 @@ test.each([
   await vi.waitFor(() => expect(page.text()).toMatch(new RegExp(`早班 \\* ${shown}`)))
 })
 
+test.each([
+  ['the cashier of before', {}, '王洋'],
+  ['the user, where that one has signed out of the app', { cashierHasLeft: true }, '李敏'],
+])('the next shift is offered to %s', async (_who, more, cashier) => {
+  page = await open({ posLogin: { ...login, employeeTypeID: 8, ...more } }, counters, storeUser, {
+    'EmployeeManagement/GetAllListForSelect': [
+      { id: 8, employeeName: '王洋' },
+      { id: storeUser.employeeId, employeeName: '李敏' },
+    ],
+  })
+  await vi.waitFor(() => expect(page.text()).toContain(`* ${cashier} *`))
+})
+
 test.each([null, {}, { totalCount: 0 }])(
   'the till of a shop without shifts and cashiers says so, however a service answers that there are none: %j',
   async (nothing) => {
