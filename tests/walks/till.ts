@@ -82,7 +82,7 @@ export const more: (tile: string | RegExp) => Step = (tile) => (who) =>
     await who.tap('更多')
     await who.tap(tile)
   })
-const atTill = async (who: Person, work: () => Promise<void>) => {
+export const atTill = async (who: Person, work: () => Promise<void>) => {
   if (who.place() !== cashierPage || (await who.sees('.sheet-mask, .dialog-mask'))) throw new NotNow()
   await work()
 }
@@ -151,6 +151,8 @@ const steps = (world: World, goods: Sku[], cashiers: Person[]): Record<string, S
   'lets a wallet pay': async (who) => {
     const wallet = await who.tap(/^(支付宝|微信)/)
     await who.scan(`${wallet.startsWith('微信') ? 13 : 28}${String(who.dice.number(1e9, 9e9)).padStart(16, '0')}`)
+    // It is no goods.
+    who.scanned.pop()
   },
   'takes a gift card': seldom(async (who) => {
     await who.tap(/^礼品卡/)
@@ -212,7 +214,7 @@ function watchCarts(world: World, cashiers: Person[]) {
     known = made.length
     if (fresh.length > 1) faults.push(`${fresh.length} orders of one sale`)
     // Nobody has looked at the cart since it was changed.
-    const cart = who.wentOn || own.lacksPrices ? undefined : own.cart
+    const cart = who.wentOn || own.lacksPrices || who.scanned.length ? undefined : own.cart
     const isDearer = own.usesBenefits && fresh[0] && !usesBenefits(fresh[0])
     if (fresh.length && cart && !isDearer && !isPricedAtPayment(world, fresh[0]))
       faults.push(...differsFrom(world, cart, fresh[0]))
