@@ -3,7 +3,7 @@ import { holds as heldOrders } from '../../server/sandbox/till/holds'
 import type { World } from '../../server/sandbox/world'
 import { catalogue } from '../../server/sandbox/world/catalogue'
 import { ifPossible, NotNow, type Person } from './person'
-import { atTill, fetches, holds, more, tillDay } from './till'
+import { atTill, fetches, holds, more, takesCash, tillDay } from './till'
 import { mostly, often, type Step } from './walk'
 
 const [shirt, cardigan, linen, bag, socks] = [1001, 1004, 1006, 1020, 1022]
@@ -42,7 +42,7 @@ const brings: Step[] = [
 ]
 
 async function pays(who: Person) {
-  if (await ifPossible(who.tap(/^现金/))) await who.tap('确定', '.number-pad [role=button], .number-pad button')
+  await ifPossible(takesCash(who))
   await who.tap(/^完成(收款|退款)$/)
   await ifPossible(who.tap('确定', '[data-route$=paymentResults] button'))
 }

@@ -16,7 +16,7 @@ import { catalogue } from '../../server/sandbox/world/catalogue'
 import type { World } from '../../server/sandbox/world'
 import type { Sku } from '../../server/sandbox/world/goods'
 import { phone, plainGoods } from '../journeys/shop'
-import { NotNow, Person } from './person'
+import { ifPossible, NotNow, Person } from './person'
 import { often, pass, seldom, type Step, type Walk } from './walk'
 
 const cashierPage = 'pages/mobilePOS/POSCashier/POSCashier'
@@ -96,6 +96,12 @@ export const fetches: Step = async (who) => {
   await who.tap(undefined, '.held-order')
 }
 
+/** All that is due. After a question the amount waits to be confirmed. */
+export const takesCash: Step = async (who) => {
+  await ifPossible(who.tap(/^现金/))
+  await who.tap('确定', '.number-pad [role=button], .number-pad button')
+}
+
 /** From the launcher to the cart, at the cashier's own till. */
 async function openTill(who: Person) {
   if (who.place() === 'pages/home/home') await who.tap('POS收银')
@@ -140,10 +146,7 @@ const steps = (world: World, goods: Sku[], cashiers: Person[]): Record<string, S
     await pass(cashiers, 1)
   }),
   settles: often((who) => who.tap('结算')),
-  'takes cash': async (who) => {
-    await who.tap(/^现金/)
-    await who.tap('确定', '.number-pad [role=button], .number-pad button')
-  },
+  'takes cash': takesCash,
   'takes a note': async (who) => {
     await who.tap(/^现金/)
     await who.key(who.dice.pick(['50', '100', '500', '1000', '20.5']))
