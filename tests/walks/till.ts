@@ -242,6 +242,8 @@ function watchCarts(world: World, cashiers: Person[]) {
     if (who.wentOn) own.cart = undefined
     // Where the till isn't on the screen, nobody has seen what was added.
     if (who.scanned.splice(0).length) own.cart = own.left = undefined
+    // Whoever is asked on another page may give the goods up there.
+    if (own.left && (await who.read('.dialog-mask')).some((asked) => asked.includes('清空'))) own.left = undefined
     own.isFree = false
     if (who.place() === cashierPage && (await who.sees('.cart-sum'))) {
       // A coupon that is given up takes its gift along.
