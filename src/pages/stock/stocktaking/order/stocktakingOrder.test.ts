@@ -36,7 +36,7 @@ test('before the goods are loaded anew, the user reads how much has been submitt
 test('chosen batches find their lines also below the shown ones, and take the place of the line without a batch', async () => {
   const batch = { lotMgt: true }
   await insertSql('stocktakingDetail', [
-    lineOf(1, 3, batch),
+    lineOf(1, 3, { ...batch, productUniqueCode: 'U1,U2' }),
     ...Array.from({ length: 30 }, (_, index) => lineOf(index + 10, 1)),
     lineOf(1, 5, { ...batch, batchNo: 'B9' }),
   ])
@@ -59,10 +59,14 @@ test('chosen batches find their lines also below the shown ones, and take the pl
   )
   await settled(async () =>
     expect(
-      (await selectInformation('stocktakingDetail', { skuId: 1 })).map((row) => [row.batchNo, row.firstQty]),
+      (await selectInformation('stocktakingDetail', { skuId: 1 })).map((row) => [
+        row.batchNo,
+        row.firstQty,
+        row.productUniqueCode,
+      ]),
     ).toEqual([
-      ['B9', 8],
-      ['B1', 4],
+      ['B9', 8, 'U1,U2'],
+      ['B1', 4, ''],
     ]),
   )
   expect(await isSubmitted()).toBe(false)
