@@ -168,6 +168,23 @@ test.each([
   expect([barcode, retailPrice]).toEqual(red71)
 })
 
+test('a barcode for a size that a colleague has taken away isn’t called saved', async () => {
+  await open()
+  await page.tap('蓝')
+  await page.type('条码', '6909')
+  await page.tap('完成')
+  await page.type('名称', '工装夹克')
+  page.replies['ProductSpecManagement/GetAllSpec'] = [colour(red), size]
+  page.replies['SkuManagement/GetSKUList'] = (usual['SkuManagement/GetSKUList'] as object[]).slice(0, 1)
+  await page.tap('保存')
+  await vi.waitFor(() => expect(page.text()).toContain('蓝 / S 条码 6909'))
+  expect(sent('Update')).toEqual([])
+  confirm('确定')
+  await vi.waitFor(() =>
+    expect(sent('Update')).toMatchObject([{ productName: '工装夹克', sku_ChildTable: [{ id: 71 }] }]),
+  )
+})
+
 test('a barcode that was saved without an answer is no colleague’s when it is corrected', async () => {
   await open('?id=7', { 'ProductManagement/Update': noConnection() })
   const [first, second] = usual['SkuManagement/GetSKUList'] as object[]

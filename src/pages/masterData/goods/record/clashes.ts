@@ -1,15 +1,31 @@
 import type { Translate } from '@/api'
 import { bothChanged, isSame, keepsMine } from '@/changes'
+import { dialogs } from '@/platform'
 import { factsOfRows } from '@/records'
 import { skuRows } from './skuRows'
-import { keyOf, meant, type Sku } from './skus'
+import { combinationsOf, keyOf, meant, type Sku, type Spec, type SpecValue } from './skus'
 
 interface WithSkus {
+  productSpec_ChildTable: Spec[]
   sku_ChildTable: Sku[]
   'sku.typed': Record<string, Partial<Sku>>
 }
 const byValues = ({ sku_ChildTable: saved }: WithSkus) =>
   new Map(saved.map((sku) => [keyOf(sku.skuSpecValue_GrandTable), sku]))
+const nameOf = (values: SpecValue[]) => values.map(({ specValueName }) => specValueName).join(' / ')
+
+/** What was typed into SKUs that a colleague has taken away meanwhile. */
+function typedIntoGone(merged: WithSkus, shown: WithSkus, t: Translate) {
+  const left = new Set(combinationsOf(merged.productSpec_ChildTable).map(keyOf))
+  return combinationsOf(shown.productSpec_ChildTable)
+    .filter((values) => !left.has(keyOf(values)))
+    .flatMap((values) => {
+      const typed = meant(merged['sku.typed'][keyOf(values)] ?? {})
+      return factsOfRows(skuRows(true), typed as Sku, t)
+        .filter(({ key, text }) => key in typed && text)
+        .map(({ label, text }) => `${nameOf(values)} ${label} ${text}`)
+    })
+}
 
 /**
  * What was typed into SKUs stands apart from the saved ones, which `merged` has as they are by now. Where a colleague has given
@@ -24,6 +40,12 @@ export async function settleSkus<R extends WithSkus>(
 ): Promise<R | undefined> {
   const typed = merged['sku.typed']
   if (!Object.keys(typed).length) return merged
+  const gone = typedIntoGone(merged, shown, t)
+  if (gone.length)
+    await dialogs.alert({
+      title: t('skusGoneMeanwhile', '别人刚刚去掉了这些 SKU，您为它们填写的不会保存'),
+      content: gone.join('\n'),
+    })
   const [before, now] = [byValues(shown), byValues(merged)]
   const clashes = Object.entries(typed).flatMap(([key, fields]) => {
     const sku = now.get(key)
@@ -38,7 +60,7 @@ export async function settleSkus<R extends WithSkus>(
   if (!clashes.length) return merged
 
   const rows = clashes.flatMap(({ key, sku, both }) => {
-    const name = sku.skuSpecValue_GrandTable.map(({ specValueName }) => specValueName).join(' / ')
+    const name = nameOf(sku.skuSpecValue_GrandTable)
     const own = factsOfRows(skuRows(true), { ...sku, ...typed[key] }, t)
     return factsOfRows(skuRows(true), sku, t).flatMap(({ key: field, label, text }, at) =>
       both.includes(field) ? bothChanged(`${name} ${label}`, own[at].text, text, t) : [],
