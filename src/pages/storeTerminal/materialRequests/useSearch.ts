@@ -70,8 +70,11 @@ export function useSearch() {
     materials.value = [...materials.value, ...(await loadLimits(rows.map(materialOf), asked.shopId, asked.id))]
   }
 
+  let isSearching = false
   async function search(goodName: string) {
-    if (!goodName) return
+    // A second Enter before the answer would find the same materials once more.
+    if (!goodName || isSearching) return
+    isSearching = true
     try {
       await withLoading(t('loading', '加载中'), async () => {
         await begun
@@ -95,6 +98,7 @@ export function useSearch() {
     } catch (error) {
       showError(error)
     }
+    isSearching = false
   }
 
   const { pick } = usePicks({
