@@ -122,7 +122,7 @@ function withName(field: keyof PurchaseHeader, found: Partial<PurchaseHeader>): 
 
 /** Orders in the organisation's own currency, until a supplier has another. */
 async function ownCurrency(ouId: number): Promise<Query> {
-  return withName('currencyId', await currencyOfOu(ouId))
+  return withName('currencyId', (await currencyOfOu(ouId).catch(showError)) ?? {})
 }
 
 /** The bills that one of this kind can still be made from, or those whose lines fit into one that is there. */
