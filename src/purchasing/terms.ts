@@ -31,9 +31,9 @@ async function rateOf(currencyId: number, baseCurrencyId: number, ouId: number):
 
 /**
  * Defaults are an extra: where they are refused the fields stay, and can be chosen. Without any answer it throws, since a bill
- * would have its new supplier or organisation with the terms of the one before.
+ * would have its new supplier, organisation or warehouse with the terms of the one before.
  */
-async function orNothing(ask: () => Promise<Partial<PurchaseHeader>>): Promise<Partial<PurchaseHeader>> {
+export async function orNothing(ask: () => Promise<Partial<PurchaseHeader>>): Promise<Partial<PurchaseHeader>> {
   try {
     return await ask()
   } catch (error) {

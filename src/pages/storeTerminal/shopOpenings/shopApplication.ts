@@ -1,4 +1,5 @@
 import { call, serviceUrl } from '@/api'
+import { mayBeDone } from '@/changes'
 import { isKnownDate } from '@/common'
 import { loadPlace, treeRow, type Tree } from '@/masterData'
 import { spreadRow, type RecordRow } from '@/records'
@@ -97,6 +98,11 @@ const customers = (ouId: number): Tree => ({
     MaxResultCount: 999_999,
   },
 })
+/** Who may not read a customer's record fills it in. Without any answer the shop would have the data of the customer before. */
+function unlessUnanswered(error: unknown) {
+  if (mayBeDone(error)) throw error
+  return {}
+}
 const customerRow = {
   ...(treeRow<ShopApplication>({
     label: ['Client', '客户'],
@@ -112,7 +118,7 @@ const customerRow = {
     return {
       customerId: Number(key),
       customerName: name,
-      ...(!id && (await fromCustomer(Number(key)).catch(() => ({})))),
+      ...(!id && (await fromCustomer(Number(key)).catch(unlessUnanswered))),
     }
   },
 }
