@@ -29,11 +29,11 @@ test.each<[PurchaseKey, number]>([
   expect({ ...header, ...taken }).toMatchObject({ purchaseOuId: 33, financeOuId, currencyId: 1 })
 })
 
-test.each([
+test.each<Parameters<typeof take>>([
   ['ou', 'purchaseOrder', { ouName: '电商公司' }],
   ['supplier', 'purchaseOrder', { contactName: '欧风面料' }],
   ['stock', 'purchaseDelivery', { stockName: '中心仓' }],
-] as const)('without an answer no other %s is taken: it would have the terms of the one before', async (...asked) => {
+])('without an answer no other %s is taken: it would have the terms of the one before', async (...asked) => {
   vi.spyOn(call, 'get').mockRejectedValue(new ReportedError('网络连接异常！', 'unknown', 0))
   await expect(take(...asked)).rejects.toThrow('网络连接异常！')
 })
