@@ -39,6 +39,18 @@ export const piecesIn = (portions: readonly Portion[]) =>
   portions.reduce((sum, { qty }) => FLOAT_CALC.add(sum, Number(qty) || 0), 0)
 
 /**
+ * The codes of single pieces for each line, once other batches were chosen for these goods. A line keeps as many as it has pieces;
+ * the rest goes to lines that have more. Lines that have gone are given with a quantity of 0.
+ */
+export function spreadCodes(lines: readonly { qty: number; codes: readonly string[] }[]): string[][] {
+  const left = lines.flatMap(({ qty, codes }) => codes.slice(qty))
+  return lines.map(({ qty, codes }) => {
+    const own = codes.slice(0, qty)
+    return [...own, ...left.splice(0, qty - own.length)]
+  })
+}
+
+/**
  * The pieces of a line that a new batch gets: those without a batch; when all have one, those of the line's last batch, which is
  * then empty.
  */

@@ -1,5 +1,5 @@
 import { pictureUrl } from '@/api'
-import { dateText, formatDate, serverTime } from '@/common'
+import { formatDate, serverTime, slashedNow } from '@/common'
 import type { PageOfRows } from '@/components'
 import { isCheckedOutside, SearchSkuOfExchangeCoupon, SearchSkuOfGiftCoupon } from '@/members'
 import { exchangeCoupon, giftCoupon } from '@/pos/coupons'
@@ -45,7 +45,7 @@ const query = (
   ouID: till().ouId,
   barCode: '',
   productNameOrCode,
-  saleDate: dateText(serverTime(), 'Y/m/dTH:i:s.000Z', 'UTC'),
+  saleDate: slashedNow(),
   skipCount,
   maxResultCount,
   ...narrowed,

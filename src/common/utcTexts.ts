@@ -14,7 +14,10 @@ export function GetUTCDateStr(value: DateValue | null | undefined, bound?: Bound
   return dateText(date, 'Y-m-dTH:i:s.000Z', 'UTC')
 }
 
-/** The same for the day this many calendar days from today. */
+/** Now, in the form in which reviews and bills are dated: "2024/03/04T16:00:00.000Z". */
+export const slashedNow = () => dateText(serverTime(), 'Y/m/dTH:i:s.000Z', 'UTC')
+
+/** The same as `GetUTCDateStr` for the day this many calendar days from today. */
 export function GetUTCDateDayN(days = 0, bound?: Bound): string {
   const date = serverTime()
   date.setDate(date.getDate() + days)

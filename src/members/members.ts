@@ -109,7 +109,8 @@ export interface MemberTagGroup {
 /** All tags in their groups; the member's own are marked. */
 export const SearchTagGroupAndTags = operation('SearchTagGroupAndTags', {
   body: (memberCardCode: string) => ({ ...ofShop(), memberCardCode }),
-  answer: rows<MemberTagGroup>,
+  // Head office may have made a group that has no tags yet.
+  answer: (reply): MemberTagGroup[] => rows<MemberTagGroup>(reply).map((group) => withLists(group, 'tags')),
   closed: [],
   log: 'refusals',
 })

@@ -1,5 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { call } from '@/api'
+import { GET_DAY } from '@/common'
 import type { PurchaseKind } from './kind'
 import { purchaseReturn } from './kinds/purchaseReturn'
 import { purchaseStockIn } from './kinds/purchaseStockIn'
@@ -25,11 +26,13 @@ test.each<[string, PurchaseKind, number]>([
 
 test('a new bill that nobody has confirmed is looked for as the list of its kind finds it', async () => {
   const post = vi.spyOn(call, 'post').mockResolvedValue({ pagedResultDtoList: { items: [] } })
-  const since = new Date()
+  const since = GET_DAY(0, 'begin')
+  // Its page was opened the evening before.
+  const header = { purchaseOuId: 3, supplierId: 601, billDate: GET_DAY(-1, 'end') }
   for (const kind of [purchaseReturn, purchaseStockIn])
-    await purchaseBill(kind, {} as never).recent!({ purchaseOuId: 3, supplierId: 601 } as never, since)
+    await purchaseBill(kind, {} as never).recent!(header as never, since)
   expect(post.mock.calls.map(([, , asked]) => asked)).toMatchObject([
-    { purchaseOuId: [3], supplierId: [601], billTimeStart: since, returnTypeId: -1 },
+    { purchaseOuId: [3], supplierId: [601], billTimeStart: GET_DAY(-1, 'begin'), returnTypeId: -1 },
     { purchaseOuId: [3], supplierId: [601], createdTimeStart: since },
   ])
 })

@@ -1,9 +1,9 @@
 import { call, ReportedError, rowsFrom, ServerError, type PriceRule } from '@/api'
-import type { Bill, BillKind, LinePage, RecentBill } from '@/bills/bill'
+import { recentDays, type Bill, type BillKind, type LinePage, type RecentBill } from '@/bills/bill'
 import type { LineChanges } from '@/bills/lines'
 import { codesOfBill } from '@/bills/goods'
 import { SET_BUTTONS } from '@/bills/review'
-import { GET_DAY, GetUTCDateStr } from '@/common'
+import { GetUTCDateStr } from '@/common'
 import type { Scope } from '@/store'
 import { missingField, missingSetting } from './checks'
 import type { PurchaseHeader, PurchaseKind, Refusal } from './kind'
@@ -127,18 +127,20 @@ export function purchaseBill(
     buttonsFor: (status) => SET_BUTTONS(status).filter(({ event }) => !review.hides?.includes(event as 'antiAudit')),
     fetchHeader: (id) => call.get(service, path(kind, 'Get'), { id }),
     fetchLines,
-    async recent({ purchaseOuId, supplierId }, since) {
+    async recent({ purchaseOuId, supplierId, billDate }, since) {
       interface Row extends Omit<RecentBill, 'text'> {
         supplierName: string
         qty: number
       }
       const [start, end] = kind.list.days
+      // A page that was opened the evening before has given its bill that date.
+      const [from, to] = recentDays(since, start === 'billTimeStart' ? billDate : undefined)
       const asked = {
         purchaseOuId: [purchaseOuId],
         supplierId: [supplierId],
         ...kind.list.asked,
-        [start]: since,
-        [end]: GET_DAY(0, 'end'),
+        [start]: from,
+        [end]: to,
         skipCount: 0,
         maxResultCount: 50,
       }

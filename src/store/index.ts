@@ -5,7 +5,7 @@ export { kept } from './kept'
 export { ofUser } from './ofUser'
 export { keptDownload, recallDownload } from './downloads'
 export type { DownloadTask, DownloadTasks } from './offline'
-export type { PrintConfig, ShopRecord } from './posSignIn'
+export type { Currency, Employee, PaymentMethod, PrintConfig, ShopRecord } from './posSignIn'
 export type { ButtonPermission } from './rights'
 export { useScope, type Scope } from './scope'
 export {

@@ -52,6 +52,46 @@ export interface PrintConfig {
   isPosImageShow?: boolean
 }
 
+export interface Employee {
+  id: number
+  employeeCode: string
+  employeeName: string
+}
+
+export interface Currency {
+  id: number
+  currencyCode: string
+  currencyName: string
+  symbol: string
+  faceValues?: number[]
+  fixExrateValue?: number
+  /** "*": an amount times the rate gives the shop's money; else it is divided. */
+  exrateModeValue?: string
+}
+
+/** A way to pay, as the shop has set it up. */
+export interface PaymentMethod {
+  id: number
+  /** Cash, a wallet, points and so on: `paymentKinds` of `@/pos/sale`. */
+  payTypeid: number
+  paymentCode: string
+  paymentName: string
+  currencyId: number
+  currencyName: string
+  fixExrateValue?: number
+  exrateModeValue?: string
+  isJoinPayamountCalc?: boolean
+  integralCalculateEnabled?: boolean
+  performanceAmountEnabled?: boolean
+  invoiceAmountEnabled?: boolean
+  seq?: number
+  remark?: string
+  /** The kind of payment as a word, such as "Alipay". */
+  payTypeCode?: string
+  /** Of shopping credit: a part of it may be used. */
+  isShoppingPartUse?: boolean
+}
+
 /** The till's sign-in, its configuration and the shop's money. */
 export const posSignIn = () => ({
   hasLogin: false,
@@ -60,18 +100,13 @@ export const posSignIn = () => ({
   printConfig: null as PrintConfig | null,
   otherStoreInformation: null as ShopRecord | null,
   /** Who sells. */
-  salesman: null as object | null,
+  salesman: null as Employee | null,
   organizationParameter: null as Partial<Record<ParameterCode, string | string[]>> | null,
   parameterPreservation: null as Row | null,
   POSforCRMParameter: { reuestUrl: '', MembershipSystem: '' as string | number },
-  organizationFunctionalCurrency: {
-    currencyCode: '',
-    currencyName: '',
-    symbol: '￥',
-    increment: 1,
-    faceValue: [] as unknown[],
-  },
-  currentShopAllCurrency: [] as Row[],
+  /** What the shop counts in, and all that it takes. */
+  organizationFunctionalCurrency: { id: 0, currencyCode: '', currencyName: '', symbol: '￥' } as Currency,
+  currentShopAllCurrency: [] as Currency[],
   /** The ways to pay here. */
-  PaymentManagementData: [] as object[],
+  PaymentManagementData: [] as PaymentMethod[],
 })

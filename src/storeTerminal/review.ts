@@ -1,4 +1,4 @@
-import { dateText, serverTime } from '@/common'
+import { slashedNow } from '@/common'
 import type { RequestHeader } from './header'
 
 /** The body of every step of a review. */
@@ -14,7 +14,7 @@ export const reviewBody = (
   checkResult,
   checkNote,
   createdBy: createrId,
-  checkTime: dateText(serverTime(), 'Y/m/dTH:i:s.000Z', 'UTC'),
+  checkTime: slashedNow(),
 })
 
 export interface Outcome {

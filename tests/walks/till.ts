@@ -235,7 +235,8 @@ function watchCarts(world: World, cashiers: Person[]) {
     own.restarts = who.restarts
     if (isSold || isHeld) own.cart = own.left = undefined
     if (who.wentOn) own.cart = undefined
-    if (who.scanned.splice(0).length) own.left = undefined
+    // Where the till isn't on the screen, nobody has seen what was added.
+    if (who.scanned.splice(0).length) own.cart = own.left = undefined
     own.isFree = false
     if (who.place() === cashierPage && (await who.sees('.cart-sum'))) {
       // A coupon that is given up takes its gift along.

@@ -4,12 +4,21 @@ import { catalogue } from '../world/catalogue'
 import { countPiece } from './onlineReview'
 import type { OnlineOrder } from './onlineTypes'
 
-test('a piece that the buyer has cancelled leaves its own line', () => {
+test.each([
+  ['', '', ['0', '1']],
+  ['A', 'B', ['0', '1A']],
+])('a piece that the buyer has cancelled leaves its own line (%s%s)', (kept, productUniqueCode, left) => {
   const { world } = createServer({}).sandbox!
   const { skuId, barcode: skuCode } = catalogue(world).skus[0]
-  const lines = [0, 1].map((qty) => ({ skuId, qty, checkQty: 1, codes: [], batches: [] }))
-  countPiece(world, { dispatchStatus: 2, lines } as unknown as OnlineOrder, { skuCode, qty: -1 })
-  expect(lines.map(({ checkQty }) => checkQty)).toEqual([0, 1])
+  const lines = [kept, productUniqueCode].map((code, qty) => ({
+    skuId,
+    qty,
+    checkQty: 1,
+    codes: code ? [code] : [],
+    batches: [],
+  }))
+  countPiece(world, { dispatchStatus: 2, lines } as unknown as OnlineOrder, { skuCode, productUniqueCode, qty: -1 })
+  expect(lines.map(({ checkQty, codes }) => `${checkQty}${codes}`)).toEqual(left)
 })
 
 test('a piece whose batch is refused stays in the parcel, with its code', () => {

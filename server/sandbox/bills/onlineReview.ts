@@ -17,10 +17,10 @@ export function countPiece(world: World, order: OnlineOrder, input: Fields) {
   const own = order.lines.filter((line) => line.skuId === sku.skuId)
   if (!own.length) refuse(`${sku.skuName} 不在这张发货单中`)
   if (hasCodes(world, sku.skuId) && !code) refuse('启用唯一码的商品只能扫描唯一码')
-  const isCounted = own.find((line) => line.codes.includes(code))
+  const holder = own.find((line) => !!code && line.codes.includes(code))
 
   if (Number(input.qty) > 0) {
-    if (code && isCounted) refuse(`唯一码 ${code} 已经复核过`)
+    if (holder) refuse(`唯一码 ${code} 已经复核过`)
     const line =
       own.find((other) => other.checkQty < other.qty) ??
       refuse(`${sku.skuName} 已经够了，订单只要 ${own.reduce((sum, { qty }) => sum + qty, 0)} 件`)
@@ -29,15 +29,21 @@ export function countPiece(world: World, order: OnlineOrder, input: Fields) {
     line.checkQty += 1
     return
   }
+  if (code && !holder) refuse(`${code} 还没有复核，不能减去`)
+  const inBatch = own.filter(({ batches }) => batches.some((batch) => batch.batchNo === batchNo))
+  const counted = (inBatch.length ? inBatch : own).filter((other) => other.checkQty > 0)
   const line =
-    (code
-      ? isCounted
-      : (own.find((other) => other.checkQty > other.qty) ?? own.filter((other) => other.checkQty > 0).at(-1))) ??
-    refuse(`${code || sku.skuName} 还没有复核，不能减去`)
+    counted.find((other) => other.checkQty > other.qty) ??
+    counted.find((other) => other === holder) ??
+    counted.at(-1) ??
+    refuse(`${sku.skuName} 还没有复核，不能减去`)
   // It may refuse the batch.
   if (batchNo) addToBatch(world, line, batchNo, -1)
-  line.codes = line.codes.filter((other) => other !== code)
   line.checkQty -= 1
+  if (!holder) return
+  holder.codes = holder.codes.filter((other) => other !== code)
+  // Its line keeps the other one's piece.
+  if (holder !== line) holder.codes.push(...line.codes.splice(-1))
 }
 
 function addToBatch(world: World, line: OnlineLine, batchNo: string, qty: number) {

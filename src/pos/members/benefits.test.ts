@@ -88,7 +88,7 @@ test("a coupon that wants a price names the goods that are cheaper; gifts and go
 })
 
 test('benefits pay up to what is due, points first', () => {
-  state.PaymentManagementData = [{ id: 5, payTypeid: 5 }]
+  state.PaymentManagementData = [{ id: 5, payTypeid: 5 } as never]
   sale.POSMainTableData.payamount = '30.00'
   sale.integralUse = { payNum: '1500', amount: '15.00', payTypeid: 6 } as never
   sale.membershipCoupon = [coupon('A'), coupon('B')]

@@ -216,7 +216,7 @@ export function benefitPayments(): Payment[] {
   const { integralUse, returnGoodsDatas } = sale
   // A sold order's benefits come with its payments.
   if (returnGoodsDatas || (!integralUse && !benefitsInUse((kind) => kind.paidAs).length)) return []
-  const currency = state.organizationFunctionalCurrency as unknown as Currency
+  const currency = state.organizationFunctionalCurrency
   const payments = [
     ...(integralUse
       ? [

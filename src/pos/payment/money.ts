@@ -17,7 +17,7 @@ import {
   type PaymentMethod,
 } from '../sale/payment'
 
-export const currencies = () => state.currentShopAllCurrency as unknown as Currency[]
+export const currencies = () => state.currentShopAllCurrency
 
 /** The part of the sale that a payment settles: of cash, all but the change. */
 export const settledBy = ({ amount, changeBaseCurrency = 0 }: Payment) => subtract(amount, changeBaseCurrency)
@@ -71,7 +71,9 @@ export function AutomaticErasureCashReceipts(due: number, { fixExrateValue, face
   const coins = (faceValues ?? []).filter((value) => value > 0)
   if (DigitalTypeParameters('SD0112') !== 1 || (fixExrateValue ?? 1) !== 1 || !coins.length || due <= 0) return 0
   const coin = Math.min(...coins)
-  return Number(AMONTDECIMAL(due - Math.floor(Number((due / coin).toFixed(6))) * coin, 2))
+  // Rounded first: 0.3 / 0.1 is a little less than 3.
+  const count = Math.floor(Number((due / coin).toFixed(6)))
+  return Number(AMONTDECIMAL(due - count * coin, 2))
 }
 
 /**

@@ -1,25 +1,6 @@
-/** A way to pay, as the shop has set it up. */
-export interface PaymentMethod {
-  id: number
-  /** One of `paymentKinds`. */
-  payTypeid: number
-  paymentCode: string
-  paymentName: string
-  currencyId: number
-  currencyName: string
-  fixExrateValue?: number
-  exrateModeValue?: string
-  isJoinPayamountCalc?: boolean
-  integralCalculateEnabled?: boolean
-  performanceAmountEnabled?: boolean
-  invoiceAmountEnabled?: boolean
-  seq?: number
-  remark?: string
-  /** The kind of payment as a word, such as "Alipay". */
-  payTypeCode?: string
-  /** Of shopping credit: a part of it may be used. */
-  isShoppingPartUse?: boolean
-}
+import type { Currency, PaymentMethod } from '@/store'
+
+export type { Currency, PaymentMethod }
 
 /** The wallets, in the order in which a return takes their money. Each has its record in `settlement/wallets.ts`. */
 const walletsByName = { aliPay: 2, wechat: 3, aggregated: 16 } as const
@@ -46,17 +27,6 @@ export const allPaymentKinds = [0, 1, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13, 14, 15, 
 /** A way to pay with a wallet. */
 export interface WalletMethod extends PaymentMethod {
   payTypeid: WalletKind
-}
-
-export interface Currency {
-  id: number
-  currencyCode: string
-  currencyName: string
-  symbol: string
-  faceValues?: number[]
-  fixExrateValue?: number
-  /** "*": an amount times the rate gives the shop's money; else it is divided. */
-  exrateModeValue?: string
 }
 
 /** Money that was taken. */

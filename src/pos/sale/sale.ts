@@ -1,6 +1,5 @@
 import { state } from '@/store'
 import type { SetAside } from '../cart/couponPrices'
-import type { PaymentMethod } from './payment'
 import { sale, type Order } from './state'
 import type { usual } from './usualLine'
 
@@ -221,11 +220,7 @@ export function till() {
   }
 }
 
-export interface Employee {
-  id: number
-  employeeCode: string
-  employeeName: string
-}
+export type { Employee } from '@/store'
 /** The ways to pay here. */
-export const methods = () => state.PaymentManagementData as PaymentMethod[]
-export const salesman = () => state.salesman as Employee | null
+export const methods = () => state.PaymentManagementData
+export const salesman = () => state.salesman

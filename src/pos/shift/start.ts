@@ -40,13 +40,9 @@ async function loadPayment() {
   const { ouId } = till()
   const [methods, own] = await Promise.all([
     paymentMethodsFor(ouId),
-    call.get<Currency & { increment: number; faceValue?: number[] }>(
-      'basicPort',
-      'CurrencyManagement/GetCurrencyByOu',
-      {
-        OuId: ouId,
-      },
-    ),
+    call.get<Currency & { faceValue?: number[] }>('basicPort', 'CurrencyManagement/GetCurrencyByOu', {
+      OuId: ouId,
+    }),
   ])
   if (!methods?.length || !own) throw new ServerError('店铺没有设置收款方式')
   // The shop's own currency names its coins in another way than the others do.
@@ -74,8 +70,8 @@ async function loadPayment() {
       })
   }
   state.PaymentManagementData = methods
-  state.organizationFunctionalCurrency = { ...own, faceValue: faceValues }
-  state.currentShopAllCurrency = [...others.values()] as never
+  state.organizationFunctionalCurrency = { ...own, faceValues }
+  state.currentShopAllCurrency = [...others.values()]
 }
 
 interface Organisation {

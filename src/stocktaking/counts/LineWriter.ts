@@ -13,6 +13,7 @@ import {
   type CountedScan,
   type Statement,
 } from '@/localdb'
+import { events } from '@/platform'
 import { unwrittenLines, scanFlag, type ChangeCause, type Unwritten } from './kept'
 import {
   buildDetailConditions,
@@ -187,6 +188,7 @@ export class LineWriter {
       const lines = batch.flatMap(([, change]) => this.statementsFor(change))
       await store(isHere ? lines : [...tables.flatMap(createTable), ...lines], this.file)
       scanFlag.set(true)
+      events.emit('linesCounted')
       // Later changes may still be interrupted.
       if (!this.changes.size) unwrittenLines.remove()
       if (![...this.changes.values()].some((change) => change.hasFailed)) this.fault.value = ''

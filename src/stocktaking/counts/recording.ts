@@ -1,4 +1,5 @@
 import type { Text } from '@/api'
+import { spreadCodes } from '@/batches'
 import type { BatchQuantity, ScanRow, AddedGoods } from '@/bills/questions'
 import { FLOAT_CALC } from '@/common'
 import { quantityOf, type CountedLine, type OrderHeader } from '../order'
@@ -129,11 +130,22 @@ export function addGoods(
 
 /** The batches that were chosen for a line take its place. `known`: all lines of its SKU. */
 export function takeBatches(chosen: BatchQuantity[], edited: CountedLine, known: CountedLine[]): LineChange[] {
-  const changes = chosen.map((batch): LineChange => {
+  const isGone = !chosen.some((batch) => sameLine(batch, edited))
+  const codesOf = (key: Key) => known.find((line) => sameLine(line, key))?.productUniqueCode ?? []
+  const codes = spreadCodes([
+    ...chosen.map((batch) => ({ qty: batch.nowQty, codes: codesOf(batch) })),
+    ...(isGone ? [{ qty: 0, codes: codesOf(edited) }] : []),
+  ])
+  const changes = chosen.map((batch, at): LineChange => {
+    const productUniqueCode = codes[at]
     const { batchNo, productionDate, expirationDate, nowQty } = batch
     const invQty = quantityOf(batch.qty ?? batch.invQty ?? '')
     const before = known.find((line) => sameLine(line, batch))
-    if (before) return { set: withDifference(nowQty, before.invQty ?? invQty), where: lineKey(before) }
+    if (before)
+      return {
+        set: { ...withDifference(nowQty, before.invQty ?? invQty), productUniqueCode },
+        where: lineKey(before),
+      }
     return {
       add: {
         ...edited,
@@ -142,10 +154,11 @@ export function takeBatches(chosen: BatchQuantity[], edited: CountedLine, known:
         productionDate,
         expirationDate,
         invQty,
+        productUniqueCode,
         ...withDifference(nowQty, invQty),
         basProductPropertyRpcDtos: JSON.stringify(edited.basProductPropertyRpcDtos ?? []),
       },
     }
   })
-  return chosen.some((batch) => sameLine(batch, edited)) ? changes : [...changes, { remove: lineKey(edited) }]
+  return isGone ? [...changes, { remove: lineKey(edited) }] : changes
 }

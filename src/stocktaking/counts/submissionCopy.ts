@@ -48,9 +48,13 @@ export const ready = () => Promise.all(tables.map(ensureTable))
 
 const inZones = (zones: string[]) => `billCode = ? AND locationCode IN (${zones.map(() => '?').join()})`
 
+/** How many pieces of a line are known by their own codes. */
+const codesOfLine =
+  "CASE WHEN coalesce(productUniqueCode, '') IN ('', 'null') THEN 0 ELSE length(productUniqueCode) - length(replace(productUniqueCode, ',', '')) + 1 END"
+
 /**
  * The first line that can't be sent: its quantity is no number, or it needs a batch and has none. A zone's line with a count of
- * 0 needs none, nor do goods with unique codes: their batch can't be chosen there.
+ * 0 needs none, nor do pieces that are known by their own codes: their batch can't be chosen there.
  */
 export async function findUnsendable(
   billCode: string,
@@ -59,7 +63,7 @@ export async function findUnsendable(
 ): Promise<Row<'stocktakingDetail'> | undefined> {
   await ready()
   const lacksBatch = hasBatches
-    ? "(lotMgt = 'true' AND coalesce(batchNo, '') IN ('', 'null') AND (locationCode = '' OR (firstQty <> 0 AND uniqueMgt IS NOT 'true' AND coalesce(productUniqueCode, '') IN ('', 'null'))))"
+    ? `(lotMgt = 'true' AND coalesce(batchNo, '') IN ('', 'null') AND (locationCode = '' OR firstQty > ${codesOfLine}))`
     : '0'
   const sql =
     `SELECT * FROM stocktakingDetail WHERE ${inZones(zones)} AND ` +

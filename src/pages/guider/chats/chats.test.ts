@@ -133,7 +133,7 @@ test('a refused message says so and goes out again at a tap; one that has arrive
   expect(contents()).toEqual(['您好', '您好'])
 })
 
-test('earlier messages stand there once, also after others have moved them to the next page', async () => {
+test.each([1, 11])('earlier messages stand there once, also after %i others have moved them further', async (count) => {
   const sentAt = (index: number) => `2026-12-25T02:00:${String(60 - index).padStart(2, '0')}Z`
   const all = Array.from({ length: 14 }, (_, index) => ({
     ...kept(2, `第${index + 1}条。`),
@@ -154,7 +154,8 @@ test('earlier messages stand there once, also after others have moved them to th
     },
   })
   // The customer writes something, too, which isn't shown yet.
-  all.unshift({ ...kept(2, '还有吗'), createdTime: '2026-12-25T02:30:00Z' })
+  for (let second = 0; second < count; second++)
+    all.unshift({ ...kept(2, '还有吗'), createdTime: `2026-12-25T02:30:${10 + second}Z` })
   for (const text of ['有', '有的']) {
     await page.type('输入消息', text)
     await page.tap('发送')

@@ -85,18 +85,23 @@ export function useConversation(sides: Sides) {
   }
   const load = () => (loading ??= read().finally(() => (loading = undefined)))
 
-  /** The customer may have written meanwhile: then the page begins with messages that are there. */
-  async function loadOlder() {
-    const isShown = ({ side, content, time }: ChatMessage) =>
-      !!time && msgList.some((one) => one.time === time && one.side === side && one.content === content)
+  /** The customer may have written meanwhile: then the page begins with newer messages and with those that are there. */
+  async function loadOlder(): Promise<void> {
+    const [first] = msgList
+    const isOlder = ({ side, content, time }: ChatMessage) =>
+      !time ||
+      !first?.time ||
+      time < first.time ||
+      (time === first.time && !msgList.some((one) => one.time === time && one.side === side && one.content === content))
     // A message that is sent meanwhile counts for the next page only: this one may have been read before it arrived.
     const before = covered
     const page = await ask(Math.floor(before / pageSize))
     const next = page.slice(before % pageSize)
     covered = before + next.length
     hasOlder.value = page.length === pageSize
-    const older = next.map(shownMessage).filter((message) => !isShown(message))
+    const older = next.map(shownMessage).filter(isOlder)
     msgList.unshift(...older.reverse())
+    if (!older.length && hasOlder.value) return loadOlder()
   }
 
   async function deliver(message: ChatMessage) {

@@ -301,6 +301,24 @@ test('goods without colours, properties or units, of which services leave out th
   expect(sent('Update')).toMatchObject([{ productName: '围巾', sku_ChildTable: [{ id: 71, barcode: '6901' }] }])
 })
 
+test.each([
+  [1, 'PropertyValueManagement/GetValueList', 'A'],
+  [4, 'BasParaConfig/GetResource', '3'],
+])('goods whose choices of type %i are refused keep their value', async (controlType, list, propertyValueCode) => {
+  const property = { id: 4, propertyId: 9, propertyId_PropertyName: '面料', controlType, propertyValueCode }
+  await open('?id=7', {
+    'ProductPropertyManagement/GetProductPropertyList': [{ ...property, propertyValueName: '纯棉' }],
+    [list]: refused('属性已停用'),
+  })
+  await page.tap('更多资料')
+  expect([page.text().includes('属性已停用'), page.text().includes('纯棉')]).toEqual([true, true])
+  await page.type('名称', '围巾')
+  await page.tap('保存')
+  expect(sent('Update')).toMatchObject([
+    { productProperty_ChildTable: [{ propertyId: 9, propertyValueCode, propertyValueName: '纯棉' }] },
+  ])
+})
+
 test('a category that asks for nothing can be chosen, and a colour without groups', async () => {
   await open('', { 'CategoryFeatureItemManagement/GetAllItem': null, 'UnitConvertManagement/GetDetail': null })
   await page.tap('类目', '外套', '单位', '件')

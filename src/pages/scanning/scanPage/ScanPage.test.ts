@@ -113,6 +113,11 @@ test('codes count, are taken back, and a code that nobody knows asks once', asyn
   expect(page.find('确定（3 件）')).toBeTruthy()
 })
 
+test('pieces that stand on lines of their own are counted on by the number that answers them', async () => {
+  await open({ accumulation: false })
+  expect(await scan('6901', '6902', '6901')).toEqual(['上衣 白 1', '大衣 白 1', '上衣 白 2'])
+})
+
 test('a code scanned into the field counts, also when the scanner ends it with Tab; a Tab alone goes on', async () => {
   await open()
   const field = page.find('扫描或输入条码')
@@ -182,6 +187,32 @@ test('unique codes and batches count as what they are', async () => {
     { skuId: 2, productUniqueCode: ['U7'], qty: 1 },
   ])
   expect(page.stack.top?.route).toBe('test/bill')
+})
+
+test('goods that have both codes and batches have their batch to choose where they are counted by their label', async () => {
+  const rules = Object.entries({ ...parameters, Sys0026: '0' })
+  const both = { ...coat, lotMgt: true }
+  await open(
+    { hasUnique: true, uniqueByMode: true, batchConfig },
+    {
+      replies: {
+        'BasParaConfig/GetParasByCodes': rules.map(([paraCode, paraValue]) => ({ paraCode, paraValue })),
+        'SkuManagement/ScanCode': ({ fields }: Sent) =>
+          fields.skuCode === 'u7' ? { ...both, productUniqueCode: 'U7' } : both,
+      },
+    },
+  )
+  await scan('u7')
+  expect(page.text()).not.toContain('批次 -')
+  await scan('6902')
+  await page.tap('批次 -')
+  await vi.waitFor(() => expect(page.stack.top?.route).toBe('pages/inv/selectBatch/selectBatch'))
+  await page.stack.back()
+  const { modifyItem } = storage.get('selectBatch')!
+  events.emit('selectBatchResult', { data: [chosen('B1', 2)], modifyItem })
+  await vi.waitFor(() => page.find('批次 B1'))
+  await page.tap('确定（2 件）')
+  expect(storage.get('fastResult')).toMatchObject([{ skuId: 2, batchNo: 'B1', qty: 2, productUniqueCode: ['U7'] }])
 })
 
 test('a batch is made on the way, and chosen batches are counted as lines', async () => {

@@ -1,3 +1,4 @@
+import { spreadCodes } from '@/batches'
 import type { BatchAnswer, BatchQuantity, ScanRow, SelectBatch } from '@/bills/questions'
 import { FLOAT_CALC } from '@/common'
 import { isListed, lineOf, rowOf, totalOf, type Line, type Sku } from './lines'
@@ -80,5 +81,9 @@ export function withBatches(
   const added = data
     .filter((batch) => !known.has(batch.batchNo))
     .map((batch) => ({ ...lineOf(goods, qtyKey), ...counted(batch), productUniqueCode: [], locationCode }))
-  return [...added.reverse(), ...kept]
+  const now = [...added.reverse(), ...kept]
+  const gone = lines.filter((line) => !now.some(({ key }) => key === line.key)).map((line) => ({ ...line, qty: 0 }))
+  const ofSku = [...now, ...gone].filter((line) => line.skuId === skuId)
+  const codes = spreadCodes(ofSku.map(({ qty, productUniqueCode }) => ({ qty: Number(qty), codes: productUniqueCode })))
+  return now.map((line) => (line.skuId === skuId ? { ...line, productUniqueCode: codes[ofSku.indexOf(line)] } : line))
 }

@@ -1,5 +1,8 @@
 import { expect, test } from 'vitest'
+import type { BatchQuantity } from '@/bills/questions'
+import { withBatches } from './batches'
 import { addUnit, lineOf, removeUnit, rowOf, scannedSince, totalOf, withZone, type Line, type Sku } from './lines'
+import type { ScanRequest } from './request'
 
 const shirt = { skuId: 1, skuCode: 'S1', barcode: '6901' } as Sku
 const coat = { skuId: 2, skuCode: 'S2', barcode: '6902', uniqueMgt: true } as Sku
@@ -96,6 +99,22 @@ test('a zone keeps its place among the others', () => {
   expect(withZone(all, 'B', [line('B', 9)])).toEqual([line('A', 1), line('B', 9), line('C', 1)])
   expect(withZone(all.slice(0, 1), 'B', [line('B', 9)])).toEqual([line('A', 1), line('B', 9)])
 })
+
+test.each<[string, object, Record<string, number>, string]>([
+  ['another batch takes them along', {}, { B2: 3 }, 'S2 B2 3 U1+U2'],
+  ['no line has more than pieces', {}, { B1: 1, B2: 2 }, 'S2 B2 2 U2, S2 B1 1 U1'],
+  ['nor one that stays without any', { DID: 5, id: 7 }, { B2: 3 }, 'S2 B2 3 U1+U2, S2 B1'],
+])(
+  'codes go with their pieces when these get a batch: %s; and they still take them back',
+  (_case, own, pieces, left) => {
+    const line = lineOf({ ...coat, ...own, batchNo: 'B1', qty: 3, productUniqueCode: ['U1', 'U2'] }, 'qty')
+    const data = Object.entries(pieces).map(([batchNo, nowQty]) => ({ batchNo, nowQty }) as BatchQuantity)
+    const request = { qtyKey: 'qty', locationCode: 'A' } as ScanRequest
+    const lines = withBatches([line], { data, modifyItem: rowOf(line, 'qty') }, request, false)
+    expect(show(lines)).toBe(left)
+    expect(totalOf(removeUnit(lines, { code: 'U2', sku: coat, isUnique: true }).lines)).toBe(2)
+  },
+)
 
 test('what the back end says of goods with a scan goes to the line that they have already', () => {
   const known = lineOf({ skuId: 1, firstQty: 2, batchNo: '', supplierName: 'null' }, 'firstQty')

@@ -145,8 +145,9 @@ export const isListed = ({ DID, id }: Line) => !!DID && Number(id) > 0
 
 /** Takes a piece back. Its line keeps its place, and goes with the last piece. */
 export function removeUnit(lines: Line[], { code, sku, isUnique }: Unit): Change {
+  // A piece that is known by its code may have got its batch by hand.
   const known = lines.filter(
-    (line) => line.skuId === sku.skuId && line.batchNo === (sku.batchNo ?? '') && Number(line.qty) > 0,
+    (line) => line.skuId === sku.skuId && (isUnique || line.batchNo === (sku.batchNo ?? '')) && Number(line.qty) > 0,
   )
   if (!known.length) throw new Refusal('OfflineScanLang5', '条码或唯一码: {0} 未录入，无法反扫描', code)
   const found = known.find((line) =>

@@ -8,7 +8,7 @@ import { events, usePage } from '@/platform'
 import { isCutOff, readRules, useScanner, type CodeRules, type Scan } from '@/scan'
 import { batchRequest, newBatchRequest, withBatches } from './batches'
 import { loadRules } from './loadRules'
-import { removeUnit, type Line, type Sku, type Unit } from './lines'
+import { removeUnit, totalOf, type Line, type Sku, type Unit } from './lines'
 import { usePreferences } from './preferences'
 import { Refusal } from './refusal'
 import { readRequest } from './request'
@@ -80,7 +80,8 @@ export function useScanPage() {
     const words = isReverse
       ? ({ tone: 'warn', note: t('justRemoved', '已减去一件') } as const)
       : ({ tone: 'good', note: t('justScanned', '刚刚扫描') } as const)
-    answer.value = { ...words, title, code, count: String(NUM_FORMATTER(line.qty)) }
+    // The same goods may stand on several lines: in another batch, or each piece on its own.
+    answer.value = { ...words, title, code, count: String(NUM_FORMATTER(totalOf(sheet.lines.value, line.skuId))) }
     scanner.feedback('success', code)
   }
 

@@ -170,18 +170,19 @@ test.each([
   ['one piece is missing and another one too many', null, [1, -1], 2, `提交任务成功 ${differs}`, ''],
   ['one piece is missing, and the answer got lost', noConnection(), [1], 1, differs, '提交任务成功'],
   ['nothing was confirmed, since the request got lost', noConnection(), [2], 0, 'DR1', '还没有入库'],
-])('after a confirmation: %s', async (_case, answer, differences, inQty, said, unsaid) => {
+  ['nor was it where the transfer says what was sent', noConnection(), [1], 2, 'DR1', '还没有入库', 1],
+])('after a confirmation: %s', async (_case, answer, differences, inQty, said, unsaid, received = inQty) => {
   await open({
     [call('ConfirmDelivery')]: answer,
     [call('MoveOutListByWaveNo')]: { list: { items: [{ billCode: 'DR1', outQty: 2, inQty }], totalCount: 1 } },
     [call('BoxDtlListByWaveNo')]: { list: { items: differences.map((diffQty) => ({ ...line(), diffQty })) } },
   })
-  boxes = [box(1, inQty, 2)]
+  boxes = [box(1, received, 2)]
   await scan('W1', '请扫描箱号')
   await page.tap('确认收货')
   await vi.waitFor(() => page.find('是否确认收货？'))
   await page.tap('确认收货')
   await vi.waitFor(() => expect(page.text().replaceAll('\n', ' ')).toContain(said))
   if (unsaid) expect(page.text()).not.toContain(unsaid)
-  if (!answer || inQty) await page.tap('确定')
+  if (!unsaid.includes('入库')) await page.tap('确定')
 })

@@ -2,7 +2,7 @@ import { computed, reactive } from 'vue'
 import { showError } from '@/api'
 import { useBillTexts } from '@/bills/texts'
 import { acceptChanges, differences, longestWork } from '@/changes'
-import { serverTime } from '@/common'
+import { FLOAT_CALC, serverTime } from '@/common'
 import { usePagedList } from '@/components'
 import { dialogs, storedFamily, toast, usePage, withLoading } from '@/platform'
 import {
@@ -98,16 +98,22 @@ export function useWave() {
   /**
    * Says what is still to be done for a wave that was confirmed: a transfer whose goods differ from what was sent doesn't
    * come in by itself. One piece too many and another one missing show in the boxes' lines alone. Answers nothing for a wave that
-   * isn't confirmed.
+   * isn't confirmed, as far as its transfers tell.
    */
-  async function stillWaiting({ waveNo, boxes }: Wave) {
+  async function stillWaiting({ waveNo, boxes }: Wave, isConfirmed = false) {
     const whole = { skipCount: 0, maxResultCount: wholeBox }
     const [{ items: transfers }, ...found] = await Promise.all([
       waveCalls.bills(waveNo, whole, {}),
       ...boxes.map((box) => waveCalls.lines(box, whole, {})),
     ])
-    const isConfirmed = transfers.some(({ inQty }) => inQty > 0)
-    if (!isConfirmed) return undefined
+    // As many as were sent may have been filled in with a transfer: that says nothing while the boxes have another number.
+    const more = boxes.reduce(
+      (sum, { receiptQty, qty }) => FLOAT_CALC.add(sum, FLOAT_CALC.subtract(receiptQty, qty)),
+      0,
+    )
+    const isFilledIn = more !== 0 && transfers.every(({ inQty, outQty }) => inQty === outQty)
+    const hasCome = !isFilledIn && transfers.some(({ inQty }) => inQty > 0)
+    if (!transfers.length || !(isConfirmed || hasCome)) return undefined
     if (found.every(({ items }) => items.every(({ diffQty }) => !diffQty))) return ''
     const differing = transfers.filter(({ inQty, outQty }) => inQty !== outQty)
     const codes = (differing.length ? differing : transfers).map(({ billCode }) => billCode)
@@ -193,7 +199,7 @@ export function useWave() {
         return tellUnanswered(wave)
       }
       unanswered.of(wave.waveNo).remove()
-      const text = await loading(() => stillWaiting(wave)).catch(() =>
+      const text = await loading(() => stillWaiting(wave, true)).catch(() =>
         t('receiptUnread', '没有读到调拨单，请在“调拨入库单”中核对是否已经入库。'),
       )
       await dialogs.alert([t('TaskSubmittedSuccessfully', '提交任务成功'), text].filter(Boolean).join('\n'))

@@ -72,8 +72,8 @@ export function useSearch() {
 
   let isSearching = false
   async function search(goodName: string) {
-    // A second Enter before the answer would find the same materials once more.
-    if (!goodName || isSearching) return
+    // A class alone finds materials too. A second Enter before the answer would find the same ones once more.
+    if ((!goodName && !code.value) || isSearching) return
     isSearching = true
     try {
       await withLoading(t('loading', '加载中'), async () => {

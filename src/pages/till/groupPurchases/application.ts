@@ -4,7 +4,7 @@ import type { BillLine, LineChanges } from '@/bills/lines'
 import { SET_BUTTONS, type Status } from '@/bills/review'
 import { merge, type Fact } from '@/changes'
 import { add, divide } from '@/common/posArithmetic'
-import { GET_DAY, GetUTCDateStr, serverTime, fullDayText } from '@/common'
+import { GET_DAY, GetUTCDateStr, serverTime, fullDayText, slashedNow } from '@/common'
 import { useTillTexts } from '@/pos/counter'
 import { kept, type Scope } from '@/store'
 import type { Brand } from './kept'
@@ -218,7 +218,7 @@ function saveRequest(header: Application, lines: BillLine[]) {
       billCode,
       customer,
       manualCode,
-      billDate: GetUTCDateStr(serverTime()).replaceAll('-', '/'),
+      billDate: slashedNow(),
       ouId,
       payTypeId: 0,
       shopId,

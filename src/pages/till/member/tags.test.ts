@@ -7,7 +7,11 @@ test('a tag that the till gives a member leaves those that a colleague has given
   const tag = (id: number, tagName: string, isSelected = false) => ({ id, tagName, tagTypeid: 1, isSelected })
   const groups = (hasColleagues: boolean) =>
     answers(null, {
-      data: [{ tagGroupName: '喜好', tags: [tag(1, '深色', true), tag(2, '羊毛', hasColleagues), tag(3, '长款')] }],
+      data: [
+        { tagGroupName: '喜好', tags: [tag(1, '深色', true), tag(2, '羊毛', hasColleagues), tag(3, '长款')] },
+        // Head office has made a group, and no tag in it yet.
+        { tagGroupName: '尺码', tags: null },
+      ],
     })
   await open({ 'pos/SearchTagGroupAndTags': groups(false), 'pos/MemberCoverTags': answers(null) })
   await enter('6901')

@@ -40,7 +40,7 @@ async function open(replies: Replies = {}) {
       ...replies,
     },
   })
-  state.PaymentManagementData = [...state.PaymentManagementData, { id: 5, payTypeid: 5 }]
+  state.PaymentManagementData = [...state.PaymentManagementData, { id: 5, payTypeid: 5 } as never]
   Object.assign(sale, { memberDetail: { ...gold, coupons: [coupon('A', 20), coupon('B', 10)] } })
   await page.stack.open('/pages/mobilePOS/memberCoupons/memberCoupons')
   await page.settle()

@@ -31,6 +31,8 @@ export function useRegistration() {
   if (handed) askedFor.set((handed as { mobile: string }).mobile)
   const t = useTillTexts()
   const items = ref<FormItem[]>([])
+  /** The member's own number; a form may ask for further ones. */
+  const phoneField = () => items.value.find(({ tag }) => tag === 'mobile')
   const areas = ref<CascadeOption[]>([])
   const values = reactive<Record<string, unknown>>({})
   const faults = reactive<Record<string, string | undefined>>({})
@@ -48,8 +50,9 @@ export function useRegistration() {
   } = useAsked(async () => {
     items.value = getConfig((await GetRegisterConfig()) as RegisterConfig | null)
     if (!items.value.length) throw new ServerError(t('registrationNotReady', '注册表单没有加载完成'))
-    const mobile = askedFor.get() ?? ''
-    for (const { keyName, value, tag } of items.value) values[keyName] = (tag === 'mobile' && mobile) || (value ?? '')
+    for (const { keyName, value } of items.value) values[keyName] = value ?? ''
+    const [mobile, phone] = [askedFor.get(), phoneField()]
+    if (mobile && phone) values[phone.keyName] = mobile
     if (items.value.some(({ keyName }) => keyName === areaKey))
       areas.value = setName((await call.get<Area[] | null>('basicPort', 'AdAreaManagement/GetTreeByAreaId')) ?? [])
     const left = await typed.resume()
@@ -86,9 +89,9 @@ export function useRegistration() {
       throw new ServerError(t('registrationUnknown', '没有收到注册结果，请按手机号查找会员'), undefined, 'unknown')
     } catch (error) {
       // Without an answer the customer may be a member all the same.
-      const mobile = items.value.find(({ tag }) => tag === 'mobile')
+      const phone = phoneField()
       const known =
-        mayBeDone(error) && mobile ? await searchMemberInfo(String(values[mobile.keyName])).catch(() => null) : null
+        mayBeDone(error) && phone ? await searchMemberInfo(String(values[phone.keyName])).catch(() => null) : null
       if (known) return known
       throw error
     }

@@ -1,5 +1,7 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
+import { call } from '@/api'
 import type { ScanRow } from '@/bills/questions'
+import { GET_DAY } from '@/common'
 import type { RecordRow } from '@/records'
 import type { Scope } from '@/store'
 import { goodsModifyCols } from './editorColumns'
@@ -7,6 +9,7 @@ import { headerRows } from './headerRows'
 import type { Candidate } from './kept'
 import { kinds } from './kinds'
 import { pricedLine, withQty, type Priced } from './prices'
+import { saleBill } from './saleBill'
 import type { SaleHeader } from './saleHeader'
 import type { SaleLine } from './saleLine'
 import { cutCodes, nameBatches, roomIn, spread } from './scanned'
@@ -151,6 +154,14 @@ test.each([
   const context = { parameters: { Sale0009: '1' }, scope: {} as Scope, hasOus: false, ...more }
   const row = headerRows(kinds[kind], context).find(({ field }) => field === 'financeClassId')!
   expect(row.isRequired!({} as SaleHeader)).toBe(isNeeded)
+})
+
+test('a new bill that nobody has confirmed is looked for from its own day on', async () => {
+  const post = vi.spyOn(call, 'post').mockResolvedValue({ items: [] })
+  const header = { customerId: 7, saleOuId: 3, billDate: GET_DAY(-1, 'end') } as unknown as SaleHeader
+  await saleBill(kinds.soldOrder, {} as Scope, {} as never).recent!(header, GET_DAY(0, 'begin'))
+  expect(post.mock.calls[0][2]).toMatchObject({ CustomerId: [7], BillDateStart: GET_DAY(-1, 'begin') })
+  post.mockRestore()
 })
 
 test('what can be typed follows the modes, the rights and the source', () => {

@@ -1,5 +1,5 @@
 import { call, rowsFrom, type Translate, type Text } from '@/api'
-import type { BillKind, LinePage, RecentBill } from '@/bills/bill'
+import { recentDays, type BillKind, type LinePage, type RecentBill } from '@/bills/bill'
 import { uniqueEntries, type BillLine, type LineChanges } from '@/bills/lines'
 import { SET_BUTTONS, type ReviewEvent } from '@/bills/review'
 import { GetDateTime } from '@/common'
@@ -89,7 +89,7 @@ async function fetchHeader({ service, api, delivery, codes, hasContracts }: Sale
 /** The bills for the same customer. */
 async function recent(
   { service, api, pageKey, qtyKey }: SaleKind,
-  { customerId, saleOuId }: SaleHeader,
+  { customerId, saleOuId, billDate }: SaleHeader,
   since: Date,
 ): Promise<RecentBill[]> {
   type Row = Omit<RecentBill, 'text'> & { customerName: string; qty?: number }
@@ -98,7 +98,8 @@ async function recent(
       RouteName: pageKey,
       SaleOuId: [saleOuId],
       CustomerId: [customerId],
-      BillDateStart: since,
+      // A page that was opened the evening before has given its bill that date.
+      BillDateStart: recentDays(since, billDate)[0],
       SkipCount: 0,
       MaxResultCount: 25,
     }),

@@ -1,4 +1,5 @@
-import { call, forgetAtSignIn, rowsFrom } from '@/api'
+import { call, forgetAtSignIn, rowsFrom, showError } from '@/api'
+import { mayBeDone } from '@/changes'
 import type { Resource } from '@/masterData'
 import { pickRecord, pickValue, yesOrNo, type Choice, type RecordRow } from '@/records'
 
@@ -50,6 +51,22 @@ async function loadChoices({ propertyId, controlType }: GoodsProperty) {
   }
 }
 
+/** A refused list doesn't keep its goods shut: they can be saved with the value that they have. */
+async function findChoices(property: GoodsProperty) {
+  try {
+    await loadChoices(property)
+  } catch (error) {
+    if (mayBeDone(error)) throw error
+    const { propertyId, propertyValueName } = property
+    const known = choices.get(propertyId)
+    if (!known) showError(error)
+    const value = valueOf(property) as Choice['value']
+    const isOffered = isNothing(value) || known?.some((choice) => choice.value === value)
+    const own: Choice = { value, text: [`value.${propertyId}.${value}`, String(propertyValueName ?? value)] }
+    choices.set(propertyId, [...(known ?? []), ...(isOffered ? [] : [own])])
+  }
+}
+
 const isNothing = (value: unknown) => value === '' || value === null || value === undefined
 const isText = ({ controlType }: GoodsProperty) => ![1, 4, 5, 6].includes(controlType)
 /** A text may be stored as a name without a code: applications for goods do so. */
@@ -67,7 +84,7 @@ function valueOf(property: GoodsProperty) {
 
 /** Properties as fields of the form, with all that can be chosen for them. */
 export async function spreadGoodsProperties(properties: GoodsProperty[]): Promise<Fields> {
-  await Promise.all(properties.map(loadChoices))
+  await Promise.all(properties.map(findChoices))
   return Object.assign(
     {},
     ...properties.map((property) => ({

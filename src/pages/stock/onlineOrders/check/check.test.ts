@@ -37,10 +37,35 @@ test('of two lines with the same goods the first is filled first, and the last e
   ])
 })
 
-test('a piece that the buyer has cancelled leaves its own line', () => {
+test.each([
+  ['whichever it is', {}],
+  ['though it has the code of another one', { code: 'B' }],
+])('a piece that the buyer has cancelled leaves its own line, %s', (_case, piece) => {
+  const codes = ['A', 'B'].map((productUniqueCode) => ({ skuId: 11, productUniqueCode }))
+  const lines = withCodes([line(1, 11, 0, 1), line(2, 11, 1, 1)], 'code' in piece ? codes : [])
+  countPiece(lines, { skuId: 11, qty: -1, ...piece })
+  expect(lines.map(({ checkQty, uniqueList }) => `${checkQty}${uniqueList}`)).toEqual([
+    '0',
+    'code' in piece ? '1A' : '1',
+  ])
+})
+
+test('a piece of a batch leaves a line that has it', () => {
   const lines = withCodes([line(1, 11, 0, 1), line(2, 11, 1, 1)], [])
-  countPiece(lines, { skuId: 11, qty: -1 })
-  expect(lines.map(({ checkQty }) => checkQty)).toEqual([0, 1])
+  for (const [at, batchNo] of ['X', 'Y'].entries()) lines[at].batches = { [batchNo]: 1 }
+  countPiece(lines, { skuId: 11, qty: -1, batchNo: 'Y' })
+  expect(lines.map(({ batches }) => batches)).toEqual([{ X: 1 }, { Y: 0 }])
+})
+
+test('nor does a code take it off another line, to which it was only guessed to belong', () => {
+  const codes = ['B', 'A'].map((productUniqueCode) => ({ skuId: 11, productUniqueCode }))
+  const lines = withCodes([line(1, 11, 1, 1), line(2, 11, 1, 1)], codes)
+  for (const [at, batchNo] of ['X', 'Y'].entries()) lines[at].batches = { [batchNo]: 1 }
+  countPiece(lines, { skuId: 11, qty: -1, batchNo: 'Y', code: 'B' })
+  expect(lines.map(({ batches, uniqueList }) => [batches, uniqueList])).toEqual([
+    [{ X: 1 }, ['A']],
+    [{ Y: 0 }, []],
+  ])
 })
 
 test('a batch with another number of pieces goes and comes anew', () => {

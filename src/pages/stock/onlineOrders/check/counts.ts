@@ -25,25 +25,31 @@ export function withCodes(lines: OmniLine[], codes: { skuId: number; productUniq
 }
 
 /**
- * Puts a piece onto a line, or takes it off: the same goods may stand in an order twice. It fills the first line that
- * still lacks some. It leaves the line that holds its code, else one that has too many since the buyer has cancelled some, else the
- * last that has any.
+ * Puts a piece onto a line, or takes it off: the same goods may stand in an order twice. It fills the first line that still lacks
+ * some. It leaves one that has too many since the buyer has cancelled some, else the line that holds its code, else the last that
+ * has any; and a line that has its batch, where there is one.
  */
 export function countPiece(
   lines: CheckedLine[],
-  { skuId, qty, code, batchNo }: { skuId: number; qty: 1 | -1; code?: string; batchNo?: string },
+  { skuId, qty, code, batchNo = '' }: { skuId: number; qty: 1 | -1; code?: string; batchNo?: string },
 ) {
   const own = lines.filter((line) => line.skuId === skuId)
+  const holder = own.find(({ uniqueList }) => !!code && uniqueList.includes(code))
+  const inBatch = own.filter(({ batches }) => batches[batchNo] > 0)
+  const counted = (inBatch.length ? inBatch : own).filter(({ checkQty }) => Number(checkQty) > 0)
   const line =
     qty > 0
       ? (own.find(lacks) ?? last(own))
-      : (code && own.find(({ uniqueList }) => uniqueList.includes(code))) ||
-        own.find(hasTooMany) ||
-        last(own.filter(({ checkQty }) => Number(checkQty) > 0))
+      : (counted.find(hasTooMany) ?? counted.find((other) => other === holder) ?? last(counted))
   if (!line) return undefined
   line.checkQty = FLOAT_CALC.add(Number(line.checkQty), qty)
   if (batchNo) line.batches = { ...line.batches, [batchNo]: FLOAT_CALC.add(line.batches[batchNo] ?? 0, qty) }
-  if (code) line.uniqueList = qty > 0 ? [...line.uniqueList, code] : line.uniqueList.filter((other) => other !== code)
+  if (code && qty > 0) line.uniqueList = [...line.uniqueList, code]
+  if (holder && qty < 0) {
+    holder.uniqueList = holder.uniqueList.filter((other) => other !== code)
+    // Its line keeps the other one's piece.
+    if (holder !== line) holder.uniqueList.push(...line.uniqueList.splice(-1))
+  }
   return line
 }
 

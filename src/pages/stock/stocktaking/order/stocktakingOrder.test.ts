@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { GET_SYSTEM_PARAM } from '@/api'
 import { insertSql, selectInformation } from '@/localdb'
 import { events } from '@/platform'
-import { newHeader, scanFlag, setSubmitFlag } from '@/stocktaking'
+import { LineWriter, newHeader, scanFlag, setSubmitFlag } from '@/stocktaking'
 import { useDriver } from '#test/localDatabase'
 import { noConnection, openPage, type Replies } from '#test/openPage'
 import {
@@ -36,7 +36,7 @@ test('before the goods are loaded anew, the user reads how much has been submitt
 test('chosen batches find their lines also below the shown ones, and take the place of the line without a batch', async () => {
   const batch = { lotMgt: true }
   await insertSql('stocktakingDetail', [
-    lineOf(1, 3, batch),
+    lineOf(1, 3, { ...batch, productUniqueCode: 'U1,U2' }),
     ...Array.from({ length: 30 }, (_, index) => lineOf(index + 10, 1)),
     lineOf(1, 5, { ...batch, batchNo: 'B9' }),
   ])
@@ -59,10 +59,14 @@ test('chosen batches find their lines also below the shown ones, and take the pl
   )
   await settled(async () =>
     expect(
-      (await selectInformation('stocktakingDetail', { skuId: 1 })).map((row) => [row.batchNo, row.firstQty]),
+      (await selectInformation('stocktakingDetail', { skuId: 1 })).map((row) => [
+        row.batchNo,
+        row.firstQty,
+        row.productUniqueCode,
+      ]),
     ).toEqual([
-      ['B9', 8],
-      ['B1', 4],
+      ['B9', 8, 'U1,U2'],
+      ['B1', 4, ''],
     ]),
   )
   expect(await isSubmitted()).toBe(false)
@@ -379,4 +383,26 @@ test('a browser that may clear its storage is named before anything is counted i
   await settled(() => expect(page.text()).not.toContain('清除本机盘点'))
   Object.assign(navigator.storage, { persist: undefined })
   useDriver(driver)
+})
+
+test('an order that a link has opened twice shows on both pages what is counted late, and takes no field from whoever types', async () => {
+  await insertSql('stocktakingDetail', lineOf(1, 4))
+  await open()
+  await page.stack.open(`${route}?id=7&billCode=PD7&type=1`)
+  const sums = () => [...document.querySelectorAll('.bill-sum b')].map((sum) => sum.textContent)
+  await settled(() => expect(sums()).toEqual(['4', '4']))
+  const writer = new LineWriter({ place: () => ({ billCode: 'PD7' }) })
+  const count = (firstQty: number) => {
+    writer.touch({ skuId: 1, firstQty })
+    return writer.flush()
+  }
+  await count(5)
+  await settled(() => expect(sums()).toEqual(['4', '5']))
+  const field = [...document.querySelectorAll<HTMLInputElement>('.stepper input')].at(-1)!
+  field.focus()
+  await count(6)
+  await new Promise((later) => setTimeout(later, 100))
+  expect(document.activeElement).toBe(field)
+  await page.stack.back()
+  await settled(() => expect(sums()).toEqual(['6']))
 })

@@ -402,9 +402,9 @@ test('a quantity that is none stops the submission before anything is sent, and 
 test('a line without its batch stops a submission and is named, in a zone too', async () => {
   await insertSql('stocktakingDetail', [
     lineOf(1, 2, { lotMgt: true }),
-    // Counted by their label: the scan page offers no batch for these.
-    lineOf(2, 1, { lotMgt: true, uniqueMgt: true, locationCode: 'A' }),
-    lineOf(1, 2, { lotMgt: true, locationCode: 'A' }),
+    lineOf(2, 1, { lotMgt: true, uniqueMgt: true, productUniqueCode: 'U1', locationCode: 'A' }),
+    // One of them was counted by its label.
+    lineOf(3, 3, { lotMgt: true, uniqueMgt: true, productUniqueCode: 'U2,U3', locationCode: 'A' }),
   ])
   await insertSql('stocktakingZoneRecord', { billCode: 'PD7', locationCode: 'A', selected: 1, frozen: 0 })
   const batched = { 'BasParaConfig/GetParasByCodes': [{ paraCode: 'Sys_batchmanagement', paraValue: '1' }] }
@@ -414,7 +414,7 @@ test('a line without its batch stops a submission and is named, in a zone too', 
   page.close()
   await open({ ...batched, [`${service}/Get`]: { ...header, zoning: true } })
   await page.tap('提交')
-  await settled(() => page.find('分区: A, 条码: 691 批次不能为空'))
+  await settled(() => page.find('分区: A, 条码: 693 批次不能为空'))
   await page.tap('确定')
   expect([page.text().includes('覆盖'), sent('AppUpdate')]).toEqual([false, []])
 })

@@ -1,4 +1,4 @@
-import { dialogs, usePage } from '@/platform'
+import { dialogs, events, usePage } from '@/platform'
 import { rfidFlag } from '@/scan'
 import { scanFlag, useSender, useSubmission, useZones } from '@/stocktaking'
 import { kept, state } from '@/store'
@@ -44,9 +44,20 @@ export function useStocktaking() {
   const zoneWork = useZoneWork(order, zones, check, counting, sender)
   const submission = useSubmission(order, zones, check, sender)
 
+  /** Other pages have counted since the lines were read. */
+  let isOld = false
+  async function follow() {
+    if (!isOld || !page.shown.value || !order.version || !(await edits.write())) return
+    isOld = false
+    await order.loadLines()
+  }
+
   async function open() {
     if (!order.id) return void (await order.getSystemParams())
-    if (await order.loadData()) await zones.loadZoneData()
+    isOld = false
+    if (!(await order.loadData())) return
+    // Something may have been counted meanwhile.
+    await Promise.all([follow(), zones.loadZoneData()])
   }
 
   async function begin() {
@@ -69,6 +80,15 @@ export function useStocktaking() {
     return !!sender.left
   }
 
+  // A link may have opened the order twice, or above its scan page: the flags below tell only one of its pages.
+  events.on('linesCounted', () => {
+    isOld = true
+    // The lines are drawn anew: whoever types a number goes on, and sees the others later.
+    if (!page.shown.value || document.activeElement?.matches('input')) return
+    void follow()
+    void zones.loadZoneData()
+  })
+
   page.onShow(() => {
     if (!order.id && scope.shop)
       Object.assign(order.header, {
@@ -78,9 +98,9 @@ export function useStocktaking() {
       })
     setMainDataBack.take((header) => Object.assign(order, { header: { ...order.header, ...header }, isModify: true }))
     // Pages that have written into the local lines leave a flag: then the lines are read again.
-    const isChanged = [scanFlag.take(), rfidFlag.take()].some(Boolean)
+    isOld = [isOld, scanFlag.take(), rfidFlag.take()].some(Boolean)
     if (!order.version || !order.id) return
-    if (isChanged) void order.loadLines()
+    void follow()
     void zones.loadZoneData()
   })
 
