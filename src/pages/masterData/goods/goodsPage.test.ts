@@ -185,6 +185,28 @@ test('a barcode for a size that a colleague has taken away isn’t called saved'
   )
 })
 
+test.each([
+  ['用我填写的', [399, 399]],
+  ['保留现在的', [89, 399]],
+])(
+  'a price for all SKUs, one of which a colleague has given its own: the user decides (%s)',
+  async (answer, prices) => {
+    await open()
+    await page.type('零售价', '399')
+    await page.tap('全部改为 ¥399.00')
+    const [first, second] = usual['SkuManagement/GetSKUList'] as object[]
+    page.replies['SkuManagement/GetSKUList'] = [{ ...first, retailPrice: 89 }, second]
+    await page.tap('保存')
+    await vi.waitFor(() => expect(page.text()).toContain('红 / S 零售价：您填写 399，现在是 89'))
+    expect(page.text()).not.toContain('蓝 / S')
+    await page.tap(answer)
+    await vi.waitFor(() => expect(sent('Update')).toHaveLength(1))
+    expect((sent('Update')[0].sku_ChildTable as { retailPrice: number }[]).map((row) => row.retailPrice)).toEqual(
+      prices,
+    )
+  },
+)
+
 test('a barcode that was saved without an answer is no colleague’s when it is corrected', async () => {
   await open('?id=7', { 'ProductManagement/Update': noConnection() })
   const [first, second] = usual['SkuManagement/GetSKUList'] as object[]

@@ -3,15 +3,18 @@ import { bothChanged, isSame, keepsMine } from '@/changes'
 import { dialogs } from '@/platform'
 import { factsOfRows } from '@/records'
 import { skuRows } from './skuRows'
-import { combinationsOf, keyOf, meant, type Sku, type Spec, type SpecValue } from './skus'
+import { combinationsOf, keyOf, meant, pricesOf, type Price, type Sku, type Spec, type SpecValue } from './skus'
 
-interface WithSkus {
+interface WithSkus extends Record<Price, number | string> {
   productSpec_ChildTable: Spec[]
   sku_ChildTable: Sku[]
   'sku.typed': Record<string, Partial<Sku>>
+  'sku.prices': Partial<Record<Price, number>>
+  'sku.alike': Price[]
 }
 const byValues = ({ sku_ChildTable: saved }: WithSkus) =>
   new Map(saved.map((sku) => [keyOf(sku.skuSpecValue_GrandTable), sku]))
+
 const nameOf = (values: SpecValue[]) => values.map(({ specValueName }) => specValueName).join(' / ')
 
 /** What was typed into SKUs that a colleague has taken away meanwhile. */
@@ -27,6 +30,13 @@ function typedIntoGone(merged: WithSkus, shown: WithSkus, t: Translate) {
     })
 }
 
+/** What the user wants a SKU to have: the prices that all take from their goods, and what was typed into it. */
+function wantedOf(record: WithSkus, key: string): Record<string, unknown> {
+  const own = pricesOf(record)
+  const taken = Object.fromEntries(record['sku.alike'].map((field) => [field, own[field]]))
+  return { ...taken, ...meant(record['sku.typed'][key] ?? {}) }
+}
+
 /**
  * What was typed into SKUs stands apart from the saved ones, which `merged` has as they are by now. Where a colleague has given
  * the same SKU another barcode or price than the user was shown, the user chooses. Nothing when the answer is to go back. `tried`
@@ -38,30 +48,36 @@ export async function settleSkus<R extends WithSkus>(
   t: Translate,
   tried?: WithSkus,
 ): Promise<R | undefined> {
-  const typed = merged['sku.typed']
-  if (!Object.keys(typed).length) return merged
-  const gone = typedIntoGone(merged, shown, t)
+  const { 'sku.typed': typed, 'sku.alike': alike, 'sku.prices': ofGoods } = merged
+  const keys = Object.keys(typed)
+  if (!keys.length && !alike.length) return merged
+  const gone = keys.length ? typedIntoGone(merged, shown, t) : []
   if (gone.length)
     await dialogs.alert({
       title: t('skusGoneMeanwhile', '别人刚刚去掉了这些 SKU，您为它们填写的不会保存'),
       content: gone.join('\n'),
     })
   const [before, now] = [byValues(shown), byValues(merged)]
-  const clashes = Object.entries(typed).flatMap(([key, fields]) => {
+  const clashes = (alike.length ? [...now.keys()] : keys).flatMap((key) => {
     const sku = now.get(key)
-    const earlier = meant(tried?.['sku.typed'][key] ?? {})
-    const isOwn = (field: string) => field in earlier && isSame(earlier[field], sku?.[field])
-    const both = Object.entries(meant(fields))
-      .filter(([field, own]) => sku && !isSame(before.get(key)?.[field], sku[field]) && !isSame(own, sku[field]))
-      .filter(([field]) => !isOwn(field))
+    if (!sku) return []
+    const wanted = wantedOf(merged, key)
+    const earlier = tried ? wantedOf(tried, key) : {}
+    const isOwn = (field: string) => field in earlier && isSame(earlier[field], sku[field])
+    /** A price that a SKU has from its goods, or with which a colleague has added it, is none of its own. */
+    const hasOwn = (field: string) =>
+      field in (typed[key] ?? {}) || (before.has(key) && !isSame(ofGoods[field as Price], sku[field]))
+    const both = Object.entries(wanted)
+      .filter(([field, own]) => !isSame(before.get(key)?.[field], sku[field]) && !isSame(own, sku[field]))
+      .filter(([field]) => !isOwn(field) && hasOwn(field))
       .map(([field]) => field)
-    return sku && both.length ? [{ key, sku, both }] : []
+    return both.length ? [{ key, sku, wanted, both }] : []
   })
   if (!clashes.length) return merged
 
-  const rows = clashes.flatMap(({ key, sku, both }) => {
+  const rows = clashes.flatMap(({ sku, wanted, both }) => {
     const name = nameOf(sku.skuSpecValue_GrandTable)
-    const own = factsOfRows(skuRows(true), { ...sku, ...typed[key] }, t)
+    const own = factsOfRows(skuRows(true), { ...sku, ...wanted }, t)
     return factsOfRows(skuRows(true), sku, t).flatMap(({ key: field, label, text }, at) =>
       both.includes(field) ? bothChanged(`${name} ${label}`, own[at].text, text, t) : [],
     )
@@ -69,9 +85,9 @@ export async function settleSkus<R extends WithSkus>(
   const isMine = await keepsMine(rows, t)
   if (isMine === undefined) return undefined
   if (isMine) return merged
-  const theirs = clashes.map(({ key, both }) => [
+  const theirs = clashes.map(({ key, sku, both }) => [
     key,
-    Object.fromEntries(Object.entries(typed[key]).filter(([field]) => !both.includes(field))),
+    { ...typed[key], ...Object.fromEntries(both.map((field) => [field, sku[field]])) },
   ])
   return { ...merged, 'sku.typed': { ...typed, ...Object.fromEntries(theirs) } }
 }
