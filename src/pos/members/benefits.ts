@@ -102,13 +102,13 @@ export async function reserveBenefits(selection: Selection): Promise<string> {
   }
 }
 
-/**
- * Whether all that the customer uses is still reserved, and nothing else: a long talk may have outlived the reservation, and
- * the order uses up all that it keeps.
- */
+/** Something else is reserved than what is used: the order would use up all of it. */
+const isOutdated = () => !!sale.heldBenefits && (!!sale.respondCode || isUsed(used())) && !isReserved(used())
+
+/** Whether all that the customer uses is still reserved, and nothing else: a long talk may have outlived the reservation. */
 export async function isStillReserved() {
   const selection = used()
-  if (sale.respondCode && sale.heldBenefits && !isReserved(selection)) return false
+  if (isOutdated()) return false
   if (!isUsed(selection) || !ParameterHandle('SD0077') || !salesWith.reservedBenefits.includes(sale.currentSalesType))
     return true
   if (!isReserved(selection)) return false
@@ -124,6 +124,11 @@ export async function isStillReserved() {
 export async function reserveAgain() {
   const selection = used()
   writeBenefits(selection, await reserveBenefits(selection))
+}
+
+/** Points follow the prices until the end: with a coupon that comes in at payment fewer of them pay than were reserved. */
+export async function reserveWhatIsUsed() {
+  if (isOutdated()) await reserveAgain()
 }
 
 /** Notes what is used, with its reservation, where prices, payments and the order read it. */

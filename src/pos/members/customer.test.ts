@@ -16,6 +16,7 @@ import { OrderCollectionSaleType } from '../orders/holds'
 import { isStillReserved } from './benefits'
 import { memberPricesKnown, refreshMember, removeMembers, returnAssociateCardMember, searchMemberInfo } from './member'
 import { followGiftCards, sellAtRegularPrice } from '../payment/balances'
+import { mustBeSound } from '../settlement/checks'
 import { checkout } from '../sale/checkout'
 import { salesPromotionCalculation } from '../promotions/repricing'
 import { selectWholeOrderActivity } from '../promotions/wholeOrder'
@@ -227,6 +228,13 @@ test("a member's exchange coupon is free again when another one takes its place"
 test("points that a smaller cart doesn't need are reserved anew: the order uses up all that is reserved", async () => {
   Object.assign(sale, { memberDetail: anna, respondCode: 'H1', heldBenefits: '1000' })
   expect(await isStillReserved()).toBe(false)
+  // A coupon that makes goods cheaper may come in as late as at payment.
+  sale.integralUse = { payNum: '900', amount: '9.00' } as never
+  const { sent } = play({ 'pos/OccupyIntegralAndCoupon': answers({ isSuccess: true, respondCode: 'H2' }) })
+  await mustBeSound(t)
+  await mustBeSound(t)
+  expect(sent('pos/OccupyIntegralAndCoupon')).toMatchObject([{ occupyIntegral: 900 }])
+  expect([sent('pos/ReleaseByGuId').length, sale.respondCode]).toEqual([1, 'H2'])
 })
 
 test("a fan's coupon that bars points isn't taken beside them", async () => {

@@ -5,6 +5,7 @@ import { answers } from '../../../tests/support/member'
 import { changeCart, collectionData } from '../cart/cart'
 import { newLine } from '../cart/newLine'
 import { couponDiscount } from '../cart/benefitKinds'
+import { enterGoods } from '../goods/enterGoods'
 import { salesPromotionCalculation } from '../promotions/repricing'
 import { cart, type CartLine } from '../sale/sale'
 import { posSale, sale } from '../sale/state'
@@ -76,6 +77,25 @@ test('a piece that comes in while an order goes on hold has its price there too'
   expect(sent('SdPosCacheorder/Create')).toMatchObject([
     { sdPosOrderInputDto: { payamount: '160.00', detailList: [{ payamount: 80 }, { payamount: 80 }] } },
   ])
+})
+
+test('a piece that came in before its member goes on hold at the price of that member', async () => {
+  const { sent } = playBackEnd({
+    async 'AreaVipPriceProject/RedisAreaVipPrice'() {
+      await new Promise((resolve) => setTimeout(resolve, 50))
+      return [{ skuId: 11, areaVipPrice: 70 }]
+    },
+    'SdPosOrder/GetBillCode': 'XS3',
+    'ProductCombineManagement/GetCombineItemsBySkuIds': {},
+    'SdPosCacheorder/Create': 8,
+    'SdPosCacheorder/QuestCacheOrderCount': 1,
+  })
+  Object.assign(state, { organizationParameter: { SD0012: '0', SD0041: '1' } })
+  sale.memberDetail = { cardCode: 'VIP1', discount: 0.8, integral: 0, coupons: [] } as never
+  const goods = { productId: 1, skuId: 11, productName: '上衣', barcode: '6901', retailPrice: 100 }
+  enterGoods({ goods, isPositivePrice: false }, (_key, text) => text!)
+  await hold(false)
+  expect(sent('SdPosCacheorder/Create')).toMatchObject([{ sdPosOrderInputDto: { payamount: '70.00' } }])
 })
 
 test('what a set in a package is made of names the line that the set has in the order', async () => {

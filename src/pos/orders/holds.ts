@@ -8,7 +8,7 @@ import { changeCart, chooseLast } from '../cart/cart'
 import { maySell } from '../counter/mayEnterGoods'
 import { dropBenefits } from '../members/applyBenefits'
 import { isUsed, used } from '../members/benefits'
-import { searchMemberInfo } from '../members/member'
+import { memberPricesKnown, searchMemberInfo } from '../members/member'
 import { onDisk } from '../sale/onDisk'
 import { brandCoupon } from '../returns/member'
 import { clearSale } from '../members/nextCustomer'
@@ -106,7 +106,8 @@ export async function hold(placesOrder: boolean) {
   await needBillCode()
   // Nobody knows when the customer comes back: points and coupons are free until then.
   if (isUsed(used())) dropBenefits()
-  // What is on hold keeps its price: it has to be that of these goods, and without coupons.
+  // What is on hold keeps its price: it has to be that of these goods for this customer, and without coupons.
+  await memberPricesKnown()
   await knowPrices()
   const { sdPosOrderInputDto, combineList } = await salesOrder()
   const earlier = sale.sdPosCacheorder

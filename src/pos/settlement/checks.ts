@@ -6,6 +6,7 @@ import { giftCardFault } from '../payment/balances'
 import { creditFault } from '../payment/shoppingCredit'
 import { heldOrderFault } from '../orders/holds'
 import { fanCouponFault, mallVoucherFault } from '../coupons/outsideCoupons'
+import { reserveWhatIsUsed } from '../members/benefits'
 import { knowPrices } from '../promotions/repricing'
 import { activityBenefitFault, addOnFault, flashSaleFault, jointGiftFault, sameSizeFault } from '../promotions/checks'
 import {
@@ -88,4 +89,5 @@ export async function mustBeSound(t: Translate) {
   await knowPrices()
   const fault = await firstFault(beforeOrder, t)
   if (fault) throw new ServerError(fault)
+  await reserveWhatIsUsed()
 }
