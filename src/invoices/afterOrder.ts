@@ -2,8 +2,8 @@ import type { Translate } from '@/api'
 import { mayBeDone } from '@/changes'
 import { dialogs } from '@/platform'
 import { currencies } from '@/pos/payment'
-import { returnsGoods } from '@/pos/returns'
-import { checkout, invoiceWish, keepSale, wishInvoice } from '@/pos/sale'
+import { returnsGoods, soldOrder } from '@/pos/returns'
+import { checkout, invoiceWish, keepSale, saleTypes, wishInvoice } from '@/pos/sale'
 import { noteRedInvoice } from '@/pos/settlement'
 import { platforms, withoutInvoice } from './assumed'
 import {
@@ -64,7 +64,14 @@ function mayTakeBack(
 
 async function soldInvoice(billCode: string) {
   const source = await GetSourceBillNo(billCode)
-  return source ? GetbillOrderInfo(source) : null
+  const invoice = source ? await GetbillOrderInfo(source) : null
+  return invoice && !withoutInvoice.includes(Number(invoice.billingStatus)) ? invoice : undefined
+}
+
+/** Goods that took the place of another size are on the invoice of the order before. */
+async function invoiceOfFirstSize() {
+  const { billCode, detailList } = soldOrder()!
+  return detailList.some(({ saleTypeID }) => saleTypeID === saleTypes.newSize) ? soldInvoice(billCode) : undefined
 }
 
 /** Cancels the invoice of a returned order with a red invoice. Returns what the cashier must know. */
@@ -80,9 +87,14 @@ async function handlecheckopenRedInvoice(t: Translate): Promise<string> {
   try {
     // Nothing has been requested yet, so a failed query can simply be repeated.
     const invoice = await soldInvoice(billCode).catch(() => soldInvoice(billCode))
-    if (!invoice || withoutInvoice.includes(Number(invoice.billingStatus))) return ''
-    if (platform.asks && !(await mayTakeBack(invoice, t)))
-      return t('redInvoiceLeft', '原订单的发票没有红冲，请联系财务')
+    const staysValid = ({ invoiceNo, invoiceReqNo }: InvoiceRequest) =>
+      t('redInvoiceLeft', '原订单的发票 {0} 没有红冲，请联系财务', invoiceNo || invoiceReqNo || '')
+    if (!invoice) {
+      // The customer may keep other goods of that invoice, which aren't sold anew here: the office decides.
+      const first = await invoiceOfFirstSize()
+      return first ? staysValid(first) : ''
+    }
+    if (platform.asks && !(await mayTakeBack(invoice, t))) return staysValid(invoice)
     noteRedInvoice('sent')
     await BatchSendAudit(invoice)
     noteRedInvoice('done')

@@ -8,4 +8,5 @@ export { isReturn, paymentPage, ReturnGoodsData, returnsGoods, soldOrder } from 
 export { giftsOfFirstSize } from './firstSize'
 export { memberOfSoldOrder } from './member'
 export { boundQuantity, checkboxChange, mayGoBack, withLostGifts } from './selection'
+export { isBenefit } from './sourcePayments'
 export { askSoldOrder, readySoldOrder, sameStyleOnly, type SoldLine, type SoldOrder } from './soldOrder'

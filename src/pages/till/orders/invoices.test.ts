@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import '@/pages/till/orders/OrderDetailsPage.vue'
-import { noConnection, openPage, refused, storeUser, type Replies } from '../../../../tests/support/openPage'
+import { noConnection, openPage, refused, storeUser, type Replies, type Sent } from '../../../../tests/support/openPage'
 import { login, shop } from '../../../../tests/support/till'
 import { storage } from '#test/storage'
 
@@ -52,7 +52,7 @@ const invoicedShop = (objectPlatform: number): Replies => ({
 })
 
 /** One of two pieces is to come back, of an order with an invoice. */
-async function giveBackOne(objectPlatform: number, replies: Replies) {
+async function giveBackOne(objectPlatform: number, replies: Replies, ...first: string[]) {
   page = await openPage('/pages/mobilePOS/POSCashier/POSCashier', {
     user: storeUser,
     storage: { posLogin: login },
@@ -61,7 +61,7 @@ async function giveBackOne(objectPlatform: number, replies: Replies) {
   await shows('扫描商品开始收银')
   await page.stack.open(details)
   await shows('裤子')
-  await page.tap('上衣 M', '退换货')
+  await page.tap(...first, '上衣 M', '退换货')
 }
 
 const issued = { id: 5, ouId: 3, billingStatus: 4, invoiceNo: 'FP5' }
@@ -170,6 +170,28 @@ test('an invoice that has failed, or that the office has taken back, is not take
   await shows('完成退款')
   await page.tap('完成退款')
   await shows('退款成功')
+})
+
+test('goods that took the place of another size are on an earlier invoice: it may name goods that stay, and is left to the office', async () => {
+  const source: Record<string, string> = { XS8: 'XS7', XS7: 'XS6' }
+  const replies: Replies = {
+    'SdPosOrder/GetAppQueryOnDutyInfo': {
+      ...sold,
+      detailList: [{ ...line(1, '上衣'), saleTypeID: 19 }, line(2, '裤子')],
+    },
+    'InvoiceReq/GetInvoicePosOrderCode': ({ fields }: Sent) => (fields.billCode === 'XS6' ? issued : null),
+    'SdPosOrder/GetBillCode': 'XS8',
+    'SdPosOrder/Create': { id: 71, billCode: 'XS8' },
+    'SdPosOrder/GetSourceBillNo': ({ fields }: Sent) => source[String(fields.billCode)] ?? null,
+    'InvoiceReq/BatchSendAudit': null,
+  }
+  await giveBackOne(10, replies, '只换同款尺码')
+  await shows('共 -1 件')
+  await page.tap('结算')
+  await shows('完成退款')
+  await page.tap('完成退款')
+  await shows('原订单的发票 FP5 没有红冲，请联系财务')
+  expect(page.sent('InvoiceReq/BatchSendAudit')).toEqual([])
 })
 
 test('where the page with what went back cannot be loaded, the cashier reads it at the till', async () => {

@@ -1,5 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { sale } from '@/pos/sale'
+import { nextTick } from 'vue'
+import { takesGoodsBack } from '@/pos/returns'
+import { sale, saleTypes, sellAs } from '@/pos/sale'
 import { sendOfficeNotes, sendWriteOffs } from '@/pos/orders'
 import { largeValues } from '@/platform/largeValues'
 import { noConnection, openPage, refused, storeUser, type Replies, type Sent } from '../../../../tests/support/openPage'
@@ -75,7 +77,7 @@ const couponMethods = [
 const fans = { couponId: 5, couponName: '粉丝二十', couponTypeId: 1, denomination: 20, effectiveEnd: '2999-01-01' }
 
 /** Sells one piece for 100, in a shop that takes coupons of fans and of the mall. */
-async function payWithCoupons(replies: Replies) {
+async function payWithCoupons(replies: Replies, begin = async () => {}) {
   page = await openPage('/pages/mobilePOS/POSCashier/POSCashier', {
     user: storeUser,
     storage: { posLogin: login },
@@ -89,11 +91,12 @@ async function payWithCoupons(replies: Replies) {
       ...replies,
     },
   })
+  await begin()
   await page.type('扫描或输入条码', '6901')
   await page.tap('查询')
   await shows('共 1 件')
   await page.tap('结算')
-  await shows('粉丝券')
+  await shows('待付金额')
 }
 async function enterFanCoupon(code: string) {
   await page.tap('粉丝券')
@@ -117,6 +120,16 @@ async function enterVoucher() {
   await page.tap('确认')
   await shows('商场五十')
 }
+
+test('goods that are taken for others without an order are paid with money: coupons would not be written off, and could pay again', async () => {
+  await payWithCoupons({}, async () => {
+    sellAs(saleTypes.goodsBack, '无单退换')
+    await nextTick()
+    takesGoodsBack.value = false
+  })
+  await shows('现金')
+  expect(page.text()).not.toMatch(/粉丝券|商场券/)
+})
 
 test('a voucher that another till has taken in the same moment is named beside the sale', async () => {
   await payWithCoupons({

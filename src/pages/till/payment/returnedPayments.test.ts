@@ -1,8 +1,9 @@
 import { mount } from '@vue/test-utils'
 import { expect, test } from 'vitest'
-import { checkout } from '@/pos/sale'
+import { checkout, order } from '@/pos/sale'
 import { state } from '@/store'
 import ReturnedPayments from './ReturnedPayments.vue'
+import { outcome } from './returnedPayments'
 
 test('a card that has paid in dollars gets dollars back, less what it pays for new goods', () => {
   state.currentShopAllCurrency = [
@@ -16,4 +17,23 @@ test('a card that has paid in dollars gets dollars back, less what it pays for n
   ]
   Object.assign(checkout, { payments })
   expect(mount(ReturnedPayments).text()).toContain('退回外币卡$19.59')
+})
+
+test('the cashier reads how much money goes back, and the cash of it in one sum: points and coupons are none', () => {
+  state.currentShopAllCurrency = [{ id: 1, symbol: '¥' }] as never
+  const back = (payTypeid: number, paymentName: string, amount: number, sourceSeq: number) => ({
+    ...{ ofReturn: true, paymentId: payTypeid + 901, payTypeid, sourceSeq, currencyId: 1, paymentName },
+    ...{ amount: -amount, payNum: -amount },
+  })
+  Object.assign(order(), { payamount: -295.82 })
+  Object.assign(checkout, {
+    payments: [
+      back(5, '满 100 减 20', 20, 1),
+      back(6, '积分', 15, 2),
+      back(0, '现金', 253.6, 3),
+      back(0, '现金', 7.22, 7),
+    ],
+  })
+  expect(outcome((_key, text) => text)).toEqual({ text: '退回', amount: 260.82 })
+  expect(mount(ReturnedPayments).text()).toMatch(/满 100 减 20.*20\.00.*积分.*15\.00.*现金.*260\.82$/)
 })

@@ -1,5 +1,6 @@
 import { add, subtract } from '@/common/posArithmetic'
 import { changeAmount, currencies, payable, settledBy, toBePaidAmount } from '@/pos/payment'
+import { isBenefit } from '@/pos/returns'
 import { checkout, isWrittenOff, order, paymentKinds, type Payment } from '@/pos/sale'
 import type { Translate } from '@/api'
 
@@ -10,15 +11,29 @@ const ofReturn = () => checkout.payments.filter((payment) => payment.ofReturn)
 /** The payments of a sold order that pay for goods the customer takes. */
 export const putToGoods = () => ofReturn().filter(({ amount }) => amount > 0)
 
+const isPlainCash = (payment: Payment) =>
+  payment.payTypeid === paymentKinds.cash && !payment.insteadOf && !isWrittenOff(payment)
+
+/** Cash is counted out once, however often it was paid: an exchanged order has that of its first sale beside its own. */
+function cashInOne(payments: Payment[]) {
+  const first = payments.find(isPlainCash)
+  const sum = payments.filter(isPlainCash).reduce((all, { amount }) => add(all, amount), 0)
+  return payments.flatMap((payment) =>
+    payment === first ? [{ ...payment, amount: sum, payNum: sum }] : isPlainCash(payment) ? [] : [payment],
+  )
+}
+
 /** The payments of a sold order that go back the way they came. */
 export const goesBack = () =>
-  ofReturn().flatMap((payment) => {
-    const used = putToGoods().filter((other) => isSame(payment, other))
-    const rest = (field: 'amount' | 'payNum') =>
-      used.reduce((sum, other) => subtract(sum, other[field]), -payment[field])
-    const amount = rest('amount')
-    return payment.amount < 0 && amount > 0 ? [{ ...payment, amount, payNum: rest('payNum') }] : []
-  })
+  cashInOne(
+    ofReturn().flatMap((payment) => {
+      const used = putToGoods().filter((other) => isSame(payment, other))
+      const rest = (field: 'amount' | 'payNum') =>
+        used.reduce((sum, other) => subtract(sum, other[field]), -payment[field])
+      const amount = rest('amount')
+      return payment.amount < 0 && amount > 0 ? [{ ...payment, amount, payNum: rest('payNum') }] : []
+    }),
+  )
 
 /** The currency of a payment, where it isn't the shop's own: its terminal gives back dollars for dollars. */
 export const foreignCurrency = ({ currencyId }: Payment) => currencies().find(({ id }, at) => at && id === currencyId)
@@ -34,17 +49,24 @@ const paidNow = () =>
 
 const isSettledRefund = () => Number(order().payamount) < 0 && toBePaidAmount() === 0 && paidNow() <= 0
 
+/** All ways in which something goes back: those of the sold order, and those that the cashier has entered. */
+const waysBack = () => [
+  ...goesBack(),
+  ...checkout.payments
+    .filter(({ ofReturn: isOld, amount }) => !isOld && amount < 0)
+    .map((payment): Payment => ({ ...payment, amount: -payment.amount })),
+]
+
 /** The payment by which all the money goes back, if there is just one. The page then needs no list. */
 export function onlyWayBack() {
-  const [way, ...others] = [
-    ...goesBack(),
-    ...checkout.payments
-      .filter(({ ofReturn: isOld, amount }) => !isOld && amount < 0)
-      .map((payment): Payment => ({ ...payment, amount: -payment.amount })),
-  ]
+  const [way, ...others] = waysBack()
   const isPlain = way && !way.insteadOf && !isWrittenOff(way) && !foreignCurrency(way)
   return isSettledRefund() && isPlain && !others.length && !putToGoods().length ? way : undefined
 }
+
+/** Points, coupons and cards for one use are the customer's again: nobody counts out money for them. */
+const isMoney = (payment: Payment) =>
+  !isWrittenOff(payment) && !isBenefit({ payTypeId: payment.payTypeid, isOneOff: payment.isOneOff })
 
 /** The result of the payment, once nothing is due any more. */
 export function outcome(t: Translate) {
@@ -53,10 +75,9 @@ export function outcome(t: Translate) {
   if (isSettledRefund())
     return {
       text: t('givenBack', '退回'),
-      amount:
-        goesBack()
-          .filter((payment) => !isNotPaidOut(payment))
-          .reduce((sum, { amount }) => add(sum, amount), 0) || -payable(),
+      amount: waysBack()
+        .filter(isMoney)
+        .reduce((sum, { amount }) => add(sum, amount), 0),
     }
   return changeAmount() > 0
     ? { text: t('change', '找零'), amount: changeAmount() }

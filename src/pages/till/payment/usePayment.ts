@@ -19,8 +19,8 @@ import {
   returnOtherPayAmount,
 } from '@/pos/payment'
 import { knowPrices } from '@/pos/promotions'
-import { isReturn, returnsGoods } from '@/pos/returns'
-import { checkout, isLocked, order, noteOnOrder, paymentKinds, type PaymentMethod } from '@/pos/sale'
+import { isReturn } from '@/pos/returns'
+import { checkout, isLocked, order, noteOnOrder, paymentKinds, sale, salesWith, type PaymentMethod } from '@/pos/sale'
 import { beginRefund, endSale, isWallet, leavePayment, moneyFault, takeBackEntered } from '@/pos/settlement'
 
 interface TagGroup {
@@ -40,9 +40,11 @@ export function usePayment() {
   const currency = computed(() => currencies().find(({ id }) => id === currencyId.value) ?? currencies()[0])
   /** Wallets and cards pay in the shop's own money. */
   const isOwn = computed(() => currency.value === currencies()[0])
-  /** Coupons pay for goods that are sold, and not for what comes back. */
+  /** Coupons pay for goods that are sold. Beside goods that come back they aren't written off, and could pay again. */
   const coupons =
-    Number(order().payamount) > 0 && !returnsGoods() ? [paymentKinds.fanCoupon, paymentKinds.mallVoucher] : []
+    Number(order().payamount) > 0 && !salesWith.sourceOrder.includes(sale.currentSalesType)
+      ? [paymentKinds.fanCoupon, paymentKinds.mallVoucher]
+      : []
   /** Cards and accounts, where the chain has a member system. */
   const balances = () => (hasMemberSystem() ? [paymentKinds.giftCard, ...coupons, paymentKinds.storedValue] : [])
   const offered = computed(() =>
