@@ -43,18 +43,16 @@ interface Address {
   contactPerson?: string
 }
 interface CustomerDetails {
-  contact_MainTable?: { opAreaId?: number; opAreaId_AreaName?: string; adAreaId?: number; phone?: string }
+  contact_MainTable?: { opAreaId?: number; opAreaId_AreaName?: string; adAreaId?: number; phone?: string } | null
   contactAddresses_ChildTable?: Address[] | null
   contactProperty?: PropertyValue[] | null
 }
 
 /** The fields that a new shop takes from the customer who opens it. */
 async function fromCustomer(Id: number): Promise<Partial<ShopApplication>> {
-  const {
-    contact_MainTable: main = {},
-    contactAddresses_ChildTable,
-    contactProperty,
-  } = await call.get<CustomerDetails>('basicPort', 'ContactCustomerManagement/GetContactDetail', { Id })
+  const { contact_MainTable, contactAddresses_ChildTable, contactProperty } =
+    (await call.get<CustomerDetails | null>('basicPort', 'ContactCustomerManagement/GetContactDetail', { Id })) ?? {}
+  const main = contact_MainTable ?? {}
   const address = contactAddresses_ChildTable?.find(({ isDefault }) => isDefault) ?? contactAddresses_ChildTable?.[0]
   const {
     adAreaLevel1 = '',

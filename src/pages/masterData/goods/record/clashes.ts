@@ -14,10 +14,9 @@ interface WithSkus extends Record<Price, number | string> {
 }
 const byValues = ({ sku_ChildTable: saved }: WithSkus) =>
   new Map(saved.map((sku) => [keyOf(sku.skuSpecValue_GrandTable), sku]))
-
 const nameOf = (values: SpecValue[]) => values.map(({ specValueName }) => specValueName).join(' / ')
 
-/** What was typed into SKUs that a colleague has taken away meanwhile. */
+/** What was typed into SKUs that the goods no longer have: a colleague has taken their colour or size away meanwhile. */
 function typedIntoGone(merged: WithSkus, shown: WithSkus, t: Translate) {
   const left = new Set(combinationsOf(merged.productSpec_ChildTable).map(keyOf))
   return combinationsOf(shown.productSpec_ChildTable)
@@ -52,11 +51,12 @@ export async function settleSkus<R extends WithSkus>(
   const keys = Object.keys(typed)
   if (!keys.length && !alike.length) return merged
   const gone = keys.length ? typedIntoGone(merged, shown, t) : []
-  if (gone.length)
-    await dialogs.alert({
-      title: t('skusGoneMeanwhile', '别人刚刚去掉了这些 SKU，您为它们填写的不会保存'),
-      content: gone.join('\n'),
-    })
+  const question = {
+    title: t('skusGoneMeanwhile', '这些 SKU 已被去掉，您为它们填写的不会保存'),
+    content: gone.join('\n'),
+    confirmText: t('saveTheRest', '保存其他内容'),
+  }
+  if (gone.length && !(await dialogs.confirm(question))) return undefined
   const [before, now] = [byValues(shown), byValues(merged)]
   const clashes = (alike.length ? [...now.keys()] : keys).flatMap((key) => {
     const sku = now.get(key)
