@@ -122,7 +122,7 @@ function withName(field: keyof PurchaseHeader, found: Partial<PurchaseHeader>): 
 
 /** Orders in the organisation's own currency, until a supplier has another. */
 async function ownCurrency(ouId: number): Promise<Query> {
-  return withName('currencyId', (await currencyOfOu(ouId).catch(showError)) ?? {})
+  return withName('currencyId', await currencyOfOu(ouId))
 }
 
 /** The bills that one of this kind can still be made from, or those whose lines fit into one that is there. */
@@ -218,7 +218,7 @@ export function sourceList(kind: PurchaseKind, target?: PurchaseHeader): BillLis
     sent: isUnnamed,
     async presets(asked, { scope }) {
       const { shop, supplier } = scope
-      if (hasCurrency && !target) Object.assign(asked, await ownCurrency(scope.ouId))
+      if (hasCurrency && !target) Object.assign(asked, await ownCurrency(scope.ouId).catch(showError))
       if (shop)
         Object.assign(asked, {
           stockId: [shop.stockId],
