@@ -10,7 +10,7 @@ export {
   findMallVoucher,
   mallVouchers,
   newVouchersFault,
-  outsideCouponWorth,
+  paidByOutsideCoupons,
   returnmallVoucher,
   payWithFanCoupon,
 } from './outsideCoupons'

@@ -19,7 +19,7 @@ import { cart } from '../sale/sale'
 import { barsCoupon } from '../promotions/checks'
 import { followRegularPrices } from '../members/applyBenefits'
 import { benefitKinds, benefitsInUse, discountCoupon, isRegular } from '../cart/benefitKinds'
-import { releaseOutsideCoupons } from '../members/benefits'
+import { benefitPayments, releaseOutsideCoupons } from '../members/benefits'
 import { discountFault, VerifyCouponMinDiscount } from './coupons'
 import { member } from '../members/member'
 
@@ -27,11 +27,14 @@ import { member } from '../members/member'
 export const mallVouchers = () => sale.marketCoupon
 const worthOf = (rows: { denomination: number }[]) =>
   rows.reduce((sum, { denomination }) => add(sum, Number(denomination) || 0), 0)
-/** What these coupons pay. In a return they are among the sold order's payments, and count there. */
-export const outsideCouponWorth = () =>
-  sale.returnGoodsDatas
-    ? 0
-    : worthOf(benefitsInUse((kind) => kind.isOutside && kind.paidAs).map(({ benefit }) => benefit))
+/** What these coupons pay, which may be less than they are worth. In a return the sold order's payments have it. */
+export function paidByOutsideCoupons() {
+  const ways = benefitsInUse((kind) => kind.isOutside).map(({ kind }) => kind.paidAs)
+  return benefitPayments().reduce(
+    (sum, { payTypeid, amount }) => (ways.includes(payTypeid) ? add(sum, amount) : sum),
+    0,
+  )
+}
 
 /** Money that lies there already was counted without the coupons: they may take no more than is left of the sale, and change no price. */
 function lateFault(worth: number, changesPrices: boolean, t: Translate) {

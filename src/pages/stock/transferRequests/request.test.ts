@@ -66,10 +66,10 @@ const usual: Replies = {
 }
 
 let page: Awaited<ReturnType<typeof openPage>>
-const open = async (address: string, replies: Replies = {}, user = officeUser) =>
+const open = async (address: string, replies: Replies = {}, user = officeUser, left = {}) =>
   (page = await openPage(`${folder}/applicationForAllocationDetail?${address}`, {
     user,
-    storage: { CurrentShop },
+    storage: { CurrentShop, ...left },
     replies: { ...usual, ...replies },
   }))
 const sent = (method: string) => page.sent(`${service}/${method}`)
@@ -216,6 +216,21 @@ test('the rest of the header comes back changed, and is saved with the request',
   await vi.waitFor(() => page.find('浙江省'), 5000)
   await page.tap('浙江省', '关闭', '确定', '保存')
   expect(sent('Update')).toMatchObject([{ receiverName: '王强', adAreaLevel1: '浙江省', adAreaLevel2: '' }])
+})
+
+test('areas that an older release has kept by their ids are not sent', async () => {
+  await open('id=0')
+  await page.tap('更多', '更多信息')
+  await page.type('收货人', '王强')
+  await page.tap('确定')
+  const left = storage.left()
+  const kept = Object.keys(left).find((name) => name.startsWith('typed:bill '))!
+  const { held } = left[kept] as { held: { header: object } }
+  Object.assign(held.header, { ...request, id: 0, adAreaLevel1: 330000, adAreaLevel2: 330100 })
+  page.close()
+  await open('id=0', {}, officeUser, left)
+  await page.tap('保存')
+  expect(sent('Create')).toMatchObject([{ receiverName: '王强', adAreaLevel1: '', adAreaLevel2: '' }])
 })
 
 test('areas that failed to come are asked for again when their field is tapped', async () => {

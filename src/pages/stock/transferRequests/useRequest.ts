@@ -30,6 +30,10 @@ export function useRequest() {
   const kind = requestKind(from)
   const bill = useBill(request)
   const { t, scope } = bill
+  // An unsaved request of an older release has the areas' ids in place of their names: they have to be chosen again.
+  if (!bill.id)
+    for (const level of ['adAreaLevel1', 'adAreaLevel2', 'adAreaLevel3'] as const)
+      if (Number(bill.header[level])) bill.header[level] = ''
   const partners = shallowRef<SelectRow[]>([])
 
   const header = useRequestHeader(bill, {

@@ -6,7 +6,7 @@ import { dialogs, pageAddress, toast, usePage, withLoading } from '@/platform'
 import { openDialogs } from '@/platform/feedback/dialogs'
 import { invoiceOfOrder } from '@/invoices'
 import { useTillTexts } from '@/pos/counter'
-import { outsideCouponWorth } from '@/pos/coupons'
+import { paidByOutsideCoupons } from '@/pos/coupons'
 import { orderTags } from '@/pos/orders'
 import {
   collectedMoney,
@@ -166,13 +166,13 @@ export function usePayment() {
       return false
     }
     const entered = checkout.payments.some((payment) => !payment.ofReturn)
-    const worth = outsideCouponWorth()
-    if (busy.value || checkout.order || (!entered && !worth)) {
+    const byCoupons = paidByOutsideCoupons()
+    if (busy.value || checkout.order || (!entered && !byCoupons)) {
       if (!busy.value && !checkout.order) leavePayment()
       return !busy.value
     }
     const may = await dialogs.confirm({
-      content: t('leavePayment', '返回后要重新录入已收的 {0}。', add(collectedMoney(), worth)),
+      content: t('leavePayment', '返回后要重新录入已收的 {0}。', add(collectedMoney(), byCoupons)),
       confirmText: t('backToGoods', '返回商品'),
       cancelText: t('goOnPaying', '继续收款'),
     })
