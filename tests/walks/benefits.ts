@@ -3,7 +3,7 @@ import { holds as heldOrders } from '../../server/sandbox/till/holds'
 import type { World } from '../../server/sandbox/world'
 import { catalogue } from '../../server/sandbox/world/catalogue'
 import { ifPossible, NotNow, type Person } from './person'
-import { fetches, holds, more, tillDay } from './till'
+import { atTill, fetches, holds, more, takesCash, tillDay } from './till'
 import { mostly, often, type Step } from './walk'
 
 const [shirt, cardigan, linen, bag, socks] = [1001, 1004, 1006, 1020, 1022]
@@ -42,7 +42,7 @@ const brings: Step[] = [
 ]
 
 async function pays(who: Person) {
-  if (await ifPossible(who.tap(/^现金/))) await who.tap('确定', '.number-pad [role=button], .number-pad button')
+  await ifPossible(takesCash(who))
   await who.tap(/^完成(收款|退款)$/)
   await ifPossible(who.tap('确定', '[data-route$=paymentResults] button'))
 }
@@ -63,7 +63,7 @@ const steps = (world: World): Record<string, Step> => {
     await who.tap('优惠', '.member-benefits')
     if (who.dice.chance(0.25)) {
       await who.tap('积分', '[role=tab]')
-      await who.type(who.dice.number(1, 20) * 100, '[aria-label=使用积分]')
+      if (!(await ifPossible(who.tap(/^最多可用/)))) await who.type(100, '[aria-label=使用积分]')
     } else await who.tap(undefined, '.coupon')
     await who.tap('确定', '[data-route$=memberCoupons] .page-foot button')
     await ifPossible(who.tap('确定', '.dialog-mask button'))
@@ -72,9 +72,9 @@ const steps = (world: World): Record<string, Step> => {
     if (!(await who.sees('.cart-line'))) await who.scan(sizesOf(shirt)[0].barcode)
     if (await ifPossible(who.tap(/还可选/))) await who.tap(undefined, '.goods-tile')
   }
-  return {
-    'serves a member': mostly(async (who) => {
-      if (!(await who.sees('.member-bar')) || (await who.sees('.cart-line'))) throw new NotNow()
+  const serves: Step = (who) =>
+    atTill(who, async () => {
+      if (await who.sees('.cart-line')) throw new NotNow()
       for (let left = who.dice.number(1, 3); left; left--) {
         await who.scan(sizesOf(who.dice.pick(products))[0].barcode)
         await ifPossible(who.tap(undefined, '.sheet .choices button'))
@@ -83,7 +83,19 @@ const steps = (world: World): Record<string, Step> => {
       await who.type('VIP00001', '.sheet input')
       await who.tap('确定')
       await ifPossible(who.tap('关闭'))
+    })
+  return {
+    'serves a member': mostly(async (who) => {
+      await serves(who)
       if (who.dice.chance(0.8)) await uses(who)
+    }),
+    // Only what is sold can come back.
+    'sells to a member with benefits': mostly(async (who) => {
+      await serves(who)
+      if (who.dice.chance(0.7)) await uses(who)
+      await who.tap('结算')
+      if (who.dice.chance(0.5)) await ifPossible(who.dice.pick(brings)(who))
+      await pays(who)
     }),
     'uses a benefit': uses,
     'puts it aside and goes on with it': often(async (who) => {

@@ -106,6 +106,7 @@ export const count: Walk = {
     const stocks = countRules(world, 21)
     let before: Pieces = {}
     const earlier = new Map<Person, Pieces>()
+    const loads = new Map<Person, number>()
     return {
       people,
       steps,
@@ -124,8 +125,8 @@ export const count: Walk = {
             replaces: !!replaces.get(who),
           }
           const known = { ...submission.earlier }
-          // What was cut off is there, and the rest waits for an answer.
-          const isHalf = await who.sees('.dialog-mask')
+          // What was cut off is there, and the rest waits for an answer, or for the next tap where the page has begun anew.
+          const isHalf = who.loads !== loads.get(who) || (await who.sees('.dialog-mask'))
           if (!isHalf) faults.push(...misses(before, after, submission))
           for (const [goods, qty] of Object.entries(submission.shown)) {
             const there = after[goods] ?? 0
@@ -136,6 +137,7 @@ export const count: Walk = {
           earlier.set(who, known)
         }
         before = after
+        loads.set(who, who.loads)
         const bill = await readBill(who, world)
         if (bill?.code === order.billCode && who.name !== 'office') shown.set(who, bill.batches)
         return faults

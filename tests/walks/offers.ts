@@ -2,7 +2,7 @@ import type { World } from '../../server/sandbox/world'
 import { catalogue } from '../../server/sandbox/world/catalogue'
 import { goods } from '../../server/sandbox/world/goods'
 import { ifPossible, NotNow } from './person'
-import { more, tillDay } from './till'
+import { more, takesCash, tillDay } from './till'
 import { often, seldom, type Step } from './walk'
 
 const shirt = 1001
@@ -24,7 +24,7 @@ const steps = (world: World): Record<string, Step> => ({
   },
   'pays in cash': often(async (who) => {
     if (await who.sees('.cart-sum')) await who.tap('结算')
-    if (await ifPossible(who.tap(/^现金/))) await who.tap('确定', '.number-pad [role=button], .number-pad button')
+    await ifPossible(takesCash(who))
     await who.tap(/^完成(收款|退款)$/)
   }),
   'brings something back': often(async (who) => {

@@ -59,6 +59,8 @@ export class Person {
 
   /** How often the device went out or was loaded anew between two steps. */
   restarts = 0
+  /** How often the page has begun, also within a step. */
+  loads = 0
   /** The step of the walk at which the network is back; 0 while it is there. */
   offlineUntil = 0
   /** Hears of what the page asks for. */
@@ -78,6 +80,7 @@ export class Person {
 
   private watch(page: Page) {
     this.requests.clear()
+    page.on('domcontentloaded', () => this.loads++)
     page.on('pageerror', (error) => this.faults.push(`page error: ${error.message}`))
     page.on('request', (request) => {
       this.requests.add(request)

@@ -16,7 +16,7 @@ import { catalogue } from '../../server/sandbox/world/catalogue'
 import type { World } from '../../server/sandbox/world'
 import type { Sku } from '../../server/sandbox/world/goods'
 import { phone, plainGoods } from '../journeys/shop'
-import { NotNow, Person } from './person'
+import { ifPossible, NotNow, Person } from './person'
 import { often, pass, seldom, type Step, type Walk } from './walk'
 
 const cashierPage = 'pages/mobilePOS/POSCashier/POSCashier'
@@ -82,7 +82,7 @@ export const more: (tile: string | RegExp) => Step = (tile) => (who) =>
     await who.tap('更多')
     await who.tap(tile)
   })
-const atTill = async (who: Person, work: () => Promise<void>) => {
+export const atTill = async (who: Person, work: () => Promise<void>) => {
   if (who.place() !== cashierPage || (await who.sees('.sheet-mask, .dialog-mask'))) throw new NotNow()
   await work()
 }
@@ -94,6 +94,12 @@ export const holds: Step = async (who) => {
 export const fetches: Step = async (who) => {
   await who.tap(undefined, '.hover-menu')
   await who.tap(undefined, '.held-order')
+}
+
+/** All that is due. After a question the amount waits to be confirmed. */
+export const takesCash: Step = async (who) => {
+  await ifPossible(who.tap(/^现金/))
+  await who.tap('确定', '.number-pad [role=button], .number-pad button')
 }
 
 /** From the launcher to the cart, at the cashier's own till. */
@@ -140,10 +146,7 @@ const steps = (world: World, goods: Sku[], cashiers: Person[]): Record<string, S
     await pass(cashiers, 1)
   }),
   settles: often((who) => who.tap('结算')),
-  'takes cash': async (who) => {
-    await who.tap(/^现金/)
-    await who.tap('确定', '.number-pad [role=button], .number-pad button')
-  },
+  'takes cash': takesCash,
   'takes a note': async (who) => {
     await who.tap(/^现金/)
     await who.key(who.dice.pick(['50', '100', '500', '1000', '20.5']))
@@ -151,6 +154,8 @@ const steps = (world: World, goods: Sku[], cashiers: Person[]): Record<string, S
   'lets a wallet pay': async (who) => {
     const wallet = await who.tap(/^(支付宝|微信)/)
     await who.scan(`${wallet.startsWith('微信') ? 13 : 28}${String(who.dice.number(1e9, 9e9)).padStart(16, '0')}`)
+    // It is no goods.
+    who.scanned.pop()
   },
   'takes a gift card': seldom(async (who) => {
     await who.tap(/^礼品卡/)
@@ -212,7 +217,7 @@ function watchCarts(world: World, cashiers: Person[]) {
     known = made.length
     if (fresh.length > 1) faults.push(`${fresh.length} orders of one sale`)
     // Nobody has looked at the cart since it was changed.
-    const cart = who.wentOn || own.lacksPrices ? undefined : own.cart
+    const cart = who.wentOn || own.lacksPrices || who.scanned.length ? undefined : own.cart
     const isDearer = own.usesBenefits && fresh[0] && !usesBenefits(fresh[0])
     if (fresh.length && cart && !isDearer && !isPricedAtPayment(world, fresh[0]))
       faults.push(...differsFrom(world, cart, fresh[0]))
@@ -237,6 +242,8 @@ function watchCarts(world: World, cashiers: Person[]) {
     if (who.wentOn) own.cart = undefined
     // Where the till isn't on the screen, nobody has seen what was added.
     if (who.scanned.splice(0).length) own.cart = own.left = undefined
+    // Whoever is asked on another page may give the goods up there.
+    if (own.left && (await who.read('.dialog-mask')).some((asked) => asked.includes('清空'))) own.left = undefined
     own.isFree = false
     if (who.place() === cashierPage && (await who.sees('.cart-sum'))) {
       // A coupon that is given up takes its gift along.

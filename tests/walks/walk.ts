@@ -92,7 +92,8 @@ export async function walk({ begin }: Walk, seed: number, { steps: wanted, say }
         return name
       } catch (error) {
         if (!(error instanceof NotNow) && !isGone(error)) throw Object.assign(error as Error, { step: name })
-        if (isGone(error)) await who.calm()
+        // A device that goes out takes the button from under the finger.
+        if (isGone(error) || who.device.back) await who.calm()
         // What had begun counts: people stop half-way, too.
         if (who.done.length) return name
       }

@@ -158,10 +158,11 @@ export const wholesale: Walk = {
     const both = saleOfTwoOrders(world)
     steps['looks at the batches'] = chooses(false)
     steps['chooses a batch'] = chooses(true)
-    steps['opens the goods of two orders'] = async (who) => {
+    steps['opens the goods of two orders'] = often(async (who) => {
       if (who.name !== 'clerk') throw new NotNow()
       await opens(`${sold.find(({ kind }) => kind === outbound)!.page}?id=${both.id}`)(who)
-    }
+      await ifPossible(chooses(who.dice.chance(0.5))(who))
+    })
 
     const watch = watchBills(world, [...sold, changed, ...purchased])
     const moved = stockRules(world, [outbound, inbound])

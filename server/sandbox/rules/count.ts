@@ -19,11 +19,17 @@ export interface Submission {
 /** What a device adds: fewer than it has submitted before take nothing away. */
 const growth = (shown = 0, earlier = 0) => Math.max(0, shown - earlier)
 
-/** Each submission counts once and whole. */
+const skuOf = (goods: string) => goods.split('/')[0]
+
+/** Each submission counts once and whole. One that replaces takes the place of all batches of its goods. */
 export function misses(before: Pieces, after: Pieces, { shown, earlier, replaces }: Submission): string[] {
   const wanted = { ...before }
-  for (const goods of Object.keys({ ...shown, ...earlier }))
-    wanted[goods] = replaces ? (shown[goods] ?? 0) : (before[goods] ?? 0) + growth(shown[goods], earlier[goods])
+  const own = Object.keys({ ...shown, ...earlier })
+  const skus = new Set(own.map(skuOf))
+  for (const goods of replaces ? [...Object.keys(before), ...own] : own) {
+    if (!replaces) wanted[goods] = (before[goods] ?? 0) + growth(shown[goods], earlier[goods])
+    else if (skus.has(skuOf(goods))) wanted[goods] = shown[goods] ?? 0
+  }
   return otherThan(wanted, after)
 }
 
