@@ -1,10 +1,10 @@
 import { call } from '@/api'
 import type { StockAddress } from '@/bills/header'
-import type { PurchaseHeader } from './kind'
+import { orNothing } from './terms'
 
 /** Where a warehouse wants its goods, and who brings them; nothing where it has no usual address. */
-export async function addressOfStock(StockId: number): Promise<Partial<PurchaseHeader>> {
-  try {
+export const addressOfStock = (StockId: number) =>
+  orNothing(async () => {
     const found = await call.get<{ basStockAddressBasic?: StockAddress[] }>(
       'basicPort',
       'StockManagement/GetStockDetailsById',
@@ -37,9 +37,4 @@ export async function addressOfStock(StockId: number): Promise<Partial<PurchaseH
       transportMethodId,
       transportMethodName,
     }
-  } catch (error) {
-    // The address can be typed as well.
-    console.error(error)
-    return {}
-  }
-}
+  })

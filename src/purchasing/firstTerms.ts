@@ -1,4 +1,4 @@
-import type { Parameters } from '@/api'
+import { showError, type Parameters } from '@/api'
 import { dictionary } from './headerRows'
 import type { PurchaseHeader, PurchaseKind } from './kind'
 import { currencyOfOu, termsOfSupplier } from './terms'
@@ -12,16 +12,18 @@ export async function firstTerms(
   header: PurchaseHeader,
   settings: Parameters,
 ): Promise<Partial<PurchaseHeader>> {
-  const [{ currencyId, currencyName }, types] = await Promise.all([
-    currencyOfOu(header.purchaseOuId),
+  const [currency, types] = await Promise.all([
+    currencyOfOu(header.purchaseOuId).catch(showError),
     'purchaseTypeId' in header ? dictionary('SCM_PurchaseType').catch(() => []) : [],
   ])
   const spot = types.find(({ itemCode }) => itemCode === 'SpotPurchasing')
   return {
-    currencyId,
-    currencyName,
+    currencyId: currency?.currencyId,
+    currencyName: currency?.currencyName,
     ...(spot && { purchaseTypeId: spot.itemValue }),
     ...(header.supplierId &&
-      (await termsOfSupplier(header.supplierId, header, settings, { hasAddress: kind.header.address === 'supplier' }))),
+      (await termsOfSupplier(header.supplierId, header, settings, {
+        hasAddress: kind.header.address === 'supplier',
+      }).catch(showError))),
   }
 }

@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { call } from '@/api'
+import { call, ReportedError } from '@/api'
 import type { RecordRow } from '@/records'
 import { headerRows } from './headerRows'
 import type { PurchaseHeader, PurchaseKey } from './kind'
@@ -7,19 +7,33 @@ import { kindOf } from './kinds'
 
 afterEach(() => vi.restoreAllMocks())
 
-test.each<[PurchaseKey, number]>([
-  ['purchaseOrder', 3],
-  ['purchaseStockIn', 33],
-])('%s for an organisation that keeps its own books stays with, or goes to, number %s', async (key, financeOuId) => {
-  vi.spyOn(call, 'get').mockResolvedValue({ id: 1, baseCurrencyId: 1, basBusiness: { stmOuId: 33 } })
-  const [row] = headerRows(['ou'], {
+/** What the header takes over from a record that is chosen in this row. */
+function take(name: 'ou' | 'supplier' | 'stock', key: PurchaseKey, chosen: object, header = {} as PurchaseHeader) {
+  const [row] = headerRows([name], {
     kind: kindOf(key),
     scope: {} as never,
     parameters: () => ({}),
     nameOf: () => '',
     mayConsign: () => true,
   })
+  return (row as RecordRow<PurchaseHeader> & { kind: 'pick' }).take({ id: 33, ...chosen }, header)
+}
+
+test.each<[PurchaseKey, number]>([
+  ['purchaseOrder', 3],
+  ['purchaseStockIn', 33],
+])('%s for an organisation that keeps its own books stays with, or goes to, number %s', async (key, financeOuId) => {
+  vi.spyOn(call, 'get').mockResolvedValue({ id: 1, baseCurrencyId: 1, basBusiness: { stmOuId: 33 } })
   const header = { financeOuId: 3 } as PurchaseHeader
-  const taken = await (row as RecordRow<PurchaseHeader> & { kind: 'pick' }).take({ id: 33, ouName: '电商公司' }, header)
+  const taken = await take('ou', key, { ouName: '电商公司' }, header)
   expect({ ...header, ...taken }).toMatchObject({ purchaseOuId: 33, financeOuId, currencyId: 1 })
+})
+
+test.each<Parameters<typeof take>>([
+  ['ou', 'purchaseOrder', { ouName: '电商公司' }],
+  ['supplier', 'purchaseOrder', { contactName: '欧风面料' }],
+  ['stock', 'purchaseDelivery', { stockName: '中心仓' }],
+])('without an answer no other %s is taken: it would have the terms of the one before', async (...asked) => {
+  vi.spyOn(call, 'get').mockRejectedValue(new ReportedError('网络连接异常！', 'unknown', 0))
+  await expect(take(...asked)).rejects.toThrow('网络连接异常！')
 })

@@ -218,7 +218,7 @@ export function sourceList(kind: PurchaseKind, target?: PurchaseHeader): BillLis
     sent: isUnnamed,
     async presets(asked, { scope }) {
       const { shop, supplier } = scope
-      if (hasCurrency && !target) Object.assign(asked, await ownCurrency(scope.ouId))
+      if (hasCurrency && !target) Object.assign(asked, await ownCurrency(scope.ouId).catch(showError))
       if (shop)
         Object.assign(asked, {
           stockId: [shop.stockId],

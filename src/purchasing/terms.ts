@@ -1,4 +1,4 @@
-import { call, type Parameters } from '@/api'
+import { call, ReportedError, ServerError, type Parameters } from '@/api'
 import { GetDateTime, serverTime } from '@/common'
 import type { PurchaseHeader } from './kind'
 import { isConsigning, supplierAddress, supplierDefaults, type SupplierContact } from './supplierDefaults'
@@ -29,11 +29,17 @@ async function rateOf(currencyId: number, baseCurrencyId: number, ouId: number):
   return rate ? { exrateValue: rate.exrateValue, exrateModeId: rate.exrateModeId } : { exrateValue: '' }
 }
 
-/** Defaults are an extra: where they can't be learnt the fields stay, and can be chosen. */
-async function orNothing(ask: () => Promise<Partial<PurchaseHeader>>): Promise<Partial<PurchaseHeader>> {
+/**
+ * Defaults are an extra: where they are refused the fields stay, and can be chosen. Without any answer it throws, since a bill
+ * would have its new supplier, organisation or warehouse with the terms of the one before.
+ */
+export async function orNothing(ask: () => Promise<Partial<PurchaseHeader>>): Promise<Partial<PurchaseHeader>> {
   try {
     return await ask()
   } catch (error) {
+    // The questions are quiet: nobody has told the user yet.
+    if (error instanceof ReportedError && error.outcome === 'unknown')
+      throw new ServerError(error.message, undefined, error.outcome)
     console.error(error)
     return {}
   }

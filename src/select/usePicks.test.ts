@@ -1,5 +1,6 @@
 import { afterEach, beforeAll, beforeEach, expect, test } from 'vitest'
 import { defineComponent, h } from 'vue'
+import { ServerError } from '@/api'
 import { definePages, pages, registerPages } from '@/platform'
 import { noConnection, openPage, type Replies } from '#test/openPage'
 import { storage } from '#test/storage'
@@ -14,7 +15,12 @@ const part = (key: string, request: Partial<SelectRequest>) =>
     })
     return () => h('button', { onClick: () => pick({ key, ...request }) }, `选${key}`)
   })
+const refused = defineComponent(() => {
+  usePicks({ 客户: () => Promise.reject(new ServerError('该客户已停用')) })
+  return () => undefined
+})
 const asking = defineComponent(() => () => [
+  h(refused),
   h(part('仓库', { control: 'stock' })),
   h(part('组织', { control: 'ou' })),
   h(part('方式', { control: 'dict', title: '运输方式' })),
@@ -38,6 +44,15 @@ test('each part of a page takes its own answers, once', async () => {
   }
   expect(taken).toEqual(['组织: 1,2', '仓库: 3'])
   expect(storage.get('selectResult')).toBeUndefined()
+})
+
+test('the user reads why a choice could not be taken', async () => {
+  page = await openPage('asking/page')
+  await page.tap('选仓库')
+  storage.set('selectResult', { key: '客户', data: { id: 1 } })
+  await pages.root.back()
+  await page.settle()
+  expect(page.text()).toContain('该客户已停用')
 })
 
 const ways = (count: number) =>

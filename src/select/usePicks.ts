@@ -1,4 +1,4 @@
-import { useTexts } from '@/api'
+import { showError, useTexts } from '@/api'
 import { usePage, withLoading } from '@/platform'
 import { chooseInSheet } from './chooseInSheet'
 import { completed, isSelected } from './completed'
@@ -18,11 +18,19 @@ export function usePicks(takers: Record<string, Taker> | (() => Record<string, T
   const all = () => (typeof takers === 'function' ? takers() : takers)
   const { onShow, openWith } = usePage()
   const t = useTexts('ShopTools')
+  /** A choice may ask the back end for what follows from it: the user reads why that was refused. */
+  async function take(key: string, rows: SelectRow[]) {
+    try {
+      await all()[key](rows)
+    } catch (error) {
+      showError(error)
+    }
+  }
   onShow(() => {
     const answer = selectResult.get()
     if (!answer || !Object.keys(all()).includes(answer.key)) return
     selectResult.remove()
-    return all()[answer.key]([answer.data].flat() as SelectRow[])
+    return take(answer.key, [answer.data].flat() as SelectRow[])
   })
 
   function ask(request: SelectRequest | TreeSelectRequest, page: string) {
@@ -47,7 +55,7 @@ export function usePicks(takers: Record<string, Taker> | (() => Record<string, T
         rows.findIndex((row) => isSelected(asked, row)),
         request.mayEmpty ? t('Clear', '清除') : undefined,
       )
-      if (choice !== undefined) await all()[request.key](choice < 0 ? [] : [rows[choice]])
+      if (choice !== undefined) await take(request.key, choice < 0 ? [] : [rows[choice]])
     },
     pickInTree: (request: TreeSelectRequest) => ask(request, '/pages/mobilePOS/base/selectTree/selectTree'),
   }

@@ -168,6 +168,41 @@ test.each([
   expect([barcode, retailPrice]).toEqual(red71)
 })
 
+test('a barcode for a colour that a colleague has taken away isn’t called saved, and a price for all asks about the others', async () => {
+  await open()
+  await page.tap('蓝')
+  await page.type('条码', '6909')
+  await page.tap('完成')
+  await page.type('零售价', '399')
+  await page.tap('全部改为 ¥399.00')
+  page.replies['ProductSpecManagement/GetAllSpec'] = [colour(red), size]
+  page.replies['SkuManagement/GetSKUList'] = [{ ...sku(71, '6901', red, small), retailPrice: 89 }]
+  await page.tap('保存')
+  await vi.waitFor(() => expect(page.text()).toContain('蓝 / S 条码 6909'))
+  // Going back sends nothing: the barcode can still be noted down.
+  await page.stack.back()
+  await page.settle()
+  expect(sent('Update')).toEqual([])
+  await page.tap('保存', '保存其他内容')
+  await vi.waitFor(() => expect(page.text()).toContain('红 / S 零售价：您填写 399，现在是 89'))
+  await page.tap('保留现在的')
+  await vi.waitFor(() =>
+    expect(sent('Update')).toMatchObject([{ retailPrice: 399, sku_ChildTable: [{ id: 71, retailPrice: 89 }] }]),
+  )
+})
+
+test('what was typed for a colour that its own user takes away is no colleague’s doing', async () => {
+  await open()
+  await page.tap('蓝')
+  await page.type('条码', '6909')
+  await page.tap('完成', '颜色')
+  await vi.waitFor(() => page.find('绿'))
+  await page.tap('蓝', '确 认（1）', '保存')
+  await vi.waitFor(() => page.find('删除并保存'))
+  await page.tap('删除并保存')
+  await vi.waitFor(() => expect(sent('Update')).toMatchObject([{ sku_ChildTable: [{ id: 71 }] }]))
+})
+
 test.each([
   ['用我填写的', [399, 399]],
   ['保留现在的', [89, 399]],

@@ -118,6 +118,22 @@ test('what a new order lacks stands at its field until it is there', async () =>
   await vi.waitFor(() => expect(faults()).toEqual([]))
 })
 
+test('a supplier whose terms can’t be loaded isn’t taken: the order would have those of the one before', async () => {
+  await open('purchaseOrder', { id: 0, replies: replies('ScmPoManager') })
+  const choose = async (id: number, contactName: string) => {
+    storage.set('selectResult', { key: 'supplierId', data: { id, contactName } })
+    await page.stack.open('pages/scanTest/scanTest')
+    await page.stack.back()
+    await page.settle()
+  }
+  await choose(601, '华美制衣')
+  page.replies['ContactSupplierManagement/GetContactDetail'] = noConnection()
+  await choose(604, '欧风面料')
+  expect(page.text()).toContain('网络连接异常')
+  expect(page.text()).toContain('华美制衣')
+  expect(page.text()).not.toContain('欧风面料')
+})
+
 test('where services leave out empty lists, a new order has its supplier’s terms, and one without lines opens', async () => {
   const answers = { ...replies('ScmPoManager'), 'DataDictionary/GetDictItem': null, 'ScmPoManager/GetListByApp': {} }
   await open('purchaseOrder', { id: 0, user: supplierUser, replies: answers })

@@ -1,7 +1,7 @@
 import { call, rowsFrom } from '@/api'
 import { FLOAT_CALC, serverTime } from '@/common'
-import { recentDays, type BillKind, type LinePage, type RecentBill } from '@/bills/bill'
-import type { ReceivingFields, TwoSided } from '@/bills/header'
+import { madeSince, recentDays, type BillKind, type LinePage, type RecentBill } from '@/bills/bill'
+import { receivingInfo, type ReceivingFields, type TwoSided } from '@/bills/header'
 import { linesFrom, type BillLine } from '@/bills/lines'
 import type { Status } from '@/bills/review'
 
@@ -12,8 +12,13 @@ export interface RequestHeader extends TwoSided, ReceivingFields {
   status: Status
   preOutDate?: string | Date
   moveModeId?: number | ''
+  moveModeName?: string
+  businessStatus?: number
   /** How far the goods are: not out yet, on their way, arrived. */
   outStatus: number
+  qty?: number
+  retailAmount?: number
+  outQty?: number
   inOuName: string
   ouId?: number
   /** 29: made from returns of damaged goods. */
@@ -23,32 +28,6 @@ export interface RequestHeader extends TwoSided, ReceivingFields {
   brandId?: number
 }
 
-const emptyFields = Object.fromEntries(
-  [
-    'billCode',
-    'manualCode',
-    'moveModeName',
-    'outOuId',
-    'outOuName',
-    'outStockId',
-    'outStockName',
-    'inOuId',
-    'inOuName',
-    'inStockId',
-    'inStockName',
-    'receiverName',
-    'receiverPhone',
-    'transportModeId',
-    'transportModeName',
-    'logisticsId',
-    'logisticsName',
-    'adAreaLevel1',
-    'adAreaLevel2',
-    'adAreaLevel3',
-    'completeAddress',
-    'status',
-  ].map((field) => [field, '']),
-)
 const numbers = ['moveModeId', 'transportModeId', 'logisticsId', 'status'] as const
 
 /** A line with this quantity, and the amounts that follow from it. Scanned goods have no discount. */
@@ -103,7 +82,9 @@ async function recent({ outStockId, inStockId, billDate }: RequestHeader, since:
       MaxResultCount: 50,
     }),
   )
-  return rows.map((row) => ({ ...row, text: `${row.outStockName} → ${row.inStockName} × ${row.qty}` }))
+  return rows
+    .filter(madeSince(since))
+    .map((row) => ({ ...row, text: `${row.outStockName} → ${row.inStockName} × ${row.qty}` }))
 }
 
 export const request: BillKind<RequestHeader> = {
@@ -116,20 +97,31 @@ export const request: BillKind<RequestHeader> = {
     bill: { Sys0001: '', Sys0003: '', Sys0005: '', Sys0009: '', Sys0084: '1' },
     ouOf: (header) => header.outOuId,
   },
-  newHeader: () =>
-    ({
-      ...emptyFields,
-      id: 0,
-      billDate: serverTime(),
-      preOutDate: serverTime(),
-      moveModeId: 0,
-      businessStatus: 1,
-      outStatus: 1,
-      qty: 0,
-      retailAmount: 0,
-      outQty: 0,
-      remark: 'APP生成',
-    }) as unknown as RequestHeader,
+  newHeader: () => ({
+    ...receivingInfo(),
+    id: 0,
+    billCode: '',
+    manualCode: '',
+    outOuId: '',
+    outOuName: '',
+    outStockId: '',
+    outStockName: '',
+    inOuId: '',
+    inOuName: '',
+    inStockId: '',
+    inStockName: '',
+    moveModeId: 0,
+    moveModeName: '',
+    billDate: serverTime(),
+    preOutDate: serverTime(),
+    status: '',
+    businessStatus: 1,
+    outStatus: 1,
+    qty: 0,
+    retailAmount: 0,
+    outQty: 0,
+    remark: 'APP生成',
+  }),
   statusOf: (header) => header.status,
   creatorOf: (header) => header.createrId,
   fetchHeader: (id) => call.get('inventoryPort', 'InvMovereqManagement/Get', { id }),

@@ -1,6 +1,7 @@
 import { call, rowsFrom } from '@/api'
 import { FLOAT_CALC, serverTime } from '@/common'
 import {
+  madeSince,
   recentDays,
   transferFields,
   transferRecord,
@@ -46,7 +47,7 @@ async function recent({ outStockId, inStockId, outdate }: TransferHeader, since:
       MaxResultCount: 50,
     }),
   )
-  return rows.map((row) => ({
+  return rows.filter(madeSince(since)).map((row) => ({
     ...row,
     text: `${row.outStockName} → ${row.inStockName} × ${row.outQty}`,
   }))

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import type { TransferHeader } from '@/bills/bill'
-import { GET_DAY } from '@/common'
+import { GET_DAY, serverTime } from '@/common'
 import { events } from '@/platform'
 import { deviceIsAhead } from '#test/deviceClock'
 import { noConnection, officeUser, refused, storeUser, type Sent } from '#test/openPage'
@@ -278,7 +278,9 @@ test.each([
         },
         [`${service}/QueryMoveInoutData`]: ({ fields: { OutDateStart, OutDateEnd } }: Sent) => {
           const isFound = Date.parse(String(OutDateStart)) <= outdate && outdate <= Date.parse(String(OutDateEnd))
-          const items = isFound ? [{ ...own, outQty: 6, createdTime: '2026-12-23T08:00:00Z' }] : []
+          const made = { ...own, outQty: 6, createdTime: serverTime().toISOString() }
+          const older = { ...made, id: 50, billCode: 'DB50', createdTime: GET_DAY(-1).toISOString() }
+          const items = isFound ? [made, older] : []
           return { pagedResultDtoList: { items, totalCount: items.length } }
         },
         [`${service}/GetResult`]: own,
@@ -304,6 +306,8 @@ test.each([
     await page.tap('保存')
     expect(sent('MoveInoutCreate')).toHaveLength(1)
     expect(sent('QueryMoveInoutData')).toMatchObject([{ InStockId: [22] }])
+    // It was there before the save.
+    expect(page.text()).not.toContain('DB50')
     await page.tap('DB57')
     expect(sent('MoveInoutCreate')).toHaveLength(1)
     expect(page.stack.top?.address).toContain('id=57')

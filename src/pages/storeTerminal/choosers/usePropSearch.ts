@@ -62,6 +62,8 @@ export function usePropSearch() {
     for (const { skuId } of priced) unpriced.delete(skuId)
   }
 
+  let isSearching = false
+
   return {
     t,
     lines,
@@ -70,8 +72,9 @@ export function usePropSearch() {
     remove: (line: PropLine) => void (lines.value = lines.value.filter((other) => other !== line)),
 
     async search(goodName: string) {
-      // A class alone finds props too.
-      if (!goodName && !code.value) return
+      // A class alone finds props too. A second Enter before the answer would find the same ones once more.
+      if ((!goodName && !code.value) || isSearching) return
+      isSearching = true
       try {
         await withLoading(t('loading', '加载中'), async () => {
           const excluded = [...asked.excludeSkuIds, ...lines.value.map(({ skuId }) => skuId)]
@@ -87,6 +90,7 @@ export function usePropSearch() {
       } catch (error) {
         showError(error)
       }
+      isSearching = false
     },
 
     async handlesave() {

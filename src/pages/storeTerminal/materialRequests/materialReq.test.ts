@@ -277,7 +277,8 @@ test('materials that were added without an answer are not added again', async ()
   )
   const input = page.find('物料名称，回车添加') as HTMLInputElement
   input.value = '立牌'
-  input.form!.dispatchEvent(new Event('submit'))
+  // An impatient user presses Enter twice.
+  for (let press = 0; press < 2; press++) input.form!.dispatchEvent(new Event('submit'))
   await vi.waitFor(() => page.find('立牌'))
   expect(page.sent('SkuManagement/GetProductDetail')).toMatchObject([
     {

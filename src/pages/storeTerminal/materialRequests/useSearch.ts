@@ -70,9 +70,11 @@ export function useSearch() {
     materials.value = [...materials.value, ...(await loadLimits(rows.map(materialOf), asked.shopId, asked.id))]
   }
 
+  let isSearching = false
   async function search(goodName: string) {
-    // A class alone finds materials too.
-    if (!goodName && !code.value) return
+    // A class alone finds materials too. A second Enter before the answer would find the same ones once more.
+    if ((!goodName && !code.value) || isSearching) return
+    isSearching = true
     try {
       await withLoading(t('loading', '加载中'), async () => {
         await begun
@@ -96,6 +98,7 @@ export function useSearch() {
     } catch (error) {
       showError(error)
     }
+    isSearching = false
   }
 
   const { pick } = usePicks({

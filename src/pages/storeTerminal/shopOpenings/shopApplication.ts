@@ -1,4 +1,5 @@
 import { call, serviceUrl } from '@/api'
+import { mayBeDone } from '@/changes'
 import { isKnownDate } from '@/common'
 import { loadPlace, treeRow, type Tree } from '@/masterData'
 import { spreadRow, type RecordRow } from '@/records'
@@ -42,18 +43,16 @@ interface Address {
   contactPerson?: string
 }
 interface CustomerDetails {
-  contact_MainTable?: { opAreaId?: number; opAreaId_AreaName?: string; adAreaId?: number; phone?: string }
+  contact_MainTable?: { opAreaId?: number; opAreaId_AreaName?: string; adAreaId?: number; phone?: string } | null
   contactAddresses_ChildTable?: Address[] | null
   contactProperty?: PropertyValue[] | null
 }
 
 /** The fields that a new shop takes from the customer who opens it. */
 async function fromCustomer(Id: number): Promise<Partial<ShopApplication>> {
-  const {
-    contact_MainTable: main = {},
-    contactAddresses_ChildTable,
-    contactProperty,
-  } = await call.get<CustomerDetails>('basicPort', 'ContactCustomerManagement/GetContactDetail', { Id })
+  const { contact_MainTable, contactAddresses_ChildTable, contactProperty } =
+    (await call.get<CustomerDetails | null>('basicPort', 'ContactCustomerManagement/GetContactDetail', { Id })) ?? {}
+  const main = contact_MainTable ?? {}
   const address = contactAddresses_ChildTable?.find(({ isDefault }) => isDefault) ?? contactAddresses_ChildTable?.[0]
   const {
     adAreaLevel1 = '',
@@ -97,6 +96,11 @@ const customers = (ouId: number): Tree => ({
     MaxResultCount: 999_999,
   },
 })
+/** Who may not read a customer's record fills it in. Without any answer the shop would have the data of the customer before. */
+function unlessUnanswered(error: unknown) {
+  if (mayBeDone(error)) throw error
+  return {}
+}
 const customerRow = {
   ...(treeRow<ShopApplication>({
     label: ['Client', '客户'],
@@ -112,7 +116,7 @@ const customerRow = {
     return {
       customerId: Number(key),
       customerName: name,
-      ...(!id && (await fromCustomer(Number(key)).catch(() => ({})))),
+      ...(!id && (await fromCustomer(Number(key)).catch(unlessUnanswered))),
     }
   },
 }

@@ -1,10 +1,12 @@
 import type { Translate } from '@/api'
 import { bothChanged, isSame, keepsMine } from '@/changes'
+import { dialogs } from '@/platform'
 import { factsOfRows } from '@/records'
 import { skuRows } from './skuRows'
-import { keyOf, meant, pricesOf, type Price, type Sku } from './skus'
+import { combinationsOf, keyOf, meant, pricesOf, type Price, type Sku, type Spec, type SpecValue } from './skus'
 
 interface WithSkus extends Record<Price, number | string> {
+  productSpec_ChildTable: Spec[]
   sku_ChildTable: Sku[]
   'sku.typed': Record<string, Partial<Sku>>
   'sku.prices': Partial<Record<Price, number>>
@@ -12,6 +14,20 @@ interface WithSkus extends Record<Price, number | string> {
 }
 const byValues = ({ sku_ChildTable: saved }: WithSkus) =>
   new Map(saved.map((sku) => [keyOf(sku.skuSpecValue_GrandTable), sku]))
+const nameOf = (values: SpecValue[]) => values.map(({ specValueName }) => specValueName).join(' / ')
+
+/** What was typed into SKUs that the goods no longer have: a colleague has taken their colour or size away meanwhile. */
+function typedIntoGone(merged: WithSkus, shown: WithSkus, t: Translate) {
+  const left = new Set(combinationsOf(merged.productSpec_ChildTable).map(keyOf))
+  return combinationsOf(shown.productSpec_ChildTable)
+    .filter((values) => !left.has(keyOf(values)))
+    .flatMap((values) => {
+      const typed = meant(merged['sku.typed'][keyOf(values)] ?? {})
+      return factsOfRows(skuRows(true), typed as Sku, t)
+        .filter(({ key, text }) => key in typed && text)
+        .map(({ label, text }) => `${nameOf(values)} ${label} ${text}`)
+    })
+}
 
 /** What the user wants a SKU to have: the prices that all take from their goods, and what was typed into it. */
 function wantedOf(record: WithSkus, key: string): Record<string, unknown> {
@@ -34,6 +50,13 @@ export async function settleSkus<R extends WithSkus>(
   const { 'sku.typed': typed, 'sku.alike': alike, 'sku.prices': ofGoods } = merged
   const keys = Object.keys(typed)
   if (!keys.length && !alike.length) return merged
+  const gone = keys.length ? typedIntoGone(merged, shown, t) : []
+  const question = {
+    title: t('skusGoneMeanwhile', '这些 SKU 已被去掉，您为它们填写的不会保存'),
+    content: gone.join('\n'),
+    confirmText: t('saveTheRest', '保存其他内容'),
+  }
+  if (gone.length && !(await dialogs.confirm(question))) return undefined
   const [before, now] = [byValues(shown), byValues(merged)]
   const clashes = (alike.length ? [...now.keys()] : keys).flatMap((key) => {
     const sku = now.get(key)
@@ -53,7 +76,7 @@ export async function settleSkus<R extends WithSkus>(
   if (!clashes.length) return merged
 
   const rows = clashes.flatMap(({ sku, wanted, both }) => {
-    const name = sku.skuSpecValue_GrandTable.map(({ specValueName }) => specValueName).join(' / ')
+    const name = nameOf(sku.skuSpecValue_GrandTable)
     const own = factsOfRows(skuRows(true), { ...sku, ...wanted }, t)
     return factsOfRows(skuRows(true), sku, t).flatMap(({ key: field, label, text }, at) =>
       both.includes(field) ? bothChanged(`${name} ${label}`, own[at].text, text, t) : [],

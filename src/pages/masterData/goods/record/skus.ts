@@ -102,7 +102,7 @@ export const meant = (typed: Partial<Sku>) =>
   )
 
 /** Every way to have one value of each specification that has any. */
-const combinationsOf = (specs: Spec[]) =>
+export const combinationsOf = (specs: Spec[]) =>
   specs
     .map(({ productSpecValue_GrandTable: values }) => values)
     .filter((values) => values.length)
