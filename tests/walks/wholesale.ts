@@ -159,7 +159,8 @@ export const wholesale: Walk = {
     steps['looks at the batches'] = chooses(false)
     steps['chooses a batch'] = chooses(true)
     steps['opens the goods of two orders'] = often(async (who) => {
-      if (who.name !== 'clerk') throw new NotNow()
+      // What is delivered keeps its batches.
+      if (who.name !== 'clerk' || both.status >= 4) throw new NotNow()
       await opens(`${sold.find(({ kind }) => kind === outbound)!.page}?id=${both.id}`)(who)
       await ifPossible(chooses(who.dice.chance(0.5))(who))
     })
