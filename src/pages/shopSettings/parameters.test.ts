@@ -174,6 +174,41 @@ test.each([
   ])
 })
 
+test('a colleague’s value that the user has kept is asked about again when another value was refused', async () => {
+  const ofOu = (days: string) => yes([{ paraId: 2, showValue: days, paraValue: days, paraName: '天数' }])
+  const choice = item(1, 'ComboBox', { para: [{ showValue: '不限', paraValue: '' }] })
+  await open(
+    {
+      replies: {
+        'setting/query': yes([{ id: 9, paraTypeId: 2, paraName: '积分' }]),
+        'dtl/query': yes([choice, item(2, 'textEditor')]),
+        'config/query': ofOu('30'),
+        'QuickSettings/Save': refused('店铺已停用'),
+      },
+    },
+    'OperatingParameter',
+  )
+  await page.tap('积分')
+  await filled('30')
+  await page.type('天数', '45')
+  // An option may stand for an empty value.
+  await page.tap('请选择', '不限')
+  page.replies['config/query'] = refused('请稍后')
+  await page.tap('保存')
+  await vi.waitFor(() => expect(page.text()).toContain('请稍后'))
+  await filled('45')
+  page.replies['config/query'] = ofOu('60')
+  for (const count of [1, 2]) {
+    await page.tap('保存')
+    await vi.waitFor(() => expect(page.text()).toContain('天数：您填写 45，现在是 60'))
+    await page.tap('保留现在的')
+    await vi.waitFor(() => expect(page.text()).toContain('1 项没有保存'))
+    await page.tap('确定')
+    const sent = page.requests.filter(({ name }) => name === 'QuickSettings/Save').map(({ body }) => body)
+    expect(sent).toEqual(Array(count).fill({ paraCode: 'P1', ouId: 3, paraValue: '', showValue: '不限' }))
+  }
+})
+
 test('a value against its rule goes nowhere, and stays typed, over a reload too', async () => {
   await open()
   await page.tap('11 号店')

@@ -35,6 +35,8 @@ test('tags can be removed here, and tags that the page doesn’t offer stay; aft
   const ticks = () => ['喜欢新品', '只看折扣'].map((name) => page.find(name).getAttribute('aria-checked'))
   expect(ticks()).toEqual(['false', 'true'])
 
+  // A tag that is only offered by now begins as the member has it.
+  page.replies['GuiderV2MemberService/GetAllTags'] = [{ tagGroupName: '喜好', tagList: [liked, sale, automatic] }]
   for (const [type, clientY] of Object.entries({ touchstart: 0, touchmove: 200, touchend: 200 }))
     document
       .querySelector('.page-body')!
@@ -42,5 +44,6 @@ test('tags can be removed here, and tags that the page doesn’t offer stay; aft
   await page.settle()
   expect(page.sent('GuiderV2MemberService/GetAllTags')).toHaveLength(2)
   expect(ticks()).toEqual(['false', 'true'])
+  expect(page.find('高消费').getAttribute('aria-checked')).toBe('true')
   page.close()
 })

@@ -105,22 +105,23 @@ export function faultOf(value: unknown, rules: Rule[] = []): string | undefined 
   )
 }
 
-/** What is chosen, by parameter: the values of the ticked options, the value of the only one, or the text. */
+/** What is chosen, by parameter: the values of the ticked options, or what the field shows. */
 export type Chosen = Record<number, string | string[]>
 export const chosenIn = (param: ParamItem[], form: Record<string, unknown>): Chosen =>
   Object.fromEntries(
-    param.map(({ paraId, payload: { widget, widgetName, list } }) => {
-      if (widget === 'comboCheckBox') return [paraId, list.flatMap(({ checked, value }) => (checked ? `${value}` : []))]
-      const value =
-        widget === 'textEditor' ? form[widgetName] : list.find(({ label }) => label === form[widgetName])?.value
-      return [paraId, String(value ?? '')]
-    }),
+    param.map(({ paraId, payload: { widget, widgetName, list } }) => [
+      paraId,
+      widget === 'comboCheckBox'
+        ? list.flatMap(({ checked, value }) => (checked ? String(value) : []))
+        : String(form[widgetName] ?? ''),
+    ]),
   )
 
 /** The requests for one parameter: none when it is empty, several when several options are ticked. */
 export function valuesFor({ payload: { widget, list } }: ParamItem, chosen: string | string[]) {
+  const as = ({ label, value }: ParamOption) => ({ paraValue: value, showValue: label })
+  if (widget === 'comboCheckBox') return list.filter(({ value }) => chosen.includes(String(value))).map(as)
   if (widget === 'textEditor') return [{ paraValue: chosen, showValue: chosen }]
-  return list
-    .filter(({ value }) => [chosen].flat().includes(String(value)))
-    .map(({ label, value }) => ({ paraValue: value, showValue: label }))
+  const option = list.find(({ label }) => label === chosen)
+  return option && ['ComboBox', 'checkBox'].includes(widget) ? [as(option)] : []
 }

@@ -39,14 +39,13 @@ export function useParamForm<W>(isOpen: Ref<boolean>, whose: () => W) {
   })
   const nameOf = ({ paraId, parameter, payload }: ParamItem) =>
     state.names[paraId] ?? String(parameter.paraName ?? payload.widgetName)
-  /** The parameters as they came, and what was chosen when the form was opened. */
-  let given: ParamItem[] = []
+  /** What was chosen when the form was opened. */
   let shown: Chosen = {}
-  /** What was last sent: without an answer some of it may have been saved. */
+  /** What was chosen at the last save: without an answer some of it may have been saved. */
   let tried: Chosen | undefined
   const chosen = () => chosenIn(state.param, state.form)
-  function begun(stored?: StoredValue[]) {
-    const param = asItems(DEEP_CLONE(given), stored)
+  function begun(items: ParamItem[], stored?: StoredValue[]) {
+    const param = asItems(items, stored)
     const read = (field: 'showValue' | 'paraValue') =>
       Object.fromEntries(
         param.map(({ paraId, payload }) => [
@@ -154,23 +153,22 @@ export function useParamForm<W>(isOpen: Ref<boolean>, whose: () => W) {
      * user chooses. Nothing when the answer is to go back.
      */
     async over(stored: StoredValue[]) {
-      const { param, form } = begun(stored)
+      const { param, form } = begun(state.param, stored)
       const now = chosenIn(param, form)
       let typed = chosen()
       if (tried) ({ shown, typed } = goOnFrom(shown, tried, typed, now))
+      // Ticks never clash: each stands for itself.
       const factsOf = (all: Chosen) =>
         state.param.map((item) => ({
           key: String(item.paraId),
           label: nameOf(item),
-          text: valuesFor(item, all[item.paraId])
-            .map(({ showValue }) => showValue)
-            .join('、'),
+          text: String(all[item.paraId]),
         }))
       const merged = await resolve({ shown, typed, now, together: [], factsOf, t })
       const changes = merged && changesOf(merged, now)
       if (changes?.some(({ item, values }) => item.payload.widget === 'comboCheckBox' && !values.length))
         return void toast(tickOne())
-      tried = merged
+      if (merged) tried = typed
       return changes
     },
 
@@ -185,9 +183,8 @@ export function useParamForm<W>(isOpen: Ref<boolean>, whose: () => W) {
       }: { names?: { paraId: number; paraName?: string }[]; modalItem?: object; routeData?: object } = {},
     ) {
       opening++
-      given = items
       Object.assign(state, {
-        ...begun(stored),
+        ...begun(DEEP_CLONE(items), stored),
         rules: {},
         faults: {},
         modalItem,
