@@ -128,6 +128,87 @@ test('one choice fills the field below it; only what was changed is saved, and a
   expect(document.querySelectorAll('.param-ticks input:checked')).toHaveLength(0)
 })
 
+test.each([
+  ['用我填写的', [['P2', '45']]],
+  ['保留现在的', []],
+])('what a colleague has ticked since stays ticked, and of two texts the user chooses: %s', async (answer, texts) => {
+  const withValues = (values: [paraId: number, value: string][]) =>
+    yes({
+      baseShopConfigs: [
+        {
+          shopId: 11,
+          basParaConfigs: values.map(([paraId, value]) => ({ paraId, showValue: value, paraValue: value })),
+        },
+      ],
+      basParaSettings: names,
+    })
+  const ticks = item(3, 'comboCheckBox', { para: [option('电话', 1), option('积分', 2), option('地址', 3)] })
+  await open({
+    replies: {
+      'dtl/query': yes([item(2, 'textEditor'), ticks]),
+      'config/query': withValues([
+        [2, '30'],
+        [3, '1'],
+      ]),
+      'QuickSettings/Save': null,
+    },
+  })
+  await page.tap('11 号店')
+  await page.type('天数', '45')
+  await page.tap('积分')
+  page.replies['config/query'] = withValues([
+    [2, '60'],
+    [3, '1,3'],
+  ])
+  await page.tap('保存')
+  await vi.waitFor(() => expect(page.text()).toContain('天数：您填写 45，现在是 60'))
+  expect(page.sent('QuickSettings/Save')).toEqual([])
+  await page.tap(answer)
+  await vi.waitFor(() => expect(page.text()).toContain('保存成功'))
+  const sent = page.requests.filter(({ name }) => name === 'QuickSettings/Save').map(({ body }) => body)
+  expect((sent as { paraCode: string; paraValue: string }[]).map((one) => [one.paraCode, one.paraValue])).toEqual([
+    ...texts,
+    ['P3', '1'],
+    ['P3', '2'],
+    ['P3', '3'],
+  ])
+})
+
+test('a colleague’s value that the user has kept is asked about again when another value was refused', async () => {
+  const ofOu = (days: string) => yes([{ paraId: 2, showValue: days, paraValue: days, paraName: '天数' }])
+  const choice = item(1, 'ComboBox', { para: [{ showValue: '不限', paraValue: '' }] })
+  await open(
+    {
+      replies: {
+        'setting/query': yes([{ id: 9, paraTypeId: 2, paraName: '积分' }]),
+        'dtl/query': yes([choice, item(2, 'textEditor')]),
+        'config/query': ofOu('30'),
+        'QuickSettings/Save': refused('店铺已停用'),
+      },
+    },
+    'OperatingParameter',
+  )
+  await page.tap('积分')
+  await filled('30')
+  await page.type('天数', '45')
+  // An option may stand for an empty value.
+  await page.tap('请选择', '不限')
+  page.replies['config/query'] = refused('请稍后')
+  await page.tap('保存')
+  await vi.waitFor(() => expect(page.text()).toContain('请稍后'))
+  await filled('45')
+  page.replies['config/query'] = ofOu('60')
+  for (const count of [1, 2]) {
+    await page.tap('保存')
+    await vi.waitFor(() => expect(page.text()).toContain('天数：您填写 45，现在是 60'))
+    await page.tap('保留现在的')
+    await vi.waitFor(() => expect(page.text()).toContain('1 项没有保存'))
+    await page.tap('确定')
+    const sent = page.requests.filter(({ name }) => name === 'QuickSettings/Save').map(({ body }) => body)
+    expect(sent).toEqual(Array(count).fill({ paraCode: 'P1', ouId: 3, paraValue: '', showValue: '不限' }))
+  }
+})
+
 test('a value against its rule goes nowhere, and stays typed, over a reload too', async () => {
   await open()
   await page.tap('11 号店')
@@ -168,7 +249,8 @@ test('several shops get only what was filled in; who refuses is named, and all i
       { paraCode: 'P4', ouId: 3, shopId: 11, paraValue: '元旦', showValue: '元旦' },
     ],
   ])
-  expect([sent.length, page.sent('config/query').length]).toEqual([3, 2])
+  // Their values are read when the page opens, before they are replaced, and once afterwards.
+  expect([sent.length, page.sent('config/query').length]).toEqual([3, 3])
   await filled('元旦')
   await page.tap('确定')
 })

@@ -42,14 +42,17 @@ export function useOuParams() {
     async confirmModal() {
       await form.settled()
       if (!form.validate()) return
-      const { ouId } = setting.value!
-      const saves = form.changed().flatMap(({ item, values }) =>
+      if (!form.changed().length) return toast(t('nothingChanged', '没有修改'))
+      const { id, ouId } = setting.value!
+      const now = await withLoading(t('loading', '加载中'), () => valuesOfOu(ouId, id)).catch(showError)
+      const changes = now && (await form.over(now))
+      if (!changes) return
+      const saves = changes.flatMap(({ item, values }) =>
         values.map((value) => ({
           name: form.nameOf(item),
           run: () => saveParameter(item.url, item.access, item.method, bodyOf(item, value, { ouId })),
         })),
       )
-      if (!saves.length) return toast(t('nothingChanged', '没有修改'))
       const refused = await withLoading(t('Saving', '保存中'), () => saveAll(saves))
       if (refused.length)
         return void dialogs.alert({

@@ -165,25 +165,28 @@ test.each([1, 11])('earlier messages stand there once, also after %i others have
   expect(shown).toEqual(Array.from({ length: 14 }, (_, index) => `第${14 - index}条`))
 })
 
-test('no earlier message is missing when one is sent while they are on their way', async () => {
+test('each earlier message stands there once when one is sent, or more are asked for, while they are on their way', async () => {
   const all = Array.from({ length: 25 }, (_, index) => ({
     ...kept(2, `第${index + 1}条。`),
     createdTime: `2026-12-25T02:00:${59 - index}Z`,
   }))
   let arrive = () => {}
+  const arrival = new Promise<void>((resolve) => (arrive = resolve))
   page = await openPage(address, {
     storage: signedIn,
     replies: {
       ...guideReplies,
       'MessageManagement/Get': async ({ fields }: Sent) => {
         const items = all.slice(Number(fields.skipCount), Number(fields.skipCount) + 10)
-        if (Number(fields.skipCount) === 10) await new Promise<void>((resolve) => (arrive = resolve))
+        if (Number(fields.skipCount) === 10) await arrival
         return { items }
       },
       [send]: () => all.unshift({ ...kept(1, '有'), createdTime: '2026-12-25T03:00:00Z' }),
     },
   })
-  await page.tap('更早的消息')
+  const earlier = page.find('更早的消息')
+  earlier.click()
+  earlier.click()
   await page.type('输入消息', '有')
   await page.tap('发送')
   arrive()

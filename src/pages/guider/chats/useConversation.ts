@@ -41,6 +41,8 @@ export function useConversation(sides: Sides) {
   /** Loading and sending wait for each other: an answer from meanwhile would not show whether the message has arrived. */
   let loading: Promise<void> | undefined
   let sending: Promise<unknown> = Promise.resolve()
+  /** Earlier messages on their way. A second tap waits for the same ones, and so does a refresh, which begins anew. */
+  const loadingOlder = shallowRef<Promise<void>>()
 
   const ask = async (page: number) => {
     const query = {
@@ -66,7 +68,7 @@ export function useConversation(sides: Sides) {
   }
 
   async function read() {
-    await sending
+    await Promise.allSettled([sending, loadingOlder.value])
     failed.value = undefined
     try {
       const latest = await ask(0)
@@ -86,7 +88,7 @@ export function useConversation(sides: Sides) {
   const load = () => (loading ??= read().finally(() => (loading = undefined)))
 
   /** The customer may have written meanwhile: then the page begins with newer messages and with those that are there. */
-  async function loadOlder(): Promise<void> {
+  async function readOlder(): Promise<void> {
     const [first] = msgList
     const isOlder = ({ side, content, time }: ChatMessage) =>
       !time ||
@@ -101,8 +103,12 @@ export function useConversation(sides: Sides) {
     hasOlder.value = page.length === pageSize
     const older = next.map(shownMessage).filter(isOlder)
     msgList.unshift(...older.reverse())
-    if (!older.length && hasOlder.value) return loadOlder()
+    if (!older.length && hasOlder.value) return readOlder()
   }
+  const loadOlder = () =>
+    (loadingOlder.value ??= Promise.resolve(loading)
+      .then(readOlder)
+      .finally(() => (loadingOlder.value = undefined)))
 
   async function deliver(message: ChatMessage) {
     try {
@@ -152,6 +158,7 @@ export function useConversation(sides: Sides) {
     failed,
     hasOlder,
     load,
+    loadingOlder,
     loadOlder,
     sendMsg,
     sendAgain,

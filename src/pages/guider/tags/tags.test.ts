@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { noConnection, openPage } from '#test/openPage'
 import './TagsPage.vue'
 
-test('tags can be removed here, and tags that the page doesn’t offer stay; after a save without an answer the ticks stay', async () => {
+test('tags can be removed here, and tags that the page doesn’t offer stay; after a save without an answer the ticks stay, and when the page is pulled down', async () => {
   const save = 'GuiderV2MemberService/AddMemberTags'
   const [liked, sale, automatic] = ['喜欢新品', '只看折扣', '高消费'].map((tagName, index) => ({
     id: index + 1,
@@ -32,6 +32,18 @@ test('tags can be removed here, and tags that the page doesn’t offer stay; aft
       ],
     },
   ])
-  expect(page.find('只看折扣').getAttribute('aria-checked')).toBe('true')
+  const ticks = () => ['喜欢新品', '只看折扣'].map((name) => page.find(name).getAttribute('aria-checked'))
+  expect(ticks()).toEqual(['false', 'true'])
+
+  // A tag that is only offered by now begins as the member has it.
+  page.replies['GuiderV2MemberService/GetAllTags'] = [{ tagGroupName: '喜好', tagList: [liked, sale, automatic] }]
+  for (const [type, clientY] of Object.entries({ touchstart: 0, touchmove: 200, touchend: 200 }))
+    document
+      .querySelector('.page-body')!
+      .dispatchEvent(Object.assign(new Event(type), { touches: [{ clientX: 0, clientY }] }))
+  await page.settle()
+  expect(page.sent('GuiderV2MemberService/GetAllTags')).toHaveLength(2)
+  expect(ticks()).toEqual(['false', 'true'])
+  expect(page.find('高消费').getAttribute('aria-checked')).toBe('true')
   page.close()
 })

@@ -105,11 +105,23 @@ export function faultOf(value: unknown, rules: Rule[] = []): string | undefined 
   )
 }
 
+/** What is chosen, by parameter: the values of the ticked options, or what the field shows. */
+export type Chosen = Record<number, string | string[]>
+export const chosenIn = (param: ParamItem[], form: Record<string, unknown>): Chosen =>
+  Object.fromEntries(
+    param.map(({ paraId, payload: { widget, widgetName, list } }) => [
+      paraId,
+      widget === 'comboCheckBox'
+        ? list.flatMap(({ checked, value }) => (checked ? String(value) : []))
+        : String(form[widgetName] ?? ''),
+    ]),
+  )
+
 /** The requests for one parameter: none when it is empty, several when several options are ticked. */
-export function valuesOf({ payload: { widget, widgetName, list } }: ParamItem, form: Record<string, unknown>) {
+export function valuesFor({ payload: { widget, list } }: ParamItem, chosen: string | string[]) {
   const as = ({ label, value }: ParamOption) => ({ paraValue: value, showValue: label })
-  if (widget === 'comboCheckBox') return list.filter(({ checked }) => checked).map(as)
-  if (widget === 'textEditor') return [{ paraValue: form[widgetName] ?? '', showValue: form[widgetName] ?? '' }]
-  const chosen = list.find(({ label }) => label === form[widgetName])
-  return chosen && ['ComboBox', 'checkBox'].includes(widget) ? [as(chosen)] : []
+  if (widget === 'comboCheckBox') return list.filter(({ value }) => chosen.includes(String(value))).map(as)
+  if (widget === 'textEditor') return [{ paraValue: chosen, showValue: chosen }]
+  const option = list.find(({ label }) => label === chosen)
+  return option && ['ComboBox', 'checkBox'].includes(widget) ? [as(option)] : []
 }

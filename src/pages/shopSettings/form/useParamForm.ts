@@ -1,10 +1,20 @@
 import { reactive, toRaw, type Ref } from 'vue'
 import { useTexts } from '@/api'
-import { useTyped } from '@/changes'
+import { goOnFrom, isSame, resolve, useTyped } from '@/changes'
 import { DEEP_CLONE } from '@/common'
 import { toast } from '@/platform'
 import { parseScript, runProgram } from './interpreter'
-import { asItems, faultOf, valuesOf, type ParamItem, type Payload, type Rule, type StoredValue } from './items'
+import {
+  asItems,
+  chosenIn,
+  faultOf,
+  valuesFor,
+  type Chosen,
+  type ParamItem,
+  type Payload,
+  type Rule,
+  type StoredValue,
+} from './items'
 
 type Event = NonNullable<Payload['listener']>[number]['event']
 
@@ -29,9 +39,22 @@ export function useParamForm<W>(isOpen: Ref<boolean>, whose: () => W) {
   })
   const nameOf = ({ paraId, parameter, payload }: ParamItem) =>
     state.names[paraId] ?? String(parameter.paraName ?? payload.widgetName)
-  /** The initial values: fields that weren't changed aren't saved over a colleague's change. */
-  let opened: Record<string, string> = {}
-  const sentOf = (item: ParamItem) => JSON.stringify(valuesOf(item, state.form))
+  /** What was chosen when the form was opened. */
+  let shown: Chosen = {}
+  /** What was chosen at the last save: without an answer some of it may have been saved. */
+  let tried: Chosen | undefined
+  const chosen = () => chosenIn(state.param, state.form)
+  function begun(items: ParamItem[], stored?: StoredValue[]) {
+    const param = asItems(items, stored)
+    const read = (field: 'showValue' | 'paraValue') =>
+      Object.fromEntries(
+        param.map(({ paraId, payload }) => [
+          payload.widgetName,
+          stored?.find((value) => value.paraId === paraId)?.[field] ?? '',
+        ]),
+      )
+    return { param, form: read('showValue'), realForm: read('paraValue') }
+  }
 
   /** Runs scripts one after the other, each on a copy, so that a failing one changes nothing. */
   let running: Promise<void> = Promise.resolve()
@@ -79,17 +102,16 @@ export function useParamForm<W>(isOpen: Ref<boolean>, whose: () => W) {
   function setFormRules({ payload: { widgetName, rules, invisible } }: ParamItem) {
     if (rules && invisible) state.rules[widgetName] = rules
   }
+  const tickOne = () => t('tickOne', '至少勾选一项')
   /** Each tick is saved by a request of its own, and none removes the last one. */
   const isEmptied = (item: ParamItem) =>
-    item.payload.widget === 'comboCheckBox' && sentOf(item) === '[]' && opened[item.paraId] !== '[]'
+    item.payload.widget === 'comboCheckBox' && !chosen()[item.paraId].length && !!shown[item.paraId]?.length
   function validate() {
     state.param.forEach(setFormRules)
     state.faults = Object.fromEntries(
       state.param.map((item) => {
         const { widgetName } = item.payload
-        const fault = isEmptied(item)
-          ? t('tickOne', '至少勾选一项')
-          : faultOf(state.form[widgetName], state.rules[widgetName])
+        const fault = isEmptied(item) ? tickOne() : faultOf(state.form[widgetName], state.rules[widgetName])
         return [widgetName, fault]
       }),
     )
@@ -97,15 +119,16 @@ export function useParamForm<W>(isOpen: Ref<boolean>, whose: () => W) {
   }
 
   /** The changed values, in the format of the save. */
-  const changed = () =>
+  const changesOf = (now: Chosen, before: Chosen) =>
     state.param
-      .filter((item) => sentOf(item) !== opened[item.paraId])
-      .map((item) => ({ item, values: valuesOf(item, state.form) }))
+      .filter(({ paraId }) => !isSame(now[paraId], before[paraId]))
+      .map((item) => ({ item, values: valuesFor(item, now[item.paraId]) }))
+  const changed = () => changesOf(chosen(), shown)
 
   const typed = useTyped({
     held() {
       const { param, form, realForm } = state
-      return isOpen.value && changed().length ? { whose: whose(), fields: { param, form, realForm } } : undefined
+      return isOpen.value && changed().length ? { whose: whose(), fields: { param, form, realForm }, shown } : undefined
     },
   })
 
@@ -121,6 +144,32 @@ export function useParamForm<W>(isOpen: Ref<boolean>, whose: () => W) {
       if (!left) return
       await reopen(left.whose)
       Object.assign(state, left.fields)
+      // Missing in what an older app has kept.
+      shown = left.shown ?? shown
+    },
+
+    /**
+     * The changes to send, over what is stored by now: a colleague's ticks stay, and where both have changed the same, the
+     * user chooses. Nothing when the answer is to go back.
+     */
+    async over(stored: StoredValue[]) {
+      const { param, form } = begun(state.param, stored)
+      const now = chosenIn(param, form)
+      let typed = chosen()
+      if (tried) ({ shown, typed } = goOnFrom(shown, tried, typed, now))
+      // Ticks never clash: each stands for itself.
+      const factsOf = (all: Chosen) =>
+        state.param.map((item) => ({
+          key: String(item.paraId),
+          label: nameOf(item),
+          text: String(all[item.paraId]),
+        }))
+      const merged = await resolve({ shown, typed, now, together: [], factsOf, t })
+      const changes = merged && changesOf(merged, now)
+      if (changes?.some(({ item, values }) => item.payload.widget === 'comboCheckBox' && !values.length))
+        return void toast(tickOne())
+      if (merged) tried = typed
+      return changes
     },
 
     /** Begins with the stored values, or empty; `modalItem` is the shop, if there is one. */
@@ -134,19 +183,16 @@ export function useParamForm<W>(isOpen: Ref<boolean>, whose: () => W) {
       }: { names?: { paraId: number; paraName?: string }[]; modalItem?: object; routeData?: object } = {},
     ) {
       opening++
-      const param = asItems(DEEP_CLONE(items), stored)
-      const valueOf = ({ paraId }: ParamItem) => stored?.find((value) => value.paraId === paraId)
       Object.assign(state, {
-        param,
+        ...begun(DEEP_CLONE(items), stored),
         rules: {},
         faults: {},
         modalItem,
         routeData,
         names: Object.fromEntries(names.map(({ paraId, paraName }) => [paraId, paraName])),
-        form: Object.fromEntries(param.map((item) => [item.payload.widgetName, valueOf(item)?.showValue ?? ''])),
-        realForm: Object.fromEntries(param.map((item) => [item.payload.widgetName, valueOf(item)?.paraValue ?? ''])),
       })
-      opened = Object.fromEntries(state.param.map((item) => [item.paraId, sentOf(item)]))
+      shown = chosen()
+      tried = undefined
       if (stored) await emit('afterinit', state.param, (ite) => ({ ite }))
     },
 

@@ -1,9 +1,9 @@
 import { computed, ref, shallowRef } from 'vue'
-import { useRights, useTexts } from '@/api'
+import { showError, useRights, useTexts } from '@/api'
 import { tellFailure } from '@/components'
 import { dialogs, toast, usePage, withLoading } from '@/platform'
 import { askSettings } from '../ask'
-import { asItems, valuesOf, type ParamItem, type StoredValue } from '../form/items'
+import { asItems, type ParamItem, type StoredValue } from '../form/items'
 import { bodyOf, saveAll, saveParameter, type Save } from '../form/save'
 import { useParamForm } from '../form/useParamForm'
 import { ownShops, type ShopRow } from './ownShops'
@@ -50,14 +50,12 @@ export function useShopParams() {
     })
   })
 
+  const readConfigs = () => askSettings<Answer>('shop/config/query', { ouId, paraSettingsId: id })
   async function load() {
     failed.value = undefined
     try {
       if (!own.value.length) own.value = await ownShops(ouId)
-      const [found, dtl] = await Promise.all([
-        askSettings<Answer>('shop/config/query', { ouId, paraSettingsId: id }),
-        askSettings<ParamItem[] | null>('dtl/query', { id }),
-      ])
+      const [found, dtl] = await Promise.all([readConfigs(), askSettings<ParamItem[] | null>('dtl/query', { id })])
       configs.value = found
       items.value = dtl ?? []
       isLoaded.value = true
@@ -101,6 +99,17 @@ export function useShopParams() {
     toast(t('SaveSuccess', '保存成功'))
   }
 
+  /** Colleagues may have changed the values since the page was opened. */
+  async function readAgain() {
+    try {
+      configs.value = await withLoading(t('loading', '加载中'), readConfigs)
+      return true
+    } catch (error) {
+      showError(error)
+      return false
+    }
+  }
+
   async function confirmModal() {
     await form.settled()
     if (!form.validate()) return
@@ -109,8 +118,11 @@ export function useShopParams() {
       return toast(modalItem.value ? t('nothingChanged', '没有修改') : t('fillInFirst', '请先填写要批量设置的内容'))
     if (!modalItem.value) return void (showBatch.value = true)
     const { shopId } = modalItem.value
+    if (!(await readAgain())) return
+    const changes = await form.over(storedIn(shopId))
+    if (!changes) return
     await save(
-      changed.flatMap(({ item, values }) =>
+      changes.flatMap(({ item, values }) =>
         values.map((value) => ({
           name: form.nameOf(item),
           run: () => saveParameter(item.url, item.access, item.method, bodyOf(item, value, { ouId, shopId })),
@@ -142,7 +154,7 @@ export function useShopParams() {
   async function applyShopConfirm(chosen: ShopRow[]) {
     const changed = form.changed()
     const last = changed.at(-1)?.item
-    if (!last || !chosen.length) return
+    if (!last || !chosen.length || !(await readAgain())) return
     const losses = lossesOf(chosen, changed)
     const question = t('optionsWillGo', '没有勾选的内容会从这些店铺去掉')
     if (losses.length && !(await dialogs.destroy([question, ...losses].join('\n'), t('saveAnyway', '仍要保存')))) return
@@ -154,9 +166,7 @@ export function useShopParams() {
             last.batchUrl,
             last.access,
             last.batchMethod,
-            changed.flatMap(({ item }) =>
-              valuesOf(item, form.state.form).map((value) => bodyOf(item, value, { ouId, shopId })),
-            ),
+            changed.flatMap(({ item, values }) => values.map((value) => bodyOf(item, value, { ouId, shopId }))),
           ),
       })),
     )
