@@ -1,20 +1,9 @@
-import { call, showError, withLists } from '@/api'
+import { showError } from '@/api'
 import { dateText } from '@/common'
 import { PrintExecution, type OrderPrintValue } from '@/print'
 import { loadCounterItems, POSCenter, ReturnParameterValue } from '@/pos/counter'
 import { countPaper } from '@/pos/orders'
 import { till } from '@/pos/sale'
-
-export const GetOrderPrintValue = async (Id: number): Promise<OrderPrintValue> =>
-  withLists(
-    await call.get<OrderPrintValue>(
-      'retailPort',
-      'SdPosOrder/GetOrderPrintValue',
-      { Id, BillType: 0 },
-      { quiet: true },
-    ),
-    'detailList',
-  )
 
 /** The papers that the counter prints, and their printers. A till that has just started may not know them yet. */
 export async function counterItems() {

@@ -1,11 +1,12 @@
 import { serverTime } from '@/common'
 import { call } from '@/api'
 import { mayBeDone } from '@/changes'
+import { GetOrderPrintValue } from '@/pos/orders'
 import { till } from '@/pos/sale'
 import { owedPapers, type OwedPapers } from './kept'
 import { messagePush } from './messages'
 import { askOrders, dayOf, shownOrders, type FoodOrder, type OrderState } from './orders'
-import { counterItems, GetOrderPrintValue, makeSmallTicket } from './papers'
+import { counterItems, makeSmallTicket } from './papers'
 
 /**
  * The worst that can happen here is that a kitchen never hears of an accepted order, or hears of it twice. So each order is

@@ -61,7 +61,8 @@ export const countPaper = (billCode: string) =>
     })
     .catch(() => {})
 
-const valuesOf = async (Id: number) =>
+/** An order as its papers show it. */
+export const GetOrderPrintValue = async (Id: number): Promise<OrderPrintValue> =>
   withLists(
     await call.get<OrderPrintValue>(
       'retailPort',
@@ -79,7 +80,7 @@ const receiptOf = (item: OrderPrintValue, printSettlement: boolean) => ({
 /** Prints an order's receipt once more, and counts it. Throws in words for the cashier. */
 export async function printOrder(id: number) {
   expectReceipt(false)
-  const item = await valuesOf(id)
+  const item = await GetOrderPrintValue(id)
   countPaper(item.billCode)
   await PrintExecution(receiptOf(item, false))
 }
@@ -96,7 +97,7 @@ async function knowPrinters() {
  */
 export async function printPapers(id: number, made: MadeLine[], handedOver: () => void) {
   expectReceipt(true)
-  const [item] = await Promise.all([valuesOf(id), knowPrinters()])
+  const [item] = await Promise.all([GetOrderPrintValue(id), knowPrinters()])
   await PrintExecution({ ...receiptOf(item, true), ...forKitchen(item, made) }).finally(handedOver)
 }
 
@@ -104,7 +105,7 @@ export type CounterPaper = 'KitchenReceiptData' | 'orderingLabelData'
 
 /** Prints an order's kitchen tickets or labels once more. Answers how many papers that were. */
 export async function printAtCounter(id: number, paper: CounterPaper) {
-  const found = await valuesOf(id)
+  const found = await GetOrderPrintValue(id)
   const detailList = found.detailList.filter((row) => Number(row.qty) > 0 && !isOfSoldOrder(row.sourceBillNo))
   const item = { ...found, detailList }
   return PrintExecution({ [paper]: { item, kitchenReceipts: POSCenter.POSCounterPrintList, printSettlement: false } })

@@ -1,13 +1,14 @@
 import { call, rowsFrom, type Translate } from '@/api'
 import { add } from '@/common/posArithmetic'
 import { sale } from '../sale/state'
+import { employeesOf } from '../counter/employees'
 import {
   organisationNumber,
   ParameterHandle,
   ReturnMultipleParameterSelection,
   ReturnParameterValue,
 } from '../counter/parameters'
-import { cart, order, salesman, salesWith, saleTypes, till, type CartLine, type Employee } from '../sale/sale'
+import { cart, order, salesman, salesWith, saleTypes, till, type CartLine } from '../sale/sale'
 import { splitCommodityBySku } from '../cart/totals'
 import { componentsOf } from '../orders/salesOrder'
 
@@ -62,20 +63,8 @@ export async function salespersonFault(t: Translate) {
   const seller = salesman()
   if (seller) named.set(seller.id, seller.employeeName)
   if (!named.size) return undefined
-  const { ouId, shopId } = till()
-  const here = await call.post<Employee[] | null>('basicPort', 'EmployeeManagement/GetAllListForSelect', {
-    employeeCode: '',
-    employeeName: '',
-    deptId: [],
-    ouId: [ouId],
-    stockId: '',
-    status: 1,
-    employeeStatus: 1,
-    searchKey: '',
-    sorting: '',
-    shopEmployeeType: { shopId: [shopId], typeId: 8 },
-  })
-  const stranger = [...named].find(([id]) => !here?.some((employee) => employee.id === id))
+  const here = await employeesOf(8, till())
+  const stranger = [...named].find(([id]) => !here.some((employee) => employee.id === id))
   return stranger && t('NoSalespersonPresentCurrentStore', "当前店铺不存在营业员'{0}'", stranger[1])
 }
 
