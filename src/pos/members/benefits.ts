@@ -40,6 +40,8 @@ const sameText = ({ coupons, points }: Selection) =>
   [points, ...coupons.map(({ couponCode }) => couponCode).sort()].join('|')
 /** A reservation was asked for, and nobody has answered. */
 const unanswered = '?'
+/** It was refused, and what was reserved before is free already: nothing is. */
+const refused = '-'
 
 /** The coupons and points that this sale uses now. */
 export function used(): Selection {
@@ -97,7 +99,7 @@ export async function reserveBenefits(selection: Selection): Promise<string> {
     Object.assign(sale, { respondCode, heldBenefits: sameText(selection) })
     return respondCode
   } catch (error) {
-    if (!mayBeDone(error)) sale.heldBenefits = ''
+    if (!mayBeDone(error)) sale.heldBenefits = refused
     throw error
   }
 }
@@ -164,7 +166,7 @@ export const releaseOutsideCoupons = () => endUse((kind) => kind.isOutside)
 export function releaseBenefits() {
   const { memberDetail, respondCode, heldBenefits, returnGoodsDatas } = sale
   // In a return the reservation is the sold order's, which has used it: there is nothing to free.
-  if (memberDetail && !returnGoodsDatas && (respondCode || heldBenefits))
+  if (memberDetail && !returnGoodsDatas && (respondCode || heldBenefits === unanswered))
     letGo({ kind: 'benefits', number: memberDetail.cardCode, code: respondCode || undefined })
   endUse((kind) => kind.isReleased)
   const fresh = posSale()

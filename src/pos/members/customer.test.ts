@@ -237,6 +237,22 @@ test("points that a smaller cart doesn't need are reserved anew: the order uses 
   expect([sent('pos/ReleaseByGuId').length, sale.respondCode]).toEqual([1, 'H2'])
 })
 
+test('points whose reservation was refused are asked for again, and never pay unreserved', async () => {
+  const points = { payNum: '900', amount: '9.00' }
+  Object.assign(sale, { memberDetail: anna, respondCode: 'H1', heldBenefits: '1000', integralUse: points })
+  const replies = [{ isSuccess: false, message: '系统繁忙' }, { isSuccess: true, respondCode: 'H2' }]
+  const { sent } = play({ 'pos/OccupyIntegralAndCoupon': () => answers(replies.shift()) })
+  await expect(mustBeSound(t)).rejects.toThrow('系统繁忙')
+  await mustBeSound(t)
+  expect(sale.respondCode).toBe('H2')
+  // What another till has reserved for this member stays.
+  Object.assign(sale, { respondCode: '' })
+  replies.push({ isSuccess: false, message: '系统繁忙' })
+  await expect(mustBeSound(t)).rejects.toThrow('系统繁忙')
+  clearSale()
+  expect(sent('pos/ReleaseCouponByMember')).toEqual([])
+})
+
 test("a fan's coupon that bars points isn't taken beside them", async () => {
   const fans = { couponCode: 'F1', couponTypeId: 1, denomination: 20, effectiveEnd: '2999-01-01' }
   play({

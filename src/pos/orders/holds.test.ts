@@ -98,6 +98,24 @@ test('a piece that came in before its member goes on hold at the price of that m
   expect(sent('SdPosCacheorder/Create')).toMatchObject([{ sdPosOrderInputDto: { payamount: '70.00' } }])
 })
 
+test('points that a smaller cart had no use for are free while it is on hold', async () => {
+  const { sent } = playBackEnd({
+    'pos/ReleaseByGuId': answers({ isOK: true }),
+    'CrmBillSyncLog/Create': null,
+    'SdPosOrder/GetBillCode': 'XS4',
+    'ProductCombineManagement/GetCombineItemsBySkuIds': {},
+    'SdPosCacheorder/Create': 8,
+    'SdPosCacheorder/QuestCacheOrderCount': 1,
+  })
+  Object.assign(state, { organizationParameter: { SD0012: '0' } })
+  const memberDetail = { cardCode: 'VIP1', integral: 1000, coupons: [] }
+  Object.assign(sale, { memberDetail, respondCode: 'H1', heldBenefits: '1000', integralUse: null })
+  collectionData(newLine({ productId: 1, skuId: 11, productName: '上衣', barcode: '6901', retailPrice: 5 }))
+  await hold(false)
+  await vi.waitFor(() => expect(sent('pos/ReleaseByGuId')).toMatchObject([{ kRespondCode: 'H1' }]))
+  expect(sent('SdPosCacheorder/Create')).toMatchObject([{ sdPosOrderInputDto: { extList: { tmpCheckCode: '' } } }])
+})
+
 test('what a set in a package is made of names the line that the set has in the order', async () => {
   playBackEnd({
     'ProductCombineManagement/GetCombineItemsBySkuIds': {

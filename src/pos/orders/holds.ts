@@ -104,8 +104,8 @@ export function holdRefusal(t: Translate) {
 /** Puts the sale on hold, and is free for the next customer. With `placesOrder` the kitchen begins at once. */
 export async function hold(placesOrder: boolean) {
   await needBillCode()
-  // Nobody knows when the customer comes back: points and coupons are free until then.
-  if (isUsed(used())) dropBenefits()
+  // Nobody knows when the customer comes back: points and coupons are free until then, also those that a smaller cart has no use for.
+  if (isUsed(used()) || sale.respondCode) dropBenefits()
   // What is on hold keeps its price: it has to be that of these goods for this customer, and without coupons.
   await memberPricesKnown()
   await knowPrices()

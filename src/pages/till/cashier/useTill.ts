@@ -84,7 +84,7 @@ export function useTill() {
       choosesSalesman.value = !state.salesman && salespersons.value.length > 0
     }
     saleWaits = mustBeFinished()
-    if (!finishWhatWaits() && page.shown.value && !cart().length) await askForTheDay()
+    if (!finishWhatWaits() && page.shown.value && (!cart().length || cashierHasLeft())) await askForTheDay()
   }
 
   /** The till was closed while somebody waits for the end of this sale. */
