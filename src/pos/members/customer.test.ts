@@ -240,7 +240,10 @@ test("points that a smaller cart doesn't need are reserved anew: the order uses 
 test('points whose reservation was refused are asked for again, and never pay unreserved', async () => {
   const points = { payNum: '900', amount: '9.00' }
   Object.assign(sale, { memberDetail: anna, respondCode: 'H1', heldBenefits: '1000', integralUse: points })
-  const replies = [{ isSuccess: false, message: '系统繁忙' }, { isSuccess: true, respondCode: 'H2' }]
+  const replies = [
+    { isSuccess: false, message: '系统繁忙' },
+    { isSuccess: true, respondCode: 'H2' },
+  ]
   const { sent } = play({ 'pos/OccupyIntegralAndCoupon': () => answers(replies.shift()) })
   await expect(mustBeSound(t)).rejects.toThrow('系统繁忙')
   await mustBeSound(t)

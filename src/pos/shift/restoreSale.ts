@@ -6,9 +6,10 @@ import { followGiftCards } from '../payment/balances'
 import { checkout } from '../sale/checkout'
 import { forgetOthers, isEmpty } from '../sale/keepSale'
 import { openSale } from '../sale/kept'
-import { cart, type CartLine } from '../sale/sale'
+import { cart, type CartLine, type Employee } from '../sale/sale'
 import { newOrder, sale } from '../sale/state'
 import { usual } from '../sale/usualLine'
+import { cashierHasLeft } from './shift'
 
 const ownerOf = (login: TillLogin) => `${login.organizationID}/${login.shopID}/${login.counterId}`
 
@@ -30,14 +31,20 @@ function knowByIds() {
   if (typeof chosen === 'number') sale.commodityCollectionClick = cart()[chosen]?.lineId ?? ''
 }
 
-/** Takes up the sale that was open when the app ended. An order on its way then counts as unanswered. */
-export function restoreSale() {
+/**
+ * Takes up the sale that was open when the app ended. An order on its way then counts as unanswered. Where its cashier has signed
+ * out since, only this sale is its salesperson's: the next ones are those of `own`.
+ */
+export function restoreSale(own?: Employee) {
   forgetOthers()
   const kept = openSale.get()
   if (!kept || ownerOf(kept.posLogin) !== ownerOf(state.posLogin ?? {})) return false
   const { salesman, ...open } = kept.sale
+  const isOthers =
+    !state.salesman && (cashierHasLeft() || kept.posLogin.employeeTypeID !== state.posLogin?.employeeTypeID)
   if (salesman !== undefined) state.salesman = salesman as typeof state.salesman
   Object.assign(sale, open, { POSMainTableData: { ...newOrder(), ...(open.POSMainTableData as object) } })
+  if (isOthers && own) sale.salesmanBefore = own
   const lines = ((kept.sale.commodityCollectionData ?? []) as CartLine[]).map((line) => ({ ...usual, ...line }))
   sale.commodityCollectionData = markRaw(withIds(lines))
   knowByIds()

@@ -57,7 +57,7 @@ export function useTill() {
     const stops = [startBeside(loadedBeside)]
     stopFollowing = () => stops.forEach((stop) => stop())
     salespersons.value = await basicData()
-    if (!restoreSale()) clearSale()
+    if (!restoreSale(usualSalesman(salespersons.value))) clearSale()
     else if (mustBeFinished()) await takeUpForgotten()
     else if (await isSold().catch(() => false)) clearSale({ codeWasUsed: true })
     else void findAmongHeld().catch(showError)
