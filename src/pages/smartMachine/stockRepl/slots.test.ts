@@ -24,3 +24,36 @@ test('a slot takes what fits, as long as the supply lasts, whatever was typed be
     [3, 0, false],
   ])
 })
+
+test.each<[string, [number, Partial<Slot>][], [qty: number, most: number][]]>([
+  [
+    'what is typed for one leaves less for the other',
+    [[2, { qty: 4 }]],
+    [
+      [3, 3],
+      [4, 4],
+    ],
+  ],
+  [
+    'both are typed, and somebody has taken goods since',
+    [
+      [1, { qty: 6 }],
+      [2, { qty: 4 }],
+    ],
+    [
+      [6, 6],
+      [1, 1],
+    ],
+  ],
+  [
+    'one isn’t ticked',
+    [[1, { checked: false }]],
+    [
+      [6, 6],
+      [4, 4],
+    ],
+  ],
+])('two slots with the same goods never get more than the supply has: %s', (_case, changed, expected) => {
+  const slots = slotsOf(machine, new Map([[5, 7]]), new Map(changed))
+  expect(slots.slice(0, 2).map(({ qty, most }) => [qty, most])).toEqual(expected)
+})
