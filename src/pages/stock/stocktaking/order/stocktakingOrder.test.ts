@@ -406,3 +406,18 @@ test('an order that a link has opened twice shows on both pages what is counted 
   await page.stack.back()
   await settled(() => expect(sums()).toEqual(['6']))
 })
+
+test('what is counted by hand in an order that a link has opened twice is there on its other page', async () => {
+  await insertSql('stocktakingDetail', lineOf(1, 4))
+  await open()
+  await page.stack.open(`${route}?id=7&billCode=PD7&type=1`)
+  const sums = () => [...document.querySelectorAll('.bill-sum b')].map((sum) => sum.textContent)
+  await settled(() => expect(sums()).toEqual(['4', '4']))
+  const more = () => [...document.querySelectorAll<HTMLElement>('.stepper button')].at(-1)!.click()
+  more()
+  await settled(() => expect(sums()).toEqual(['4', '5']))
+  await page.stack.back()
+  await settled(() => expect(sums()).toEqual(['5']))
+  more()
+  await settled(async () => expect((await selectInformation('stocktakingDetail', {}))[0].firstQty).toBe(6))
+})

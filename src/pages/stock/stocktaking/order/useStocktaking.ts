@@ -16,6 +16,9 @@ import { useOrderSaving } from './useOrderSaving'
 import { useScanParameters } from './useScanParameters'
 import { useSecondCount } from './useSecondCount'
 
+/** A link may open an order above another, or above itself: the page that was shown last has taken the flags, and may have counted. */
+let lastShown: symbol | undefined
+
 /** The stocktaking order: a module for each part of the work, each made from those before it. */
 export function useStocktaking() {
   const page = usePage()
@@ -44,17 +47,17 @@ export function useStocktaking() {
   const zoneWork = useZoneWork(order, zones, check, counting, sender)
   const submission = useSubmission(order, zones, check, sender)
 
-  /** Other pages have counted since the lines were read. */
-  let isOld = false
-  async function follow() {
-    if (!isOld || !page.shown.value || !order.version || !(await edits.write())) return
-    isOld = false
-    await order.loadLines()
+  /** Reads the lines again if other pages have written into them: those that count leave a flag. */
+  async function follow(isOld = false) {
+    if (!page.shown.value) return
+    const isChanged = [isOld, scanFlag.take(), rfidFlag.take()].some(Boolean)
+    if (!isChanged || !order.version || !order.id) return
+    if (await edits.write()) await order.loadLines()
+    else scanFlag.set(true)
   }
 
   async function open() {
     if (!order.id) return void (await order.getSystemParams())
-    isOld = false
     if (!(await order.loadData())) return
     // Something may have been counted meanwhile.
     await Promise.all([follow(), zones.loadZoneData()])
@@ -80,15 +83,15 @@ export function useStocktaking() {
     return !!sender.left
   }
 
-  // A link may have opened the order twice, or above its scan page: the flags below tell only one of its pages.
+  // A scan page below this one may still have something to write. The lines are drawn anew: whoever types a number goes on,
+  // and sees the others later.
   events.on('linesCounted', () => {
-    isOld = true
-    // The lines are drawn anew: whoever types a number goes on, and sees the others later.
-    if (!page.shown.value || document.activeElement?.matches('input')) return
+    if (!page.shown.value || !order.version || document.activeElement?.matches('input')) return
     void follow()
     void zones.loadZoneData()
   })
 
+  const self = Symbol('order page')
   page.onShow(() => {
     if (!order.id && scope.shop)
       Object.assign(order.header, {
@@ -97,10 +100,9 @@ export function useStocktaking() {
         stockTypeId: 1,
       })
     setMainDataBack.take((header) => Object.assign(order, { header: { ...order.header, ...header }, isModify: true }))
-    // Pages that have written into the local lines leave a flag: then the lines are read again.
-    isOld = [isOld, scanFlag.take(), rfidFlag.take()].some(Boolean)
+    void follow(lastShown !== self)
+    lastShown = self
     if (!order.version || !order.id) return
-    void follow()
     void zones.loadZoneData()
   })
 
