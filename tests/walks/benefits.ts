@@ -94,10 +94,10 @@ const steps = (world: World): Record<string, Step> => {
     if (!(await who.sees('.cart-line'))) await who.scan(sizesOf(shirt)[0].barcode)
     if (await ifPossible(who.tap(/还可选/))) await who.tap(undefined, '.goods-tile')
   }
-  const serves: Step = (who) =>
+  const serves = (who: Person, least = 1) =>
     atTill(who, async () => {
       if (await who.sees('.cart-line')) throw new NotNow()
-      for (let left = who.dice.number(1, 3); left; left--) {
+      for (let left = who.dice.number(least, 3); left; left--) {
         await who.scan(sizesOf(who.dice.pick(products))[0].barcode)
         await ifPossible(who.tap(undefined, '.sheet .choices button'))
       }
@@ -159,7 +159,7 @@ const steps = (world: World): Record<string, Step> => {
     'sells for a card': mostly(async (who) => {
       const [card] = balances(world).filter(({ isDisposable, balance }) => isDisposable && balance)
       if (!card) throw new NotNow()
-      await serves(who)
+      await serves(who, 2)
       if (who.dice.chance(0.5)) await uses(who)
       await who.tap('结算')
       await usesCard(who, card.code)
