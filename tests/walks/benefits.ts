@@ -1,5 +1,7 @@
+import { balances } from '../../server/sandbox/memberSystem/cards'
 import { sentCode } from '../../server/sandbox/memberSystem/operations'
 import { holds as heldOrders } from '../../server/sandbox/till/holds'
+import { orders } from '../../server/sandbox/till/orders'
 import type { World } from '../../server/sandbox/world'
 import { catalogue } from '../../server/sandbox/world/catalogue'
 import { ifPossible, NotNow, type Person } from './person'
@@ -20,6 +22,13 @@ async function proves(who: Person, world: World) {
   await who.tap('确定', '.sheet button')
 }
 
+async function usesCard(who: Person, code: string) {
+  await who.tap(/^礼品卡/)
+  await who.type(code, '.sheet input')
+  await who.tap('查询')
+  await who.tap('确定', '.sheet button')
+}
+
 /** What a customer brings to the payment. */
 const brings: Step[] = [
   async (who) => {
@@ -33,12 +42,7 @@ const brings: Step[] = [
     await who.type(who.dice.pick(['FS1001', 'FS1002', 'FS1004']), '.sheet input')
     await who.tap('确定', '.sheet button')
   },
-  async (who) => {
-    await who.tap(/^礼品卡/)
-    await who.type('LPK1003', '.sheet input')
-    await who.tap('查询')
-    await who.tap('确定', '.sheet button')
-  },
+  (who) => usesCard(who, 'LPK1003'),
 ]
 
 async function pays(who: Person) {
@@ -48,16 +52,34 @@ async function pays(who: Person) {
 }
 
 /** A sold order, opened to return some of it. */
-async function opensSold(who: Person) {
+async function opensSold(who: Person, billCode = '') {
   // The till first ends the sale that is open.
   if (await who.sees('.cart-line')) throw new NotNow()
   await more('订单查询')(who)
-  await who.tap(undefined, '.order-card')
+  await who.tap(new RegExp(billCode), '.order-card')
 }
+
+async function returnsSome(who: Person) {
+  await who.tap(undefined, '.sold-tick[aria-checked=false]')
+  await who.tap('退换货')
+  await ifPossible(who.tap('关闭'))
+}
+
+/** Orders that a card for one use has paid for, and of which the customer has several lines. */
+const paidByCard = (world: World) =>
+  orders(world).filter(
+    ({ billCode, detailList, scPayList }) =>
+      scPayList.some(({ isOneOff, amount }) => isOneOff && amount > 0) &&
+      detailList.filter(({ qty }) => qty > 0).length > 1 &&
+      !orders(world).some((later) => later.detailList.some(({ sourceBillNo }) => sourceBillNo === billCode)),
+  )
 
 const steps = (world: World): Record<string, Step> => {
   // What waits since yesterday would only be sold once.
   heldOrders(world).length = 0
+  // Cards for one use pay for a part of a sale, or are worth more than all of it.
+  for (const balance of [30, 120, 400])
+    balances(world).push({ code: `LPK2${balance}`, name: `一次性礼品卡 ${balance} 元`, balance, isDisposable: true })
   const sizesOf = (productId: number) => catalogue(world).skus.filter((sku) => sku.productId === productId)
   const uses: Step = async (who) => {
     await who.tap('优惠', '.member-benefits')
@@ -72,10 +94,10 @@ const steps = (world: World): Record<string, Step> => {
     if (!(await who.sees('.cart-line'))) await who.scan(sizesOf(shirt)[0].barcode)
     if (await ifPossible(who.tap(/还可选/))) await who.tap(undefined, '.goods-tile')
   }
-  const serves: Step = (who) =>
+  const serves = (who: Person, least = 1) =>
     atTill(who, async () => {
       if (await who.sees('.cart-line')) throw new NotNow()
-      for (let left = who.dice.number(1, 3); left; left--) {
+      for (let left = who.dice.number(least, 3); left; left--) {
         await who.scan(sizesOf(who.dice.pick(products))[0].barcode)
         await ifPossible(who.tap(undefined, '.sheet .choices button'))
       }
@@ -123,22 +145,34 @@ const steps = (world: World): Record<string, Step> => {
     'pays in cash': mostly(pays),
     'brings a part of it back': mostly(async (who) => {
       await opensSold(who)
-      await who.tap(undefined, '.sold-tick[aria-checked=false]')
-      await who.tap('退换货')
-      await ifPossible(who.tap('关闭'))
+      await returnsSome(who)
       if (who.dice.chance(0.5)) await who.scan(who.dice.pick(sizesOf(who.dice.pick(products))).barcode)
     }),
     'wants another size': mostly(async (who) => {
       await opensSold(who)
       await ifPossible(who.tap('只换同款尺码', '[role=switch]'))
-      await who.tap(undefined, '.sold-tick[aria-checked=false]')
-      await who.tap('退换货')
-      await ifPossible(who.tap('关闭'))
+      await returnsSome(who)
       const [name = ''] = await who.read('.cart-line strong')
       const sizes = catalogue(world).skus.filter(({ productName }) => name.startsWith(productName))
       if (sizes.length) await who.scan(who.dice.pick(sizes).barcode)
     }),
-    'takes goods back': opensSold,
+    'sells for a card': mostly(async (who) => {
+      const [card] = balances(world).filter(({ isDisposable, balance }) => isDisposable && balance)
+      if (!card) throw new NotNow()
+      await serves(who, 2)
+      if (who.dice.chance(0.5)) await uses(who)
+      await who.tap('结算')
+      await usesCard(who, card.code)
+      if (who.dice.chance(0.3)) await ifPossible(who.dice.pick(brings)(who))
+      await pays(who)
+    }),
+    'brings back a part of what a card has paid': mostly(async (who) => {
+      const [order] = paidByCard(world)
+      if (!order) throw new NotNow()
+      await opensSold(who, order.billCode)
+      await returnsSome(who)
+    }),
+    'takes goods back': (who) => opensSold(who),
     'returns it': (who) => who.tap('退换货'),
     // What is held for a customer would end.
     'an hour passes': () => Promise.reject(new NotNow()),

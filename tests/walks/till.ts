@@ -301,10 +301,12 @@ export const tillDay = ({ productIds, steps: others, tills = 1 }: Day = {}): Wal
     }
     const goods = goodsOf(world, productIds)
     deliver(world)
+    // What the world lacks is made before the rules look at it.
+    const own = others?.(world)
     const [cartFaults, codeFaults, pageFaults] = [watchCarts(world, cashiers), stockRules(world, []), stockPages(world)]
     return {
       people: cashiers,
-      steps: { ...steps(world, goods, cashiers), ...others?.(world) },
+      steps: { ...steps(world, goods, cashiers), ...own },
       faults: async (who) => [...(await cartFaults(who)), ...codeFaults(), ...pageFaults()],
     }
   },
