@@ -1,6 +1,5 @@
 import { Dice } from './book/dice'
 import { parameters } from './engine/parameters'
-import { waysToPay } from './till/tills'
 import type { World } from './world'
 
 /** Settings in which chains differ, each with the values worth a try. An empty one was never set. */
