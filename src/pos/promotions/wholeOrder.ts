@@ -1,6 +1,6 @@
 import { ref, watch } from 'vue'
 import { call } from '@/api'
-import { mayBeDone } from '@/changes'
+import { orNothing } from '@/changes'
 import { discountCoupon } from '../cart/benefitKinds'
 import { sale } from '../sale/state'
 import { changeCart } from '../cart/cart'
@@ -68,11 +68,12 @@ export async function GetBestWholeAct(lines: CartLine[]) {
   const request = promotionRequest({ activiteyTypeId: 2, isReplace: sale.activityReplace, spDellist })
   try {
     const path = 'SalesPromotion/GetBestWholeAct'
-    const found = await call.post<{ activityInfos?: Activity[] } | null>('mcOuPrice', path, request, { quiet: true })
+    const asked = call.post<{ activityInfos?: Activity[] } | null>('mcOuPrice', path, request, { quiet: true })
+    const found = await orNothing(asked)
     if (own === latest) sale.wholeHasBeenSatisfiedlist = found?.activityInfos ?? []
-  } catch (error) {
+  } catch {
     // Nobody waits for them; the cart says that they are missing.
-    if (own === latest) wholeOrderIsUnknown.value = mayBeDone(error)
+    if (own === latest) wholeOrderIsUnknown.value = true
   }
 }
 
