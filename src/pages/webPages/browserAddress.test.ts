@@ -1,7 +1,5 @@
 import { beforeEach, expect, test } from 'vitest'
 import { openPage } from '#test/openPage'
-import './container/WebviewContainerPage.vue'
-import './entry/H5EntryPage.vue'
 
 beforeEach(() => {
   // The test's browser would look for the site in the network.
