@@ -1,5 +1,6 @@
 import { getConnInfo } from '@hono/node-server/conninfo'
 import { Hono, type Context } from 'hono'
+import { longestRequest } from '@/platform/longestRequest'
 import { BodyFault, LimitedBody } from './body'
 import { clientAddress } from './clientAddress'
 import { answerFor, headersFor, methods } from './relayHeaders'
@@ -84,7 +85,7 @@ export function relay(options: RelayOptions) {
         // whole body in memory.
         redirect: 'error',
         window: null,
-        signal: AbortSignal.timeout(120_000),
+        signal: AbortSignal.timeout(longestRequest),
       } as RequestInit)
       return answerFor(reply)
     } catch (error) {
