@@ -7,7 +7,7 @@ import { changeCart } from '../cart/cart'
 import { cart, salesWith, type CartLine } from '../sale/sale'
 import { isOn } from '../counter/switches'
 import { perLine } from '../sale/perLine'
-import { firstSlot, inFirst, inSecond, isSame, secondSlot, type Activity } from '../cart/activity'
+import { firstSlot, inFirst, inSecond, isSame, noActivities, secondSlot, type Activity } from '../cart/activity'
 import { atOwnPrice } from '../cart/memberPrice'
 import { withWholeOrder } from '../cart/wholeOrder'
 import { askedLines, promotionLine, promotionRequest } from './request'
@@ -26,9 +26,7 @@ function without(line: CartLine, activity: Activity): CartLine {
   if (!isSame(inFirst(line), activity)) return line
   const own = sale.replacedActivities[line.lineId]
   // Nobody asks for the price of a line that has no promotion left.
-  return own
-    ? { ...line, ...firstSlot(own), ...secondSlot() }
-    : atOwnPrice({ ...line, ...firstSlot(), ...secondSlot() })
+  return own ? { ...line, ...firstSlot(own), ...secondSlot() } : atOwnPrice({ ...line, ...noActivities() })
 }
 
 /** Takes a promotion for the whole order, or none. */
