@@ -28,6 +28,8 @@ const settings: Record<string, string[]> = {
 /** What else differs. */
 const others: Record<string, (world: World) => unknown> = {
   'a small chain': ({ accounts }) => accounts.forEach((account) => (account.versionType = 2)),
+  'fixed prices': ({ accounts }) =>
+    accounts.forEach((account) => (account.lacks = ['ChangeDiscountSales', 'ChangeAmountSales'])),
 }
 
 /**
