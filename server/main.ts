@@ -4,7 +4,7 @@ import { createServer } from './app'
 import { relayOptions } from './gateways'
 import { startPrintService } from './sandbox/printService'
 
-const { PORT = '8080', CLIENT_ID, SETTINGS } = process.env
+const { PORT = '8080', CLIENT_ID, SETTINGS, CHAIN } = process.env
 
 /** Reports wrong settings by their message alone, without a stack trace. */
 function backEnd() {
@@ -20,7 +20,7 @@ const relay = backEnd()
 const { app, sandbox } = createServer({
   dist: 'dist',
   relay,
-  sandbox: { passwordKey: '5f'.repeat(32), pastSales: true },
+  sandbox: { passwordKey: '5f'.repeat(32), pastSales: true, chain: CHAIN },
   settings: { ...(CLIENT_ID && { clientId: CLIENT_ID }), ...(SETTINGS && JSON.parse(SETTINGS)) },
 })
 
