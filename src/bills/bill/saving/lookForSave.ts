@@ -1,5 +1,5 @@
-import { longestWork, refreshSet, type useAttempt } from '@/changes'
-import { isSameJson, serverTime } from '@/common'
+import { mayStillArrive, refreshSet, type useAttempt } from '@/changes'
+import { isSameJson } from '@/common'
 import { events, toast, withLoading } from '@/platform'
 import { kept } from '@/store'
 import { cachedDataKey, clearCurrentCachedData } from '../../goods/scanCache'
@@ -86,7 +86,7 @@ export function lookForSave<H extends BillHeader>(bill: Bill<H>, saving: Saving<
       return 'nobodyKnows'
     }
     // Scans are still in hand, and looked for once more before they go out again.
-    const mayCome = found === 'missing' && !isRefused && areScans && serverTime().getTime() - at < longestWork
+    const mayCome = found === 'missing' && !isRefused && areScans && mayStillArrive(at)
     if (!mayCome) attempt.forget()
     if (isRefused ? isOwn && answer === 'saved' : answer !== 'missing') return showSaved(save, note, answer === 'saved')
     // Goods of a bill that is saved whole are stored nowhere else until then.

@@ -1,5 +1,5 @@
 import { ServerError, showError } from '@/api'
-import { mayBeDone, refreshSet, sentencesOf, useAttempt } from '@/changes'
+import { isRefusal, mayBeDone, refreshSet, sentencesOf, useAttempt } from '@/changes'
 import { dialogs, events, toast, withLoading, type usePage } from '@/platform'
 import { cachedDataKey, clearCurrentCachedData, unsavedScans } from '../../goods/scanCache'
 import { wantsAnotherTry } from '../../goods/wantsAnotherTry'
@@ -116,7 +116,7 @@ export function useSaving<H extends BillHeader>(bill: Bill<H>, { page, seen, own
       const happened = await withLoading(t('isSaving', '保存中'), () =>
         send(save).catch((error: unknown) => {
           const isRefused = !mayBeDone(error)
-          Object.assign(save, { failure: error, isRefused, isGone: !save.isOut && isRefused })
+          Object.assign(save, { failure: error, isRefused, isGone: !save.isOut && isRefusal(error) })
           return !save.isOut ? 'notSent' : isRefused ? 'refusal' : 'noAnswer'
         }),
       )
@@ -131,7 +131,7 @@ export function useSaving<H extends BillHeader>(bill: Bill<H>, { page, seen, own
         if (bill.id) return await lookOnBill(save)
         if (!isOut) return await lookForTwin(save)
       } catch (error) {
-        save.isGone = isRefused && !mayBeDone(error)
+        save.isGone = isRefused && isRefusal(error)
         if (!isRefused) showError(error)
       }
       if (isRefused) attempt.forget()
