@@ -63,7 +63,9 @@ export function useOrderCounting(order: Order, { check, fields, edits, intake, p
     }
   }
 
-  const entries = useEntries(t, {
+  const entries = useEntries(order, {
+    // What was counted waits in the intake.
+    isReady: async () => true,
     getDtlQty,
     specConfirm: intake.specConfirm,
     batchConfirm: intake.batchConfirm,
