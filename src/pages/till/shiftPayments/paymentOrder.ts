@@ -2,6 +2,7 @@ import { dateText, systemFormatNumber, serverTime } from '@/common'
 import { add, subtract } from '@/common/posArithmetic'
 import { till } from '@/pos/sale'
 import { forgottenDays } from '@/pos/shift'
+import { state } from '@/store'
 
 /** The takings by one way to pay: by the till's books, and as they are handed in. */
 export interface Collection {
