@@ -92,9 +92,10 @@ export const salesDetails = (tell: (totals: BillTotals) => void): ListKind<Query
       kind: 'pick',
       key: 'shopId',
       label: ['shop', '店铺'],
+      ids: 'shopId',
       names: 'shopName',
       isLocked: ({ scope }) => scope.isStore,
-      request: ({ ouId, shopId }, { t }) => ({
+      request: ({ ouId }, { t }) => ({
         key: 'shopId',
         title: t('chooseStore', '选店铺'),
         leftProp: 'shopCode',
@@ -102,7 +103,6 @@ export const salesDetails = (tell: (totals: BillTotals) => void): ListKind<Query
         type: 'post',
         queryKey: 'SearchKey',
         url: serviceUrl('basicPort', 'ShopManagement/GetAllForSelect'),
-        selected: shopId ? { prop: 'id', value: shopId } : undefined,
         params: {
           routeName: 'Retailquery',
           ouIdList: [ouId],

@@ -46,6 +46,7 @@ export const rechargeRecords = (
       kind: 'pick',
       key: 'employeeID',
       label: ['PersonnelName', '营业员'],
+      ids: 'PersonnelIds',
       names: 'employeeName',
       take: ([{ id, employeeName }]) => ({ PersonnelIds: [Number(id)], employeeName: String(employeeName) }),
       request(_query, { t }) {
@@ -75,6 +76,7 @@ export const rechargeRecords = (
       kind: 'pick',
       key: 'CreateBysName',
       label: ['operator', '操作员'],
+      ids: 'CreateBys',
       names: 'CreateBysName',
       take: (rows) => ({ CreateBys: namesOf(rows, 'userCode'), CreateBysName: namesOf(rows, 'displayName') }),
       request: (_query, { t }) => ({
@@ -94,6 +96,7 @@ export const rechargeRecords = (
       kind: 'pick',
       key: 'BillType',
       label: ['BillType', '单据类型'],
+      ids: 'BillType',
       names: 'BillTypeName',
       take: ([{ itemValue, itemName }]) => ({ BillType: Number(itemValue), BillTypeName: String(itemName) }),
       request: (_query, { t }) => ({

@@ -115,6 +115,7 @@ export function stockReport(tell: (sums: Figures) => void): ListKind<Query, Stoc
         kind: 'pick',
         key: 'ouids',
         label: ['OuName', '组织'],
+        ids: 'ouids',
         names: 'ouNames',
         request: () => ouRequest('ouids', { multiple: true }),
         take: (rows) => ({
