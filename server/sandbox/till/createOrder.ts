@@ -20,11 +20,23 @@ import { dueOf, mustFitSource } from './returns'
 import { deliverySale, normalSale } from './saleTypes'
 import { partsOfSet } from './sets'
 import { notePrices, sentOrder } from './sentOrder'
-import { tillSettings } from './settings'
+import { parameters } from '../engine/parameters'
 import { takeOfRest } from './soldOut'
 import { momentOf } from '../world/clock'
 
 const lines = (value: unknown): Fields[] => (Array.isArray(value) ? value : [])
+
+/** A piece that comes back and leaves again in one order hasn't moved: the customer keeps it. */
+function withoutKept(moves: Move[]): Move[] {
+  const codesOf = (sign: number) => new Set(moves.flatMap(({ qty, codes }) => (qty * sign > 0 ? codes : [])))
+  const [gone, back] = [codesOf(-1), codesOf(1)]
+  return moves.flatMap((move) => {
+    const codes = move.codes.filter((code) => !gone.has(code) || !back.has(code))
+    const kept = move.codes.length - codes.length
+    if (!kept) return [move]
+    return codes.length ? [{ ...move, codes, qty: move.qty - Math.sign(move.qty) * kept }] : []
+  })
+}
 
 /** The stock moves of a sale; returned pieces come in. `components` are what its sets are made of. */
 function movesOf(world: World, order: Fields, components: Fields[]): Move[] {
@@ -60,7 +72,7 @@ function movesOf(world: World, order: Fields, components: Fields[]): Move[] {
         },
       ]
     })
-  return [...own, ...movesOfCloud(world, order, ofOthers)]
+  return [...withoutKept(own), ...movesOfCloud(world, order, ofOthers)]
 }
 
 /** Fields that only the cashier can fill. */
@@ -98,7 +110,7 @@ export function createOrder(world: World, user: Pick<Account, 'userName'>, input
   const spendBalances = balancesOf(world, lines(sent.scPayList))
   const moves = movesOf(world, sent, lines(input.combineList))
   stock(world).apply(moves, {
-    mayBeShort: tillSettings(world).SD0010 === '1',
+    mayBeShort: parameters(world).SD0010 === '1',
     by: { billCode, kind: 'till', partner: sent.memberName },
     at: momentOf(sent.billDate) || at.getTime(),
   })

@@ -20,16 +20,17 @@ const named = ({
 })
 
 export default service(atTill(), {
-  GetRedisAllActivite: ({ body, world }) => offersOf(world, (body as Fields).spDellist[0].productId).map(named),
+  GetRedisAllActivite: ({ body, world }) =>
+    offersOf(world, (body as Fields).spDellist[0].productId, body as Fields).map(named),
   GetActBalance: ({ body, world }) => ({ spDellist: balanced(world, (body ?? {}) as Fields) }),
   GetBestWholeAct: ({ body, world }) => ({ activityInfos: satisfied(world, body as Fields).map(named) }),
   GetActivityCanInvQty: ({ body, world }) => shortOf(world, body as Fields[]),
   CheckSameSizeInActivity: () => [],
   /** An answer for each promotion that excludes the customer's coupons or points. */
-  CheckActCounpon({ body }) {
+  CheckActCounpon({ body, world }) {
     const { checkActInfoDto, couponInfos } = body as Fields
     return (checkActInfoDto as Fields[]).flatMap(({ acitIds, actName }) => {
-      const excludes = promotionOf(acitIds)?.excludes
+      const excludes = promotionOf(world, acitIds)?.excludes
       return excludes
         ? [
             {

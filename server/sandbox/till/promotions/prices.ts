@@ -17,11 +17,20 @@ function piecesLeft(world: World, { activityId, pieces = Infinity }: Promotion) 
   return pieces - sold.reduce((sum, line) => sum + Number(line.qty), 0)
 }
 
+/** Whether a promotion holds: now, on the day that an exchange names, or because the exchange names it. */
+const holds = (one: Promotion, { activityInfos = [], activityDateTime }: Fields) =>
+  isNow(one) ||
+  (!!activityDateTime && isNow(one, Date.parse(activityDateTime))) ||
+  (activityInfos as Fields[]).some(({ activityId }) => Number(activityId) === one.activityId)
+
 /** The promotions of a product. */
-export const offersOf = (world: World, productId: number) =>
-  promotions.filter(
+export const offersOf = (world: World, productId: number, question: Fields = {}) =>
+  promotions(world).filter(
     (one) =>
-      one.activityTypeId === 1 && one.productIds?.includes(productId) && isNow(one) && piecesLeft(world, one) > 0,
+      one.activityTypeId === 1 &&
+      one.productIds?.includes(productId) &&
+      holds(one, question) &&
+      piecesLeft(world, one) > 0,
   )
 
 /** The price of a piece before any promotion. */
@@ -36,9 +45,10 @@ const promotedPrice = (one: Promotion, line: Fields, price: number) =>
     : (one.price?.(price) ?? price)
 
 /** A line with the price of its own promotion, before that of the whole order. */
-function priced(world: World, line: Fields, { memberModel, autoSelectOptimalAct }: Fields): Fields {
+function priced(world: World, line: Fields, question: Fields): Fields {
+  const { memberModel, autoSelectOptimalAct } = question
   const price = basePrice(line, memberModel)
-  const offers = offersOf(world, line.productId)
+  const offers = offersOf(world, line.productId, question)
   const cheapest = [...offers].sort(
     (one, other) => promotedPrice(one, line, price)! - promotedPrice(other, line, price)!,
   )[0] as Promotion | undefined
@@ -53,9 +63,11 @@ function priced(world: World, line: Fields, { memberModel, autoSelectOptimalAct 
       }
     : {}
   const named: Fields = { ...line, ...slots, saleTypeId: line.saleTypeID }
-  const own = [named.activiteId, named.activiteId1].map(promotionOf).find((one) => one?.activityTypeId === 1)
+  const own = [named.activiteId, named.activiteId1]
+    .map((id) => promotionOf(world, id))
+    .find((one) => one?.activityTypeId === 1)
   const less =
-    own && isNow(own) && (line.saleTypeID === 2 || own.productIds!.includes(line.productId))
+    own && holds(own, question) && (line.saleTypeID === 2 || own.productIds!.includes(line.productId))
       ? promotedPrice(own, line, price)
       : undefined
   if (less === undefined)
@@ -100,7 +112,7 @@ function spread(lines: Fields[], one: Promotion): Fields[] {
   })
 }
 
-const wholeOrder = promotions.filter((one) => one.activityTypeId === 2)
+const wholeOrder = (world: World) => promotions(world).filter((one) => one.activityTypeId === 2)
 
 /** Adds to each line how many pieces may be exchanged in its promotion. */
 const withExchanges = (lines: Fields[]) =>
@@ -118,11 +130,13 @@ const withExchanges = (lines: Fields[]) =>
 /** A cart with the prices of the promotions that its lines carry. */
 export function balanced(world: World, question: Fields): Fields[] {
   const lines = ((question.spDellist ?? []) as Fields[]).map((line) => priced(world, line, question))
-  return wholeOrder.reduce(spread, withExchanges(lines)).map((line) => ({
-    ...line,
-    payPrice: line.qty ? line.payamount / line.qty : 0,
-    discount: line.matchRule || line.matchRule1 ? line.payamount / (line.retailPrice * line.qty) : line.discount,
-  }))
+  return wholeOrder(world)
+    .reduce(spread, withExchanges(lines))
+    .map((line) => ({
+      ...line,
+      payPrice: line.qty ? line.payamount / line.qty : 0,
+      discount: line.matchRule || line.matchRule1 ? line.payamount / (line.retailPrice * line.qty) : line.discount,
+    }))
 }
 
 /** The promotions of the whole order that a cart satisfies. */
@@ -136,13 +150,13 @@ export function satisfied(world: World, question: Fields) {
       question,
     ),
   )
-  return wholeOrder.filter((one) => isNow(one) && sum(lines) >= one.threshold!.from)
+  return wholeOrder(world).filter((one) => isNow(one) && sum(lines) >= one.threshold!.from)
 }
 
 /** The lines for which a flash sale has too few pieces left. */
 export const shortOf = (world: World, asked: Fields[]) =>
   asked.filter((row) => {
-    const one = promotionOf(row.activityId)
+    const one = promotionOf(world, row.activityId)
     return (
       one?.pieces &&
       asked.filter((other) => other.activityId === row.activityId).reduce((all, other) => all + other.skuQty, 0) >
