@@ -1,6 +1,6 @@
 import type { Server } from 'node:http'
 import { serve } from '@hono/node-server'
-import { longestRequest } from '@/platform/longestRequest'
+import { longestRequest } from '../src/platform/longestRequest'
 import { createServer } from './app'
 import { relayOptions } from './gateways'
 import { startPrintService } from './sandbox/printService'

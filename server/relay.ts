@@ -1,6 +1,6 @@
 import { getConnInfo } from '@hono/node-server/conninfo'
 import { Hono, type Context } from 'hono'
-import { longestRequest } from '@/platform/longestRequest'
+import { longestRequest } from '../src/platform/longestRequest'
 import { BodyFault, LimitedBody } from './body'
 import { clientAddress } from './clientAddress'
 import { answerFor, headersFor, methods } from './relayHeaders'
