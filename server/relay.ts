@@ -73,7 +73,10 @@ export function relay(options: RelayOptions) {
     const timer = setTimeout(() => clock.abort(new Error('no answer in time')), longestRequest)
     const ends = onlyReads(request.method, target.url.pathname) ? [clock.signal, request.signal] : [clock.signal]
     try {
-      if (request.method !== 'GET') sent = new LimitedBody(request, form ? longestSignIn : longest)
+      // A file may take as long as its line needs, as long as it moves.
+      const isFile = /^multipart\//i.test(request.headers.get('content-type') ?? '')
+      const comes = isFile ? () => void timer.refresh() : undefined
+      if (request.method !== 'GET') sent = new LimitedBody(request, form ? longestSignIn : longest, comes)
       let body: BodyInit | undefined = sent?.stream
       if (form) {
         body = form(await new Response(body).text(), { clientId, clientSecret })
