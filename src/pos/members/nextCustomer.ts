@@ -3,6 +3,7 @@ import { findOut } from '../counter/openQuestions'
 import { checkout } from '../sale/checkout'
 import { keepSale } from '../sale/keepSale'
 import { order, saleTypes } from '../sale/sale'
+import { endSaleName } from '../sale/saleName'
 import { posSale, sale } from '../sale/state'
 import { releaseAll, releaseUnanswered } from './benefits'
 import { nobodyJoins } from './member'
@@ -24,6 +25,7 @@ export function clearSale({ codeWasUsed = false } = {}) {
   checkout.payments = []
   checkout.trades = []
   checkout.order = undefined
+  endSaleName()
   keepSale()
   findOut()
 }

@@ -24,9 +24,9 @@ export function useUnsavedLines(
   const isReload = visit.id === reloaded?.id
   const toRow = (line: Line) => rowOf(line, qtyKey)
   const typed = useTyped({
+    about: () => `${pageKey}/${billCode}/${locationCode}`,
     held: () => (isCachingData || !lines().length ? undefined : lines().map(toRow)),
     sign: lines,
-    part: `${pageKey}/${billCode}/${locationCode} `,
     question: false,
   })
   let timer: ReturnType<typeof setTimeout> | undefined

@@ -54,12 +54,12 @@ export function useAddDtl() {
 
   const { billType, id: billId } = config.httpParams
   const typed = useTyped({
+    about: () => `${billType}/${config.billCode || billId}/${config.locationCode ?? ''}`,
     held() {
       const open = current.value && { product: current.value, cells: copyOf(cells.value) }
       return choices.size || open ? { choices: [...choices], ...(open && { open }) } : undefined
     },
     t,
-    part: `${billType}/${config.billCode || billId}/${config.locationCode ?? ''} `,
     question: false,
   })
   function takeUp(left: NonNullable<ReturnType<typeof typed.own>>) {

@@ -36,9 +36,9 @@ export function useSelectBatch() {
   const rows = ref<BatchRow[]>([])
   const isTouched = ref(false)
   const typed = useTyped({
+    about: () => request && `${request.billId ?? ''}/${request.skuId}`,
     held: () => (isTouched.value ? rows.value : undefined),
     t,
-    part: `${request?.billId ?? ''}/${request?.skuId} `,
     question: false,
   })
   const isReady = ref(false)

@@ -25,8 +25,10 @@ export function useHandover() {
   })
   const { since, known, getReceiptData } = useTakings(params, view, t)
   let stock: ReturnType<typeof getcreatData> | undefined
+  const name = () => `handover:${till().counterId}:${till().shiftId}:${dateText(shiftDay(), 'Y-m-d')}`
   /** A signature stands for the sums that were signed. */
   const typed = useTyped({
+    about: name,
     held() {
       const { remark, signatureContent, sdPosShiftHandoverPaymentDtlDtos: sums } = params
       return view.isDone || !(remark || signatureContent) ? undefined : { remark, signatureContent, sums }
@@ -34,7 +36,7 @@ export function useHandover() {
     t,
   })
   const handing = useAttempt<string, { id: number }>({
-    name: () => `handover:${till().counterId}:${till().shiftId}:${dateText(shiftDay(), 'Y-m-d')}`,
+    name,
     async find(billCode): Promise<Found<{ id: number }>> {
       const found = (await handoversOfShift(billCode)).find((one) => one.billCode === billCode)
       return found ? { result: found } : 'missing'
