@@ -32,7 +32,10 @@
       location.reload()
     }
     buttons[1].onclick = function () {
-      localStorage.clear()
+      // Values of the sign-in begin with a blank. The others stay: a count is known by the device's id.
+      Object.keys(localStorage).forEach(function (name) {
+        if (localStorage.getItem(name).charAt(0) === ' ') localStorage.removeItem(name)
+      })
       sessionStorage.clear()
       location.reload()
     }

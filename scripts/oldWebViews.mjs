@@ -24,6 +24,8 @@ function tooYoung(node, depth) {
   if (node.type === 'AwaitExpression' && depth === 0) return 'await outside a function (89)'
   if (node.type === 'Literal' && node.regex && /[dv]/.test(node.regex.flags))
     return `the pattern flag "${node.regex.flags}" (90)`
+  // Vue writes inert="false" where the browser doesn't know the property.
+  if (node.type === 'Property' && node.key.name === 'inert') return ':inert in place of v-locked (102)'
   return undefined
 }
 
@@ -54,6 +56,7 @@ const styles = [
   [/(?:^|[;{])(?:translate|rotate|scale):/, 'translate, rotate and scale on their own (104)'],
   [/overflow(?:-[xy])?:\s*clip/, 'overflow: clip (90)'],
   [/[{;}]\s*&/, 'nested rules (112)'],
+  [/@media[^{]*\bnot\s*\(/, '"@media not (" (104), which "width < 480px" becomes: "max-width: 479px" stays'],
 ]
 
 for (const file of files('dist')) {

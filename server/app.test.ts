@@ -25,3 +25,10 @@ test('only a user sends the sandbox more than a few lines', async () => {
   const headers = { 'Content-Length': String(long.toString().length) }
   expect((await app.request('/connect/token', { method: 'POST', body: long, headers })).status).toBe(413)
 })
+
+test('a browser gets the service worker again only when it has changed', async () => {
+  const first = await app.request('/check-device.js')
+  const headers = { 'If-None-Match': first.headers.get('ETag')! }
+  const again = await app.request('/check-device.js', { headers })
+  expect([again.status, await again.text()]).toEqual([304, ''])
+})

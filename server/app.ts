@@ -2,6 +2,7 @@ import { readFileSync } from 'node:fs'
 import { serveStatic } from '@hono/node-server/serve-static'
 import { Hono } from 'hono'
 import { compress } from 'hono/compress'
+import { etag } from 'hono/etag'
 import type { Settings } from '@/api/settings'
 import { relay, type RelayOptions } from './relay'
 import { withShell } from './sandbox/printers/shellPage'
@@ -22,6 +23,8 @@ export function createServer(options: ServerOptions) {
   const app = new Hono()
   const sandbox = options.relay ? undefined : createSandbox(options.sandbox)
   app.use(secured)
+  // Before `compress`, whose queue holds a whole answer for a slow device: the relay packs by itself.
+  if (options.relay) app.route('/relay', relay({ clientId: options.settings?.clientId, ...options.relay }))
   app.use(compress())
   // The sandbox keeps its own time, also where a test has moved it. Its data is for one user, as the relay's.
   if (sandbox)
@@ -54,11 +57,12 @@ export function createServer(options: ServerOptions) {
         }
     return context.json({ ...own, ...options.settings }, 200, { 'Cache-Control': 'no-cache' })
   })
-  if (options.relay) app.route('/relay', relay({ clientId: options.settings?.clientId, ...options.relay }))
   if (options.dist && sandbox)
     app.on('GET', ['/', '/index.html'], (context) =>
       context.html(withShell(readFileSync(`${options.dist}/index.html`, 'utf8')), 200, { 'Cache-Control': 'no-cache' }),
     )
+  // Browsers ask for these again and again, and get them only when they have changed.
+  if (options.dist) app.get('/:file?', etag())
   if (options.dist) app.use('*', serveStatic({ root: options.dist, precompressed: true, onFound: cacheForGood }))
   if (sandbox) app.route('/', sandbox.app)
   return { app, sandbox }

@@ -5,13 +5,17 @@ export class BodyFault extends Error {
   }
 }
 
-/** After so many ms without data the device is gone, or keeps the connection open on purpose. */
+/** A device has to send this much within `patience`, or it is gone, or keeps the connection open on purpose. */
+const leastBytes = 10 * 1024
+/** In ms. Only the time counts in which this server waits for the device. */
 const patience = 20_000
+/** The gateway is called only once so much of a body has come, or all of it: a stranger can't take its connections for free. */
+const readAhead = 16 * 1024
 
-async function soon<T>(answer: Promise<T>): Promise<T> {
+async function within<T>(time: number, answer: Promise<T>): Promise<T> {
   let timer: ReturnType<typeof setTimeout> | undefined
   const silence = new Promise<never>((_answer, fail) => {
-    timer = setTimeout(() => fail(new BodyFault(408)), patience)
+    timer = setTimeout(() => fail(new BodyFault(408)), time)
   })
   return Promise.race([answer, silence]).finally(() => clearTimeout(timer))
 }
@@ -21,35 +25,54 @@ export class LimitedBody {
   /** The `Content-Length`, if the device has sent one. */
   readonly length: string | null
   readonly stream?: ReadableStream<Uint8Array>
+  /** Ends once enough of the body has come to call the gateway. */
+  readonly begun: Promise<void>
   /** Why the stream was stopped. */
   fault?: BodyFault
 
   constructor({ headers, body }: Request, most: number) {
     this.length = headers.get('content-length')
     if (Number(this.length) > most) throw new BodyFault(413)
+    let begin = () => {}
+    this.begun = new Promise((resolve) => (begin = resolve))
     // Without these headers a request has no body, even if there is a stream.
     const isEmpty = this.length ? this.length === '0' : !headers.has('transfer-encoding')
-    if (body && !isEmpty) this.stream = this.limited(body, most)
+    if (body && !isEmpty) this.stream = this.limited(body, most, begin)
+    else begin()
   }
 
-  private limited(body: ReadableStream<Uint8Array>, most: number) {
+  private limited(body: ReadableStream<Uint8Array>, most: number, begin: () => void) {
     const reader = body.getReader()
     let size = 0
-    return new ReadableStream<Uint8Array>({
-      pull: async (controller) => {
-        try {
-          const { done, value } = await soon(reader.read())
-          if (done) return controller.close()
-          size += value.length
-          if (size > most) throw new BodyFault(413)
-          controller.enqueue(value)
-        } catch (error) {
-          if (error instanceof BodyFault) this.fault = error
-          void reader.cancel().catch(() => {})
-          throw error
-        }
+    // What has come since the device was last known to send, and how long this server has waited for it.
+    let [come, waited] = [0, 0]
+    return new ReadableStream<Uint8Array>(
+      {
+        pull: async (controller) => {
+          try {
+            const asked = performance.now()
+            const { done, value } = await within(patience - waited, reader.read())
+            if (done) {
+              begin()
+              return controller.close()
+            }
+            size += value.length
+            if (size > most) throw new BodyFault(413)
+            come += value.length
+            waited += performance.now() - asked
+            if (come >= leastBytes) [come, waited] = [0, 0]
+            if (size >= readAhead) begin()
+            controller.enqueue(value)
+          } catch (error) {
+            if (error instanceof BodyFault) this.fault = error
+            begin()
+            void reader.cancel().catch(() => {})
+            throw error
+          }
+        },
+        cancel: (reason) => reader.cancel(reason),
       },
-      cancel: (reason) => reader.cancel(reason),
-    })
+      new ByteLengthQueuingStrategy({ highWaterMark: readAhead }),
+    )
   }
 }

@@ -1,3 +1,4 @@
+import { randomBytes } from 'node:crypto'
 import {
   createServer,
   request,
@@ -37,7 +38,14 @@ async function listen(server: Server, host = '127.0.0.1') {
 /** What has reached the gateway, and what it says. */
 let asked: Asked[] = []
 let answer: Answer = {}
+/** The paths of requests that the gateway never answers; each is removed when its connection ends. */
+let open: (string | undefined)[] = []
 const gateway = createServer((message, reply) => {
+  if (message.url?.startsWith('/slow/')) {
+    open.push(message.url)
+    reply.on('close', () => (open = open.filter((url) => url !== message.url)))
+    return
+  }
   const pieces: Buffer[] = []
   message.on('data', (piece: Buffer) => pieces.push(piece))
   message.on('end', () => {
@@ -67,6 +75,7 @@ beforeEach(() => {
   asked = []
   answer = {}
   taken = 0
+  open = []
 })
 afterEach(() => void vi.useRealTimers())
 
@@ -217,12 +226,14 @@ test('a long sign-in is refused before it is read, and a file passes with the le
   expect(refused).toBe(413)
 })
 
-test('an upload that has been passed on takes no more memory, though it isn’t over', async () => {
+/** The memory that bodies take. */
+function buffers() {
   setFlagsFromString('--expose-gc')
-  const buffers = () => {
-    ;(runInNewContext('gc') as () => void)()
-    return process.memoryUsage().arrayBuffers
-  }
+  ;(runInNewContext('gc') as () => void)()
+  return process.memoryUsage().arrayBuffers
+}
+
+test('an upload that has been passed on takes no more memory, though it isn’t over', async () => {
   const [before, size] = [buffers(), 30 * 1024 * 1024]
   const headers = { 'Content-Length': size + 1 }
   const sent = request({ port, path: '/relay/1/files', method: 'POST', headers, agent: false })
@@ -234,17 +245,67 @@ test('an upload that has been passed on takes no more memory, though it isn’t 
   sent.destroy()
 })
 
-test('a device that keeps the end of its file back is given up', async () => {
+test('a long answer waits at the gateway for a device that reads slowly', async () => {
+  // Nothing that can be packed: each number is another one.
+  const size = 20 * 1024 * 1024
+  answer = { headers: { 'Content-Type': 'application/json' }, body: randomBytes(size) }
+  const before = buffers()
+  const slow = Array.from({ length: 4 }, () => {
+    const headers = { 'Accept-Encoding': 'gzip' }
+    return request({ port, path: '/relay/0/Ou/GetAll', headers, agent: false }, (reply) => reply.pause()).end()
+  })
+  await vi.waitUntil(() => asked.length === slow.length)
+  await new Promise((resolve) => setTimeout(resolve, 500))
+  expect((buffers() - before) / size).toBeLessThan(0.5)
+  for (const sent of slow) sent.on('error', () => {}).destroy()
+})
+
+test('the gateway is called once enough of a body has come', async () => {
+  const headers = { 'Content-Length': 20_000 }
+  const sent = request({ port, path: '/relay/0/slow/files', method: 'POST', headers, agent: false })
+  sent.on('error', () => {}).write(Buffer.alloc(1000))
+  await new Promise((resolve) => setTimeout(resolve, 200))
+  expect(open).toEqual([])
+  sent.write(Buffer.alloc(16_000))
+  await vi.waitUntil(() => open.length === 1)
+  sent.destroy()
+})
+
+test('a question ends at the gateway with the device that has asked it, and work goes on', async () => {
+  const paths = ['/slow/Ou/GetAll', '/slow/SdPosOrder/UpdateInvoiceStatus']
+  const given = paths.map((path) =>
+    request({ port, path: `/relay/0${path}`, agent: false })
+      .on('error', () => {})
+      .end(),
+  )
+  await vi.waitUntil(() => open.length === 2)
+  for (const sent of given) sent.destroy()
+  await vi.waitUntil(() => open.length === 1)
+  expect(open).toEqual(paths.slice(1))
+})
+
+test('another website can’t ask in the name of a shop that has it open', async () => {
+  const from = (site: string) => post('/relay/0/connect/token', 'a=1', { 'Sec-Fetch-Site': site })
+  expect((await from('cross-site')).status).toBe(403)
+  expect((await from('same-origin')).status).not.toBe(403)
+})
+
+test.each([
+  ['keeps the end of its file back', 30_000],
+  ['sends a byte now and then', 3000],
+])('a device that %s is given up', async (_what, pause) => {
   vi.useFakeTimers()
   const given = new AbortController()
   vi.spyOn(globalThis, 'fetch').mockImplementation((_url, init) =>
     new Response(init!.body).text().then(() => new Response()),
   )
-  const body = new ReadableStream({ start: (controller) => controller.enqueue(new Uint8Array(10)) })
+  const body = new ReadableStream({
+    start: (controller) => void setInterval(() => controller.enqueue(new Uint8Array(1)), pause),
+  })
   const app = new Hono().route('/relay', relay({ hosts: ['https://erp.test'] }))
   const reply = app.request(
     '/relay/0/files',
-    { method: 'POST', body, headers: { 'Content-Length': '11' }, duplex: 'half', signal: given.signal } as RequestInit,
+    { method: 'POST', body, headers: { 'Content-Length': '99' }, duplex: 'half', signal: given.signal } as RequestInit,
     { incoming: { socket: { remoteAddress: '192.168.1.7' } } },
   )
   await vi.advanceTimersByTimeAsync(20_000)

@@ -21,7 +21,7 @@ const longest = 64 * 1024 * 1024
 const longestSignIn = 64 * 1024
 
 const refusals = { 408: '上传中断，请重试', 413: '文件太大，服务器不接收' }
-const refused = (context: Context, status: 400 | 404 | 405 | 408 | 413 | 502, message: string) =>
+const refused = (context: Context, status: 400 | 403 | 404 | 405 | 408 | 413 | 502, message: string) =>
   context.json({ success: false, error: { message } }, status)
 
 /** The host and path of a relayed address. It isn't decoded first, since that could change the host. */
@@ -33,6 +33,9 @@ function targetOf(address: string, hosts: string[]) {
   const url = host && URL.canParse(host + path + search) ? new URL(host + path + search) : undefined
   return url && url.origin === host ? { host, path, url } : undefined
 }
+
+/** Whether nothing is lost when a request ends with its device. Some GETs change something too, such as `UpdateInvoiceStatus`. */
+const onlyReads = (method: string, path: string) => method === 'GET' && /\/(Get|Query)[^/]*$/i.test(path)
 
 /** Passes requests on to gateways that browsers may not call: `/relay/0/basicdata/…` goes to the first host. */
 export function relay(options: RelayOptions) {
@@ -55,12 +58,19 @@ export function relay(options: RelayOptions) {
 
   app.all('/*', async (context) => {
     const request = context.req.raw
+    // Another website could try passwords in the name of a shop that has it open. Old web views don't say who asks.
+    if (!['same-origin', 'none', undefined].includes(context.req.header('Sec-Fetch-Site')))
+      return refused(context, 403, '不接受其他网站的请求')
     const target = targetOf(request.url, hosts)
     if (!target) return refused(context, 404, '此地址不在转发名单内')
     if (!methods.includes(request.method)) return refused(context, 405, '不支持此请求方式')
     const headers = headersFor(request, clientOf(context))
     const form = await formFor(target, request)
     let sent: LimitedBody | undefined
+    // It ends with the first byte of the answer: a long file may take as long as it needs.
+    const clock = new AbortController()
+    const timer = setTimeout(() => clock.abort(new Error('no answer in two minutes')), 120_000)
+    const ends = onlyReads(request.method, target.url.pathname) ? [clock.signal, request.signal] : [clock.signal]
     try {
       if (request.method !== 'GET') sent = new LimitedBody(request, form ? longestSignIn : longest)
       let body: BodyInit | undefined = sent?.stream
@@ -72,6 +82,8 @@ export function relay(options: RelayOptions) {
         target.url.search = ''
         // Some gateways refuse uploads that don't say how long they are.
       } else if (sent?.length) headers.set('Content-Length', sent.length)
+      await sent?.begun
+      if (sent?.fault) throw sent.fault
       const reply = await fetch(target.url, {
         method: request.method,
         headers,
@@ -84,16 +96,20 @@ export function relay(options: RelayOptions) {
         // whole body in memory.
         redirect: 'error',
         window: null,
-        signal: AbortSignal.timeout(120_000),
+        signal: AbortSignal.any(ends),
       } as RequestInit)
-      return answerFor(reply)
+      return answerFor(reply, request)
     } catch (error) {
       const fault = error instanceof BodyFault ? error : sent?.fault
       if (fault) return refused(context, fault.status, refusals[fault.status])
+      // Nobody waits for it any more.
+      if (ends.includes(request.signal) && request.signal.aborted) return refused(context, 408, refusals[408])
       // What has happened is in the cause; the error itself only says that it failed.
       const { cause = error } = error as { cause?: unknown }
       console.error(`relay: ${target.host}${target.path}`, cause instanceof Error ? cause.message : cause)
       return refused(context, 502, '网关没有应答')
+    } finally {
+      clearTimeout(timer)
     }
   })
   return app

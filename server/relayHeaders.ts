@@ -1,3 +1,7 @@
+import { pipeline, Readable } from 'node:stream'
+import type { ReadableStream as NodeStream } from 'node:stream/web'
+import { createGzip } from 'node:zlib'
+
 /** The methods that the app uses. */
 export const methods = ['GET', 'POST', 'PUT', 'DELETE']
 
@@ -30,10 +34,20 @@ export function headersFor(request: Request, client: string) {
 }
 
 /**
+ * Packs an answer no faster than the device reads it. The queue is counted in bytes: that of `CompressionStream` is counted in
+ * pieces, 16,384 of up to 64 KB, and a few slow devices fill the memory.
+ */
+function packed(body: ReadableStream) {
+  const zip = createGzip()
+  pipeline(Readable.fromWeb(body as NodeStream), zip, () => {})
+  return Readable.toWeb(zip, { strategy: new ByteLengthQueuingStrategy({ highWaterMark: 65_536 }) }) as ReadableStream
+}
+
+/**
  * Makes sure that an answer is only used as data. It comes from the app's own address, so a page or script that somebody
  * has stored at the gateway could read the user's tokens. It isn't cached either, since devices are shared.
  */
-export function answerFor(reply: Response) {
+export function answerFor(reply: Response, request: Request) {
   const headers = new Headers({
     'Cache-Control': 'no-store',
     'Content-Type': 'application/octet-stream',
@@ -49,5 +63,11 @@ export function answerFor(reply: Response) {
   copy(answerHeaders, reply.headers, headers)
   // A compressed answer was unpacked, so its length has changed.
   if (!reply.headers.has('content-encoding')) copy(['content-length'], reply.headers, headers)
-  return new Response(reply.body, { status: reply.status, headers })
+  // Not the parts of a file, whose length counts, nor what is short.
+  const isLong = reply.status !== 206 && Number(headers.get('content-length') ?? Infinity) >= 1024
+  if (!reply.body || !type || !isLong || !/\bgzip\b/i.test(request.headers.get('accept-encoding') ?? ''))
+    return new Response(reply.body, { status: reply.status, headers })
+  headers.delete('Content-Length')
+  headers.set('Content-Encoding', 'gzip')
+  return new Response(packed(reply.body), { status: reply.status, headers })
 }

@@ -1,8 +1,10 @@
+import { readFileSync } from 'node:fs'
 import { afterEach, expect, test } from 'vitest'
 import { session } from '@/api'
 import { transferData } from '@/pages/purchasing/inquiries/kept'
 import { clearSale } from '@/pos/members'
 import { checkout, chosenAddress, keepSale, openSale, sale } from '@/pos/sale'
+import { keptDeviceId } from '@/scan/kept'
 import { kept } from '@/store'
 import { otherMemberDetail } from '@/tillServices'
 import { storeUser } from '#test/openPage'
@@ -34,3 +36,15 @@ test.each([false, true])(
     ])
   },
 )
+
+test('an app that can’t start ends the sign-in, and keeps by what name its counts are known', () => {
+  storage.clear()
+  kept.token.set('T')
+  keptDeviceId.set('D1')
+  document.body.innerHTML = '<div id="app"></div>'
+  window.eval(readFileSync('public/check-device.js', 'utf8'))
+  window.dispatchEvent(new Event('error'))
+  const button = [...document.querySelectorAll('button')].find(({ textContent }) => textContent === '清除登录信息')
+  button!.click()
+  expect([kept.token.get(), keptDeviceId.get()]).toEqual([undefined, 'D1'])
+})

@@ -14,6 +14,32 @@ export const answeredPage = <T>(answer: PageAnswer<T>): AnsweredPage<T> =>
 /** The rows in an answer: a list in any case. `rowsFrom<Shift>(await call.post('retailPort', 'SdClassProject/GetSdClasss', ask))` */
 export const rowsFrom = <T>(answer: PageAnswer<T>): T[] => answeredPage(answer).items ?? []
 
+const plain = (value: unknown) =>
+  String(value ?? '')
+    .trim()
+    .toLowerCase()
+/**
+ * The row that was asked for by one of its fields: services may search codes by part, and find S10 before S1. Where rows don't
+ * have this field, it is the first one.
+ */
+export function rowWith<T extends object>(answer: PageAnswer<T>, field: keyof T, value: unknown): T | undefined {
+  const rows = rowsFrom(answer)
+  const exact = rows.find((row) => plain(row[field]) === plain(value))
+  return exact ?? (rows[0]?.[field] == null ? rows[0] : undefined)
+}
+
+/** The same, for a question that needs few rows: it is asked once more for all of them where these are others. */
+export async function findRow<T extends object>(
+  ask: (maxResultCount: number) => Promise<PageAnswer<T>>,
+  few: number,
+  field: keyof T,
+  value: unknown,
+) {
+  const found = await ask(few)
+  const row = rowWith(found, field, value)
+  return row || rowsFrom(found).length < few ? row : rowWith(await ask(9999), field, value)
+}
+
 /** Who writes null into the type of a list reads it with care already. */
 type MayLack<T> = null extends T
   ? T

@@ -1,5 +1,5 @@
 export { askAdmission, type ShopCheck } from './admission'
-export { answeredPage, rowsFrom, withLists, type Answer, type PageAnswer } from './answer'
+export { answeredPage, findRow, rowsFrom, rowWith, withLists, type Answer, type PageAnswer } from './answer'
 export { canInstall, installRelease, newerRelease, requiredRelease, type Release } from './appRelease'
 export { call } from './call'
 export { connectGuide } from './askers'

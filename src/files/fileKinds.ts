@@ -30,7 +30,8 @@ const fullScreen = (type: number) => (previewUrl: string) =>
 /** The page that shows a file, by its extension. Files without one can't be shown. */
 export type Viewers = Record<string, ((previewUrl: string) => string) | undefined>
 
-const webView = (url: string) => pageAddress('/pages/StoreTerminal/PropsAndMaterials/Base/webview', { url })
+const webView = (url: string) =>
+  pageAddress('/pages/StoreTerminal/PropsAndMaterials/Base/webview', { url, holds: 'video' })
 
 const all = (kind: FileKind, viewer: Viewers[string]): Viewers =>
   Object.fromEntries(kinds[kind].map((suffix) => [suffix, viewer]))

@@ -4,6 +4,8 @@ import type { RegisterSWOptions } from 'vite-plugin-pwa/types'
 let take: (() => void) | undefined
 let taking = false
 let look = () => {}
+/** In ms. The first page is shown again and again, and each look downloads the service worker. */
+const betweenLooks = 3_600_000
 
 /** Starts watching for new versions of the web app. */
 export function watchForNewVersion(register: (options: RegisterSWOptions) => () => Promise<void>) {
@@ -17,13 +19,23 @@ export function watchForNewVersion(register: (options: RegisterSWOptions) => () 
     },
     // Another window has activated it: this one reloads at the next call of `takeNewVersion`.
     onNeedReload: () => (taking ? location.reload() : (take = () => location.reload())),
-    onRegisteredSW: (_address, registration) => (look = () => void registration?.update().catch(() => {})),
+    onRegisteredSW(_address, registration) {
+      // Registering has looked already.
+      let looked = performance.now()
+      look = () => {
+        if (performance.now() - looked < betweenLooks) return
+        void registration?.update().then(
+          () => (looked = performance.now()),
+          () => {},
+        )
+      }
+    },
   })
 }
 
 /**
  * Activates a waiting version, which reloads the app; returns false when there is none. Call it only while no work is
- * open. Since an app may run for weeks, each call also checks for the next version.
+ * open. Since an app may run for weeks, a call also checks for the next version, once an hour.
  */
 export function takeNewVersion() {
   if (!take) look()

@@ -164,6 +164,16 @@ test('the salesperson follows the last line left, and takes over what comes back
   expect(sellers()).toEqual([9, 9, 9])
 })
 
+test('goods whose order is under way stay as they were sent', () => {
+  const line = put(shirt, { qty: 2 })
+  checkout.order = { stage: 'unanswered' } as never
+  addition(line, 1)
+  subtraction(line, 1)
+  removeLine(line)
+  checkout.order = undefined
+  expect(quantities()).toEqual([[1, 11, 2]])
+})
+
 test('one piece is the least; a returned line grows downwards', () => {
   subtraction(put(shirt), 1)
   addition(cart()[0], 4)

@@ -1,9 +1,15 @@
-import { call } from '@/api'
+import { call, findRow } from '@/api'
 import type { RequestInfo } from './kinds'
 
 /** A finance class of a request, by its code. */
 export interface ClassCode {
   paraValue: string
+}
+
+interface FinanceClass {
+  id: number
+  fclassCode?: string
+  fclassName: string
 }
 
 /** The classes that head office allows for an organisation. */
@@ -23,18 +29,16 @@ export async function classCodes(
 export async function defaultClass(codes: ClassCode[]) {
   const code = codes.at(-1)?.paraValue
   if (!code) return { financeClassId: 0, financeClassName: '' }
-  const { items } = await call.get<{ items: { id: number; fclassName: string }[] | null }>(
-    'basicPort',
-    'FinanceClass/GetAll',
-    {
+  const ask = (MaxResultCount: number) =>
+    call.get<{ items: FinanceClass[] }>('basicPort', 'FinanceClass/GetAll', {
       FclassCode: code,
       FclassName: '',
       StartDateTime: '',
       EnDateTime: '',
       SearchType: 0,
       SkipCount: 0,
-      MaxResultCount: 10,
-    },
-  )
-  return { financeClassId: items?.[0]?.id ?? 0, financeClassName: items?.[0]?.fclassName ?? '' }
+      MaxResultCount,
+    })
+  const financeClass = await findRow(ask, 10, 'fclassCode', code)
+  return { financeClassId: financeClass?.id ?? 0, financeClassName: financeClass?.fclassName ?? '' }
 }

@@ -1,4 +1,4 @@
-import { call } from '@/api'
+import { call, findRow } from '@/api'
 import { kept, useScope, type Scope } from '@/store'
 import type { SelectRequest } from '@/select'
 
@@ -31,6 +31,7 @@ export const noConsignee = (): Consignee => ({
 })
 
 interface ShopRecord {
+  shopCode?: string
   manager?: string
   phone?: string
   mobile?: string
@@ -59,18 +60,20 @@ const texts = Object.fromEntries(
 
 /** The delivery address and the paying customer of a shop; undefined when its code is unknown. */
 export async function shopDetails(shopCode: string, RouteName: string) {
-  const { items } = await call.post<{ items: ShopRecord[] | null }>('basicPort', 'ShopManagement/GetAllShops', {
-    ...texts,
-    ouIds: [],
-    adAreaIds: [],
-    opAreaId: [],
-    shopWorkPropertyid: [],
-    shopCode,
-    RouteName,
-    SkipCount: 0,
-    MaxResultCount: 25,
-  })
-  const shop = items?.[0]
+  if (!shopCode) return undefined
+  const ask = (MaxResultCount: number) =>
+    call.post<{ items: ShopRecord[] }>('basicPort', 'ShopManagement/GetAllShops', {
+      ...texts,
+      ouIds: [],
+      adAreaIds: [],
+      opAreaId: [],
+      shopWorkPropertyid: [],
+      shopCode,
+      RouteName,
+      SkipCount: 0,
+      MaxResultCount,
+    })
+  const shop = await findRow(ask, 25, 'shopCode', shopCode)
   if (!shop) return undefined
   const [adAreaLevel1 = '', adAreaLevel2 = '', adAreaLevel3 = ''] = shop.adAreaIdFullName?.split('>') ?? []
   const customerId = Number(shop.customerSupplierId) || 0

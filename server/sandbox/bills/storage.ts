@@ -21,7 +21,7 @@ interface Binding {
 
 const shelves = ['A', 'B', 'C'].flatMap((shelf) =>
   Array.from({ length: 12 }, (_, row) =>
-    [1, 2].map((place) => `${shelf}-${String(row + 1).padStart(2, '0')}-${place}`),
+    [10, 1, 2].map((place) => `${shelf}-${String(row + 1).padStart(2, '0')}-${place}`),
   ).flat(),
 )
 const withLocations = [20, 21, 22, 23]

@@ -39,7 +39,7 @@ export const shopsToSupply = {
   routes: ['materialReq', 'storeDecorationReqOrder', 'stPropApplicationForm', 'RepairBill', 'cancellingApplyPage'],
   list(request: Request) {
     const found = fitting(shopsAsked(request), request.input, {
-      shopCode: (shop, code) => shop.shopCode === code,
+      shopCode: like('shopCode'),
       searchKey: like('shopName', 'shopCode'),
     })
     const rows = found.map((shop) => shopRow(request.world, shop))

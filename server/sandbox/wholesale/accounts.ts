@@ -82,7 +82,7 @@ export const accounts = {
     const { input, world } = request
     const rows = ownBindings(request).flatMap(({ customerId, isDefault }) => {
       const customer = customerOf(world, customerId)
-      if (!customer || (input.contactCodeOrName && `KH${customerId}` !== input.contactCodeOrName)) return []
+      if (!customer || !`KH${customerId}`.includes(String(input.contactCodeOrName ?? ''))) return []
       const regAddress = regAddresses(world).get(customerId) ?? customer.completeAddress
       return [
         {

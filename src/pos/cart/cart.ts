@@ -1,6 +1,7 @@
 import { markRaw } from 'vue'
 import { multiply } from '@/common/posArithmetic'
 import { state } from '@/store'
+import { isLocked } from '../sale/checkout'
 import { sale } from '../sale/state'
 import { markAddOns } from './addOns'
 import { withIds } from './lineIds'
@@ -78,6 +79,7 @@ function withQty(line: CartLine, qty: number): CartLine {
 }
 
 function changeQty(line: CartLine, more: number, asNewLines: boolean) {
+  if (isLocked()) return
   const before = new Set(cart().map(({ lineId }) => lineId))
   changeCart((lines) =>
     asNewLines
@@ -113,6 +115,7 @@ export const chooseLast = () => void (sale.commodityCollectionClick = cart()[car
 
 /** Takes a line out, with the gifts that came with it. */
 export function removeLine(line: CartLine, salespersons: Employee[] = []) {
+  if (isLocked()) return
   changeCart((lines) =>
     lines.filter(
       (other) =>

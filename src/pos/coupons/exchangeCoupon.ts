@@ -6,7 +6,7 @@ import {
   type Coupon,
   type Member,
 } from '@/members'
-import type { Translate } from '@/api'
+import { rowWith, type Translate } from '@/api'
 import { sale } from '../sale/state'
 import { changeCart } from '../cart/cart'
 import { releaseBenefits, reserveBenefits, writeBenefits } from '../members/benefits'
@@ -62,10 +62,13 @@ export async function enterExchange(code: string, t: Translate): Promise<string 
 }
 
 /** What a piece costs with the coupon of this sale: nothing for goods that it doesn't stand for, undefined in other sales. */
-export async function exchangeTerms(barcode: string): Promise<{ extraAmount: number } | null | undefined> {
+export async function exchangeTerms(
+  skuId: number,
+  barcode: string,
+): Promise<{ extraAmount: number } | null | undefined> {
   const coupon = exchangeCoupon()
   if (!coupon) return undefined
-  const { items } = await SearchSkuOfExchangeCoupon({
+  const found = await SearchSkuOfExchangeCoupon({
     groupCode: '',
     ouCode: '',
     shopCode: '',
@@ -82,5 +85,6 @@ export async function exchangeTerms(barcode: string): Promise<{ extraAmount: num
     maxResultCount: 10,
     couponKeycode: isCheckedOutside(coupon) ? coupon.couponKeycode : null,
   })
-  return items.length ? { extraAmount: Number(items[0].extraAmount) || 0 } : null
+  const goods = rowWith(found, 'skuId', skuId)
+  return goods ? { extraAmount: Number(goods.extraAmount) || 0 } : null
 }

@@ -84,7 +84,7 @@ function askAbout(goods: Goods, code: string, qty: number, t: Translate) {
     batches: inBatches ? batchesOf(goods, !comesBack()).then((batches) => batches ?? []) : undefined,
     memberPrices: customer ? AreaVipPrice(customer, [goods]) : undefined,
     offers: offersFor(goods, qty),
-    exchange: exchangeTerms(goods.barcode ?? goods.barCode ?? code),
+    exchange: exchangeTerms(goods.skuId, goods.barcode ?? goods.barCode ?? code),
     cloud: askCloud(goods, t),
   })
 }

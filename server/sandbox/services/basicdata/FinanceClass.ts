@@ -12,7 +12,7 @@ const list = (input: Fields) =>
   paged(
     fitting(classes, input, {
       searchKey: like('code', 'name'),
-      fclassCode: among('fclassCode'),
+      fclassCode: like('fclassCode'),
       fclassCodes: among('fclassCode'),
       fclassName: like('fclassName'),
     }),

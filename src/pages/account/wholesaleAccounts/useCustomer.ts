@@ -1,5 +1,5 @@
 import { reactive } from 'vue'
-import { showError, useTexts } from '@/api'
+import { rowWith, showError, useTexts } from '@/api'
 import { mayBeDone, isSame, useTyped } from '@/changes'
 import { tellFailure } from '@/components'
 import { dialogs, toast, usePage, withLoading } from '@/platform'
@@ -36,8 +36,8 @@ export function useCustomer() {
     state.failed = undefined
     try {
       const ask = () => Promise.all([accountsOf(given()?.contactCodeOrName), gateway.rights('appPersonal')])
-      const [[account], rights] = await (state.account ? withLoading('', ask) : ask())
-      Object.assign(state, { account: account ?? null, rights })
+      const [accounts, rights] = await (state.account ? withLoading('', ask) : ask())
+      Object.assign(state, { account: rowWith(accounts, 'customerId', given()?.id) ?? null, rights })
       const left = state.step ? undefined : await typed.resume()
       if (left) Object.assign(state, left, { step: 'code' })
     } catch (error) {

@@ -1,5 +1,5 @@
 import { reactive, ref, shallowRef } from 'vue'
-import { call, useTexts } from '@/api'
+import { call, rowWith, useTexts } from '@/api'
 import { findGoods, goodsName, loadEmployee, type DeviceUser } from '@/backRoom'
 import { useAttempt, useTyped } from '@/changes'
 import { tellFailure } from '@/components'
@@ -83,8 +83,10 @@ export function useMoves() {
     take(items, code, { status, at }) {
       if (at < resetAt) return undefined
       if (!items) return { sound: 'error', title: t('deviceStillLoads', '本机信息还没有载入，请再扫一次'), note: code }
-      if (!items.length) return { sound: 'error', title: t('goodsNotFound', '没有找到该商品'), note: code }
-      return add({ ...items[0], status, count: 1 })
+      // A second barcode of the goods isn't in their row.
+      const goods = rowWith(items, 'barcode', code) ?? items.at(0)
+      if (!goods) return { sound: 'error', title: t('goodsNotFound', '没有找到该商品'), note: code }
+      return add({ ...goods, status, count: 1 })
     },
   })
 

@@ -1,5 +1,5 @@
 import { computed, ref, shallowRef } from 'vue'
-import { call, showError, useTexts, withLists } from '@/api'
+import { call, rowWith, showError, useTexts, withLists } from '@/api'
 import { findGoods, goodsName, loadEmployee, purposeName, storageNames, type DeviceUser } from '@/backRoom'
 import { isSame, refreshSet, useTyped } from '@/changes'
 import { tellFailure } from '@/components'
@@ -89,13 +89,13 @@ export function useRecord() {
     take(items, code): CodeAnswer {
       const fault = faultOf(code)
       if (fault) return fault
-      if (!items.length) return { sound: 'error', title: t('goodsNotFound', '没有找到该商品'), note: code }
-      const line = wantingLine(record.value!.dtls, items[0].barcode)
-      if (!line) return tooMany(code)
+      const goods = rowWith(items, 'barcode', code) ?? items.at(0)
+      if (!goods) return { sound: 'error', title: t('goodsNotFound', '没有找到该商品'), note: code }
+      const line = wantingLine(record.value!.dtls, code)!
       line.stockUpQty += 1
       return {
         sound: 'success',
-        title: `${goodsName(items[0])} ${items[0].specValueName ?? ''}`,
+        title: `${goodsName(goods)} ${goods.specValueName ?? ''}`,
         note: `${code} · ${purposeName(line.status, t)}`,
         count: line.stockUpQty,
       }

@@ -194,8 +194,13 @@ test('an order that a colleague has completed takes no more, and the pieces left
 
 test('pieces with codes of their own are packed by these, each once, or by the label of their goods', async () => {
   await open({
-    [call('ProductPaging')]: {
-      pagedResultDtoList: { items: [{ ...goods, skuId: 2, skuCode: 'S2', productName: '大衣' }] },
+    // S2 is a part of S20, too, which comes first.
+    [call('ProductPaging')]: ({ fields }: Sent) => {
+      const found = [
+        { ...goods, skuId: 20, skuCode: 'S20', productName: '围巾' },
+        { ...goods, skuId: 2, skuCode: 'S2', productName: '大衣' },
+      ]
+      return { pagedResultDtoList: { items: found.slice(0, Number(fields.maxResultCount)) } }
     },
     'SkuManagement/ScanCode': ({ fields }: Sent) => ({
       skuId: 2,

@@ -1,4 +1,4 @@
-import { call, rowsFrom } from '@/api'
+import { call, findRow, rowsFrom } from '@/api'
 import type { Box, BoxLine, OrderLine, PickUpOrder } from './packing'
 
 export const path = (method: string) => `InvPickUpOrderManagement/${method}`
@@ -23,6 +23,10 @@ export async function findLines(
   }
   return rowsFrom<OrderLine>(await call.post('inventoryPort', path('ProductPaging'), ask, options))
 }
+
+/** The order's line for one SKU. */
+export const findLine = (id: number, { skuId, skuCode }: Pick<OrderLine, 'skuId' | 'skuCode'>) =>
+  findRow((count) => findLines(id, skuCode, count), 1, 'skuId', skuId)
 
 /** The order's box of this code, if there is one. */
 export async function findBox(id: number, accurateBoxCode: string) {

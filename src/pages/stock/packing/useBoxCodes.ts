@@ -39,7 +39,7 @@ export function useBoxCodes({ t, state, loading, boxes, order }: Packing) {
     if (isInBox)
       return { ...refusal(t('uniqueCodeHasBeenEntered', '此唯一码已录入，不能重复录入'), code), isCounted: true }
     if (known) return hasRoom(known) ? counted(known, code, 1, ownCode) : tooMany(code)
-    const line = await order.findLine(sku.skuCode)
+    const line = await order.findLine(sku)
     if (!line) return refusal(t('NotExistInPickingOrder', '拣货单明细不存在该商品'), code)
     const fresh = newLine(line, state.boxInfo!.boxCode)
     return hasRoom(fresh) ? counted(fresh, code, 1, ownCode) : tooMany(code)

@@ -3,7 +3,7 @@ import { ServerError } from '@/api'
 import { FLOAT_CALC } from '@/common'
 import { dialogs, takeWindowLock, storage } from '@/platform'
 import { automatic, isSealed, piecesIn, type PickUpOrder } from './packing'
-import { findLines, getOrderInfo } from './requests'
+import { findLine, findLines, getOrderInfo } from './requests'
 import type { Boxes } from './useBoxes'
 import type { Table } from './usePacking'
 
@@ -91,7 +91,7 @@ export function usePickUpOrder({ page, t, state, loading }: Table, boxes: Boxes)
     },
     leave,
     /** The order's line for these goods, as it stands now. */
-    findLine: async (skuOrBarcode: string) => (await findLines(state.orderInfo!.id, skuOrBarcode, 1)).at(0),
+    findLine: (sku: Parameters<typeof findLine>[1]) => findLine(state.orderInfo!.id, sku),
     read,
     showShared,
     /** Shows the order as the back end has it, and what is in the open box. */

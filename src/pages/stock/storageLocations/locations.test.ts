@@ -16,7 +16,10 @@ async function open(replies: Replies = {}) {
     replies: {
       'InvMoveRecordManagment/InitOrQueryUser': { ouId: 3, stockId: 21, stockName: '人民路店仓' },
       'StorageLocationManagement/GetAll': ({ fields }: Sent) => ({
-        items: /^A\d$/.test(String(fields.locationCode)) ? [{ id: 5, locationCode: fields.locationCode }] : [],
+        // Codes are found by part.
+        items: /^A\d$/.test(String(fields.locationCode))
+          ? [`${fields.locationCode}0`, fields.locationCode].map((locationCode, at) => ({ id: 4 + at, locationCode }))
+          : [],
       }),
       [bindings]: () => ({ items: bound }),
       [bind]: () => void (bound = [{ ...shirt, id: 8, locationId: 5, locationCode: 'A1' }]),

@@ -1,4 +1,4 @@
-import { call, rowsFrom } from '@/api'
+import { call, findRow, rowsFrom } from '@/api'
 import { backRoomCalls, type StoredGoods } from '@/backRoom'
 
 /** The warehouse that is worked in. */
@@ -34,10 +34,16 @@ export interface StoredRow extends StoredGoods {
 /** A location shows so many goods. */
 const most = 200
 
-export async function queryLocation({ ouId, stockId }: Place, locationCode: string) {
-  const ask = { ouIds: [ouId], stockIds: [stockId], locationCode, skipCount: 0, maxResultCount: 1 }
-  const [location] = rowsFrom<StorageLocation>(await call.post(...backRoomCalls.locations, ask))
-  return location as StorageLocation | undefined
+export function queryLocation({ ouId, stockId }: Place, locationCode: string) {
+  const ask = (maxResultCount: number) =>
+    call.post<{ items: StorageLocation[] }>(...backRoomCalls.locations, {
+      ouIds: [ouId],
+      stockIds: [stockId],
+      locationCode,
+      skipCount: 0,
+      maxResultCount,
+    })
+  return findRow(ask, 1, 'locationCode', locationCode)
 }
 
 /** `isMain` stays open: the first place of some goods may be the second of others. */

@@ -21,6 +21,7 @@ test('props have the prices of the present shop', async () => {
         'ShopManagement/GetAllForSelect': { items: [other], totalCount: 1 },
         'ShopManagement/GetAllShops': {
           items: [
+            { id: 120, shopCode: 'S120', customerSupplierId: 600, manager: '李敏' },
             {
               ...other,
               customerSupplierId: 512,

@@ -45,6 +45,8 @@ test('an address is corrected at the till, as it is by now; the list is as it wa
   page.replies['pos/GetAllAddressListByMember'] = answers(null, { data: [{ ...home, contactPerson: '王芳芳' }] })
   await page.tap('编辑')
   await shows('编辑地址')
+  // The browser keeps this address, also for the next user.
+  expect(page.stack.pages.at(-1)!.address).not.toMatch(/王|139|文三路/)
   await page.type('详细地址', '文三路 190 号')
   await page.tap('保存')
   await shows('已保存。重新打开“选择地址”就能看到')
