@@ -1,5 +1,5 @@
 // Gift cards: 999 of one kind ticked, added and sold above a cart of 500 lines, which stays as quick as it was.
-import { tillSettings } from '../../server/sandbox/till/settings'
+import { parameters } from '../../server/sandbox/engine/parameters'
 import {
   closeBrowser,
   openDevice,
@@ -16,7 +16,7 @@ const app = await startServer()
 const { world } = app.sandbox
 const plain = plainGoods(world)
 // Pieces enough for every scan.
-tillSettings(world).SD0010 = '1'
+parameters(world).SD0010 = '1'
 const page = await openDevice({ ...phone, serviceWorkers: 'block' })
 
 await signIn(page, app.address, 'manager')

@@ -3,6 +3,7 @@ import { fileURLToPath } from 'node:url'
 import { Hono, type Context } from 'hono'
 import { bodyLimit } from 'hono/body-limit'
 import { tillsSince } from './book/sales'
+import { become } from './chains'
 import { chainSites } from './chain/sites'
 import { mustBeFor } from './engine/access'
 import { partnerPages } from './finance/partner'
@@ -70,12 +71,15 @@ export interface SandboxOptions extends SignInRules {
   nothing?: number
   /** These addresses answer without any rows, as in a chain that has set nothing there yet. */
   unset?: RegExp
+  /** Another chain than the demo's: a number that draws one, or what differs in it, such as "SD0058=3, a small chain". */
+  chain?: string
 }
 
 /** An ERP to try the app on: one retailer, in memory, the same at each start. */
 export function createSandbox(options: SandboxOptions = {}) {
   const app = new Hono()
   const world = createWorld()
+  const chain = become(world, options.chain ?? '')
   world.keep('productCount', () => options.productCount ?? 0)
   world.keep('passwordKey', () => options.passwordKey)
   tillsSince(world, options.pastSales ? pastDays : 0)
@@ -140,7 +144,7 @@ export function createSandbox(options: SandboxOptions = {}) {
     if (!user && !found.isOpen) return context.json({ success: false, error: { message: '未登录' } }, 401)
     return answer(context, found.run, found.access, { user: user!, world }, id)
   })
-  return { app, world, tokens, upgrade: hub(world, tokens) }
+  return { app, world, chain, tokens, upgrade: hub(world, tokens) }
 }
 
 async function bodyOf(context: Context): Promise<unknown> {

@@ -1,31 +1,31 @@
 import { afterEach, afterAll, expect, test } from 'vitest'
+import { tillRules } from '../../server/sandbox/rules/till'
 import { members } from '../../server/sandbox/memberSystem/people'
 import { orderTags } from '../../server/sandbox/till/menu'
-import { orders } from '../../server/sandbox/till/orders'
 import { closeBrowser, look, openDevice, phone, plainGoods, signIn, startServer, tap, typeCode } from './shop'
 
 let shop: Awaited<ReturnType<typeof startServer>>
 afterEach(() => void shop.stop())
 afterAll(closeBrowser)
 
-test.each([
+test.each<{ chain: string; unset?: RegExp; drawn?: string; hasMembers?: boolean }>([
   {
     chain:
       'without shifts, print settings and tax kinds, and with a group of order tags that has none, sells to a member without coupons',
     unset: /SdClassProject|SdPosConfig\/getInfo|TaxkindManagement/,
-    hasMembers: true,
   },
   { chain: 'that has set none of its parameters sells', unset: /BasParaConfig\/GetParas/, hasMembers: false },
+  ...['1', '2', '3'].map((drawn) => ({ chain: `drawn by ${drawn} sells`, drawn })),
 ])(
   'a new chain $chain',
-  async ({ unset, hasMembers }) => {
-    shop = await startServer({ sandbox: { passwordKey: '5f'.repeat(32), nothing: 0, unset } })
+  async ({ unset, drawn, hasMembers = true }) => {
+    shop = await startServer({ sandbox: { passwordKey: '5f'.repeat(32), nothing: 0, unset, chain: drawn } })
     const { world } = shop.sandbox
     orderTags(world).push({ taggroupName: '场合', tags: [] })
     const customer = members(world)[2]
     customer.coupons = []
     const [shirt] = plainGoods(world).filter((sku) => sku.retailPrice < 400)
-    const already = orders(world).length
+    const rules = tillRules(world)
 
     const page = await openDevice(phone)
     await signIn(page, shop.address, 'manager')
@@ -46,8 +46,9 @@ test.each([
     await page.locator('.number-pad').getByRole('button', { name: '确定' }).click()
     await tap(page, '完成收款')
     await page.getByText('收款成功').waitFor()
-    await look(page, `new-chain ${hasMembers ? 'member' : 'parameters'}`)
-    expect(orders(world).slice(already)).toMatchObject([{ qty: 1, mbCardCode: hasMembers ? customer.cardCode : '' }])
+    await look(page, `new-chain ${drawn ?? (hasMembers ? 'member' : 'parameters')}`)
+    expect(rules.faults()).toEqual([])
+    expect(rules.made()).toMatchObject([{ qty: 1, mbCardCode: hasMembers ? customer.cardCode : '' }])
   },
   90_000,
 )

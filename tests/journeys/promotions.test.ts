@@ -5,7 +5,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest'
 import { stock } from '../../server/sandbox/engine/stock'
 import { startPrintService } from '../../server/sandbox/printService'
 import { orders } from '../../server/sandbox/till/orders'
-import { tillSettings } from '../../server/sandbox/till/settings'
+import { parameters } from '../../server/sandbox/engine/parameters'
 import { catalogue } from '../../server/sandbox/world/catalogue'
 import { closeBrowser, look, openDevice, phone, signIn, startServer, tap, terminal, typeCode } from './shop'
 
@@ -132,7 +132,7 @@ test('a cashier is informed of changed prices; socks at an exchange price count 
 }, 120_000)
 
 test('in a chain that always takes the best promotion, nobody chooses', async () => {
-  tillSettings(shop.sandbox.world).SD0058 = '3'
+  parameters(shop.sandbox.world).SD0058 = '3'
   const page = await openDevice(phone)
   await openTill(page)
   await typeCode(page, code(1004))

@@ -6,7 +6,7 @@ import { recharge, recharges } from '../../server/sandbox/memberSystem/recharges
 import { handovers } from '../../server/sandbox/till/handovers'
 import { orders } from '../../server/sandbox/till/orders'
 import { paymentOrders } from '../../server/sandbox/till/paymentOrders'
-import { tillSettings } from '../../server/sandbox/till/settings'
+import { parameters } from '../../server/sandbox/engine/parameters'
 import { paymentMethods } from '../../server/sandbox/till/tills'
 import {
   beginSelling,
@@ -67,7 +67,7 @@ test.each([
   'the evening at a till on a %s: the shift is handed over, and its drawer is one short',
   async (name, kind, SD0012) => {
     const { world } = shop.sandbox
-    Object.assign(tillSettings(world), { SD0012 })
+    Object.assign(parameters(world), { SD0012 })
     handovers(world).length = paymentOrders(world).length = recharges(world).length = 0
     const [shirt, scarf] = plainGoods(world).filter((sku) => sku.retailPrice < 400)
     const page = await openTill(kind)

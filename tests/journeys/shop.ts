@@ -28,11 +28,12 @@ export const sandboxes = new Set<NonNullable<ReturnType<typeof createServer>['sa
 
 /** Starts the app's server on a free port. */
 export async function startServer(options: ServerOptions = {}) {
-  const { NOTHING, UNSET } = process.env
+  const { NOTHING, UNSET, CHAIN } = process.env
   const backEnd = {
     ...(options.sandbox ?? { passwordKey: '5f'.repeat(32) }),
     ...(NOTHING && { nothing: Number(NOTHING) }),
     ...(UNSET && { unset: new RegExp(UNSET) }),
+    ...(CHAIN !== undefined && { chain: CHAIN }),
   }
   const { app, sandbox } = createServer({ dist: 'dist', ...options, sandbox: backEnd })
   const server = createAdaptorServer({ fetch: app.fetch })

@@ -30,8 +30,8 @@ export const officeUser: UserInfo = {
   employeeId: 1001,
   employeeCode: 'E1001',
 }
-export const storeUser: UserInfo = { ...officeUser, userId: 102, userName: '李敏', userType: 2, platformType: 2 }
-export const customerUser: UserInfo = { ...officeUser, userId: 104, userName: '陈晨', userType: 5, platformType: 5 }
+export const storeUser: UserInfo = { ...officeUser, userId: 102, userName: '李敏', platformType: 2 }
+export const customerUser: UserInfo = { ...officeUser, userId: 104, userName: '陈晨', userType: 2, platformType: 5 }
 
 registerAllPages()
 localStorage.setItem('appLanguage', '"zh-Hans"')

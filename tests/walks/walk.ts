@@ -79,7 +79,10 @@ interface Way {
 
 /** Walks until a rule breaks, or to its end. The same seed takes the same steps. */
 export async function walk({ begin }: Walk, seed: number, { steps: wanted, say }: Way): Promise<End> {
-  const house = await startServer({ sandbox: { passwordKey: '5f'.repeat(32), tokenSeconds: 1_000_000 } })
+  // Odd numbers walk in another chain than the demo's.
+  const chain = seed % 2 ? String(seed) : ''
+  const house = await startServer({ sandbox: { passwordKey: '5f'.repeat(32), tokenSeconds: 1_000_000, chain } })
+  if (house.sandbox.chain) say(`     in a chain with ${house.sandbox.chain}`)
   const { people, steps, faults } = await begin({ address: house.address, world: house.sandbox.world })
   for (const who of people) await who.device.takeTime()
   const all = { ...everywhere, ...steps }

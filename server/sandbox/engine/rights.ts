@@ -79,14 +79,13 @@ export function rightsOf(user: Account, pageKey: string) {
   const [role] = user.roleCodes
   const { everywhere = [], [pageKey]: here = [] } = withheld[role] ?? {}
   const isKnown = role in withheld || !!pages[role]?.includes(pageKey)
-  return Object.fromEntries(
-    Object.keys(actions).map((action) => [action, isKnown && ![...everywhere, ...here].includes(action as Action)]),
-  )
+  const lacking: string[] = [...everywhere, ...here, ...(user.lacks ?? [])]
+  return Object.fromEntries(Object.keys(actions).map((action) => [action, isKnown && !lacking.includes(action)]))
 }
 
 /** Goods are chosen on many pages: none of them may show what is kept from the user. */
-export const isKeptFrom = ({ roleCodes: [role] }: Account, action: Action) =>
-  !!withheld[role]?.everywhere?.includes(action)
+export const isKeptFrom = ({ roleCodes: [role], lacks }: Account, action: Action) =>
+  !!withheld[role]?.everywhere?.includes(action) || !!lacks?.includes(action)
 
 export function mustHave(user: Account, pageKey: string, action: Action) {
   if (!rightsOf(user, pageKey)[action]) refuse(`您没有${actions[action]}权限`)

@@ -77,7 +77,7 @@ const types: Record<number, (one: Promotion, productId: number) => boolean> = {
 }
 export const promotionsOfGoods: Method = inWarehouse((request) => {
   const { productId, retailPrice } = skuAsked(request)
-  return promotions
+  return promotions(request.world)
     .filter((one) => types[Number(request.input.activityType)](one, productId))
     .map(({ activityName, activityCode, effectiveStart, effectiveEnd, threshold, exchange, price, excludes }) => ({
       activityName,

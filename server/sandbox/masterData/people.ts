@@ -53,10 +53,6 @@ export const staffKind: MasterKind<Employee> = {
     world.accounts.some(({ employeeId }) => employeeId === employee.id) ? '还有登录用户' : undefined,
 }
 
-/** What a user is: 1 employee, 2 customer, 3 supplier, 5 employee and customer. */
-const identities = { 1: 1, 2: 1, 3: 3, 5: 2 } as const
-export const identityOf = ({ platformType, sent }: Account) => Number(sent?.userType ?? identities[platformType])
-
 const roles = {
   office: '总部',
   area: '区域经理',
@@ -76,9 +72,9 @@ export const allRoles = Object.entries(roles).map(([roleCode, displayName], inde
 const outsiders: Partial<Record<Account['platformType'], string>> = { 3: 'supplier', 5: 'customer' }
 
 /** Terminal types: 2 for shops, 5 for suppliers, 6 for customers. */
-function platformOf(identity: number, scopes: number[]): Account['platformType'] {
-  if (identity === 3) return 3
-  if (identity === 2 || (identity === 5 && scopes.includes(6))) return 5
+function platformOf(userType: number, scopes: number[]): Account['platformType'] {
+  if (userType === 3) return 3
+  if (userType === 2 || (userType === 5 && scopes.includes(6))) return 5
   return scopes.includes(2) ? 2 : 1
 }
 
@@ -147,8 +143,8 @@ export const userKind: MasterKind<User> = {
       refuse('手机号已被其他用户使用')
     const scopes = [...(fields.applyscope ?? [])].map(Number)
     if (!scopes.length) refuse(fields.userType ? '请选择终端类型' : '请选择身份类型')
-    const identity = Number(fields.userType)
-    const platformType = platformOf(identity, scopes)
+    const userType = Number(fields.userType)
+    const platformType = platformOf(userType, scopes)
     const { password: _password, endPassword: _end, ...kept } = user.sent!
     const contact = {
       contactId: Number(fields.contactId),
@@ -167,7 +163,7 @@ export const userKind: MasterKind<User> = {
       ouId: Number(fields.ouId),
       status: Number(fields.status),
       platformType,
-      userType: platformType,
+      userType,
       employeeId: Number(fields.employeeId ?? 0),
       roleCodes,
       // A change of the name alone keeps the menu that was set up for this account.

@@ -65,7 +65,7 @@ function groupDiscount(world: World, { saleTypeId, grouponReqId }: Order) {
 function lowestPrice(world: World, skuId: unknown, discount: number) {
   const { productId, retailPrice, npPrice } = tillGoods(catalogue(world).sku(skuId))
   const price = Math.min(retailPrice, npPrice) * discount
-  const offers = promotions.filter((one) => one.productIds?.includes(productId) && one.price)
+  const offers = promotions(world).filter((one) => one.productIds?.includes(productId) && one.price)
   return Math.min(price, ...offers.map((one) => one.price!(price)))
 }
 
@@ -98,7 +98,7 @@ function leastWorth(world: World, visit: Order[]) {
   const small = new Set(gifts(world).map(({ skuId }) => skuId))
   for (const { isGift, giftQty } of coupons)
     if (isGift) giveOnce(pieces, Number(giftQty) || 1, ({ skuId }) => small.has(skuId))
-  for (const { exchange, productIds } of promotions)
+  for (const { exchange, productIds } of promotions(world))
     for (const offer of exchange ?? [])
       giveOnce(
         pieces,
@@ -118,7 +118,7 @@ function leastWorth(world: World, visit: Order[]) {
   const offWhole = bought.map((own) =>
     Math.max(
       0,
-      ...promotions.map(({ threshold }) =>
+      ...promotions(world).map(({ threshold }) =>
         threshold ? Math.min(threshold.less, (total(own, 'price') * threshold.less) / threshold.from) : 0,
       ),
     ),

@@ -20,7 +20,7 @@ import { dueOf, mustFitSource } from './returns'
 import { deliverySale, normalSale } from './saleTypes'
 import { partsOfSet } from './sets'
 import { notePrices, sentOrder } from './sentOrder'
-import { tillSettings } from './settings'
+import { parameters } from '../engine/parameters'
 import { takeOfRest } from './soldOut'
 import { momentOf } from '../world/clock'
 
@@ -98,7 +98,7 @@ export function createOrder(world: World, user: Pick<Account, 'userName'>, input
   const spendBalances = balancesOf(world, lines(sent.scPayList))
   const moves = movesOf(world, sent, lines(input.combineList))
   stock(world).apply(moves, {
-    mayBeShort: tillSettings(world).SD0010 === '1',
+    mayBeShort: parameters(world).SD0010 === '1',
     by: { billCode, kind: 'till', partner: sent.memberName },
     at: momentOf(sent.billDate) || at.getTime(),
   })

@@ -37,5 +37,5 @@ const withheld: Record<string, string[]> = {
 }
 
 /** The user's rights at a till: 1 yes, 0 no. */
-export const tillRights = ({ userCode }: Pick<Account, 'userCode'>) =>
-  Object.fromEntries(names.map((name) => [name, withheld[userCode]?.includes(name) ? 0 : 1]))
+export const tillRights = ({ userCode, lacks = [] }: Pick<Account, 'userCode' | 'lacks'>) =>
+  Object.fromEntries(names.map((name) => [name, [...lacks, ...(withheld[userCode] ?? [])].includes(name) ? 0 : 1]))

@@ -8,7 +8,7 @@ import { orderFood } from './foodOrders'
 import { charge, type Trade } from './gateway'
 import { stockRow } from './goods'
 import { requestFor } from '../testing'
-import { tillSettings } from './settings'
+import { parameters } from '../engine/parameters'
 
 let server: ReturnType<typeof createServer>
 let ask: (path: string, body?: object) => Promise<unknown>
@@ -92,7 +92,7 @@ test("goods that aren't there, and money that isn't right, make no order", async
   expect(await ask('retail/SdPosOrder/Create', order(billCode, 1, 1, { scPayList: [{ amount: 100 }] }))).toBe(
     '收款金额 100 与应付金额 129 不符',
   )
-  tillSettings(world()).SD0010 = '1'
+  parameters(world()).SD0010 = '1'
   expect(await ask('retail/SdPosOrder/Create', order(billCode, 1, 99))).toMatchObject({ billCode })
 })
 

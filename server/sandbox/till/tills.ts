@@ -100,6 +100,7 @@ const notInvoiced = [5, 6, 8, 9, 11]
 
 const icons: Record<number, string> = { 0: 'cash', 2: 'Alipay', 3: 'Wechat' }
 
+/** All of them. Old orders name them, whatever the shops take now. */
 export const paymentMethods = methods.map(({ payTypeid, paymentName, currency: currencyId = 1 }, index) => {
   const { currencyName, currencyCode, symbol, fixExrateValue, exrateModeValue, faceValues } = currencies.find(
     (one) => one.id === currencyId,
@@ -127,3 +128,7 @@ export const paymentMethods = methods.map(({ payTypeid, paymentName, currency: c
     status: 1,
   }
 })
+
+/** The kinds that the shops take. */
+export const waysToPay = (world: Pick<World, 'keep'>) =>
+  world.keep('waysToPay', () => new Set(methods.map(({ payTypeid }) => payTypeid)))

@@ -14,6 +14,7 @@ export interface Account {
   phoneNumber: string
   /** 1 head office, 2 store user, 3 supplier user, 5 customer user. */
   platformType: 1 | 2 | 3 | 5
+  /** 1 employee, 2 customer, 3 supplier, 5 employee and customer. */
   userType: number
   employeeId: number
   ouId: number
@@ -38,6 +39,10 @@ export interface Account {
   status: number
   /** The first one says what the user may do. */
   roleCodes: string[]
+  /** Rights that the role has and this user hasn't. */
+  lacks?: string[]
+  /** 2 in a small chain, which has one organisation; otherwise 1. */
+  versionType?: number
   /** The record as it was saved, with all that only its own page knows; without the password. */
   sent?: Record<string, unknown>
   gravatar: string
@@ -45,6 +50,8 @@ export interface Account {
   /** The order of the systems on the launcher, as the user left it. */
   systems?: number[]
 }
+
+const userTypes = { 1: 1, 2: 1, 3: 3, 5: 2 } as const
 
 const person = (
   userId: number,
@@ -62,7 +69,7 @@ const person = (
   userCode: code,
   phoneNumber: `1380013800${userId - 100}`,
   platformType,
-  userType: platformType,
+  userType: userTypes[platformType],
   employeeId: userId + 900,
   ouId: 3,
   shopIds: [],

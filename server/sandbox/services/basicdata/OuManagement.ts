@@ -41,6 +41,8 @@ export default service('everybody', {
       shopIds: _shops,
       sent: _sent,
       without: _without,
+      lacks: _lacks,
+      versionType = 1,
       ...known
     } = user
     return {
@@ -49,7 +51,7 @@ export default service('everybody', {
       id: world.group.ouId,
       timeZoneId: 8,
       countryId: 1,
-      versionType: 1,
+      versionType,
       employeeName: staffName(world, user),
       employeeCode: `E${user.employeeId}`,
       email: `${user.userCode}@demo.com`,

@@ -1,10 +1,12 @@
 import { service } from '../../service'
-import { paymentMethods } from '../../till/tills'
+import { paymentMethods, waysToPay } from '../../till/tills'
 import { atTill } from '../../till/access'
 
 export default service(atTill(), {
-  GetPaymentListForPos({ input }) {
+  GetPaymentListForPos({ input, world }) {
     const kinds = (input.payTypeid as unknown[] | undefined)?.map(Number) ?? []
-    return paymentMethods.filter((method) => !kinds.length || kinds.includes(method.payTypeid))
+    return paymentMethods.filter(
+      ({ payTypeid }) => waysToPay(world).has(payTypeid) && (!kinds.length || kinds.includes(payTypeid)),
+    )
   },
 })

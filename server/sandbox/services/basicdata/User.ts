@@ -2,7 +2,7 @@ import { buyers } from '../../styleSelection/plan'
 import { finds } from '../../engine/menus'
 import { among, fitting, like, pageOf, sorted, withStatus } from '../../engine/list'
 import { findRecord, forOffice, recordCalls } from '../../masterData/engine'
-import { allRoles, identityOf, userKind } from '../../masterData/people'
+import { allRoles, userKind } from '../../masterData/people'
 import { atTill } from '../../till/access'
 import { only, paged, refuse, service, type Request } from '../../service'
 import { employees } from '../../world/employees'
@@ -15,7 +15,8 @@ const scopes = { 1: [1], 2: [2, 7, 8], 3: [5], 5: [6] }
 
 /** A user as the user's page loads it. The password never leaves; what comes in its place only says that there is one. */
 function wholeRecord(account: Account, { world }: Pick<Request, 'world'>) {
-  const { userId, userCode, userName, phoneNumber, platformType, employeeId, ouId, status, roleCodes, sent } = account
+  const { userId, userCode, userName, phoneNumber, platformType, userType, employeeId, ouId, status, roleCodes, sent } =
+    account
   const employee = employees(world).find(({ id }) => id === employeeId)
   const [contact] = account.userContacts
   const roles = allRoles.filter(({ roleCode }) => roleCodes.includes(roleCode))
@@ -34,7 +35,7 @@ function wholeRecord(account: Account, { world }: Pick<Request, 'world'>) {
     phoneNumber,
     ouId,
     status,
-    userType: identityOf(account),
+    userType,
     roleCodes,
     roles,
     password: '********',

@@ -26,10 +26,10 @@ export default service(atTill(), {
   GetActivityCanInvQty: ({ body, world }) => shortOf(world, body as Fields[]),
   CheckSameSizeInActivity: () => [],
   /** An answer for each promotion that excludes the customer's coupons or points. */
-  CheckActCounpon({ body }) {
+  CheckActCounpon({ body, world }) {
     const { checkActInfoDto, couponInfos } = body as Fields
     return (checkActInfoDto as Fields[]).flatMap(({ acitIds, actName }) => {
-      const excludes = promotionOf(acitIds)?.excludes
+      const excludes = promotionOf(world, acitIds)?.excludes
       return excludes
         ? [
             {

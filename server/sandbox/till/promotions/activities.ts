@@ -1,3 +1,5 @@
+import type { World } from '../../world'
+
 /** A promotion of the season. */
 export interface Promotion {
   activityId: number
@@ -43,23 +45,25 @@ const promotion = (
   ...rest,
 })
 
-export const promotions = [
-  promotion(501, '针织开衫 8 折', { productIds: [1004], price: (price) => price * 0.8, allowsDiscounts: true }),
-  promotion(502, '开衫立减 70，不可用券', {
-    productIds: [1004],
-    price: (price) => price - 70,
-    excludes: ['coupons', 'points'],
-  }),
-  promotion(503, '运动裤加价换购', {
-    productIds: [1015],
-    exchange: [
-      { productId: 1022, price: 9.9 },
-      { productId: 1019, price: 39 },
-    ],
-  }),
-  promotion(504, 'T 恤限时秒杀 49.9', { productIds: [1008], price: () => 49.9, pieces: 5 }),
-  promotion(601, '整单满 500 减 50', { activityTypeId: 2, threshold: { from: 500, less: 50 } }),
-]
+/** The chain's promotions. It may end one, or begin another. */
+export const promotions = (world: Pick<World, 'keep'>) =>
+  world.keep('promotions', () => [
+    promotion(501, '针织开衫 8 折', { productIds: [1004], price: (price) => price * 0.8, allowsDiscounts: true }),
+    promotion(502, '开衫立减 70，不可用券', {
+      productIds: [1004],
+      price: (price) => price - 70,
+      excludes: ['coupons', 'points'],
+    }),
+    promotion(503, '运动裤加价换购', {
+      productIds: [1015],
+      exchange: [
+        { productId: 1022, price: 9.9 },
+        { productId: 1019, price: 39 },
+      ],
+    }),
+    promotion(504, 'T 恤限时秒杀 49.9', { productIds: [1008], price: () => 49.9, pieces: 5 }),
+    promotion(601, '整单满 500 减 50', { activityTypeId: 2, threshold: { from: 500, less: 50 } }),
+  ])
 
 /** A gift that the shops of a mall give together: the till only notes that the order takes part. */
 export const jointGifts = [
@@ -67,4 +71,5 @@ export const jointGifts = [
   { id: 702, activityCode: 'LZ702', activityName: '商场联赠：咖啡第二杯半价', withoutPoints: true, ...season },
 ]
 
-export const promotionOf = (activityId: unknown) => promotions.find((one) => one.activityId === Number(activityId))
+export const promotionOf = (world: Pick<World, 'keep'>, activityId: unknown) =>
+  promotions(world).find((one) => one.activityId === Number(activityId))

@@ -29,10 +29,12 @@ export function listedSku(world: World, sku: Sku, extraAmount?: number) {
 const skusOf = (world: World, productId: number) => catalogue(world).skus.filter((sku) => sku.productId === productId)
 
 export const goodsOf = (world: World, activityId: unknown) =>
-  (promotionOf(activityId)?.productIds ?? []).flatMap((id) => skusOf(world, id)).map((sku) => listedSku(world, sku))
+  (promotionOf(world, activityId)?.productIds ?? [])
+    .flatMap((id) => skusOf(world, id))
+    .map((sku) => listedSku(world, sku))
 
 /** Products that may be bought at a special price with goods of a promotion. */
 export const exchangeGoods = (world: World, activityId: unknown) =>
-  (promotionOf(activityId)?.exchange ?? []).flatMap(({ productId, price }) =>
+  (promotionOf(world, activityId)?.exchange ?? []).flatMap(({ productId, price }) =>
     skusOf(world, productId).map((sku) => listedSku(world, sku, price)),
   )

@@ -19,7 +19,7 @@ function piecesLeft(world: World, { activityId, pieces = Infinity }: Promotion) 
 
 /** The promotions of a product. */
 export const offersOf = (world: World, productId: number) =>
-  promotions.filter(
+  promotions(world).filter(
     (one) =>
       one.activityTypeId === 1 && one.productIds?.includes(productId) && isNow(one) && piecesLeft(world, one) > 0,
   )
@@ -53,7 +53,9 @@ function priced(world: World, line: Fields, { memberModel, autoSelectOptimalAct 
       }
     : {}
   const named: Fields = { ...line, ...slots, saleTypeId: line.saleTypeID }
-  const own = [named.activiteId, named.activiteId1].map(promotionOf).find((one) => one?.activityTypeId === 1)
+  const own = [named.activiteId, named.activiteId1]
+    .map((id) => promotionOf(world, id))
+    .find((one) => one?.activityTypeId === 1)
   const less =
     own && isNow(own) && (line.saleTypeID === 2 || own.productIds!.includes(line.productId))
       ? promotedPrice(own, line, price)
@@ -100,7 +102,7 @@ function spread(lines: Fields[], one: Promotion): Fields[] {
   })
 }
 
-const wholeOrder = promotions.filter((one) => one.activityTypeId === 2)
+const wholeOrder = (world: World) => promotions(world).filter((one) => one.activityTypeId === 2)
 
 /** Adds to each line how many pieces may be exchanged in its promotion. */
 const withExchanges = (lines: Fields[]) =>
@@ -118,11 +120,13 @@ const withExchanges = (lines: Fields[]) =>
 /** A cart with the prices of the promotions that its lines carry. */
 export function balanced(world: World, question: Fields): Fields[] {
   const lines = ((question.spDellist ?? []) as Fields[]).map((line) => priced(world, line, question))
-  return wholeOrder.reduce(spread, withExchanges(lines)).map((line) => ({
-    ...line,
-    payPrice: line.qty ? line.payamount / line.qty : 0,
-    discount: line.matchRule || line.matchRule1 ? line.payamount / (line.retailPrice * line.qty) : line.discount,
-  }))
+  return wholeOrder(world)
+    .reduce(spread, withExchanges(lines))
+    .map((line) => ({
+      ...line,
+      payPrice: line.qty ? line.payamount / line.qty : 0,
+      discount: line.matchRule || line.matchRule1 ? line.payamount / (line.retailPrice * line.qty) : line.discount,
+    }))
 }
 
 /** The promotions of the whole order that a cart satisfies. */
@@ -136,13 +140,13 @@ export function satisfied(world: World, question: Fields) {
       question,
     ),
   )
-  return wholeOrder.filter((one) => isNow(one) && sum(lines) >= one.threshold!.from)
+  return wholeOrder(world).filter((one) => isNow(one) && sum(lines) >= one.threshold!.from)
 }
 
 /** The lines for which a flash sale has too few pieces left. */
 export const shortOf = (world: World, asked: Fields[]) =>
   asked.filter((row) => {
-    const one = promotionOf(row.activityId)
+    const one = promotionOf(world, row.activityId)
     return (
       one?.pieces &&
       asked.filter((other) => other.activityId === row.activityId).reduce((all, other) => all + other.skuQty, 0) >

@@ -15,16 +15,13 @@ const pace = 1000
  * Keeps the lines that no bill has yet. A reload brings them back by itself; where the bill wants it (`isCachingData`)
  * they are also offered on its next visit, until it has saved them.
  */
-export function useUnsavedLines(
-  { isCachingData, cachedDataKey = '', qtyKey, pageKey = '', billCode, locationCode }: ScanRequest,
-  lines: () => Line[],
-) {
+export function useUnsavedLines({ isCachingData, cachedDataKey = '', qtyKey }: ScanRequest, lines: () => Line[]) {
   const reloaded = scanVisit.get()
   const visit: Visit = { id: reloaded && reloaded.run !== run ? reloaded.id : Date.now(), run }
   const isReload = visit.id === reloaded?.id
   const toRow = (line: Line) => rowOf(line, qtyKey)
   const typed = useTyped({
-    about: () => `${pageKey}/${billCode}/${locationCode}`,
+    about: () => cachedDataKey,
     held: () => (isCachingData || !lines().length ? undefined : lines().map(toRow)),
     sign: lines,
     question: false,

@@ -52,9 +52,8 @@ export function useAddDtl() {
   const current = shallowRef<Product>()
   const cells = ref<GridCell[]>([])
 
-  const { billType, id: billId } = config.httpParams
   const typed = useTyped({
-    about: () => `${billType}/${config.billCode || billId}/${config.locationCode ?? ''}`,
+    about: () => `${config.cachedDataKey}/${config.locationCode ?? ''}`,
     held() {
       const open = current.value && { product: current.value, cells: copyOf(cells.value) }
       return choices.size || open ? { choices: [...choices], ...(open && { open }) } : undefined

@@ -36,7 +36,7 @@ export function useSelectBatch() {
   const rows = ref<BatchRow[]>([])
   const isTouched = ref(false)
   const typed = useTyped({
-    about: () => request && `${request.billId ?? ''}/${request.skuId}`,
+    about: () => request && `${request.cachedDataKey}/${request.locationCode ?? ''}/${request.skuId}`,
     held: () => (isTouched.value ? rows.value : undefined),
     t,
     question: false,

@@ -1,0 +1,34 @@
+import { Dice } from './book/dice'
+import { parameters } from './engine/parameters'
+import type { World } from './world'
+
+/** Settings in which chains differ, each with the values worth a try. An empty one was never set. */
+const settings: Record<string, string[]> = {}
+
+/** What else differs. */
+const others: Record<string, (world: World) => unknown> = {
+  'a small chain': ({ accounts }) => accounts.forEach((account) => (account.versionType = 2)),
+}
+
+/**
+ * Makes another chain of the demo retailer before anybody signs in, and says what differs: "SD0058=3, a small chain". The same
+ * number, or the same words, make the same one again.
+ */
+export function become(world: World, chain: string) {
+  const dice = new Dice(Number(chain))
+  const all = [
+    ...Object.entries(settings).map(([code, values]) => `${code}=${values[dice.roll(values.length)]}`),
+    ...Object.keys(others),
+  ]
+  const names = /^\d+$/.test(chain) ? all.filter(() => !dice.roll(8)) : chain.split(', ').filter(Boolean)
+  for (const name of names) {
+    const [code, value] = name.split('=')
+    if (value !== undefined) parameters(world)[code] = value
+    else if (name in others) others[name](world)
+    else
+      throw new Error(
+        `No chain is "${name}". There are: ${Object.keys(others).join(', ')}, and settings such as SD0058=3`,
+      )
+  }
+  return names.join(', ')
+}
