@@ -21,7 +21,7 @@ export function useUnsavedLines({ isCachingData, cachedDataKey = '', qtyKey }: S
   const isReload = visit.id === reloaded?.id
   const toRow = (line: Line) => rowOf(line, qtyKey)
   const typed = useTyped({
-    about: () => cachedDataKey,
+    about: cachedDataKey ? () => cachedDataKey : 'address',
     held: () => (isCachingData || !lines().length ? undefined : lines().map(toRow)),
     sign: lines,
     question: false,
