@@ -3,10 +3,10 @@ import { findOut } from '../counter/openQuestions'
 import { checkout } from '../sale/checkout'
 import { keepSale } from '../sale/keepSale'
 import { order, saleTypes } from '../sale/sale'
-import { endSaleName } from '../sale/saleName'
 import { posSale, sale } from '../sale/state'
 import { releaseAll, releaseUnanswered } from './benefits'
 import { nobodyJoins } from './member'
+import { endSaleName } from './saleName'
 
 /**
  * Empties the sale for the next customer: nothing of the last one's benefits stays. The salesperson does, and so does

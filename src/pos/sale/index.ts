@@ -21,5 +21,4 @@ export {
   type WalletMethod,
 } from './payment'
 export { cart, isDelivery, order, salesman, salesWith, saleTypes, till, type CartLine, type Employee } from './sale'
-export { saleName } from './saleName'
 export { atCounter, readOnlySale as sale } from './state'

@@ -24,9 +24,9 @@ import {
   stocksOf,
   toAddress,
 } from '@/pos/delivery'
-import { member } from '@/pos/members'
+import { member, saleName } from '@/pos/members'
 import { paymentPage } from '@/pos/returns'
-import { chosenAddress, isDelivery, order, saleName } from '@/pos/sale'
+import { chosenAddress, isDelivery, order } from '@/pos/sale'
 import { missingRows } from '@/records'
 import { formRows } from './formRows'
 
