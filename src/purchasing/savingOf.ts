@@ -15,7 +15,11 @@ export interface Objection {
 }
 
 /** How a purchase bill is saved: its lines by a call of their own, and then its header. */
-export function savingOf(bill: Bill<PurchaseHeader>, objection: Objection, askUser: ReturnType<typeof useTips>) {
+export function savingOf(
+  bill: Bill<PurchaseHeader>,
+  objection: Objection,
+  { askUser, complete }: { askUser: ReturnType<typeof useTips>; complete: () => Promise<unknown> },
+) {
   const { t } = bill
 
   /**
@@ -40,6 +44,7 @@ export function savingOf(bill: Bill<PurchaseHeader>, objection: Objection, askUs
 
   /** The lines first, then the header. */
   async function handleSave(): Promise<boolean> {
+    if (!bill.id) await complete()
     if ((bill.isModify || !bill.id) && !isSound(bill)) return false
     if (bill.isDtlModify && (!(await saveLines({ upd: typedLines(bill) })) || bill.failed)) return false
     return !bill.isModified && !!bill.id ? true : saveLines()

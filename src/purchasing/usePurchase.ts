@@ -1,13 +1,13 @@
 import { reactive } from 'vue'
 import { call, type Parameters as Settings } from '@/api'
 import { severalLinesOf } from '@/batches'
-import { useBill, type Bill } from '@/bills/bill'
+import { openNew, useBill, type Bill } from '@/bills/bill'
 import { useTips } from '@/bills/goods'
 import { takeHeader } from '@/bills/header'
 import { changeDtlQty, type BillLine } from '@/bills/lines'
 import { useDeletion } from '@/bills/review'
 import { FLOAT_CALC } from '@/common'
-import { dialogs, toast, usePage } from '@/platform'
+import { dialogs, toast, usePage, withLoading } from '@/platform'
 import { useScope } from '@/store'
 import { firstTerms } from './firstTerms'
 import { purchaseHeader, purchaseHeaderResult, refreshDetailStatus } from './kept'
@@ -43,7 +43,7 @@ export function usePurchase(kind: PurchaseKind) {
   const { t } = bill
   const reckon = useSums(kind, bill, state)
   const open = useOpenQuantities(bill, kind)
-  const { saveTyped, ...saving } = savingOf(bill, objection, askUser)
+  const { saveTyped, ...saving } = savingOf(bill, objection, { askUser, complete })
   const { saveLines, handleSave } = saving
 
   /** Takes a typed quantity into a line: at least one, and no more than its source allows. */
@@ -55,14 +55,24 @@ export function usePurchase(kind: PurchaseKind) {
     reckon()
   }
 
-  async function begin() {
-    if (bill.id) return bill.loadData()
-    if (!(await bill.getSystemParams())) return false
-    // After a reload its user has chosen already.
-    if (bill.isModify) return true
-    Object.assign(bill.header, await firstTerms(kind, bill.header, bill.parameters.values))
-    return true
+  const terms = () => firstTerms(kind, bill.header, bill.parameters.values)
+  /** A save asks once more for terms that had no answer when the bill began. What has been chosen since stays. */
+  async function complete() {
+    const { header } = bill
+    if (header.currencyId && (!header.supplierId || header.billType)) return
+    const found = await withLoading(t('loading', '加载中'), terms)
+    const chosen = Object.fromEntries(Object.entries(header).filter(([, value]) => value))
+    const { currencyId, currencyName, exrateValue, exrateModeId } = { ...header, ...found }
+    // Nobody can choose the currency.
+    Object.assign(header, found, chosen, { currencyId, currencyName, exrateValue, exrateModeId })
   }
+
+  const begin = () =>
+    bill.id
+      ? bill.loadData()
+      : openNew(bill, async (isFresh) => {
+          if ((await bill.getSystemParams()) && isFresh) Object.assign(bill.header, await terms())
+        })
   void begin()
   page.onShow(() => {
     purchaseHeaderResult.take((edited) => takeHeader(bill, edited))

@@ -170,6 +170,8 @@ export interface Bill<H extends BillHeader = BillHeader> extends HeaderForm<H> {
    * `changes` it is the goods that are new; "all" is whatever there is, after a change that reaches all of it.
    */
   loadOwn: (changes?: LineChanges | 'all', isHeaders?: boolean) => Promise<boolean>
+  /** Whether a new bill begins as usual. What its user has left in another window is offered first. */
+  isFresh: () => Promise<boolean>
   /** Whether the bill can take goods. One that couldn't be loaded below its entry page is asked for again. */
   isReady: () => Promise<boolean>
   /** The next lines; throws when they can't be had. */

@@ -97,6 +97,10 @@ export function useBill<H extends BillHeader>(kind: BillKind<H>): Bill<H> {
       return hasCome
     },
     getSystemParams,
+    isFresh: async () => {
+      await offered
+      return !bill.isModify
+    },
     isReady,
     loadDtlData: () => loadDtlData(),
     saveData: (changes?: LineChanges) => saving.saveData(changes),
@@ -122,11 +126,12 @@ export function useBill<H extends BillHeader>(kind: BillKind<H>): Bill<H> {
   }
   const hasLeft = tellTaken(own.takeOwn())
   let isKept = hasLeft && !!bill.id
+  let offered: Promise<unknown> | undefined
   if (!bill.id) {
     bill.isTakenUp = hasLeft
     nameDraft(bill, kind.pageKey)
     // A new bill is never loaded: what another window has left is offered here.
-    void own.resume().then(tellTaken)
+    offered = own.resume().then(tellTaken)
   }
 
   async function getSystemParams() {

@@ -1,6 +1,6 @@
 import { ref } from 'vue'
 import { showError } from '@/api'
-import { useBill, type Bill } from '@/bills/bill'
+import { openNew, useBill, type Bill } from '@/bills/bill'
 import { pendingChanges, useTips } from '@/bills/goods'
 import { getDefaultFinanceClass } from '@/bills/header'
 import type { BillLine, ProductGroup } from '@/bills/lines'
@@ -12,8 +12,7 @@ import { moreThanOrdered, orderedQty } from './editorColumns'
 import { newBillRows } from './headerRows'
 import { customerModifyResult, customerModifyData } from './kept'
 import type { SaleKind } from './kinds'
-import { GET_CUSTOMER_DATA } from './masterData'
-import { openNew } from './openNew'
+import { GET_CUSTOMER_DATA, GET_FINANCE_OU_BY_SALE_OU } from './masterData'
 import { write } from './prices'
 import { fetchLines, paramsChecker, saleBill } from './saleBill'
 import { deliveryFrom, type SaleHeader } from './saleHeader'
@@ -86,7 +85,12 @@ export function useSaleBill(kind: SaleKind) {
     // A message that names a bill by its code leads to none, and not to a new one.
     const isUnknown = Number.isNaN(page.query.number('id')) && !!page.query.text('id')
     bill.failed = isUnknown && new BlockedError(['noSuchBill', '没有找到这张单据'], 'back', 'empty')
-    if (!isUnknown) await openNew(bill, takeTerms)
+    if (isUnknown) return
+    await openNew(bill, async (isFresh) => {
+      // Its settings are those of whoever keeps the books.
+      if (isFresh) Object.assign(bill.header, await GET_FINANCE_OU_BY_SALE_OU(bill.header))
+      if ((await bill.getSystemParams()) && isFresh) await takeTerms()
+    })
   }
   void open()
 

@@ -1,6 +1,6 @@
 import { ref } from 'vue'
 import { showError } from '@/api'
-import { useBill, type Bill } from '@/bills/bill'
+import { openNew, useBill, type Bill } from '@/bills/bill'
 import { usePipeline } from '@/bills/goods'
 import { isSound, useReview } from '@/bills/review'
 import { FLOAT_CALC, GetDateTime } from '@/common'
@@ -15,7 +15,7 @@ import {
   type SourceChoice,
 } from '../kept'
 import { kinds } from '../kinds'
-import { openNew } from '../openNew'
+import { GET_FINANCE_OU_BY_SALE_OU } from '../masterData'
 import type { SaleHeader } from '../saleHeader'
 import { sourceQuestion } from '../sourceQuestion'
 import { useActivity } from '../useActivity'
@@ -59,7 +59,13 @@ export function useChangeOrder() {
     },
   })
 
-  const open = () => (bill.id ? bill.loadData() : openNew(bill))
+  const open = () =>
+    bill.id
+      ? bill.loadData()
+      : openNew(bill, async (isFresh) => {
+          if (isFresh) Object.assign(bill.header, await GET_FINANCE_OU_BY_SALE_OU(bill.header))
+          await bill.getSystemParams()
+        })
   void open()
 
   function change(fields: Partial<SaleHeader>) {
