@@ -53,16 +53,20 @@ export function savingOf(
   /** Saves quantities typed into the lines, since these are loaded anew with the next change. */
   const saveTyped = async () => !bill.isDtlModify || saveLines({ upd: typedLines(bill) })
 
+  /** Before lines are changed at once: the header must be saved, and typed quantities are. */
+  async function mayChange() {
+    if (!bill.isModifiable || bill.header.extSbillType === 4) return false
+    if (!bill.id) return handleSave()
+    if (bill.isModify) toast(t('saveChanges', '请先保存修改的明细数据！'))
+    return !bill.isModify && saveTyped()
+  }
+
   return {
     saveLines,
     handleSave,
     saveTyped,
-    /** Before goods are entered: the header must be saved, and typed quantities are. */
-    async mayEnter() {
-      if (!bill.isModifiable || bill.header.extSbillType === 4) return false
-      if (!bill.id) return handleSave()
-      if (bill.isModify) toast(t('saveChanges', '请先保存修改的明细数据！'))
-      return !bill.isModify && saveTyped()
-    },
+    mayChange,
+    /** The same before goods come in, which would not be seen among those of a search. */
+    mayEnter: async () => (await mayChange()) && bill.search(''),
   }
 }

@@ -4,7 +4,7 @@ import { severalLinesOf } from '@/batches'
 import { openNew, useBill, type Bill } from '@/bills/bill'
 import { useTips } from '@/bills/goods'
 import { takeHeader } from '@/bills/header'
-import { changeDtlQty, type BillLine } from '@/bills/lines'
+import { changeDtlQty, type BillLine, type ProductGroup } from '@/bills/lines'
 import { useDeletion } from '@/bills/review'
 import { FLOAT_CALC } from '@/common'
 import { dialogs, toast, usePage, withLoading } from '@/platform'
@@ -28,13 +28,12 @@ export function usePurchase(kind: PurchaseKind) {
   const page = usePage()
   const scope = useScope()
   const askUser = useTips()
-  const state = reactive({ sums: { amount: 0, tax: 0 } as Sums, searched: '', day: '' })
+  const state = reactive({ sums: { amount: 0, tax: 0 } as Sums, day: '' })
   const objection: Objection = { isMeant: false }
   const bill: Bill<PurchaseHeader> = useBill(
     purchaseBill(kind, {
       bill: () => bill,
       scope,
-      searched: () => state.searched,
       day: () => state.day,
       refused: (refusal) => (objection.refusal = refusal),
       isUserMakeSure: () => objection.isMeant,
@@ -96,7 +95,8 @@ export function usePurchase(kind: PurchaseKind) {
     setQty: takeQty,
 
     /** The same quantity for all colours and sizes. One that stands in several batches keeps its own. */
-    setEach(lines: BillLine[], qty: number) {
+    async setEach(product: ProductGroup, qty: number) {
+      const lines = await bill.linesOf(product)
       const isOneOfSeveral = severalLinesOf(lines)
       if (lines.some(isOneOfSeveral)) toast(t('severalLinesKept', '有多行明细的规格没有改动，请逐行修改'))
       for (const line of lines) {
@@ -116,19 +116,14 @@ export function usePurchase(kind: PurchaseKind) {
     },
 
     /** Shows only the products that hold this text. */
-    async search(text: string) {
-      if (bill.isModified && !(await handleSave())) return
-      state.searched = text
-      // Other lines are read now.
-      await bill.loadOwn('all')
-    },
+    search: async (text: string) => (!bill.isModified || (await handleSave())) && bill.search(text),
 
     goMore: () =>
       page.openWith(
         purchaseHeader,
         {
           header: { ...bill.header },
-          hasLines: bill.lines.length > 0 || !!state.searched,
+          hasLines: bill.lines.length > 0 || !!bill.searched,
           isOpen: bill.isModifiable,
           keepsDept: !!bill.loadedHeader().deptId && !!bill.header.sourceBillNo,
         },
@@ -143,7 +138,8 @@ export function usePurchase(kind: PurchaseKind) {
       }),
     getSourceQty: () =>
       changeDtlQty(bill, {
-        ask: bill.totalQty ? ['ConfirmSourceQty', '确认获取来源单数量？'] : undefined,
+        // The pieces of a search aren't all that the bill has.
+        ask: bill.totalQty || bill.searched ? ['ConfirmSourceQty', '确认获取来源单数量？'] : undefined,
         done: ['GetScmSaleAgentOtherJob2', '获取成功'],
         send: ofSource('SetQtyFromSourceBillDtl'),
       }),

@@ -1,5 +1,3 @@
-import { ref } from 'vue'
-import { showError } from '@/api'
 import { openNew, useBill, type Bill } from '@/bills/bill'
 import { pendingChanges, useTips } from '@/bills/goods'
 import { getDefaultFinanceClass } from '@/bills/header'
@@ -14,7 +12,7 @@ import { customerModifyResult, customerModifyData } from './kept'
 import type { SaleKind } from './kinds'
 import { GET_CUSTOMER_DATA, GET_FINANCE_OU_BY_SALE_OU } from './masterData'
 import { write } from './prices'
-import { fetchLines, paramsChecker, saleBill } from './saleBill'
+import { paramsChecker, saleBill } from './saleBill'
 import { deliveryFrom, type SaleHeader } from './saleHeader'
 import { useActivity } from './useActivity'
 import { useAmounts } from './useAmounts'
@@ -28,13 +26,11 @@ export function useSaleBill(kind: SaleKind) {
   const page = usePage()
   const scope = useScope()
   const asked = newBillRows(kind, scope, () => bill.parameters.values)
-  /** Only these goods are shown. */
-  const searched = ref('')
   const bill: Bill<SaleHeader> = useBill(
     saleBill(kind, scope, {
       parameters: () => bill.parameters.values,
       asked: () => asked,
-      searched: () => searched.value,
+      searched: () => bill.searched,
     }),
   )
   const { t } = bill
@@ -52,7 +48,7 @@ export function useSaleBill(kind: SaleKind) {
     },
     hasAuditDialog: false,
     async before(event) {
-      const isEmpty = !bill.totalCount && !searched.value
+      const isEmpty = !bill.totalCount && !bill.searched
       if (isEmpty) toast(t('PleaseAddDetails', '请添加明细'))
       if (isEmpty) return false
       // An order beyond the stock is cut to it, or waits.
@@ -102,13 +98,6 @@ export function useSaleBill(kind: SaleKind) {
   page.onShow(() => customerModifyResult.take(change))
 
   return {
-    searched,
-    /** Shows the lines of some goods alone; an empty text shows all. */
-    async search(text: string) {
-      if (bill.isModify || bill.isDtlModify) return toast(t('saveChanges', '请先保存修改的明细数据！'))
-      searched.value = text
-      await bill.loadOwn('all')
-    },
     bill,
     asked,
     goods,
@@ -143,7 +132,7 @@ export function useSaleBill(kind: SaleKind) {
     },
 
     /** Takes a product off with all its sizes, also those that have not come into sight. */
-    async goodsDel({ productCode }: ProductGroup) {
+    async goodsDel(product: ProductGroup) {
       if (!bill.isModifiable) return false
       if (bill.isDtlModify) toast(t('saveChanges', '请先保存修改的明细数据！'))
       if (
@@ -151,13 +140,7 @@ export function useSaleBill(kind: SaleKind) {
         !(await dialogs.destroy(t('ConfirmDeleteCurrentProduct', '确定删除当前商品?'), t('Delete', '删除')))
       )
         return false
-      try {
-        const { items } = await fetchLines(kind, bill.id, 0, productCode, 999)
-        return await bill.saveData({ del: items.filter((line) => line.productCode === productCode) })
-      } catch (error) {
-        showError(error)
-        return false
-      }
+      return bill.saveData({ del: await bill.linesOf(product) })
     },
 
     /** Opens all of the header, which comes back changed. */
