@@ -1,4 +1,5 @@
 import type { Parameters, ServicePrefix, Text, Translate } from '@/api'
+import type { Ref } from 'vue'
 import type { NumberInputOptions } from '@/common'
 import type { PagedList } from '@/components'
 import type { PageQuery } from '@/platform'
@@ -86,13 +87,15 @@ export interface Way {
 }
 
 /** A part of the rows. Without a total, `hasMore` says whether there are more; without both, there are more as long as pages are full. */
-export interface Found<Row> {
+export interface Found<Row, Totals = unknown> {
   items: Row[] | null
   totalCount?: number
   hasMore?: boolean
+  /** What all rows come to together, for the page to show: `list.rows.totals`. */
+  totals?: Totals
 }
 
-export interface ListKind<Q extends object, Row extends object> {
+export interface ListKind<Q extends object, Row extends object, Totals = unknown> {
   /** The key of the page's rights: "transferOutOfStock". Without it, everybody who sees the list may add to it. */
   pageKey?: string
   /** One or several text packs that are searched before that of store affairs. */
@@ -118,7 +121,7 @@ export interface ListKind<Q extends object, Row extends object> {
   /** Loads the list all the same until the user has chosen something. */
   asksAtOnce?: boolean
   /** Reads the rows of an answer, when they aren't in `pagedResultDtoList` or at its top level, or need changes. */
-  rows?: (answer: unknown, query: Partial<Q>) => Found<Row> | Promise<Found<Row>>
+  rows?: (answer: unknown, query: Partial<Q>) => Found<Row, Totals> | Promise<Found<Row, Totals>>
   /** The id by which the service knows a row, if not its `id`; never build it from names or dates. */
   idOf?: (row: Row) => string | number | undefined
   /** These records are needed without a network: the device stores the last answers. */
@@ -192,9 +195,9 @@ export interface Narrowing {
 }
 
 /** A list as its frame uses it. Made by `useList`. */
-export interface List<Q extends object = object, Row extends object = object> {
+export interface List<Q extends object = object, Row extends object = object, Totals = unknown> {
   readonly kind: ListKind<Q, Row> & Required<Pick<ListKind<Q, Row>, 'filters' | 'search' | 'tabs'>>
-  readonly rows: PagedList<Row>
+  readonly rows: PagedList<Row> & { totals: Readonly<Ref<Totals | undefined>> }
   readonly shown: boolean
   t: Translate
   /** The chain's settings that the kind reads. */

@@ -16,7 +16,9 @@ import { useFilterPicks } from './useFilterPicks'
 import { useRecordPages } from './useRecordPages'
 
 /** A list with its tabs, days, search and filters. `ListFrame` shows it. */
-export function useList<Q extends object, Row extends object>(given: ListKind<Q, Row>): List<Q, Row> {
+export function useList<Q extends object, Row extends object, Totals = unknown>(
+  given: ListKind<Q, Row, Totals>,
+): List<Q, Row, Totals> {
   const kind = { ...given, filters: given.filters ?? [], search: given.search ?? [], tabs: given.tabs ?? [] }
   const page = usePage()
   const t = useTexts(...[kind.texts ?? []].flat(), 'ShopTools')
@@ -51,7 +53,7 @@ export function useList<Q extends object, Row extends object>(given: ListKind<Q,
     waysOpen: false,
     failed: undefined,
     missing: undefined,
-  }) as unknown as Omit<List<Q, Row>, 'query' | 'failed' | 'missing'> & {
+  }) as unknown as Omit<List<Q, Row, Totals>, 'query' | 'failed' | 'missing'> & {
     query: Q
     only: boolean
     failed: unknown

@@ -19,4 +19,4 @@ export { playErrorSound, playSound, playSuccessSound, type Clip } from './sounds
 export { refusal, useCodes, type CodeAnswer } from './useCodes'
 export { useColleagues } from './useColleagues'
 export { useListTop } from './useListTop'
-export { useScanner, type ScannerOptions } from './useScanner'
+export { isMasked, useScanner, type ScannerOptions } from './useScanner'

@@ -24,6 +24,8 @@ const patience = 300
 interface Entry {
   scan: Scan
   found?: Promise<unknown>
+  /** Whether the look-up has ended, with goods or without. */
+  isLookedUp: boolean
   timer: ReturnType<typeof setTimeout>
 }
 
@@ -33,6 +35,7 @@ export class ScanQueue {
   readonly waiting: Entry[] = shallowReactive([])
   private last?: Scan
   private busy = false
+  private counting?: Entry
   private idle: (() => void)[] = []
 
   constructor(private options: Options) {}
@@ -51,19 +54,24 @@ export class ScanQueue {
   take(scan: Scan) {
     const { lookUp } = this.options
     const found = lookUp && (async () => lookUp(scan))()
-    // The error is handled when the code's turn comes.
-    found?.catch(() => {})
     const timer = setTimeout(() => this.options.late?.(scan), patience)
-    this.waiting.push({ scan, found, timer })
-    void this.run()
+    const entry = { scan, found, isLookedUp: !found, timer }
+    this.waiting.push(entry)
+    const goOn = () => {
+      entry.isLookedUp = true
+      void this.run()
+    }
+    // The error is handled when the code's turn comes.
+    if (found) found.then(goOn, goOn)
+    else void this.run()
   }
 
   /** Continues with the waiting codes; to be called when nothing pauses the queue any more. */
   async run() {
     if (this.busy) return
     this.busy = true
-    while (this.waiting.length && !this.options.held()) {
-      const { scan, found, timer } = this.waiting[0]
+    while (this.waiting[0]?.isLookedUp && !this.options.held()) {
+      const { scan, found, timer } = (this.counting = this.waiting[0])
       try {
         await this.options.consume(scan, found && (await found))
       } catch (error) {
@@ -71,10 +79,17 @@ export class ScanQueue {
       }
       clearTimeout(timer)
       this.waiting.shift()
+      this.counting = undefined
       await new Promise((resolve) => setTimeout(resolve, this.options.queueDelay))
     }
     this.busy = false
     if (!this.waiting.length) this.idle.splice(0).forEach((resolve) => resolve())
+  }
+
+  /** Forgets the codes that wait, and resolves when the one that is being counted has ended. */
+  giveUp() {
+    this.waiting.splice(this.counting ? 1 : 0).forEach(({ timer }) => clearTimeout(timer))
+    return this.settled()
   }
 
   /** Resolves when every accepted code has been handled. */

@@ -1,10 +1,10 @@
-import { shallowRef, watch } from 'vue'
+import { ref, shallowRef, watch } from 'vue'
 import { ReportedError, ServerError, showError, useTexts } from '@/api'
 import { toast, usePage } from '@/platform'
 import type { Scan } from './keys'
 import type { StoredCounts } from './keptCodes'
 import { playSound, type Clip } from './sounds'
-import { useScanner } from './useScanner'
+import { isMasked, useScanner } from './useScanner'
 
 /** The result of a scan. It stays on the screen until the next one, so that nobody has to hurry or to close it. */
 export interface CodeAnswer {
@@ -65,18 +65,17 @@ export function useCodes<Found, Context = undefined>({
 }: Options<Found, Context>) {
   const t = useTexts('ShopTools')
   const answer = shallowRef<CodeAnswer>()
-  let underWay: Promise<unknown> | undefined
   /** Counts the actions that were started here, and those that are still running. */
   let begun = 0
-  let open = 0
+  const atWork = ref(0)
 
   async function action<T>(work: () => Promise<T> | T) {
     begun++
-    open++
+    atWork.value++
     try {
       return await work()
     } finally {
-      open--
+      atWork.value--
     }
   }
 
@@ -89,7 +88,6 @@ export function useCodes<Found, Context = undefined>({
   const scanner = useScanner<Found>(
     async (scan, found) => {
       const { code, context: asked } = scan
-      await underWay
       const taken = await action(() => take(found, code, asked as Context, scan))
       if (taken) tell(taken)
       else answer.value = undefined
@@ -99,6 +97,7 @@ export function useCodes<Found, Context = undefined>({
     {
       antiRepeatWindow,
       countsUnderSheets: true,
+      waits: () => atWork.value > 0 || isMasked(),
       context,
       keep,
       counts,
@@ -117,12 +116,13 @@ export function useCodes<Found, Context = undefined>({
     },
   )
 
-  /** For work on everything that was scanned: pending codes are counted first, later ones wait until it is done. */
+  /**
+   * For work on everything that was scanned: pending codes are counted first, later ones wait until it is done. Never call it
+   * under a mask, where codes wait.
+   */
   async function alone<T>(work: () => Promise<T>) {
     await scanner.settled()
-    const done = action(work)
-    underWay = done.catch(() => {})
-    return done
+    return action(work)
   }
   let isStepping = false
 
@@ -146,15 +146,18 @@ export function useCodes<Found, Context = undefined>({
     forget: scanner.forget,
     confirmRefused: scanner.confirmRefused,
     alone,
-    /** Runs a button's action once the user has seen the refused codes. A second tap before its end does nothing. */
-    step: (work: () => Promise<unknown>) => async () => {
+    /**
+     * Runs a button's action once the user has seen the refused codes; `action` names it in their question. A second tap before
+     * its end does nothing.
+     */
+    step: (work: () => Promise<unknown>, action?: string) => async () => {
       if (isStepping) return
       isStepping = true
-      await alone(async () => (await scanner.confirmRefused()) && work()).finally(() => (isStepping = false))
+      await alone(async () => (await scanner.confirmRefused(action)) && work()).finally(() => (isStepping = false))
     },
     /** Loads data while nothing is done here. Returns undefined when an action has begun meanwhile, which the answer may not include. */
     async whileIdle<T>(read: () => Promise<T>) {
-      if (open || scanner.waiting.length) return undefined
+      if (atWork.value || scanner.waiting.length) return undefined
       const before = begun
       const found = await read()
       return begun === before ? found : undefined

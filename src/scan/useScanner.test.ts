@@ -142,6 +142,21 @@ test('the question about uncounted codes closes by itself once they have counted
   expect([scanned.length, page.text().includes('没有查到')]).toEqual([2, false])
 })
 
+test('who leaves all the same gives up what hasn’t counted, as the question says', async () => {
+  let found = () => {}
+  network = new Promise<void>((resolve) => (found = resolve))
+  scanner.pushScanCode('slow')
+  scanner.pushScanCode('next')
+  const leaves = scanner.mayLeave()
+  await vi.waitFor(() => expect(page.text()).toContain('还有 2 个条码没有查到'))
+  await page.tap('仍然离开')
+  found()
+  expect(await leaves).toBe(true)
+  await pause()
+  // The first was being counted already.
+  expect(scanned).toEqual(['slow EXTERNAL'])
+})
+
 test('while a dialog is open, a scan plays the error sound and neither answers the dialog nor counts', async () => {
   const answer = dialogs.confirm('清空全部？')
   await pause()

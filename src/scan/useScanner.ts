@@ -4,6 +4,7 @@ import { mayBeDone } from '@/changes'
 import { dialogs, toast, usePage } from '@/platform'
 import { openDialogs } from '@/platform/feedback/dialogs'
 import { countPanels } from '@/platform/feedback/focus'
+import { loadingText } from '@/platform/feedback/loading'
 import { useCameraPage } from './cameraPage'
 import { connect, disconnect, type Receiver } from './hub'
 import { initNativeScan } from './inputs'
@@ -45,6 +46,8 @@ export interface ScannerOptions<Found = unknown> {
   enableFocusLock?: boolean
   /** The page asks about each code: one that is scanned meanwhile waits for the answer. */
   asksAboutEach?: boolean
+  /** While this holds, codes wait. */
+  waits?: () => boolean
   /** Scans count even while a sheet is open. By default they don't, since they would change the page behind it. */
   countsUnderSheets?: boolean
   /** false: the page plays its own sounds. */
@@ -58,6 +61,9 @@ export interface ScannerOptions<Found = unknown> {
   /** Called when `consume` throws; without it the user sees the error's message. */
   onError?: (error: unknown, scan: Scan) => void
 }
+
+/** For `waits`: a mask stops taps and the back key, but no scanner. */
+export const isMasked = () => loadingText.value !== undefined
 
 function makeAnchor() {
   const anchor = document.createElement('input')
@@ -125,6 +131,10 @@ export function useScanner<Found = unknown>(
   const kept = options.keep ? useKeptCodes(options.keep, options) : undefined
   const { lookUp } = options
 
+  /** Codes from before a dialog or another page opened wait until it is closed, and are never lost. */
+  const isHeld = () =>
+    !ended && (openDialogs.length > (isLeaving ? 1 : 0) || !active() || !!stack.opening || !!options.waits?.())
+
   const queue = new ScanQueue({
     antiRepeatWindow: options.antiRepeatWindow || 1000,
     queueDelay: options.queueDelay || 10,
@@ -147,8 +157,7 @@ export function useScanner<Found = unknown>(
     },
     repeated: ({ code }) => feedback('repeat', code),
     failed,
-    // Codes from before a dialog or another page opened wait until it is closed, and are never lost.
-    held: () => !ended && (openDialogs.length > (isLeaving ? 1 : 0) || !active() || !!stack.opening),
+    held: isHeld,
   })
 
   kept?.follow(queue, refused)
@@ -183,14 +192,16 @@ export function useScanner<Found = unknown>(
     if (!left) return true
     const known = refused.length
     isLeaving = true
-    const leaves = dialogs.confirm({
+    const leaves = await dialogs.confirm({
       content: t('leaveOpenCodes', '还有 {0} 个条码没有查到，离开后不会计入。', left),
       confirmText: t('leaveAnyway', '仍然离开'),
       cancelText: t('goOnWaiting', '继续等待'),
       // The user must see a code that was refused meanwhile.
       until: queue.settled().then(() => refused.length <= known),
     })
-    return leaves.finally(() => (isLeaving = false))
+    isLeaving = false
+    if (leaves) await queue.giveUp()
+    return leaves
   }
 
   /** A sheet that receives codes itself doesn't block them. */
@@ -231,7 +242,6 @@ export function useScanner<Found = unknown>(
     keys.reset()
     if (active()) connect(receiver)
     else disconnect(receiver)
-    void queue.run()
   }
   const instance = getCurrentInstance()!
   onMounted(() => {
@@ -243,10 +253,8 @@ export function useScanner<Found = unknown>(
   })
   // Also after the camera page has closed: the focus must return.
   watch([active, shown], follow, { flush: 'post' })
-  watch(
-    () => openDialogs.length,
-    () => void queue.run(),
-  )
+  // A step may have several masks and questions, and no code counts between two of them.
+  watch(isHeld, (is) => is || setTimeout(() => void queue.run()), { flush: 'sync' })
   onScopeDispose(() => {
     ended = true
     keys.reset()

@@ -1,6 +1,6 @@
 import { showError, type Translate } from '@/api'
 import { dialogs, toast, usePage, withLoading } from '@/platform'
-import { useScanner } from '@/scan'
+import { isMasked, useScanner } from '@/scan'
 import { stateOfCode } from './codeState'
 import type { CodeService } from './codeService'
 import { remind } from './useCodeCheck'
@@ -13,7 +13,6 @@ export function useWriteOff(service: CodeService, t: Translate) {
   const shown = useShownCode(service, t)
   const { code, data, reason, state } = shown
   const write = useWriting(service, t, shown)
-  let writing: Promise<unknown> = Promise.resolve()
 
   /** The code may have been used or changed since it was shown. */
   async function isAsSeen(asked: string) {
@@ -46,12 +45,13 @@ export function useWriteOff(service: CodeService, t: Translate) {
 
   const scanner = useScanner(
     async (scan) => {
-      await writing
       await shown.ask(scan.code)
       rename({ code: scan.code })
     },
     {
       cameraPause: 'close',
+      // The code in hand is written off first.
+      waits: isMasked,
       enableFeedback: false,
       onEmpty: () => void remind(t('PleaseScanCodeAgain', '请重新扫码'), t),
     },
@@ -72,9 +72,7 @@ export function useWriteOff(service: CodeService, t: Translate) {
       if (!service.mayWriteOff()) return toast(t('NoPermission', '暂无权限'))
       if (!(await isMeant()) || !(await isAsSeen(asked)) || state.value !== 'open' || code.value !== asked) return
       state.value = 'asking'
-      const work = withLoading(t('LoadingText', '加载中...'), () => write(asked))
-      writing = work
-      const words = await work
+      const words = await withLoading(t('LoadingText', '加载中...'), () => write(asked))
       if (words) await remind(words, t)
     },
   }

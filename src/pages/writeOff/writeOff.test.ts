@@ -142,6 +142,18 @@ test.each([
   await page.tap('我知道了')
 })
 
+test('the next customer’s code waits until the confirmed one is written off', async () => {
+  await open({ [look]: prize, [use]: null })
+  let answer = (_found: object) => {}
+  page.replies[look] = () => new Promise((resolve) => (answer = resolve))
+  await page.tap('确认核销', '确认')
+  window.dispatchEvent(new CustomEvent('NativeScanEvent', { detail: { code: 'B2' } }))
+  page.replies[look] = { ...prize, resultInfo: { ...prize.resultInfo, luckCode: 'B2', prizeName: '手套' } }
+  answer(prize)
+  await vi.waitFor(() => expect(page.text()).toContain('手套'))
+  expect(page.sent(use)).toMatchObject([{ luckCode: 'A1' }])
+})
+
 test('a refusal is shown, and nothing can be written off after it', async () => {
   await open({ [look]: prize, [use]: { code: 1, msg: '请到解放路店核销' } })
   page.replies[use] = () => {

@@ -48,14 +48,21 @@ export class PageStack {
   readonly parked = shallowReactive<Page[]>([])
   /** The page that contains this pane. */
   readonly host?: Page
-  /** The address of a page that is still loading. */
-  opening?: string
+  private loading = shallowRef<string>()
 
   constructor(
     private hooks: StackHooks,
     host?: Page,
   ) {
     this.host = host
+  }
+
+  /** The address of a page that is still loading. Reactive, since scanned codes wait until it is there or has failed. */
+  get opening() {
+    return this.loading.value
+  }
+  private set opening(address) {
+    this.loading.value = address
   }
 
   get top(): Page | undefined {

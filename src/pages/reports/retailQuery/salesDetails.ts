@@ -37,7 +37,7 @@ export interface SoldBill {
   actualPayamount: number
 }
 
-export interface BillTotals {
+interface BillTotals {
   totalCount: number
   allQty: number
   allPayamount: number
@@ -46,8 +46,8 @@ export interface BillTotals {
 
 const lock = { shop: 'shopId', customer: 'customerId' }
 
-/** The orders that the shops' tills have sold. `tell` learns what they come to. */
-export const salesDetails = (tell: (totals: BillTotals) => void): ListKind<Query, SoldBill> => ({
+/** The orders that the shops' tills have sold. */
+export const salesDetails = (): ListKind<Query, SoldBill, BillTotals> => ({
   texts: 'ReportQuery',
   async ask(body, { signal }) {
     const { items } = await askReport<{ items: SoldBill[] | null }>(
@@ -61,8 +61,7 @@ export const salesDetails = (tell: (totals: BillTotals) => void): ListKind<Query
       signal,
       lock,
     })
-    tell(totals)
-    return { items, totalCount: totals.totalCount }
+    return { items, totalCount: totals.totalCount, totals }
   },
   query: ({ ouId, ouName, shop }) => ({
     RouteName: 'Retailquery',

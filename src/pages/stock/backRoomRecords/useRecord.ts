@@ -51,16 +51,16 @@ export function useRecord() {
   async function loadData(isWanted = () => true) {
     failed.value = undefined
     try {
-      await withLoading(t('loading', '加载中'), () =>
-        codes.alone(async () => {
-          if (!isWanted()) return
+      await codes.alone(async () => {
+        if (!isWanted()) return
+        await withLoading(t('loading', '加载中'), async () => {
           const [loaded, user] = await Promise.all([fetchRecord(), device.value ?? loadEmployee()])
           device.value = user
           const left = await typed.resume()
           if (left) showBeside(loaded, left.prepared, left.known)
           else show(loaded)
-        }),
-      )
+        })
+      })
     } catch (error) {
       // The record on the screen still serves.
       if (record.value) return showError(error)

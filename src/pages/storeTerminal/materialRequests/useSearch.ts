@@ -101,10 +101,7 @@ export function useSearch() {
     isSearching = false
   }
 
-  const { pick } = usePicks({
-    goods: (rows) =>
-      withLoading(t('loading', '加载中'), () => handleAddGood(rows as unknown as Row[])).catch(showError),
-  })
+  const { pick } = usePicks({ goods: (rows) => handleAddGood(rows as unknown as Row[]) })
   async function chooseGoods() {
     await begun
     await pick({

@@ -6,7 +6,7 @@ import { enterGoods, findGoods } from '@/pos/goods'
 import { saleTypes, sellAs } from '@/pos/sale'
 import { state } from '@/store'
 import { storage as onDevice } from '#test/storage'
-import { openPage, storeUser, type Replies } from '../../../../tests/support/openPage'
+import { openPage, storeUser, type Replies, type Sent } from '../../../../tests/support/openPage'
 import { login, shop } from '../../../../tests/support/till'
 
 startScanInputs()
@@ -224,9 +224,11 @@ test('a till that opens on a new day asks once who sells, though its first piece
   const answer = await openSlowly({ ...login, signedInOn: 'yesterday' })
   scan('6901')
   answer(shop[methods])
+  await vi.waitFor(() => expect(page.text()).toContain('今天还是吗？'))
+  await page.tap('是，继续')
   await vi.waitFor(() => expect(page.text()).toContain('共 1 件'))
   await page.settle()
-  expect(page.text().split('今天还是吗？')).toHaveLength(2)
+  expect(page.text()).not.toContain('今天还是吗？')
 })
 
 test('a piece scanned while the till asks something says why it doesn’t count', async () => {
@@ -250,6 +252,69 @@ test('a piece that was refused stays in sight behind the next scan, and settling
   await page.tap('返回')
   expect(page.sent('SdPosOrder/GetBillCode')).toHaveLength(0)
   expect(page.text()).not.toContain('没有计入')
+})
+
+const lookUp = 'Price/GetProductInfoByBarcodeSinge'
+const found = (code: string) => (shop[lookUp] as (sent: Sent) => unknown)({ fields: { barCode: code } } as never)
+/** Scans a piece again, which has no answer until this is called. */
+async function scanSlowly() {
+  let answer = () => {}
+  const later = new Promise<void>((resolve) => (answer = resolve))
+  page.replies[lookUp] = ({ fields }: Sent) =>
+    fields.barCode === '6901' ? later.then(() => found('6901')) : found(String(fields.barCode))
+  // Sooner it would be the same piece, read twice.
+  await new Promise((resolve) => setTimeout(resolve, 310))
+  scan('6901')
+  return answer
+}
+
+test.each([
+  ['清空商品', ['更多', '清空商品', '清空商品'], '扫描后已换单，没有计入', '共 0 件'],
+  ['换新', ['换新'], '扫描后切换了退回和换新，没有计入', '共 -1 件'],
+])('a piece whose answer comes after %s counts for nobody, and is named', async (what, taps, words, pieces) => {
+  await open()
+  if (what === '换新') sellAs(saleTypes.goodsBack, '退货')
+  await enter('6901')
+  await vi.waitFor(() => expect(page.text()).toContain('1 件'))
+  const answer = await scanSlowly()
+  await page.tap(...taps)
+  answer()
+  await vi.waitFor(() => expect(page.text()).toContain(words))
+  expect(page.text()).toContain(pieces)
+})
+
+test('a piece scanned while the till prepares the payment comes in first; a second tap opens no second payment', async () => {
+  await open()
+  await enter('6901')
+  await vi.waitFor(() => expect(page.text()).toContain('共 1 件'))
+  let goOn = (_billCode: string) => {}
+  page.replies['SdPosOrder/GetBillCode'] = () => new Promise((resolve) => (goOn = resolve))
+  await page.tap('结算', '结算')
+  await vi.waitFor(() => expect(page.sent('SdPosOrder/GetBillCode')).toHaveLength(1))
+  ;(await scanSlowly())()
+  await page.settle()
+  expect(page.text()).toContain('共 1 件')
+  goOn('XS1')
+  await vi.waitFor(() => expect(page.text()).toContain('共 2 件'))
+  expect(page.text()).toContain('刚才又扫描了商品，请核对后再结算')
+
+  const answer = await scanSlowly()
+  await page.tap('结算', '结算')
+  answer()
+  await vi.waitFor(() => expect(page.stack.pages).toHaveLength(2), 5000)
+  await page.settle()
+  expect([page.stack.pages.length, page.sent('SdPosOrder/GetBillCode').length]).toEqual([2, 1])
+})
+
+test('one piece without an answer doesn’t hold up the till for minutes', async () => {
+  await open()
+
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'], shouldAdvanceTime: true })
+  await scanSlowly()
+  scan('6903')
+  await vi.advanceTimersByTimeAsync(15_100)
+  vi.useRealTimers()
+  await vi.waitFor(() => expect(page.text()).toContain('2 没有计入'))
 })
 
 test('a sale whose end a full disk has not kept is over, and its number serves nobody else', async () => {

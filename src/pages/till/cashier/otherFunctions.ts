@@ -12,6 +12,7 @@ export type TillFunction =
   | 'salesman'
   | 'clear'
   | 'hangingOrder'
+  | 'takeOrder'
   | 'shortageRegistration'
   | 'shiftSwitching'
   | 'BusinessHoursEnded'
@@ -76,7 +77,7 @@ export const sections: { title: [key: string, text: string]; tiles: Tile[] }[] =
       { text: ['Salesperson', '营业员'], does: 'salesman' },
       { text: ['SmallTicketNo', '小票号'], does: 'smallTicketNo', isOff: () => DigitalTypeParameters('SD0019') === 1 },
       { text: ['hangingOrder', '挂单'], right: 'hangingOrder', does: 'hangingOrder', needsGoods: true },
-      { text: ['POSWithdrawal', '取单'], right: 'hangingOrder', page: 'pages/mobilePOS/takeOrder/takeOrder' },
+      { text: ['POSWithdrawal', '取单'], right: 'hangingOrder', does: 'takeOrder' },
       {
         text: ['shortageRegistration', '缺货登记'],
         does: 'shortageRegistration',

@@ -1,7 +1,6 @@
 import { thousandFilter } from '@/common'
-import { ref, shallowRef, watch } from 'vue'
-import { showError } from '@/api'
-import { useAlone } from '@/components'
+import { ref, watch } from 'vue'
+import { useAlone, useAsked } from '@/components'
 import { toast, usePage, withLoading } from '@/platform'
 import { DigitalTypeParameters, useTillTexts } from '@/pos/counter'
 import { enterExchange } from '@/pos/coupons'
@@ -13,7 +12,6 @@ import {
   returnAssociateCardMember,
   searchMemberInfo,
   useWishes,
-  type Wish,
 } from '@/pos/members'
 import { lastSale } from '@/pos/orders'
 import { cart, isLocked, order, sale, salesman, salesWith, saleTypes } from '@/pos/sale'
@@ -25,7 +23,6 @@ export function useMember() {
   const asks = ref<'member' | 'exchange' | 'wish'>()
   const code = ref('')
   const remark = ref('')
-  const wishes = shallowRef<Wish[]>([])
   const { busy, alone } = useAlone()
 
   /** Opens the member, or asks for one. Unasked only where the shop wants each customer to be asked. */
@@ -81,17 +78,21 @@ export function useMember() {
       toast(t('wishSaved', '已登记'), { icon: 'success' })
     })
 
-  const noWishes = (error: unknown) => {
-    showError(error)
-    return []
-  }
   // Goods that the new member waits for may have come.
+  const { found: wishes, load: loadWishes } = useAsked(
+    async () => {
+      const { cardCode } = member() ?? {}
+      return cardCode ? openWishes({ cardCode }) : []
+    },
+    () => {},
+  )
   watch(
     () => member()?.cardCode,
-    async (cardCode) => {
-      // The remark was about the last customer.
+    () => {
+      // Both were the last customer's.
       remark.value = ''
-      wishes.value = cardCode ? await openWishes({ cardCode }).catch(noWishes) : []
+      wishes.value = []
+      void loadWishes()
     },
   )
   // Points can't pay more than the goods are worth, nor than their rule allows.

@@ -13,10 +13,11 @@ interface Host {
   ask: (what: 'smallTicketNo' | 'status' | 'salesman' | 'hold' | 'wish' | 'refund') => void
   /** Signs in anew, for another shift or cashier. */
   signInAgain: () => unknown
+  toHeldOrders: () => unknown
 }
 
 /** Does what was chosen in the till's menu. */
-export function useOtherFunctions({ ask, signInAgain }: Host) {
+export function useOtherFunctions({ ask, signInAgain, toHeldOrders }: Host) {
   const { stack } = usePage()
   const t = useTillTexts()
 
@@ -41,6 +42,7 @@ export function useOtherFunctions({ ask, signInAgain }: Host) {
       if (why) toast(why)
       else if (cart().length) ask('hold')
     },
+    takeOrder: toHeldOrders,
     customerScreen: () => (atCounter.isopenScreen ? closeScreen() : openWithUrl()),
     shortageRegistration: () => ask('wish'),
     abnormalRefund: () => ask('refund'),

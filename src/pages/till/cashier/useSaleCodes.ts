@@ -4,9 +4,10 @@ import { moneyText } from '@/common'
 import { mayEnterGoods, tillIsElsewhere, tillIsOpen, tillIsShut, useTillTexts } from '@/pos/counter'
 import { afterEntry, enterGoods, findGoods, type FoundGoods, type NotForSale } from '@/pos/goods'
 import { activitiesToChoose, choosePromotion } from '@/pos/promotions'
+import { takesGoodsBack } from '@/pos/returns'
 import { cart, isLocked, order } from '@/pos/sale'
 import type { PosProperty } from '@/pos/stock'
-import { useCodes, type CodeAnswer } from '@/scan'
+import { scanPatience, useCodes, type CodeAnswer } from '@/scan'
 import { orderOfReceipt, refusalOf } from './refusals'
 
 interface Host {
@@ -16,6 +17,14 @@ interface Host {
   ask: (properties: PosProperty[]) => Promise<string | undefined>
   /** An open popup that wants a code takes it in place of the cart. */
   other: () => ((code: string) => void) | undefined
+}
+
+/** What a code is scanned for. Functions aren't stored: after a reload it belongs to the sale that is restored. */
+interface Purpose {
+  /** Why the code doesn't count, or the popup that takes it. */
+  target?: string | ReturnType<Host['other']>
+  /** Why the code came too late for its sale, if it did: nobody knows whose bag the piece is in. */
+  isOver?: () => string | undefined
 }
 
 /** Codes of every scanner become lines. `covered` says what lies above the cart and takes no goods. */
@@ -38,6 +47,27 @@ export function useSaleCodes({ covered, entered, ask, other }: Host) {
     throw new ReportedError(t('tillNotOpen', '收银台没有打开，请打开后再扫一次'), 'unknown', 0)
   }
 
+  /** Tells later why a code of now no longer belongs here. */
+  function ofNow() {
+    const [own, isBack] = [order(), takesGoodsBack.value]
+    return () => {
+      if (order() !== own) return t('scannedForLastSale', '扫描后已换单，没有计入')
+      return takesGoodsBack.value === isBack ? undefined : t('scannedForOtherSide', '扫描后切换了退回和换新，没有计入')
+    }
+  }
+
+  /** Other codes wait behind this one, and so does the cashier. */
+  async function inTime<T>(answer: Promise<T>) {
+    let timer: ReturnType<typeof setTimeout> | undefined
+    const late = new Promise<never>((_resolve, reject) => {
+      timer = setTimeout(
+        () => reject(new ReportedError(t('noAnswerInTime', '网络没有回应，请再扫一次'), 'unknown', 0)),
+        scanPatience,
+      )
+    })
+    return Promise.race([answer, late]).finally(() => clearTimeout(timer))
+  }
+
   /** The cashier has given the piece up; but it may lie among the others. */
   const givenUp = (found: FoundGoods | NotForSale) =>
     ({
@@ -46,20 +76,22 @@ export function useSaleCodes({ covered, entered, ask, other }: Host) {
       note: 'goods' in found ? found.goods.productName : '',
     }) as const
 
-  const codes = useCodes<FoundGoods | NotForSale | undefined, string | undefined | ReturnType<Host['other']>>({
+  const codes = useCodes<FoundGoods | NotForSale | undefined, Purpose | undefined>({
     keep: 'till',
     endsWithSignIn: true,
     // Equal codes after that are two pieces.
     antiRepeatWindow: 300,
-    // The target is taken when the code comes in: a popup may have closed since.
-    context: () => (tillIsOpen.value ? (other() ?? whyNot()) : undefined),
-    async lookUp(code, target) {
+    // Taken when the code comes in: a popup may have closed since, and the sale ended.
+    context: () => (tillIsOpen.value ? { target: other() ?? whyNot(), isOver: ofNow() } : undefined),
+    async lookUp(code, { target } = {}) {
       if (typeof target === 'function') return target(code) as undefined
       const refusal = target ?? (tillIsOpen.value ? undefined : await whyNotOnceOpen())
-      return refusal ? { refusal } : findGoods(code, t)
+      return refusal ? { refusal } : inTime(findGoods(code, t))
     },
-    async take(found, code) {
+    async take(found, code, purpose) {
       if (!found) return undefined
+      const fault = purpose?.isOver?.()
+      if (fault) return refusalOf(found, { refusal: fault }, code, t)
       const properties = 'refusal' in found ? undefined : found.properties
       const productProperty = properties?.length ? await ask(properties) : ''
       if (productProperty === undefined) return givenUp(found)

@@ -44,7 +44,7 @@ export function useHeldOrders(focus: () => void) {
     if (!cart().length) return true
     const content = t('holdFirst', '收银台还有 {0} 行商品。先挂单，再取这一单？', cart().length)
     if (!(await dialogs.confirm({ content, confirmText: t('holdAndTake', '挂单并取单') }))) return false
-    await hold(ParameterHandle('SD0122'))
+    await withLoading(t('holding', '正在挂单'), () => hold(ParameterHandle('SD0122')))
     return true
   }
 

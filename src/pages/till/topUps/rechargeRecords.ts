@@ -18,12 +18,10 @@ const query = () => ({
   RechargeTimeBegin: '' as Date | '',
   RechargeTimeEnd: '' as Date | '',
 })
-export type Totals = Awaited<ReturnType<typeof findRecords>>['totalDto']
+type Totals = Awaited<ReturnType<typeof findRecords>>['totalDto']
 
-/** The list of top-ups of members' accounts in this shop. `tell` takes their totals. */
-export const rechargeRecords = (
-  tell: (totals: Totals) => void,
-): ListKind<ReturnType<typeof query>, RechargeRecord> => ({
+/** The list of top-ups of members' accounts in this shop. */
+export const rechargeRecords = (): ListKind<ReturnType<typeof query>, RechargeRecord, Totals> => ({
   texts: 'appMemberrecharge',
   pageSize: 12,
   query,
@@ -32,8 +30,7 @@ export const rechargeRecords = (
   empty: ['noRecharges', '没有充值记录'],
   async ask(body, { signal }) {
     const page = await findRecords(body as Record<string, unknown>, { signal })
-    tell(page.totalDto)
-    return page
+    return { ...page, totals: page.totalDto }
   },
   search: [
     { field: 'CardCode', text: ['Cardnumber', '卡号'] },

@@ -26,8 +26,8 @@ export interface OrderSums {
 
 const key = 'purchaseOrderInquiryApp'
 
-/** All orders of a period, only to look up. `tell` is called with their totals. */
-export const orderInquiry = (isShop: boolean, tell: (sums: OrderSums) => void): BillListKind<Query, AskedOrder> => ({
+/** All orders of a period, only to look up. */
+export const orderInquiry = (isShop: boolean): BillListKind<Query, AskedOrder, OrderSums> => ({
   pageKey: key,
   texts: key,
   service: 'scm',
@@ -58,8 +58,7 @@ export const orderInquiry = (isShop: boolean, tell: (sums: OrderSums) => void): 
       pagedResultDtoList: PageOfRows<AskedOrder>
       totalDto: OrderSums
     }
-    tell(totalDto)
-    return pagedResultDtoList
+    return { ...pagedResultDtoList, totals: totalDto }
   },
   tabs: [],
   // A shop looks at its last seven days.

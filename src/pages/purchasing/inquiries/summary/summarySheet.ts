@@ -54,8 +54,8 @@ const asked = (query: Query, p_fh_type: 1 | 2) => ({
   ),
 })
 
-/** Purchases and returns in a period. `tell` is called with the totals. */
-export const summarySheet = (tell: (sums: SummarySums) => void): ListKind<Query, SummaryRow> => ({
+/** Purchases and returns in a period. */
+export const summarySheet = (): ListKind<Query, SummaryRow, SummarySums> => ({
   pageKey: key,
   texts: key,
   service: 'report',
@@ -93,9 +93,10 @@ export const summarySheet = (tell: (sums: SummarySums) => void): ListKind<Query,
       ...(row.bill_date && { bill_date: plainDay(row.bill_date) }),
     }))
     // The rows are shown even without their totals; then an empty page ends the list.
-    const sums = await rptSum<SummarySums>({ ...asked(query, 2), skipCount: 0, maxResultCount: 25 }).catch(showError)
-    if (sums) tell(sums)
-    return { items, totalCount: sums?.number ?? Infinity }
+    const totals =
+      (await rptSum<SummarySums>({ ...asked(query, 2), skipCount: 0, maxResultCount: 25 }).catch(showError)) ??
+      undefined
+    return { items, totalCount: totals?.number ?? Infinity, totals }
   },
   tabs: sheets.map(({ text }, sheet) => ({
     text,
