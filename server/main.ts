@@ -1,5 +1,6 @@
 import type { Server } from 'node:http'
 import { serve } from '@hono/node-server'
+import { longestRequest } from '@/platform/longestRequest'
 import { createServer } from './app'
 import { relayOptions } from './gateways'
 import { startPrintService } from './sandbox/printService'
@@ -24,8 +25,8 @@ const { app, sandbox } = createServer({
   settings: { ...(CLIENT_ID && { clientId: CLIENT_ID }), ...(SETTINGS && JSON.parse(SETTINGS)) },
 })
 
-/** In ms. Uploads and answers may take two minutes, as long as the app waits. */
-const timeouts = { headersTimeout: 15_000, requestTimeout: 120_000, connectionsCheckingInterval: 5000 }
+/** In ms. Uploads and answers may take as long as the app waits. */
+const timeouts = { headersTimeout: 15_000, requestTimeout: longestRequest, connectionsCheckingInterval: 5000 }
 const server = serve({ fetch: app.fetch, port: Number(PORT), serverOptions: timeouts }, () => {
   console.log(`\n  门店助手  http://localhost:${PORT}/\n`)
   console.log(
@@ -35,7 +36,7 @@ const server = serve({ fetch: app.fetch, port: Number(PORT), serverOptions: time
   )
 })
 // Also ends connections that don't read their answer.
-;(server as Server).setTimeout(130_000)
+;(server as Server).setTimeout(longestRequest + 10_000)
 if (sandbox) {
   server.on('upgrade', sandbox.upgrade)
   startPrintService()

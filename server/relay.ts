@@ -1,5 +1,6 @@
 import { getConnInfo } from '@hono/node-server/conninfo'
 import { Hono, type Context } from 'hono'
+import { longestRequest } from '@/platform/longestRequest'
 import { BodyFault, LimitedBody } from './body'
 import { clientAddress } from './clientAddress'
 import { answerFor, headersFor, methods } from './relayHeaders'
@@ -69,7 +70,7 @@ export function relay(options: RelayOptions) {
     let sent: LimitedBody | undefined
     // It ends with the first byte of the answer: a long file may take as long as it needs.
     const clock = new AbortController()
-    const timer = setTimeout(() => clock.abort(new Error('no answer in two minutes')), 120_000)
+    const timer = setTimeout(() => clock.abort(new Error('no answer in time')), longestRequest)
     const ends = onlyReads(request.method, target.url.pathname) ? [clock.signal, request.signal] : [clock.signal]
     try {
       if (request.method !== 'GET') sent = new LimitedBody(request, form ? longestSignIn : longest)

@@ -1,9 +1,10 @@
-import { storage, storedFamily, toast } from '@/platform'
+import { storage, storedFamily } from '@/platform'
 import { kept } from '@/store'
 import type { Answer } from './answer'
 import { request, type RequestOptions } from './client'
 import { serviceUrl, type ServicePrefix } from './environment'
 import { messageOf, ReportedError, ServerError } from './errors'
+import { showError } from './showError'
 
 interface CallOptions<T> extends RequestOptions {
   /**
@@ -78,9 +79,9 @@ async function ask<T>(
   } catch (error) {
     if (!options.lastKnown || !(error instanceof ReportedError)) throw error
     if (error.status === 1) patience = 2_000
-    if (known !== undefined && error.outcome === 'unknown') return known as Answer<T>
-    // The request was sent with `quiet`, so the user hasn't been informed yet.
-    if (!options.quiet && error.status !== 401) toast(error.message)
+    if (known !== undefined && error.outcome !== 'refused') return known as Answer<T>
+    // The request itself was sent with `quiet`.
+    if (!options.quiet) showError(error)
     throw error
   }
 }

@@ -110,6 +110,18 @@ test.each([
     plain({ error: { message: '系统维护中' } }, 503),
     { message: '系统维护中', outcome: 'unknown', status: 503 },
   ],
+  [
+    'a gateway that names itself',
+    plain({ error: 'Bad Gateway' }, 502),
+    { message: '服务器内部错误！', outcome: 'unknown', status: 502 },
+  ],
+  ['a gateway that has no service yet', plain('', 404), { outcome: 'unheard', status: 404 }],
+  ['a gateway with too much to do', plain({ error: 'Too Many Requests' }, 429), { outcome: 'unheard', status: 429 }],
+  [
+    'a service that says why',
+    plain({ error: { message: '没有权限' } }, 403),
+    { outcome: 'refused', message: '没有权限' },
+  ],
   ['a refusal', refused('已审核'), { outcome: 'refused', message: '已审核' }],
   [
     'a refusal with a good status',

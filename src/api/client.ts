@@ -1,7 +1,7 @@
 import { toast, type HttpReply } from '@/platform'
 import { askerOf, refused, type AskedBy } from './askers'
 import { config } from './environment'
-import { messageOf, ReportedError, ServerError } from './errors'
+import { messageOf, ownWords, ReportedError, ServerError } from './errors'
 import { reachable } from './hosts'
 import { packText } from './packText'
 import { timed } from './serverClock'
@@ -108,6 +108,11 @@ const failures: Record<number, [key: string, text: string]> = {
   500: ['ServerInternalError', '服务器内部错误！'],
 }
 
+/** With these a gateway turns requests away. A service that refuses with them says why; the chain's own do it beside a code. */
+const turnedAway = [403, 404, 408, 425, 429]
+const isUnheard = ({ status, data }: HttpReply) =>
+  turnedAway.includes(status) && !ownWords(data) && !(data as { code?: unknown } | null)?.code
+
 /** Returns a good reply. Otherwise it shows the error and throws `ReportedError`, or throws a `ServerError` for the caller to show. */
 function judged(reply: HttpReply, { as, quiet }: RequestOptions, signInAgain: () => void) {
   const { status, data } = reply
@@ -118,14 +123,17 @@ function judged(reply: HttpReply, { as, quiet }: RequestOptions, signInAgain: ()
   // It also lists the accounts of a number under any status.
   const accounts = as === 'nobody' && status > 400 && (data as { result?: unknown } | null)?.result
   if (Array.isArray(accounts) && accounts.length > 1) return reply
-  if (status in failures || status >= 500) {
+  const wasUnheard = isUnheard(reply)
+  if (status in failures || status >= 500 || wasUnheard) {
     const [key, fallback] = failures[status] ?? failures[500]
     // A gateway that is closed may say why.
-    const text = (status > 500 && messageOf(data)) || packText('HomePageAPP', key, fallback)
-    if (!quiet || status === 401) toast(text)
+    const text = (status > 500 && ownWords(data)) || packText('HomePageAPP', key, fallback)
+    const isTold = !quiet || status === 401
+    if (isTold) toast(text)
     if (status === 401) signInAgain()
     // After a status of 500 or more, or no answer, the work may have been done all the same.
-    throw new ReportedError(text, status < 100 || status >= 500 ? 'unknown' : 'refused', status)
+    const outcome = status < 100 || status >= 500 ? 'unknown' : wasUnheard ? 'unheard' : 'refused'
+    throw new ReportedError(text, outcome, status, isTold)
   }
   if (status >= 400) throw new ServerError(messageOf(data) ?? failures[500][1], data)
   return reply

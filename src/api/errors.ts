@@ -1,12 +1,17 @@
-/** "refused": nothing was done. "unknown": there was no valid answer, and the work may have been done. */
-export type Outcome = 'refused' | 'unknown'
+/**
+ * "refused": the service said no. "unheard": a gateway in front of it did, so nothing was done, and it can be asked again.
+ * "unknown": there was no valid answer, and the work may have been done.
+ */
+export type Outcome = 'refused' | 'unheard' | 'unknown'
 
-/** The user has already seen the message: don't show it again. */
+/** A request without a service's answer, or one whose message a page has shown by itself. */
 export class ReportedError extends Error {
   constructor(
     message: string,
     readonly outcome: Outcome,
     readonly status: number,
+    /** The user has seen the message. That of a `quiet` request is left to whoever asked. */
+    public isTold = true,
   ) {
     super(message)
   }
@@ -27,6 +32,10 @@ export class ServerError extends Error {
     return (this.details as { error?: { code?: number } } | undefined)?.error?.code
   }
 }
+
+/** What a service itself says. Gateways in front of it write their errors in other forms. */
+export const ownWords = (body: unknown) =>
+  (body as { error?: { message?: string } | null } | null)?.error?.message || undefined
 
 export function messageOf(body: unknown): string | undefined {
   const error = (body as { error?: { message?: string } | string } | null)?.error

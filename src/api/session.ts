@@ -87,7 +87,7 @@ async function renewToken() {
     await refresh()
   } catch (error) {
     // Without an answer the user stays signed in and the next tick tries again; only a refusal ends the sign-in.
-    if ((error as ServerError).outcome !== 'unknown') signInNeeded()
+    if ((error as ServerError).outcome === 'refused') signInNeeded()
   }
 }
 

@@ -7,14 +7,18 @@ import { ReportedError, ServerError } from './errors'
  */
 export function tellUncaught(error: unknown, _instance: unknown, info: string) {
   console.error(info, error)
-  if (error instanceof ServerError && /event handler$|#runtime-[56]$/.test(info)) showError(error)
+  if ((error instanceof ServerError || error instanceof ReportedError) && /event handler$|#runtime-[56]$/.test(info))
+    showError(error)
 }
 
 /** Shows an error to the user, unless that has already been done. */
 export function showError(error: unknown, fallback = '操作失败') {
-  if (error instanceof ReportedError || (error as Error)?.name === 'AbortError') return
+  if ((error as Error)?.name === 'AbortError') return
   if (!(error instanceof Error)) return toast(fallback)
-  if (!(error instanceof ServerError)) console.error(error)
+  if (error instanceof ReportedError) {
+    if (error.isTold) return
+    error.isTold = true
+  } else if (!(error instanceof ServerError)) console.error(error)
   // The messages of browsers and libraries don't help users.
   toast((error.name === 'Error' && error.message) || fallback)
 }

@@ -41,8 +41,8 @@ export async function requestToken(
   if (refresh_token) form.set('refresh_token', refresh_token)
   const reply = await send({ method: 'POST', url: reachable(`${loginIP}/connect/token`), body: form, timeout: 30_000 })
   const body = (reply.data || {}) as Partial<Grant> & { error?: unknown; error_description?: string }
-  // A gateway whose back end is down answers with an error of another form, which is no refusal.
-  const refused = reply.status < 500 && typeof body.error === 'string'
+  // A gateway in front of the host may write its errors in the same form, but with other statuses.
+  const refused = [200, 400, 401].includes(reply.status) && typeof body.error === 'string'
   if (refused) throw new ServerError(body.error_description || (body.error as string))
   if (!body.access_token) throw noAnswer(reply.data)
   return body as Grant

@@ -2,7 +2,7 @@ import { shallowRef } from 'vue'
 import { showError, useTexts, type Text, type Translate } from '@/api'
 import { serverTime } from '@/common'
 import { dialogs, StoppedWaiting, storage, storedFamily, toast, withLoading, withLongLoading } from '@/platform'
-import { mayBeDone } from './outcome'
+import { mayBeDone, mayStillArrive } from './outcome'
 import { refreshSet } from './refresh'
 
 /** What a look finds: the result of the work, that it isn't there, or that it can't tell. */
@@ -15,9 +15,6 @@ interface Try<N> {
   at: number
 }
 const ageOf = ({ at }: Try<unknown>) => serverTime().getTime() - at
-
-/** A request that went out so long (ms) ago isn't at work any more. */
-export const longestWork = 120_000
 
 /** After this time (ms) nobody can know the outcome of a try any more. */
 const forgotten = 7 * 86_400_000
@@ -96,7 +93,7 @@ export function useAttempt<N, T = unknown>({
     if (!last) return 'missing'
     const found = find ? await find(last.note).catch((): Found<T> => 'open') : 'open'
     // A request that hasn't arrived yet may still do so.
-    const mayCome = !refusesTwins && ageOf(last) < longestWork
+    const mayCome = !refusesTwins && mayStillArrive(last.at)
     return found === 'missing' && mayCome ? 'open' : found
   }
 
@@ -114,7 +111,7 @@ export function useAttempt<N, T = unknown>({
     open.value = read()
     if (!open.value) return 'missing'
     const { note } = open.value
-    const isRecent = ageOf(open.value) < longestWork
+    const isRecent = mayStillArrive(open.value.at)
     const found = await withLoading(t('checking', '正在核对'), look)
     if (found === 'open') tellOpen()
     else forget()

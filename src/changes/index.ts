@@ -1,8 +1,8 @@
 /** What a user has read, typed and sent: see README.md. */
-export { longestWork, openTries, useAttempt, type Found } from './attempt'
+export { openTries, useAttempt, type Found } from './attempt'
 export { acceptChanges, differences, sentencesOf, type Difference, type Fact } from './facts'
 export { goOnFrom, isSame, merge } from './merge'
-export { mayBeDone } from './outcome'
+export { isRefusal, mayBeDone, mayStillArrive, orNothing, outcomeOf } from './outcome'
 export { onRefresh, refreshSet, refreshStatus } from './refresh'
 export { bothChanged, keepsMine, resolve } from './resolve'
 export { useSeen } from './seen'

@@ -1,6 +1,6 @@
 import { serverTime } from '@/common'
 import { call } from '@/api'
-import { mayBeDone } from '@/changes'
+import { mayBeDone, mayStillArrive } from '@/changes'
 import { GetOrderPrintValue } from '@/pos/orders'
 import { till } from '@/pos/sale'
 import { owedPapers, type OwedPapers } from './kept'
@@ -66,14 +66,11 @@ async function serve({ id, isTaken }: Pick<OwedPapers, 'id' | 'isTaken'>, nameFi
   crossOut([id])
 }
 
-/** For how long after the request a busy back end may still accept an order (ms). */
-const stillComing = 120_000
-
-/** Finishes a noted order. Returns whether it was accepted. */
+/** Finishes a noted order, which a busy back end may still accept for a while. Returns whether it was accepted. */
 async function settle(order: OwedPapers) {
   const state = order.isTaken ? 403 : await stateOf(order)
   if (state !== 403) {
-    if (state !== 402 || serverTime().getTime() - (order.askedAt ?? 0) > stillComing) crossOut([order.id])
+    if (state !== 402 || !mayStillArrive(order.askedAt ?? 0)) crossOut([order.id])
     return false
   }
   await serve(order)

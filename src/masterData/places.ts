@@ -1,5 +1,5 @@
 import { call, type Text } from '@/api'
-import { mayBeDone } from '@/changes'
+import { orNothing } from '@/changes'
 import { isUndivided, type RecordRow } from '@/records'
 import PlaceField from './PlaceField.vue'
 
@@ -13,14 +13,8 @@ export const levels = [0, 1, 2].map((level) => ({
  * refused, such as a deleted one, has no names.
  */
 export async function loadPlace(row: string, Id: unknown) {
-  const area = Id
-    ? await call
-        .get<{ areaFullPathName?: string } | null>('basicPort', 'AdAreaManagement/Get', { Id })
-        .catch((error: unknown) => {
-          if (mayBeDone(error)) throw error
-          console.error(error)
-        })
-    : undefined
+  const ask = () => call.get<{ areaFullPathName?: string } | null>('basicPort', 'AdAreaManagement/Get', { Id })
+  const area = Id ? await orNothing(ask(), console.error) : undefined
   const names = area?.areaFullPathName?.split('>') ?? []
   return Object.fromEntries(levels.map(({ name }, level) => [`${row}.${name}`, names[level]?.trim() ?? '']))
 }

@@ -1,4 +1,4 @@
-import { mayBeDone } from '@/changes'
+import { orNothing } from '@/changes'
 import { codes, operation } from './operation'
 import { hasMemberSystem, memberAddress } from './parameters'
 
@@ -29,14 +29,7 @@ const totals = operation<[Deposits], DepositTotal[]>('PosDepositTotal', {
 })
 
 /** A chain may keep accounts without having members: then it has an address for them. */
-async function keepsAccounts() {
-  try {
-    return !!(await memberAddress())
-  } catch (error) {
-    if (mayBeDone(error)) throw error
-    return false
-  }
-}
+const keepsAccounts = async () => !!(await orNothing(memberAddress()))
 
 /** The deposits that the tills of this shop have taken. */
 export const depositTotals = async (deposits: Deposits) =>

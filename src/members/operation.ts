@@ -1,5 +1,5 @@
 import { call, ReportedError, ServerError, useTexts } from '@/api'
-import { mayBeDone } from '@/changes'
+import { outcomeOf } from '@/changes'
 import { kept, state, type TillLogin } from '@/store'
 import { maskSecrets } from './maskSecrets'
 import { hasMemberSystem, memberAddress } from './parameters'
@@ -107,7 +107,7 @@ export function operation<Question extends unknown[], Answer>(
         (error instanceof ServerError && error.message) ||
           t('memberSystemSilent', '会员系统没有应答，可以先不使用会员优惠'),
         undefined,
-        mayBeDone(error) ? 'unknown' : 'refused',
+        outcomeOf(error),
       )
     }
     if (reply.code !== 0 && !its.unchecked) {

@@ -1,4 +1,5 @@
 import { jsonBody } from './json'
+import { longestRequest } from './longestRequest'
 import { sendWithProgress } from './sendWithProgress'
 
 export interface HttpRequest {
@@ -7,7 +8,7 @@ export interface HttpRequest {
   headers?: Record<string, string>
   /** Text and forms are sent as they are, anything else as JSON. */
   body?: unknown
-  /** In ms. */
+  /** In ms: `longestRequest` at most. */
   timeout?: number
   signal?: AbortSignal
   /** Called with the percentage of the body that has been sent. */
@@ -57,7 +58,7 @@ export async function send(request: HttpRequest): Promise<HttpReply> {
   const timer = setTimeout(() => {
     timedOut = true
     stop.abort()
-  }, request.timeout ?? 120_000)
+  }, request.timeout ?? longestRequest)
   const cancel = () => stop.abort()
   request.signal?.addEventListener('abort', cancel)
   const headers: Record<string, string> = { ...request.headers }

@@ -1,10 +1,10 @@
 import { call } from '@/api'
 import type { StockAddress } from '@/bills/header'
-import { orNothing } from './terms'
+import { defaultsFrom } from './terms'
 
 /** Where a warehouse wants its goods, and who brings them; nothing where it has no usual address. */
 export const addressOfStock = (StockId: number) =>
-  orNothing(async () => {
+  defaultsFrom(async () => {
     const found = await call.get<{ basStockAddressBasic?: StockAddress[] }>(
       'basicPort',
       'StockManagement/GetStockDetailsById',

@@ -1,4 +1,5 @@
-import { call, ReportedError, ServerError, type Parameters } from '@/api'
+import { call, ReportedError, type Parameters } from '@/api'
+import { orNothing } from '@/changes'
 import { GetDateTime, serverTime } from '@/common'
 import type { PurchaseHeader } from './kind'
 import { isConsigning, supplierAddress, supplierDefaults, type SupplierContact } from './supplierDefaults'
@@ -33,13 +34,11 @@ async function rateOf(currencyId: number, baseCurrencyId: number, ouId: number):
  * Defaults are an extra: where they are refused the fields stay, and can be chosen. Without any answer it throws, since a bill
  * would have its new supplier, organisation or warehouse with the terms of the one before.
  */
-export async function orNothing(ask: () => Promise<Partial<PurchaseHeader>>): Promise<Partial<PurchaseHeader>> {
+export async function defaultsFrom(ask: () => Promise<Partial<PurchaseHeader>>): Promise<Partial<PurchaseHeader>> {
   try {
-    return await ask()
+    return (await orNothing(ask(), console.error)) ?? {}
   } catch (error) {
-    // The questions are quiet: nobody has told the user yet.
-    if (error instanceof ReportedError && error.outcome === 'unknown')
-      throw new ServerError(error.message, undefined, error.outcome)
+    if (error instanceof ReportedError) throw error
     console.error(error)
     return {}
   }
@@ -47,7 +46,7 @@ export async function orNothing(ask: () => Promise<Partial<PurchaseHeader>>): Pr
 
 /** The currency in which an organisation keeps its books, and who keeps them. A bill whose lines have prices keeps its own, which is worth something else there. */
 export const currencyOfOu = (ouId: number, priced?: Pick<PurchaseHeader, 'currencyId'>) =>
-  orNothing(async () => {
+  defaultsFrom(async () => {
     const { baseCurrencyId, basBusiness } = await organisation(ouId)
     const finance = basBusiness?.stmOuId && { financeOuId: basBusiness.stmOuId }
     if (priced) return { ...(await rateOf(Number(priced.currencyId), baseCurrencyId, ouId)), ...finance }
@@ -77,7 +76,7 @@ export const termsOfSupplier = (
   { CG0015 }: Parameters,
   { hasAddress = false, keepsCurrency = false, keepsTax = false } = {},
 ) =>
-  orNothing(async () => {
+  defaultsFrom(async () => {
     const [contact, { baseCurrencyId }] = await Promise.all([contactOf(supplierId), organisation(purchaseOuId)])
     const { currencyId, ...terms } = supplierDefaults(contact, {
       baseCurrencyId,

@@ -1,6 +1,6 @@
 import { call, showError } from '@/api'
 import { mayMakeBatches } from '@/batches'
-import { cachedDataKey, newPieces, useEntries } from '@/bills/goods'
+import { newPieces, useEntries } from '@/bills/goods'
 import {
   asLoaded,
   isOfSameSource,
@@ -132,8 +132,7 @@ export function useGoodsEntry(purchase: Purchase) {
     }))
   }
 
-  const entries = useEntries(t, {
-    isReady: bill.isReady,
+  const entries = useEntries(bill, {
     async specConfirm({ add, modify, delete: gone }) {
       const rows = (lines: typeof add) => lines.map(gridLine)
       const isSaved =
@@ -194,7 +193,6 @@ export function useGoodsEntry(purchase: Purchase) {
       await entries.openScanPage({
         emitKey: 'fastSave',
         isCachingData: true,
-        cachedDataKey: cachedDataKey(bill),
         ...scanRequest(purchase),
       })
     },

@@ -18,6 +18,8 @@ export async function codesLeftOn(name: string, isCounted: (scan: Scan) => Promi
   const counted = await Promise.all(waiting.map(isCounted))
   return counted.filter((isIn) => !isIn).length + refused.filter(({ scan }) => scan).length
 }
+/** Nobody counts them any more. */
+export const forgetCodes = (name: string) => keptCodes.of(name).remove()
 export const codesOfWindow = storedFamily<OpenCodes>('windowCodes:', { in: 'session', until: 'signOut' })
 
 /**

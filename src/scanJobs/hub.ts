@@ -1,5 +1,5 @@
 import { config, ServerError, socketAddress } from '@/api'
-import { openSocket } from '@/platform'
+import { longestRequest, openSocket } from '@/platform'
 
 /** The outcome of a submission. */
 export interface Result {
@@ -9,8 +9,6 @@ export interface Result {
 }
 
 const end = '\u001e'
-/** Long work ends within this time (ms), or nobody knows how. */
-const patience = 120_000
 /** A network that has gone to sleep says neither yes nor no. */
 const handshake = 15_000
 const unknown = () => new ServerError('操作失败', undefined, 'unknown')
@@ -53,7 +51,7 @@ export async function listenToHub() {
   }).finally(() => clearTimeout(timer))
 
   const result = new Promise<Result>((resolve, fail) => {
-    const timer = setTimeout(() => fail(unknown()), patience)
+    const timer = setTimeout(() => fail(unknown()), longestRequest)
     let rest = ''
     socket.onerror = socket.onclose = () => {
       clearTimeout(timer)

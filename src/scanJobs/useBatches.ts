@@ -22,6 +22,7 @@ export function useBatches(job: ScanJob) {
 
   const { modifyBatchNo, selectBatch } = useLineBatches({
     t,
+    name: () => `scanJob/${job.kind.work}-${job.bill.id}`,
     qtyKey: 'qty',
     batchKey: 'batchNo',
     lines: () => [],

@@ -1,6 +1,6 @@
 import { computed, ref, watch } from 'vue'
 import { useBillTexts } from '@/bills/texts'
-import { mayBeDone } from '@/changes'
+import { isRefusal } from '@/changes'
 import { countedScans, DbError, selectInformation } from '@/localdb'
 import { device, whenIdle } from '@/platform'
 import { mayBeUnique, readCode, refusal, scanCode, useCodes, type CodeAnswer, type Scan } from '@/scan'
@@ -92,7 +92,7 @@ export function useJobCounting(job: ScanJob) {
       })
     } catch (error) {
       // If the check gets no answer, the booking will tell.
-      if (!mayBeDone(error)) throw error
+      if (isRefusal(error)) throw error
     }
     return found
   }

@@ -1,7 +1,8 @@
 import { shallowReactive } from 'vue'
 import type { Translate } from '@/api'
-import { mayBeDone, longestWork } from '@/changes'
+import { mayBeDone } from '@/changes'
 import { serverTime } from '@/common'
+import { longestRequest } from '@/platform'
 import { state } from '@/store'
 import type { OpenService } from './kept'
 import { onDisk } from '@/pos/sale'
@@ -68,7 +69,7 @@ export function createService<Job extends object>({ name, due, ...refund }: Kind
       return mustBeFinished()
     },
     /** For so long (ms) it may still be done, though nothing shows that it was. */
-    mayStillCome: () => Math.max(0, (open.sentAt ?? 0) + longestWork - serverTime().getTime()),
+    mayStillCome: () => Math.max(0, (open.sentAt ?? 0) + longestRequest - serverTime().getTime()),
     /** Does what was paid for. Answers nothing when nobody knows whether it was done. */
     async carryOut<Answer>(work: (job: Job) => Promise<Answer>): Promise<Answer | undefined> {
       open.sentAt = serverTime().getTime()

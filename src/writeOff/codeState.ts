@@ -1,7 +1,6 @@
 import { ServerError, type Translate } from '@/api'
-import { longestWork } from '@/changes'
 import { dateText, isKnownDate, momentText, readDate, serverTime } from '@/common'
-import { stored } from '@/platform'
+import { longestRequest, stored } from '@/platform'
 import { kept } from '@/store'
 import { isOpenAt, statusOf, statusText, type CodeService, type Found } from './codeService'
 
@@ -46,7 +45,7 @@ const timeOf = (found?: Found) => [found?.luckTime, found?.usageTime].find(isKno
 /** Whether a used code was used by the earlier try: in this shop, at that time. */
 function isOwn({ shopId }: Asked, found: Found, tried: number) {
   const shop = kept.CurrentShop.get()
-  const isThen = Math.abs(readDate(timeOf(found)).getTime() - tried) <= longestWork
+  const isThen = Math.abs(readDate(timeOf(found)).getTime() - tried) <= longestRequest
   return isThen && !!shop && shop.id === shopId?.() && shop.name === found.name
 }
 

@@ -118,6 +118,8 @@ export interface Bill<H extends BillHeader = BillHeader> extends HeaderForm<H> {
   kind: BillKind<H>
   /** 0 until it is saved. */
   id: number
+  /** Tells new bills apart, which have no number yet. */
+  draft: string
   /** As many as have been loaded; deleted ones stay, marked, until they are saved. */
   lines: BillLine[]
   totalCount: number

@@ -14,20 +14,26 @@ import { linesToBegin } from '../lines/linesToBegin'
 import { markLines } from '../lines/markLines'
 import { moreLines } from '../lines/moreLines'
 import { unwatched } from '../lines/unwatched'
-import { cachedDataKey, clearCurrentCachedData } from '../goods/scanCache'
 import { useOwnChanges } from './saving/ownChanges'
 import { useSaving, type FetchedBill } from './saving/useSaving'
 import { followOtherPages } from './saving/otherPages'
 import { useSeenBill } from './saving/seenBill'
 import { useParameters } from './useParameters'
 
-const newBills = storedFamily<true>('newBill:', { in: 'session', until: 'signOut' })
+/** The `draft` of a window's new bill, for its reload. Earlier versions had one for all, and kept `true`. */
+const drafts = storedFamily<string | true>('newBill:', { in: 'session', until: 'signOut' })
 
-/** Unsaved scans belong to one new bill: after a reload it has them again, and the next one begins without. */
-function beginAnew(bill: Parameters<typeof cachedDataKey>[0]) {
-  const open = newBills.of(bill.kind.pageKey)
-  if (!open.get()) clearCurrentCachedData(cachedDataKey(bill))
-  open.set(true)
+/** Names a new bill: after a reload it has the same name again, and so what was entered for it on other pages. */
+function nameDraft(bill: Pick<Bill, 'id' | 'draft'>, pageKey: string) {
+  const open = drafts.of(pageKey)
+  const left = open.get()
+  bill.draft ||= left === true ? '0' : (left ?? Math.random().toString(36).slice(2))
+  // What has been typed in another window brings that window's name along; a saved bill needs none.
+  watch(
+    () => (bill.id ? undefined : bill.draft),
+    (draft) => open.set(draft),
+    { immediate: true, flush: 'sync' },
+  )
   onScopeDispose(open.remove)
 }
 
@@ -60,6 +66,7 @@ export function useBill<H extends BillHeader>(kind: BillKind<H>): Bill<H> {
     isModified: computed(() => bill.isModify || bill.isDtlModify || isUnclaimed(bill)),
     // Some lists open a new bill as -1.
     id: Math.max(page.query.number('id') || 0, 0),
+    draft: '',
     header: kind.newHeader(),
     lines: [],
     totalCount: 0,
@@ -117,7 +124,7 @@ export function useBill<H extends BillHeader>(kind: BillKind<H>): Bill<H> {
   let isKept = hasLeft && !!bill.id
   if (!bill.id) {
     bill.isTakenUp = hasLeft
-    beginAnew(bill)
+    nameDraft(bill, kind.pageKey)
     // A new bill is never loaded: what another window has left is offered here.
     void own.resume().then(tellTaken)
   }

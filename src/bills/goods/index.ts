@@ -5,7 +5,7 @@
 export { autoAdjust, type Shortage } from './autoAdjust'
 export { storageRisk } from './storageRisk'
 export { retailPriceHandler, takePrices } from './retailPrice'
-export { cachedDataKey, clearCurrentCachedData, joinScans, keepScans, unsavedScans } from './scanCache'
+export { clearCurrentCachedData, joinScans, keepScans, scanPageOf, unsavedScans } from './scanCache'
 export { sourceVerdict, type OpenQuantity } from './sourceVerdict'
 export { useEntries } from './useEntries'
 export { useGoods, type GoodsRules, type Place } from './useGoods'

@@ -1,6 +1,6 @@
+import { forgetCodes } from '@/scan'
 import { scanChangesOf, scansOf } from '../questions/kept'
 import type { ScanRow } from '../questions/keys'
-import type { Bill } from '../bill/kind'
 
 const mostBills = 3
 /** With more changed rows than this the whole list is written again. */
@@ -9,8 +9,8 @@ const mostChanges = 200
 /** The lists as this window wrote them last, whole: the place of each line there. */
 const written = new Map<string, { at: number; places: Map<object, number> }>()
 
-/** The name under which the scan page keeps a bill's unsaved scans. */
-export const cachedDataKey = ({ kind, id }: Pick<Bill, 'id'> & { kind: { pageKey: string } }) => `${kind.pageKey}-${id}`
+/** The name of a bill's scan page, under which its codes wait until they are counted. */
+export const scanPageOf = (key: string) => `scanPage/${key}`
 
 /** A bill's scans that are not saved yet, by its `cachedDataKey`. */
 export function unsavedScans(key: string): ScanRow[] | undefined {
@@ -38,7 +38,10 @@ export function keepScans<L extends object>(key: string, lines: readonly L[], ro
   const others = scansOf.names().filter((name) => name !== key)
   if (others.length < mostBills) return
   const ages = others.map((name) => ({ name, at: scansOf.of(name).get()!.at }))
-  for (const { name } of ages.sort((one, other) => other.at - one.at).slice(mostBills - 1)) clearCurrentCachedData(name)
+  for (const { name } of ages.sort((one, other) => other.at - one.at).slice(mostBills - 1)) {
+    clearCurrentCachedData(name)
+    forgetCodes(scanPageOf(name))
+  }
 }
 
 /** Writes what is kept as one list again, for a page that goes: another window may have written the same bill's since. */

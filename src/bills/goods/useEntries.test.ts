@@ -9,7 +9,8 @@ import { useEntries } from './useEntries'
 let isThere = false
 const taken = vi.fn<(rows: unknown) => void>()
 const Bill = defineComponent(() => {
-  useEntries(useTexts('ShopTools'), { isReady: async () => isThere, fastConfirm: taken })
+  const bill = { t: useTexts('ShopTools'), kind: { pageKey: 'bill' }, id: 57, draft: '', isModify: false }
+  useEntries({ ...bill, isReady: async () => isThere }, { fastConfirm: taken })
   return () => h('p', '单据')
 })
 registerPages(

@@ -1,7 +1,7 @@
-import type { Translate } from '@/api'
 import { device, dialogs, events, usePage } from '@/platform'
 import { hasRfid, rfidConfig, rfidResult, type RfidConfig, type RfidRow } from '@/scan'
-import { fastConfig, fastResult, selectBatchResult, specConfig, specResult } from '../questions/kept'
+import type { Bill } from '../bill/kind'
+import { cachedDataKey, fastConfig, fastResult, selectBatchResult, specConfig, specResult } from '../questions/kept'
 import type {
   BatchAnswer,
   ScanPageQuestion,
@@ -18,8 +18,11 @@ import { wantsAnotherTry } from './wantsAnotherTry'
 /** The bill whose entry page is open: the one that was seen last. Others stay silent, however many are open below. */
 let owner: symbol | undefined
 
+/** What the entry pages need of a bill. */
+type TakesGoods = Pick<Bill, 't' | 'id' | 'draft' | 'isModify' | 'isReady'> & { kind: { pageKey: string } }
+
 interface Handlers {
-  /** Asked before goods are taken or judged: after a reload the entry page may be there and its bill not. */
+  /** Where goods may come in before the bill can take them. */
   isReady?: () => Promise<boolean>
   specConfirm?: (answer: AddGoodsAnswer) => unknown
   fastConfirm?: (rows: ScanRow[]) => unknown
@@ -37,13 +40,14 @@ interface Handlers {
  * The pages that bring goods to a bill, and what they hand back: while they are open by event, or in storage when the
  * bill is seen again.
  */
-export function useEntries(t: Translate, handlers: Handlers) {
-  const { isReady = async () => true, scanValidater, getProductLines, getDtlQty } = handlers
+export function useEntries(bill: TakesGoods, handlers: Handlers) {
+  const { t } = bill
+  const { isReady = bill.isReady, scanValidater, getProductLines, getDtlQty } = handlers
   const { onShow, openWith, shown } = usePage()
   const taking =
     <A extends unknown[]>(take?: (...answer: A) => unknown) =>
     async (...answer: A) => {
-      // While their own page is open, the goods stay there.
+      // After a reload the entry page may be there and its bill not. While their own page is open, the goods stay there.
       while (!(await isReady())) if (!shown.value || !(await wantsAnotherTry(t))) return
       await take?.(...answer)
     }
@@ -102,12 +106,18 @@ export function useEntries(t: Translate, handlers: Handlers) {
     }),
   )
 
+  /** What is entered there belongs to this bill alone. A new one is kept from here on: without it nobody would find the goods again. */
+  function named<Q>(question: Q) {
+    if (!bill.id) bill.isModify = true
+    return { ...question, cachedDataKey: cachedDataKey(bill) }
+  }
+
   return {
-    openAddDetail: (goods: AddGoodsQuestion) => openWith(specConfig, goods, '/pages/inv/addDtl/addDtl'),
+    openAddDetail: (goods: AddGoodsQuestion) => openWith(specConfig, named(goods), '/pages/inv/addDtl/addDtl'),
     openScanPage: (goods: ScanPageQuestion) =>
       openWith(
         fastConfig,
-        goods,
+        named(goods),
         device.platform === 'ios' ? '/pages/inv/scan/scan' : '/pages/inv/offlineScan/offlineScan',
       ),
     openRfidScan: (goods: RfidConfig) => openWith(rfidConfig, goods, '/pages/inv/RFIDPopup/scanBtnRfid'),

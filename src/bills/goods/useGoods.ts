@@ -11,7 +11,6 @@ import { lastCodes, uniqueEntries } from '../lines/uniqueCodes'
 import { autoAdjust } from './autoAdjust'
 import { codesOfBill, newPieces } from './newPieces'
 import { takePrices } from './retailPrice'
-import { cachedDataKey } from './scanCache'
 import { useEntries } from './useEntries'
 import { usePipeline, type Step } from './usePipeline'
 import { useStockCheck, type StockOptions, type StockQuestion } from './useStockCheck'
@@ -99,9 +98,7 @@ export function useGoods<H extends BillHeader>(bill: Bill<H>, askUser: AskUser, 
   /** New lines with their codes, which travel on them as well. */
   const withCodes = (add: BillLine[]): LineChanges => ({ add, uniqueAdd: uniqueEntries(add, bill.id) })
 
-  const entries = useEntries(bill.t, {
-    isReady: bill.isReady,
-
+  const entries = useEntries(bill, {
     async specConfirm({ add, modify, delete: gone }) {
       if (!(await takePrices(place().ouId, add, modify))) return
       const lines = (rows: typeof add) => rows.map((row) => newLine(row, row.qty))
@@ -194,7 +191,6 @@ export function useGoods<H extends BillHeader>(bill: Bill<H>, askUser: AskUser, 
         emitKey: 'fastSave',
         showDtlQtyIsShow: !!bill.id,
         isCachingData: true,
-        cachedDataKey: cachedDataKey(bill),
         isCombinedProduct: true,
         isServiceProduct: true,
         ...rules.scanPage(batchSetting()),

@@ -54,7 +54,7 @@ async function open(lines: BillLine[], given: Partial<BillLinesProps> = {}, repl
     isModified: false,
     isDtlModify: false,
     delUniqueIdData: [],
-    kind: { qtyKey: 'outQty' },
+    kind: { pageKey: 'transferOutOfStock', qtyKey: 'outQty' },
     loadData: async () => true,
     loadDtlData: async () => {},
   })

@@ -19,7 +19,9 @@ export interface LinesOfBill extends Pick<
   | 'loadDtlData'
   | 'loadData'
 > {
-  kind: { qtyKey: QtyKey }
+  kind: { pageKey: string; qtyKey: QtyKey }
+  /** Missing where a bill always has its number. */
+  draft?: string
   /** Missing where nobody is kept from seeing prices. */
   sees?: Bill['sees']
 }

@@ -3,6 +3,7 @@ import { GET_BUTTON_PERMISSION, showError, type Text } from '@/api'
 import { FLOAT_CALC } from '@/common'
 import type { PagedList } from '@/components'
 import { toast, withLoading } from '@/platform'
+import { cachedDataKey } from '../questions/kept'
 import type { BatchSetting } from '../questions/keys'
 import { billRows, type LinesOfBill } from './billRows'
 import { useBillTexts } from '../texts/billTexts'
@@ -91,6 +92,7 @@ export function useBillLines(props: BillLinesProps, tell: Tell) {
 
   const batches = useLineBatches({
     t,
+    name: () => cachedDataKey(bill),
     qtyKey,
     batchKey,
     lines: () => bill.lines,

@@ -17,6 +17,8 @@ interface BatchCheck {
 
 interface Surroundings {
   t: Translate
+  /** The own name of the bill, or of what else has these lines: batches are chosen for it alone. */
+  name: () => string
   qtyKey: QtyKey
   /** Where a line keeps its batch. */
   batchKey: 'batchNo' | 'inBatchNo'
@@ -27,12 +29,13 @@ interface Surroundings {
 }
 
 /** The batches of a bill's lines: typed, chosen from the warehouse's, or made. */
-export function useLineBatches({ t, qtyKey, batchKey, lines, setting, changed }: Surroundings) {
+export function useLineBatches({ t, name, qtyKey, batchKey, lines, setting, changed }: Surroundings) {
   const { openWith, onShow } = usePage()
   /** The line whose batch is being made. */
   let waiting: BillLine | undefined
 
   const requestFor = (line: BillLine, fields: Partial<SelectBatch> = {}): SelectBatch => ({
+    cachedDataKey: name(),
     skuId: line.skuId,
     skuName: line.skuCode,
     skuCode: line.skuCode,

@@ -3,6 +3,7 @@
  * what is in the way. `keys.ts` says what each question holds, `kept.ts` where it waits for its page.
  */
 export {
+  cachedDataKey,
   fastConfig,
   fastResult,
   invModifyData,

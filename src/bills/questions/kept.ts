@@ -14,6 +14,10 @@ import type {
 } from './keys'
 import type { BillHeader } from '../bill/kind'
 
+/** A bill's own name: what is entered for it on other pages is kept under this, and no other bill gets it. */
+export const cachedDataKey = ({ kind, id, draft }: { kind: { pageKey: string }; id: number; draft?: string }) =>
+  `${kind.pageKey}-${id || draft}`
+
 // Questions and answers between pages belong to this window.
 const handed = { in: 'session', until: 'signOut' } as const
 

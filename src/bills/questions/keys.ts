@@ -38,6 +38,8 @@ export interface AddGoodsQuestion {
   totalQty: number
   emitKey?: 'specSave'
   pageKey?: string
+  /** The bill's own name: entries are kept under it. `useEntries` fills it in. */
+  cachedDataKey?: string
   isPassBatchAndUniqueVerify?: boolean
   /** Stocktaking keeps its quantities on the device, under the bill code. */
   isLocalDatabase?: boolean
@@ -147,8 +149,9 @@ export interface ScanPageQuestion {
   /** Ask the bill before a quantity is taken, and what it has saved already. */
   isScanValite?: boolean
   showDtlQtyIsShow?: boolean
-  /** Unsaved scans are kept under this key until the bill is saved. */
+  /** Unsaved scans are offered on the next visit, too, until the bill is saved. */
   isCachingData?: boolean
+  /** The bill's own name: entries are kept under it. `useEntries` fills it in. */
   cachedDataKey?: string
   isCombinedProduct?: boolean
   isServiceProduct?: boolean
@@ -196,6 +199,8 @@ export interface ScanVerdict {
 
 /** For the pages that choose and make batches of one SKU. */
 export interface SelectBatch extends Partial<BatchSetting> {
+  /** The own name of the bill: entries are kept under it. */
+  cachedDataKey: string
   skuId: number
   skuCode: string
   skuName: string
@@ -294,8 +299,9 @@ export interface UnansweredSave<H = object> {
   changes: LineChanges
   /** The pieces of its goods that the bill had before, by SKU, as far as they were known. */
   had: Pieces
-  /** The scan page's own rows, if these were sent. */
+  /** The scan page's own rows, if these were sent, and the bill's `cachedDataKey` then. */
   scans?: ScanRow[]
+  scannedFor?: string
 }
 
 /** The fields that tell an open bill from others. */

@@ -176,7 +176,7 @@ export function useSignIn({ resume, close, next, autoUpdate }: SignInOptions) {
       const who = { ...account, groupCode: kept.groupCodeInfo.get(), environment: kept.apiUrl.get() ?? {} }
       await signIn(who, renew, patience)
     } catch (error) {
-      const noAnswer = (error as ServerError).outcome === 'unknown'
+      const noAnswer = (error as ServerError).outcome !== 'refused'
       if (!noAnswer || !session.user.value || (resume && !session.offline.value)) return showError(error)
       if (resume) return void (await close())
       await storage.ready()

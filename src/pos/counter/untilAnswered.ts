@@ -1,6 +1,5 @@
 import { isSameJson } from '@/common'
-import { ReportedError } from '@/api'
-import { mayBeDone } from '@/changes'
+import { isRefusal } from '@/changes'
 import { storedFamily } from '@/platform'
 import { till } from '../sale/sale'
 
@@ -27,7 +26,7 @@ export function untilAnswered<T>(
     try {
       if ((await send(message)) === 'open') return
     } catch (error) {
-      if (mayBeDone(error) || error instanceof ReportedError) throw error
+      if (!isRefusal(error)) throw error
     }
     change((all) => all.filter((other) => !isSameJson(other, message)), own)
   }

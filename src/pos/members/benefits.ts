@@ -1,5 +1,5 @@
 import { ServerError, type Translate } from '@/api'
-import { mayBeDone } from '@/changes'
+import { isRefusal, mayBeDone } from '@/changes'
 import { subtract } from '@/common/posArithmetic'
 import {
   couponKinds,
@@ -62,7 +62,7 @@ async function freeReserved({ cardCode }: Member) {
   if (respondCode) {
     await releaseIntegralOccupyChange('two', cardCode, respondCode).catch((error) => {
       // A refusal means that the reservation has ended already: nothing is left to free.
-      if (mayBeDone(error)) throw error
+      if (!isRefusal(error)) throw error
     })
   }
   if (!respondCode && heldBenefits === unanswered) {

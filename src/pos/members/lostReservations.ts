@@ -1,5 +1,4 @@
-import { ReportedError } from '@/api'
-import { mayBeDone, longestWork } from '@/changes'
+import { isRefusal, mayBeDone, mayStillArrive } from '@/changes'
 import { serverTime } from '@/common'
 import { ReleaseCouponByMember, ReleaseDeposit, releaseIntegralOccupyChange, ReleaseOccupy } from '@/members'
 import { stored } from '@/platform'
@@ -39,11 +38,11 @@ const release = {
 
 /** A refusal says that nothing is reserved. But a request without an answer may still arrive, and reserve after this. */
 async function free({ kind, number, code, at = 0 }: LostReservation) {
-  const mayArrive = () => serverTime().getTime() - at < longestWork
+  const mayArrive = () => mayStillArrive(at)
   try {
     await release[kind](number, code)
   } catch (error) {
-    if (mayBeDone(error) || error instanceof ReportedError || !mayArrive()) throw error
+    if (!isRefusal(error) || !mayArrive()) throw error
   }
   return mayArrive() ? 'open' : undefined
 }

@@ -1,5 +1,5 @@
 import { call, rowsFrom, showError, type Translate } from '@/api'
-import { mayBeDone } from '@/changes'
+import { isRefusal, mayBeDone } from '@/changes'
 import { knowsMembers } from '@/members'
 import { toast } from '@/platform'
 import { state } from '@/store'
@@ -141,7 +141,7 @@ async function getEmployeeInfo(employeeID: number) {
 async function memberOf({ mbCardCode }: HeldOrder) {
   if (!mbCardCode || !(await knowsMembers())) return null
   return searchMemberInfo(mbCardCode).catch((error) => {
-    if (mayBeDone(error)) throw error
+    if (!isRefusal(error)) throw error
     toast((error as Error).message)
     return null
   })

@@ -5,8 +5,7 @@ import {
   WriteOffFanCoupons,
   writesOffItself,
 } from '@/members'
-import { ReportedError } from '@/api'
-import { mayBeDone } from '@/changes'
+import { isRefusal } from '@/changes'
 import { state } from '@/store'
 import { useTillTexts } from '../counter/texts'
 import { untilAnswered } from '../counter/untilAnswered'
@@ -45,7 +44,7 @@ async function send(writeOff: WriteOff) {
     await (ofMall ? UseMallCouponUsage(coupons, billCode) : WriteOffFanCoupons(coupons, billDate, customer, billCode))
   } catch (error) {
     // Nobody reserves these coupons: another till may have taken one in the same moment.
-    if (id && !mayBeDone(error) && !(error instanceof ReportedError)) {
+    if (id && isRefusal(error)) {
       const t = useTillTexts()
       const why = (error as Error).message
       lookAfterSale(id, t('couponNotWrittenOff', '优惠券 {0} 没有核销，请向顾客核实：{1}', coupons.join('、'), why))

@@ -1,5 +1,4 @@
 import type { Translate } from '@/api'
-import { mayBeDone } from '@/changes'
 import { subtract } from '@/common/posArithmetic'
 import { unearned } from '../cart/reckoning'
 import { saleTypes } from '../sale/sale'
@@ -13,10 +12,8 @@ export async function giftsOfFirstSize({ detailList }: SoldOrder, t: Translate):
   const size = detailList.find((line) => line.isCheck && line.qty > 0 && line.saleTypeID === saleTypes.newSize)
   const first = detailList.find(({ showQty, sourceBillNo }) => showQty < 0 && sourceBillNo)
   if (!size || !first) return undefined
-  const answer = await askSoldOrder(first.sourceBillNo!).catch((error) => {
-    // The first order may be too old to be found. The goods come back all the same.
-    if (mayBeDone(error)) throw error
-  })
+  // The first order may be too old to be found. The goods come back all the same, also without an answer.
+  const answer = await askSoldOrder(first.sourceBillNo!).catch(console.warn)
   if (!answer) return undefined
   const source = readySoldOrder(answer)
   // The first size counts as kept for as long as the customer has the other one.

@@ -1,6 +1,6 @@
 import { serverTime } from '@/common'
 import type { Translate } from '@/api'
-import { mayBeDone } from '@/changes'
+import { isRefusal } from '@/changes'
 import {
   couponKinds,
   hasMemberSystem,
@@ -76,7 +76,7 @@ export async function memberOfSoldOrder(sold: SoldOrder, t: Translate): Promise<
   const [member, ofBrand] = await Promise.all([
     searchMember(mbCardCode, billDate).catch((error) => {
       // The card may be gone, and the goods come back all the same.
-      if (mayBeDone(error)) throw error
+      if (!isRefusal(error)) throw error
       toast((error as Error).message)
     }),
     brandCoupon(couponsOf(sold), sold),

@@ -1,5 +1,6 @@
 import { call, ServerError } from '@/api'
 import { multiply } from '@/common/posArithmetic'
+import { longestRequest } from '@/platform'
 import { kept } from '@/store'
 import { till } from '../sale/sale'
 
@@ -38,7 +39,7 @@ const minute = 60_000
 const refusal = (message: string | undefined, result: object, end: unknown) =>
   new ServerError(message ?? '', result, end === undefined || end === null ? 'unknown' : 'refused')
 
-async function post<T extends object>(path: string, body: object, timeout = 2 * minute) {
+async function post<T extends object>(path: string, body: object, timeout = longestRequest) {
   const result = await call.post<T | null>('pay', path, body, { quiet: true, timeout })
   if (!result) throw new ServerError('支付网关没有给出结果', undefined, 'unknown')
   return result
@@ -82,7 +83,7 @@ export const payGatewayApi = {
   PaySubmit: trade('Alipay/Submit', submitted),
   PayQuery: trade('Alipay/Query'),
   /** That it takes an `out_refund_no` is assumed: only the sandbox has. If it has to be empty, refunds are refused. */
-  PayRefund: refund('Alipay/Refund', 2 * minute),
+  PayRefund: refund('Alipay/Refund', longestRequest),
   PayAbnormalRefund: refund('Alipay/AbnormalRefund'),
   WechatpaySubmit: trade('Wechat/Submit', submitted),
   WechatpayQuery: trade('Wechat/Query'),
@@ -108,8 +109,8 @@ export const payGatewayApi = {
   },
   AggregatedPayment: {
     query: gathered('PayQuery', undefined, 80_000),
-    submit: gathered('PaySubmit', [0, 3], 2 * minute),
-    cancel: gathered('PayCancel', [0], 2 * minute),
+    submit: gathered('PaySubmit', [0, 3], longestRequest),
+    cancel: gathered('PayCancel', [0], longestRequest),
     refund: gathered('PayRefund', [0], minute),
     PayAbnormalRefund: gathered('PayAbnormalRefund', [0], minute),
   },

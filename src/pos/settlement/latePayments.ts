@@ -1,5 +1,5 @@
 import { shallowRef } from 'vue'
-import { mayBeDone } from '@/changes'
+import { isRefusal } from '@/changes'
 import { divide } from '@/common/posArithmetic'
 import { ServerError, type Translate } from '@/api'
 import { dialogs, storedFamily, toast, withLoading } from '@/platform'
@@ -121,7 +121,7 @@ async function follow(late: LatePayment) {
     await giveBackUnused({ ...late, trade_Date: late.trade_Date || now.trade_Date }, service)
     change(late, { stage: 'returned' })
   } catch (error) {
-    if (!mayBeDone(error))
+    if (isRefusal(error))
       change(late, { stage: 'stuck', why: (error as Error).message, mayBeBack: stage === 'goesBack' })
   }
 }

@@ -1,6 +1,6 @@
 import { shallowRef } from 'vue'
 import { call, forgetAtSignIn } from '@/api'
-import { mayBeDone } from '@/changes'
+import { orNothing } from '@/changes'
 import { till } from '../sale/sale'
 
 interface FoodClass {
@@ -49,9 +49,10 @@ export function askCounterFoodInfo() {
 
 /** Without an answer the counter's settings stay as they are, also while nobody is signed in: else no guest's order would ring again. */
 export async function loadCounterFoodInfo() {
-  counterFoodInfo.value = await askCounterFoodInfo().catch(
-    (error) => counterFoodInfo.value ?? (mayBeDone(error) ? undefined : null),
-  )
+  const refused = () => (isRefused = true)
+  let isRefused = false
+  const answer = await orNothing(askCounterFoodInfo(), refused).catch(() => counterFoodInfo.value)
+  counterFoodInfo.value = isRefused ? (counterFoodInfo.value ?? null) : answer
 }
 
 /** The part of the counter's goods that a question is about. */

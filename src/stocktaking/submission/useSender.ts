@@ -31,9 +31,6 @@ import {
 
 const placesOf = ({ zones }: SubmissionRequest) => (zones.length ? zones : [''])
 
-/** A page is large, and a shop's line is slow. */
-const timeout = 120_000
-
 /**
  * How far the pages have come. One that was refused has not arrived. Without a network, or signed out, the rest waits. A
  * back end that breaks on a page each time would let it wait for ever.
@@ -85,7 +82,7 @@ export function useSender(order: Order, zones: Zones) {
     const lines = await linesOfSubmission(billCode(), page)
     // Reading and sending are a task each, so that the screen goes on.
     await new Promise((next) => setTimeout(next))
-    await call.post('inventoryPort', orderPath('AppUpdate'), pageBody(request, lines, page, pages), { timeout })
+    await call.post('inventoryPort', orderPath('AppUpdate'), pageBody(request, lines, page, pages))
   }
 
   const openAgain = async ({ zones: sent, device }: SubmissionRequest) =>

@@ -1,8 +1,9 @@
-import { longestWork, refreshSet, type useAttempt } from '@/changes'
-import { isSameJson, serverTime } from '@/common'
+import { mayStillArrive, refreshSet, type useAttempt } from '@/changes'
+import { isSameJson } from '@/common'
 import { events, toast, withLoading } from '@/platform'
 import { kept } from '@/store'
-import { cachedDataKey, clearCurrentCachedData } from '../../goods/scanCache'
+import { clearCurrentCachedData } from '../../goods/scanCache'
+import { cachedDataKey } from '../../questions/kept'
 import type { UnansweredSave } from '../../questions/keys'
 import type { Bill, BillHeader } from '../kind'
 import type { LineChanges } from '../../lines/line'
@@ -38,7 +39,7 @@ export function lookForSave<H extends BillHeader>(bill: Bill<H>, saving: Saving<
   /** A new bill may be there already, among those since it was sent. */
   async function lookForTwin(save: Save<H>): Promise<Event<'lookedFor'>> {
     const { note, at } = attempt.last()!
-    const ofNewBill = key()
+    const { scans, scannedFor = key() } = note
     // Midnight may have passed, or the device slept until the morning.
     const since = new Date(at)
     since.setHours(0, 0, 0, 0)
@@ -49,11 +50,13 @@ export function lookForSave<H extends BillHeader>(bill: Bill<H>, saving: Saving<
     if (twin === 'none') return 'earlierIsMissing'
     // Changes since that save are not on the bill that was found. Without them, goods would go where the last bill went.
     const putBack = own.take()
-    await savedAs(twin.id, note.changes)
+    // Another new bill than this one may have sent them.
+    if (scans) clearCurrentCachedData(scannedFor)
+    await savedAs(twin.id, {})
     readAll()
     const isLeft = await putBack(note.changes)
     // An open scan page would send them once more.
-    if (note.scans) events.emit('scansSaved', ofNewBill, note.scans)
+    if (scans) events.emit('scansSaved', scannedFor, scans)
     if (bill.failed) return 'mustBeChecked'
     const { areScans, way, add = [] } = save.changes
     const areInHand = add.length > 0 && !note.changes.add?.length
@@ -86,7 +89,7 @@ export function lookForSave<H extends BillHeader>(bill: Bill<H>, saving: Saving<
       return 'nobodyKnows'
     }
     // Scans are still in hand, and looked for once more before they go out again.
-    const mayCome = found === 'missing' && !isRefused && areScans && serverTime().getTime() - at < longestWork
+    const mayCome = found === 'missing' && !isRefused && areScans && mayStillArrive(at)
     if (!mayCome) attempt.forget()
     if (isRefused ? isOwn && answer === 'saved' : answer !== 'missing') return showSaved(save, note, answer === 'saved')
     // Goods of a bill that is saved whole are stored nowhere else until then.

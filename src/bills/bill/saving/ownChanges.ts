@@ -33,14 +33,15 @@ export function useOwnChanges<H extends BillHeader>(bill: Bill<H>, amount: Ref<n
   let lines = new Map<number, BillLine>()
 
   function heldNow() {
-    const { id, header: now, totalCount, totalQty, savedQty, totals, isModify, isDtlModify, delUniqueIdData } = bill
+    const { id, draft, header: now, isModify, isDtlModify, delUniqueIdData } = bill
+    const { totalCount, totalQty, savedQty, totals } = bill
     const all = unwatched(bill.lines)
     const changed = all.filter((line) => line.rowStatus)
     const isPart = all.length > mostKept
     const sums = { totalCount, totalQty, savedQty, totals, amount: amount.value }
     const began = { header, lines: changed.flatMap((line) => lines.get(line.id) ?? []) }
     const kept = { lines: isPart ? changed : all, isPart }
-    return { id, header: now, ...kept, ...sums, isModify, isDtlModify, delUniqueIdData, began }
+    return { id, draft, header: now, ...kept, ...sums, isModify, isDtlModify, delUniqueIdData, began }
   }
   /** Changes of before a reload that wait for the rest of their bill. */
   let waiting: ReturnType<typeof heldNow> | undefined

@@ -1,8 +1,9 @@
 import { ServerError, showError } from '@/api'
-import { mayBeDone, refreshSet, sentencesOf, useAttempt } from '@/changes'
+import { isRefusal, mayBeDone, refreshSet, sentencesOf, useAttempt } from '@/changes'
 import { dialogs, events, toast, withLoading, type usePage } from '@/platform'
-import { cachedDataKey, clearCurrentCachedData, unsavedScans } from '../../goods/scanCache'
+import { clearCurrentCachedData, unsavedScans } from '../../goods/scanCache'
 import { wantsAnotherTry } from '../../goods/wantsAnotherTry'
+import { cachedDataKey } from '../../questions/kept'
 import type { UnansweredSave } from '../../questions/keys'
 import type { Bill, BillHeader, LinePage } from '../kind'
 import type { LineChanges } from '../../lines/line'
@@ -56,7 +57,9 @@ export function useSaving<H extends BillHeader>(bill: Bill<H>, { page, seen, own
   const { t, kind } = bill
   const key = () => cachedDataKey(bill)
   // The attempt outlives the user's sign-in, as the scans do that it has sent: else these would be sent again.
-  const attempt = useAttempt<UnansweredSave<H>>({ name: () => `bill:${key()}`, outlivesSignIn: true, t })
+  // All new bills of a kind share its name: whoever writes a lost one anew is asked about it.
+  const name = () => `bill:${kind.pageKey}-${bill.id}`
+  const attempt = useAttempt<UnansweredSave<H>>({ name, outlivesSignIn: true, t })
   /** Counts what was saved as read, however its user hears of it. */
   let read = () => {}
 
@@ -77,8 +80,8 @@ export function useSaving<H extends BillHeader>(bill: Bill<H>, { page, seen, own
     const had = await hadBefore(bill, changes)
     // From here on nobody knows, until there is an answer.
     save.isOut = true
-    const scans = changes.areScans ? unsavedScans(key()) : undefined
-    await attempt.noteDown({ header: { ...bill.header }, changes, had, scans })
+    const scans = changes.areScans && { scans: unsavedScans(key()), scannedFor: key() }
+    await attempt.noteDown({ header: { ...bill.header }, changes, had, ...scans })
     read = seen.saving(changes)
     const lines = bill.lines.filter((line) => line.rowStatus !== 'del')
     const { id } = await kind.save(bill.header, changes, lines)
@@ -116,7 +119,7 @@ export function useSaving<H extends BillHeader>(bill: Bill<H>, { page, seen, own
       const happened = await withLoading(t('isSaving', '保存中'), () =>
         send(save).catch((error: unknown) => {
           const isRefused = !mayBeDone(error)
-          Object.assign(save, { failure: error, isRefused, isGone: !save.isOut && isRefused })
+          Object.assign(save, { failure: error, isRefused, isGone: !save.isOut && isRefusal(error) })
           return !save.isOut ? 'notSent' : isRefused ? 'refusal' : 'noAnswer'
         }),
       )
@@ -131,7 +134,7 @@ export function useSaving<H extends BillHeader>(bill: Bill<H>, { page, seen, own
         if (bill.id) return await lookOnBill(save)
         if (!isOut) return await lookForTwin(save)
       } catch (error) {
-        save.isGone = isRefused && !mayBeDone(error)
+        save.isGone = isRefused && isRefusal(error)
         if (!isRefused) showError(error)
       }
       if (isRefused) attempt.forget()

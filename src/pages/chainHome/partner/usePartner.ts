@@ -1,7 +1,7 @@
 import { onScopeDispose, ref, shallowRef } from 'vue'
 import { addressIn, isPartner, safeUrl, session, settings } from '@/api'
 import { chain } from '@/chain'
-import { mayBeDone } from '@/changes'
+import { isRefusal } from '@/changes'
 import { serverTime } from '@/common'
 import { tellFailure } from '@/components'
 import { dialogs, withLoading, type PageQuery } from '@/platform'
@@ -84,7 +84,7 @@ export function usePartner(query: PageQuery, byApp: boolean) {
       await withLoading('刷新中...', () => new Promise((done) => setTimeout(done, reloadWait)))
     } catch (error) {
       // A form that somebody has begun to fill in there isn't lost to a bad connection.
-      if (!isLeft && mayBeDone(error) && serverTime().getTime() < expires) retry = setTimeout(refresh, retryWait)
+      if (!isLeft && !isRefusal(error) && serverTime().getTime() < expires) retry = setTimeout(refresh, retryWait)
       else void expired()
     } finally {
       refreshing = false

@@ -1,6 +1,5 @@
 import { ServerError, type Translate } from '@/api'
-import { longestWork, useAttempt, type Found } from '@/changes'
-import { serverTime } from '@/common'
+import { mayStillArrive, useAttempt, type Found } from '@/changes'
 import { dialogs } from '@/platform'
 import { mall, withdrawals, type Place, type WithdrawalAnswer } from './mall'
 
@@ -62,7 +61,7 @@ export function useWithdrawal(place: Place, withdrawer: () => string, t: Transla
 
     /** The partner has checked the log. Until then the payout may still be running. */
     async check() {
-      if (serverTime().getTime() - withdrawal.open.value!.at >= longestWork) return withdrawal.forget()
+      if (!mayStillArrive(withdrawal.open.value!.at)) return withdrawal.forget()
       const found = await withdrawal.settle()
       if (typeof found === 'object') await tell(found.result)
     },

@@ -1,6 +1,6 @@
 import { reactive, shallowRef } from 'vue'
 import { call, showError } from '@/api'
-import { mayBeDone, longestWork } from '@/changes'
+import { mayBeDone, mayStillArrive } from '@/changes'
 import { serverTime } from '@/common'
 import { tellFailure } from '@/components'
 import { guide } from '@/guider/guide'
@@ -113,7 +113,7 @@ export function useConversation(sides: Sides) {
   async function deliver(message: ChatMessage) {
     try {
       known ??= ownWords(await ask(0))
-      message.sentAt = Date.now()
+      message.sentAt = serverTime().getTime()
       await call.post(
         'wx',
         'NoValidationApplicationServiceManagement/ChatMessagesSyncNewBack',
@@ -148,7 +148,7 @@ export function useConversation(sides: Sides) {
       await load()
       if (failed.value || message.state !== 'unknown' || !msgList.includes(message)) return
       // The message may still arrive.
-      if (Date.now() - message.sentAt! < longestWork) return toast('消息可能还在发送，请两分钟后再试')
+      if (mayStillArrive(message.sentAt!)) return toast('消息可能还在发送，请两分钟后再试')
     }
     await post(message)
   }

@@ -1,6 +1,6 @@
 import { computed, reactive, ref } from 'vue'
 import { ServerError, useTexts } from '@/api'
-import { longestWork, refreshSet, useAttempt, useTyped } from '@/changes'
+import { mayStillArrive, refreshSet, useAttempt, useTyped } from '@/changes'
 import { serverTime } from '@/common'
 import { dialogs, toast } from '@/platform'
 import { refusal, useCodes, type CodeAnswer } from '@/scan'
@@ -98,9 +98,7 @@ export function useScannedGoods() {
       const basGoods = await openApplications(ouId, filed)
       if (!basGoods.length) return 'missing'
       // The gateway takes one after the other, and may have refused some.
-      return basGoods.length < filed.length && serverTime().getTime() - at < longestWork
-        ? 'open'
-        : { result: { basGoods } }
+      return basGoods.length < filed.length && mayStillArrive(at) ? 'open' : { result: { basGoods } }
     },
     t,
   })

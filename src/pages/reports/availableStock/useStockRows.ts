@@ -1,6 +1,6 @@
 import { shallowRef } from 'vue'
-import { call, ServerError, showError, type Translate } from '@/api'
-import { mayBeDone } from '@/changes'
+import { call, showError, type Translate } from '@/api'
+import { isRefusal } from '@/changes'
 import { usePagedList, type PageOfRows } from '@/components'
 import { askReport } from '@/reports/question'
 import { bodyOf, byBarcode, narrowed, specFilter, type Asked, type AvailableRow, type ShopGoods } from './question'
@@ -78,7 +78,7 @@ export function useStockRows(
       try {
         productCode = asked.isFull ? await productCodeOf(asked) : undefined
       } catch (error) {
-        if (!(error instanceof ServerError) || mayBeDone(error)) throw error
+        if (!isRefusal(error)) throw error
         // No such code: the list says so, and its reason goes by.
         if (!signal.aborted) showError(error)
         return { items: [], totalCount: 0 }

@@ -11,14 +11,23 @@ function goodsOf({ skuId, skuCode, productName, validityMgt, validDays }: Sku | 
 }
 
 /** For the page that makes a batch which doesn't exist yet. */
-export const newBatchRequest = (sku: Sku, { batchConfig }: ScanRequest): SelectBatch =>
-  ({ ...goodsOf(sku), ...empty, batchNo: sku.batchNo ?? '', ...batchConfig, billType: 0, billId: 0 }) as SelectBatch
+export const newBatchRequest = (sku: Sku, { batchConfig, cachedDataKey = '' }: ScanRequest): SelectBatch =>
+  ({
+    cachedDataKey,
+    ...goodsOf(sku),
+    ...empty,
+    batchNo: sku.batchNo ?? '',
+    ...batchConfig,
+    billType: 0,
+    billId: 0,
+  }) as SelectBatch
 
 /** For the page that chooses batches: what is counted of each already, and of what bill. */
 export function batchRequest(line: Line, lines: Line[], request: ScanRequest, showDtlQty: boolean): SelectBatch {
-  const { batchConfig, locationCode, isZoning, qtyKey, isLocalDatabase } = request
+  const { batchConfig, cachedDataKey = '', locationCode, isZoning, qtyKey, isLocalDatabase } = request
   const sameSku = lines.filter((other) => other.skuId === line.skuId && other.batchNo)
   return {
+    cachedDataKey,
     ...goodsOf(line),
     ...empty,
     modifyItem: rowOf(line, qtyKey),

@@ -15,10 +15,7 @@ const pace = 1000
  * Keeps the lines that no bill has yet. A reload brings them back by itself; where the bill wants it (`isCachingData`)
  * they are also offered on its next visit, until it has saved them.
  */
-export function useUnsavedLines(
-  { isCachingData, cachedDataKey = '', qtyKey, pageKey = '', billCode, locationCode }: ScanRequest,
-  lines: () => Line[],
-) {
+export function useUnsavedLines({ isCachingData, cachedDataKey = '', qtyKey }: ScanRequest, lines: () => Line[]) {
   const reloaded = scanVisit.get()
   const visit: Visit = { id: reloaded && reloaded.run !== run ? reloaded.id : Date.now(), run }
   const isReload = visit.id === reloaded?.id
@@ -26,7 +23,7 @@ export function useUnsavedLines(
   const typed = useTyped({
     held: () => (isCachingData || !lines().length ? undefined : lines().map(toRow)),
     sign: lines,
-    part: `${pageKey}/${billCode}/${locationCode} `,
+    part: `${cachedDataKey} `,
     question: false,
   })
   let timer: ReturnType<typeof setTimeout> | undefined

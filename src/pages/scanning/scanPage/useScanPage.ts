@@ -1,5 +1,6 @@
 import { computed, shallowRef, watch } from 'vue'
 import { ReportedError, ServerError, showError } from '@/api'
+import { scanPageOf } from '@/bills/goods'
 import { type BatchAnswer, selectBatch } from '@/bills/questions'
 import { useBillTexts } from '@/bills/texts'
 import { FLOAT_CALC, NUM_FORMATTER } from '@/common'
@@ -92,7 +93,8 @@ export function useScanPage() {
     void openWith(selectBatch, newBatchRequest(unit.sku, request), '/pages/inv/addBatch/addBatch')
   }
 
-  const keep = `scanPage/${request.cachedDataKey ?? `${request.billCode}/${request.locationCode}`}`
+  const { isLocalDatabase, billCode, locationCode, cachedDataKey = '' } = request
+  const keep = scanPageOf(isLocalDatabase ? `${billCode}/${locationCode}` : cachedDataKey)
   const stored = countedScans(keep)
   const ofDatabase = {
     ...stored,

@@ -40,10 +40,14 @@ registerPages(
     bill: {
       load: async () => ({
         default: defineComponent(() => {
-          useEntries((_key, text) => text, {
-            specConfirm: taken,
-            getProductLines: async (code) => held.filter((line) => line.productCode === code),
-          })
+          const bill = { kind: { pageKey: 'bill' }, id: 57, draft: '', isModify: false, isReady: async () => true }
+          useEntries(
+            { ...bill, t: (_key, text) => text },
+            {
+              specConfirm: taken,
+              getProductLines: async (code) => held.filter((line) => line.productCode === code),
+            },
+          )
           return () => h('p', '单据')
         }),
       }),

@@ -52,14 +52,13 @@ export function useAddDtl() {
   const current = shallowRef<Product>()
   const cells = ref<GridCell[]>([])
 
-  const { billType, id: billId } = config.httpParams
   const typed = useTyped({
     held() {
       const open = current.value && { product: current.value, cells: copyOf(cells.value) }
       return choices.size || open ? { choices: [...choices], ...(open && { open }) } : undefined
     },
     t,
-    part: `${billType}/${config.billCode || billId}/${config.locationCode ?? ''} `,
+    part: `${config.cachedDataKey}/${config.locationCode ?? ''} `,
     question: false,
   })
   function takeUp(left: NonNullable<ReturnType<typeof typed.own>>) {

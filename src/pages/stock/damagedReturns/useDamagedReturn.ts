@@ -1,7 +1,7 @@
 import { ref, shallowRef } from 'vue'
 import { call, showError } from '@/api'
 import { useBill } from '@/bills/bill'
-import { cachedDataKey, useEntries, usePipeline, useStockCheck, useTips } from '@/bills/goods'
+import { useEntries, usePipeline, useStockCheck, useTips } from '@/bills/goods'
 import { usePlace } from '@/bills/header'
 import type { BillLine } from '@/bills/lines'
 import { CHECK_SD0086, useDeletion, useReview } from '@/bills/review'
@@ -33,9 +33,7 @@ export function useDamagedReturn() {
   ])
   const mayTakePart = () => CHECK_SD0086(bill.header.ouId)
 
-  const entries = useEntries(t, {
-    isReady: bill.isReady,
-
+  const entries = useEntries(bill, {
     specConfirm: ({ add, modify, delete: gone }) =>
       confirm({ add: add.map(withPrice), upd: modify.map(withPrice), del: gone as BillLine[] }, 'specSaveEnd'),
 
@@ -135,7 +133,6 @@ export function useDamagedReturn() {
         emitKey: 'fastSave',
         inventoryStatus: [1, 2, 3, 4],
         isCachingData: true,
-        cachedDataKey: cachedDataKey(bill),
         isCombinedProduct: true,
         isServiceProduct: true,
       })

@@ -1,7 +1,7 @@
 import { computed, reactive } from 'vue'
 import { showError } from '@/api'
 import { useBillTexts } from '@/bills/texts'
-import { acceptChanges, differences, longestWork } from '@/changes'
+import { acceptChanges, differences, mayStillArrive } from '@/changes'
 import { FLOAT_CALC, serverTime } from '@/common'
 import { usePagedList } from '@/components'
 import { dialogs, storedFamily, toast, usePage, withLoading } from '@/platform'
@@ -129,7 +129,7 @@ export function useWave() {
     isLooking = true
     try {
       const text = await stillWaiting(wave)
-      if (text !== undefined || serverTime().getTime() - at > longestWork) note.remove()
+      if (text !== undefined || !mayStillArrive(at)) note.remove()
       if (text) await dialogs.alert(text)
     } catch (error) {
       console.error(error)

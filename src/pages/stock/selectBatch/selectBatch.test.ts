@@ -7,6 +7,7 @@ import { openPage, refused } from '#test/openPage'
 import { storage } from '#test/storage'
 
 const request: SelectBatch = {
+  cachedDataKey: 'transferOutOfStock-57',
   skuId: 1,
   skuCode: 'S1',
   skuName: 'S1',

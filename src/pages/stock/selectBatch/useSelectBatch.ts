@@ -38,7 +38,7 @@ export function useSelectBatch() {
   const typed = useTyped({
     held: () => (isTouched.value ? rows.value : undefined),
     t,
-    part: `${request?.billId ?? ''}/${request?.skuId} `,
+    part: `${request?.cachedDataKey}/${request?.locationCode ?? ''}/${request?.skuId} `,
     question: false,
   })
   const isReady = ref(false)

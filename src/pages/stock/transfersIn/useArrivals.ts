@@ -1,6 +1,6 @@
 import { showError } from '@/api'
 import { transferRecord, type Bill } from '@/bills/bill'
-import { cachedDataKey, newPieces, takePrices, useEntries, usePipeline, useSource, withoutCodes } from '@/bills/goods'
+import { newPieces, takePrices, useEntries, usePipeline, useSource, withoutCodes } from '@/bills/goods'
 import { asLoaded, uniqueEntries, type BillLine, type UniqueSetting } from '@/bills/lines'
 import { events, toast, withLoading } from '@/platform'
 import type { RfidRow } from '@/scan'
@@ -67,8 +67,7 @@ export function useArrivals(bill: Bill<ReceiptHeader>) {
     )
   }
 
-  const entries = useEntries(bill.t, {
-    isReady: bill.isReady,
+  const entries = useEntries(bill, {
     async fastConfirm(rows) {
       if (!(await takePrices({ ouId: bill.header.outOuId, key: 'inRetailPrice' }, rows))) return
       await receive(
@@ -146,7 +145,6 @@ export function useArrivals(bill: Bill<ReceiptHeader>) {
         isScanValite: true,
         showDtlQtyIsShow: !!bill.id,
         isCachingData: true,
-        cachedDataKey: cachedDataKey(bill),
         isCombinedProduct: true,
         isServiceProduct: true,
         isRecordableQty: isCounted(KC0011()),

@@ -160,18 +160,6 @@ test('a page that is reloaded before the answer comes looks for the pieces, and 
   stop()
 })
 
-test('unsaved scans belong to one new bill: a reload leaves them, the next bill begins without', async () => {
-  const scans = 'unsavedScans:transferOutOfStock-0'
-  const kept = { at: 1, rows: [row] }
-  storage.set(scans, kept)
-  await open('id=0', {}, { storage: { 'newBill:transferOutOfStock': true, [scans]: kept } as never })
-  expect(storage.get(scans)).toEqual(kept)
-  page.stack.clear()
-  await page.settle()
-  await page.stack.open(`${detail}?id=0`)
-  expect(storage.get(scans)).toBeUndefined()
-})
-
 test.each([
   ['when only the copy of a save is refused, the save counts', '已经保存', 1],
   ['another device of the same user had the same goods, and these go on top', '没有保存', 2],

@@ -1,6 +1,6 @@
 import { call, messageOf, ServerError, showError } from '@/api'
 import { stored } from '@/platform'
-import { mayBeDone } from '@/changes'
+import { orNothing } from '@/changes'
 import { kept } from '@/store'
 import type { Application, ApplicationKind } from '@/storeTerminal'
 
@@ -77,14 +77,7 @@ async function balanceOf(name: string, account: object) {
  * What the customer's page can do without: the user reads why, and it stays 0. Without any answer the page fails, and offers to
  * try again.
  */
-async function orNothing<T>(asked: Promise<T>) {
-  try {
-    return await asked
-  } catch (error) {
-    if (mayBeDone(error)) throw error
-    showError(error)
-  }
-}
+const orZero = async (asked: Promise<number>) => (await orNothing(asked, showError)) ?? 0
 
 /** The customer's balances in the ERP, as far as there are accounts: who never paid a deposit has none. */
 async function balancesOf({ custId, customerCode, ouId, ouCode }: Leaving): Promise<Partial<Termination>> {
@@ -92,7 +85,7 @@ async function balancesOf({ custId, customerCode, ouId, ouCode }: Leaving): Prom
   const { accCode, isAll } = accList.get()!
   if (!isAll) throw new ServerError(noAccounts)
   const [saleAmount, ...balances] = await Promise.all([
-    orNothing(
+    orZero(
       call.post<number>('retailPort', 'SdOnDutyInquiry/GetShopOrCustomerShopActualPayamount', { customerId: custId }),
     ),
     ...accCode.map(async ({ paraCode, paraValue }) => {
@@ -104,10 +97,10 @@ async function balancesOf({ custId, customerCode, ouId, ouCode }: Leaving): Prom
         vendcustCode: customerCode,
         isBondaAccout: paraCode === 'DZ00005' ? 1 : 0,
       }
-      return [field, (await orNothing(balanceOf(name, account))) ?? 0] as const
+      return [field, await orZero(balanceOf(name, account))] as const
     }),
   ])
-  return { saleAmount: saleAmount ?? 0, ...Object.fromEntries(balances) }
+  return { saleAmount, ...Object.fromEntries(balances) }
 }
 
 export function termination(leaving: Leaving, isNew: boolean): ApplicationKind<Termination> {
@@ -118,7 +111,7 @@ export function termination(leaving: Leaving, isNew: boolean): ApplicationKind<T
     title: ['custCancellingApply', '客户解约申请'],
     attachments: { field: 'custTerminateReqAtts', ownerField: 'terminateReqId' },
     async prepare() {
-      if (isNew) known = (await orNothing(balancesOf(leaving))) ?? {}
+      if (isNew) known = (await orNothing(balancesOf(leaving), showError)) ?? {}
     },
     blank: () => ({
       ouId: Number(kept.ouId.get()),

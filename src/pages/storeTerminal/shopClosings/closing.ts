@@ -1,5 +1,5 @@
-import { call } from '@/api'
-import { mayBeDone } from '@/changes'
+import { call, showError } from '@/api'
+import { orNothing } from '@/changes'
 import type { Application, ApplicationKind } from '@/storeTerminal'
 
 /** A shop that is to be closed. */
@@ -36,14 +36,8 @@ const getShopInfo = async (id: number) => {
 }
 
 /** The shop of a saved closing. Users who may not see it, or after it is gone, still see the rest. */
-const knownShop = (id: number): Promise<Partial<Closing>> =>
-  getShopInfo(id).then(
-    ({ shown }) => shown,
-    (error: unknown) => {
-      if (mayBeDone(error)) throw error
-      return { 'shop.shopName': '-', 'shop.shopAddress': '' }
-    },
-  )
+const knownShop = async (id: number): Promise<Partial<Closing>> =>
+  (await orNothing(getShopInfo(id)))?.shown ?? { 'shop.shopName': '-', 'shop.shopAddress': '' }
 
 /** The name of the shop; "-" for users who may not see it. */
 const nameOf = (id: number) =>
@@ -56,11 +50,14 @@ const nameOf = (id: number) =>
 async function ofShop(shopId: number): Promise<Partial<Closing>> {
   const [{ shop, shown }, saleAmount] = await Promise.all([
     getShopInfo(shopId),
-    call.post<number>('retailPort', 'SdOnDutyInquiry/GetShopOrCustomerShopActualPayamount', { shopId }),
+    orNothing(
+      call.post<number>('retailPort', 'SdOnDutyInquiry/GetShopOrCustomerShopActualPayamount', { shopId }),
+      showError,
+    ),
   ])
   return {
     ...shown,
-    saleAmount,
+    saleAmount: saleAmount ?? 0,
     monthRent: Number(shop.shopPropertys?.find(({ propertyCode }) => propertyCode === 'DPZJ')?.propertyValueCode) || 0,
   }
 }

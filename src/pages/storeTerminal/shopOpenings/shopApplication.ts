@@ -1,5 +1,5 @@
 import { call, serviceUrl } from '@/api'
-import { mayBeDone } from '@/changes'
+import { orNothing } from '@/changes'
 import { isKnownDate } from '@/common'
 import { loadPlace, treeRow, type Tree } from '@/masterData'
 import { spreadRow, type RecordRow } from '@/records'
@@ -96,11 +96,6 @@ const customers = (ouId: number): Tree => ({
     MaxResultCount: 999_999,
   },
 })
-/** Who may not read a customer's record fills it in. Without any answer the shop would have the data of the customer before. */
-function unlessUnanswered(error: unknown) {
-  if (mayBeDone(error)) throw error
-  return {}
-}
 const customerRow = {
   ...(treeRow<ShopApplication>({
     label: ['Client', '客户'],
@@ -116,7 +111,8 @@ const customerRow = {
     return {
       customerId: Number(key),
       customerName: name,
-      ...(!id && (await fromCustomer(Number(key)).catch(unlessUnanswered))),
+      // Who may not read a customer's record fills it in. Without any answer the shop would have the data of the customer before.
+      ...(!id && (await orNothing(fromCustomer(Number(key))))),
     }
   },
 }

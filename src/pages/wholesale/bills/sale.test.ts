@@ -109,10 +109,9 @@ const replies: Replies = {
 const noLines = { pagedResultDtoList: { items: [], totalCount: 0 }, totalDto: {} }
 
 let page: Awaited<ReturnType<typeof openPage>>
-const open = async (id: number, more: Replies = {}) =>
-  (page = await openPage(`pages/WholesaleApp/salesOrderDocuments/salesOrderDocumentsModify?id=${id}`, {
-    replies: { ...replies, ...more },
-  }))
+const address = 'pages/WholesaleApp/salesOrderDocuments/salesOrderDocumentsModify'
+const open = async (id: number, more: Replies = {}, kept: Record<string, unknown> = {}) =>
+  (page = await openPage(`${address}?id=${id}`, { replies: { ...replies, ...more }, storage: kept }))
 const scan = (qty: number) => events.emit('fastSave', [{ ...coat, qty } as ScanRow], '')
 afterEach(() => page?.close())
 
@@ -313,12 +312,35 @@ test('pieces scanned onto a line are asked about as they were scanned, when nobo
   await vi.waitFor(() => expect(page.text()).toContain('之前 5，现在 7，刚才录入 2'))
 })
 
+test('what is scanned for a new order is there for whoever takes it up again, and for no other order', async () => {
+  const scannedFor = () => storage.get('newBill:soldOrder')
+  await open(0)
+  await page.tap('客户*', 'Pacific')
+  const first = scannedFor()
+  // The app is killed behind its camera.
+  window.dispatchEvent(new Event('pagehide'))
+  const typed = `typed:bill ${address}?id=0`
+  const left = { [typed]: storage.get(typed) }
+  page.close()
+  expect([first, scannedFor()]).toEqual([expect.any(String), undefined])
+  for (const answer of ['继续填写', '重新开始']) {
+    await open(0, {}, left)
+    await page.tap(answer)
+    expect(scannedFor() === first).toBe(answer === '继续填写')
+    page.close()
+  }
+})
+
 test('scans that a new order has taken without an answer leave the open scan page once the order is found', async () => {
   const made = { id: 57, billCode: 'XD57', createdTime: '2026-12-31T22:00:00', customerName: 'Pacific', qty: 2 }
-  await open(0, {
-    'SaleSo/Create': noConnection(),
-    'SaleSo/GetList': { pagedResultDtoList: { items: [made], totalCount: 1 } },
-  })
+  await open(
+    0,
+    {
+      'SaleSo/Create': noConnection(),
+      'SaleSo/GetList': { pagedResultDtoList: { items: [made], totalCount: 1 } },
+    },
+    { 'newBill:soldOrder': true },
+  )
   await page.tap('客户*', 'Pacific')
   const rows = [{ ...coat, qty: 2 }]
   storage.set('unsavedScans:soldOrder-0', { at: 1, rows })

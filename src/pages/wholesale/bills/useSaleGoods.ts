@@ -1,6 +1,6 @@
 import { showError } from '@/api'
 import type { Bill } from '@/bills/bill'
-import { cachedDataKey, useEntries, usePipeline } from '@/bills/goods'
+import { useEntries, usePipeline } from '@/bills/goods'
 import { isOfSameSource, type LineChanges } from '@/bills/lines'
 import type { BatchAnswer, ScanQuestion, ScanRow, ScanVerdict } from '@/bills/questions'
 import { isSound } from '@/bills/review'
@@ -119,8 +119,7 @@ export function useSaleGoods(kind: SaleKind, bill: Bill<SaleHeader>, checkStock:
   }
 
   const openSource = useSourceGoods(kind, bill, checkStock)
-  const entries = useEntries(t, {
-    isReady: bill.isReady,
+  const entries = useEntries(bill, {
     scanValidater,
     batchConfirm,
 
@@ -204,7 +203,6 @@ export function useSaleGoods(kind: SaleKind, bill: Bill<SaleHeader>, checkStock:
         emitKey: 'fastSave',
         showDtlQtyIsShow: !!bill.id,
         isCachingData: true,
-        cachedDataKey: cachedDataKey(bill),
         isCombinedProduct: true,
         isServiceProduct: true,
         outOuId: stockOuId,

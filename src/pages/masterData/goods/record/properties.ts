@@ -1,5 +1,5 @@
 import { call, forgetAtSignIn, rowsFrom, showError } from '@/api'
-import { mayBeDone } from '@/changes'
+import { orNothing } from '@/changes'
 import type { Resource } from '@/masterData'
 import { pickRecord, pickValue, yesOrNo, type Choice, type RecordRow } from '@/records'
 
@@ -52,20 +52,16 @@ async function loadChoices({ propertyId, controlType }: GoodsProperty) {
 }
 
 /** A refused list doesn't keep its goods shut: they can be saved with the value that they have. */
-async function findChoices(property: GoodsProperty) {
-  try {
-    await loadChoices(property)
-  } catch (error) {
-    if (mayBeDone(error)) throw error
+const findChoices = (property: GoodsProperty) =>
+  orNothing(loadChoices(property), (refusal) => {
     const { propertyId, propertyValueName } = property
     const known = choices.get(propertyId)
-    if (!known) showError(error)
+    if (!known) showError(refusal)
     const value = valueOf(property) as Choice['value']
     const isOffered = isNothing(value) || known?.some((choice) => choice.value === value)
     const own: Choice = { value, text: [`value.${propertyId}.${value}`, String(propertyValueName ?? value)] }
     choices.set(propertyId, [...(known ?? []), ...(isOffered ? [] : [own])])
-  }
-}
+  })
 
 const isNothing = (value: unknown) => value === '' || value === null || value === undefined
 const isText = ({ controlType }: GoodsProperty) => ![1, 4, 5, 6].includes(controlType)

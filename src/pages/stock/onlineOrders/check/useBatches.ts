@@ -43,6 +43,7 @@ export function useBatches({ t, page, state, begin }: Check, changed: () => void
     const { skuId, skuCode, productName, validityMgt, validDays } = line
     const { batchNo = '', productionDate = '', expirationTime = '' } = known[0] ?? {}
     const request = {
+      cachedDataKey: `onlineOrder-${soId}`,
       ouId: deliveryOuId,
       skuId,
       stockId: deliveryStockId,

@@ -1,5 +1,5 @@
 import { ref, shallowRef } from 'vue'
-import { call, ServerError, showError, rowsFrom } from '@/api'
+import { call, ServerError, rowsFrom } from '@/api'
 import { useAttempt } from '@/changes'
 import { fullMomentText } from '@/common'
 import { dialogs, events, toast } from '@/platform'
@@ -179,7 +179,7 @@ export function useNoteActions(
         printed: (count) =>
           call
             .post('omsPort', 'OmsDnOmniManagement/PintCountUpdate', [{ printType: 1, id, count }], { quiet: true })
-            .catch(showError),
+            .catch(() => {}),
       })
     },
   }

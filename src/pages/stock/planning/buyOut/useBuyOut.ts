@@ -36,7 +36,7 @@ export function useBuyOut() {
       if (await wantsAnotherTry(t)) await take(rows)
     }
   }
-  const entries = useEntries(t, { isReady: bill.isReady, specConfirm: ({ add }) => take(add), fastConfirm: take })
+  const entries = useEntries(bill, { specConfirm: ({ add }) => take(add), fastConfirm: take })
 
   /** The products that may be entered; nothing when there are none, and the user has seen why. */
   async function mayEnter() {

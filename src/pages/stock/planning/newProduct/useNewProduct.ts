@@ -75,8 +75,7 @@ export function useNewProduct() {
     addUnsaved(bill, rows.map(newLine))
     prices.handleGetWholePrice()
   }
-  const entries = useEntries(t, {
-    isReady: bill.isReady,
+  const entries = useEntries(bill, {
     // Only scanned goods take the organisation's own launch day.
     specConfirm: ({ add }) => take(add.map((row) => ({ ...row, ouSaleDate: undefined }))),
     fastConfirm: take,

@@ -43,7 +43,7 @@ export function useReplenishOrder() {
     version: 0,
     isDtlModify: false,
     delUniqueIdData: [],
-    kind: { qtyKey: 'qty' as const },
+    kind: { pageKey: 'replenishmentOrder', qtyKey: 'qty' as const },
     /** A saved one is no empty one while it is on its way. */
     isThere: computed((): boolean => !isSaved || !!order.header),
     isModifiable: computed((): boolean => !!order.header),

@@ -1,5 +1,6 @@
 import { computed, reactive, ref, watch } from 'vue'
 import { call, ReportedError, showError, rowsFrom } from '@/api'
+import { isRefusal } from '@/changes'
 import type { ScanQuestion, ScanVerdict } from '@/bills/questions'
 import { toast, withLoading } from '@/platform'
 import {
@@ -105,7 +106,7 @@ export function useGoodsCheck(order: Order, zones: Zones) {
         return true
       } catch (error) {
         // Without a network the count goes on: the lines are checked before they are submitted.
-        if (error instanceof ReportedError && error.outcome === 'unknown') return true
+        if (!isRefusal(error)) return true
         toast((error as Error).message)
         return false
       }

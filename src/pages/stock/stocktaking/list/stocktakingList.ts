@@ -3,7 +3,7 @@ import { sidePicks, type BillListKind, type ListedBill } from '@/bills/list'
 import { CHECK_MONTH_BALANCE, type Status } from '@/bills/review'
 import { useBillTexts } from '@/bills/texts'
 import type { ListContext } from '@/lists'
-import { mayBeDone } from '@/changes'
+import { isRefusal } from '@/changes'
 import { GET_DAY } from '@/common'
 import { pageFrom } from '@/components'
 import { device, dialogs, toast } from '@/platform'
@@ -70,7 +70,7 @@ async function ask(asked: object, options: object): Promise<Found> {
   const known = await call.post<Found>('inventoryPort', url, asked, { ...options, quiet }).then(
     (answer) => pageFrom(answer, { skip, take }),
     (error) => {
-      if (!quiet || !mayBeDone(error)) throw error
+      if (!quiet || isRefusal(error)) throw error
       return undefined
     },
   )

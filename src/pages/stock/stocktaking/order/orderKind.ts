@@ -1,6 +1,7 @@
-import { call, ReportedError, ServerError, rowsFrom } from '@/api'
+import { call, rowsFrom } from '@/api'
 import type { BillKind, LinePage, RecentBill } from '@/bills/bill'
 import { SET_BUTTONS, type Status } from '@/bills/review'
+import { isRefusal } from '@/changes'
 import { GET_DAY, safeJsonParse } from '@/common'
 import { selectInformation } from '@/localdb'
 import { newHeader, orderPath, type OrderHeader } from '@/stocktaking'
@@ -29,8 +30,8 @@ async function fetchHeader(id: number): Promise<OrderHeader> {
     )
     return { ...newHeader(), ...header }
   } catch (error) {
-    const known = error instanceof ReportedError && error.outcome === 'unknown' ? await downloaded(id) : undefined
-    if (!known) throw error instanceof ReportedError ? new ServerError(error.message, undefined, error.outcome) : error
+    const known = isRefusal(error) ? undefined : await downloaded(id)
+    if (!known) throw error
     return known
   }
 }

@@ -1,4 +1,4 @@
-import { call, rowsFrom, showError } from '@/api'
+import { call, rowsFrom } from '@/api'
 import { useEntries } from '@/bills/goods'
 import type { BatchSetting, ScanPageQuestion, ScanRow } from '@/bills/questions'
 import { toast, withLoading } from '@/platform'
@@ -57,12 +57,15 @@ export function useOrderCounting(order: Order, { check, fields, edits, intake, p
         await call.post('inventoryPort', path, body, { quiet: true }),
       )
       return lines.find((item) => Number(item.skuId) === Number(skuId))?.firstQty
-    } catch (error) {
-      showError(error)
+    } catch {
+      // Each scan asks: in a cellar nobody wants to read each time that there is no network.
+      return undefined
     }
   }
 
-  const entries = useEntries(t, {
+  const entries = useEntries(order, {
+    // What was counted waits in the intake.
+    isReady: async () => true,
     getDtlQty,
     specConfirm: intake.specConfirm,
     batchConfirm: intake.batchConfirm,
