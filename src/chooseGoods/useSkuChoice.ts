@@ -58,6 +58,9 @@ export function useSkuChoice(find = findInShop) {
     const own = ++turn
     isReady.value = false
     failed.value = undefined
+    // Nobody takes the product before for this one.
+    skus.value = []
+    properties.value = []
     try {
       const [found, asked] = await find(productId)
       // Another product was tapped meanwhile.

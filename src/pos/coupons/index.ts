@@ -4,7 +4,7 @@
  */
 export { couponsFor, discountFault, toggled, VerifyCouponMinDiscount } from './coupons'
 export { enterExchange, exchangeCoupon } from './exchangeCoupon'
-export { endGifts, giftCoupon, listAllGoods, offerGifts, openGiftCoupons } from './giftCoupons'
+export { endGifts, giftCoupon, giftsShown, listAllGoods, offerGifts, openGiftCoupons } from './giftCoupons'
 export {
   findFanCoupon,
   findMallVoucher,

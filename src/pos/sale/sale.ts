@@ -94,6 +94,8 @@ export interface CartLine extends Omit<Partial<typeof usual>, 'matchRule' | 'mat
   /** The line's promotion is reckoned anew with every coupon. */
   actFirstCouponEnabled?: boolean
   doubleDiscountModeId?: number
+  /** Its promotion was taken off: none comes back by itself. */
+  wantsNoActivity?: boolean
   /** The line's promotion and discount, while a coupon sells it at the regular price. */
   setAside?: SetAside
 

@@ -1,6 +1,5 @@
 import { dateText, systemFormatNumber, serverTime } from '@/common'
 import { add, subtract } from '@/common/posArithmetic'
-import { organisationNumber } from '@/pos/counter'
 import { till } from '@/pos/sale'
 import { shiftDay } from '@/pos/shift'
 import { state } from '@/store'
@@ -99,9 +98,10 @@ export const orderOf = ({
   ...header
 }: StoredOrder): Order => ({ ...header, rows: rows ?? [], deposits: deposits ?? [] })
 
+/** Decimals of an amount. An organisation that has set none counts cents. */
+export const amountDecimals = () => Number(state.organizationParameter?.Sys0006 || 2)
 /** An amount with as many decimals as the organisation keeps; the rest is cut. */
-const kept = (amount: number | string) =>
-  Number(systemFormatNumber(amount, { decimalLength: organisationNumber('Sys0006') })) || 0
+const kept = (amount: number | string) => Number(systemFormatNumber(amount, { decimalLength: amountDecimals() })) || 0
 
 export const isCash = (row: Pick<Collection, 'paymentType'>) => Number(row.paymentType) === 0
 const sum = <Row>(rows: Row[], of: (row: Row) => number | string) =>
