@@ -19,4 +19,5 @@ export {
 } from './member'
 export { clearSale } from './nextCustomer'
 export { cashOutReminder, computingIntegral, mostPoints, pointsFault } from './points'
+export { saleName } from './saleName'
 export { noMoreReminders, openWishes, useWishes, type Wish } from './wishes'

@@ -5,7 +5,7 @@ import { useAsked, type CascadeOption } from '@/components'
 import { GetRegisterConfig, RegistrationMember, type Member } from '@/members'
 import { dialogs, stored, usePage, withLoading } from '@/platform'
 import { useOpenTill, useTillTexts } from '@/pos/counter'
-import { returnAssociateCardMember, searchMemberInfo } from '@/pos/members'
+import { returnAssociateCardMember, saleName, searchMemberInfo } from '@/pos/members'
 import { salesman } from '@/pos/sale'
 import { otherMemberDetail } from '@/tillServices'
 import { areaKey, asItems, faultOf, getConfig, type FormItem, type RegisterConfig } from './formItems'
@@ -41,7 +41,11 @@ export function useRegistration() {
   /** A member already, even if the sale doesn't have the member yet. */
   let made: Member | null = null
   const isTyped = ref(false)
-  const typed = useTyped({ held: () => (isTyped.value ? { ...values } : undefined), t })
+  const typed = useTyped({
+    about: () => askedFor.get() || saleName(),
+    held: () => (isTyped.value ? { ...values } : undefined),
+    t,
+  })
 
   const {
     found: isReady,
