@@ -2,6 +2,7 @@ import { computed, ref, shallowRef, watch } from 'vue'
 import { showError } from '@/api'
 import { usePagedList } from '@/components'
 import { useOpenTill, useTillTexts } from '@/pos/counter'
+import { exchangeCoupon } from '@/pos/coupons'
 import { cart, sale, saleTypes } from '@/pos/sale'
 import { loadFilters, type FilterTab } from './filters'
 import { findListed, findSkus, type Narrowed } from './goodsQuery'
@@ -23,7 +24,7 @@ export function useGoodsBrowser(begin: string, bySku: boolean) {
   const list = usePagedList({
     query: () =>
       sameProduct.value === undefined
-        ? { narrowed: narrowed.value, text: text.value }
+        ? { narrowed: narrowed.value, text: text.value, coupon: exchangeCoupon()?.couponCode }
         : { narrowed: { productIds: [sameProduct.value] }, text: '' },
     fetch: ({ query, ...page }) => (bySku ? findSkus : findListed)(query.narrowed, query.text, page),
   })

@@ -20,6 +20,9 @@ test.each([
   [-0.2, 0, '6', 0],
   [1e-7, 2, '1', '0.00'],
   ['', 2, '1', undefined],
+  // A chain may have set none of them.
+  [1.296, '', '', 1.296],
+  [1.291, 2, '', '1.29'],
   [null, 2, '1', undefined],
 ])('%s to %s places in mode %s', (value, places, mode, result) => {
   expect(SET_DECIMAL_PLACES(value, places, mode)).toBe(result)

@@ -7,7 +7,7 @@ const raise = (text: string) =>
 /**
  * A value with this many decimals. Mode "1" cuts off the others; any other mode rounds up when the first digit that is cut
  * off is greater than the mode less 2. A value that already has that many is returned unchanged, number or text; so is any
- * value while the parameter with its decimals is missing.
+ * value while the parameter with its decimals is missing: an empty text is none.
  */
 export function SET_DECIMAL_PLACES(
   value: number | string | null | undefined,
@@ -19,8 +19,8 @@ export function SET_DECIMAL_PLACES(
   const [whole, decimals = '', ...more] = decimalText(value).split('.')
   if (more.length) throw new Error('number error')
 
-  const wanted = Number(places)
-  const cuts = String(mode) === '1'
+  const wanted = places === '' ? NaN : Number(places)
+  const cuts = String(mode || '1') === '1'
   if (Number.isNaN(wanted) || (onlyAddZero && decimals.length > wanted)) return value
   if (cuts && wanted === 0) return whole
   if (decimals.length === wanted) return value

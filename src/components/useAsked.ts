@@ -4,16 +4,20 @@ import { tellFailure } from './blocked'
 
 /**
  * Loads what a page needs when it opens, or when `when` says so: `onShow`, `useOpenTill`. `LoadingOrFailed` is shown until it
- * has arrived.
+ * has arrived. Only the last question's answer is taken.
  */
 export function useAsked<T>(ask: () => Promise<T>, when: (load: () => unknown) => unknown = (load) => load()) {
   const found = shallowRef<T>()
   const failed = shallowRef<unknown>()
+  let last = 0
   async function load() {
+    const own = ++last
     failed.value = undefined
     try {
-      found.value = await ask()
+      const answer = await ask()
+      if (own === last) found.value = answer
     } catch (error) {
+      if (own !== last) return
       if (found.value !== undefined) return showError(error)
       failed.value = error
       tellFailure(error)

@@ -29,7 +29,7 @@ test('pages are appended until all rows are there; a refresh loads all shown row
 })
 
 test('a new query ends the old one, whichever answers last', async () => {
-  const answers: ((page: { items: string[]; totalCount: number }) => void)[] = []
+  const answers: ((page: { items: string[]; totalCount: number; totals: number }) => void)[] = []
   const signals: AbortSignal[] = []
   const list = inScope(() =>
     usePagedList<string>({
@@ -38,10 +38,10 @@ test('a new query ends the old one, whichever answers last', async () => {
   )
   const first = list.refresh()
   const second = list.refresh()
-  answers[1]({ items: ['new'], totalCount: 1 })
-  answers[0]({ items: ['old'], totalCount: 1 })
+  answers[1]({ items: ['new'], totalCount: 1, totals: 10 })
+  answers[0]({ items: ['old'], totalCount: 1, totals: 90 })
   await Promise.all([first, second])
-  expect(list.items.value).toEqual(['new'])
+  expect([list.items.value, list.totals.value]).toEqual([['new'], 10])
   expect(signals[0].aborted).toBe(true)
 })
 
@@ -49,7 +49,7 @@ test('a changed query reloads the list by itself, once, and never shows the rows
   const status = ref('draft')
   const fetch = vi.fn(async ({ query }: { query: { status: string } }) => {
     if (query.status === 'sent') throw new ServerError('忙')
-    return { items: [query.status], totalCount: 1 }
+    return { items: [query.status], totalCount: 1, totals: 7 }
   })
   const list = inScope(() => usePagedList({ query: () => ({ status: status.value }), fetch }))
   status.value = 'audited' // before the page asks, nothing is loaded
@@ -63,6 +63,7 @@ test('a changed query reloads the list by itself, once, and never shows the rows
   expect(list.items.value).toEqual([])
   await asked
   expect([fetch.mock.calls.length, list.isEmpty.value, !!list.failed.value]).toEqual([2, false, true])
+  expect(list.totals.value).toBeUndefined()
 })
 
 test('after a failed page the rows stay, and it is requested again', async () => {

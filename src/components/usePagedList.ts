@@ -3,10 +3,12 @@ import { computed, onScopeDispose, ref, shallowRef, watch } from 'vue'
 import { answeredPage, rowsFrom, showError, type PageAnswer } from '@/api'
 import { tellFailure } from './blocked'
 
-export interface PageOfRows<T> {
+export interface PageOfRows<T, Totals = unknown> {
   items: T[]
   /** Infinity when there are more rows than anybody has counted. */
   totalCount: number
+  /** What all rows come to together. */
+  totals?: Totals
 }
 
 /**
@@ -52,9 +54,15 @@ const hasNumber = (row: unknown) => typeof row !== 'object' || ((row as { id?: u
  * and none is missing. New rows at the top appear with the next refresh; where rows can't be recognised, the whole list is
  * loaded again as soon as its total changes.
  */
-export function usePagedList<T, Q = undefined>({ query, fetch, pageSize = 20, keyOf }: Options<T, Q>) {
+export function usePagedList<T, Q = undefined, Totals = unknown>({
+  query,
+  fetch,
+  pageSize = 20,
+  keyOf,
+}: Options<T, Q>) {
   const items = shallowRef<T[]>([])
   const total = ref(0)
+  const totals = shallowRef<Totals>()
   /** How many rows of the service have been read: the next page begins here, even if some of them were duplicates. */
   const read = ref(0)
   const loading = ref(false)
@@ -98,10 +106,11 @@ export function usePagedList<T, Q = undefined>({ query, fetch, pageSize = 20, ke
     loading.value = true
     failed.value = undefined
     async function ask(from: number, take: number) {
-      const page = pageFrom(await fetch({ skip: from, take, signal: own.signal, query: query?.() as Q }), {
-        skip: from,
-        take,
-      })
+      const answer = await fetch({ skip: from, take, signal: own.signal, query: query?.() as Q })
+      const page: PageOfRows<T, Totals> = {
+        ...pageFrom(answer, { skip: from, take }),
+        totals: (answer as { totals?: Totals } | null | undefined)?.totals,
+      }
       // A service that knows neither pages nor counts answers its first rows again.
       const isOver = from > 0 && page.totalCount === Infinity && isSameStart(page.items, items.value)
       return isOver ? { items: [], totalCount: from } : page
@@ -109,6 +118,7 @@ export function usePagedList<T, Q = undefined>({ query, fetch, pageSize = 20, ke
     try {
       const page = await ask(skip, skip ? next : Math.max(Math.min(read.value, mostRows), pageSize))
       if (own !== request) return
+      if (!skip || page.totals !== undefined) totals.value = page.totals
       const hasMoved = skip && Number.isFinite(total.value) && page.totalCount !== total.value
       if (hasMoved && [...items.value, ...page.items].some(isNameless)) {
         const anew = await readAnew(ask, skip + next)
@@ -149,6 +159,7 @@ export function usePagedList<T, Q = undefined>({ query, fetch, pageSize = 20, ke
     const now = question()
     if (now !== asked) {
       items.value = []
+      totals.value = undefined
       total.value = read.value = 0
       loaded.value = false
     }
@@ -162,6 +173,8 @@ export function usePagedList<T, Q = undefined>({ query, fetch, pageSize = 20, ke
   return {
     items,
     total,
+    /** What all rows come to together, where the answers say it. */
+    totals,
     loading,
     failed,
     hasMore,
@@ -182,4 +195,4 @@ export function usePagedList<T, Q = undefined>({ query, fetch, pageSize = 20, ke
 }
 
 /** The part of it that a list component needs. */
-export type PagedList<T> = Omit<ReturnType<typeof usePagedList<T>>, 'loadAll'>
+export type PagedList<T> = Omit<ReturnType<typeof usePagedList<T>>, 'loadAll' | 'totals'>

@@ -62,16 +62,19 @@ function mayTakeBack(
   })
 }
 
-async function soldInvoice(billCode: string) {
+/** The invoice of the order from which this one has its goods. `isFar`: or of any order before that. */
+async function soldInvoice(billCode: string, isFar = false): Promise<InvoiceRequest | undefined> {
   const source = await GetSourceBillNo(billCode)
-  const invoice = source ? await GetbillOrderInfo(source) : null
-  return invoice && !withoutInvoice.includes(Number(invoice.billingStatus)) ? invoice : undefined
+  if (!source) return undefined
+  const invoice = await GetbillOrderInfo(source)
+  if (invoice && !withoutInvoice.includes(Number(invoice.billingStatus))) return invoice
+  return isFar && source !== billCode ? soldInvoice(source, isFar) : undefined
 }
 
-/** Goods that took the place of another size are on the invoice of the order before. */
+/** Goods that took the place of another size are on the invoice of an order before. */
 async function invoiceOfFirstSize() {
   const { billCode, detailList } = soldOrder()!
-  return detailList.some(({ saleTypeID }) => saleTypeID === saleTypes.newSize) ? soldInvoice(billCode) : undefined
+  return detailList.some(({ saleTypeID }) => saleTypeID === saleTypes.newSize) ? soldInvoice(billCode, true) : undefined
 }
 
 /** Cancels the invoice of a returned order with a red invoice. Returns what the cashier must know. */
@@ -82,7 +85,10 @@ async function handlecheckopenRedInvoice(t: Translate): Promise<string> {
   if (isSizeExchange || !detailList.some(({ qty }) => qty < 0)) return ''
   const unanswered = t('redInvoiceUnanswered', '没有收到红冲结果，请在原订单中核对发票')
   if (underWay.redInvoice) return underWay.redInvoice === 'sent' ? unanswered : ''
-  const platform = platforms[(await InvoiceShopData())?.objectPlatform ?? 0]
+  const unknown = t('soldInvoiceUnknown', '没能查到原订单是否开过发票，请在原订单中核对')
+  const shop = await InvoiceShopData()
+  if (shop === undefined) return unknown
+  const platform = platforms[shop?.objectPlatform ?? 0]
   if (!platform) return ''
   try {
     // Nothing has been requested yet, so a failed query can simply be repeated.
@@ -100,7 +106,7 @@ async function handlecheckopenRedInvoice(t: Translate): Promise<string> {
     noteRedInvoice('done')
     return ''
   } catch (error) {
-    if (!checkout.order?.redInvoice) return t('soldInvoiceUnknown', '没能查到原订单是否开过发票，请在原订单中核对')
+    if (!checkout.order?.redInvoice) return unknown
     return mayBeDone(error) ? unanswered : t('redInvoiceRefused', '发票没有红冲：{0}', (error as Error).message)
   }
 }

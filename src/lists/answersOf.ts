@@ -43,6 +43,7 @@ export function answersOf<Q extends object, Row extends object>(kind: ListKind<Q
     // When pages are numbered, a page may begin with rows that are already loaded.
     const items = (found.items ?? []).slice(kind.isNumbered ? part.skip % part.take : 0)
     const hasMore = found.hasMore ?? (found.items ?? []).length >= part.take
-    return { items, totalCount: found.totalCount ?? (hasMore ? Infinity : part.skip + items.length) }
+    const totalCount = found.totalCount ?? (hasMore ? Infinity : part.skip + items.length)
+    return { items, totalCount, totals: found.totals }
   }
 }

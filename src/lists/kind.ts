@@ -1,4 +1,5 @@
 import type { Parameters, ServicePrefix, Text, Translate } from '@/api'
+import type { Ref } from 'vue'
 import type { NumberInputOptions } from '@/common'
 import type { PagedList } from '@/components'
 import type { PageQuery } from '@/platform'
@@ -47,17 +48,24 @@ type PickRequest = SelectRequest | TreeSelectRequest | undefined
 export interface PickFilter<Q> extends Labelled {
   kind: 'pick'
   key: string
-  /** The field with the names of the chosen records. */
+  /** What was chosen: one value, or a list. */
+  ids: keyof Q
+  /** Its names, as a text or a list. Without one nothing is chosen, whatever `ids` says: 0 may be a choice, or none. */
   names: keyof Q
-  /** The other fields that it fills, if another filter may fill them too: they are cleared together with the names. */
+  /** The names as the sheet shows them, if not one after the other. */
+  shown?: (names: string[]) => string
+  /** The other fields that it fills, if another filter may fill them too: they are cleared together with the choice. */
   fills?: (keyof Q)[]
   /** Returns undefined when there is nothing to choose, after informing the user. */
   request: (query: Q, context: ListContext) => PickRequest | Promise<PickRequest>
   isLocked?: (context: ListContext) => boolean
   /** Can't be left empty. */
   required?: boolean
+  /** Whether no organisation stands for the user's own. */
+  isOwnWhenEmpty?: () => boolean
   /** What the user has to choose before this. */
   missing?: (query: Q, context: ListContext) => Text | undefined
+  /** The fields that follow from the choice, of one row at least. Without any, nothing changes. */
   take: (rows: SelectRow[], context: ListContext, query: Q) => Partial<Q> | Promise<Partial<Q>>
 }
 
@@ -86,13 +94,15 @@ export interface Way {
 }
 
 /** A part of the rows. Without a total, `hasMore` says whether there are more; without both, there are more as long as pages are full. */
-export interface Found<Row> {
+export interface Found<Row, Totals = unknown> {
   items: Row[] | null
   totalCount?: number
   hasMore?: boolean
+  /** What the page says of all rows together, such as their sum: `list.rows.totals`. */
+  totals?: Totals
 }
 
-export interface ListKind<Q extends object, Row extends object> {
+export interface ListKind<Q extends object, Row extends object, Totals = unknown> {
   /** The key of the page's rights: "transferOutOfStock". Without it, everybody who sees the list may add to it. */
   pageKey?: string
   /** One or several text packs that are searched before that of store affairs. */
@@ -118,7 +128,7 @@ export interface ListKind<Q extends object, Row extends object> {
   /** Loads the list all the same until the user has chosen something. */
   asksAtOnce?: boolean
   /** Reads the rows of an answer, when they aren't in `pagedResultDtoList` or at its top level, or need changes. */
-  rows?: (answer: unknown, query: Partial<Q>) => Found<Row> | Promise<Found<Row>>
+  rows?: (answer: unknown, query: Partial<Q>) => Found<Row, Totals> | Promise<Found<Row, Totals>>
   /** The id by which the service knows a row, if not its `id`; never build it from names or dates. */
   idOf?: (row: Row) => string | number | undefined
   /** These records are needed without a network: the device stores the last answers. */
@@ -165,8 +175,8 @@ export interface ListKind<Q extends object, Row extends object> {
 
   /** Requests only the record for which the page was opened. */
   single?: (id: number, context: ListContext) => Partial<Q>
-  /** The same for several records, whose codes are in the address as `billCodeList`. */
-  several?: (billCodes: string[], context: ListContext) => Partial<Q>
+  /** The same for several records, whose codes are in the address as `billCodeList`, or their ids as `ids`. */
+  several?: (named: string[], context: ListContext) => Partial<Q>
   /** The address of a record; the id 0 is a new one, without a row. Without this a tap opens nothing. */
   detail?: (id: number, context: ListContext, row?: Row) => string
   /** Opens a record that has no page, or without a row a new one. */
@@ -192,9 +202,9 @@ export interface Narrowing {
 }
 
 /** A list as its frame uses it. Made by `useList`. */
-export interface List<Q extends object = object, Row extends object = object> {
+export interface List<Q extends object = object, Row extends object = object, Totals = unknown> {
   readonly kind: ListKind<Q, Row> & Required<Pick<ListKind<Q, Row>, 'filters' | 'search' | 'tabs'>>
-  readonly rows: PagedList<Row>
+  readonly rows: PagedList<Row> & { totals: Readonly<Ref<Totals | undefined>> }
   readonly shown: boolean
   t: Translate
   /** The chain's settings that the kind reads. */
@@ -220,7 +230,7 @@ export interface List<Q extends object = object, Row extends object = object> {
   readonly isFiltered: boolean
   /** The filters that the user can remove, including the initial days. */
   readonly narrowings: Narrowing[]
-  /** Removes all of them, and the search. */
+  /** Removes all of them, and where there are none the search. */
   widen: () => void
   /** The error, when data that the request needs could not be loaded. */
   readonly failed: unknown

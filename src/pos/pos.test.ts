@@ -1,4 +1,5 @@
 import { beforeEach, expect, test } from 'vitest'
+import type { Member } from '@/members'
 import { state } from '@/store'
 import { posSale, sale } from './sale/state'
 import { addition, changeCart, changeSalesman, collectionData, removeLine, subtraction } from './cart/cart'
@@ -12,7 +13,9 @@ import { changeAmount, returnCollectionAmount, returnOtherPayAmount, toBePaidAmo
 import { checkout } from './sale/checkout'
 import type { Currency, PaymentMethod } from './sale/payment'
 import { DigitalTypeParameters, ParameterHandle, ReturnParameterValue } from './counter/parameters'
-import { priced } from './cart/price'
+import { forMember } from './cart/memberPrice'
+import { AmountCalculation } from './cart/priceChange'
+import { commodityCalculation, priced } from './cart/price'
 import { cart, order, type CartLine } from './sale/sale'
 import { splitCommodityBySku } from './cart/totals'
 
@@ -181,6 +184,39 @@ test('one piece is the least; a returned line grows downwards', () => {
   expect(cart()[0].qty).toBe(3)
   subtraction(put(hat, { qty: -2 }), 1)
   expect(cart()[1].qty).toBe(-3)
+})
+
+test('a piece more stays on its line where a group has agreed on it, or where it comes back', () => {
+  state.parameterPreservation = { ...state.parameterPreservation, SD0040: parameter('1') } as never
+  addition(put(shirt, { qty: 4, agreedQty: 5 }), 1)
+  addition(put(hat, { qty: -3 }), 1)
+  addition(put(hat), 1)
+  expect(quantities().map(([, , qty]) => qty)).toEqual([5, -2, 1, 1])
+})
+
+test('a typed price holds for the next piece on its line, for no other, and for every member', () => {
+  const member = { cardCode: 'V1' } as Member
+  const prices = { cardCode: 'V1', rows: new Map([[11, { skuId: 11, areaVipPrice: 95 }]]) }
+  AmountCalculation(put(shirt), 80)
+  addition(cart()[0], 1)
+  changeCart((lines) => commodityCalculation(lines.map((line) => forMember(line, member, prices))))
+  put(shirt, { memberPrice: 95 })
+  expect(cart().map(({ qty, payamount, discount }) => [qty, payamount, discount])).toEqual([
+    [2, 160, 0.8],
+    [1, 100, 1],
+  ])
+})
+
+test('another size comes from the stock of the shop', () => {
+  sale.currentSalesType = 19
+  put(shirt, { qty: -1, sourceBillNo: 'XS1' })
+  const found: FoundGoods = { goods: { ...shirt, skuId: 12 }, available: 0, isPositivePrice: false }
+  expect(enterGoods(found, t)).toMatchObject({ lacksStock: true })
+  const batches = [
+    { batchNo: 'A', availableQty: 0 },
+    { batchNo: 'B', availableQty: 1 },
+  ]
+  expect(enterGoods({ ...found, available: undefined, batches }, t)).toMatchObject({ line: { batchNo: 'B', qty: 1 } })
 })
 
 test('of two fast scans only one gets the last piece, and a piece with a code of its own is sold once', () => {

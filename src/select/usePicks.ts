@@ -18,10 +18,10 @@ export function usePicks(takers: Record<string, Taker> | (() => Record<string, T
   const all = () => (typeof takers === 'function' ? takers() : takers)
   const { onShow, openWith } = usePage()
   const t = useTexts('ShopTools')
-  /** A choice may ask the back end for what follows from it: the user reads why that was refused. */
+  /** A choice may ask the back end for what follows from it: nobody goes on before that has come, and a refusal is shown. */
   async function take(key: string, rows: SelectRow[]) {
     try {
-      await all()[key](rows)
+      await withLoading('加载中', async () => all()[key](rows))
     } catch (error) {
       showError(error)
     }

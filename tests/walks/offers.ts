@@ -45,7 +45,7 @@ const steps = (world: World): Record<string, Step> => ({
   'looks at promotions of the whole order': often((who) => who.tap(/^整单/)),
   'chooses one of the whole order': often((who) => who.tap(undefined, '.activities button')),
   'buys something cheaper beside it': often((who) => who.tap('换购')),
-  'looks at the gifts': (who) => who.tap(/^(赠品 \d|.*还可选)/),
+  'looks at the gifts': (who) => who.tap(/^(赠品|.*还可选)/),
   'chooses from the goods shown': often((who) => who.tap(undefined, '.goods-tile')),
   'has chosen the gifts': often((who) => who.tap('确定', '[data-route$=giftModify] .page-foot button')),
   'brings a coupon for fans': async (who) => {

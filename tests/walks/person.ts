@@ -15,9 +15,12 @@ export const ifPossible = <T>(action: Promise<T>) =>
 export class Broken extends Error {}
 
 type Name = string | RegExp
-const isWrite = (url: URL) =>
-  /\/api\/services\/app\/|\/memberSystem/.test(url.pathname) &&
-  !/\/(App)?(Get|Query|Quest|Find|Search|Select|Check|List|Pag|\w*Paging$)\w*$/i.test(url.pathname)
+const isCall = (url: URL) => /\/api\/services\/app\/|\/memberSystem/.test(url.pathname)
+/** What changes something, and what only asks. */
+export const isWrite = (url: URL) =>
+  isCall(url) && !/\/(App)?(Get|Query|Quest|Find|Search|Select|Check|List|Pag|\w*Paging$)\w*$/i.test(url.pathname)
+
+export const isQuestion = (url: URL) => isCall(url) && !isWrite(url)
 
 /** So long (ms) somebody looks at the screen after each touch: what the app does in a quiet second is done by then. */
 const aMoment = 1500
@@ -39,6 +42,8 @@ const mishaps = {
     await who.device.goOut()
   },
   'the answer comes late': (route: Route, who: Person) => who.delayAnswer(route),
+  // A service restarts, or all shops open at once. Nobody behind the gateway has heard of it.
+  'a gateway turns it away': (route: Route, { dice }: Person) => route.fulfill({ status: dice.pick([404, 429]) }),
 }
 export type Mishap = keyof typeof mishaps
 export const allMishaps = Object.keys(mishaps) as Mishap[]
@@ -47,6 +52,8 @@ export const allMishaps = Object.keys(mishaps) as Mishap[]
 export class Person {
   dice = new Dice(0, 0)
   done: string[] = []
+  /** What the buttons said, until somebody takes note of them. */
+  tapped: string[] = []
   /** All codes, until somebody takes note of them. */
   scanned: string[] = []
   /** Pieces that were scanned and have just gone to their bill. */
@@ -153,6 +160,7 @@ export class Person {
       throw new NotNow(said)
     }
     this.say(`[${said}]`)
+    this.tapped.push(said)
     await this.calm()
     return said
   }

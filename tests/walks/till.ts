@@ -64,6 +64,8 @@ interface Day {
 interface Seen {
   cart?: ShownSale
   usesBenefits?: boolean
+  /** The customer has decided to keep coupons and points. */
+  keepsBenefits?: boolean
   /** The till has said that it doesn't know the prices of promotions, and asks for them before money is taken. */
   lacksPrices?: boolean
   /** Nobody is served: nothing may be held for this till. */
@@ -74,7 +76,9 @@ interface Seen {
   /** What must be there again after a restart. */
   left?: ShownSale
 }
-const piecesOf = ({ lines }: ShownSale) => lines.map(({ name, qty }) => `${name} ×${qty}`).join(', ')
+/** Gifts go with their coupon, which a restart may give up. */
+const piecesOf = ({ lines }: ShownSale) =>
+  lines.flatMap(({ name, qty, amount }) => (amount ? [`${name} ×${qty}`] : [])).join(', ')
 
 /** Opens a tile of the till's menu. */
 export const more: (tile: string | RegExp) => Step = (tile) => (who) =>
@@ -218,7 +222,7 @@ function watchCarts(world: World, cashiers: Person[]) {
     if (fresh.length > 1) faults.push(`${fresh.length} orders of one sale`)
     // Nobody has looked at the cart since it was changed.
     const cart = who.wentOn || own.lacksPrices || who.scanned.length ? undefined : own.cart
-    const isDearer = own.usesBenefits && fresh[0] && !usesBenefits(fresh[0])
+    const isDearer = own.keepsBenefits && fresh[0] && !usesBenefits(fresh[0])
     if (fresh.length && cart && !isDearer && !isPricedAtPayment(world, fresh[0]))
       faults.push(...differsFrom(world, cart, fresh[0]))
     const holds = heldNow()
@@ -233,12 +237,13 @@ function watchCarts(world: World, cashiers: Person[]) {
 
   return async function faultsOf(who: Person): Promise<string[]> {
     const own = seen.get(who)!
+    own.keepsBenefits ||= who.tapped.splice(0).includes('不使用优惠')
     const { faults, isSold, isHeld } = takeNew(who, own)
     if (who.restarts > own.restarts) own.left = own.cart
     // Whoever leaves the till gives up the cart.
     else if (who.place() === 'pages/home/home' && !own.left) own.cart = undefined
     own.restarts = who.restarts
-    if (isSold || isHeld) own.cart = own.left = undefined
+    if (isSold || isHeld) own.cart = own.left = own.keepsBenefits = undefined
     if (who.wentOn) own.cart = undefined
     // Where the till isn't on the screen, nobody has seen what was added.
     if (who.scanned.splice(0).length) own.cart = own.left = undefined
@@ -246,8 +251,6 @@ function watchCarts(world: World, cashiers: Person[]) {
     if (own.left && (await who.read('.dialog-mask')).some((asked) => asked.includes('清空'))) own.left = undefined
     own.isFree = false
     if (who.place() === cashierPage && (await who.sees('.cart-sum'))) {
-      // A coupon that is given up takes its gift along.
-      if (own.usesBenefits) own.left = undefined
       const { cart, ...rest } = await readCart(who.page)
       Object.assign(own, { cart, ...rest, isFree: !cart.lines.length && !cart.member })
       if (isSold && !own.isFree) faults.push('the next sale begins with what the last customer had')

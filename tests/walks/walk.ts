@@ -2,7 +2,7 @@ import type { World } from '../../server/sandbox/world'
 import { look, startServer } from '../journeys/shop'
 import { moveClock } from '../support/moveClock.mjs'
 import { Dice } from './dice'
-import { allMishaps, Broken, NotNow, Person } from './person'
+import { allMishaps, Broken, isQuestion, isWrite, NotNow, Person } from './person'
 
 /** One thing that somebody does. Whatever it needs and isn't there now ends it without harm. */
 export type Step<Who extends Person = Person> = (who: Who) => Promise<unknown>
@@ -111,6 +111,7 @@ export async function walk({ begin }: Walk, seed: number, { steps: wanted, say }
   const taken: Taken[] = []
   /** Who goes on without an answer. */
   let waits: Person | undefined
+  let last = ''
   try {
     for (const { step, name } of plan) {
       const dice = new Dice(seed, step)
@@ -129,10 +130,13 @@ export async function walk({ begin }: Walk, seed: number, { steps: wanted, say }
         tell(event)
       } else {
         const meets = who.offlineUntil ? undefined : allMishaps[Math.floor((1 - chance) / mishapShare)]
-        if (meets) await who.meet(meets)
+        if (meets) await who.meet(meets, dice.chance(0.5) ? isWrite : isQuestion)
         try {
-          const done = await takeOne(who, step, name ? [name] : shuffled(Object.entries(all), dice), name ? 0 : 20)
-          if (done) tell(done)
+          // Whoever sees nothing happen taps again, or goes on with the next piece.
+          const atOnce = waits && last in all ? [dice.pick([last, 'scans'])].filter((next) => next in all) : []
+          const names = name ? [name] : [...atOnce, ...shuffled(Object.entries(all), dice)]
+          const done = await takeOne(who, step, names, name ? 0 : 20)
+          if (done) tell((last = done))
           else if (who.offlineUntil) await who.findNetwork()
           else if (!name) throw new Broken(`no way on for ${who.name}`)
         } catch (error) {

@@ -8,7 +8,7 @@ import { cardOperations } from './cards'
 import { couponGoods, exchangeable, gifts } from './couponGoods'
 import { guideOperations } from './guideOfMember'
 import { heldPoints, hold, isHeld, openHolds, release } from './holds'
-import { fanCoupons, outsideCouponOperations } from './outsideCoupons'
+import { fanCoupons, fitsGoods, outsideCouponOperations } from './outsideCoupons'
 import { searchMembers } from './memberSearch'
 import { grades, members, register, tagGroups, type Known } from './people'
 import { depositTotals } from './recharges'
@@ -197,8 +197,9 @@ export const operations: Record<string, Operation> = {
   }),
   SearchCollarCardByCode: (world, input) => ({
     data: (input.couponNumbers as string[]).map((code) => {
-      const { couponTypeid: couponTypeId, ...coupon } =
-        fanCoupons(world).find((one) => one.couponCode === code.toUpperCase()) ?? ownCoupon(world, code)
+      const fans = fanCoupons(world).find((one) => one.couponCode === code.toUpperCase())
+      if (fans && !fitsGoods(world, fans, input.barCodes)) refuse(`${fans.couponName} 不能用于这些商品`)
+      const { couponTypeid: couponTypeId, productId: _product, ...coupon } = fans ?? ownCoupon(world, code)
       if (coupon.used) refuse(`优惠券 ${code} 已使用`)
       return { ...coupon, couponTypeId }
     }),

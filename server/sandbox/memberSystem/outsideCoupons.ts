@@ -1,5 +1,6 @@
 import { refuse, type Fields } from '../service'
 import type { World } from '../world'
+import { catalogue } from '../world/catalogue'
 import { couponOf, type OwnCoupon } from './people'
 
 interface Voucher {
@@ -8,6 +9,8 @@ interface Voucher {
   denomination: number
   usageRules: string
   regularSaleEnabled?: boolean
+  /** It is for one product only. */
+  productId?: number
   used?: boolean
 }
 
@@ -19,6 +22,7 @@ export const fanCoupons = (world: World) =>
     { ...couponOf('over', 'FS1003'), couponName: '过期的粉丝券' },
     { ...couponOf('tenPercent', 'FS1004'), couponName: '粉丝九折券' },
     { ...couponOf('sunday', 'FS1005'), couponName: '粉丝 10 元券，不与积分同用', integralDeductionDisabled: true },
+    { ...couponOf('sunday', 'FS1006'), couponName: '粉丝上衣 15 元券', denomination: 15, productId: 1001 },
   ])
 
 export const vouchers = (world: World) =>
@@ -32,7 +36,19 @@ export const vouchers = (world: World) =>
       usageRules: '限正价商品',
       regularSaleEnabled: true,
     },
+    {
+      couponCode: 'SC1004',
+      couponName: '商场上衣 15 元券',
+      denomination: 15,
+      usageRules: '限纯棉圆领上衣',
+      productId: 1001,
+    },
   ])
+
+/** Whether somebody buys what a coupon is for. */
+export const fitsGoods = (world: World, { productId }: { productId?: number }, codes: unknown) =>
+  !productId ||
+  catalogue(world).skus.some((sku) => sku.productId === productId && (codes as string[]).includes(sku.barcode))
 
 function voucher(world: World, code: unknown) {
   const found =
@@ -55,9 +71,10 @@ export const outsideCouponOperations: Record<
       if ((couponNumbers as string[]).includes(coupon.couponCode)) coupon.used = false
     return { resultInfo: null }
   },
-  MallCouponsUsedCheckInApi: (world, { couponCodes }) => ({
+  MallCouponsUsedCheckInApi: (world, { couponCodes, skuCodes }) => ({
     data: (couponCodes as string[]).map((code) => {
-      const found = voucher(world, code)
+      const { productId, ...found } = voucher(world, code)
+      if (!fitsGoods(world, { productId }, skuCodes)) refuse(`${found.couponName} 不能用于这些商品`)
       return {
         ...found,
         couponId: 1,

@@ -1,3 +1,4 @@
+import { parameters } from '../engine/parameters'
 import { money } from '../engine/views'
 import { fanCoupons } from '../memberSystem/outsideCoupons'
 import { members, priceFor } from '../memberSystem/people'
@@ -23,9 +24,12 @@ function couponDiscount(world: World, order: Order) {
 function pricesNow(world: World, order: Order): number[] {
   const member = members(world).find(({ cardCode }) => cardCode === order.mbCardCode)
   const given = givenPricesOf(world, order)
+  // Where members have no prices of their own, their grade takes a part off whatever no promotion has priced.
+  const part = parameters(world).SD0041 === '0' ? (member?.discount ?? 1) : 1
   const lines = order.detailList.map((line, at): Fields => {
     const { retailPrice, npPrice, npBillNo } = line
-    const price = given[at] ?? (npBillNo ? Number(npPrice) : member ? priceFor(member, retailPrice) : retailPrice)
+    const price =
+      given[at] ?? (npBillNo ? Number(npPrice) : member && part === 1 ? priceFor(member, retailPrice) : retailPrice)
     return { ...line, retailPrice: price, prevailingPrice: price, membershipPrice: price }
   })
   const less = couponDiscount(world, order)
@@ -33,7 +37,8 @@ function pricesNow(world: World, order: Order): number[] {
   return promoted.map(({ payamount, matchRule, matchRule1, isDiscountCoupon }, at) => {
     const { saleTypeID, activiteId, retailPrice, qty } = lines[at]
     if (matchRule || matchRule1) return payamount * (isDiscountCoupon ? less : 1)
-    return saleTypeID === gift && !activiteId ? 0 : retailPrice * less * qty
+    if (saleTypeID === gift && !activiteId) return 0
+    return retailPrice * less * qty * (given[at] === undefined ? part : 1)
   })
 }
 

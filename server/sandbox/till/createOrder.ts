@@ -26,6 +26,18 @@ import { momentOf } from '../world/clock'
 
 const lines = (value: unknown): Fields[] => (Array.isArray(value) ? value : [])
 
+/** A piece that comes back and leaves again in one order hasn't moved: the customer keeps it. */
+function withoutKept(moves: Move[]): Move[] {
+  const codesOf = (sign: number) => new Set(moves.flatMap(({ qty, codes }) => (qty * sign > 0 ? codes : [])))
+  const [gone, back] = [codesOf(-1), codesOf(1)]
+  return moves.flatMap((move) => {
+    const codes = move.codes.filter((code) => !gone.has(code) || !back.has(code))
+    const kept = move.codes.length - codes.length
+    if (!kept) return [move]
+    return codes.length ? [{ ...move, codes, qty: move.qty - Math.sign(move.qty) * kept }] : []
+  })
+}
+
 /** The stock moves of a sale; returned pieces come in. `components` are what its sets are made of. */
 function movesOf(world: World, order: Fields, components: Fields[]): Move[] {
   const isDelivered = Number(order.saleTypeId) === deliverySale
@@ -60,7 +72,7 @@ function movesOf(world: World, order: Fields, components: Fields[]): Move[] {
         },
       ]
     })
-  return [...own, ...movesOfCloud(world, order, ofOthers)]
+  return [...withoutKept(own), ...movesOfCloud(world, order, ofOthers)]
 }
 
 /** Fields that only the cashier can fill. */

@@ -9,7 +9,7 @@ import { refunded, tradeOf } from './gateway'
 import { pictureOf } from '../world/goodsPictures'
 import { orders, type Order } from './orders'
 import { remoteReturns } from './remoteReturns'
-import { groupSale } from './saleTypes'
+import { groupSale, sizeExchange } from './saleTypes'
 import { paymentMethods } from './tills'
 
 /** Lines of later orders by which goods of this one were returned. */
@@ -93,7 +93,8 @@ export function soldOrder(world: World, order: Order, asked: Fields) {
             },
           ],
     ),
-    detailList: order.detailList.map((line, index) => {
+    detailList: order.detailList.map((sold, index) => {
+      const { activiteId, activiteTypeId, activiteId1, activiteTypeId1, ...line } = sold
       const sku = catalogue(world).sku(line.skuId ?? line.skuID)
       const gone = goneBack(back, line.seq)
       return {
@@ -108,8 +109,10 @@ export function soldOrder(world: World, order: Order, asked: Fields) {
         rejQty: -total(gone, 'qty'),
         refundPayamount: money(-total(gone, 'payamount')),
         allowRefund: Number(line.qty) > 0,
-        activityId: Number(line.activiteId) || 0,
-        activityId1: Number(line.activiteId1) || 0,
+        activityId: Number(activiteId) || 0,
+        activityTypeId: Number(activiteTypeId) || 0,
+        activityId1: Number(activiteId1) || 0,
+        activityTypeId1: Number(activiteTypeId1) || 0,
         returnType: null,
         isReturnEnabled: false,
         pictureUrl: pictureOf(sku.productId),
@@ -119,8 +122,10 @@ export function soldOrder(world: World, order: Order, asked: Fields) {
 }
 
 /** The amount due by the lines, rounded as the shop does. Returning the last piece of an order gives back all that is left of it. */
-export function dueOf(world: World, { detailList, RoundStyle = 0, InterDigitNum = 2, extList }: Fields) {
+export function dueOf(world: World, { detailList, RoundStyle = 0, InterDigitNum = 2, extList, saleTypeId }: Fields) {
   const lines = detailList as Fields[]
+  // Another size takes over what was paid for the first one.
+  if (Number(saleTypeId) === sizeExchange && !total(lines, 'qty')) return 0
   const worth = (some: Fields[], decimals = InterDigitNum, style = RoundStyle) =>
     Number(AMONTDECIMAL(total(some, 'payamount'), Number(decimals), Number(style)))
   const isSold = ({ qty }: Fields) => Number(qty) > 0

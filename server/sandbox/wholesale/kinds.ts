@@ -111,6 +111,7 @@ export const saleReturn: SaleKind = kindOf(
   lines('qty'),
   {
     isReturn: true,
+    listedAs: 'salesOrderReturn',
     source: () => order,
     allows(world) {
       const left = gone(world)

@@ -139,11 +139,13 @@ export function saleMethods(kind: SaleKind, { lines, query, bySku, id, sources }
   return {
     GetList(request) {
       const { input, world } = request
+      // A list that asks under another name finds nothing, also when it looks for a save that got no answer.
+      const all = kind.listedAs && input.routeName !== kind.listedAs ? [] : ownBills(request, kind)
       const byStatus = (bill: Bill, wanted: unknown) => {
         const asked = [wanted].flat().map(Number)
         return asked.includes(kind.pageKey === 'saleSoChange' ? bill.status : businessStatus(world, kind, bill))
       }
-      const found = fitting(ownBills(request, kind), input, {
+      const found = fitting(all, input, {
         ...usualRules(world),
         ids: among('id'),
         status: among('status'),

@@ -14,6 +14,8 @@ export interface SaleKind extends BillKind {
   allows?: (world: World) => PiecesOf
   /** The fields of its header that follow from the source, but have other names there. */
   takesOver?: (source: Bill) => Fields
+  /** The name under which its list asks, where it isn't that of its page. */
+  listedAs?: string
   /** Goods that were sold come back with it. */
   isReturn?: boolean
   /** Refuses pieces that may not move, by their unique codes. */

@@ -1,4 +1,3 @@
-import { withLoading } from '@/platform'
 import { usePicks, type SelectRequest, type SelectRow } from '@/select'
 import type { BillHeader, HeaderForm } from '../bill/kind'
 
@@ -17,9 +16,7 @@ export function useChoices<H extends BillHeader, K extends string>(form: HeaderF
   const taker =
     (field: K) =>
     async ([row]: SelectRow[]) => {
-      // Addresses and parameters follow from a choice: nothing is confirmed or saved before they have come.
-      const isTaken = await withLoading('加载中', async () => choices[field].take(row))
-      if (isTaken !== false) form.isModify = true
+      if ((await choices[field].take(row)) !== false) form.isModify = true
     }
   const fields = Object.keys(choices) as K[]
   const { pick } = usePicks(Object.fromEntries(fields.map((field) => [field, taker(field)])))

@@ -8,8 +8,8 @@ export interface ListedBill {
 /** A row of the filter sheet; "status" offers the states of a bill. */
 export type Filter<Q> = ListFilter<Q> | { kind: 'status'; label: Text; field: keyof Q }
 
-export interface BillListKind<Q extends object, Row extends ListedBill> extends Omit<
-  ListKind<Q, Row>,
+export interface BillListKind<Q extends object, Row extends ListedBill, Totals = unknown> extends Omit<
+  ListKind<Q, Row, Totals>,
   'filters' | 'check'
 > {
   url: string
@@ -22,4 +22,8 @@ export interface BillListKind<Q extends object, Row extends ListedBill> extends 
 }
 
 /** Made by `useBillList`. */
-export type BillList<Q extends object = object, Row extends ListedBill = ListedBill> = List<Q, Row>
+export type BillList<Q extends object = object, Row extends ListedBill = ListedBill, Totals = unknown> = List<
+  Q,
+  Row,
+  Totals
+>

@@ -14,11 +14,11 @@ const withStatuses = <Q>(filter: Filter<Q>): ListFilter<Q> =>
   filter.kind === 'status' ? { ...filter, kind: 'choice', options: statusOptions } : filter
 
 /** A list of bills, which the inventory service has if the kind says nothing else. `BillListFrame` shows it. */
-export function useBillList<Q extends object, Row extends ListedBill>({
+export function useBillList<Q extends object, Row extends ListedBill, Totals = unknown>({
   remarkSpan,
   ...kind
-}: BillListKind<Q, Row>): BillList<Q, Row> {
-  return useList<Q, Row>({
+}: BillListKind<Q, Row, Totals>): BillList<Q, Row, Totals> {
+  return useList<Q, Row, Totals>({
     texts: 'inForShopTools',
     service: 'inventoryPort',
     parameters: {},

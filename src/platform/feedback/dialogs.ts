@@ -16,29 +16,34 @@ export interface DialogOptions {
 export interface OpenDialog extends DialogOptions {
   id: number
   answer: (confirmed?: boolean) => void
+  answered: Promise<boolean | undefined>
 }
 
 export const openDialogs = shallowReactive<OpenDialog[]>([])
 let lastId = 0
 
-function show(options: DialogOptions) {
-  return new Promise<boolean | undefined>((resolve) => {
-    let leave = () => {}
-    const dialog: OpenDialog = {
-      ...options,
-      id: ++lastId,
-      answer(confirmed) {
-        const index = openDialogs.indexOf(dialog)
-        if (index < 0) return
-        openDialogs.splice(index, 1)
-        leave()
-        resolve(confirmed)
-      },
-    }
-    openDialogs.push(dialog)
-    leave = addLayer(() => dialog.answer())
-    void options.until?.then(dialog.answer)
-  })
+/** A second tap asks the same again: only the first one gets the answer, and for the other the user has gone back. */
+function show(options: DialogOptions): Promise<boolean | undefined> {
+  const same = openDialogs.find(({ title, content }) => title === options.title && content === options.content)
+  if (same) return same.answered.then(() => undefined)
+  let resolve = (_confirmed?: boolean) => {}
+  let leave = () => {}
+  const dialog: OpenDialog = {
+    ...options,
+    id: ++lastId,
+    answer(confirmed) {
+      const index = openDialogs.indexOf(dialog)
+      if (index < 0) return
+      openDialogs.splice(index, 1)
+      leave()
+      resolve(confirmed)
+    },
+    answered: new Promise((settle) => (resolve = settle)),
+  }
+  openDialogs.push(dialog)
+  leave = addLayer(() => dialog.answer())
+  void options.until?.then(dialog.answer)
+  return dialog.answered
 }
 
 const asOptions = (what: string | DialogOptions) => (typeof what === 'string' ? { content: what } : what)

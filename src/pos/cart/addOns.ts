@@ -1,36 +1,41 @@
 import { DigitalTypeParameters } from '../counter/parameters'
+import { inFirst, inSecond, isSame, type Activity } from './activity'
 import { saleTypes, type CartLine } from '../sale/sale'
 
-type Slot = { type: number; id: number }
-const first = (line: CartLine): Slot => ({ type: line.activiteTypeId, id: line.activiteId })
-const second = (line: CartLine): Slot => ({ type: line.activiteTypeId1, id: line.activiteId1 })
-const same = (one: Slot, other: Slot) => one.id === other.id && one.type === other.type
+/** The promotion by which a line lets other goods be bought cheaper, and whether the line meets it. */
+export function earnsBy(line: CartLine): { activity?: Activity; isMet: boolean } {
+  if (line.qty <= 0 || line.saleTypeID === saleTypes.gift || !(line.activiteId > 0 && Number(line.swapProductQty) > 0))
+    return { isMet: false }
+  return line.activiteId1 > 0 && line.activiteTypeId1 === DigitalTypeParameters('SD0074')
+    ? { activity: inSecond(line), isMet: !!line.matchRule1 }
+    : { activity: inFirst(line), isMet: !!line.matchRule }
+}
 
 /** Marks the goods bought cheaper that go beyond what the lines they hang on allow, and no others. */
 export function markAddOns(lines: CartLine[]): CartLine[] {
   const addOns = lines.filter((line) => line.qty > 0 && line.saleTypeID === saleTypes.gift && line.activiteId > 0)
   if (!addOns.length) return lines
-  const allowances = new Map<string, { slot: Slot; allowed: number }>()
-  const claimed: Slot[] = []
+  const allowances = new Map<string, { activity: Activity; allowed: number }>()
+  const allow = (activity: Activity, allowed: number) =>
+    allowances.set(`${activity.activityTypeId}/${activity.activityId}`, { activity, allowed })
+  const claimed: Activity[] = []
   for (const line of lines) {
-    const swapProductQty = Number(line.swapProductQty) || 0
-    if (!(line.qty > 0 && line.saleTypeID !== saleTypes.gift && line.activiteId > 0 && swapProductQty > 0)) continue
-    const inSecond = line.activiteId1 > 0 && line.activiteTypeId1 === DigitalTypeParameters('SD0074')
-    const slot = inSecond ? second(line) : first(line)
-    claimed.push(slot)
-    const count = addOns.reduce((sum, other) => (same(first(other), slot) ? sum + other.qty : sum), 0)
-    const allowed = (inSecond ? line.matchRule1 : line.matchRule) ? swapProductQty : 0
-    if (allowed < count) allowances.set(`${slot.type}/${slot.id}`, { slot, allowed })
+    const { activity, isMet } = earnsBy(line)
+    if (!activity) continue
+    claimed.push(activity)
+    const count = addOns.reduce((sum, other) => (isSame(inFirst(other), activity) ? sum + other.qty : sum), 0)
+    const allowed = isMet ? Number(line.swapProductQty) : 0
+    if (allowed < count) allow(activity, allowed)
   }
   for (const line of addOns) {
-    const slot = first(line)
-    if (!claimed.some((other) => same(other, slot))) allowances.set(`${slot.type}/${slot.id}`, { slot, allowed: 0 })
+    const activity = inFirst(line)!
+    if (!claimed.some((other) => isSame(other, activity))) allow(activity, 0)
   }
   const beyond = new Set<CartLine>()
-  for (const { slot, allowed } of allowances.values()) {
+  for (const { activity, allowed } of allowances.values()) {
     let accepted = 0
     for (const line of addOns) {
-      if (!same(first(line), slot) && !(line.activiteId1 > 0 && same(second(line), slot))) continue
+      if (!isSame(inFirst(line), activity) && !isSame(inSecond(line), activity)) continue
       // Goods that the customer keeps of a sold order were earned there.
       if (line.sourceBillNo || accepted < allowed) accepted += line.qty
       else beyond.add(line)

@@ -73,7 +73,7 @@ function append(lines: CartLine[], line: CartLine, count: number, qty: 1 | -1) {
 }
 
 /** A line with another quantity. What a promotion has priced costs as much a piece until its new price is there. */
-function withQty(line: CartLine, qty: number): CartLine {
+export function withQty(line: CartLine, qty: number): CartLine {
   const [now] = commodityCalculation([{ ...line, qty, isUpdatePrice: false }])
   return isSettled(line) && !line.sourceBillNo ? { ...now, payamount: lineMoney(multiply(line.payPrice, qty)) } : now
 }
@@ -102,8 +102,9 @@ function changeQty(line: CartLine, more: number, asNewLines: boolean) {
   )
 }
 
-/** Adds pieces to a line; of one that comes back, takes them off. */
-export const addition = (line: CartLine, count: number) => changeQty(line, count, isSeparate(line))
+/** Adds pieces to a line; of one that comes back, takes them off. What a group has agreed on stays on its line. */
+export const addition = (line: CartLine, count: number) =>
+  changeQty(line, count, line.qty > 0 && line.agreedQty === undefined && isSeparate(line))
 
 /** Less of a line, down to one piece; of one that comes back, more. */
 export function subtraction(line: CartLine, count: number) {
@@ -147,6 +148,7 @@ const likeness = [
   'npPrice',
   'retailPrice',
   'memberPrice',
+  'typedPrice',
   'employeeId',
 ] as const
 /** Whether a line is like these goods in all that makes a price: one more piece belongs to it. A promotion has put its own discount on the line. */

@@ -3,9 +3,11 @@ import { sale } from '../sale/state'
 import { ownDiscount } from './memberPrice'
 import { regularPriceRules } from './benefitKinds'
 import { MemberPositivePriceCoupons } from './positivePrice'
+import { hasGivenPrice } from './price'
 import { useTillTexts } from '../counter/texts'
-import { firstSlot, inFirst, inSecond, secondSlot, type Activity } from './activity'
+import { firstSlot, inFirst, inSecond, noActivities, secondSlot, type Activity } from './activity'
 import { saleTypes, type CartLine } from '../sale/sale'
+import { isOfWholeOrder, withWholeOrder } from './wholeOrder'
 
 /** What a line was sold with before a coupon or a gift card sold it at the regular price. */
 export interface SetAside extends Pick<CartLine, 'saleTypeID' | 'typedPrice' | 'heldPrice' | 'isUpdatePrice'> {
@@ -17,14 +19,14 @@ export interface SetAside extends Pick<CartLine, 'saleTypeID' | 'typedPrice' | '
   isPositivePrice: boolean
 }
 
-const hasGivenPrice = ({ typedPrice, heldPrice, isUpdatePrice, saleTypeID }: CartLine) =>
-  !!isUpdatePrice || heldPrice !== undefined || (typedPrice !== undefined && saleTypeID !== saleTypes.forCoupon)
-
 function asideOf(line: CartLine): SetAside {
+  const first = inFirst(line)
+  const second = inSecond(line)
   const { saleTypeID, typedPrice, heldPrice, isUpdatePrice, discount, isPositivePrice, giftCouponCode } = line
   return {
-    first: inFirst(line),
-    second: inSecond(line),
+    // The promotion of the whole order may be another one by the time that the coupon goes.
+    first: isOfWholeOrder(first) ? sale.replacedActivities[line.lineId] : first,
+    second: isOfWholeOrder(second) ? undefined : second,
     saleTypeID,
     typedPrice,
     heldPrice,
@@ -50,9 +52,7 @@ function atRegularPrice(line: CartLine, { keepsGifts, endsDiscounts }: ReturnTyp
     return line
   const plain: CartLine = {
     ...line,
-    ...firstSlot(),
-    ...secondSlot(),
-    swapProductQty: 0,
+    ...noActivities(),
     typedPrice: undefined,
     heldPrice: undefined,
     isUpdatePrice: false,
@@ -114,7 +114,8 @@ export function followCoupons(all: CartLine[]): CartLine[] {
       : withoutCoupon(asGiven, !line.giftCouponCode)
   })
   askBack(own.filter(({ lineId, giftCouponCode }) => giftCouponCode && !before.some((line) => line.lineId === lineId)))
-  if (!MemberPositivePriceCoupons()) return before
+  // The promotion of the whole order that holds now, also for what came in meanwhile.
+  if (!MemberPositivePriceCoupons()) return before.map(withWholeOrder)
   const rules = regularPriceRules()
   return before.map((line) => atRegularPrice(line, rules))
 }

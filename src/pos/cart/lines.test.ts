@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { toast } from '@/platform'
 import { state } from '@/store'
 import { sale } from '../sale/state'
 import { playBackEnd, type Replies, type Sent } from '#test/backEnd'
@@ -7,7 +8,8 @@ import { usual } from '../sale/usualLine'
 import { handleSpecConfirm, openGroup, takeBack, totalPrice, type PackageGroup } from '../goods/packages'
 import { cart, type CartLine } from '../sale/sale'
 import { returnbatchChangeCheckbox } from './batches'
-import { addCode } from '../goods/giftCodes'
+import { findGiftCode, withCodes } from '../goods/giftCodes'
+import { tellShortage } from '../goods/shortage'
 import { confirmModifyGift, giftRows, grown, plusSign } from '../goods/gifts'
 import { flavorTabs } from './lineNotes'
 import { deleteUniqueCode } from './serials'
@@ -115,6 +117,20 @@ test('gifts are as many as the line earns and the stock has, and go again with i
   expect(await plusSign({ ...rows[0], selectQty: 4 }, rows, t)).toBe('不能大于可赠送数量')
 })
 
+test('a gift that comes back with its goods needs no stock', async () => {
+  playBackEnd({ ...replies, 'HubInvPhysicalManagement/QueryInvQty': [{ skuId: 9, invQty: 0 }] })
+  begin(line(1, { qty: -1 }))
+  const rows = await giftRows(cart()[0], '')
+  expect(await plusSign(rows[0], rows, t)).toMatchObject({ selectQty: 1 })
+})
+
+test('pieces beyond the stock stay in the cart, and the cashier reads it once', async () => {
+  playBackEnd(replies)
+  begin(line(9, { qty: 5 }))
+  await Promise.all([1, 2].map(() => tellShortage(cart()[0], t)))
+  expect(vi.mocked(toast).mock.calls).toEqual([['请注意，销售数量大于可用库存']])
+})
+
 test('a gift grows within its batches, and then takes the next', () => {
   const batches = [
     { batchNo: 'A', availableQty: 1 },
@@ -213,9 +229,9 @@ test('a piece is given by its own code: not one too many, of other goods, by its
     ['N3', 2],
     ['N4', '不能大于可赠送数量'],
   ] as const) {
-    const next = await addCode(gift, code, t)
-    expect([code, typeof next === 'string' ? next : next.selectQty]).toEqual([code, outcome])
-    if (typeof next !== 'string') gift = { ...next, uniqueMgt: true }
+    const found = await findGiftCode(gift, code, t)
+    if (typeof found !== 'string') gift = { ...gift, ...withCodes(gift, [...gift.sdPosOrderUniqueDto, found]) }
+    expect([code, typeof found === 'string' ? found : gift.selectQty]).toEqual([code, outcome])
   }
   expect(gift.sdPosOrderUniqueDto).toMatchObject([
     { skuID: 9, productUniqueCode: 'N2', seq: 1, posOrderID: 0 },

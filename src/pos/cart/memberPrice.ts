@@ -7,6 +7,7 @@ import { sale } from '../sale/state'
 import { momentText } from '../counter/moment'
 import { ParameterHandle } from '../counter/parameters'
 import { till, type CartLine } from '../sale/sale'
+import { commodityCalculation, hasGivenPrice, isSettled } from './price'
 
 interface Priced {
   skuId: number
@@ -55,29 +56,23 @@ export async function AreaVipPrice(member: Member, goods: Priced[]): Promise<Mem
   return { cardCode, rows }
 }
 
-/** The goods' own discount, and the member's where the grade takes a part off. No promotion goes with it. */
-export function ownDiscount(
-  { backupsDiscount, activiteId }: Pick<CartLine, 'backupsDiscount' | 'activiteId'>,
-  member = sale.memberDetail,
-) {
-  const part = member && !activiteId && rule() !== undefined && Number(rule()) === 0 ? member.discount || 1 : 1
+/** The goods' own discount, and the member's where the grade takes a part off. A promotion that is met has its own. */
+export function ownDiscount({ backupsDiscount }: Pick<CartLine, 'backupsDiscount'>, member = sale.memberDetail) {
+  const part = member && rule() !== undefined && Number(rule()) === 0 ? member.discount || 1 : 1
   return multiply(Number(backupsDiscount) || 1, part)
 }
 
-/** A line as this member pays for it, or as everybody does. What was sold, agreed or typed stays. */
+/** A line at what its goods cost this customer, unless a promotion, a person or a sold order says otherwise. */
+export const atOwnPrice = (line: CartLine) => commodityCalculation([{ ...line, discount: ownDiscount(line) }])[0]
+
+/** A line as this member pays for it, or as everybody does. What was sold or agreed stays, and so does a given price. */
 export function forMember(line: CartLine, member: Member | null, prices?: MemberPrices): CartLine {
-  if (
-    line.sourceBillNo ||
-    line.packageId ||
-    line.isUpdatePrice ||
-    salesWith.noMemberPrices.includes(sale.currentSalesType)
-  )
-    return line
+  if (line.sourceBillNo || line.packageId || salesWith.noMemberPrices.includes(sale.currentSalesType)) return line
   const { areaVipPrice, isVipProjectPrice = false } = prices?.rows.get(line.skuId) ?? {}
   return {
     ...line,
     memberPrice: areaVipPrice || line.retailPrice,
     isVipProjectPrice,
-    discount: line.activiteId ? line.discount : ownDiscount(line, member),
+    discount: isSettled(line) || hasGivenPrice(line) ? line.discount : ownDiscount(line, member),
   }
 }

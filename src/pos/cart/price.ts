@@ -30,6 +30,10 @@ export const isSettled = (line: CartLine) =>
   (line.activiteId > 0 && !!line.matchRule) ||
   (line.activiteId1 > 0 && !!line.matchRule1)
 
+/** Whether somebody has typed the line's price, or it was on hold with it. An exchange coupon's price isn't one of these. */
+export const hasGivenPrice = ({ typedPrice, heldPrice, isUpdatePrice, saleTypeID }: CartLine) =>
+  !!isUpdatePrice || heldPrice !== undefined || (typedPrice !== undefined && saleTypeID !== saleTypes.forCoupon)
+
 /** Whether a coupon that takes a part off each price makes this line cheaper: a promotion says so itself. */
 export const takesDiscount = (line: CartLine) =>
   !line.sourceBillNo && (isSettled(line) ? !!line.isDiscountCoupon : !line.isPositivePrice && !isFree(line))

@@ -19,7 +19,9 @@ export interface Sold {
   isCheck?: boolean
   presentFromSeq?: number
   activityId?: number
+  activityTypeId?: number
   activityId1?: number
+  activityTypeId1?: number
   giftCouponCode?: string
   /** So many pieces could be had cheaper beside the sold ones. */
   swapProductQty?: number
@@ -45,7 +47,11 @@ const goneOf = ({ rejQty }: Sold) => Math.abs(Number(rejQty) || 0)
 /** Pieces that stay with the customer. */
 const staysOf = (line: Sold) => Math.max(0, soldOf(line) - goneOf(line) - (line.isCheck ? line.qty : 0))
 
-const promotionsOf = ({ activityId, activityId1 }: Sold) => [activityId, activityId1].filter(Boolean)
+/** Promotions of two kinds may share a number. */
+const promotionsOf = ({ activityId, activityTypeId, activityId1, activityTypeId1 }: Sold) => [
+  ...(activityId ? [`${activityTypeId ?? ''}/${activityId}`] : []),
+  ...(activityId1 ? [`${activityTypeId1 ?? ''}/${activityId1}`] : []),
+]
 const shares = (one: Sold, other: Sold) => promotionsOf(one).some((id) => promotionsOf(other).includes(id))
 
 /** Gifts that share what the same goods allow. */

@@ -1,6 +1,6 @@
-import { changeCart } from './cart'
+import { changeCart, removeLine, withQty } from './cart'
 import { namesItsGoods } from './groupTerms'
-import { commodityCalculation } from './price'
+import { isLocked } from '../sale/checkout'
 import { cart, type CartLine } from '../sale/sale'
 
 const same = (one: string, other: string) => one.toLowerCase() === other.toLowerCase()
@@ -12,16 +12,14 @@ export const lineOfCode = (code: string) => cart().find(holds(code))
 
 /** Takes one piece off its line by its code. One that comes back, and a group purchase that names its goods, keep their quantity. */
 export function deleteUniqueCode(code: string) {
-  const keepsQty = namesItsGoods()
-  changeCart((lines) => {
-    const line = lines.find(holds(code))
-    if (!line) return lines
-    const rest: CartLine = {
-      ...line,
-      sdPosOrderUniqueDto: line.sdPosOrderUniqueDto.filter((sold) => !same(sold.productUniqueCode, code)),
-    }
-    if (!keepsQty && line.qty > 0) rest.qty--
-    if (rest.qty) return lines.map((other) => (other === line ? commodityCalculation([rest])[0] : other))
-    return lines.filter((other) => other !== line && other.presentFromSeq !== line.seq)
-  })
+  const line = lineOfCode(code)
+  if (!line || isLocked()) return
+  const keepsQty = line.qty < 0 || namesItsGoods()
+  if (!keepsQty && line.qty === 1) return removeLine(line)
+  const rest: CartLine = {
+    ...line,
+    sdPosOrderUniqueDto: line.sdPosOrderUniqueDto.filter((sold) => !same(sold.productUniqueCode, code)),
+  }
+  const now = keepsQty ? rest : withQty(rest, line.qty - 1)
+  changeCart((lines) => lines.map((other) => (other === line ? now : other)))
 }

@@ -51,5 +51,7 @@ export function worthOf(source: SoldOrder, lines: CartLine[]) {
   const { decimals, lineDecimals } = roundingOf(source)
   if (decimals >= lineDecimals) return { sold, returned }
   const left = leftOf(source)
-  return { sold, returned: isEmptied(source, lines) ? left : Math.min(returned, left) }
+  const worth = isEmptied(source, lines) ? left : Math.min(returned, left)
+  // Another size takes over what the first one is worth, to the last cent.
+  return { sold: lines.some(({ takesOver }) => takesOver) ? worth : sold, returned: worth }
 }

@@ -21,7 +21,11 @@ export function offerGifts(coupon: Coupon) {
   sale.ComplimentaryCouponSearchGoods = { coupon }
   return openBeside('skuChooseGoods/skuChooseGoodsRouter/skuChooseGoodsRouter', { gifts: coupon.couponCode })
 }
-export const endGifts = () => void (sale.ComplimentaryCouponSearchGoods = null)
+/** Which gifts are listed now: the same ones are others when they are opened again. */
+export const giftsShown = () => sale.ComplimentaryCouponSearchGoods
+export const endGifts = (shown: ReturnType<typeof giftsShown>) => {
+  if (giftsShown() === shown) sale.ComplimentaryCouponSearchGoods = null
+}
 
 /** All that the shop sells is listed again, and not what a promotion or a coupon is good for. */
 export const listAllGoods = () =>

@@ -22,6 +22,7 @@ import { benefitKinds, benefitsInUse, discountCoupon, isRegular } from '../cart/
 import { benefitPayments, releaseOutsideCoupons } from '../members/benefits'
 import { discountFault, VerifyCouponMinDiscount } from './coupons'
 import { member } from '../members/member'
+import { splitCommodityBySku } from '../cart/totals'
 
 /** Coupons that stand in no member's list: those of a brand's fans, and the vouchers of the mall. They count before all money. */
 export const mallVouchers = () => sale.marketCoupon
@@ -43,14 +44,14 @@ function lateFault(worth: number, changesPrices: boolean, t: Translate) {
   return isLate ? t('couponsBeforeMoney', '请先撤回已收的款，再使用这张券') : undefined
 }
 
+/** Coupons may be for certain goods: a package counts by its parts. */
+const soldBarcodes = () =>
+  splitCommodityBySku(cart())
+    .filter(({ qty }) => qty > 0)
+    .map(({ barCode }) => barCode)
+
 const askFanCoupon = (code: string) =>
-  SearchCollarCardByCode(
-    [code],
-    serverTime(),
-    member()?.cardCode ?? '',
-    cart().map(({ barCode }) => barCode),
-    true,
-  )
+  SearchCollarCardByCode([code], serverTime(), member()?.cardCode ?? '', soldBarcodes(), true)
 
 /** What a fan's coupon counts as, by its type. Goods in exchange for one are a sale of their own. */
 const fanKinds: Record<number, 'fanCoupons' | 'fanDiscountCoupon' | undefined> = {
@@ -115,11 +116,7 @@ export async function payWithFanCoupon(coupon: FoundCoupon, t: Translate) {
 
 /** A voucher of the mall by its code, as the mall allows it for these goods. */
 export async function findMallVoucher(code: string, t: Translate): Promise<MallVoucher> {
-  const [found] = await MallCouponsUsedCheckInApi(
-    [code],
-    false,
-    cart().map(({ barCode }) => barCode),
-  )
+  const [found] = await MallCouponsUsedCheckInApi([code], false, soldBarcodes())
   if (!found || found.isEnableUse === false)
     throw new ServerError(found?.msg || t('noMallVoucher', '没有可用的商场券 {0}', code))
   const couponCode = found.couponCode || found.mallCouponCode || code
@@ -147,11 +144,7 @@ export async function fanCouponFault(t: Translate) {
 export async function mallVoucherFault(t: Translate) {
   const codes = sale.returnGoodsDatas ? [] : mallVouchers().map(({ couponCode }) => couponCode)
   if (!codes.length) return undefined
-  const found = await MallCouponsUsedCheckInApi(
-    codes,
-    false,
-    cart().map(({ barCode }) => barCode),
-  )
+  const found = await MallCouponsUsedCheckInApi(codes, false, soldBarcodes())
   const refused = codes.find(
     (code) =>
       !found.some(

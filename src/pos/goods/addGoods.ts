@@ -12,6 +12,7 @@ import { enterGoods, type Chosen, type Entered } from './enterGoods'
 import { findGoods, type NotForSale } from './findGoods'
 import { mayEnterGoods } from '../counter/mayEnterGoods'
 import { newLine } from '../cart/newLine'
+import { chooseProperties } from './propertyQuestion'
 
 /**
  * For goods that were chosen on the screen: `enter` puts them into the cart or says why not, with no words where the
@@ -56,9 +57,11 @@ export const addGoods = (barcode: string, chosen: Chosen, t: Translate) =>
       return beyond ? { refusal: beyond } : answer
     })
     if ('refusal' in found) return found
+    const givenUp = { refusal: t('pieceNotAdded', '这一件没有加入') }
+    const asks = chosen.productProperty === undefined && !!found.properties?.length
+    const productProperty = asks ? await chooseProperties(found.properties!) : (chosen.productProperty ?? '')
+    if (productProperty === undefined) return givenUp
     const activities = chosen.addOn || chosen.giftCouponCode ? undefined : activitiesToChoose(found)
     const activity = activities && (await choosePromotion(activities))
-    return activities && !activity
-      ? { refusal: t('pieceNotAdded', '这一件没有加入') }
-      : enterGoods(found, t, { ...chosen, activity })
+    return activities && !activity ? givenUp : enterGoods(found, t, { ...chosen, productProperty, activity })
   })

@@ -4,14 +4,14 @@ import { sale } from '../sale/state'
 import { addGoods } from './addGoods'
 import { openBeside } from '../counter/open'
 import { cart, saleTypes, type CartLine } from '../sale/sale'
-import { inFirst, inSecond, isSame, type Activity } from '../cart/activity'
+import { inFirst, isSame, type Activity } from '../cart/activity'
+import { earnsBy } from '../cart/addOns'
 import type { ActivitySku } from '../promotions/activityGoods'
 
-/** The promotion by which a line lets other goods be bought cheaper. */
+/** The promotion by which a line lets other goods be bought cheaper now. */
 export function addOnsOf(line: CartLine) {
-  if (line.qty <= 0 || line.saleTypeID === saleTypes.gift || !(Number(line.swapProductQty) > 0)) return undefined
-  if (line.matchRule1) return inSecond(line)
-  return line.matchRule ? inFirst(line) : undefined
+  const { activity, isMet } = earnsBy(line)
+  return isMet ? activity : undefined
 }
 
 /** How many pieces a promotion still lets be bought so. */

@@ -3,22 +3,20 @@ import { sale } from '../sale/state'
 import { collectionData } from '../cart/cart'
 import { noteAgreedPiece } from './groupSale'
 import { namesItsGoods } from '../cart/groupTerms'
+import { lineOfCode } from '../cart/serials'
 import { followMember, member } from '../members/member'
 import { forMember } from '../cart/memberPrice'
 import { cart, saleTypes, type CartLine } from '../sale/sale'
 import type { Activity } from '../cart/activity'
 import { activityOf, shareBest } from '../promotions/choice'
 import { addOnLine } from '../promotions/addOnLine'
-import { withWholeOrder } from '../promotions/wholeOrder'
+import { withWholeOrder } from '../cart/wholeOrder'
 import { comesBack } from '../returns/byHand'
+import { freeOf } from '../cart/totals'
 import { claim } from './claim'
+import { beyondStock } from './shortage'
 import type { FoundGoods, NotForSale } from './findGoods'
 import { newLine } from '../cart/newLine'
-
-const isSold = (code: string) =>
-  cart().some((line) =>
-    line.sdPosOrderUniqueDto?.some((sold) => sold.productUniqueCode.toLowerCase() === code.toLowerCase()),
-  )
 
 /** What the cashier has chosen for the goods before they come in. */
 export interface Chosen {
@@ -37,17 +35,24 @@ export interface Chosen {
 export type Entered = { refusal: string; lacksStock?: true } | { line: CartLine; warning?: string }
 
 /** Another size in place of the one that comes back: it costs what the first one did. */
-function enterNewSize({ goods }: FoundGoods, batchNo: string, productProperty: string, t: Translate): Entered {
+function enterNewSize(found: FoundGoods, { batchNo, productProperty = '' }: Chosen, t: Translate): Entered {
+  const { goods, batches } = found
   const replaced = cart().find(
     (line) => line.qty < 0 && line.productId === goods.productId && line.retailPrice === goods.retailPrice,
   )
   if (!replaced) return { refusal: t('OnlySameItemAdded', '只能添加同款商品相同零售价的尺码') }
   if (cart().some((line) => line.qty > 0)) return { refusal: t('oneSizeForOne', '已换好尺码，请结算') }
   const { payamount, payPrice, preferentialAmount, qty, couponDiscount, giftCouponCode } = replaced
+  // One line takes the place of the other, so all its pieces come from one batch.
+  const claimed = claim(found, -qty, t, batchNo || batches?.find((batch) => freeOf(batch) >= -qty)?.batchNo)
+  if ('refusal' in claimed) return claimed
+  if (claimed.shares.length > 1) return { refusal: t('InsufficientBatchInventory', '批次可用库存不足') }
   // A coupon that has made the first one cheaper, or given it away, stays used for as long as the customer has this one.
   const worth = { payamount: -payamount, payPrice, preferentialAmount, couponDiscount, giftCouponCode }
+  const [share] = claimed.shares
   return {
-    line: collectionData({ ...newLine(goods), ...worth, qty: -qty, takesOver: true, productProperty, batchNo }),
+    line: collectionData({ ...newLine(goods), ...worth, ...share, takesOver: true, productProperty }),
+    warning: claimed.isShort ? beyondStock(t) : undefined,
   }
 }
 
@@ -71,13 +76,13 @@ function enterSold(found: FoundGoods, chosen: Chosen, t: Translate): Entered {
     const line = { ...newLine(goods), ...share, productProperty }
     if (giftCouponCode) return { ...line, saleTypeID: saleTypes.gift, giftCouponCode }
     return addOn
-      ? addOnLine(line, addOn)
+      ? forMember(addOnLine(line, addOn), member(), memberPrices)
       : withWholeOrder(forMember({ ...line, isPositivePrice, ...activityOf(found, activity) }, member(), memberPrices))
   })
   void followMember(memberPrices)
   return {
     line: lines.map(collectionData).pop()!,
-    warning: claimed.isShort ? t('PayAttentionSalesExceedingAvailability', '请注意，销售数量大于可用库存') : undefined,
+    warning: claimed.isShort ? beyondStock(t) : undefined,
   }
 }
 
@@ -85,10 +90,10 @@ function enterSold(found: FoundGoods, chosen: Chosen, t: Translate): Entered {
 export function enterGoods(found: FoundGoods | NotForSale, t: Translate, chosen: Chosen = {}): Entered {
   if ('refusal' in found) return found
   const { goods, batches } = found
-  if (goods.productUniqueCode && isSold(goods.productUniqueCode))
+  if (goods.productUniqueCode && lineOfCode(goods.productUniqueCode))
     return { refusal: t('uniqueCodeHasBeenEntered', '此唯一码已录入，不能重复录入') }
   if (namesItsGoods()) return noteAgreedPiece(found, t)
+  if (sale.currentSalesType === saleTypes.newSize) return enterNewSize(found, chosen, t)
   const batchNo = chosen.batchNo || batches?.[0]?.batchNo || ''
-  if (sale.currentSalesType === saleTypes.newSize) return enterNewSize(found, batchNo, chosen.productProperty ?? '', t)
   return comesBack() ? enterReturned(found, batchNo, chosen, t) : enterSold(found, chosen, t)
 }

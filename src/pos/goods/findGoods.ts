@@ -67,7 +67,7 @@ function recordFault(goods: Goods, code: string, t: Translate) {
   const needsUniqueCode = salesWith.uniqueCodes.includes(sale.currentSalesType) && !namesItsGoods()
   if (goods.uniqueMgt && needsUniqueCode && !namesOnePiece(goods, code))
     return t('uniqueCodeManagement', '当前商品已启用唯一码管理，请扫描唯一码录入')
-  return verificationSaleDate(organisationNumber('SD0050'), goods.saleDate)
+  return comesBack() || verificationSaleDate(organisationNumber('SD0050'), goods.saleDate)
     ? undefined
     : t('notYetOnSale', '商品未到上市日期，不可销售')
 }
@@ -77,7 +77,7 @@ function askAbout(goods: Goods, code: string, qty: number, t: Translate) {
   const inBatches = !!goods.lotMgt && salesWith.batches.includes(sale.currentSalesType)
   const customer = member()
   return allByName({
-    lacksSupplyPrice: hasNoSupplyPrice(goods),
+    lacksSupplyPrice: !comesBack() && hasNoSupplyPrice(goods),
     isPositivePrice: isSoldAtRegularPrice(goods),
     properties: GetPosPropertySource(goods),
     stock: inBatches ? {} : stockOf(goods),

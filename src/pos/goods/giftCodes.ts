@@ -2,13 +2,15 @@ import type { Translate } from '@/api'
 import { GetProductInfoByBarcodeSinge, stockOf } from './goodsQuestions'
 import { cart, saleTypes } from '../sale/sale'
 import { splitCommodityBySku } from '../cart/totals'
-import { uniqueCode, type GiftRow } from './gifts'
+import { isGivenBack, uniqueCode, type GiftRow } from './gifts'
 import { lineOfCode } from '../cart/serials'
 
 const same = (one: unknown, other: unknown) => String(one ?? '').toLowerCase() === String(other ?? '').toLowerCase()
 
-/** The gift with one piece more, by its own code; or why not. */
-export async function addCode(gift: GiftRow, code: string, t: Translate): Promise<GiftRow | string> {
+type Code = GiftRow['sdPosOrderUniqueDto'][number]
+
+/** The code of one more piece of a gift; or why not. */
+export async function findGiftCode(gift: GiftRow, code: string, t: Translate): Promise<Code | string> {
   const own = gift.sdPosOrderUniqueDto
   if (own.length >= gift.qty) return t('notBeGreaterGiven', '不能大于可赠送数量')
   const found = await GetProductInfoByBarcodeSinge(code)
@@ -20,6 +22,7 @@ export async function addCode(gift: GiftRow, code: string, t: Translate): Promis
   const isOwnLine = holder?.saleTypeID === saleTypes.gift && holder.presentFromSeq === gift.presentFromSeq
   if ((holder && !isOwnLine) || own.some((sold) => same(sold.productUniqueCode, code)))
     return t('uniqueCodeHasBeenEntered', '此唯一码已录入，不能重复录入')
+  if (isGivenBack(gift.presentFromSeq)) return uniqueCode(gift.skuId, code)
   const { available, mayBeShort } = await stockOf(found)
   const taken = splitCommodityBySku(cart())
     .filter(
@@ -30,7 +33,7 @@ export async function addCode(gift: GiftRow, code: string, t: Translate): Promis
     .reduce((sum, line) => sum + line.qty, own.length)
   if (available !== undefined && !mayBeShort && taken + 1 > available)
     return t('InsufficientStockAvailable', '可用库存数量不足')
-  return withCodes(gift, [...own, uniqueCode(gift.skuId, code)])
+  return uniqueCode(gift.skuId, code)
 }
 
 export const withCodes = (gift: GiftRow, sdPosOrderUniqueDto: GiftRow['sdPosOrderUniqueDto']): GiftRow => ({

@@ -51,20 +51,24 @@ const isGiftOf = (line: CartLine, seq: number) =>
 export const giftsOf = (seq: number) => cart().filter((line) => isGiftOf(line, seq))
 
 /**
- * Notes on a line how many gifts may be chosen for a piece. Asked once the line is in the cart; without an answer the line
- * offers none.
+ * Whether gifts may be chosen for a line. Goods that come back, and the size taken instead, have theirs from the earlier sale.
+ * As long as nobody knows how many there are, the goods' own record says whether there are any.
  */
+export const hasGifts = ({ giftsPerUnit, isGifProduct, saleTypeID, agreedQty, sourceBillNo, takesOver }: CartLine) =>
+  !!(giftsPerUnit ?? (isGifProduct && saleTypeID !== saleTypes.gift && agreedQty === undefined)) &&
+  !sourceBillNo &&
+  !takesOver
+
+/** Whether a gift comes back with its goods. It needs no stock then. */
+export const isGivenBack = (seq: number) => cart().some((line) => line.seq === seq && line.qty < 0)
+
+/** Notes on a line how many gifts may be chosen for a piece. The line's own mark asks for it. */
 export async function noteGifts({ skuId, isGifProduct }: CartLine) {
   if (!isGifProduct) return
   const giftsPerUnit = ((await GetGiftRetails(skuId, '', true)) ?? []).reduce((sum, { qty }) => add(sum, qty), 0)
-  if (giftsPerUnit)
-    changeCart((lines) =>
-      lines.map((line): CartLine =>
-        line.skuId === skuId && line.saleTypeID !== saleTypes.gift && line.giftsPerUnit !== giftsPerUnit
-          ? { ...line, giftsPerUnit }
-          : line,
-      ),
-    )
+  const isNew = (line: CartLine) =>
+    line.skuId === skuId && line.saleTypeID !== saleTypes.gift && line.giftsPerUnit !== giftsPerUnit
+  if (cart().some(isNew)) changeCart((lines) => lines.map((line) => (isNew(line) ? { ...line, giftsPerUnit } : line)))
 }
 
 /** The gifts of a line as rows, with what the cart has of them. */
@@ -120,16 +124,18 @@ function takenOf(row: GiftRow, rows: GiftRow[]) {
 /** Adds a piece of a gift, if this shop has one beside those that are chosen; else answers why not. */
 async function plusHere(row: GiftRow, rows: GiftRow[], t: Translate): Promise<GiftRow | string> {
   const more = { ...row, selectQty: add(row.selectQty, 1) }
+  const comesBack = isGivenBack(row.presentFromSeq)
   if (row.lotMgt && salesWith.batches.includes(sale.currentSalesType)) {
-    const batches = (await batchesOf(row)) ?? []
+    const batches = (await batchesOf(row, !comesBack)) ?? []
     if (!batches.length) return t('PleaseSetAvailableBatches', '请设置可用批次')
     const own = giftsOf(row.presentFromSeq)
     const batchNoList = grown(
       row.batchNoList,
-      batches.map((batch) => ({ ...batch, availableQty: freeOf(batch, own) })),
+      batches.map((batch) => ({ ...batch, availableQty: comesBack ? Infinity : freeOf(batch, own) })),
     )
     return batchNoList ? { ...more, batchNoList } : t('InsufficientBatchInventory', '批次可用库存不足')
   }
+  if (comesBack) return more
   const { available, mayBeShort } = await stockOf({ ...row, productName: row.skuName, retailPrice: 0 })
   return available === undefined || mayBeShort || takenOf(row, rows) + 1 <= available
     ? more

@@ -10,6 +10,7 @@ import {
   Inventory_GetClearOutInventory,
   Inventory_GetGeneralInventory,
   Inventory_GetQueryPendingInvInfo,
+  type Asking,
 } from '../stock/stockQuestions'
 import type { FoundGoods } from './findGoods'
 
@@ -56,18 +57,21 @@ export async function isSoldAtRegularPrice({ productId }: Goods) {
 }
 
 /** Each unit counts: what waits on hold is gone for this sale. */
-export async function stockOf(goods: Goods): Promise<Pick<FoundGoods, 'available' | 'isSoldOut' | 'mayBeShort'>> {
+export async function stockOf(
+  goods: Goods,
+  asking: Asking = {},
+): Promise<Pick<FoundGoods, 'available' | 'isSoldOut' | 'mayBeShort'>> {
   const { skuId } = goods
   if (goods.isServiceCategory) return {}
   const mayBeShort = ParameterHandle('SD0010') && !isDelivery()
-  if (mayBeShort && !organisationNumber('SD0157')) return {}
   const [soldOut, rows, held] = await Promise.all([
-    Inventory_GetClearOutInventory([goods]),
-    Inventory_GetGeneralInventory([skuId]),
-    ParameterHandle('SD0011') && !mayBeShort ? Inventory_GetQueryPendingInvInfo([skuId]) : [],
+    Inventory_GetClearOutInventory([goods], asking),
+    mayBeShort && !organisationNumber('SD0157') ? [] : Inventory_GetGeneralInventory([skuId], asking),
+    ParameterHandle('SD0011') && !mayBeShort ? Inventory_GetQueryPendingInvInfo([skuId], asking) : [],
   ])
   const [left] = soldOut.filter((row) => row.isSoldout)
-  if (left) return { mayBeShort, isSoldOut: true, available: left.invQty }
+  // Of what the counter has declared sold out nobody sells more, whatever the books allow.
+  if (left) return { isSoldOut: true, available: left.invQty }
   // Goods that nobody counts are never short: a reminder with each piece would say nothing.
   if (mayBeShort && !rows.length) return {}
   return { mayBeShort, available: availableOf(rows, skuId) - (held[0]?.invQty ?? 0) }

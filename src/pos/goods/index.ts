@@ -7,8 +7,21 @@ export { addOnsLeft, addOnsOf, buyAddOn, openAddOns } from './addOns'
 export { afterEntry } from './afterEntry'
 export { enterGoods } from './enterGoods'
 export { findGoods, goodsNameOf, type FoundGoods, type NotForSale } from './findGoods'
-export { addCode, withCodes } from './giftCodes'
-export { confirmModifyGift, giftRows, giftsOf, plusSign, shrunk, type GiftRow } from './gifts'
+export { findGiftCode, withCodes } from './giftCodes'
+export {
+  confirmModifyGift,
+  giftRows,
+  giftsOf,
+  hasGifts,
+  isGivenBack,
+  noteGifts,
+  plusSign,
+  shrunk,
+  type GiftRow,
+} from './gifts'
+export { tellShortage } from './shortage'
+export { chooseProperties, propertyQuestion } from './propertyQuestion'
+export { default as PropertySheet } from './PropertySheet.vue'
 export { sellToGroup } from './groupSale'
 export {
   addPackage,

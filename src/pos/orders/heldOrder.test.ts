@@ -1,4 +1,5 @@
 import { beforeEach, expect, test } from 'vitest'
+import type { Member } from '@/members'
 import { state } from '@/store'
 import { posSale, sale } from '../sale/state'
 import { newLine } from '../cart/newLine'
@@ -27,7 +28,7 @@ const answered = (lines: CartLine[]) =>
 test('a recalled line costs what it did when it was held, and so do more pieces of it', () => {
   const typed = commodityCalculation([goods(1, 100, { seq: 1, qty: 3, typedPrice: 88.88 })])
   const member = [goods(2, 50, { seq: 2, payamount: 45, payPrice: 45 })]
-  const [one, two] = cartLinesOf(answered([...typed, ...member]))
+  const [one, two] = cartLinesOf(answered([...typed, ...member]), null)
   expect([one.payamount, two.payamount, one.batchNo]).toEqual([266.64, 45, ''])
   expect(
     commodityCalculation([
@@ -37,13 +38,23 @@ test('a recalled line costs what it did when it was held, and so do more pieces 
   ).toEqual([355.52, 90])
 })
 
+test('a price that was typed as a discount stays typed, whoever buys now', () => {
+  const [typed, own] = commodityCalculation([
+    goods(1, 100, { seq: 1, discount: 0.6 }),
+    goods(2, 100, { discount: 0.9 }),
+  ])
+  state.organizationParameter = { SD0041: '0' }
+  const lines = cartLinesOf(answered([typed, own]), { discount: 0.9 } as Member)
+  expect(lines.map(({ heldPrice }) => heldPrice)).toEqual([60, undefined])
+})
+
 test('a package comes back as one line, beside single goods of the same kind', () => {
   const parts = [
     goods(1, 60, { qty: 2, payamount: 100, packageName: '礼盒' }),
     goods(2, 40, { qty: 2, payamount: 60, packageName: '礼盒' }),
   ]
   const set = { ...goods(0, 100, { seq: 1, qty: 2 }), packageId: 9, packageProductCollectionList: parts } as CartLine
-  const lines = cartLinesOf(answered([set, commodityCalculation([goods(1, 60, { seq: 2 })])[0]]))
+  const lines = cartLinesOf(answered([set, commodityCalculation([goods(1, 60, { seq: 2 })])[0]]), null)
   expect(lines.map(({ seq, productName, qty, payamount }) => [seq, productName, qty, payamount])).toEqual([
     [1, '礼盒', 2, 160],
     [2, '商品1', 1, 60],

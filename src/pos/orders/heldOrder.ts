@@ -1,9 +1,11 @@
 import { add, divide } from '@/common/posArithmetic'
 import { usual } from '../sale/usualLine'
+import type { Member } from '@/members'
+import { ownDiscount } from '../cart/memberPrice'
 import { commodityCalculation } from '../cart/price'
 import type { InvoiceWish } from '../sale/invoiceWish'
 import type { UsedCoupon } from '../returns/member'
-import type { CartLine } from '../sale/sale'
+import { isPromoted, saleTypes, type CartLine } from '../sale/sale'
 
 /**
  * An order on hold. It has each field of the header that `salesOrder.ts` sends; those that are read are named here. Lists
@@ -37,10 +39,12 @@ const lineOf = (row: object) =>
     ...Object.fromEntries(Object.entries(row).filter(([, value]) => value !== null)),
   }) as unknown as CartLine
 
-/** A line at the price that it was held with, also where that was a member's. */
-function atHeldPrice(line: CartLine): CartLine {
+/** A line at the price that it was held with, also where that was a member's, or somebody had typed it. */
+function atHeldPrice(line: CartLine, customer: Member | null): CartLine {
   const [now] = commodityCalculation([line])
-  return now.payamount === line.payamount ? line : { ...line, heldPrice: divide(line.payamount, line.qty) }
+  const isOwn = isPromoted(line) || line.saleTypeID === saleTypes.gift || line.discount === ownDiscount(line, customer)
+  const plain = { ...line, wantsNoActivity: !isPromoted(line) }
+  return isOwn && now.payamount === line.payamount ? plain : { ...plain, heldPrice: divide(line.payamount, line.qty) }
 }
 
 const sum = (lines: CartLine[], field: 'retailPrice' | 'payamount') =>
@@ -76,11 +80,11 @@ function packageOf(parts: CartLine[]): CartLine {
 }
 
 /** The cart that an order was held with. */
-export function cartLinesOf(detailList: object[]): CartLine[] {
+export function cartLinesOf(detailList: object[], customer: Member | null): CartLine[] {
   const rows = detailList.map(lineOf)
   return rows.flatMap((row) => {
-    if (!row.packageId) return [atHeldPrice(row)]
+    if (!row.packageId) return [atHeldPrice(row, customer)]
     const parts = rows.filter((other) => other.packageId && other.packageSeq === row.packageSeq)
-    return parts[0] === row ? commodityCalculation([atHeldPrice(packageOf(parts))]) : []
+    return parts[0] === row ? commodityCalculation([atHeldPrice(packageOf(parts), customer)]) : []
   })
 }

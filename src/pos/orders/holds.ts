@@ -158,7 +158,7 @@ export async function OrderCollectionSaleType({ id, employeeID }: HeldOrder) {
     memberOf(held),
     brandCoupon((held.sdPosCacheorderCouponDtos ?? []).filter((one) => one.couponSourceType === 1)),
   ])
-  const lines = cartLinesOf(held.detailList ?? [])
+  const lines = cartLinesOf(held.detailList ?? [], customer)
   clearSale()
   sale.memberDetail = customer && {
     ...customer,

@@ -6,6 +6,9 @@ interface Question {
   spDellist: object[]
   /** 3 lets the back end take the best promotion for each line. */
   autoSelectOptimalAct: 0 | 3
+  /** Of an exchange: promotions of the sold order that hold once more, and the day as of which they all do. */
+  activityInfos?: object[]
+  activityDateTime?: string
 }
 
 /** The same lines with the prices that their promotions give: by themselves, or in a record like the one that was sent. */

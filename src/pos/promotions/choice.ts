@@ -44,6 +44,7 @@ export function shareBest({ goods: { skuId }, offers }: FoundGoods) {
         !line.packageId &&
         !line.sourceBillNo &&
         line.typedPrice === undefined &&
+        !line.wantsNoActivity &&
         line.saleTypeID !== saleTypes.gift,
     )
     .pop()

@@ -7,16 +7,18 @@ export { default as PromotionSheet } from './PromotionSheet.vue'
 export { goodsOfActivity, groupsOfActivity, type ActivitySku, type GoodsKind, type ProductGroup } from './activityGoods'
 export { activitiesToChoose } from './choice'
 export { followPromotions } from './follow'
-export { jointGiftData, jointGiftOpen, selectJointGift, type JointGift } from './jointGifts'
+export { jointGiftData, jointGiftOpen, jointGiftsAreUnknown, selectJointGift, type JointGift } from './jointGifts'
 export { isInquiryActivity, lineActivity } from './lineActivity'
 export { ConfirmNotify, Notify, type PriceNotice } from './notices'
 export { promote } from './promote'
 export { choosePromotion, promotionQuestion } from './question'
 export { knowPrices, promotionPrices, salesPromotionCalculation } from './repricing'
 export {
+  GetBestWholeAct,
   replaceActivities,
   satisfiedActivities,
   selectWholeOrderActivity,
   wholeOrderActivity,
   wholeOrderIsMet,
+  wholeOrderIsUnknown,
 } from './wholeOrder'

@@ -1,5 +1,6 @@
-import { shallowRef } from 'vue'
+import { ref, shallowRef } from 'vue'
 import { call } from '@/api'
+import { orNothing } from '@/changes'
 import { plainDay } from '@/common'
 import { sale } from '../sale/state'
 import { order, till } from '../sale/sale'
@@ -13,6 +14,8 @@ export type JointGift = Omit<Activity, 'activityId' | 'activityTypeId'> & { id: 
 
 /** The joint gifts on offer now, for this shop and member. */
 export const jointGiftData = shallowRef<JointGift[]>([])
+/** There may be some: the question for them got no answer. */
+export const jointGiftsAreUnknown = ref(false)
 let latest = 0
 
 /** Asks for the joint gifts again. What fails is thrown, and leaves none. */
@@ -20,23 +23,27 @@ export async function jointGiftOpen() {
   const own = ++latest
   const { ouId, shopId } = till()
   const mayOffer = isOn('isOpenJointGiftActivity') && shopId && !sale.returnGoodsDatas
+  let refused: unknown
   try {
     const request = { ouId, shopId, activityDateTime: momentText(), memberInfo: memberModel() }
-    const found = mayOffer
-      ? await call.post<JointGift[] | null>('mcOuPrice', 'McJointGiftActManagement/GetMcJointGiftActs', request, {
-          quiet: true,
-        })
-      : []
+    const path = 'McJointGiftActManagement/GetMcJointGiftActs'
+    const ask = () => call.post<JointGift[] | null>('mcOuPrice', path, request, { quiet: true })
+    const found = mayOffer ? await orNothing(ask(), (refusal) => (refused = refusal)) : []
     if (own !== latest) return
+    jointGiftsAreUnknown.value = false
     jointGiftData.value = (found ?? []).map((gift) => ({
       ...gift,
       effectiveStart: plainDay(gift.effectiveStart),
       effectiveEnd: plainDay(gift.effectiveEnd),
     }))
   } catch (error) {
-    if (own === latest) jointGiftData.value = []
+    if (own === latest) {
+      jointGiftData.value = []
+      jointGiftsAreUnknown.value = true
+    }
     throw error
   }
+  if (refused) throw refused as Error
 }
 
 /** The order takes part in an activity, or in none. */

@@ -1,14 +1,15 @@
 import { sale } from '../sale/state'
 import { changeCart } from '../cart/cart'
 import { MemberPositivePriceCoupons } from '../cart/positivePrice'
-import { ownDiscount } from '../cart/memberPrice'
-import { commodityCalculation } from '../cart/price'
+import { atOwnPrice } from '../cart/memberPrice'
+import { hasGivenPrice } from '../cart/price'
 import { cart, salesWith, saleTypes, type CartLine } from '../sale/sale'
 import { isOn } from '../counter/switches'
-import { firstSlot, inFirst, secondSlot, type Activity } from '../cart/activity'
+import { firstSlot, inFirst, isSame, noActivities, secondSlot, type Activity } from '../cart/activity'
 import { activitiesFor } from './offers'
 import { ReturnExchangeRules } from './soldActivities'
-import { wholeOrderActivity, withWholeOrder } from './wholeOrder'
+import { withWholeOrder } from '../cart/wholeOrder'
+import { wholeOrderActivity } from './wholeOrder'
 
 /** Whether a line may be sold with another promotion. */
 export function isInquiryActivity(line: CartLine) {
@@ -35,10 +36,9 @@ export async function inquiryActivity(line: CartLine) {
 }
 
 /** The line's own promotion, beside that of the whole order. */
-export const lineActivity = (line: CartLine) =>
-  [inFirst(line)].find((one) => one && one.activityId !== wholeOrderActivity()?.activityId)
+export const lineActivity = (line: CartLine) => [inFirst(line)].find((one) => one && !isSame(one, wholeOrderActivity()))
 
-/** Sells a line with another promotion, or with none. */
+/** Sells a line with another promotion, or with none. One whose price was typed has its own again. */
 export const selectCurrentpromotionData = ({ lineId }: CartLine, activity?: Activity) =>
   changeCart((lines) =>
     lines.map((line) => {
@@ -51,8 +51,10 @@ export const selectCurrentpromotionData = ({ lineId }: CartLine, activity?: Acti
         seckillEnabled: false,
         isUpdatePrice: false,
         typedPrice: undefined,
+        heldPrice: undefined,
+        wantsNoActivity: !activity && !hasGivenPrice(line),
       }
-      return withWholeOrder(commodityCalculation([{ ...free, discount: ownDiscount(free) }])[0])
+      return withWholeOrder(atOwnPrice(free))
     }),
   )
 
@@ -61,15 +63,11 @@ export const transferToNormalSales = ({ lineId }: CartLine) =>
   changeCart((lines) =>
     lines.map((line) => {
       if (line.lineId !== lineId) return line
-      return commodityCalculation([
-        {
-          ...line,
-          exchangeNotSatisfied: false,
-          ...firstSlot(),
-          ...secondSlot(),
-          saleTypeID: sale.currentSalesType,
-          discount: line.backupsDiscount,
-        },
-      ])[0]
+      return atOwnPrice({
+        ...line,
+        exchangeNotSatisfied: false,
+        ...noActivities(),
+        saleTypeID: sale.currentSalesType,
+      })
     }),
   )

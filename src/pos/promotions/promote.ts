@@ -1,5 +1,6 @@
 import { showError, type Translate } from '@/api'
 import { dialogs, toast, withLoading } from '@/platform'
+import { hasGivenPrice } from '../cart/price'
 import type { CartLine } from '../sale/sale'
 import {
   inquiryActivity,
@@ -23,8 +24,9 @@ export async function promote(line: CartLine, t: Translate) {
   if (!isInquiryActivity(line)) return
   try {
     const activities = await withLoading(t('activityInquiry', '活动查询中，请稍候'), () => inquiryActivity(line))
-    if (!activities.length && !lineActivity(line)) return toast(t('noActivity', '这件商品没有可用的活动'))
-    const choice = await changePromotion(activities, lineActivity(line))
+    const isTyped = hasGivenPrice(line)
+    if (!activities.length && !lineActivity(line) && !isTyped) return toast(t('noActivity', '这件商品没有可用的活动'))
+    const choice = await changePromotion(activities, { current: lineActivity(line), isTyped })
     if (choice) selectCurrentpromotionData(line, choice === 'none' ? undefined : choice)
   } catch (error) {
     showError(error)

@@ -1,10 +1,10 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { nextTick } from 'vue'
-import type { Coupon } from '@/members'
+import type { Coupon, Member } from '@/members'
 import { state } from '@/store'
 import { posSale, sale } from '../sale/state'
 import { playBackEnd, refused, type Replies, type Sent } from '../../../tests/support/backEnd'
-import { addition, collectionData, subtraction } from '../cart/cart'
+import { addition, calculation, collectionData, subtraction } from '../cart/cart'
 import type { FoundGoods } from '../goods/findGoods'
 import { enterGoods } from '../goods/enterGoods'
 import { newLine } from '../cart/newLine'
@@ -15,7 +15,7 @@ import { cart, order, type CartLine } from '../sale/sale'
 import { firstSlot, type Activity } from '../cart/activity'
 import { activitiesToChoose } from './choice'
 import { followPromotions } from './follow'
-import { selectCurrentpromotionData } from './lineActivity'
+import { selectCurrentpromotionData, transferToNormalSales } from './lineActivity'
 import { offersFor } from './offers'
 import { promotionPrices, salesPromotionCalculation } from './repricing'
 import { takeIn, type Returned } from './takeIn'
@@ -304,4 +304,119 @@ test('whole-order promotions are asked for goods that are sold, and only the lat
     isReplace: false,
     spDellist: [{ skuId: 22, filterJson: '' }],
   })
+})
+
+test('a promotion of the whole order takes its price along when it goes', async () => {
+  stop = followPromotions(() => {})
+  put(shirt)
+  selectWholeOrderActivity(whole)
+  await vi.waitFor(() => expect(order().payamount).toBe('70.00'))
+  selectWholeOrderActivity()
+  expect([order().payamount, cart()[0].discount]).toEqual(['100.00', 1])
+})
+
+test('no promotion of the whole order holds beside a coupon for regular prices, and that of now holds again without it', () => {
+  const regular = (isUsed: boolean) => {
+    sale.membershipCoupon = isUsed ? [{ couponCode: 'Z', regularSaleEnabled: true } as Coupon] : []
+    calculation()
+  }
+  const slots = () => cart().map((line) => [line.activiteId, line.activiteId1])
+  put(shirt, firstSlot(third))
+  put(hat)
+  selectWholeOrderActivity(whole)
+  regular(true)
+  enterGoods(offering([], { ...hat, skuId: 23 }), t)
+  selectWholeOrderActivity(whole)
+  expect(slots()).toEqual([
+    [0, 0],
+    [0, 0],
+    [0, 0],
+  ])
+  regular(false)
+  expect(slots()).toEqual([
+    [5, 9],
+    [9, 0],
+    [9, 0],
+  ])
+  regular(true)
+  selectWholeOrderActivity()
+  regular(false)
+  expect(slots()).toEqual([
+    [5, 0],
+    [0, 0],
+    [0, 0],
+  ])
+})
+
+test('whoever has a grade keeps its discount on goods that miss their promotion', async () => {
+  state.organizationParameter = { SD0041: '0' }
+  sale.memberDetail = { cardCode: 'V1', discount: 0.9 } as Member
+  play({
+    'SalesPromotion/GetActBalance': ({ body }: Sent) => ({
+      spDellist: (body as { spDellist: CartLine[] }).spDellist.map((line) => ({ ...line, matchRule: false })),
+    }),
+  })
+  const found = { ...offering([third]), memberPrices: { cardCode: 'V1', rows: new Map() } }
+  enterGoods(found, t)
+  await salesPromotionCalculation()
+  expect(cart()[0].payamount).toBe(90)
+  // So does whoever pays for goods that could have been cheaper beside others.
+  enterGoods({ ...found, goods: hat, offers: undefined }, t, { addOn: { activity: flash, price: 5 } })
+  expect(cart()[1].payamount).toBe(5)
+  transferToNormalSales(cart()[1])
+  expect(cart()[1]).toMatchObject({ saleTypeID: 4, payamount: 18 })
+})
+
+test('where the back end takes the best promotion, it leaves alone what is to have none', async () => {
+  state.parameterPreservation = { ...state.parameterPreservation, SD0058: parameter('3') } as never
+  play({
+    'SalesPromotion/GetActBalance': ({ body }: Sent) =>
+      (body as { spDellist: CartLine[] }).spDellist.map((line) => ({
+        ...line,
+        ...firstSlot(third),
+        matchRule: true,
+        payamount: line.retailPrice * 0.7,
+      })),
+  })
+  put(shirt)
+  put(hat, { isPositivePrice: true })
+  await salesPromotionCalculation()
+  expect(order().payamount).toBe('90.00')
+  selectCurrentpromotionData(cart()[0])
+  put({ ...hat, skuId: 23 })
+  await salesPromotionCalculation()
+  expect(cart().map(({ payamount }) => payamount)).toEqual([100, 20, 14])
+})
+
+test('a typed price can be taken back, and promotions hold again', () => {
+  put(shirt)
+  put(hat)
+  selectWholeOrderActivity(whole)
+  AmountCalculation(cart()[0], 2)
+  selectCurrentpromotionData(cart()[0])
+  expect(cart()[0]).toMatchObject({ payamount: 100, activiteId: 9, wantsNoActivity: false })
+})
+
+test('goods in exchange are priced by the promotions of the sold order, as of its day', async () => {
+  state.parameterPreservation = { ...state.parameterPreservation, SD0033: parameter('4') } as never
+  const sold = { billDate: '2024-05-04T02:00:00Z', detailList: [], payList: [] }
+  Object.assign(sale, { currentSalesType: 5, returnGoodsDatas: sold })
+  put(shirt, { qty: -1, sourceBillNo: 'XS1', ...firstSlot(flash) })
+  put(shirt, firstSlot(flash))
+  await salesPromotionCalculation()
+  expect(backEnd.sent('SalesPromotion/GetActBalance')).toMatchObject([
+    {
+      activityInfos: [{ activityId: 6, activiteyTypeId: 1 }],
+      activityDateTime: sold.billDate,
+      spDellist: [{ qty: 1 }],
+    },
+  ])
+})
+
+test('an answer changes prices and promotions, and nothing that was chosen meanwhile', () => {
+  const asked = { ...newLine(shirt), seq: 1, productProperty: '热', batchNo: 'A' } as CartLine
+  const now = { ...asked, productProperty: '冰', batchNo: 'B' }
+  expect(takeIn([{ ...asked, ...firstSlot(third), matchRule: true, payamount: 70 }], [now])).toMatchObject([
+    { payamount: 70, activiteId: 5, productProperty: '冰', batchNo: 'B' },
+  ])
 })

@@ -5,6 +5,8 @@ interface Question {
   activities: Activity[]
   /** The one that a line has already; it may be taken off. */
   current?: Activity
+  /** The line has a price that somebody has typed: "none" gives it back its own. */
+  isTyped?: boolean
   answer: (choice?: Activity | 'none') => void
 }
 
@@ -26,5 +28,7 @@ function ask(question: Omit<Question, 'answer'>) {
 export const choosePromotion = (activities: Activity[]) => ask({ activities }) as Promise<Activity | undefined>
 
 /** The same for a line: "none" takes its promotion off, nothing leaves it as it is. */
-export const changePromotion = (activities: Activity[], current?: Activity) =>
-  ask({ activities, current: current ?? ({} as Activity) })
+export const changePromotion = (
+  activities: Activity[],
+  { current = {} as Activity, isTyped }: Pick<Question, 'current' | 'isTyped'>,
+) => ask({ activities, current, isTyped })

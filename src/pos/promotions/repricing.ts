@@ -10,16 +10,22 @@ import { isOn } from '../counter/switches'
 import { takesBest } from './offers'
 import { GetActBalance } from './balance'
 import { askedLines, promotionLine } from './request'
-import { takeIn } from './takeIn'
+import { soldActivitiesFor } from './soldActivities'
+import { staysPlain, takeIn } from './takeIn'
 
 /** How the prices of promotions stand: screens say so, and nobody pays before they are known. */
 export const promotionPrices = reactive({ asking: false, failed: false })
 
+/** What was sold before keeps its price, whatever is taken in exchange. */
+const isAsked = (line: CartLine) => !line.packageId && !line.sourceBillNo && !staysPlain(line)
+
 /** Whether the prices of this cart hang on promotions at all. Lines of another size cost what the first one did. */
 function needsPrices(lines: CartLine[]) {
-  if ([saleTypes.group, saleTypes.newSize].includes(sale.currentSalesType) || !lines.some((line) => !line.packageId))
-    return false
-  return lines.some(isPromoted) || (takesBest() && !MemberPositivePriceCoupons() && isOn('isOpenBundleActivity'))
+  if ([saleTypes.group, saleTypes.newSize].includes(sale.currentSalesType) || !lines.some(isAsked)) return false
+  return (
+    lines.filter(isAsked).some(isPromoted) ||
+    (takesBest() && !MemberPositivePriceCoupons() && isOn('isOpenBundleActivity'))
+  )
 }
 
 const partOf = perLine((line) =>
@@ -64,11 +70,11 @@ const pause = { first: 20, burst: 150 }
 async function ask(question: string, stop: AbortController, isBurst: boolean) {
   await new Promise((resolve) => setTimeout(resolve, isBurst ? pause.burst : pause.first))
   if (stop.signal.aborted) return
-  const lines = cart().filter((line) => !line.packageId)
+  const lines = cart().filter(isAsked)
   const spDellist = await askedLines(lines, promotionLine)
   if (stop.signal.aborted) return
   const returned = await GetActBalance(
-    { autoSelectOptimalAct: takesBest() ? 3 : 0, spDellist },
+    { autoSelectOptimalAct: takesBest() ? 3 : 0, spDellist, ...soldActivitiesFor(cart()) },
     { signal: stop.signal, timeout: 20_000 },
   )
   // The answer to an earlier cart says nothing about this one, which has its own question.

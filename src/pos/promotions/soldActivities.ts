@@ -1,6 +1,6 @@
 import { sale } from '../sale/state'
 import { DigitalTypeParameters } from '../counter/parameters'
-import type { CartLine } from '../sale/sale'
+import { saleTypes, type CartLine } from '../sale/sale'
 import { inFirst, inSecond, isSame, type Activity } from '../cart/activity'
 
 const isSold = ({ sourceBillNo }: CartLine) => !!sourceBillNo && sourceBillNo !== '0'
@@ -29,6 +29,17 @@ export function ReturnExchangeRules(lines: CartLine[], { productId }: { productI
       activiteyTypeId: activityTypeId,
     })),
     activityDateTime: rule === 4 ? String(sale.returnGoodsDatas?.billDate ?? '') : '',
+  }
+}
+
+/** The same for all that is taken in exchange, since one question prices the whole cart. */
+export function soldActivitiesFor(lines: CartLine[]) {
+  if (sale.currentSalesType !== saleTypes.goodsBack) return {}
+  const rules = lines.filter((line) => !isSold(line)).map((line) => ReturnExchangeRules(lines, line))
+  const infos = rules.flatMap(({ questOrderPosorderDtls }) => questOrderPosorderDtls)
+  return {
+    activityInfos: [...new Map(infos.map((info) => [Object.values(info).join(), info])).values()],
+    activityDateTime: rules[0]?.activityDateTime ?? '',
   }
 }
 

@@ -3,7 +3,8 @@ import { add, multiply } from '@/common/posArithmetic'
 import { organisationNumber } from '../counter/parameters'
 import { ownDiscount } from '../cart/memberPrice'
 import { commodityCalculation, lineMoney, takesDiscount } from '../cart/price'
-import type { CartLine } from '../sale/sale'
+import { isPromoted, type CartLine } from '../sale/sale'
+import { takesBest } from './offers'
 
 /** A line as the back end gives it back. */
 export type Returned = CartLine & { saleTypeId?: number; prevailingPrice?: number; membershipPrice?: number }
@@ -12,22 +13,17 @@ export type Returned = CartLine & { saleTypeId?: number; prevailingPrice?: numbe
 const isMet = (line: Pick<CartLine, 'activiteId' | 'activiteId1' | 'matchRule' | 'matchRule1'>) =>
   (line.activiteId > 0 && !!line.matchRule) || (line.activiteId1 > 0 && !!line.matchRule1)
 
-/** Fields that belong to the line and not to its price. They may have changed while the back end was asked. */
-const ours = [
-  'brandName',
-  'categoryName',
-  'productAttachments',
-  'isSoldout',
-  'isshowotherInvQty',
-  'employeeId',
-  'employeeName',
-  'returnReasonId',
-  'returnReasonDtlId',
-  'returnReasonDtlName',
-  'backupsDiscount',
-  'retailPrice',
-  'sdPosOrderUniqueDto',
-] as const
+/** Whether a line is sold without any promotion where the back end takes the best for all others. */
+export const staysPlain = (line: CartLine) =>
+  takesBest() && !isPromoted(line) && (!!line.isPositivePrice || !!line.wantsNoActivity)
+
+/** What an answer may change. All else is the line's own, and may have changed while the back end was asked. */
+const theirs = new Set([
+  ...['seq', 'qty', 'payamount', 'discount', 'performanceFactor', 'performanceAmount', 'companyPrefAmount'],
+  ...['activiteId', 'activiteTypeId', 'activityCode', 'activityName', 'matchRule'],
+  ...['activiteId1', 'activiteTypeId1', 'activityCode1', 'activityName1', 'matchRule1'],
+  ...['swapProductQty', 'seckillEnabled', 'isDiscountCoupon', 'actFirstCouponEnabled', 'doubleDiscountModeId'],
+])
 
 const fourDigits = (amount: number) => Number(AMONTDECIMAL(amount, 4))
 
@@ -38,11 +34,13 @@ function pricedLine(
 ): CartLine {
   const line: CartLine = {
     ...known,
-    ...returned,
-    ...Object.fromEntries(ours.filter((name) => name in known).map((name) => [name, known[name]])),
+    ...Object.fromEntries(Object.entries(returned).filter(([name]) => theirs.has(name))),
     saleTypeID: saleTypeId ?? known.saleTypeID,
-    npPrice: fourDigits(prevailingPrice ?? known.npPrice),
-    memberPrice: fourDigits(membershipPrice ?? known.memberPrice),
+    // Of goods that were on hold only the price of then was asked about.
+    ...(known.heldPrice === undefined && {
+      npPrice: fourDigits(prevailingPrice ?? known.npPrice),
+      memberPrice: fourDigits(membershipPrice ?? known.memberPrice),
+    }),
   }
   // Without its promotion a line costs what its goods cost.
   if (!isMet(line))
@@ -114,7 +112,9 @@ function asParts(parts: CartLine[], { sdPosOrderUniqueDto }: CartLine, taken: Se
  * answer has lost.
  */
 export function takeIn(returned: Returned[], lines: CartLine[]): CartLine[] {
-  const priced = lines.filter((line) => !line.packageId && !line.sourceBillNo && line.typedPrice === undefined)
+  const priced = lines.filter(
+    (line) => !line.packageId && !line.sourceBillNo && line.typedPrice === undefined && !staysPlain(line),
+  )
   const taken = new Set(lines.map((line) => line.seq))
   const bySeq = new Map(priced.map((line) => [line.seq, line]))
   const bySku = new Map([...priced].reverse().map((line) => [line.skuId, line]))

@@ -1,12 +1,15 @@
-import { watch } from 'vue'
+import { ref, watch } from 'vue'
 import { call } from '@/api'
+import { orNothing } from '@/changes'
 import { discountCoupon } from '../cart/benefitKinds'
 import { sale } from '../sale/state'
 import { changeCart } from '../cart/cart'
-import { cart, salesWith, saleTypes, type CartLine } from '../sale/sale'
+import { cart, salesWith, type CartLine } from '../sale/sale'
 import { isOn } from '../counter/switches'
 import { perLine } from '../sale/perLine'
-import { firstSlot, inFirst, inSecond, isSame, secondSlot, type Activity } from '../cart/activity'
+import { firstSlot, inFirst, inSecond, isSame, noActivities, secondSlot, type Activity } from '../cart/activity'
+import { atOwnPrice } from '../cart/memberPrice'
+import { withWholeOrder } from '../cart/wholeOrder'
 import { askedLines, promotionLine, promotionRequest } from './request'
 
 export const wholeOrderActivity = () => sale.wholeOrderActivity
@@ -18,29 +21,12 @@ export const wholeOrderIsMet = (line: CartLine) =>
   (!!line.matchRule && isSame(inFirst(line), wholeOrderActivity())) ||
   (!!line.matchRule1 && isSame(inSecond(line), wholeOrderActivity()))
 
-const takesPart = (line: CartLine) =>
-  !line.packageId &&
-  !line.sourceBillNo &&
-  !line.isPositivePrice &&
-  line.typedPrice === undefined &&
-  line.qty > 0 &&
-  line.saleTypeID !== saleTypes.gift &&
-  !salesWith.returnedLines.includes(line.saleTypeID)
-
-/** A line with the promotion of its order: beside its own, or in its place. */
-export function withWholeOrder(line: CartLine): CartLine {
-  const activity = wholeOrderActivity()
-  if (!activity || !takesPart(line) || isSame(inFirst(line), activity) || isSame(inSecond(line), activity)) return line
-  if (sale.activityReplace) return { ...line, ...firstSlot(activity), ...secondSlot() }
-  if (!inFirst(line)) return { ...line, ...firstSlot(activity) }
-  return inSecond(line) ? line : { ...line, ...secondSlot(activity) }
-}
-
 function without(line: CartLine, activity: Activity): CartLine {
   if (isSame(inSecond(line), activity)) return { ...line, ...secondSlot() }
-  return isSame(inFirst(line), activity)
-    ? { ...line, ...firstSlot(sale.replacedActivities[line.lineId]), ...secondSlot() }
-    : line
+  if (!isSame(inFirst(line), activity)) return line
+  const own = sale.replacedActivities[line.lineId]
+  // Nobody asks for the price of a line that has no promotion left.
+  return own ? { ...line, ...firstSlot(own), ...secondSlot() } : atOwnPrice({ ...line, ...noActivities() })
 }
 
 /** Takes a promotion for the whole order, or none. */
@@ -63,11 +49,14 @@ export const forgetWholeOrder = () =>
 const askedLine = perLine((line) => ({ ...promotionLine(line), filterJson: '' }))
 
 let latest = 0
+/** There may be promotions of the whole order: the question for them got no answer. */
+export const wholeOrderIsUnknown = ref(false)
 
 /** Asks which promotions of the whole order the cart satisfies. Only the latest answer stands. */
 export async function GetBestWholeAct(lines: CartLine[]) {
   const own = ++latest
   sale.wholeHasBeenSatisfiedlist = []
+  wholeOrderIsUnknown.value = false
   if (!isOn('isOpenWholeActivity') || discountCoupon() || !salesWith.pricePlans.includes(sale.currentSalesType)) return
   const sold = lines.filter(
     (line) => !line.packageId && line.qty > 0 && !salesWith.returnedLines.includes(line.saleTypeID),
@@ -75,12 +64,15 @@ export async function GetBestWholeAct(lines: CartLine[]) {
   if (!sold.length) return
   const spDellist = await askedLines(sold, askedLine)
   const request = promotionRequest({ activiteyTypeId: 2, isReplace: sale.activityReplace, spDellist })
-  const found = await call
-    .post<{ activityInfos?: Activity[] } | null>('mcOuPrice', 'SalesPromotion/GetBestWholeAct', request, {
-      quiet: true,
-    })
-    .catch(() => null)
-  if (own === latest) sale.wholeHasBeenSatisfiedlist = found?.activityInfos ?? []
+  try {
+    const path = 'SalesPromotion/GetBestWholeAct'
+    const asked = call.post<{ activityInfos?: Activity[] } | null>('mcOuPrice', path, request, { quiet: true })
+    const found = await orNothing(asked)
+    if (own === latest) sale.wholeHasBeenSatisfiedlist = found?.activityInfos ?? []
+  } catch {
+    // Nobody waits for them; the cart says that they are missing.
+    if (own === latest) wholeOrderIsUnknown.value = true
+  }
 }
 
 /** Asks a quiet second after the last change, for as long as a till is open. */

@@ -124,22 +124,23 @@ export function takeCouponsOfOrder(sold: SoldOrder, member?: Member) {
 
 /** Each coupon counts as what it was: one that has paid says so by its payment, and of the others only one of a kind holds. */
 function useAgain(coupons: UsedCoupon[], { payList }: SoldOrder) {
-  // Their holds have ended with their order.
-  const all = coupons.map((coupon): UsedCoupon => ({ ...coupon, respondCode: '' }))
-  const paidAs = ({ couponCode }: Coupon) =>
-    payList.find(({ balanceNumber }) => balanceNumber === couponCode)?.payTypeId ?? paymentKinds.memberCoupon
+  const paymentOf = ({ couponCode }: Coupon) => payList.find(({ balanceNumber }) => balanceNumber === couponCode)
+  const paidAs = (coupon: Coupon) => paymentOf(coupon)?.payTypeId ?? paymentKinds.memberCoupon
+  // Where coupons pay only once, those that have paid have no say in the new goods.
+  const mayPayAgain = DigitalTypeParameters('SD0045') === 1
+  const all = coupons
+    .filter((coupon) => mayPayAgain || !paymentOf(coupon))
+    // Their holds have ended with their order.
+    .map((coupon): UsedCoupon => ({ ...coupon, respondCode: '' }))
   const own = all.filter((coupon) => paidAs(coupon) === paymentKinds.memberCoupon)
   const last = (kind: number) => own.findLast(({ couponTypeid }) => couponTypeid === kind) ?? null
-  // Where coupons pay only once, the others that have paid have no say in the new goods.
-  const outside = DigitalTypeParameters('SD0045') === 1 ? all : []
-  const discount = last(couponKinds.discount)
   Object.assign(sale, {
     membershipCoupon: own.filter(
       ({ couponTypeid }) => couponTypeid !== couponKinds.discount && couponTypeid !== couponKinds.exchange,
     ),
-    memberDiscountCoupon: discount && { ...discount, discount: discount.discount ?? discount.denomination },
+    memberDiscountCoupon: last(couponKinds.discount),
     fanOrMembersExchangeCoupon: last(couponKinds.exchange),
-    fanCoupons: outside.filter((coupon) => paidAs(coupon) === paymentKinds.fanCoupon),
-    marketCoupon: outside.filter((coupon) => paidAs(coupon) === paymentKinds.mallVoucher),
+    fanCoupons: all.filter((coupon) => paidAs(coupon) === paymentKinds.fanCoupon),
+    marketCoupon: all.filter((coupon) => paidAs(coupon) === paymentKinds.mallVoucher),
   })
 }

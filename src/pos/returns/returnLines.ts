@@ -36,6 +36,11 @@ function piecesOf(order: SoldOrder, line: SoldLine, qty: number, amount: number,
     employeeId: Number(line.employeeId ?? line.employeeID) || 0,
     employeeName: line.employeeName ?? '',
     ...Object.fromEntries(shared.map((name) => [name, part(line[name])])),
+    // Orders spell a line's promotions in their own way.
+    activiteId: Number(line.activityId) || 0,
+    activiteTypeId: Number(line.activityTypeId) || 0,
+    activiteId1: Number(line.activityId1) || 0,
+    activiteTypeId1: Number(line.activityTypeId1) || 0,
     qty: sign * qty,
     payamount: sign * amount,
     payPrice: round(amount / qty),
@@ -70,12 +75,14 @@ function amountOf(order: SoldOrder, line: SoldLine, qty: number) {
 /** A line says how many pieces its promotion lets be bought cheaper in all: what stays earns its part of them. */
 function addOnsOfKept(line: CartLine, sold: SoldLine[], kept: CartLine[]): CartLine {
   if (!line.swapProductQty) return line
-  // A sold line may name its promotion as orders do, and not as the cart does.
-  const promotionOf = ({ activiteId, activityId }: { activiteId?: unknown; activityId?: unknown }) =>
-    Number(activiteId || activityId) || 0
-  const earns = (other: SoldLine | CartLine) => !!other.swapProductQty && promotionOf(other) === promotionOf(line)
-  const before = sold.reduce((sum, other) => (earns(other) ? sum + Math.max(0, other.showQty) : sum), 0)
-  const stays = kept.reduce((sum, other) => (earns(other) ? sum + other.qty : sum), 0)
+  const promotionOf = ({ activityTypeId, activityId }: SoldLine) => `${activityTypeId ?? ''}/${activityId ?? ''}`
+  const own = sold.find(({ seq }) => seq === line.sourceSeq)!
+  const earners = sold.filter((other) => !!other.swapProductQty && promotionOf(other) === promotionOf(own))
+  const before = earners.reduce((sum, { showQty }) => sum + Math.max(0, showQty), 0)
+  const stays = kept.reduce(
+    (sum, { sourceSeq, qty }) => (earners.some(({ seq }) => seq === sourceSeq) ? sum + qty : sum),
+    0,
+  )
   return { ...line, swapProductQty: Math.ceil((line.swapProductQty * stays) / before) }
 }
 

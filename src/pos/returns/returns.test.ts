@@ -141,14 +141,14 @@ test('an order that goes back whole sells what the customer keeps anew', () => {
 })
 
 test('trousers that stay let no more socks be bought cheaper than they have earned', () => {
-  const trousers = { activiteId: 503, swapProductQty: 3 }
+  const trousers = { activityId: 503, swapProductQty: 3 }
   const sold = order([line(1, { qty: 2, ...trousers }), line(2, trousers), line(3)], { isOvercharge: true })
   sold.detailList[0] = { ...sold.detailList[0], isCheck: true, qty: 1 }
   const kept = returnLines(sold, false).filter(({ qty }) => qty > 0)
   expect(kept.map(({ swapProductQty }) => swapProductQty)).toEqual([2, 2, undefined])
   // Socks whose trousers went for another size earlier are the customer's all the same.
   const [socks] = returnLines(
-    order([line(1, { saleTypeID: 2, activiteId: 503 })], { isOvercharge: true }),
+    order([line(1, { saleTypeID: 2, activityId: 503 })], { isOvercharge: true }),
     false,
   ).slice(1)
   expect(markAddOns([socks])).toEqual([socks])
@@ -344,6 +344,18 @@ test.each([2, 1])(
     expect(Number(totalsOf([back] as never[]).payamount)).toBe(-106.03)
   },
 )
+
+test('another size costs nothing more, however the total of its order was rounded', () => {
+  state.parameterPreservation = { SD0027: { paraValue: 0 }, SD0028: { paraValue: 2 } } as never
+  // 169 were paid for 129.60 and 39.60, and 130 went back before.
+  const sold = order([line(1, { rejQty: 1, payamount: 129.6 }), line(2, { payamount: 39.6 })], {
+    payList: [{ ...paid(0, 169), amount: 39 }],
+  })
+  const back = { ...line(2), sourceBillNo: 'XS1', sourceSeq: 2, qty: -1, payamount: -39.6 }
+  Object.assign(sale, { currentSalesType: 19, returnGoodsDatas: sold })
+  const size = { ...line(3), qty: 1, payamount: 39.6, takesOver: true }
+  expect(Number(totalsOf([back, size] as never[]).payamount)).toBe(0)
+})
 
 test('who keeps a part hears of the coupon that comes back, and the points pay on', async () => {
   const asked = vi.spyOn(dialogs, 'confirm').mockResolvedValue(true)

@@ -47,10 +47,11 @@ export interface SoldLine {
   giftCouponCode?: string
   packageId?: number
   packageName?: string
+  /** Its promotions: the cart calls them `activiteId`. */
   activityId?: number
+  activityTypeId?: number
   activityId1?: number
-  /** The same as `activityId`, as the cart names it. */
-  activiteId?: number
+  activityTypeId1?: number
   /** So many pieces of other goods could be bought cheaper. */
   swapProductQty?: number
   retailPrice: number

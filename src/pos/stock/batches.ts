@@ -1,6 +1,7 @@
 import { call } from '@/api'
 import { till } from '../sale/sale'
 import type { Goods } from './listed'
+import type { Asking } from './stockQuestions'
 
 export interface Batch {
   batchNo: string
@@ -13,9 +14,10 @@ export interface Batch {
 export function batchesOf(
   { skuId, productId, barCode, barcode }: Pick<Goods, 'skuId' | 'productId' | 'barCode' | 'barcode'>,
   isIgnoreZero = true,
+  asking: Asking = {},
 ) {
   const { ouId, stockId } = till()
-  return call.post<Batch[] | null>('inventoryPort', 'InvBatchExpirationManagement/QueryBatchDto', {
+  const question = {
     type: 1,
     ouId,
     stockId,
@@ -25,5 +27,6 @@ export function batchesOf(
     isIgnoreZero,
     batchNo: '',
     invInventoryType: 1,
-  })
+  }
+  return call.post<Batch[] | null>('inventoryPort', 'InvBatchExpirationManagement/QueryBatchDto', question, asking)
 }

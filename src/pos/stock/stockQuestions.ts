@@ -4,6 +4,11 @@ import { organisationNumber } from '../counter/parameters'
 import { till } from '../sale/sale'
 import { isOn } from '../counter/switches'
 
+/** Without `quiet` a question that fails tells the cashier. */
+export interface Asking {
+  quiet?: boolean
+}
+
 export interface StockRow {
   skuId: number
   soureSkuId?: number
@@ -14,6 +19,7 @@ export interface StockRow {
 /** Asks how many pieces may still be sold of goods that the counter has declared sold out. */
 export async function Inventory_GetClearOutInventory(
   goods: { productId: number; skuId: number; isSoldout?: boolean }[],
+  asking: Asking = {},
 ): Promise<StockRow[]> {
   if (!goods.length || !isOn('isSoldout')) return []
   const { ouId, shopId, counterId } = till()
@@ -25,6 +31,7 @@ export async function Inventory_GetClearOutInventory(
       'retailPort',
       'SdSoldout/GetPosSoldoutSkuInvQty',
       { ouId, shopId, counterId, skus },
+      asking,
     )) ?? []
   return goods.map(({ skuId, isSoldout }) => {
     const row = rows.find((other) => other.skuId === skuId)
@@ -47,19 +54,21 @@ export async function Inventory_GetPosSoldoutProductInvQty(goods: { productId: n
 }
 
 /** Asks how many pieces of these SKUs the shop has. */
-export async function Inventory_GetGeneralInventory(skuIds: number[]) {
+export async function Inventory_GetGeneralInventory(skuIds: number[], asking: Asking = {}) {
   const { ouId, stockId } = till()
   const queryInvQtyDtos = skuIds.map((skuId) => ({ skuId, ouId, stockId, invQty: 0 }))
   return (
-    (await call.post<StockRow[] | null>('inventoryPort', 'HubInvPhysicalManagement/QueryInvQty', {
-      queryInvQtyDtos,
-      soureType: organisationNumber('SD0201'),
-    })) ?? []
+    (await call.post<StockRow[] | null>(
+      'inventoryPort',
+      'HubInvPhysicalManagement/QueryInvQty',
+      { queryInvQtyDtos, soureType: organisationNumber('SD0201') },
+      asking,
+    )) ?? []
   )
 }
 
 /** Pieces that wait in orders on hold, other than the one in hand. */
-export async function Inventory_GetQueryPendingInvInfo(skuIds: number[]): Promise<StockRow[]> {
+export async function Inventory_GetQueryPendingInvInfo(skuIds: number[], asking: Asking = {}): Promise<StockRow[]> {
   const { ouId, shopId, stockId } = till()
   const billCode = (sale.sdPosCacheorder?.billCode as string | undefined) ?? ''
   const question = { skuId: 0, skuIds: [...new Set(skuIds)], billCode, ouId, stockId, shopId }
@@ -68,6 +77,7 @@ export async function Inventory_GetQueryPendingInvInfo(skuIds: number[]): Promis
       'retailPort',
       'SdPosCacheorder/QueryPendingInvInfo',
       question,
+      asking,
     )) ?? []
   if (!rows.length) return []
   return skuIds.map((skuId) => {

@@ -11,10 +11,8 @@ export interface NumberRules {
   Sys0009?: string
 }
 
-/** A parameter without a value stands as '': numbers are then written as they are, and none is rounded up. */
 export function numberTexts(rules: NumberRules) {
-  const written = (places?: string) => (value: unknown) =>
-    SET_DECIMAL_PLACES(value as number, places || undefined, rules.Sys0009 || undefined)
+  const written = (places?: string) => (value: unknown) => SET_DECIMAL_PLACES(value as number, places, rules.Sys0009)
   return {
     qty: written(rules.Sys0001),
     discount: written(rules.Sys0002),

@@ -20,7 +20,8 @@ const named = ({
 })
 
 export default service(atTill(), {
-  GetRedisAllActivite: ({ body, world }) => offersOf(world, (body as Fields).spDellist[0].productId).map(named),
+  GetRedisAllActivite: ({ body, world }) =>
+    offersOf(world, (body as Fields).spDellist[0].productId, body as Fields).map(named),
   GetActBalance: ({ body, world }) => ({ spDellist: balanced(world, (body ?? {}) as Fields) }),
   GetBestWholeAct: ({ body, world }) => ({ activityInfos: satisfied(world, body as Fields).map(named) }),
   GetActivityCanInvQty: ({ body, world }) => shortOf(world, body as Fields[]),

@@ -89,7 +89,8 @@ const review =
 export default service(['Report', 'MPOS'], {
   GetAll(request) {
     const { input, world } = request
-    const found = fitting(ownBills(request, groupPurchase), input, {
+    const isList = ['groupPurchase', 'grouppurchaseReport'].includes(input.routeName)
+    const found = fitting(isList ? ownBills(request, groupPurchase) : [], input, {
       ...usualRules(world),
       ids: among('id'),
       ouId: among('ouId'),

@@ -17,11 +17,20 @@ function piecesLeft(world: World, { activityId, pieces = Infinity }: Promotion) 
   return pieces - sold.reduce((sum, line) => sum + Number(line.qty), 0)
 }
 
+/** Whether a promotion holds: now, on the day that an exchange names, or because the exchange names it. */
+const holds = (one: Promotion, { activityInfos = [], activityDateTime }: Fields) =>
+  isNow(one) ||
+  (!!activityDateTime && isNow(one, Date.parse(activityDateTime))) ||
+  (activityInfos as Fields[]).some(({ activityId }) => Number(activityId) === one.activityId)
+
 /** The promotions of a product. */
-export const offersOf = (world: World, productId: number) =>
+export const offersOf = (world: World, productId: number, question: Fields = {}) =>
   promotions(world).filter(
     (one) =>
-      one.activityTypeId === 1 && one.productIds?.includes(productId) && isNow(one) && piecesLeft(world, one) > 0,
+      one.activityTypeId === 1 &&
+      one.productIds?.includes(productId) &&
+      holds(one, question) &&
+      piecesLeft(world, one) > 0,
   )
 
 /** The price of a piece before any promotion. */
@@ -36,9 +45,10 @@ const promotedPrice = (one: Promotion, line: Fields, price: number) =>
     : (one.price?.(price) ?? price)
 
 /** A line with the price of its own promotion, before that of the whole order. */
-function priced(world: World, line: Fields, { memberModel, autoSelectOptimalAct }: Fields): Fields {
+function priced(world: World, line: Fields, question: Fields): Fields {
+  const { memberModel, autoSelectOptimalAct } = question
   const price = basePrice(line, memberModel)
-  const offers = offersOf(world, line.productId)
+  const offers = offersOf(world, line.productId, question)
   const cheapest = [...offers].sort(
     (one, other) => promotedPrice(one, line, price)! - promotedPrice(other, line, price)!,
   )[0] as Promotion | undefined
@@ -57,7 +67,7 @@ function priced(world: World, line: Fields, { memberModel, autoSelectOptimalAct 
     .map((id) => promotionOf(world, id))
     .find((one) => one?.activityTypeId === 1)
   const less =
-    own && isNow(own) && (line.saleTypeID === 2 || own.productIds!.includes(line.productId))
+    own && holds(own, question) && (line.saleTypeID === 2 || own.productIds!.includes(line.productId))
       ? promotedPrice(own, line, price)
       : undefined
   if (less === undefined)

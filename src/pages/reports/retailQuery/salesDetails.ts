@@ -37,7 +37,7 @@ export interface SoldBill {
   actualPayamount: number
 }
 
-export interface BillTotals {
+interface BillTotals {
   totalCount: number
   allQty: number
   allPayamount: number
@@ -46,8 +46,8 @@ export interface BillTotals {
 
 const lock = { shop: 'shopId', customer: 'customerId' }
 
-/** The orders that the shops' tills have sold. `tell` learns what they come to. */
-export const salesDetails = (tell: (totals: BillTotals) => void): ListKind<Query, SoldBill> => ({
+/** The orders that the shops' tills have sold. */
+export const salesDetails = (): ListKind<Query, SoldBill, BillTotals> => ({
   texts: 'ReportQuery',
   async ask(body, { signal }) {
     const { items } = await askReport<{ items: SoldBill[] | null }>(
@@ -61,8 +61,7 @@ export const salesDetails = (tell: (totals: BillTotals) => void): ListKind<Query
       signal,
       lock,
     })
-    tell(totals)
-    return { items, totalCount: totals.totalCount }
+    return { items, totalCount: totals.totalCount, totals }
   },
   query: ({ ouId, ouName, shop }) => ({
     RouteName: 'Retailquery',
@@ -92,9 +91,10 @@ export const salesDetails = (tell: (totals: BillTotals) => void): ListKind<Query
       kind: 'pick',
       key: 'shopId',
       label: ['shop', '店铺'],
+      ids: 'shopId',
       names: 'shopName',
       isLocked: ({ scope }) => scope.isStore,
-      request: ({ ouId, shopId }, { t }) => ({
+      request: ({ ouId }, { t }) => ({
         key: 'shopId',
         title: t('chooseStore', '选店铺'),
         leftProp: 'shopCode',
@@ -102,7 +102,6 @@ export const salesDetails = (tell: (totals: BillTotals) => void): ListKind<Query
         type: 'post',
         queryKey: 'SearchKey',
         url: serviceUrl('basicPort', 'ShopManagement/GetAllForSelect'),
-        selected: shopId ? { prop: 'id', value: shopId } : undefined,
         params: {
           routeName: 'Retailquery',
           ouIdList: [ouId],

@@ -45,21 +45,20 @@ const byRow: [type: number, text: Text][] = [
   [1, ['setByOuId', '按业务组织']],
 ]
 
-/** The money that came into the shops. `tell` takes the total of all rows. */
-export function receipts(tell: (total: number) => void): ListKind<ReceiptsQuery, Receipts> {
+/** The money that came into the shops. */
+export function receipts(): ListKind<ReceiptsQuery, Receipts, number> {
   let asked: object = {}
   return {
     texts: ['appshopactualreceipt', 'ReportQuery'],
     pageFields: ['skipCount', 'maxResultCount'],
     pageSize: 20,
     async ask(body, { signal }) {
-      const [found, total] = await Promise.all([
+      const [found, totals] = await Promise.all([
         askReceipts<{ items: Receipts[] | null; totalCount: number }>('GetStoreRealTimeDailyAllSum', body, signal),
         askReceipts<number>('GetTotaleAmount', body, signal),
       ])
       asked = body
-      tell(total)
-      return found
+      return { ...found, totals }
     },
     query: () => ({
       checkedtime: 1,

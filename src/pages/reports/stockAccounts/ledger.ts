@@ -61,16 +61,14 @@ export const tabs: { text: Text; stockTypeId: number }[] = [
   { text: ['centralWarehouses', '总仓'], stockTypeId: 0 },
 ]
 
-/**
- * The bills that moved the goods of a warehouse. `stockTypeId` is that of the chosen tab, and `tell` takes the stock before
- * and after.
- */
-export function stockLedger(stockTypeId: () => number, tell: (balances: Balances) => void): ListKind<Query, LedgerRow> {
+/** The bills that moved the goods of a warehouse, with its stock before and after. `stockTypeId` is that of the chosen tab. */
+export function stockLedger(stockTypeId: () => number): ListKind<Query, LedgerRow, Balances> {
   const places: PickFilter<Query>[] = [
     {
       kind: 'pick',
       key: 'ou',
       label: ['Ou', '组织'],
+      ids: 'ouId',
       names: 'ouName',
       required: true,
       isLocked: ({ scope }) => scope.isStore || asker().isCustomer,
@@ -81,6 +79,7 @@ export function stockLedger(stockTypeId: () => number, tell: (balances: Balances
       kind: 'pick',
       key: 'stock',
       label: warehouse,
+      ids: 'stockId',
       names: 'stockName',
       required: true,
       isLocked: ({ scope }) => scope.isStore,
@@ -120,8 +119,8 @@ export function stockLedger(stockTypeId: () => number, tell: (balances: Balances
     sent: ({ isBatchNo, filter, ...query }) => ({ ...query, isBatchNo: !!isBatchNo, filter: String(filter) }),
     rows(answer) {
       const { pagedResultDtoList, beginBalance, endBalance } = answer as Answer
-      tell({ begin: beginBalance?.qty, end: endBalance?.qty })
-      return { items: pagedResultDtoList.items ?? [], totalCount: pagedResultDtoList.totalCount }
+      const { items = [], totalCount } = pagedResultDtoList
+      return { items, totalCount, totals: { begin: beginBalance?.qty, end: endBalance?.qty } }
     },
     period: {
       offers: ['today', 'last7days', 'thisMonth', 'lastMonth'],

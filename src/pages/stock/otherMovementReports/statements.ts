@@ -71,11 +71,8 @@ export function effectiveTimes(
   }
 }
 
-/** The bills that have moved the stock of one warehouse. `tell` learns what they come to together. */
-export const statement = (
-  { method, question }: Kind,
-  tell: (totals: Totals) => void,
-): ListKind<Query, StatementRow> => ({
+/** The bills that have moved the stock of one warehouse. */
+export const statement = ({ method, question }: Kind): ListKind<Query, StatementRow, Totals> => ({
   texts: 'Report',
   service: 'invrePort',
   url: `${method}/QueryByBill`,
@@ -93,8 +90,7 @@ export const statement = (
   needs: ({ stockId }) => (stockId?.length ? undefined : ['warehouse', '仓库']),
   rows(answer) {
     const { pagedResultDtoList, totalDto } = answer as Answer
-    tell(totalDto ?? {})
-    return pagedResultDtoList
+    return { ...pagedResultDtoList, totals: totalDto ?? {} }
   },
   idOf: ({ billCode }) => billCode,
   empty: ['noMovements', '这段时间没有单据'],
@@ -114,6 +110,7 @@ export const statement = (
       kind: 'pick',
       key: 'outOu',
       label: ['Ou', '组织'],
+      ids: 'ouId',
       names: 'ouName',
       required: true,
       isLocked: ({ scope }) => scope.isStore || scope.isCustomer,
@@ -124,6 +121,7 @@ export const statement = (
       kind: 'pick',
       key: 'outStock',
       label: ['warehouse', '仓库'],
+      ids: 'stockId',
       names: 'stockName',
       required: true,
       isLocked: ({ scope }) => scope.isStore,

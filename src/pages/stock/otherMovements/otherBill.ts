@@ -33,8 +33,7 @@ export function withQty(
   qty: number,
   { Sys0004, Sys0006, Sys0009 }: Parameters,
 ): BillLine {
-  const rounded = (value: number, places?: string) =>
-    Number(SET_DECIMAL_PLACES(value, places || undefined, Sys0009 || undefined))
+  const rounded = (value: number, places?: string) => Number(SET_DECIMAL_PLACES(value, places, Sys0009))
   const payPrice = rounded(FLOAT_CALC.multiply(line.retailPrice ?? 0, Number(line.discount ?? 1)), Sys0004)
   const payamount = rounded(FLOAT_CALC.multiply(payPrice, qty), Sys0006)
   return {

@@ -40,6 +40,7 @@ export function useSearch() {
   let standard = ''
   let isSaved = false
   const typed = useTyped({
+    about: 'address',
     held: () => (isSaved || !materials.value.length ? undefined : materials.value),
     question: ['materialsNotAdded', '所选物料还没有添加，确定离开吗？'],
     t,
@@ -101,10 +102,7 @@ export function useSearch() {
     isSearching = false
   }
 
-  const { pick } = usePicks({
-    goods: (rows) =>
-      withLoading(t('loading', '加载中'), () => handleAddGood(rows as unknown as Row[])).catch(showError),
-  })
+  const { pick } = usePicks({ goods: (rows) => handleAddGood(rows as unknown as Row[]) })
   async function chooseGoods() {
     await begun
     await pick({

@@ -1,22 +1,21 @@
 import { thousandFilter } from '@/common'
-import { ref, shallowRef, watch } from 'vue'
-import { showError } from '@/api'
-import { useAlone } from '@/components'
+import { ref, watch } from 'vue'
+import { useAlone, useAsked } from '@/components'
 import { toast, usePage, withLoading } from '@/platform'
 import { DigitalTypeParameters, useTillTexts } from '@/pos/counter'
 import { enterExchange } from '@/pos/coupons'
 import {
   automaticMemberCouponIntegralUse,
   benefitsRefusal,
+  mayTakeMember,
   member,
   openWishes,
   returnAssociateCardMember,
   searchMemberInfo,
   useWishes,
-  type Wish,
 } from '@/pos/members'
 import { lastSale } from '@/pos/orders'
-import { cart, isLocked, order, sale, salesman, salesWith, saleTypes } from '@/pos/sale'
+import { cart, order, salesman } from '@/pos/sale'
 
 /** The till's way to its customer: known by card or phone, new, or nobody; with benefits, and with wishes. */
 export function useMember() {
@@ -25,21 +24,18 @@ export function useMember() {
   const asks = ref<'member' | 'exchange' | 'wish'>()
   const code = ref('')
   const remark = ref('')
-  const wishes = shallowRef<Wish[]>([])
   const { busy, alone } = useAlone()
 
   /** Opens the member, or asks for one. Unasked only where the shop wants each customer to be asked. */
   function tapSearchMember(force = false) {
-    const type = sale.currentSalesType
-    if (isLocked() || salesWith.knownCustomer.includes(type) || (type === saleTypes.goodsBack && sale.returnGoodsDatas))
-      return
+    if (!mayTakeMember()) return
     if (member()) return void stack.open('/pages/mobilePOS/member/membershipInformation')
     if (!salesman()) return toast(t('PleaseChooseASalesperson', '请选择营业员'))
     if (force || DigitalTypeParameters('SD0182') !== 0) asks.value = 'member'
   }
 
   function getToMemberBenefits() {
-    const refusal = isLocked() ? t('orderStillOpen', '上一单的结果还没有确认，请先完成收款') : benefitsRefusal(t)
+    const refusal = benefitsRefusal(t)
     if (refusal) toast(refusal)
     else void stack.open('/pages/mobilePOS/memberCoupons/memberCoupons')
   }
@@ -81,17 +77,21 @@ export function useMember() {
       toast(t('wishSaved', '已登记'), { icon: 'success' })
     })
 
-  const noWishes = (error: unknown) => {
-    showError(error)
-    return []
-  }
   // Goods that the new member waits for may have come.
+  const { found: wishes, load: loadWishes } = useAsked(
+    async () => {
+      const { cardCode } = member() ?? {}
+      return cardCode ? openWishes({ cardCode }) : []
+    },
+    () => {},
+  )
   watch(
     () => member()?.cardCode,
-    async (cardCode) => {
-      // The remark was about the last customer.
+    () => {
+      // Both were the last customer's.
       remark.value = ''
-      wishes.value = cardCode ? await openWishes({ cardCode }).catch(noWishes) : []
+      wishes.value = []
+      void loadWishes()
     },
   )
   // Points can't pay more than the goods are worth, nor than their rule allows.

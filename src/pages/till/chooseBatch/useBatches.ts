@@ -4,6 +4,7 @@ import { useAsked } from '@/components'
 import { toast, usePage } from '@/platform'
 import { type ChosenBatch, freeOf, returnbatchChangeCheckbox, returnSingleChoiceBatch, useCartLine } from '@/pos/cart'
 import { useOpenTill, useTillTexts } from '@/pos/counter'
+import { isGivenBack } from '@/pos/goods'
 import { cart, chosenBatches } from '@/pos/sale'
 import { batchesOf, type Batch } from '@/pos/stock'
 
@@ -57,7 +58,9 @@ export function useBatches(mode: Mode) {
 
   /** The pieces that the cart leaves of a batch now: on a tablet the sale goes on beside this page. */
   const currentAvailableQty = (row: BatchRow) => freeOf(row, own())
-  const mayTake = (row: BatchRow) => currentAvailableQty(row) > 0
+  /** A gift that comes back belongs into any batch, also into an empty one. */
+  const needsStock = () => mode !== 'gift' || !isGivenBack(query.number('presentFromSeq'))
+  const mayTake = (row: BatchRow) => !needsStock() || currentAvailableQty(row) > 0
   function choose(row: BatchRow) {
     const now = mode === 'single' || !row.isChecked
     if (mode === 'single') for (const other of rows.value) other.isChecked = false
@@ -74,7 +77,10 @@ export function useBatches(mode: Mode) {
       return toast(
         mode === 'gift' ? t('notBeGreaterGiven', '不能大于可赠送数量') : t('moreThanLine', '超过本行数量 {0}', most),
       )
-    if (rows.value.some((row) => row.isChecked && currentAvailableQty(row) < (asksQty ? row.selectQty : wanted())))
+    if (
+      needsStock() &&
+      rows.value.some((row) => row.isChecked && currentAvailableQty(row) < (asksQty ? row.selectQty : wanted()))
+    )
       return toast(t('InsufficientBatchInventory', '批次可用库存不足'))
     if (mode === 'multi') returnbatchChangeCheckbox(lineId, chosen)
     else if (lineId)

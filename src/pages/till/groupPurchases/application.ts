@@ -10,6 +10,10 @@ import { kept, type Scope } from '@/store'
 import type { Brand } from './kept'
 import { specOf, type GroupLine } from './terms'
 
+/** Under which name the till's list asks for its applications, and the office's. */
+export const listedAs = { till: 'groupPurchase', office: 'grouppurchaseReport' }
+export type PlaceKey = keyof typeof listedAs
+
 /** The two kinds of agreement with a group: so much money at one discount, or goods at a price each. */
 export const restrictTypes = { amount: 1, goods: 2 }
 
@@ -120,10 +124,10 @@ async function fetchLines(grouponReqId: number): Promise<LinePage> {
   }
 }
 
-async function recent({ ouId, shopId }: Application, since: Date): Promise<RecentBill[]> {
+async function recent(place: PlaceKey, { ouId, shopId }: Application, since: Date): Promise<RecentBill[]> {
   const items = rowsFrom<RecentBill & { customer: string; billDate: string }>(
     await call.post('retailPort', api('GetAll'), {
-      RouteName: 'groupPurchase',
+      RouteName: listedAs[place],
       ouId: [ouId],
       shopId: [shopId],
       created_Time_Start: since,
@@ -320,7 +324,7 @@ async function save(header: Application, { add = [], del = [], upd = [], way }: 
 /** How exact prices and quantities are written. */
 export const applicationParameters = { Sys0001: '0', Sys0002: '2', Sys0004: '2', Sys0006: '2', Sys0011: '6' }
 
-export const applicationKind = (scope: Scope): BillKind<Application> => ({
+export const applicationKind = (scope: Scope, place: PlaceKey): BillKind<Application> => ({
   pageKey: 'groupPurchase',
   service: 'retailPort',
   texts: 'MPOS',
@@ -334,7 +338,7 @@ export const applicationKind = (scope: Scope): BillKind<Application> => ({
   fetchHeader,
   alsoShown,
   fetchLines,
-  recent,
+  recent: (header, since) => recent(place, header, since),
   merge(line, row) {
     const qty = add(Number(line.qty), Number(row.qty))
     const payamount = add(Number(line.payamount), Number(row.payamount))

@@ -5,6 +5,7 @@ import type { ListContext } from '@/lists'
 import { GET_DAY } from '@/common'
 import { idsOf, namesOf, ouRequest } from '@/select'
 import { kept, type Scope } from '@/store'
+import { listedAs, type PlaceKey } from './application'
 
 export interface ListedApplication extends ListedBill {
   billCode: string
@@ -28,16 +29,14 @@ interface Query extends Record<string, unknown> {
   created_Time_End: Date | ''
 }
 
-/** The till's list and the office's: under which name they ask, how much at once, and where their bills open. */
+/** The till's list and the office's: how much they ask for at once, and where their bills open. */
 const places = {
   till: {
-    RouteName: 'groupPurchase',
     pageSize: 20,
     detail: 'pages/mobilePOS/POSCashier/groupPurchase/groupPurchaseDetailRouter/groupPurchaseDetailRouter',
   },
-  office: { RouteName: 'grouppurchaseReport', pageSize: 10, detail: 'pages/Report/grouppurchase/detail' },
+  office: { pageSize: 10, detail: 'pages/Report/grouppurchase/detail' },
 }
-export type PlaceKey = keyof typeof places
 
 const texts = (names: string) => Object.fromEntries(names.split(' ').map((name) => [name, '']))
 const isFixed = ({ scope }: ListContext) => scope.isStore
@@ -46,7 +45,7 @@ function query(place: PlaceKey, { ouId, ouName, shop, isCustomer }: Scope): Quer
   // At the till who works for several organisations begins with all of them.
   const hasAll = place === 'till' && kept.USER_INFO.get()?.versionType === 1 && !shop
   return {
-    RouteName: places[place].RouteName,
+    RouteName: listedAs[place],
     ouId: hasAll ? [] : [ouId],
     OuName: hasAll ? '' : ouName,
     shopId: shop ? [shop.id] : [],
@@ -100,6 +99,7 @@ export function applicationList(place: PlaceKey): BillListKind<Query, ListedAppl
         kind: 'pick',
         key: 'ou',
         label: ['Ou', '组织'],
+        ids: 'ouId',
         names: 'OuName',
         isLocked: isFixed,
         request: () => ouRequest('ou', { multiple: true }),
@@ -109,6 +109,7 @@ export function applicationList(place: PlaceKey): BillListKind<Query, ListedAppl
         kind: 'pick',
         key: 'shop',
         label: ['Shop', '店铺'],
+        ids: 'shopId',
         names: 'shopName',
         isLocked: isFixed,
         request: ({ ouId }) => ({

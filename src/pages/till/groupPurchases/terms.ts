@@ -78,7 +78,7 @@ export function newLine(goods: GoodsRow, qty: number, places: Parameters): BillL
     barcode,
     specName = '',
     retailPrice,
-    discount = 1,
+    discount,
     brandId,
     remark = '',
     productProperty = '',
@@ -101,5 +101,5 @@ export function newLine(goods: GoodsRow, qty: number, places: Parameters): BillL
     productProperty,
     qty,
   }
-  return atDiscount(line, discount, places)
+  return atDiscount(line, discount || 1, places)
 }

@@ -12,9 +12,9 @@ import { newLine, withQty, type GoodsRow } from './terms'
 const folder = '/pages/mobilePOS/POSCashier/groupPurchase'
 
 /** A group's application: the composables of every bill, with what only this one does. */
-export function useApplication() {
+export function useApplication(isAtTill: boolean) {
   const page = usePage()
-  const bill = useBill(applicationKind(useScope()))
+  const bill = useBill(applicationKind(useScope(), isAtTill ? 'till' : 'office'))
   const { t } = bill
   const { handleSave } = usePipeline(bill)
   const places = () => bill.parameters.values
@@ -61,7 +61,9 @@ export function useApplication() {
     if (!bill.header.sdGrouponReqBrand.length) toast(t('PleaseBrand', '请填写品牌信息！'))
     return bill.header.sdGrouponReqBrand.length > 0
   }
-  const skuIds = () => openLines().map(({ skuId }) => skuId)
+  /** Goods that are listed already. The same drink can be had hot and iced, so those with options may come again. */
+  const listed = () => openLines().filter(({ productProperty }) => !productProperty)
+  const skuIds = () => listed().map(({ skuId }) => skuId)
 
   return {
     bill,
@@ -103,7 +105,7 @@ export function useApplication() {
 
     async searchBarcode(barCode: string) {
       if (!barCode || !mayAdd()) return
-      if (openLines().some((line) => line.barcode === barCode)) return toast(t('ProductSelected', '商品已选择'))
+      if (listed().some((line) => line.barcode === barCode)) return toast(t('ProductSelected', '商品已选择'))
       try {
         const { items } = await withLoading(t('LoadingText', '加载中'), () =>
           call.post<{ items: GoodsRow[] | null }>('basicPort', 'SkuManagement/GetProductDetail', {

@@ -34,7 +34,8 @@ export function usePackage() {
     const offered = groups.flatMap((group) => group.productLst).filter((product) => product.productId)
     const [soldOut, pictures] = await Promise.all([
       Inventory_GetPosSoldoutProductInvQty(offered),
-      GetConfigClassProductIdAndPic(offered.map(({ productId }) => productId)),
+      // A package sells without its pictures.
+      GetConfigClassProductIdAndPic(offered.map(({ productId }) => productId)).catch(() => []),
     ])
     return {
       ...found,

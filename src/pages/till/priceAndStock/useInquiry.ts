@@ -137,7 +137,7 @@ export function useInquiry() {
     shopId([{ id, shopName, stockId, opAreaId }]) {
       Object.assign(state, { shopId: id, shopName, stockID: stockId, opAreaId: opAreaId ?? 0 })
       const { productCode, barcodes } = asked.value
-      if (productCode || barcodes.length) return list.refresh()
+      if (productCode || barcodes.length) void list.refresh()
     },
   })
 

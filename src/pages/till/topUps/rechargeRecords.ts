@@ -18,12 +18,10 @@ const query = () => ({
   RechargeTimeBegin: '' as Date | '',
   RechargeTimeEnd: '' as Date | '',
 })
-export type Totals = Awaited<ReturnType<typeof findRecords>>['totalDto']
+type Totals = Awaited<ReturnType<typeof findRecords>>['totalDto']
 
-/** The list of top-ups of members' accounts in this shop. `tell` takes their totals. */
-export const rechargeRecords = (
-  tell: (totals: Totals) => void,
-): ListKind<ReturnType<typeof query>, RechargeRecord> => ({
+/** The list of top-ups of members' accounts in this shop. */
+export const rechargeRecords = (): ListKind<ReturnType<typeof query>, RechargeRecord, Totals> => ({
   texts: 'appMemberrecharge',
   pageSize: 12,
   query,
@@ -32,8 +30,7 @@ export const rechargeRecords = (
   empty: ['noRecharges', '没有充值记录'],
   async ask(body, { signal }) {
     const page = await findRecords(body as Record<string, unknown>, { signal })
-    tell(page.totalDto)
-    return page
+    return { ...page, totals: page.totalDto }
   },
   search: [
     { field: 'CardCode', text: ['Cardnumber', '卡号'] },
@@ -46,6 +43,7 @@ export const rechargeRecords = (
       kind: 'pick',
       key: 'employeeID',
       label: ['PersonnelName', '营业员'],
+      ids: 'PersonnelIds',
       names: 'employeeName',
       take: ([{ id, employeeName }]) => ({ PersonnelIds: [Number(id)], employeeName: String(employeeName) }),
       request(_query, { t }) {
@@ -75,6 +73,7 @@ export const rechargeRecords = (
       kind: 'pick',
       key: 'CreateBysName',
       label: ['operator', '操作员'],
+      ids: 'CreateBys',
       names: 'CreateBysName',
       take: (rows) => ({ CreateBys: namesOf(rows, 'userCode'), CreateBysName: namesOf(rows, 'displayName') }),
       request: (_query, { t }) => ({
@@ -94,6 +93,7 @@ export const rechargeRecords = (
       kind: 'pick',
       key: 'BillType',
       label: ['BillType', '单据类型'],
+      ids: 'BillType',
       names: 'BillTypeName',
       take: ([{ itemValue, itemName }]) => ({ BillType: Number(itemValue), BillTypeName: String(itemName) }),
       request: (_query, { t }) => ({

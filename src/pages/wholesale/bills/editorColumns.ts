@@ -35,7 +35,7 @@ export function goodsModifyCols(
   const [amountMode, taxMode] = [Number(header.amountComputationModeId || 0), Number(header.taxComputationModeId || 0)]
   const withTax = (field: 'orgTaxPrice' | 'orgTaxSettlementPrice' | 'orgTaxSettlementAmount') =>
     (taxMode ? field.replace('Tax', '') : field) as keyof SaleLine
-  const digits = (value: unknown) => Number(value || 0)
+  const digits = (value: unknown, unless = 2) => (value === '' || value == null ? unless : Number(value))
   /** Goods of an order are shipped at its prices, and customers buy at those of their price list. */
   const isFixed = (line: SaleLine) =>
     bill.scope.isCustomer || (!line.id && !line[qtyKey]) || (!!kind.onlyOrdered && !!line.sbillNo)
@@ -55,7 +55,7 @@ export function goodsModifyCols(
       permission: 'Discount',
       isDisable: (line) =>
         isFixed(line) || !can('Discount') || !(amountMode === 0 || taxMode === 0) || (!!codes && !!header.sbillNo),
-      inputRule: () => ({ decimalLen: digits(values.Sys0002), min: 0, ...(!anyDiscount && { max: 1 }) }),
+      inputRule: () => ({ decimalLen: digits(values.Sys0002, 4), min: 0, ...(!anyDiscount && { max: 1 }) }),
     },
     {
       label: ['settlementPrice', '结算价'],
@@ -70,7 +70,7 @@ export function goodsModifyCols(
       // Goods with codes have as many pieces as codes; those that came from a source wait for them.
       isDisable: (line) => !!codes && !!line.uniqueMgt && !line.sbillNo,
       inputRule: (line) => ({
-        integerLen: digits(values.Sys0011) || 9,
+        integerLen: digits(values.Sys0011, 9),
         decimalLen: digits(values.Sys0001),
         min: 0,
         ...(orderedQty(kind, line) !== undefined && {

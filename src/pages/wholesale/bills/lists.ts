@@ -114,6 +114,7 @@ function filters(kind: SaleKind): Filter<Query>[] {
       kind: 'pick',
       key: 'saleOu',
       label: ['SalesOrganization', '销售组织'],
+      ids: 'SaleOuId',
       names: 'SaleOuName',
       isLocked: isTheirs,
       request: () => ouRequest('saleOu', { multiple: true, params: { FilterStatus: true } }),
@@ -129,6 +130,7 @@ function filters(kind: SaleKind): Filter<Query>[] {
       kind: 'pick',
       key: 'customer',
       label: ['Client', '客户'],
+      ids: 'CustomerId',
       names: 'CustomerName',
       isLocked: ({ scope }) => scope.isCustomer,
       request: ({ SaleOuId }) => ({
@@ -143,6 +145,7 @@ function filters(kind: SaleKind): Filter<Query>[] {
       kind: 'pick',
       key: 'stockOu',
       label: ['stockOuName', '库存组织'],
+      ids: 'StockOuId',
       names: 'StockOuName',
       isLocked: isTheirs,
       request: () => ouRequest('stockOu', { multiple: true, params: { FilterStatus: true } }),
@@ -152,6 +155,7 @@ function filters(kind: SaleKind): Filter<Query>[] {
       kind: 'pick',
       key: 'stock',
       label: ['warehouse', '仓库'],
+      ids: 'StockId',
       names: 'StockName',
       isLocked: isShops,
       request: ({ StockOuId }) => ({
@@ -168,6 +172,7 @@ function filters(kind: SaleKind): Filter<Query>[] {
             kind: 'pick' as const,
             key: 'saleType',
             label: ['saleTypeName', '销售类型'] as Text,
+            ids: 'SaleTypeId',
             names: 'SaleTypeName',
             request: () => ({ ...saleTypeRequest(), key: 'saleType' }),
             take: ([row]: SelectRow[]) => ({ SaleTypeId: row.itemValue, SaleTypeName: row.itemName }),
@@ -179,7 +184,6 @@ function filters(kind: SaleKind): Filter<Query>[] {
 
 /** Bills that others have named: they are shown whatever their day, organisation or customer. */
 const onlyThese = (Ids: string[]) => ({
-  BusinessStatus: 0,
   SaleOuId: [],
   SaleOuName: '',
   StockOuId: [],
@@ -208,6 +212,15 @@ export function saleList(kind: SaleKind): BillListKind<Query, ListedSale> {
     address: `pages/WholesaleApp/selectSource/selectSource?type=${type}`,
     isList: true,
   }
+  /** What users of a customer or a shop can't take back. */
+  const restrict = (asked: Query, { isCustomer, shop }: Scope) =>
+    Object.assign(asked, {
+      ...(isCustomer && {
+        CustomerId: [kept.ContactDetail.get()?.id],
+        CustomerName: kept.ContactDetail.get()?.contactName,
+      }),
+      ...(shop && movesStock(kind) && { StockId: [shop.stockId], StockName: shop.stockName }),
+    })
   const blank = { text: ['addBill', '手工新增'] as Text, address: `${pages.detail}?id=0` }
   return {
     pageKey,
@@ -216,17 +229,9 @@ export function saleList(kind: SaleKind): BillListKind<Query, ListedSale> {
     url: `${api}/GetList`,
     pageSize: 25,
     query: (scope) => query(kind, scope),
-    presets(asked, { scope, options }) {
-      if (scope.isCustomer)
-        Object.assign(asked, {
-          CustomerId: [kept.ContactDetail.get()?.id],
-          CustomerName: kept.ContactDetail.get()?.contactName,
-        })
-      if (scope.shop && movesStock(kind))
-        Object.assign(asked, { StockId: [scope.shop.stockId], StockName: scope.shop.stockName })
-      const chosen = options.text('ids').split(',').filter(Boolean)
-      if (chosen.length) Object.assign(asked, onlyThese(chosen))
-    },
+    presets: (asked, { scope }) => restrict(asked, scope),
+    several: (ids, { scope }) =>
+      restrict({ ...query(kind, scope), ...onlyThese(ids), ...tabsHere.at(-1)!.fields }, scope),
     // Change orders that are not in effect yet can't have the later states.
     tabs: withStates(tabsHere, pageKey === 'saleSoChange' ? states.slice(0, 4) : states),
     firstTab: tabsHere.length - 1,

@@ -110,6 +110,9 @@ export async function currencyOf(header: SaleHeader): Promise<Partial<SaleHeader
   return { ...fields, ...(await rateOf({ ...header, ...fields })) }
 }
 
+/** So many decimals, or none that are set. */
+const placesOf = (value?: string) => (value ? Number(value) : undefined)
+
 /**
  * The fields that a bill takes over from its customer; nothing when the customer can't be sold to, and the user has seen
  * why.
@@ -131,8 +134,8 @@ export async function GET_CUSTOMER_DATA(
       paymentTermId: main.customPaymentTermId,
       paymentTermName: main.customPaymentTermName,
     }),
-    setPriceDecimalPlaces: bank?.pirceDecimal ?? (Number(Sys0004) || 0),
-    setAmountDecimalPlaces: bank?.amountDecimal ?? (Number(Sys0006) || 0),
+    setPriceDecimalPlaces: bank?.pirceDecimal ?? placesOf(Sys0004),
+    setAmountDecimalPlaces: bank?.amountDecimal ?? placesOf(Sys0006),
     ...(bank && { amountComputationModeId: bank.amountComputationMode }),
   }
   const currency = await currencyOf({ ...header, ...fields })

@@ -1,3 +1,4 @@
+import { refreshSet } from '@/changes'
 import { afterEach, expect, test, vi } from 'vitest'
 import type { ScanRow } from '@/bills/questions'
 import { events } from '@/platform'
@@ -461,6 +462,18 @@ test('the first tab of a list can be narrowed to one state of the review, and cu
       contactWorkPropertyId: -1,
     }),
   )
+})
+
+test('orders that another bill has led to stay listed through a change, until something else is asked for', async () => {
+  page = await openPage('pages/WholesaleApp/salesOrderDocuments/salesOrderDocumentsList?ids=57,58', {
+    replies: { ...replies, 'SaleSo/GetList': { pagedResultDtoList: { items: [], totalCount: 0 } } },
+  })
+  refreshSet()
+  await page.settle()
+  const found = { Ids: ['57', '58'], BillDateStart: '', SaleOuId: [], BusinessStatus: 0 }
+  expect(page.sent('SaleSo/GetList')).toMatchObject([found, found])
+  await page.tap('部分出库')
+  expect(page.sent('SaleSo/GetList').at(-1)).toMatchObject({ Ids: [], SaleOuId: [3], BusinessStatus: 2 })
 })
 
 test('an order without lines takes its first goods, though its service leaves out every empty list', async () => {

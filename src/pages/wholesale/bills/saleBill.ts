@@ -88,14 +88,14 @@ async function fetchHeader({ service, api, delivery, codes, hasContracts }: Sale
 
 /** The bills for the same customer. */
 async function recent(
-  { service, api, pageKey, qtyKey }: SaleKind,
+  { service, api, pageKey, routeName = pageKey, qtyKey }: SaleKind,
   { customerId, saleOuId, billDate }: SaleHeader,
   since: Date,
 ): Promise<RecentBill[]> {
   type Row = Omit<RecentBill, 'text'> & { customerName: string; qty?: number }
   const rows = rowsFrom<Row>(
     await call.post(service, `${api}/GetList`, {
-      RouteName: pageKey,
+      RouteName: routeName,
       SaleOuId: [saleOuId],
       CustomerId: [customerId],
       // A page that was opened the evening before has given its bill that date.

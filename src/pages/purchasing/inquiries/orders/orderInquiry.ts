@@ -1,6 +1,6 @@
 import type { BillListKind, ListedBill } from '@/bills/list'
 import type { PageOfRows } from '@/components'
-import { isUnnamed, named, people, purchaseFilter, restrict, summary, type Query } from '@/purchasing'
+import { isUnnamed, named, people, purchaseFilter, restrict, type Query } from '@/purchasing'
 
 export interface AskedOrder extends ListedBill {
   purchaseOuId: number
@@ -26,8 +26,8 @@ export interface OrderSums {
 
 const key = 'purchaseOrderInquiryApp'
 
-/** All orders of a period, only to look up. `tell` is called with their totals. */
-export const orderInquiry = (isShop: boolean, tell: (sums: OrderSums) => void): BillListKind<Query, AskedOrder> => ({
+/** All orders of a period, only to look up. */
+export const orderInquiry = (isShop: boolean): BillListKind<Query, AskedOrder, OrderSums> => ({
   pageKey: key,
   texts: key,
   service: 'scm',
@@ -48,8 +48,8 @@ export const orderInquiry = (isShop: boolean, tell: (sums: OrderSums) => void): 
     deliveryTimeEnd: '',
     deliveryDay: '',
     Sorting: '',
-    [named('purchaseOuId')]: summary([ouName], true),
-    [named('stockOuId')]: summary([ouName], true),
+    [named('purchaseOuId')]: ouName,
+    [named('stockOuId')]: ouName,
   }),
   sent: isUnnamed,
   presets: (asked, { scope }) => void restrict(asked, scope),
@@ -58,8 +58,7 @@ export const orderInquiry = (isShop: boolean, tell: (sums: OrderSums) => void): 
       pagedResultDtoList: PageOfRows<AskedOrder>
       totalDto: OrderSums
     }
-    tell(totalDto)
-    return pagedResultDtoList
+    return { ...pagedResultDtoList, totals: totalDto }
   },
   tabs: [],
   // A shop looks at its last seven days.

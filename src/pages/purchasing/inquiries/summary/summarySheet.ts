@@ -2,7 +2,7 @@ import { showError, type Text } from '@/api'
 import { statusOptions } from '@/bills/list'
 import { GET_DAY, plainDay } from '@/common'
 import type { ListKind } from '@/lists'
-import { isUnnamed, named, purchaseFilter, restrict, summary, type Query } from '@/purchasing'
+import { isUnnamed, named, purchaseFilter, restrict, type Query } from '@/purchasing'
 import { rptBody, rptSum } from '@/reports/question'
 
 /** A sum or a line: the service gives them no numbers. */
@@ -54,8 +54,8 @@ const asked = (query: Query, p_fh_type: 1 | 2) => ({
   ),
 })
 
-/** Purchases and returns in a period. `tell` is called with the totals. */
-export const summarySheet = (tell: (sums: SummarySums) => void): ListKind<Query, SummaryRow> => ({
+/** Purchases and returns in a period. */
+export const summarySheet = (): ListKind<Query, SummaryRow, SummarySums> => ({
   pageKey: key,
   texts: key,
   service: 'report',
@@ -78,8 +78,8 @@ export const summarySheet = (tell: (sums: SummarySums) => void): ListKind<Query,
     stock_ou_id: [ouId],
     supplier_id: [],
     tax_computation_mode_id: 2,
-    [named('purchase_ou_id')]: summary([ouName], true),
-    [named('stock_ou_id')]: summary([ouName], true),
+    [named('purchase_ou_id')]: ouName,
+    [named('stock_ou_id')]: ouName,
   }),
   presets(query, { scope }) {
     const { supplierId, stockId } = restrict({}, scope)
@@ -93,9 +93,10 @@ export const summarySheet = (tell: (sums: SummarySums) => void): ListKind<Query,
       ...(row.bill_date && { bill_date: plainDay(row.bill_date) }),
     }))
     // The rows are shown even without their totals; then an empty page ends the list.
-    const sums = await rptSum<SummarySums>({ ...asked(query, 2), skipCount: 0, maxResultCount: 25 }).catch(showError)
-    if (sums) tell(sums)
-    return { items, totalCount: sums?.number ?? Infinity }
+    const totals =
+      (await rptSum<SummarySums>({ ...asked(query, 2), skipCount: 0, maxResultCount: 25 }).catch(showError)) ??
+      undefined
+    return { items, totalCount: totals?.number ?? Infinity, totals }
   },
   tabs: sheets.map(({ text }, sheet) => ({
     text,

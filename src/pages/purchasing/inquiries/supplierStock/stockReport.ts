@@ -56,8 +56,8 @@ function byDimension(value: number, ids: Map<string, number>) {
   return code ? { queryType: 2, propertyValueId: ids.get(code) ?? 0 } : { queryType: value, propertyValueId: 0 }
 }
 
-/** The stock and the sales of a supplier's goods. `tell` is called with the totals. */
-export function stockReport(tell: (sums: Figures) => void): ListKind<Query, StockRow> {
+/** The stock and the sales of a supplier's goods. */
+export function stockReport(): ListKind<Query, StockRow, Figures> {
   let ids = new Map<string, number>()
   /** Only properties that the chain has. */
   const offered = [...dimensions]
@@ -89,9 +89,8 @@ export function stockReport(tell: (sums: Figures) => void): ListKind<Query, Stoc
     },
     sent: ({ dimension = 2, ...query }) => ({ ...query, ...byDimension(dimension, ids) }),
     rows(answer) {
-      const { saleLits, ...sums } = answer as Figures & { saleLits: PageOfRows<StockRow> }
-      tell(sums)
-      return saleLits
+      const { saleLits, ...totals } = answer as Figures & { saleLits: PageOfRows<StockRow> }
+      return { ...saleLits, totals }
     },
     period: {
       offers: [
@@ -115,6 +114,7 @@ export function stockReport(tell: (sums: Figures) => void): ListKind<Query, Stoc
         kind: 'pick',
         key: 'ouids',
         label: ['OuName', '组织'],
+        ids: 'ouids',
         names: 'ouNames',
         request: () => ouRequest('ouids', { multiple: true }),
         take: (rows) => ({
