@@ -87,9 +87,10 @@ export function useFulfilment() {
     return loadStocks()
   })
   onShow(() =>
-    chosenAddress.take(
-      (address) => void (consignee.value = { ...toAddress(address), ...noPickUp, addressTag: '', postCode: '' }),
-    ),
+    chosenAddress.take((address) => {
+      consignee.value = { ...toAddress(address), ...noPickUp, addressTag: '', postCode: '' }
+      isTyped.value = true
+    }),
   )
 
   /** Another street is another address than the one that the member system knows by its number. */
