@@ -102,6 +102,8 @@ export interface DownloadTask {
   skipCount: number
   /** Identifies the last rows before that position. */
   lastRows?: string[]
+  /** Orders whose lines didn't come. */
+  missing?: { id: number; billCode: string }[]
   /** When the download began, by the server's clock; empty until the server has answered. */
   date: string
   stockId: number
