@@ -12,7 +12,7 @@ import { KeyReader } from './keyReader'
 import type { RefusedCode, Scan, ScanSource } from './keys'
 import { useKeptCodes, type StoredCounts } from './keptCodes'
 import { refusedCodes } from './refusedCodes'
-import { useScanFeedback } from './scanFeedback'
+import { answerScan, useScanFeedback } from './scanFeedback'
 import { ScanQueue } from './scanQueue'
 import { playSound } from './sounds'
 
@@ -218,6 +218,8 @@ export function useScanner<Found = unknown>(
       ? t('noScanUnderDialog', '提示框打开时不能扫码，请处理后再扫一次')
       : t('scanInPopup', '请先关闭弹窗，再扫一次')
     toast(reason, { position: 'bottom' })
+    // The page doesn't know of it, and has no sound for it.
+    if (options.enableFeedback === false) answerScan('error')
     failed(new ReportedError(reason, 'refused', 0), scan)
   }
 
