@@ -204,12 +204,20 @@ export function useScanner<Found = unknown>(
     return leaves
   }
 
+  const scanOf = (code: string, source: ScanSource = 'EXTERNAL', timestamp = performance.now()): Scan => ({
+    code,
+    timestamp,
+    source,
+    at: Date.now(),
+    context: options.context?.(),
+  })
+
   /** A sheet that receives codes itself doesn't block them. */
   let ownPanels = 0
-  function pushScanCode(text: string, source: ScanSource = 'EXTERNAL', timestamp = performance.now()) {
+  function pushScanCode(text: string, source: ScanSource = 'EXTERNAL', timestamp?: number) {
     const code = typeof text === 'string' ? text.replace(/\p{Cc}/gu, '').trim() : ''
     if (!code) return options.onEmpty?.()
-    const scan = { code, timestamp, source, at: Date.now(), context: options.context?.() }
+    const scan = scanOf(code, source, timestamp)
     const isScanned = source !== 'EXTERNAL' && source !== 'CAMERA_NATIVE'
     const isCovered = isScanned && !options.countsUnderSheets && countPanels() > ownPanels
     if (isAsking || (!openDialogs.length && !isCovered)) return queue.push(scan)
@@ -276,6 +284,8 @@ export function useScanner<Found = unknown>(
     mayLeave,
     /** Adds a code that the page got in another way. */
     pushScanCode,
+    /** Adds a code that was scanned a while ago for something else. It is no repeat. */
+    takeLate: (code: string) => queue.take(scanOf(code)),
     /** The result of the last scan, shown for a moment: `type` is empty, success, error, warning or repeat. */
     scanFeedback,
     /** Answers a scan with sound, vibration and `scanFeedback`. */
