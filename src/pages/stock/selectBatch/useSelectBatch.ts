@@ -44,9 +44,9 @@ export function useSelectBatch() {
   const rows = ref<BatchRow[]>([])
   const isTouched = ref(false)
   const typed = useTyped({
+    about: () => request && `${request.cachedDataKey}/${request.locationCode ?? ''}/${request.skuId}`,
     held: () => (isTouched.value ? rows.value : undefined),
     t,
-    part: `${request?.cachedDataKey}/${request?.locationCode ?? ''}/${request?.skuId} `,
     question: false,
   })
   const isReady = ref(false)

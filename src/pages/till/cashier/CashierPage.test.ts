@@ -4,6 +4,7 @@ import { dialogs, events } from '@/platform'
 import { startScanInputs } from '@/scan'
 import { enterGoods, findGoods } from '@/pos/goods'
 import { saleTypes, sellAs } from '@/pos/sale'
+import { counterFoodInfo } from '@/pos/stock'
 import { state } from '@/store'
 import { storage as onDevice } from '#test/storage'
 import { openPage, storeUser, type Replies, type Sent } from '../../../../tests/support/openPage'
@@ -290,6 +291,28 @@ test('one piece without an answer doesn’t hold up the till for minutes', async
   await vi.advanceTimersByTimeAsync(15_100)
   vi.useRealTimers()
   await vi.waitFor(() => expect(page.text()).toContain('2 没有计入'))
+})
+
+test('a forgotten piece that is scanned into the pickup code is no code: it is named, and nothing is paid yet', async () => {
+  await open()
+  await enter('6901')
+  await vi.waitFor(() => expect(page.text()).toContain('共 1 件'))
+  counterFoodInfo.value = { mealPickupRule: 1 } as never
+  await page.tap('结算')
+  const field = page.find('取餐码') as HTMLInputElement
+  const press = (key: string, at: number) => {
+    const event = new KeyboardEvent('keydown', { key, bubbles: true })
+    Object.defineProperty(event, 'timeStamp', { value: at })
+    field.dispatchEvent(event)
+  }
+  for (const [at, key] of [...'6901234500109'].entries()) {
+    press(key, 9000 + at * 5)
+    await page.type('取餐码', field.value + key)
+  }
+  press('Enter', 9080)
+  await vi.waitFor(() => expect(page.text()).toContain('请先关闭弹窗，再扫一次'))
+  expect([field.value, page.stack.pages.length]).toEqual(['', 1])
+  counterFoodInfo.value = undefined
 })
 
 test('a sale whose end a full disk has not kept is over, and its number serves nobody else', async () => {
