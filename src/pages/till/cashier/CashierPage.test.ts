@@ -4,7 +4,6 @@ import { dialogs, events } from '@/platform'
 import { startScanInputs } from '@/scan'
 import { enterGoods, findGoods } from '@/pos/goods'
 import { saleTypes, sellAs } from '@/pos/sale'
-import { counterFoodInfo } from '@/pos/stock'
 import { state } from '@/store'
 import { storage as onDevice } from '#test/storage'
 import { openPage, storeUser, type Replies, type Sent } from '../../../../tests/support/openPage'
@@ -294,12 +293,12 @@ test('one piece without an answer doesn’t hold up the till for minutes', async
 })
 
 test('a forgotten piece that is scanned into the pickup code is no code: it is named, and nothing is paid yet', async () => {
-  await open()
+  await open({ 'SdQrFood/GetCounterFoodInfo': { id: 1, productRangRule: 1, mealPickupRule: 1 } })
   await enter('6901')
   await vi.waitFor(() => expect(page.text()).toContain('共 1 件'))
-  counterFoodInfo.value = { mealPickupRule: 1 } as never
   await page.tap('结算')
-  const field = page.find('取餐码') as HTMLInputElement
+  const field = await vi.waitFor(() => page.find('取餐码') as HTMLInputElement)
+  expect(field.matches('input')).toBe(true)
   const press = (key: string, at: number) => {
     const event = new KeyboardEvent('keydown', { key, bubbles: true })
     Object.defineProperty(event, 'timeStamp', { value: at })
@@ -312,7 +311,6 @@ test('a forgotten piece that is scanned into the pickup code is no code: it is n
   press('Enter', 9080)
   await vi.waitFor(() => expect(page.text()).toContain('请先关闭弹窗，再扫一次'))
   expect([field.value, page.stack.pages.length]).toEqual(['', 1])
-  counterFoodInfo.value = undefined
 })
 
 test('a sale whose end a full disk has not kept is over, and its number serves nobody else', async () => {
