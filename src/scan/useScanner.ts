@@ -112,6 +112,8 @@ export function useScanner<Found = unknown>(
   /** Keeps a refused code visible, since the next scan replaces its message. */
   function refuse(code: string, reason: string, more: Pick<RefusedCode, 'scan' | 'goods' | 'advice'> = {}) {
     refused.push({ code, reason, at: Date.now(), ...more })
+    // The page that shows it is below the camera's.
+    if (camera.isOpen.value) toast(reason)
   }
   /** Codes whose look-up is finished: an error after that may come too late, with the piece already counted. */
   let consumed: Scan | undefined
