@@ -18,7 +18,7 @@ async function pageOfLines(id: number, billCode: string, skipCount: number, sign
     return withLists((await patiently(signal, ask)).pagedResultDtoList, 'items')
   } catch (error) {
     if (!(error instanceof ReportedError || error instanceof ServerError)) throw error
-    toast(`盘点单 ${billCode} 明细获取失败, 数据同步未完成`)
+    toast(['linesOfCountMissing', '盘点单 {0} 明细获取失败, 数据同步未完成', billCode])
     throw stopped()
   }
 }
