@@ -30,7 +30,12 @@ export class LimitedBody {
   /** Why the stream was stopped. */
   fault?: BodyFault
 
-  constructor({ headers, body }: Request, most: number) {
+  /** `comes` hears of each piece. */
+  constructor(
+    { headers, body }: Request,
+    most: number,
+    private comes: () => void = () => {},
+  ) {
     this.length = headers.get('content-length')
     if (Number(this.length) > most) throw new BodyFault(413)
     let begin = () => {}
@@ -59,6 +64,7 @@ export class LimitedBody {
             size += value.length
             if (size > most) throw new BodyFault(413)
             come += value.length
+            this.comes()
             waited += performance.now() - asked
             if (come >= leastBytes) [come, waited] = [0, 0]
             if (size >= readAhead) begin()

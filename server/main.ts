@@ -1,6 +1,6 @@
 import type { Server } from 'node:http'
 import { serve } from '@hono/node-server'
-import { longestRequest } from '@/platform/longestRequest'
+import { longestRequest } from '../src/platform/longestRequest'
 import { createServer } from './app'
 import { relayOptions } from './gateways'
 import { startPrintService } from './sandbox/printService'
@@ -25,8 +25,8 @@ const { app, sandbox } = createServer({
   settings: { ...(CLIENT_ID && { clientId: CLIENT_ID }), ...(SETTINGS && JSON.parse(SETTINGS)) },
 })
 
-/** In ms. Uploads and answers may take as long as the app waits. */
-const timeouts = { headersTimeout: 15_000, requestTimeout: longestRequest, connectionsCheckingInterval: 5000 }
+/** In ms. A large file may take an hour over a bad line: the relay ends what no longer moves. */
+const timeouts = { headersTimeout: 15_000, requestTimeout: 3_600_000, connectionsCheckingInterval: 5000 }
 const server = serve({ fetch: app.fetch, port: Number(PORT), serverOptions: timeouts }, () => {
   console.log(`\n  门店助手  http://localhost:${PORT}/\n`)
   console.log(

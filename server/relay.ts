@@ -1,6 +1,6 @@
 import { getConnInfo } from '@hono/node-server/conninfo'
 import { Hono, type Context } from 'hono'
-import { longestRequest } from '@/platform/longestRequest'
+import { longestRequest } from '../src/platform/longestRequest'
 import { BodyFault, LimitedBody } from './body'
 import { clientAddress } from './clientAddress'
 import { answerFor, headersFor, methods } from './relayHeaders'
@@ -73,7 +73,10 @@ export function relay(options: RelayOptions) {
     const timer = setTimeout(() => clock.abort(new Error('no answer in time')), longestRequest)
     const ends = onlyReads(request.method, target.url.pathname) ? [clock.signal, request.signal] : [clock.signal]
     try {
-      if (request.method !== 'GET') sent = new LimitedBody(request, form ? longestSignIn : longest)
+      // A file may take as long as its line needs, as long as it moves.
+      const isFile = /^multipart\//i.test(request.headers.get('content-type') ?? '')
+      const comes = isFile ? () => void timer.refresh() : undefined
+      if (request.method !== 'GET') sent = new LimitedBody(request, form ? longestSignIn : longest, comes)
       let body: BodyInit | undefined = sent?.stream
       if (form) {
         body = form(await new Response(body).text(), { clientId, clientSecret })

@@ -6,7 +6,7 @@ import { dateHandler } from './texts/billDates'
 import { CHECK_SD0086 } from './review/gates'
 import { getDefaultFinanceClass } from './header/lookups'
 import { receivingInfo } from './header/receivingInfo'
-import { retailPriceHandler, takePrices } from './goods/retailPrice'
+import { retailPriceHandler } from './goods/retailPrice'
 import { Sys0084Control } from './review/rights'
 
 let page: Awaited<ReturnType<typeof openPage>>
@@ -36,19 +36,6 @@ test('prices come a hundred lines at a time, into the field that was named, and 
     100, 100, 50,
   ])
   expect([lines[239], lines[249]]).toMatchObject([{ retailPrice: 1, inRetailPrice: 478 }, { inRetailPrice: 18 }])
-})
-
-test('while a bill looks up the prices of what it was given, nobody can give it again', async () => {
-  let answer: (prices: object[]) => void
-  const Price = () => new Promise<object[]>((resolve) => (answer = resolve))
-  await start({ 'SysSystemManagement/GetAllList': [{ systemCode: 'MC' }], 'Price/GetRetailPrice': Price })
-  const priced = takePrices(3, [{ skuId: 1 }])
-  await vi.waitFor(() => expect(page.sent('Price/GetRetailPrice')).toHaveLength(1))
-  expect(document.querySelector('.loading-mask')).toBeTruthy()
-  answer!([])
-  expect(await priced).toBe(true)
-  await page.settle()
-  expect(document.querySelector('.loading-mask')).toBeNull()
 })
 
 test('a shop that may not take part reads why; an office is not even asked', async () => {

@@ -14,11 +14,9 @@ export const pickFilter = <Q>(
   kind: 'pick',
   key,
   label,
+  ids,
   names,
-  async request(query, context) {
-    const asked = await request(query, context)
-    return asked && { mayEmpty: true, ...asked }
-  },
+  request,
   take: (rows: SelectRow[]) =>
     ({ [ids]: rows.map((row) => row[value]), [names]: rows.map((row) => row[name]).join(',') }) as Partial<Q>,
 })

@@ -3,7 +3,6 @@ import { PrintExecution } from '@/print'
 import { state } from '@/store'
 import { noConnection, playBackEnd, refused, type Replies, type Sent } from '../../tests/support/backEnd'
 import { login } from '../../tests/support/till'
-import { POSCenter } from '@/pos/counter'
 import { counterFoodInfo, loadCounterFoodInfo } from '@/pos/stock'
 import { followFoodOrders } from './follow'
 import { messagePush } from './messages'
@@ -57,6 +56,7 @@ function play(replies: Replies = {}) {
     'SdPosOrder/UpdateQrFoodStatus': null,
     'Template/SendMiniSubscribeMsg': { errcode: 0 },
     'RetailLog/AddPosError': null,
+    'SdCounter/GetCounterPrintList': [],
     ...replies,
   })
   return backEnd
@@ -75,7 +75,6 @@ beforeEach(() => {
   storage.set('apiUrl', { baseIP: 'https://erp.test' })
   storage.remove('owedPapers')
   Object.assign(state, { posLogin: login })
-  POSCenter.POSCounterPrintList = []
   counterFoodInfo.value = settings as never
   shownOrders.value = { saleTypeId: 402 }
   heard.length = 0

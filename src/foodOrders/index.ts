@@ -1,5 +1,5 @@
 /** Orders that guests send from their phones, handled for as long as the till is open. */
 export { followFoodOrders } from './follow'
 export { ordersIn, QueryQrFoodOrderList, shownOrders, totalOf, type FoodOrder, type OrderState } from './orders'
-export { adhesivePrinting, counterItems } from './papers'
+export { adhesivePrinting } from './papers'
 export { finishOrder, takeOrder } from './taking'

@@ -1,15 +1,9 @@
 import { showError } from '@/api'
 import { dateText } from '@/common'
-import { PrintExecution, type OrderPrintValue } from '@/print'
-import { loadCounterItems, POSCenter, ReturnParameterValue } from '@/pos/counter'
+import { PrintExecution, type CounterPrintItem, type OrderPrintValue } from '@/print'
+import { POSCounterPrintList, ReturnParameterValue } from '@/pos/counter'
 import { countPaper } from '@/pos/orders'
 import { till } from '@/pos/sale'
-
-/** The papers that the counter prints, and their printers. A till that has just started may not know them yet. */
-export async function counterItems() {
-  if (!POSCenter.POSCounterPrintList) await loadCounterItems()
-  return POSCenter.POSCounterPrintList
-}
 
 const completed = (order: OrderPrintValue): OrderPrintValue => ({
   ...order,
@@ -18,8 +12,8 @@ const completed = (order: OrderPrintValue): OrderPrintValue => ({
 })
 
 /** Prints the guest's receipt, the kitchens' tickets and the labels. Resolves when they are in the print queue, which repeats failed ones. */
-export function makeSmallTicket(order: OrderPrintValue) {
-  const jobs = { item: completed(order), kitchenReceipts: POSCenter.POSCounterPrintList }
+export function makeSmallTicket(order: OrderPrintValue, kitchenReceipts: CounterPrintItem[]) {
+  const jobs = { item: completed(order), kitchenReceipts }
   countPaper(order.billCode)
   return PrintExecution({
     PrintingDataForOrderingReceipts: { ...jobs, SD0015: ReturnParameterValue('SD0015') },
@@ -29,11 +23,11 @@ export function makeSmallTicket(order: OrderPrintValue) {
 }
 
 /** Prints the labels again. */
-export const adhesivePrinting = (order: OrderPrintValue) =>
+export const adhesivePrinting = async (order: OrderPrintValue) =>
   PrintExecution({
     orderingLabelData: {
       item: completed(order),
-      kitchenReceipts: POSCenter.POSCounterPrintList,
+      kitchenReceipts: await POSCounterPrintList.known(),
       printSettlement: false,
     },
   })

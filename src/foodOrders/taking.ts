@@ -1,12 +1,13 @@
 import { serverTime } from '@/common'
 import { call } from '@/api'
 import { mayBeDone, mayStillArrive } from '@/changes'
+import { POSCounterPrintList } from '@/pos/counter'
 import { GetOrderPrintValue } from '@/pos/orders'
 import { till } from '@/pos/sale'
 import { owedPapers, type OwedPapers } from './kept'
 import { messagePush } from './messages'
 import { askOrders, dayOf, shownOrders, type FoodOrder, type OrderState } from './orders'
-import { counterItems, makeSmallTicket } from './papers'
+import { makeSmallTicket } from './papers'
 
 /**
  * The worst that can happen here is that a kitchen never hears of an accepted order, or hears of it twice. So each order is
@@ -55,13 +56,13 @@ async function stateOf({ billCode, billDate }: Pick<FoodOrder, 'billCode' | 'bil
 
 /** Informs the guest and the kitchen that an order was accepted. */
 async function serve({ id, isTaken }: Pick<OwedPapers, 'id' | 'isTaken'>, nameField?: 'skuName') {
-  const [order] = await Promise.all([GetOrderPrintValue(id), counterItems()])
+  const [order, papers] = await Promise.all([GetOrderPrintValue(id), POSCounterPrintList.known()])
   // Otherwise a colleague was faster, and has printed it.
   if (isTaken || !Number(order.printCount)) {
     // From now on this device has printed it: if the app is killed here, it is printed again.
     noteTaken([id], [id])
     messagePush(order, 'receiveMsgTemplate', nameField).catch(() => {})
-    await makeSmallTicket(order)
+    await makeSmallTicket(order, papers)
   }
   crossOut([id])
 }

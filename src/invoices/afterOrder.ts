@@ -82,7 +82,10 @@ async function handlecheckopenRedInvoice(t: Translate): Promise<string> {
   if (isSizeExchange || !detailList.some(({ qty }) => qty < 0)) return ''
   const unanswered = t('redInvoiceUnanswered', '没有收到红冲结果，请在原订单中核对发票')
   if (underWay.redInvoice) return underWay.redInvoice === 'sent' ? unanswered : ''
-  const platform = platforms[(await InvoiceShopData())?.objectPlatform ?? 0]
+  const unknown = t('soldInvoiceUnknown', '没能查到原订单是否开过发票，请在原订单中核对')
+  const shop = await InvoiceShopData()
+  if (shop === undefined) return unknown
+  const platform = platforms[shop?.objectPlatform ?? 0]
   if (!platform) return ''
   try {
     // Nothing has been requested yet, so a failed query can simply be repeated.
@@ -100,7 +103,7 @@ async function handlecheckopenRedInvoice(t: Translate): Promise<string> {
     noteRedInvoice('done')
     return ''
   } catch (error) {
-    if (!checkout.order?.redInvoice) return t('soldInvoiceUnknown', '没能查到原订单是否开过发票，请在原订单中核对')
+    if (!checkout.order?.redInvoice) return unknown
     return mayBeDone(error) ? unanswered : t('redInvoiceRefused', '发票没有红冲：{0}', (error as Error).message)
   }
 }

@@ -1,5 +1,6 @@
 import { call, rowsFrom } from '@/api'
-import { state } from '@/store'
+import { isRefusal } from '@/changes'
+import { isOpensystemSever } from '@/pos/counter'
 import { till } from '@/pos/sale'
 
 /** How a shop issues its invoices. */
@@ -38,22 +39,25 @@ export interface TaxKind {
   taxRate: number
 }
 
-/** The retailer issues invoices with this system. */
-export const hasInvoices = () => state.isOpensystemSever.some(({ systemCode }) => systemCode === 'EI')
+const issues = (systems: { systemCode: string }[] = []) => systems.some(({ systemCode }) => systemCode === 'EI')
+/** The retailer issues invoices with this system, as far as the till knows. */
+export const hasInvoices = () => issues(isOpensystemSever.now())
 
 /** The shop's settings for invoices; null when it issues none, undefined while they can't be loaded. */
 export async function InvoiceShopData(): Promise<InvoicePlatform | null | undefined> {
-  if (!hasInvoices()) return undefined
   const { ouId, shopId } = till()
-  const found = await call
-    .get<{ platConfig?: InvoicePlatform } | null>(
+  try {
+    if (!issues(await isOpensystemSever.known())) return null
+    const found = await call.get<{ platConfig?: InvoicePlatform } | null>(
       'elecinvoice',
       'InvoicePlatform/GetPlatShopConfig',
       { ouId, shopId, isWebApi: true },
       { quiet: true, timeout: 10_000 },
     )
-    .catch(() => undefined)
-  return found === undefined ? undefined : (found?.platConfig ?? null)
+    return found?.platConfig ?? null
+  } catch (error) {
+    return isRefusal(error) ? null : undefined
+  }
 }
 
 /** The order whose goods are returned by this one. */

@@ -9,8 +9,7 @@ interface Creator<Q> {
   as?: 'user' | 'name'
   label?: Text
   isLocked?: PickFilter<Q>['isLocked']
-  /** Writes several names as one text. */
-  written?: (names: string[]) => string
+  shown?: PickFilter<Q>['shown']
   /** Which users are listed. */
   params?: Record<string, unknown>
 }
@@ -22,26 +21,27 @@ export const creatorFilter = <Q extends object>({
   as = 'user',
   label = ['CreatedBy', '创建人'],
   isLocked,
-  written = (all) => all.join(','),
+  shown,
   params,
 }: Creator<Q>): PickFilter<Q> => ({
   kind: 'pick',
   key: field,
   label,
+  ids: field,
   names,
+  shown,
   isLocked,
   request: () => ({
     key: field,
     control: 'user',
     title: `选${label[1]}`,
     multiple: true,
-    mayEmpty: true,
     ...(as === 'name' && { selectKey: 'displayName' }),
     params,
   }),
   take: (rows) =>
     ({
       [field]: rows.map(({ id, displayName }) => (as === 'name' ? displayName : id)),
-      [names]: written(rows.map(({ displayName }) => String(displayName))),
+      [names]: rows.map(({ displayName }) => displayName).join(','),
     }) as Partial<Q>,
 })

@@ -48,17 +48,24 @@ type PickRequest = SelectRequest | TreeSelectRequest | undefined
 export interface PickFilter<Q> extends Labelled {
   kind: 'pick'
   key: string
-  /** The field with the names of the chosen records. */
+  /** What was chosen: one value, or a list. */
+  ids: keyof Q
+  /** Its names, as a text or a list. Without one nothing is chosen, whatever `ids` says: 0 may be a choice, or none. */
   names: keyof Q
-  /** The other fields that it fills, if another filter may fill them too: they are cleared together with the names. */
+  /** The names as the sheet shows them, if not one after the other. */
+  shown?: (names: string[]) => string
+  /** The other fields that it fills, if another filter may fill them too: they are cleared together with the choice. */
   fills?: (keyof Q)[]
   /** Returns undefined when there is nothing to choose, after informing the user. */
   request: (query: Q, context: ListContext) => PickRequest | Promise<PickRequest>
   isLocked?: (context: ListContext) => boolean
   /** Can't be left empty. */
   required?: boolean
+  /** Whether no organisation stands for the user's own. */
+  isOwnWhenEmpty?: () => boolean
   /** What the user has to choose before this. */
   missing?: (query: Q, context: ListContext) => Text | undefined
+  /** The fields that follow from the choice, of one row at least. Without any, nothing changes. */
   take: (rows: SelectRow[], context: ListContext, query: Q) => Partial<Q> | Promise<Partial<Q>>
 }
 

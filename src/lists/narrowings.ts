@@ -1,10 +1,9 @@
 import type { Translate } from '@/api'
 import { dayText, isSameJson, serverTime, spanText } from '@/common'
+import { isSet, namesShown } from './chosenIn'
 import type { Filter, Narrowing, PickFilter } from './kind'
 
 const day = 86_400_000
-const isSet = (value: unknown) =>
-  Array.isArray(value) ? value.length > 0 : value !== '' && value !== undefined && value !== null
 /** An empty field filters nothing, whether or not the list began with it. */
 const same = (one: unknown, other: unknown) => (!isSet(one) && !isSet(other)) || isSameJson(one, other)
 
@@ -67,7 +66,7 @@ export function narrowingsOf<Q extends object>({
     if (filter.kind === 'pick')
       return isFirst || isLocked(filter)
         ? []
-        : [{ text: String(query[filter.names]), remove, isNeeded: filter.required && !isSet(first[filter.names]) }]
+        : [{ text: namesShown(query, filter), remove, isNeeded: filter.required && !isSet(first[filter.names]) }]
     const value: unknown = query[filter.field]
     if (filter.kind === 'text') return isFirst ? [] : [{ text: `${label} ${String(value)}`, remove }]
     // One option is always chosen; the first one hides nothing.

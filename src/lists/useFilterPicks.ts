@@ -1,11 +1,16 @@
 import type { Translate } from '@/api'
 import { toast } from '@/platform'
-import { ownOuRow, usePicks, type SelectRequest, type SelectRow } from '@/select'
+import { completed, ouRow, usePicks, type SelectRequest, type SelectRow } from '@/select'
+import { chosenIn, isSet } from './chosenIn'
 import type { Filter, ListContext, PickFilter } from './kind'
 
+/** An empty value in place of this one. */
+const emptied = (value: unknown) =>
+  !isSet(value) ? value : Array.isArray(value) ? [] : typeof value === 'number' ? 0 : ''
+
 /**
- * Lets the user choose records in a filter sheet. A choice is written into the sheet's draft with everything that depends on it.
- * Removing it restores the values from `first` for all of these fields.
+ * Lets the user choose records in a filter sheet. What the draft holds is ticked. A choice is written into it with everything that
+ * depends on it; removing it restores the values from `first` for what depends on it.
  */
 export function useFilterPicks<Q extends object>(
   filters: Filter<Q>[],
@@ -16,30 +21,50 @@ export function useFilterPicks<Q extends object>(
 ) {
   /** The fields that each filter has filled so far. */
   const filled = new Map<string, Set<keyof Q>>()
-  /** The last chosen records, and their names in the filter. */
-  const picked = new Map<string, { rows: SelectRow[]; named: unknown }>()
+  /** The field by which the rows of each filter are known, and those that were chosen here: some takers need all of them. */
+  const asked = new Map<string, { idField: string; rows: SelectRow[] }>()
   const picking = filters.filter((filter): filter is PickFilter<Q> => filter.kind === 'pick')
-  const take = (filter: PickFilter<Q>) => async (rows: SelectRow[]) => {
+  const fieldsOf = ({ key, ids, names, fills = [] }: PickFilter<Q>) => [
+    ...new Set([ids, names, ...fills, ...(filled.get(key) ?? [])]),
+  ]
+  const restored = (fields: (keyof Q)[]) => Object.fromEntries(fields.map((field) => [field, first()[field]]))
+
+  /** Whether these are the records that the draft has already. */
+  function isKept(filter: PickFilter<Q>, rows: SelectRow[]) {
+    const idField = asked.get(filter.key)?.idField
+    const now = new Set(chosenIn(sheet.draft, filter).map(({ id }) => String(id)))
+    return !!idField && rows.length === now.size && rows.every((row) => now.has(String(row[idField])))
+  }
+  const take = (filter: PickFilter<Q>) => async (chosen: SelectRow[]) => {
+    const { key, ids, names, isOwnWhenEmpty } = filter
+    const rows = !chosen.length && isOwnWhenEmpty?.() ? [ouRow(context.scope.ouId, context.scope.ouName)] : chosen
+    if (isKept(filter, rows)) return
+    const known = asked.get(key)
+    if (known) known.rows = rows
+    if (!rows.length) {
+      const none = Object.fromEntries([ids, names].map((field) => [field, emptied(first()[field])]))
+      return void Object.assign(sheet.draft, restored(fieldsOf(filter)), none)
+    }
     const fields = await filter.take(rows, context, sheet.draft)
-    const known = [...(filled.get(filter.key) ?? [])]
-    const gone = Object.fromEntries(known.map((field) => [field, first()[field]]))
-    Object.assign(sheet.draft, gone, fields)
-    filled.set(filter.key, new Set([...known, ...(Object.keys(fields) as (keyof Q)[])]))
-    picked.set(filter.key, { rows, named: fields[filter.names] })
+    const taken = Object.keys(fields) as (keyof Q)[]
+    if (!taken.length) return
+    Object.assign(sheet.draft, restored([...(filled.get(key) ?? [])]), fields)
+    filled.set(key, new Set([...(filled.get(key) ?? []), ...taken]))
   }
   const picks = usePicks(Object.fromEntries(picking.map((filter) => [filter.key, take(filter)])))
-  /** The present choice, which is ticked on the select page. Lists begin with their user's own organisation. */
-  function chosen({ key, names }: PickFilter<Q>, { control }: Pick<SelectRequest, 'control'>) {
-    const last = picked.get(key)
-    const shown = sheet.draft[names]
-    if (last?.rows.length && shown === last.named) return last.rows
-    const isOwn = ['ou', '1'].includes(control ?? '') && !!shown && String(shown) === String(first()[names])
-    return isOwn ? [ownOuRow(context.scope)] : []
+
+  /** The present choice, as the select page ticks it. */
+  function ticked(filter: PickFilter<Q>, request: SelectRequest): SelectRow[] {
+    const { selectKey, rightProp = '' } = completed(request)
+    const rows = asked.get(filter.key)?.rows ?? []
+    return chosenIn(sheet.draft, filter).map(
+      ({ id, name }) =>
+        rows.find((row) => String(row[selectKey]) === String(id)) ??
+        (['ou', '1'].includes(request.control ?? '') ? ouRow(id, name) : { [selectKey]: id, [rightProp]: name }),
+    )
   }
   return {
-    fieldsOf: ({ key, names, fills = [] }: PickFilter<Q>) => [
-      ...new Set([names, ...fills, ...(filled.get(key) ?? [])]),
-    ],
+    fieldsOf,
     isLocked: (pick: PickFilter<Q>) => !!pick.isLocked?.(context),
     async pick(pick: PickFilter<Q>) {
       if (pick.isLocked?.(context)) return
@@ -47,10 +72,12 @@ export function useFilterPicks<Q extends object>(
       if (missing) return void toast(t('PleaseSelect1', `请选择${missing[1]}`, t(...missing)))
       const request = await pick.request(sheet.draft, context)
       if (!request) return
-      const ticked = chosen(pick, 'label' in request ? {} : request)
+      const idField = 'label' in request ? 'key' : completed(request).selectKey
+      asked.set(pick.key, { idField, rows: asked.get(pick.key)?.rows ?? [] })
+      const mayEmpty = !pick.required
       await ('label' in request
-        ? picks.pickInTree({ ticked: ticked.map((row) => row.key as string | number), ...request })
-        : picks.pick({ titleLangKey: pick.label[0], ticked, ...request }))
+        ? picks.pickInTree({ mayEmpty, ticked: chosenIn(sheet.draft, pick).map(({ id }) => id), ...request })
+        : picks.pick({ mayEmpty, titleLangKey: pick.label[0], ticked: ticked(pick, request), ...request }))
     },
   }
 }

@@ -32,11 +32,11 @@ export const treeFilter = <Q extends object>({
   kind: 'pick',
   key,
   label,
+  ids,
   names,
   request(query, { t }) {
     const asked = tree(query, t)
-    const ticked = [query[ids] ?? []].flat().filter(Boolean) as (string | number)[]
-    return asked && { key, title: t(...title), multiple: !isSingle, ticked, ...asked }
+    return asked && { key, title: t(...title), multiple: !isSingle, ...asked }
   },
   take(rows) {
     const chosen = rows as unknown as TreeChoice[]

@@ -11,3 +11,28 @@ test('a long answer is read in pieces, without breaking characters at their bord
   vi.unstubAllGlobals()
   expect(data).toEqual(names)
 })
+
+test('a large file may take longer than any other request, as long as it moves', async () => {
+  vi.useFakeTimers()
+  const sent = {
+    upload: {} as { onprogress(event: object): void },
+    open: vi.fn(),
+    send: vi.fn(),
+    onabort: () => {},
+    abort: () => sent.onabort(),
+  }
+  vi.stubGlobal('XMLHttpRequest', function XMLHttpRequest() {
+    return sent
+  })
+  const ended = vi.fn()
+  void send({ method: 'POST', url: '/files', body: new FormData(), progress: () => {} }).then(ended)
+  for (let loaded = 1; loaded <= 5; loaded++) {
+    await vi.advanceTimersByTimeAsync(90_000)
+    sent.upload.onprogress({ lengthComputable: true, loaded, total: 10 })
+  }
+  expect(ended).not.toHaveBeenCalled()
+  await vi.advanceTimersByTimeAsync(120_000)
+  expect(ended).toHaveBeenCalledWith(expect.objectContaining({ status: 1 }))
+  vi.unstubAllGlobals()
+  vi.useRealTimers()
+})

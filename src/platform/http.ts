@@ -55,10 +55,20 @@ async function content(reply: Response, isLong?: boolean): Promise<unknown> {
 export async function send(request: HttpRequest): Promise<HttpReply> {
   const stop = new AbortController()
   let timedOut = false
-  const timer = setTimeout(() => {
-    timedOut = true
-    stop.abort()
-  }, request.timeout ?? longestRequest)
+  let timer: ReturnType<typeof setTimeout> | undefined
+  function wait() {
+    clearTimeout(timer)
+    timer = setTimeout(() => {
+      timedOut = true
+      stop.abort()
+    }, request.timeout ?? longestRequest)
+  }
+  wait()
+  /** A file may take as long as its line needs, as long as it moves. */
+  const moves = (percent: number) => {
+    wait()
+    request.progress!(percent)
+  }
   const cancel = () => stop.abort()
   request.signal?.addEventListener('abort', cancel)
   const headers: Record<string, string> = { ...request.headers }
@@ -70,9 +80,7 @@ export async function send(request: HttpRequest): Promise<HttpReply> {
   try {
     // The next user of this device must not find the answer in the browser's cache.
     const init: RequestInit = { method: request.method, headers, body, signal: stop.signal, cache: 'no-store' }
-    const reply = await (request.progress
-      ? sendWithProgress(request.url, init, request.progress)
-      : fetch(request.url, init))
+    const reply = await (request.progress ? sendWithProgress(request.url, init, moves) : fetch(request.url, init))
     return {
       status: reply.status,
       data: await (request.unread && reply.ok ? reply.blob() : content(reply, request.long)),

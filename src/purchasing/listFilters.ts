@@ -1,6 +1,6 @@
 import type { Text } from '@/api'
 import { type ListContext, type PickFilter, creatorFilter } from '@/lists'
-import { ownOuRow, type SelectRow } from '@/select'
+import { namesOf } from '@/select'
 import type { Scope } from '@/store'
 import { named, summary, type Query } from './listQuery'
 import { types } from './recordTypes'
@@ -70,7 +70,7 @@ const picks = {
 
 const isBoundHere = ({ scope }: ListContext) => isBound(scope)
 const person = (field: string, more: Partial<Parameters<typeof creatorFilter<Query>>[0]> = {}) =>
-  creatorFilter<Query>({ field, names: named(field), written: (names) => summary(names, true), ...more })
+  creatorFilter<Query>({ field, names: named(field), shown: (names) => summary(names, true), ...more })
 /** Inquiries know people by name. */
 export const people = {
   modifier: person('modifiedBy', { label: ['modifiedBy', '修改人'], isLocked: isBoundHere }),
@@ -91,29 +91,25 @@ export function purchaseFilter(
     kind: 'pick',
     key,
     label,
+    ids: field,
     names: named(field),
+    shown: (names) => summary(names, true),
+    isOwnWhenEmpty: () => !!isOwn,
     isLocked: ({ scope }: ListContext) => !!isLocked?.(scope),
     request: () => ({
       key,
       control: String(type),
       title: `选${label[1]}`,
       multiple: true,
-      mayEmpty: true,
       ...(id !== 'id' && { selectKey: id }),
       params: { url: pageKey, routeName: pageKey },
     }),
-    take(chosen: SelectRow[], { scope }) {
-      const rows = isOwn && !chosen.length ? [ownOuRow(scope)] : chosen
-      return {
-        [field]: rows.map((row) => row[id]),
-        [named(field)]: summary(
-          rows.map((row) => row[name]),
-          true,
-        ),
-        // Another organisation has other suppliers; but a supplier's own user sees nobody else's bills.
-        ...(field === ou.field && !isBound(scope) && { supplierId: [], [named('supplierId')]: '' }),
-      }
-    },
+    take: (rows, { scope }) => ({
+      [field]: rows.map((row) => row[id]),
+      [named(field)]: namesOf(rows, name),
+      // Another organisation has other suppliers; but a supplier's own user sees nobody else's bills.
+      ...(field === ou.field && !isBound(scope) && { supplierId: [], [named('supplierId')]: '' }),
+    }),
   }
 }
 
@@ -125,10 +121,9 @@ export function restrict(query: Query, { shop, supplier }: Scope) {
       stockId: [stockId],
       inStockId: [stockId],
       inStockName: stockName,
-      [named('stockId')]: summary([stockName], true),
+      [named('stockId')]: stockName,
     })
   }
-  if (supplier)
-    Object.assign(query, { supplierId: [supplier.id], [named('supplierId')]: summary([supplier.name], true) })
+  if (supplier) Object.assign(query, { supplierId: [supplier.id], [named('supplierId')]: supplier.name })
   return query
 }

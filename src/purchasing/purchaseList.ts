@@ -5,7 +5,7 @@ import { GET_DAY } from '@/common'
 import type { Scope } from '@/store'
 import type { PurchaseKind } from './kind'
 import { people, purchaseFilter, restrict } from './listFilters'
-import { isUnnamed, named, summary, type Query } from './listQuery'
+import { isUnnamed, named, type Query } from './listQuery'
 import { pagesOf } from './pagesOf'
 
 export interface ListedPurchase extends ListedBill {
@@ -63,7 +63,7 @@ export function purchaseList(kind: PurchaseKind, { hidesSides = false } = {}): B
     ...list.asked,
     [start]: GET_DAY(-6, 'begin'),
     [end]: GET_DAY(0, 'end'),
-    [named('purchaseOuId')]: summary([ouName], true),
+    [named('purchaseOuId')]: ouName,
   })
   const { detail, source } = pagesOf(kind)
   const shown = list.filters.filter((name) => !hidesSides || !['ou', 'supplier'].includes(name))

@@ -3,7 +3,7 @@ import type { BillListKind, ListedBill } from '@/bills/list'
 import type { ListContext, PickFilter } from '@/lists'
 import { GET_DAY } from '@/common'
 import { toast } from '@/platform'
-import { ownOuRow, type SelectRow } from '@/select'
+import { namesOf, type SelectRow } from '@/select'
 import type { Scope } from '@/store'
 import type { PurchaseHeader, PurchaseKind, SourceFilter, SupplierTerm } from './kind'
 import { dictionary } from './headerRows'
@@ -163,8 +163,11 @@ export function sourceList(kind: PurchaseKind, target?: PurchaseHeader): BillLis
       kind: 'pick',
       key,
       label,
+      ids: field,
       names: named(field),
-      fills: [field, ...(sentName ? [sentName] : []), ...settles],
+      shown: (names) => summary(names),
+      isOwnWhenEmpty: () => key === 'ou',
+      fills: [...(sentName ? [sentName] : []), ...settles],
       // Terms that the bill has settled hold for its sources too.
       isLocked: (context) =>
         isOwn(context) || (!!target && (!!kind.isReturn || key !== 'billType' || target.billType === 1)),
@@ -184,25 +187,23 @@ export function sourceList(kind: PurchaseKind, target?: PurchaseHeader): BillLis
           defaultStocks,
         }
       },
-      async take(chosen: SelectRow[], { scope }, asked) {
-        const rows = key === 'ou' && !chosen.length ? [ownOuRow(scope)] : chosen
+      async take(rows: SelectRow[], { scope }, asked) {
         const ids = rows.map((row) => row[id])
         const taken = {
-          [field]: isList ? ids : (ids[0] ?? ''),
-          [named(field)]: summary(rows.map((row) => row[name])),
-          ...(sentName && { [sentName]: rows[0]?.[name] ?? '' }),
+          [field]: isList ? ids : ids[0],
+          [named(field)]: namesOf(rows, name),
+          ...(sentName && { [sentName]: rows[0][name] }),
           ...(key === 'ou' && source.stockOu === 'chosen' && { stockOuId: ids }),
         }
-        if (key === 'supplier' && ids.length)
-          return {
-            ...taken,
-            ...(await terms(
-              Number(ids[0]),
-              Number([asked.purchaseOuId].flat()[0]) || scope.ouId,
-              source.follows.chosen,
-            )),
-          }
-        return key === 'ou' && hasCurrency && ids.length ? { ...taken, ...(await ownCurrency(Number(ids[0]))) } : taken
+        if (key !== 'ou' && key !== 'supplier') return taken
+        // A supplier's terms differ between organisations.
+        const { purchaseOuId, supplierId }: Query = { ...asked, ...taken }
+        const [ou, supplier] = [purchaseOuId, supplierId].map((chosen) => Number([chosen].flat()[0]) || 0)
+        return {
+          ...taken,
+          ...(key === 'ou' && hasCurrency && (await ownCurrency(ou))),
+          ...(supplier && (await terms(supplier, ou || scope.ouId, source.follows.chosen))),
+        }
       },
     }
   }

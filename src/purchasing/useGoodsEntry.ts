@@ -133,43 +133,34 @@ export function useGoodsEntry(purchase: Purchase) {
   }
 
   const entries = useEntries(bill, {
-    async specConfirm({ add, modify, delete: gone }) {
+    specConfirm({ add, modify, delete: gone }) {
       const rows = (lines: typeof add) => lines.map(gridLine)
-      const isSaved =
-        (!add.length && !modify.length) || (await saveLines({ add: rows(add), upd: rows(modify), way: 'grid' }))
-      if (isSaved && (!gone.length || (await bill.saveData({ del: rows(gone) })))) events.emit('specSaveEnd')
+      return async () => {
+        const isSaved =
+          (!add.length && !modify.length) || (await saveLines({ add: rows(add), upd: rows(modify), way: 'grid' }))
+        if (isSaved && (!gone.length || (await bill.saveData({ del: rows(gone) })))) events.emit('specSaveEnd')
+      }
     },
     async fastConfirm(rows) {
-      try {
-        if (await saveLines({ add: await scannedLines(rows), areScans: true, way: 'scan' })) events.emit('fastSaveEnd')
-      } catch (error) {
-        showError(error)
-      }
+      const add = await scannedLines(rows)
+      return async () => (await saveLines({ add, areScans: true, way: 'scan' })) && events.emit('fastSaveEnd')
     },
     async rfidConfirm(rows) {
-      try {
-        const pieces = rows.length ? await newPieces(rows, bill.header.billCode, kind.rfidType!) : []
-        if (!pieces.length) toast(t('no_rfid_data_add', '暂无对应RFID数据可添加'))
-        const lines = await scannedLines(pieces.map((row) => ({ ...row, productUniqueCode: row.uniqueCodes })))
-        if (!lines.length || (await saveLines({ add: lines, way: 'scan' }))) events.emit('fastSaveEnd')
-      } catch (error) {
-        showError(error)
-      }
+      const pieces = rows.length ? await newPieces(rows, bill.header.billCode, kind.rfidType!) : []
+      if (!pieces.length) toast(t('no_rfid_data_add', '暂无对应RFID数据可添加'))
+      const add = await scannedLines(pieces.map((row) => ({ ...row, productUniqueCode: row.uniqueCodes })))
+      return async () => (!add.length || (await saveLines({ add, way: 'scan' }))) && events.emit('fastSaveEnd')
     },
     getProductLines: async (code) =>
       (await linesOfProduct(kind, bill.id, code)).map((line) => ({ ...line, qty: Number(line.qty) })),
     async batchConfirm(answer) {
       const line = answer.modifyItem as BillLine | undefined
-      if (!line) return
-      try {
-        const unseen = await withLoading(t('loading', '加载中'), () => unseenLines(line))
-        const upd = batchLines(answer, bill.lines, unseen)
-        // Emptied in the same save, so that no piece stands in the bill twice, however this ends.
-        const isLeft = upd.some(({ id, qty }) => id === line.id && !Number(qty))
-        if ((await saveLines({ upd })) && isLeft) await bill.saveData({ del: [{ ...line, qty: 0, originQty: 0 }] })
-      } catch (error) {
-        showError(error)
-      }
+      if (!line) return false
+      const upd = batchLines(answer, bill.lines, await unseenLines(line))
+      // Emptied in the same save, so that no piece stands in the bill twice, however this ends.
+      const isLeft = upd.some(({ id, qty }) => id === line.id && !Number(qty))
+      return async () =>
+        (await saveLines({ upd })) && isLeft && bill.saveData({ del: [{ ...line, qty: 0, originQty: 0 }] })
     },
   })
 

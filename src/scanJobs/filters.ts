@@ -10,6 +10,7 @@ export const stockPick = (id: string, name: string, label: Text, multiple = true
   kind: 'pick',
   key: id,
   label,
+  ids: id,
   names: name,
   request: (_query, { defaultStocks }) => stockRequest(id, { containOoss: 1 }, { multiple, defaultStocks }),
   take: (rows) => ({
@@ -22,6 +23,7 @@ export const customerPick: Pick = {
   kind: 'pick',
   key: 'customer',
   label: ['Client', '客户'],
+  ids: 'customerId',
   names: 'customerName',
   request: () => ({ key: 'customer', control: 'contact', params: { status: 1 } }),
   take: ([row]) => ({ customerId: row.id, customerName: row.contactName }),
@@ -31,6 +33,7 @@ export const supplierPick: Pick = {
   kind: 'pick',
   key: 'supplier',
   label: ['isSupplierBool', '供应商'],
+  ids: 'supplierId',
   names: 'supplierName',
   request: () => ({ key: 'supplier', control: 'supplier' }),
   take: ([row]) => ({ supplierId: [row.id], supplierName: row.contactName }),

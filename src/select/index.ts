@@ -4,7 +4,7 @@
  */
 export { default as AppFilterSelect } from './AppFilterSelect.vue'
 export { idsOf, namesOf } from './chosenRows'
-export { selectedIn } from './completed'
+export { completed, selectedIn } from './completed'
 export {
   selectResult,
   selectSetting,
@@ -15,7 +15,7 @@ export {
 } from './kept'
 export { default as PickRow } from './PickRow.vue'
 export { addFilterTypes, pageOf, type RecordType } from './recordTypes'
-export { dictRequest, logisticsRequest, ouRequest, ownOuRow, stockRequest } from './requests'
+export { dictRequest, logisticsRequest, ouRequest, ouRow, stockRequest } from './requests'
 export { rowsOf } from './rowsOf'
 export type { Chosen } from './useFilterSelect'
 export { usePicks } from './usePicks'

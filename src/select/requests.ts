@@ -1,4 +1,3 @@
-import type { Scope } from '@/store'
 import type { SelectRequest, SelectRow } from './kept'
 
 /* The usual requests to the select page, based on recordTypes.ts. */
@@ -7,12 +6,8 @@ type More = Partial<SelectRequest>
 
 export const ouRequest = (key: string, more?: More): SelectRequest => ({ key, control: 'ou', ...more })
 
-/** The user's own organisation, as one that was chosen. */
-export const ownOuRow = ({ ouId, ouName }: Pick<Scope, 'ouId' | 'ouName'>): SelectRow => ({
-  id: ouId,
-  ouName,
-  ouFullname: ouName,
-})
+/** An organisation as one that was chosen. */
+export const ouRow = (id: number | string, ouName: string): SelectRow => ({ id, ouName, ouFullname: ouName })
 
 /** `RouteName` is the page whose rights apply. */
 export const stockRequest = (key: string, params: Record<string, unknown>, more?: More): SelectRequest => ({

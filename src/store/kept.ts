@@ -145,10 +145,7 @@ export type TillLogin = Partial<
     | 'shiftsId'
     | 'shifts'
     | 'shiftsName'
-    | 'shiftBegan'
     | 'signedInOn'
-    // The cashier's user has signed out of the app: somebody else is at the till.
-    | 'cashierHasLeft'
     | 'terminalNo'
     | 'allinpayTerminalNumber'
     // The gateway for several wallets is sent these two. No sign-in fills them.

@@ -14,6 +14,4 @@ export const rights = () => ({
   buyerTempFilePath: '',
   EmployeeGetAllListForSelect: [] as unknown[],
   GetCurrentUserEmployeeId: [] as unknown[],
-  GetParentByOulist: [] as number[],
-  isOpensystemSever: [] as { systemCode: string }[],
 })

@@ -64,6 +64,7 @@ export const shopFilter = <Q extends OfShops>(routeName: string): PickFilter<Q> 
   kind: 'pick',
   key: 'shopId',
   label: ['Shop', '店铺'],
+  ids: 'shopIds',
   names: 'shopIdsName',
   isLocked: isFixed,
   request: ({ ouIds }, { t }) => ({

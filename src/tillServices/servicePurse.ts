@@ -1,7 +1,7 @@
 import type { Translate } from '@/api'
 import { device } from '@/platform'
 import { state } from '@/store'
-import { channels, JudgingConnectivity } from '@/pos/counter'
+import { CheakPayFastPayDetailInfo, JudgingConnectivity } from '@/pos/counter'
 import { currencies, methods } from '@/pos/payment'
 import { paymentKinds, walletKinds } from '@/pos/sale'
 import { wallets, type Purse } from '@/pos/settlement'
@@ -13,9 +13,10 @@ const byCounter = [3, 10]
 /** The numbers under which a tablet takes money for a service. A phone has none. */
 async function terminal(payTypeId: number) {
   if (!device.isPad) return { paymentSource }
-  if (channels().some((channel) => channel.payTypeId === payTypeId && channel.payPlatformId === 5))
+  const channels = await CheakPayFastPayDetailInfo.known()
+  if (channels.some((channel) => channel.payTypeId === payTypeId && channel.payPlatformId === 5))
     return { paymentSource, ...(await JudgingConnectivity(payTypeId)) }
-  const isKnown = channels().some(
+  const isKnown = channels.some(
     (channel) =>
       byCounter.includes(channel.payPlatformId) ||
       (channel.payTypeId === paymentKinds.aggregated && channel.payPlatformId === 13),

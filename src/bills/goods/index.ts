@@ -4,7 +4,7 @@
  */
 export { autoAdjust, type Shortage } from './autoAdjust'
 export { storageRisk } from './storageRisk'
-export { retailPriceHandler, takePrices } from './retailPrice'
+export { retailPriceHandler } from './retailPrice'
 export { clearCurrentCachedData, joinScans, keepScans, scanPageOf, unsavedScans } from './scanCache'
 export { sourceVerdict, type OpenQuantity } from './sourceVerdict'
 export { useEntries } from './useEntries'

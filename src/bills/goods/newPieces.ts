@@ -1,17 +1,14 @@
 import { call } from '@/api'
-import { withLoading } from '@/platform'
 import type { RfidRow } from '@/scan'
 
 /** The unique codes of these goods that the bill has already. */
 export async function codesOfBill(goods: { skuId: number }[], billCode: string | undefined, billType: number) {
   const skuIds = [...new Set(goods.map((row) => row.skuId))]
-  // Nothing can be tapped meanwhile, or the RFID page would give the same rows again.
-  const known = await withLoading('加载中', () =>
-    call.post<{ uniqueCode: string }[] | null>('inventoryPort', 'PublicManagement/billDateQuery', {
-      skuIds,
-      billCode,
-      billType,
-    }),
+  const question = { skuIds, billCode, billType }
+  const known = await call.post<{ uniqueCode: string }[] | null>(
+    'inventoryPort',
+    'PublicManagement/billDateQuery',
+    question,
   )
   return new Set(known?.map((each) => each.uniqueCode))
 }

@@ -1,5 +1,4 @@
-import { call, remember, showError } from '@/api'
-import { withLoading } from '@/platform'
+import { call, remember } from '@/api'
 
 interface Priced {
   skuId: number
@@ -31,19 +30,5 @@ export async function retailPriceHandler(
     })
     const prices = new Map((found ?? []).map((row) => [row.skuId, row.retailPrice]))
     for (const line of lines) line[key] = prices.get(line.skuId) ?? line[key]
-  }
-}
-
-/**
- * The same as a step before lines are saved: without their prices the amounts would be wrong. Nothing can be tapped
- * meanwhile, or the page that gave the lines would give them twice.
- */
-export async function takePrices(...asked: Parameters<typeof retailPriceHandler>) {
-  try {
-    await withLoading('加载中', () => retailPriceHandler(...asked))
-    return true
-  } catch (error) {
-    showError(error)
-    return false
   }
 }

@@ -1,16 +1,17 @@
-import { afterEach, expect, test, vi } from 'vitest'
-import { defineComponent, h } from 'vue'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { defineComponent, h, nextTick } from 'vue'
 import { useTexts } from '@/api'
-import { definePages, registerPages } from '@/platform'
+import { definePages, events, registerPages } from '@/platform'
 import { openPage } from '#test/openPage'
 import { fastResult } from '../questions/kept'
 import { useEntries } from './useEntries'
 
 let isThere = false
 const taken = vi.fn<(rows: unknown) => void>()
+let take: (rows: unknown) => Promise<() => void>
 const Bill = defineComponent(() => {
   const bill = { t: useTexts('ShopTools'), kind: { pageKey: 'bill' }, id: 57, draft: '', isModify: false }
-  useEntries({ ...bill, isReady: async () => isThere }, { fastConfirm: taken })
+  useEntries({ ...bill, isReady: async () => isThere }, { fastConfirm: take })
   return () => h('p', '单据')
 })
 registerPages(
@@ -21,6 +22,10 @@ registerPages(
 )
 
 let page: Awaited<ReturnType<typeof openPage>>
+beforeEach(() => {
+  taken.mockReset()
+  take = async (rows) => () => taken(rows)
+})
 afterEach(() => page.close())
 
 test('goods that come back to a bill which couldn’t be loaded wait until it is there', async () => {
@@ -34,4 +39,18 @@ test('goods that come back to a bill which couldn’t be loaded wait until it is
   isThere = true
   await page.tap('重试')
   await vi.waitFor(() => expect(taken).toHaveBeenCalledWith(rows))
+})
+
+test('while a bill asks what its goods become, nobody can give them again; the save shows by itself that it is at work', async () => {
+  isThere = true
+  let answer = () => {}
+  take = (rows) => new Promise((resolve) => (answer = () => resolve(() => taken(rows))))
+  page = await openPage('test/bill')
+  events.emit('fastSave', [])
+  const isMasked = () => !!document.querySelector('.loading-mask')
+  await vi.waitFor(() => expect(isMasked()).toBe(true))
+  const masked: boolean[] = []
+  taken.mockImplementation(() => void nextTick(() => masked.push(isMasked())))
+  answer()
+  await vi.waitFor(() => expect(masked).toEqual([false]))
 })

@@ -1,4 +1,5 @@
-import { device, dialogs, events, usePage } from '@/platform'
+import { showError } from '@/api'
+import { device, dialogs, events, usePage, withLoading } from '@/platform'
 import { hasRfid, rfidConfig, rfidResult, type RfidConfig, type RfidRow } from '@/scan'
 import type { Bill } from '../bill/kind'
 import { cachedDataKey, fastConfig, fastResult, selectBatchResult, specConfig, specResult } from '../questions/kept'
@@ -21,13 +22,21 @@ let owner: symbol | undefined
 /** What the entry pages need of a bill. */
 type TakesGoods = Pick<Bill, 't' | 'id' | 'draft' | 'isModify' | 'isReady'> & { kind: { pageKey: string } }
 
+type Save = (() => unknown) | false
+/**
+ * Asks what the goods become on the bill, and answers how to save that; false where there is nothing to save. Nothing can be
+ * tapped while it asks, or the entry page would give its goods twice. The save shows by itself that it is at work, since
+ * pages may open above it.
+ */
+type Take<A> = (answer: A) => Save | Promise<Save>
+
 interface Handlers {
   /** Where goods may come in before the bill can take them. */
   isReady?: () => Promise<boolean>
-  specConfirm?: (answer: AddGoodsAnswer) => unknown
-  fastConfirm?: (rows: ScanRow[]) => unknown
-  rfidConfirm?: (rows: RfidRow[]) => unknown
-  batchConfirm?: (answer: BatchAnswer) => unknown
+  specConfirm?: Take<AddGoodsAnswer>
+  fastConfirm?: Take<ScanRow[]>
+  rfidConfirm?: Take<RfidRow[]>
+  batchConfirm?: Take<BatchAnswer>
   /** May the scan page take this quantity? */
   scanValidater?: (question: ScanQuestion) => ScanVerdict | undefined | Promise<ScanVerdict | undefined>
   /** The bill's lines of a product, for the sizes on the add-detail page. Without it, whatever is entered there is new. */
@@ -45,21 +54,28 @@ export function useEntries(bill: TakesGoods, handlers: Handlers) {
   const { isReady = bill.isReady, scanValidater, getProductLines, getDtlQty } = handlers
   const { onShow, openWith, shown } = usePage()
   const taking =
-    <A extends unknown[]>(take?: (...answer: A) => unknown) =>
-    async (...answer: A) => {
-      // After a reload the entry page may be there and its bill not. While their own page is open, the goods stay there.
-      while (!(await isReady())) if (!shown.value || !(await wantsAnotherTry(t))) return
-      await take?.(...answer)
+    <A>(take: Take<A> = () => false) =>
+    async (answer: A) => {
+      try {
+        const save = await withLoading(t('loading', '加载中'), async () => {
+          // After a reload the entry page may be there and its bill not. While their own page is open, the goods stay there.
+          while (!(await isReady())) if (!shown.value || !(await wantsAnotherTry(t))) return false
+          return take(answer)
+        })
+        if (save) await save()
+      } catch (error) {
+        showError(error)
+      }
     }
   /** Hands the last goods to the bill once more; scanned ones without these codes. */
   let repeat = (_codes: Set<string>) => {}
   const specConfirm = taking((answer: AddGoodsAnswer) => {
     repeat = () => void specConfirm(answer)
-    return handlers.specConfirm?.(answer)
+    return handlers.specConfirm?.(answer) ?? false
   })
   const fastConfirm = taking((rows: ScanRow[]) => {
     repeat = (codes) => void fastConfirm(withoutCodes(rows, codes))
-    return handlers.fastConfirm?.(rows)
+    return handlers.fastConfirm?.(rows) ?? false
   })
   const rfidConfirm = taking(handlers.rfidConfirm)
   const batchConfirm = taking(handlers.batchConfirm)

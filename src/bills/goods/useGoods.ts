@@ -10,7 +10,7 @@ import { lineOfBatch } from '../lines/lineOfBatch'
 import { lastCodes, uniqueEntries } from '../lines/uniqueCodes'
 import { autoAdjust } from './autoAdjust'
 import { codesOfBill, newPieces } from './newPieces'
-import { takePrices } from './retailPrice'
+import { retailPriceHandler } from './retailPrice'
 import { useEntries } from './useEntries'
 import { usePipeline, type Step } from './usePipeline'
 import { useStockCheck, type StockOptions, type StockQuestion } from './useStockCheck'
@@ -69,7 +69,8 @@ export function useGoods<H extends BillHeader>(bill: Bill<H>, askUser: AskUser, 
       const coded = (changes.add ?? []).filter((line) => line.uniqueCodes?.length)
       let onBill: Set<string> | undefined
       try {
-        if (bill.id && coded.length) onBill = await codesOfBill(coded, bill.header.billCode, billType)
+        const codes = () => codesOfBill(coded, bill.header.billCode, billType)
+        if (bill.id && coded.length) onBill = await withLoading(bill.t('loading', '加载中'), codes)
       } catch (error) {
         showError(error)
         return
@@ -100,38 +101,29 @@ export function useGoods<H extends BillHeader>(bill: Bill<H>, askUser: AskUser, 
 
   const entries = useEntries(bill, {
     async specConfirm({ add, modify, delete: gone }) {
-      if (!(await takePrices(place().ouId, add, modify))) return
+      await retailPriceHandler(place().ouId, add, modify)
       const lines = (rows: typeof add) => rows.map((row) => newLine(row, row.qty))
-      await confirm({ add: lines(add), upd: lines(modify), del: gone as BillLine[], way: 'grid' }, 'specSaveEnd')
+      const changes = { add: lines(add), upd: lines(modify), del: gone as BillLine[], way: 'grid' } as const
+      return () => confirm(changes, 'specSaveEnd')
     },
 
     async fastConfirm(rows) {
-      if (!(await takePrices(place().ouId, rows))) return
+      await retailPriceHandler(place().ouId, rows)
       const lines = rows.map((row) =>
         newLine({ ...row, id: 0, batchNo: row.batchNo ?? '', uniqueCodes: row.productUniqueCode }, Number(row.qty)),
       )
-      await confirm({ ...withCodes(lines), areScans: true }, 'fastSaveEnd')
+      return () => confirm({ ...withCodes(lines), areScans: true }, 'fastSaveEnd')
     },
 
     async rfidConfirm(rows) {
-      try {
-        const pieces = await newPieces(rows, bill.header.billCode, billType)
-        await confirm(withCodes(pieces.map((row) => newLine(row, row.qty))), 'fastSaveEnd')
-      } catch (error) {
-        showError(error)
-      }
+      const pieces = await newPieces(rows, bill.header.billCode, billType)
+      return () => confirm(withCodes(pieces.map((row) => newLine(row, row.qty))), 'fastSaveEnd')
     },
 
     async batchConfirm({ data, modifyItem }) {
-      if (!modifyItem) return
+      if (!modifyItem) return false
       const line = modifyItem as BillLine
-      let there: BillLine[]
-      try {
-        there = asLoaded(bill.kind, await withLoading(bill.t('loading', '加载中'), () => linesOfSku(line)))
-      } catch (error) {
-        showError(error)
-        return
-      }
+      const there = asLoaded(bill.kind, await linesOfSku(line))
       const lines = data.map((chosen) => {
         const { billId, batchNo, productionDate, expirationDate, nowQty } = chosen
         const { id = 0, originQty = 0 } = lineOfBatch(there, line, chosen) ?? {}
@@ -143,11 +135,12 @@ export function useGoods<H extends BillHeader>(bill: Bill<H>, askUser: AskUser, 
           FLOAT_CALC.add(nowQty, unseen),
         )
       })
-      await bill.saveData({
+      const changes = {
         add: lines.filter((each) => !each.id),
         upd: lines.filter((each) => each.id),
         del: lines.some((each) => each.id === line.id) ? [] : [line],
-      })
+      }
+      return () => bill.saveData(changes)
     },
 
     scanValidater: source?.validate,

@@ -36,8 +36,8 @@ export function sidePicks<Q>({ fields, ou, stock, ouFollows }: Rules<Q>): [PickF
     {
       kind: 'pick',
       ...ou,
+      ids: fields.ou,
       names: fields.ouName,
-      fills: [fields.ou],
       request: () => ouRequest(ou.key, { multiple: true }),
       take: (rows) =>
         patch({
@@ -50,6 +50,7 @@ export function sidePicks<Q>({ fields, ou, stock, ouFollows }: Rules<Q>): [PickF
     {
       kind: 'pick',
       ...stock,
+      ids: fields.stock,
       names: fields.stockName,
       request: (query, context) => ({ ...stock.request(query, context), multiple: true }),
       take: (rows, context) =>

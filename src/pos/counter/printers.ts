@@ -1,11 +1,11 @@
 import { call, rowsFrom } from '@/api'
 import type { CounterPrintItem } from '@/print'
 import { till } from '../sale/sale'
-import { POSCenter } from './switches'
+import { briefly, learnt } from './learnt'
 
-/** The kitchens' and the labels' printers. What was known stays when they can't be asked. */
-export async function loadCounterItems() {
-  POSCenter.POSCounterPrintList = rowsFrom<CounterPrintItem>(
-    await call.get('basicPort', 'SdCounter/GetCounterPrintList', { CounterId: till().counterId }, { quiet: true }),
-  )
-}
+/** What the counter prints beside receipts, such as the kitchens' tickets and the labels, and on which printers. */
+export const POSCounterPrintList = learnt(async () =>
+  rowsFrom<CounterPrintItem>(
+    await call.get('basicPort', 'SdCounter/GetCounterPrintList', { CounterId: till().counterId }, briefly),
+  ),
+)

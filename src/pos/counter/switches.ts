@@ -1,7 +1,6 @@
 import { reactive } from 'vue'
 import { call } from '@/api'
 import { serverTime } from '@/common'
-import type { CounterPrintItem } from '@/print'
 import { till } from '../sale/sale'
 
 /** Which features have any data: the till spares the requests of the others. */
@@ -23,8 +22,6 @@ export const POSCenter = reactive({
   POSFunctionActivationDeactivationManagement: allOn(),
   /** Orders on hold. */
   numberPendingOrders: 0,
-  /** What the counter prints beside receipts; nothing until it is known. */
-  POSCounterPrintList: null as CounterPrintItem[] | null,
 })
 let posCenterTimer: ReturnType<typeof setInterval> | undefined
 

@@ -1,30 +1,25 @@
-import { call, ServerError } from '@/api'
+import { call, rowsFrom, ServerError } from '@/api'
 import { AMONTDECIMAL } from '@/common'
 import { divide, subtract } from '@/common/posArithmetic'
 import { kept, login, state, type TillLogin } from '@/store'
 import { paymentKinds } from '../sale/payment'
-import { atCounter } from '../sale/state'
 import { till } from '../sale/sale'
+import { briefly, learnt } from './learnt'
 
 /** Which gateway takes a kind of payment in this shop. */
-export interface Channel {
+interface Channel {
   payTypeId: number
   payPlatformId: number
   merchantNo?: string
   subMerchantNo?: string
 }
-export const channels = () => atCounter.CheakPayFastPayDetailInfo
-
-export async function loadChannels() {
+/** Nobody is charged before they are known, and nothing is paid back: the money would go another way. */
+export const CheakPayFastPayDetailInfo = learnt(async () => {
   const { ouId, shopId, opAreaId } = till()
-  atCounter.CheakPayFastPayDetailInfo =
-    (await call.get<Channel[] | null>(
-      'pay',
-      'APIParameter/CheakPayFastPayDetailInfo',
-      { ouId, shopId, opareaId: opAreaId },
-      { quiet: true },
-    )) ?? []
-}
+  return rowsFrom<Channel>(
+    await call.get('pay', 'APIParameter/CheakPayFastPayDetailInfo', { ouId, shopId, opareaId: opAreaId }, briefly),
+  )
+})
 
 export const fromLogin = (name: keyof TillLogin) => String(state.posLogin?.[name] ?? '')
 
@@ -60,7 +55,8 @@ async function UniversalBindingTerminalNumber(payPlatformId: number) {
 
 /** The terminal numbers under which this kind of payment is taken. */
 export async function JudgingConnectivity(payTypeId: number) {
-  const bound = channels().find((channel) => channel.payTypeId === payTypeId && [5, 18].includes(channel.payPlatformId))
+  const channels = await CheakPayFastPayDetailInfo.known()
+  const bound = channels.find((channel) => channel.payTypeId === payTypeId && [5, 18].includes(channel.payPlatformId))
   if (!bound) return { terminalCode: fromLogin('terminalNo'), counterDeviceCode: '' }
   return {
     terminalCode: await UniversalBindingTerminalNumber(bound.payPlatformId),
@@ -69,13 +65,12 @@ export async function JudgingConnectivity(payTypeId: number) {
 }
 
 /** How the platform and the shop share a payment, where they do. */
-export function UnionPayDistribution() {
+export async function UnionPayDistribution() {
   const { UnionPayAccountAllocationSettings, SubMerchantAccountSharing, StoreDistributionRatio } =
     state.otherStoreInformation ?? {}
-  if (
-    !UnionPayAccountAllocationSettings ||
-    !channels().some(({ payTypeId, payPlatformId }) => payTypeId === paymentKinds.aggregated && payPlatformId === 10)
-  )
+  if (!UnionPayAccountAllocationSettings) return null
+  const channels = await CheakPayFastPayDetailInfo.known()
+  if (!channels.some(({ payTypeId, payPlatformId }) => payTypeId === paymentKinds.aggregated && payPlatformId === 10))
     return null
   return {
     subMerchantInfo: SubMerchantAccountSharing,

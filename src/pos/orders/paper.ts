@@ -1,12 +1,11 @@
 import { call, withLists } from '@/api'
 import { subtract } from '@/common/posArithmetic'
 import { events } from '@/platform'
-import { expectReceipt, loadPrintConfigs, PrintExecution, type OrderPrintValue } from '@/print'
+import { expectReceipt, loadPrintConfigs, PrintExecution, type CounterPrintItem, type OrderPrintValue } from '@/print'
 import { state } from '@/store'
 import { ReturnParameterValue } from '../counter/parameters'
-import { loadCounterItems } from '../counter/printers'
+import { POSCounterPrintList } from '../counter/printers'
 import type { CartLine } from '../sale/sale'
-import { POSCenter } from '../counter/switches'
 import { logger } from '../counter/trace'
 import type { SalesOrder } from './salesOrder'
 
@@ -35,22 +34,22 @@ export function stillToMake(rows: OrderPrintValue['detailList'], made: MadeLine[
     .filter(({ qty }) => qty > 0)
 }
 
-function forKitchen(item: OrderPrintValue, made: MadeLine[]) {
+function forKitchen(item: OrderPrintValue, made: MadeLine[], kitchenReceipts: CounterPrintItem[]) {
   const jobs = {
     item: { ...item, detailList: stillToMake(item.detailList, made) },
-    kitchenReceipts: POSCenter.POSCounterPrintList,
+    kitchenReceipts,
     printSettlement: true,
   }
   return { KitchenReceiptData: jobs, orderingLabelData: jobs }
 }
 
 /** Lets the kitchen begin on an order that is still open. */
-export const printForKitchen = (order: SalesOrder['sdPosOrderInputDto']) => {
+export async function printForKitchen(order: SalesOrder['sdPosOrderInputDto']) {
   const item = {
     ...order,
     detailList: order.detailList.map((line) => ({ ...line, specValueName: line.skuSpecValue })),
   } as unknown as OrderPrintValue
-  return PrintExecution(forKitchen(item, madeBefore(order.detailList)))
+  return PrintExecution(forKitchen(item, madeBefore(order.detailList), await POSCounterPrintList.known()))
 }
 
 /** The count rises even if the paper gets stuck: whoever prints again shows on it. */
@@ -80,16 +79,13 @@ const receiptOf = (item: OrderPrintValue, printSettlement: boolean) => ({
 /** Prints an order's receipt once more, and counts it. Throws in words for the cashier. */
 export async function printOrder(id: number) {
   expectReceipt(false)
-  const item = await GetOrderPrintValue(id)
+  const [item] = await Promise.all([GetOrderPrintValue(id), knowPrinter()])
   countPaper(item.billCode)
   await PrintExecution(receiptOf(item, false))
 }
 
-/** A till that has just begun may not know its printers yet. */
-async function knowPrinters() {
-  state.getInfo ??= (await loadPrintConfigs())[0] ?? null
-  if (!POSCenter.POSCounterPrintList) await loadCounterItems()
-}
+/** A till that has just begun may not know its receipt printer yet. */
+const knowPrinter = async () => void (state.getInfo ??= (await loadPrintConfigs())[0] ?? null)
 
 /**
  * Prints all papers of a sale: the receipt, and what the kitchen hasn't made before. `handedOver` is called once the print
@@ -97,16 +93,16 @@ async function knowPrinters() {
  */
 export async function printPapers(id: number, made: MadeLine[], handedOver: () => void) {
   expectReceipt(true)
-  const [item] = await Promise.all([GetOrderPrintValue(id), knowPrinters()])
-  await PrintExecution({ ...receiptOf(item, true), ...forKitchen(item, made) }).finally(handedOver)
+  const [item, printers] = await Promise.all([GetOrderPrintValue(id), POSCounterPrintList.known(), knowPrinter()])
+  await PrintExecution({ ...receiptOf(item, true), ...forKitchen(item, made, printers) }).finally(handedOver)
 }
 
 export type CounterPaper = 'KitchenReceiptData' | 'orderingLabelData'
 
 /** Prints an order's kitchen tickets or labels once more. Answers how many papers that were. */
 export async function printAtCounter(id: number, paper: CounterPaper) {
-  const found = await GetOrderPrintValue(id)
+  const [found, kitchenReceipts] = await Promise.all([GetOrderPrintValue(id), POSCounterPrintList.known()])
   const detailList = found.detailList.filter((row) => Number(row.qty) > 0 && !isOfSoldOrder(row.sourceBillNo))
   const item = { ...found, detailList }
-  return PrintExecution({ [paper]: { item, kitchenReceipts: POSCenter.POSCounterPrintList, printSettlement: false } })
+  return PrintExecution({ [paper]: { item, kitchenReceipts, printSettlement: false } })
 }

@@ -1,5 +1,5 @@
 import { encodeAhead } from '@/platform'
-import { state } from '@/store'
+import { GetParentByOulist } from '../counter/organisation'
 import { sale } from '../sale/state'
 import { perLine } from '../sale/perLine'
 import { momentText } from '../counter/moment'
@@ -78,7 +78,7 @@ export function promotionRequest({ activityInfos = [], ...question }: Question) 
     memberModel: memberModel(),
     Sd0054ParaValue: 1,
     joinMemberModel: null,
-    parentOuIdLst: state.GetParentByOulist,
+    parentOuIdLst: GetParentByOulist.now() ?? [],
     businessDate: momentText(),
     activityInfos,
     ...question,

@@ -5,9 +5,10 @@ import { sale } from '../sale/state'
 import { changeCart } from '../cart/cart'
 import { worthOfCart } from '../cart/totals'
 import { toBePaidAmount } from '../payment/money'
-import { paymentKinds } from '../sale/payment'
+import { isWalletKind, paymentKinds } from '../sale/payment'
 import { clearSale } from '../members/nextCustomer'
 import { DigitalTypeParameters } from '../counter/parameters'
+import { CheakPayFastPayDetailInfo } from '../counter/terminal'
 import { useTillTexts } from '../counter/texts'
 import { noteOnOrder } from '../sale/change'
 import { cart, isDelivery, order, salesWith, saleTypes } from '../sale/sale'
@@ -51,6 +52,12 @@ export async function soldOrderFault(t: Translate) {
   return gone(await askSoldOrder(seen.billCode, { quiet: true })) === gone(seen)
     ? undefined
     : t('soldOrderHasChanged', '原订单刚在其他收银台退过货。请放弃这次退换，重新选择商品。')
+}
+
+/** Wallets pay back to the account that took the money. Before the shop's accounts are known it would go back in cash. */
+export async function accountsKnown() {
+  if (returnsGoods() && soldOrder()!.payList.some(({ payTypeId }) => isWalletKind(payTypeId)))
+    await CheakPayFastPayDetailInfo.known()
 }
 
 /** Another size is no new sale: the least sum of a coupon was reached when the goods were sold. */

@@ -1,6 +1,5 @@
 import { beforeEach, expect, test } from 'vitest'
 import { state } from '@/store'
-import { atCounter } from '../sale/state'
 import { settledBy } from '../payment/money'
 import { paymentsOfReturn } from './paymentsOfReturn'
 import type { SourcePayment } from './soldOrder'
@@ -27,7 +26,6 @@ beforeEach(() => {
     { id: 1, currencyName: '人民币', symbol: '¥' },
     { id: 2, currencyName: '美元', symbol: '$', fixExrateValue: 7.2 },
   ] as never
-  atCounter.CheakPayFastPayDetailInfo = []
 })
 
 /** Payments as the sale's till has sent them, and the back end tells them. */

@@ -1,5 +1,5 @@
 import { add, divide, multiply, subtract } from '@/common/posArithmetic'
-import { channels } from '../counter/terminal'
+import { CheakPayFastPayDetailInfo } from '../counter/terminal'
 import { currencies } from '../payment/money'
 import { inCurrency } from '../payment/convert'
 import { paymentKinds, paymentOf, writtenOff, type Payment } from '../sale/payment'
@@ -67,11 +67,11 @@ function asPayment(line: SourcePayment, amount: number): Payment {
   }
 }
 
-/** Whether the money can go back the way it came: the shop still has this way to pay, and the same merchant account. */
+/** Whether the money can go back the way it came: the shop still has this way to pay, and the same merchant account (`accountsKnown`). */
 const returns = (line: SourcePayment) =>
   line.payTypeId === paymentKinds.cash ||
   isBenefit(line) ||
-  (methods().some(({ id }) => id === line.paymentId) && returnsToAccount(line, channels()))
+  (methods().some(({ id }) => id === line.paymentId) && returnsToAccount(line, CheakPayFastPayDetailInfo.now() ?? []))
 
 const isSame = (one: SourcePayment, other: SourcePayment) =>
   one.payTypeId === other.payTypeId &&

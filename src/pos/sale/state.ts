@@ -2,7 +2,6 @@ import { reactive } from 'vue'
 import type { Media } from '@/customerScreen'
 import type { CashRule, Coupon, FoundCoupon, GiftCard, MallVoucher, Member } from '@/members'
 import type { CloudScheme } from '../stock/addresses'
-import type { Channel } from '../counter/terminal'
 import type { GroupTerms } from '../cart/groupTerms'
 import type { Selection } from '../members/benefits'
 import type { PointsPayment } from '../members/points'
@@ -163,7 +162,6 @@ export const readOnlySale: Readonly<Sale> = sale
 
 /** What belongs to the counter and its shop, and outlives the sale. */
 export const atCounter = reactive({
-  CheakPayFastPayDetailInfo: [] as Channel[],
   cloudStorageScheme: null as CloudScheme | null,
   // The customer's screen.
   isopenScreen: false,

@@ -1,5 +1,5 @@
 import { kept, state } from '@/store'
-import { channels, fromLogin, JudgingConnectivity, UnionPayDistribution } from '../counter/terminal'
+import { CheakPayFastPayDetailInfo, fromLogin, JudgingConnectivity, UnionPayDistribution } from '../counter/terminal'
 import { paymentKinds } from '../sale/payment'
 import { till } from '../sale/sale'
 import { payGatewayApi, tillAtGateway, wholeCents, type GatherPayResult } from './gateway'
@@ -27,7 +27,7 @@ const gathered = ({
 })
 
 /** What all requests to the gateway for several wallets say. */
-function gatherRequest() {
+async function gatherRequest() {
   const { ouId, ouCode, shopId, shopCode, shopName, counterId } = till()
   const { longitude, latitude } = state.otherStoreInformation ?? {}
   return {
@@ -43,7 +43,7 @@ function gatherRequest() {
     counterId,
     longitude,
     latitude,
-    umsDivideInputDto: UnionPayDistribution(),
+    umsDivideInputDto: await UnionPayDistribution(),
     paymentSource: undefined,
     counterModelNumber: '',
     storeId: '',
@@ -60,13 +60,13 @@ export const aggregated: Wallet = {
   title: ({ paymentName }) => paymentName,
   isForeign: () => false,
   isNamed: () =>
-    channels().some(
+    !!CheakPayFastPayDetailInfo.now()?.some(
       ({ payTypeId, payPlatformId }) => payTypeId === paymentKinds.aggregated && byWallet.includes(payPlatformId),
     ),
   submit: async (code, { amount, terminal }) =>
     gathered(
       await payGatewayApi.AggregatedPayment.submit({
-        ...gatherRequest(),
+        ...(await gatherRequest()),
         ...terminal,
         counterModelNumber: fromLogin('posTerminalNo'),
         storeId: fromLogin('posBranchNo'),
@@ -79,7 +79,7 @@ export const aggregated: Wallet = {
   query: async (number, { due }, { payTermType = '', isLater, origDate = '' } = {}) =>
     gathered(
       await payGatewayApi.AggregatedPayment.query({
-        ...gatherRequest(),
+        ...(await gatherRequest()),
         terminalCode: await terminalCode(),
         out_Trade_No: number,
         out_Sn: '',
@@ -90,7 +90,7 @@ export const aggregated: Wallet = {
     ),
   giveBack: async (number, { amount }, { payTermType = '', origDate = '' } = {}) =>
     payGatewayApi.AggregatedPayment.PayAbnormalRefund({
-      ...gatherRequest(),
+      ...(await gatherRequest()),
       terminalCode: await terminalCode(),
       out_Trade_No: number,
       refundAmount: amount,
@@ -103,7 +103,7 @@ export const aggregated: Wallet = {
     }),
   async refund({ outTradeNo, refundNo, amount, payTermType }) {
     await payGatewayApi.AggregatedPayment.refund({
-      ...gatherRequest(),
+      ...(await gatherRequest()),
       terminalCode: await terminalCode(),
       out_Trade_No: outTradeNo,
       refundAmount: wholeCents(amount),

@@ -7,7 +7,7 @@ import { automaticMemberCouponIntegralUse, reserveAgain, isStillReserved } from 
 import { memberPricesKnown } from '../members/member'
 import { needBillCode } from '../orders/submit'
 import { salesPromotionCalculation } from '../promotions/repricing'
-import { addressOfPayment } from '../returns/beginReturn'
+import { accountsKnown, addressOfPayment } from '../returns/beginReturn'
 import { cart, order, salesWith, saleTypes } from '../sale/sale'
 import { sale } from '../sale/state'
 import { counterFoodInfo } from '../stock/orderingCentre'
@@ -54,7 +54,7 @@ async function prepare(t: Translate): Promise<{ fault?: string; isGivenUp?: true
   await memberPricesKnown()
   await salesPromotionCalculation()
   if (!(await agreeOnPoints(t))) return { isGivenUp: true }
-  const [fault, isReserved] = await Promise.all([settleFault(t), isStillReserved(), needBillCode()])
+  const [fault, isReserved] = await Promise.all([settleFault(t), isStillReserved(), needBillCode(), accountsKnown()])
   if (!fault && !isReserved) await reserveAgain()
   return { fault }
 }

@@ -3,8 +3,9 @@ import { GetMemberParameters } from '@/members'
 import { loadPrintConfigs } from '@/print'
 import { kept, state, type ShopRecord } from '@/store'
 import { employeesOf } from '../counter/employees'
-import { loadCounterItems } from '../counter/printers'
-import { loadChannels } from '../counter/terminal'
+import { GetParentByOulist, isOpensystemSever } from '../counter/organisation'
+import { POSCounterPrintList } from '../counter/printers'
+import { CheakPayFastPayDetailInfo } from '../counter/terminal'
 import type { Currency } from '../sale/payment'
 import { paymentMethodsFor } from './addresses'
 import type { Companion } from './beside'
@@ -74,44 +75,9 @@ async function loadPayment() {
   state.currentShopAllCurrency = [...others.values()]
 }
 
-interface Organisation {
-  id: number
-  children?: Organisation[]
-}
-const above = (rows: Organisation[], id: number): number[] | undefined => {
-  for (const row of rows) {
-    const way = row.id === id ? [] : above(row.children ?? [], id)
-    if (way) return row.id === id ? [] : [row.id, ...way]
-  }
-  return undefined
-}
-
-/** The organisations above this one: their promotions hold here too. Without them the till sells at its own. */
-async function loadParents() {
-  const tree = await call
-    .get<Organisation[] | null>(
-      'basicPort',
-      'OuManagement/GetTreeWithOuType',
-      { ouType: 0 },
-      {
-        quiet: true,
-        timeout: 5000,
-      },
-    )
-    .catch(() => null)
-  state.GetParentByOulist = above(tree ?? [], till().ouId) ?? []
-}
-
-/** Which systems the retailer has, beside the till's own. */
-async function loadSystems() {
-  state.isOpensystemSever =
-    (await call.get<typeof state.isOpensystemSever | null>(
-      'basicPort',
-      'SysSystemManagement/GetAllList',
-      { Type: 0 },
-      { quiet: true },
-    )) ?? []
-}
+/** The till's first prices wait this long (ms) for the organisations above its own. */
+const patience = 5000
+let parents: Promise<unknown> | undefined
 
 /** How the shop shares the money of its wallets with the chain. */
 function paymentSplit(properties: NonNullable<ShopRecord['shopPropertys']>) {
@@ -135,14 +101,15 @@ async function loadShop() {
 export const loadedBeside: Companion[] = [
   // Switches that aren't known count as on, which only costs requests.
   { start: () => initPOSCenterTimer(true) },
-  { name: ['walletPayments', '扫码收款'], start: loadChannels },
+  { name: ['walletPayments', '扫码收款'], start: CheakPayFastPayDetailInfo.load },
   {
     name: ['receiptPrinting', '小票打印'],
     start: async () => void (state.getInfo = (await loadPrintConfigs())[0] ?? null),
   },
-  { name: ['counterPrinting', '后厨和标签打印'], start: loadCounterItems },
+  { name: ['counterPrinting', '后厨和标签打印'], start: POSCounterPrintList.load },
   { name: ['memberService', '会员服务'], start: GetMemberParameters },
-  { name: ['invoicing', '开票'], start: loadSystems },
+  { name: ['invoicing', '开票'], start: isOpensystemSever.load },
+  { name: ['headOfficePromotions', '总部活动'], start: () => (parents = GetParentByOulist.load()) },
 ]
 
 /**
@@ -157,7 +124,7 @@ export async function basicData(): Promise<Employee[]> {
     loadShop(),
     loadRights(),
     loadPayment(),
-    loadParents(),
+    Promise.race([parents?.catch(() => {}), new Promise((resolve) => setTimeout(resolve, patience))]),
   ])
   return salespersons
 }

@@ -25,7 +25,7 @@ type KitchenOrLabels = typeof counterPapers.kitchen | typeof counterPapers.label
 function jobsOf({ item, kitchenReceipts, printSettlement }: CounterJobs, templateType: KitchenOrLabels) {
   if (!Number(state.organizationParameter?.SD0163)) return []
   const values = completed(item)
-  return (kitchenReceipts ?? [])
+  return kitchenReceipts
     .filter(
       (job) =>
         job.templateType === templateType &&

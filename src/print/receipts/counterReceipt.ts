@@ -8,12 +8,12 @@ import { withQrCodes } from './qrCodes'
 export interface CounterReceipt<Values = OrderPrintValue> {
   item: Values
   /** The papers that the counter prints, and their printers. */
-  kitchenReceipts: CounterPrintItem[] | null
+  kitchenReceipts: CounterPrintItem[]
   SD0015?: string | number
 }
 
-function settingsFor(items: CounterPrintItem[] | null, templateType: number) {
-  const found = items?.find((item) => item.templateType === templateType)
+function settingsFor(items: CounterPrintItem[], templateType: number) {
+  const found = items.find((item) => item.templateType === templateType)
   if (!found) throw fault('settings')
   const [printerType, ip] = [found.appPrintType ?? 0, found.appPrintPort ?? '']
   checkPrinter(printerType, ip)

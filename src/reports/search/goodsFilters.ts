@@ -53,6 +53,7 @@ export function goodsFilters<Q extends Partial<GoodsQuery>>(routeName: string): 
     kind: 'pick',
     key,
     label,
+    ids: ids as keyof Q,
     names: names as keyof Q,
     request: () => ({
       key,

@@ -95,14 +95,11 @@ export function stockDays(days: ChosenDays) {
 /** The fields that say whose shops are meant. */
 export const shopsLock = { shop: 'shopIds', customer: 'customerIds' }
 
-/** The chosen organisations, with the name of the first one; without any, the user's own. */
-export function ousAsked(chosen: Organisation[], own: Organisation) {
-  const all = chosen.length ? chosen : [own]
-  return {
-    ouIds: all.map(({ id }) => id),
-    ouName: all.length > 1 ? `${all[0].ouName}+${all.length - 1}` : all[0].ouName,
-  }
-}
+/** The chosen organisations, with the name of the first one. */
+export const ousAsked = (chosen: Organisation[]) => ({
+  ouIds: chosen.map(({ id }) => id),
+  ouName: (chosen[0]?.ouName ?? '') + (chosen.length > 1 ? `+${chosen.length - 1}` : ''),
+})
 
 /** For users who work in a shop, the question contains its record and its customer. Others ask with their filters. */
 export function useOwnShop() {

@@ -44,12 +44,7 @@ export function useSpecs() {
   return {
     specs,
     /** Lets the user tick some values, which are identified by their codes. */
-    async requestOfGoods(
-      name: SpecName,
-      label: Text,
-      t: Translate,
-      ticked: SelectRow[],
-    ): Promise<SelectRequest | undefined> {
+    async requestOfGoods(name: SpecName, label: Text, t: Translate): Promise<SelectRequest | undefined> {
       const spec = await found(name, label, t)
       return (
         spec && {
@@ -63,7 +58,6 @@ export function useSpecs() {
           leftProp: 'specValueCode',
           rightProp: 'specValueName',
           params: { SearchKey: '', SpecId: spec.id },
-          ticked,
         }
       )
     },
@@ -73,7 +67,7 @@ export function useSpecs() {
       label: Text,
       t: Translate,
       selectKey: string,
-      ticked: SelectRow[],
+      ticked?: SelectRow[],
     ): Promise<SelectRequest | undefined> {
       const spec = await found(name, label, t)
       if (!spec) return
@@ -87,7 +81,7 @@ export function useSpecs() {
           rightProp: 'specValueName',
           queryKey: 'specValueName',
           options: await valuesOf(spec),
-          ticked,
+          ...(ticked && { ticked }),
         }
       } catch (error) {
         showError(error)

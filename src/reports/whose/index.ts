@@ -5,7 +5,7 @@
 export { asker, placeMissing } from './asker'
 export { homePageDataXy, storeQueryCriteriaData, type Criteria, type ReportPlace } from './criteria'
 export { mustBeOwn, ownAmong, ownShops, type ReportShop } from './ownShops'
-export { ownPlace, placeFilters, tickedShops, type PlaceQuery } from './place'
+export { ownPlace, placeFilters, type PlaceQuery } from './place'
 export { default as PlaceLine } from './PlaceLine.vue'
 export { default as ShopPicker } from './ShopPicker.vue'
 export { askWarehouse, placeOf, type ShopList } from './shops'

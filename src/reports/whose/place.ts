@@ -1,6 +1,6 @@
 import { serviceUrl, type Text } from '@/api'
 import type { PickFilter } from '@/lists'
-import { idsOf, namesOf, type SelectRow } from '@/select'
+import { idsOf, namesOf } from '@/select'
 import { kept, useScope } from '@/store'
 import { asker } from './asker'
 
@@ -29,11 +29,6 @@ export function ownPlace(): PlaceQuery {
 }
 
 const organisation: Text = ['OuName', '组织']
-/** The chosen shops, as the select page needs them to be ticked. */
-export const tickedShops = ({ shopIds, shopName }: Pick<PlaceQuery, 'shopIds' | 'shopName'>): SelectRow[] => {
-  const known = shopName.split(',')
-  return shopIds.map((id, index) => ({ id, shopName: known[index] }))
-}
 
 interface Asking {
   /** The back end's name for the report, which also decides the rights. */
@@ -64,7 +59,10 @@ export function placeFilters<Q extends PlaceQuery>({
       kind: 'pick',
       key: 'outOu',
       label: organisation,
+      ids: 'ouIds',
       names: 'ouName',
+      // Who looks after several companies may mean all of them.
+      isOwnWhenEmpty: () => ownPlace().ouIds.length > 0,
       isLocked: ({ scope }) => scope.isStore || asker().isCustomer,
       request: (_query, { t }) => ({
         ...tree,
@@ -89,6 +87,7 @@ export function placeFilters<Q extends PlaceQuery>({
       kind: 'pick',
       key: 'shopId',
       label: ['shop', '店铺'],
+      ids: 'shopIds',
       names: 'shopName',
       isLocked: ({ scope }) => scope.isStore,
       missing,
@@ -100,7 +99,6 @@ export function placeFilters<Q extends PlaceQuery>({
         type: 'post',
         queryKey: 'SearchKey',
         multiple: true,
-        ticked: tickedShops(query),
         params: {
           routeName,
           ouIdList: query.ouIds,
@@ -118,6 +116,7 @@ export function placeFilters<Q extends PlaceQuery>({
       kind: 'pick',
       key: 'opAreaIds',
       label: ['BusinessArea', '业务地区'],
+      ids: 'opAreaIds',
       names: 'opAreaName',
       missing,
       request: (query, { t }) => ({

@@ -8,40 +8,39 @@ export interface Organisation {
   ouName: string
 }
 
+interface Rules {
+  /** The organisations that are shown now: the tree ticks them. */
+  chosen: () => number[]
+  multiple?: boolean
+  /** No organisation is a choice, too. Elsewhere it stands for the user's own, if there is one. */
+  mayEmpty?: boolean
+  /** 2: those that do business; 0: all. */
+  ouType?: number
+  /** Leaves out organisations that were closed. */
+  onlyOpen?: boolean
+  onlyLeaves?: boolean
+}
+
 /** The organisation whose figures a report shows, and the tree to choose another. Store and customer users have no choice. */
 export function useOrganisation(
   t: Translate,
   choose: (chosen: Organisation[]) => void,
-  {
-    multiple = false,
-    chosen: chosenNow,
-    ouType = 2,
-    onlyOpen = false,
-    ...rules
-  }: {
-    multiple?: boolean
-    /** 2: those that do business; 0: all. */
-    ouType?: number
-    /** Leaves out organisations that were closed. */
-    onlyOpen?: boolean
-    onlyLeaves?: boolean
-    /** The present choice, where a page begins with one. */
-    chosen?: () => number
-  } = {},
+  { chosen, multiple = false, mayEmpty = false, ouType = 2, onlyOpen = false, onlyLeaves }: Rules,
 ) {
   const { ouId, ouName } = useScope()
   const { isStore, isCustomer, shop } = asker()
-  /** The initial choice in the tree. The user's own organisation stands for everything below it, and isn't ticked. */
-  let ticked: number[] = []
+  /** The initial one. */
+  const own = { id: ouId, ouName: isStore ? (shop?.name ?? ouName) : ouName }
   const { pickInTree } = usePicks({
     reportOu(rows) {
-      ticked = rows.map(({ key }) => Number(key))
-      choose(rows.map(({ key, name }) => ({ id: Number(key), ouName: String(name) })))
+      const found = rows.map(({ key, name }) => ({ id: Number(key), ouName: String(name) }))
+      choose(found.length || mayEmpty || !ouId ? found : [own])
     },
   })
+  /** The user's own stands for everything below it: ticked, it would have to be unticked before each other choice. */
+  const ticked = () => (multiple && String(chosen()) === String(ouId) ? [] : chosen())
   return {
-    /** The initial one. */
-    own: { id: ouId, ouName: isStore ? (shop?.name ?? ouName) : ouName },
+    own,
     open:
       isStore || isCustomer
         ? undefined
@@ -55,8 +54,8 @@ export function useOrganisation(
               type: 'get',
               queryKey: 'ouName',
               multiple,
-              ticked: chosenNow ? [chosenNow()] : ticked,
-              onlyLeaves: rules.onlyLeaves,
+              ticked: ticked(),
+              onlyLeaves,
               params: { ouType, ...(onlyOpen && { Status: 1, UnfilterByRole: false }) },
               url: serviceUrl('basicPort', 'OuManagement/GetTreeWithOuType'),
             }),

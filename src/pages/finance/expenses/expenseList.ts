@@ -42,6 +42,7 @@ export const expenseList: ListKind<ExpenseQuery, ExpenseBill> = {
       kind: 'pick',
       key: 'status',
       label: ['auditStatu', '审核状态'],
+      ids: 'status',
       names: 'statusName',
       request: (_query, { t }) => ({
         key: 'status',

@@ -81,6 +81,7 @@ export const goods: MasterListKind<Query, ListedGoods> = {
       kind: 'pick',
       key: 'brand',
       label: ['brand', '品牌'],
+      ids: 'brandId',
       names: 'brandName',
       request: (_query, { t }) => ({
         key: 'brand',

@@ -4,7 +4,7 @@ import { chainPages } from '@/chain'
 import { GET_DAY } from '@/common'
 import type { ListKind, PickFilter } from '@/lists'
 import { pageAddress, withLoading } from '@/platform'
-import type { SelectRequest, SelectRow } from '@/select'
+import { namesOf, type SelectRequest, type SelectRow } from '@/select'
 import { ownOu } from './application'
 import { loadFilterForGoods } from './choosers'
 import type { Application } from './goodsFormApi'
@@ -37,28 +37,21 @@ const filter = (
   ids: keyof Query,
   names: keyof Query,
   name: string,
-  request: (query: Query) => Promise<Partial<SelectRequest> | undefined> | Partial<SelectRequest>,
+  request: () => Promise<Partial<SelectRequest> | undefined> | Partial<SelectRequest>,
 ): PickFilter<Query> => ({
   kind: 'pick',
   key,
   label,
+  ids,
   names,
-  async request(query) {
-    const asked = await request(query)
-    return (
-      asked && {
-        key,
-        title: `选${label[1]}`,
-        multiple: true,
-        mayEmpty: true,
-        page: `${folder}/filtrateSelect`,
-        ...asked,
-      }
-    )
+  shown: (all) => String(all[0] ?? '') + (all.length > 1 ? `+${all.length - 1}` : ''),
+  async request() {
+    const asked = await request()
+    return asked && { key, title: `选${label[1]}`, multiple: true, page: `${folder}/filtrateSelect`, ...asked }
   },
   take: (rows: SelectRow[]) => ({
     [ids]: rows.map(({ id }) => Number(id)),
-    [names]: String(rows[0]?.[name] ?? '') + (rows.length > 1 ? `+${rows.length - 1}` : ''),
+    [names]: namesOf(rows, name),
   }),
 })
 const listed = (which: 'series' | 'project') => async () => {
@@ -141,12 +134,7 @@ export const applications: ListKind<Query, Application> = {
   filters: [
     { kind: 'text', label: ['productCode', '商品编码'], field: 'productCode' },
     {
-      ...filter('ou', ['applyingOu', '申请组织'], 'ouIds', 'ouNames', 'ouName', ({ ouIds }) => {
-        const { id, name } = ownOu()
-        // The list begins with it, before anybody has picked one.
-        const isOwn = ouIds.length === 1 && ouIds[0] === id
-        return { control: 'applicant', ...(isOwn && { ticked: [{ id, ouName: name }] }) }
-      }),
+      ...filter('ou', ['applyingOu', '申请组织'], 'ouIds', 'ouNames', 'ouName', () => ({ control: 'applicant' })),
       isLocked: ({ scope }) => scope.isStore,
     },
     filter('class', ['goodsClass', '类别'], 'categoryAliasIds', 'classNames', 'propertyValueName', () => ({

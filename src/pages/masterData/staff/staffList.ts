@@ -34,7 +34,7 @@ export interface ListedEmployee {
 
 const placeFilter = (
   control: 'shop' | 'stock',
-  more: Pick<PickFilter<Query>, 'label' | 'names' | 'take'>,
+  more: Pick<PickFilter<Query>, 'label' | 'ids' | 'names' | 'take'>,
 ): PickFilter<Query> => ({
   ...more,
   kind: 'pick',
@@ -63,6 +63,7 @@ export const staff: MasterListKind<Query, ListedEmployee> = {
     ouFilter<Query>('ouId', { shopId: [], shopNames: '', stockId: '', stockNames: '' }),
     placeFilter('shop', {
       label: ['shop', '店铺'],
+      ids: 'shopId',
       names: 'shopNames',
       take: (rows) => ({
         shopId: rows.map(({ id }) => Number(id)),
@@ -71,6 +72,7 @@ export const staff: MasterListKind<Query, ListedEmployee> = {
     }),
     placeFilter('stock', {
       label: ['warehouse', '仓库'],
+      ids: 'stockId',
       names: 'stockNames',
       take: ([{ id, stockName }]) => ({ stockId: Number(id), stockNames: String(stockName) }),
     }),

@@ -22,6 +22,7 @@ export function useSpecFilters() {
     kind: 'pick',
     key: name,
     label,
+    ids,
     names,
     request: (chosen, { t }) =>
       request(

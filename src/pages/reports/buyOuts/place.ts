@@ -33,7 +33,9 @@ export function shopFilters<Q extends object>(
       kind: 'pick',
       key: 'ou',
       label: organisation,
+      ids: ouId,
       names: ouName,
+      required: true,
       isLocked: () => isOwn() || asker().isCustomer,
       request: (_query, { t }) => ({
         key: 'ou',
@@ -48,8 +50,8 @@ export function shopFilters<Q extends object>(
       }),
       take: ([row]) =>
         ({
-          ...Object.fromEntries([ouId, ...alsoOu].map((name) => [name, row ? [Number(row.id)] : []])),
-          [ouName]: row?.ouName ?? '',
+          ...Object.fromEntries([ouId, ...alsoOu].map((name) => [name, [Number(row.id)]])),
+          [ouName]: row.ouName,
           [shopId]: [],
           [shopName]: '',
         }) as Partial<Q>,
@@ -58,6 +60,7 @@ export function shopFilters<Q extends object>(
       kind: 'pick',
       key: 'shop',
       label: shopText,
+      ids: shopId,
       names: shopName,
       isLocked: isOwn,
       request: (query, { t }) => ({
@@ -80,7 +83,7 @@ export function shopFilters<Q extends object>(
           ...(asker().isCustomer && { customerSupplierId: asker().customerId }),
         },
       }),
-      take: ([row]) => ({ [shopId]: row ? [Number(row.id)] : [], [shopName]: row?.shopName ?? '' }) as Partial<Q>,
+      take: ([row]) => ({ [shopId]: [Number(row.id)], [shopName]: row.shopName }) as Partial<Q>,
     },
   ]
 }

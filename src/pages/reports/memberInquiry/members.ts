@@ -73,7 +73,9 @@ const filters: Filter<Query>[] = [
     kind: 'pick',
     key: 'outOu',
     label: ['Ou', '组织'],
+    ids: 'ouId',
     names: 'ouName',
+    required: true,
     isLocked: () => asker().isStore || asker().isCustomer,
     request: (_query, { t }) => ({
       key: 'outOu',
@@ -103,6 +105,7 @@ const filters: Filter<Query>[] = [
     kind: 'pick',
     key: 'shopId',
     label: ['shop', '店铺'],
+    ids: 'shopId',
     names: 'shopName',
     isLocked: () => asker().isStore,
     request: ({ ouId }, { t }) => ({
@@ -125,9 +128,9 @@ const filters: Filter<Query>[] = [
       },
     }),
     take: ([row]) => ({
-      shopId: row ? Number(row.id) : '',
-      svrShopCode: String(row?.shopCode ?? ''),
-      shopName: String(row?.shopName ?? ''),
+      shopId: Number(row.id),
+      svrShopCode: String(row.shopCode),
+      shopName: String(row.shopName),
       ...noStaff,
     }),
   },
@@ -135,9 +138,10 @@ const filters: Filter<Query>[] = [
     kind: 'pick',
     key: 'employee',
     label: ['svrEmployeeId', '服务人员'],
+    ids: 'employeeCodeList',
     names: 'employeeCodeListName',
     missing: ({ shopId }) => (shopId ? undefined : ['shop', '店铺']),
-    request: ({ ouId, shopId, employeeCodeList, employeeCodeListName }, { t }) => ({
+    request: ({ ouId, shopId }, { t }) => ({
       key: 'employee',
       title: t('chooseServiceStaff', '选服务人员'),
       leftProp: 'employeeCode',
@@ -157,10 +161,6 @@ const filters: Filter<Query>[] = [
         ouId: [ouId],
         shopEmployeeType: { shopId: [shopId], typeId: 4 },
       },
-      ticked: employeeCodeList.map((employeeCode, index) => ({
-        employeeCode,
-        employeeName: employeeCodeListName.split(',')[index],
-      })),
     }),
     take: (rows) => ({
       employeeCodeList: rows.map(({ employeeCode }) => String(employeeCode)),
@@ -171,8 +171,9 @@ const filters: Filter<Query>[] = [
     kind: 'pick',
     key: 'grade',
     label: ['levelOfMembership', '会员等级'],
+    ids: 'gradeCodeList',
     names: 'gradeCodeListName',
-    async request({ groupCode, ouCode, gradeCodeList, gradeCodeListName }, { t }) {
+    async request({ groupCode, ouCode }, { t }) {
       await GetMemberParameters()
       const { items } = await VarnelGradeList({ groupCode, ouCode }, await hasMembers())
       return {
@@ -183,10 +184,6 @@ const filters: Filter<Query>[] = [
         selectKey: 'gradeCode',
         multiple: true,
         options: items,
-        ticked: gradeCodeList.map((gradeCode, index) => ({
-          gradeCode,
-          gradeName: gradeCodeListName.split(',')[index],
-        })),
       }
     },
     take: (rows) => ({

@@ -92,7 +92,9 @@ export const redemptions: ListKind<Query, Redemption> = {
       kind: 'pick',
       key: 'outOu',
       label: ['Ou', '组织'],
+      ids: 'ouids',
       names: 'OuName',
+      required: true,
       isLocked: () => asker().isStore || asker().isCustomer,
       request: (_query, { t }) => ({
         key: 'outOu',
@@ -112,6 +114,7 @@ export const redemptions: ListKind<Query, Redemption> = {
       kind: 'pick',
       key: 'channelIds',
       label: ['shop', '店铺'],
+      ids: 'channelIds',
       names: 'shopName',
       isLocked: () => asker().isStore,
       request: ({ ouids }, { t }) => ({
@@ -131,16 +134,17 @@ export const redemptions: ListKind<Query, Redemption> = {
           opAreaIds: [],
         },
       }),
-      take: ([row]) => ({ channelIds: row ? [Number(row.id)] : [], shopName: String(row?.shopName ?? '') }),
+      take: ([row]) => ({ channelIds: [Number(row.id)], shopName: String(row.shopName) }),
     },
     {
       kind: 'pick',
       key: 'exchTypeid',
       label: ['exchangeType', '兑换类型'],
+      ids: 'exchTypeid',
       names: 'exchTypeidVal',
       request: (_query, { t }) =>
         dictRequest('exchTypeid', t('chooseExchangeType', '选兑换类型'), assumed.exchangeTypes),
-      take: ([row]) => ({ exchTypeid: row ? [Number(row.itemValue)] : [], exchTypeidVal: String(row?.itemName ?? '') }),
+      take: ([row]) => ({ exchTypeid: [Number(row.itemValue)], exchTypeidVal: String(row.itemName) }),
     },
     { kind: 'text', label: ['redeemedFor', '兑换内容'], field: 'exchName' },
     { kind: 'text', label: ['ProductCode', '商品编码'], field: 'productCode' },

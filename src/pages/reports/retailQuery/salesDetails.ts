@@ -91,9 +91,10 @@ export const salesDetails = (): ListKind<Query, SoldBill, BillTotals> => ({
       kind: 'pick',
       key: 'shopId',
       label: ['shop', '店铺'],
+      ids: 'shopId',
       names: 'shopName',
       isLocked: ({ scope }) => scope.isStore,
-      request: ({ ouId, shopId }, { t }) => ({
+      request: ({ ouId }, { t }) => ({
         key: 'shopId',
         title: t('chooseStore', '选店铺'),
         leftProp: 'shopCode',
@@ -101,7 +102,6 @@ export const salesDetails = (): ListKind<Query, SoldBill, BillTotals> => ({
         type: 'post',
         queryKey: 'SearchKey',
         url: serviceUrl('basicPort', 'ShopManagement/GetAllForSelect'),
-        selected: shopId ? { prop: 'id', value: shopId } : undefined,
         params: {
           routeName: 'Retailquery',
           ouIdList: [ouId],

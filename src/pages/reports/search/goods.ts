@@ -102,12 +102,11 @@ const spec =
       kind: 'pick',
       key,
       label,
+      ids: field,
       names,
-      request(draft, { t }) {
-        const known = draft[names].split(',')
-        const ticked = draft[field].map((value, index) => ({ [by]: value, specValueName: known[index] }))
+      request(_draft, { t }) {
         const { request, requestOfGoods } = useSpecs()
-        return by === 'id' ? request(key, label, t, by, ticked) : requestOfGoods(key, label, t, ticked)
+        return by === 'id' ? request(key, label, t, by) : requestOfGoods(key, label, t)
       },
       take: (chosen) => ({
         [field]: chosen.map((value) => (by === 'id' ? Number(value.id) : String(value[by]))),
@@ -127,12 +126,9 @@ const values = (
   kind: 'pick',
   key: names,
   label,
+  ids: field,
   names,
-  request(draft, { t }) {
-    const known = draft[names].split(',')
-    const ticked = draft[field].map((id, index) => ({ id, name: known[index] }))
-    return valuesRequest(names, label, t, load, ticked)
-  },
+  request: (_draft, { t }) => valuesRequest(names, label, t, load),
   take: (chosen) => ({
     [field]: chosen.map(({ id }) => Number(id)),
     [names]: chosen.map(({ name }) => name).join(),

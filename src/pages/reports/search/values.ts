@@ -1,7 +1,7 @@
 import { call, type Text, type Translate } from '@/api'
 import { toast } from '@/platform'
 import type { Spec } from '@/reports/search'
-import type { SelectRequest, SelectRow } from '@/select'
+import type { SelectRequest } from '@/select'
 
 interface Property {
   propertyCode: string
@@ -52,7 +52,6 @@ export async function valuesRequest(
   label: Text,
   t: Translate,
   load: () => Promise<Value[]>,
-  ticked: SelectRow[],
 ): Promise<SelectRequest | undefined> {
   const options = await load()
   if (!options.length) return void toast(t('nothingToChoose', '没有可选的{0}', t(...label)))
@@ -64,6 +63,5 @@ export async function valuesRequest(
     rightProp: 'name',
     queryKey: 'name',
     options,
-    ticked,
   }
 }

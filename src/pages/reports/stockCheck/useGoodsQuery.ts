@@ -13,7 +13,10 @@ import { commissionsOf, findGoods, promotionsOf, shopsOf, stockOf, warehousesOf,
 export function useGoodsQuery() {
   const t = useTexts('ReportQuery')
   const isSalesman = usePage().query.text('type') === 'salesMan'
-  const organisation = useOrganisation(t, ([{ id, ouName }]) => changeOrganisation(id, ouName), { ouType: 0 })
+  const organisation = useOrganisation(t, ([{ id, ouName }]) => changeOrganisation(id, ouName), {
+    chosen: () => [state.ouId],
+    ouType: 0,
+  })
   const state = reactive({
     ouId: organisation.own.id,
     ouName: organisation.own.ouName,

@@ -26,7 +26,7 @@ export function useStockPlace(t: Translate, now: () => StockPlace, choose: (plac
         stockIds: [],
         stockName: '',
       }),
-    { multiple: true },
+    { chosen: () => now().ouIds, multiple: true, mayEmpty: true },
   )
   const { pick } = usePicks({
     reportStock: (rows) =>

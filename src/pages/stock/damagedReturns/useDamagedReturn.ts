@@ -34,15 +34,17 @@ export function useDamagedReturn() {
   const mayTakePart = () => CHECK_SD0086(bill.header.ouId)
 
   const entries = useEntries(bill, {
-    specConfirm: ({ add, modify, delete: gone }) =>
-      confirm({ add: add.map(withPrice), upd: modify.map(withPrice), del: gone as BillLine[] }, 'specSaveEnd'),
+    specConfirm:
+      ({ add, modify, delete: gone }) =>
+      () =>
+        confirm({ add: add.map(withPrice), upd: modify.map(withPrice), del: gone as BillLine[] }, 'specSaveEnd'),
 
     // Every piece has its own reason and photos, and so its own line.
     fastConfirm(rows) {
       const add = rows.map(
         ({ skuId, productId }) => ({ id: 0, defectreqId: bill.id, skuId, productId, qty: 1, reason: '' }) as ReturnLine,
       )
-      return confirm({ add, areScans: true }, 'fastSaveEnd')
+      return () => confirm({ add, areScans: true }, 'fastSaveEnd')
     },
 
     async getProductLines(productCode) {

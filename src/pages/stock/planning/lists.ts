@@ -70,6 +70,7 @@ const list = (pageKey: string, own: Pick<OrderList, 'url' | 'detail' | 'add'> & 
       kind: 'pick',
       key: 'ou',
       label: ['Ou', '组织'],
+      ids: 'ouId',
       names: 'ouName',
       isLocked: isFixed,
       request: () => ouRequest('ou', { multiple: true }),
@@ -79,6 +80,7 @@ const list = (pageKey: string, own: Pick<OrderList, 'url' | 'detail' | 'add'> & 
       kind: 'pick',
       key: 'shop',
       label: ['Shop', '店铺'],
+      ids: 'shopId',
       names: 'shopName',
       isLocked: isFixed,
       request: ({ ouId }) => ({

@@ -1,8 +1,7 @@
-import { showError } from '@/api'
 import { transferRecord, type Bill } from '@/bills/bill'
-import { newPieces, takePrices, useEntries, usePipeline, useSource, withoutCodes } from '@/bills/goods'
+import { newPieces, retailPriceHandler, useEntries, usePipeline, useSource, withoutCodes } from '@/bills/goods'
 import { asLoaded, uniqueEntries, type BillLine, type UniqueSetting } from '@/bills/lines'
-import { events, toast, withLoading } from '@/platform'
+import { events, toast } from '@/platform'
 import type { RfidRow } from '@/scan'
 import { receivedCodes } from './assumed'
 import { inBatches, isCounted, scanVerdict, withInQty, type ArrivedLine } from './receiving'
@@ -29,9 +28,7 @@ export function useArrivals(bill: Bill<ReceiptHeader>) {
     const unsent = new Set<string>()
     const look = ({ skuCode, productUniqueCode }: RfidRow) =>
       productUniqueCode.map(async (code) => !(await wasSent(skuCode, code)) && unsent.add(code))
-    await withLoading(bill.t('loading', '加载中'), async () => {
-      for (let at = 0; at < rows.length; at += atOnce) await Promise.all(rows.slice(at, at + atOnce).flatMap(look))
-    })
+    for (let at = 0; at < rows.length; at += atOnce) await Promise.all(rows.slice(at, at + atOnce).flatMap(look))
     if (unsent.size) toast(bill.t('tagsNotSent', '{0} 个标签不在调出单中，没有计入', unsent.size))
     return withoutCodes(rows, unsent)
   }
@@ -69,31 +66,21 @@ export function useArrivals(bill: Bill<ReceiptHeader>) {
 
   const entries = useEntries(bill, {
     async fastConfirm(rows) {
-      if (!(await takePrices({ ouId: bill.header.outOuId, key: 'inRetailPrice' }, rows))) return
-      await receive(
-        rows.map((row) => ({ ...row, uniqueCodes: row.productUniqueCode })),
-        true,
-      )
+      await retailPriceHandler({ ouId: bill.header.outOuId, key: 'inRetailPrice' }, rows)
+      const pieces = rows.map((row) => ({ ...row, uniqueCodes: row.productUniqueCode }))
+      return () => receive(pieces, true)
     },
     async rfidConfirm(rows) {
-      try {
-        const sent = await withoutUnsent(rows)
-        const pieces = sent.length ? await newPieces(sent, bill.header.billCode, billType) : []
-        // The tags stay on their page until the receipt has them: nobody reads a full box twice for a lost connection.
-        if (!pieces.length || (await receive(pieces))) events.emit('fastSaveEnd')
-      } catch (error) {
-        showError(error)
-      }
+      const sent = await withoutUnsent(rows)
+      const pieces = sent.length ? await newPieces(sent, bill.header.billCode, billType) : []
+      // The tags stay on their page until the receipt has them: nobody reads a full box twice for a lost connection.
+      return async () => (!pieces.length || (await receive(pieces))) && events.emit('fastSaveEnd')
     },
     async batchConfirm({ data, modifyItem }) {
-      if (!modifyItem) return
+      if (!modifyItem) return false
       const line = modifyItem as BillLine
-      try {
-        const unseen = await withLoading(bill.t('loading', '加载中'), () => unseenLines(line))
-        await bill.saveData(inBatches(line, data, bill.lines, unseen))
-      } catch (error) {
-        showError(error)
-      }
+      const changes = inBatches(line, data, bill.lines, await unseenLines(line))
+      return () => bill.saveData(changes)
     },
     async scanValidater(question) {
       const { skuCode, productUniqueCode } = question

@@ -58,6 +58,7 @@ const places: PickFilter<Query>[] = [
     kind: 'pick',
     key: 'ou',
     label: ['Ou', '组织'],
+    ids: 'ouIds',
     names: 'ouName',
     isLocked: ({ scope }) => scope.isStore || asker().isCustomer,
     request: () => ouRequest('ou', { multiple: true }),
@@ -72,6 +73,7 @@ const places: PickFilter<Query>[] = [
     kind: 'pick',
     key: 'stock',
     label: ['warehouse', '仓库'],
+    ids: 'stockIds',
     names: 'stockName',
     isLocked: ({ scope }) => scope.isStore,
     request: ({ ouIds }, { t }) =>

@@ -93,6 +93,7 @@ export const feedbackList: ListKind<Query, Arrival> = {
       kind: 'pick',
       key: 'stockId',
       label: ['warehouse', '仓库'],
+      ids: 'stockIds',
       names: 'stockName',
       isLocked: ({ scope }) => scope.isStore,
       request: ({ ouIds }, { t }) =>

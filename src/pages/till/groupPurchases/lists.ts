@@ -99,6 +99,7 @@ export function applicationList(place: PlaceKey): BillListKind<Query, ListedAppl
         kind: 'pick',
         key: 'ou',
         label: ['Ou', '组织'],
+        ids: 'ouId',
         names: 'OuName',
         isLocked: isFixed,
         request: () => ouRequest('ou', { multiple: true }),
@@ -108,6 +109,7 @@ export function applicationList(place: PlaceKey): BillListKind<Query, ListedAppl
         kind: 'pick',
         key: 'shop',
         label: ['Shop', '店铺'],
+        ids: 'shopId',
         names: 'shopName',
         isLocked: isFixed,
         request: ({ ouId }) => ({

@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { POSCenter } from '@/pos/counter'
+import { POSCounterPrintList } from '@/pos/counter'
 import { openPage, refused, storeUser, type Sent } from '#test/openPage'
 import { login } from '#test/till'
 import { storage } from '#test/storage'
@@ -48,7 +48,7 @@ test('a kitchen’s printer needs an address, and the next ticket goes by what w
     { ...count, appPrintType: 10, appPrintPort: '10.0.0.2', printTypeArr: [{ code: 8 }, { code: 10 }] },
   ])
   await vi.waitFor(() => expect(asked).toBe(4))
-  expect(POSCenter.POSCounterPrintList).toMatchObject([{ id: 5, appPrintType: 10, appPrintPort: '10.0.0.2' }])
+  expect(POSCounterPrintList.now()).toMatchObject([{ id: 5, appPrintType: 10, appPrintPort: '10.0.0.2' }])
 })
 
 test('an item that the service numbers anew when it is saved can be changed again', async () => {

@@ -1,7 +1,7 @@
 import { computed, ref, watch } from 'vue'
 import { call, ServerError, showError } from '@/api'
 import { events, usePage, withLoading } from '@/platform'
-import { loadCounterItems, POSCenter, useTillTexts } from '@/pos/counter'
+import { POSCounterPrintList, useTillTexts } from '@/pos/counter'
 import {
   addressRow,
   bluetoothPage,
@@ -39,8 +39,7 @@ export function useCounterItem() {
   const templates = ref<ReceiptTemplate[]>([])
 
   async function load(id: number): Promise<CounterPrintItem> {
-    await loadCounterItems()
-    const found = POSCenter.POSCounterPrintList?.find((one) => one.id === id)
+    const found = (await POSCounterPrintList.load()).find((one) => one.id === id)
     if (!found) throw new ServerError(t('counterPaperGone', '这项打印已不存在'))
     const { appPrintType = 0, appPcTemplateName, appTemplateName } = found
     return {
@@ -55,8 +54,7 @@ export function useCounterItem() {
     const sent = { ...item, printTypeArr: printTypeArr.value }
     const id = (await call.post<number>('basicPort', 'SdCounter/UpdateCounterPrintItem', sent)) || item.id
     // The next ticket goes by what was saved, whether or not the list comes.
-    POSCenter.POSCounterPrintList =
-      POSCenter.POSCounterPrintList?.map((other) => (other.id === item.id ? { ...item, id } : other)) ?? null
+    POSCounterPrintList.change((all) => all.map((other) => (other.id === item.id ? { ...item, id } : other)))
     if (id === item.id) return
     record.id.value = id
     rename({ id })

@@ -58,7 +58,9 @@ export const handoverList: ListKind<Query, Handover> = {
       kind: 'pick',
       key: 'outOu',
       label: ['organisation', '组织'],
+      ids: 'ouId',
       names: 'ouName',
+      required: true,
       isLocked: ({ scope }) => scope.isStore || scope.isCustomer,
       take: ([{ key, name }]) => ({
         ...withoutPeople(),
@@ -87,6 +89,7 @@ export const handoverList: ListKind<Query, Handover> = {
       kind: 'pick',
       key: 'shopId',
       label: ['ShopName', '店铺名称'],
+      ids: 'shopId',
       names: 'shopName',
       isLocked: ({ scope }) => scope.isStore,
       take: ([{ id, shopName }]) => ({ ...withoutPeople(), shopId: [Number(id)], shopName: String(shopName) }),
@@ -110,6 +113,7 @@ export const handoverList: ListKind<Query, Handover> = {
       kind: 'pick',
       key: 'classID',
       label: ['Frequencys', '班次'],
+      ids: 'classIds',
       names: 'className',
       take: ([{ id, classCode, className }]) => ({
         classIds: [Number(id)],
@@ -144,6 +148,7 @@ export const handoverList: ListKind<Query, Handover> = {
       kind: 'pick',
       key: 'employeeID',
       label: ['Cashier', '收银员'],
+      ids: 'cashierId',
       names: 'employeeTypeName',
       take: ([{ id, employeeName }]) => ({ cashierId: [Number(id)], employeeTypeName: String(employeeName) }),
       request: ofShop(async (asked, { t }) => ({

@@ -35,13 +35,14 @@ type Query = ReturnType<typeof query>
 const ofShop = (
   key: string,
   label: PickFilter<Query>['label'],
-  names: keyof Query,
+  [ids, names]: [keyof Query, keyof Query],
   asked: keyof typeof selectRequests,
   take: PickFilter<Query>['take'],
 ): PickFilter<Query> => ({
   kind: 'pick',
   key,
   label,
+  ids,
   names,
   take,
   request: (_query, { t }) => ({ key, multiple: true, ...selectRequests[asked](till(), t) }),
@@ -67,15 +68,15 @@ export const paymentOrders: ListKind<Query, ListedPayment> = {
   },
   search: [{ field: 'billCode', text: ['billCode', '单号'] }],
   filters: [
-    ofShop('counterID', ['CashierName', '收银台'], 'counterName', 'counter', (rows) => ({
+    ofShop('counterID', ['CashierName', '收银台'], ['counterId', 'counterName'], 'counter', (rows) => ({
       counterId: idsOf(rows),
       counterName: namesOf(rows, 'counterName'),
     })),
-    ofShop('employeeID', ['Cashier', '收银员'], 'cashierName', 'cashier', (rows) => ({
+    ofShop('employeeID', ['Cashier', '收银员'], ['cashierId', 'cashierName'], 'cashier', (rows) => ({
       cashierId: idsOf(rows),
       cashierName: namesOf(rows, 'employeeName'),
     })),
-    ofShop('classID', ['Frequencys', '班次'], 'className', 'shift', (rows) => ({
+    ofShop('classID', ['Frequencys', '班次'], ['classIds', 'className'], 'shift', (rows) => ({
       classIds: idsOf(rows),
       className: namesOf(rows, 'className'),
     })),

@@ -43,6 +43,7 @@ export const rechargeRecords = (): ListKind<ReturnType<typeof query>, RechargeRe
       kind: 'pick',
       key: 'employeeID',
       label: ['PersonnelName', '营业员'],
+      ids: 'PersonnelIds',
       names: 'employeeName',
       take: ([{ id, employeeName }]) => ({ PersonnelIds: [Number(id)], employeeName: String(employeeName) }),
       request(_query, { t }) {
@@ -72,6 +73,7 @@ export const rechargeRecords = (): ListKind<ReturnType<typeof query>, RechargeRe
       kind: 'pick',
       key: 'CreateBysName',
       label: ['operator', '操作员'],
+      ids: 'CreateBys',
       names: 'CreateBysName',
       take: (rows) => ({ CreateBys: namesOf(rows, 'userCode'), CreateBysName: namesOf(rows, 'displayName') }),
       request: (_query, { t }) => ({
@@ -91,6 +93,7 @@ export const rechargeRecords = (): ListKind<ReturnType<typeof query>, RechargeRe
       kind: 'pick',
       key: 'BillType',
       label: ['BillType', '单据类型'],
+      ids: 'BillType',
       names: 'BillTypeName',
       take: ([{ itemValue, itemName }]) => ({ BillType: Number(itemValue), BillTypeName: String(itemName) }),
       request: (_query, { t }) => ({

@@ -1,8 +1,8 @@
-import { takePrices } from '@/bills/goods'
+import { retailPriceHandler } from '@/bills/goods'
 import { getOrgTaxPrice } from '@/bills/header'
 import type { SkuFields } from '@/bills/lines'
-import { toast, withLoading } from '@/platform'
-import { rowsFrom, showError, type Translate } from '@/api'
+import { toast } from '@/platform'
+import { rowsFrom, type Translate } from '@/api'
 import type { SalePrice } from './assumed'
 import type { SaleKind } from './kinds'
 import { GET_FACTOR, GET_TAX_RATE, GET_UNIT } from './masterData'
@@ -69,11 +69,7 @@ export async function newDtlHandler(
   t: Translate,
 ): Promise<SaleLine[] | undefined> {
   if (!rows.length) return []
-  try {
-    const lines = await withLoading(t('loading', '加载中'), () => price(kind, bill, rows, t))
-    return lines && (await takePrices(bill.header.saleOuId, lines)) ? lines : undefined
-  } catch (error) {
-    showError(error)
-    return undefined
-  }
+  const lines = await price(kind, bill, rows, t)
+  if (lines) await retailPriceHandler(bill.header.saleOuId, lines)
+  return lines
 }

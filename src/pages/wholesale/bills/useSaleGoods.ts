@@ -16,15 +16,6 @@ import { nameBatches, ontoLines, roomIn } from './scanned'
 import type { useSaleStock } from './useSaleStock'
 import { useSourceGoods } from './useSourceGoods'
 
-/** Runs a step that may fail before anything is saved; the user then hears why. */
-const tryTo = async (step: () => Promise<unknown>) => {
-  try {
-    await step()
-  } catch (error) {
-    showError(error)
-  }
-}
-
 /** Without a customer and terms nothing has a price. */
 function mayAdd(bill: Bill<SaleHeader>) {
   const { t } = bill
@@ -102,20 +93,19 @@ export function useSaleGoods(kind: SaleKind, bill: Bill<SaleHeader>, checkStock:
 
   /** The chosen batches of a line, in place of those that it had. */
   async function batchConfirm({ data, modifyItem }: BatchAnswer) {
-    if (!modifyItem) return
+    if (!modifyItem) return false
     const line = modifyItem as SaleLine
-    await tryTo(async () => {
-      const known = (await stored([line.skuId])).filter(isOfSameSource(line))
-      const batchOf = (other: SaleLine) => data.find((batch) => batch.batchNo === (other.batchNo ?? ''))
-      const left = data.filter((batch) => !known.some((other) => batchOf(other) === batch))
-      await confirm({
-        upd: known.filter(batchOf).map((other) => setQty(other, batchOf(other)!.nowQty)),
-        del: known.filter((other) => !batchOf(other)),
-        add: left.map(({ batchNo, productionDate, expirationDate, nowQty }) =>
-          setQty({ ...line, id: 0, batchNo, productionDate, validDay: expirationDate }, nowQty),
-        ),
-      })
-    })
+    const known = (await stored([line.skuId])).filter(isOfSameSource(line))
+    const batchOf = (other: SaleLine) => data.find((batch) => batch.batchNo === (other.batchNo ?? ''))
+    const left = data.filter((batch) => !known.some((other) => batchOf(other) === batch))
+    const changes = {
+      upd: known.filter(batchOf).map((other) => setQty(other, batchOf(other)!.nowQty)),
+      del: known.filter((other) => !batchOf(other)),
+      add: left.map(({ batchNo, productionDate, expirationDate, nowQty }) =>
+        setQty({ ...line, id: 0, batchNo, productionDate, validDay: expirationDate }, nowQty),
+      ),
+    }
+    return () => confirm(changes)
   }
 
   const openSource = useSourceGoods(kind, bill, checkStock)
@@ -123,23 +113,21 @@ export function useSaleGoods(kind: SaleKind, bill: Bill<SaleHeader>, checkStock:
     scanValidater,
     batchConfirm,
 
-    specConfirm: ({ add, modify, delete: gone }) =>
-      tryTo(async () => {
-        const fresh = await newDtlHandler(kind, bill, add, t)
-        if (!fresh) return
-        const known = await stored(modify.map((row) => row.skuId))
-        const upd = modify.flatMap((row) => {
-          const line = known.find(({ id }) => id === row.id) ?? known.find(({ skuId }) => skuId === row.skuId)
-          return line ? [setQty(line, row.qty)] : []
-        })
-        await confirm({ add: fresh, upd, del: gone as SaleLine[], way: 'grid' }, 'specSaveEnd')
-      }),
+    async specConfirm({ add, modify, delete: gone }) {
+      const fresh = await newDtlHandler(kind, bill, add, t)
+      if (!fresh) return false
+      const known = await stored(modify.map((row) => row.skuId))
+      const upd = modify.flatMap((row) => {
+        const line = known.find(({ id }) => id === row.id) ?? known.find(({ skuId }) => skuId === row.skuId)
+        return line ? [setQty(line, row.qty)] : []
+      })
+      return () => confirm({ add: fresh, upd, del: gone as SaleLine[], way: 'grid' }, 'specSaveEnd')
+    },
 
-    fastConfirm: (rows) =>
-      tryTo(async () => {
-        const changes = await scanned(rows)
-        if (changes) await confirm(changes, 'fastSaveEnd')
-      }),
+    async fastConfirm(rows) {
+      const changes = await scanned(rows)
+      return changes ? () => confirm(changes, 'fastSaveEnd') : false
+    },
 
     getProductLines: async (code) =>
       bill.id

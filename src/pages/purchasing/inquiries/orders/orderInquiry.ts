@@ -1,6 +1,6 @@
 import type { BillListKind, ListedBill } from '@/bills/list'
 import type { PageOfRows } from '@/components'
-import { isUnnamed, named, people, purchaseFilter, restrict, summary, type Query } from '@/purchasing'
+import { isUnnamed, named, people, purchaseFilter, restrict, type Query } from '@/purchasing'
 
 export interface AskedOrder extends ListedBill {
   purchaseOuId: number
@@ -48,8 +48,8 @@ export const orderInquiry = (isShop: boolean): BillListKind<Query, AskedOrder, O
     deliveryTimeEnd: '',
     deliveryDay: '',
     Sorting: '',
-    [named('purchaseOuId')]: summary([ouName], true),
-    [named('stockOuId')]: summary([ouName], true),
+    [named('purchaseOuId')]: ouName,
+    [named('stockOuId')]: ouName,
   }),
   sent: isUnnamed,
   presets: (asked, { scope }) => void restrict(asked, scope),

@@ -111,10 +111,12 @@ export const reconciliation = (counts: Partial<Record<number, number>>): BillLis
         kind: 'pick',
         key: 'supplier',
         label: ['isSupplierBool', '供应商'],
+        ids: 'supplierId',
         names: 'supplierName',
+        required: true,
         isLocked: ({ scope }) => !!scope.supplier,
         request: () => ({ key: 'supplier', control: '2', title: '选供应商', multiple: false }),
-        take: ([row]) => ({ supplierId: Number(row?.id ?? 0), supplierName: String(row?.contactName ?? '') }),
+        take: ([row]) => ({ supplierId: Number(row.id), supplierName: String(row.contactName) }),
       },
     ],
     detail: (_id, _context, row) =>

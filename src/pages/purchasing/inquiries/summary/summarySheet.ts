@@ -2,7 +2,7 @@ import { showError, type Text } from '@/api'
 import { statusOptions } from '@/bills/list'
 import { GET_DAY, plainDay } from '@/common'
 import type { ListKind } from '@/lists'
-import { isUnnamed, named, purchaseFilter, restrict, summary, type Query } from '@/purchasing'
+import { isUnnamed, named, purchaseFilter, restrict, type Query } from '@/purchasing'
 import { rptBody, rptSum } from '@/reports/question'
 
 /** A sum or a line: the service gives them no numbers. */
@@ -78,8 +78,8 @@ export const summarySheet = (): ListKind<Query, SummaryRow, SummarySums> => ({
     stock_ou_id: [ouId],
     supplier_id: [],
     tax_computation_mode_id: 2,
-    [named('purchase_ou_id')]: summary([ouName], true),
-    [named('stock_ou_id')]: summary([ouName], true),
+    [named('purchase_ou_id')]: ouName,
+    [named('stock_ou_id')]: ouName,
   }),
   presets(query, { scope }) {
     const { supplierId, stockId } = restrict({}, scope)

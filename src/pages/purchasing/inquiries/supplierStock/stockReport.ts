@@ -114,6 +114,7 @@ export function stockReport(): ListKind<Query, StockRow, Figures> {
         kind: 'pick',
         key: 'ouids',
         label: ['OuName', '组织'],
+        ids: 'ouids',
         names: 'ouNames',
         request: () => ouRequest('ouids', { multiple: true }),
         take: (rows) => ({

@@ -54,6 +54,7 @@ const ouFilter = (key: Ou, label: Text, below: Partial<Query>): PickFilter<Query
     kind: 'pick',
     key,
     label,
+    ids: key,
     names,
     request: () => ouRequest(key),
     isLocked: key === 'ouId' ? undefined : isOwn,
@@ -66,6 +67,7 @@ const shopFilter = (key: 'shopId' | 'deliveryShopId', label: Text, ou: Ou): Pick
     kind: 'pick',
     key,
     label,
+    ids: key,
     names,
     request: (asked) => ({
       key,
@@ -127,6 +129,7 @@ export const noteList: BillListKind<Query, ListedNote> = {
       kind: 'pick',
       key: 'deliveryStockId',
       label: ['deliveryStock', '发货仓库'],
+      ids: 'deliveryStockId',
       names: 'deliveryStockName',
       isLocked: isOwn,
       request: ({ deliveryOuId }) =>

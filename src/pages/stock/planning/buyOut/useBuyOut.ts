@@ -21,19 +21,17 @@ export function useBuyOut() {
   void open()
 
   /** Goods outside the scheme have no price, and become no line. */
-  async function take(rows: GoodsRow[]): Promise<void> {
-    if (!rows.length) return
+  async function take(rows: GoodsRow[]): Promise<(() => void) | false> {
+    if (!rows.length) return false
     try {
       const prices = await scheme.getProductsByBuyout()
       const known = rows.filter((row) => prices.has(row.productId))
       if (known.length < rows.length) toast(outside())
-      addUnsaved(
-        bill,
-        known.map((row) => newLine(row, bill.id, prices.get(row.productId)!)),
-      )
+      const lines = known.map((row) => newLine(row, bill.id, prices.get(row.productId)!))
+      return () => addUnsaved(bill, lines)
     } catch (error) {
       showError(error)
-      if (await wantsAnotherTry(t)) await take(rows)
+      return (await wantsAnotherTry(t)) && take(rows)
     }
   }
   const entries = useEntries(bill, { specConfirm: ({ add }) => take(add), fastConfirm: take })

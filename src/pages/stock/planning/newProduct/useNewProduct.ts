@@ -77,8 +77,11 @@ export function useNewProduct() {
   }
   const entries = useEntries(bill, {
     // Only scanned goods take the organisation's own launch day.
-    specConfirm: ({ add }) => take(add.map((row) => ({ ...row, ouSaleDate: undefined }))),
-    fastConfirm: take,
+    specConfirm:
+      ({ add }) =>
+      () =>
+        take(add.map((row) => ({ ...row, ouSaleDate: undefined }))),
+    fastConfirm: (rows) => () => take(rows),
   })
 
   async function mayEnter() {

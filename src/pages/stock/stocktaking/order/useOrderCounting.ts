@@ -67,9 +67,9 @@ export function useOrderCounting(order: Order, { check, fields, edits, intake, p
     // What was counted waits in the intake.
     isReady: async () => true,
     getDtlQty,
-    specConfirm: intake.specConfirm,
-    batchConfirm: intake.batchConfirm,
-    fastConfirm: (rows) => intake.specConfirmSave(countedRows(rows)),
+    specConfirm: (answer) => () => intake.specConfirm(answer),
+    batchConfirm: (answer) => () => intake.batchConfirm(answer),
+    fastConfirm: (rows) => () => intake.specConfirmSave(countedRows(rows)),
     scanValidater: check.scanValidater,
   })
 

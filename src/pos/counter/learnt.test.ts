@@ -1,0 +1,46 @@
+import { beforeEach, expect, test } from 'vitest'
+import { noConnection, plain, playBackEnd, refused } from '#test/backEnd'
+import { storage } from '#test/storage'
+import { state } from '@/store'
+import { POSCounterPrintList as printers } from './printers'
+
+const openCounter = (counterId: number) => Object.assign(state, { posLogin: { counterId } })
+beforeEach(() => {
+  storage.set('apiUrl', { baseIP: 'https://erp.test' })
+  openCounter(0)
+})
+
+test('silence and gateways hold up whoever needs the printers; only a refusal means that there are none', async () => {
+  const { replies } = playBackEnd({})
+  openCounter(1)
+  for (const reply of [noConnection(), plain('', 429), plain('', 404)]) {
+    replies['SdCounter/GetCounterPrintList'] = reply
+    await expect(printers.known()).rejects.toThrow()
+  }
+  replies['SdCounter/GetCounterPrintList'] = refused('没有权限')
+  expect(await printers.known()).toEqual([])
+  // It may be asked again.
+  expect(printers.now()).toBeUndefined()
+  replies['SdCounter/GetCounterPrintList'] = [{ id: 5 }]
+  expect(await printers.known()).toEqual([{ id: 5 }])
+  replies['SdCounter/GetCounterPrintList'] = noConnection()
+  expect(await printers.known()).toEqual([{ id: 5 }])
+})
+
+test('a counter never prints where another one did, also when that answer comes late', async () => {
+  let answer = (_rows: object[]) => {}
+  const { replies } = playBackEnd({
+    'SdCounter/GetCounterPrintList': () => new Promise<object[]>((resolve) => (answer = resolve)),
+  })
+  openCounter(2)
+  const late = printers.load()
+  await expect.poll(() => answer.length).toBe(1)
+  openCounter(3)
+  answer([{ id: 2 }])
+  await late
+  expect(printers.now()).toBeUndefined()
+  replies['SdCounter/GetCounterPrintList'] = [{ id: 3 }]
+  await printers.load()
+  openCounter(2)
+  expect(printers.now()).toBeUndefined()
+})
