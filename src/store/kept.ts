@@ -173,7 +173,6 @@ export const kept = {
   languageSelectKey: stored<string>('languageSelectKey', device),
   systemLanguages: stored<{ languageName: string; languageNameApp: string }[]>('systemLanguages', device),
   isPolicy: stored<boolean>('isPolicy', device),
-  deviceName: stored<string>('deviceName', device),
   DBImitate: stored<TableRows>('DBImitate', device),
 
   /** The last account: the next sign-in suggests it. */

@@ -1,6 +1,7 @@
 import { thousandFilter } from '@/common'
 import { ref, watch } from 'vue'
 import { useAlone, useAsked } from '@/components'
+import { hasMemberSystem } from '@/members'
 import { toast, usePage, withLoading } from '@/platform'
 import { DigitalTypeParameters, useTillTexts } from '@/pos/counter'
 import { enterExchange } from '@/pos/coupons'
@@ -31,7 +32,7 @@ export function useMember() {
     if (!mayTakeMember()) return
     if (member()) return void stack.open('/pages/mobilePOS/member/membershipInformation')
     if (!salesman()) return toast(t('PleaseChooseASalesperson', '请选择营业员'))
-    if (!force && DigitalTypeParameters('SD0182') === 0) return
+    if (!force && (DigitalTypeParameters('SD0182') === 0 || !hasMemberSystem())) return
     opensItself = !force
     asks.value = 'member'
   }
