@@ -102,6 +102,8 @@ export interface DownloadTask {
   skipCount: number
   /** Identifies the last rows before that position. */
   lastRows?: string[]
+  /** Orders whose lines didn't come. */
+  missing?: { id: number; billCode: string }[]
   /** When the download began, by the server's clock; empty until the server has answered. */
   date: string
   stockId: number
@@ -167,7 +169,6 @@ export const kept = {
   languageSelectKey: stored<string>('languageSelectKey', device),
   systemLanguages: stored<{ languageName: string; languageNameApp: string }[]>('systemLanguages', device),
   isPolicy: stored<boolean>('isPolicy', device),
-  deviceName: stored<string>('deviceName', device),
   DBImitate: stored<TableRows>('DBImitate', device),
 
   /** The last account: the next sign-in suggests it. */

@@ -17,7 +17,7 @@ export function useArrivals(bill: Bill<ReceiptHeader>) {
   /** By SKU: the codes of the pieces that were sent. */
   const sentCodes = new Map<string, Promise<Set<string>>>()
   function wasSent(skuCode: string, code: string) {
-    const known = sentCodes.get(skuCode) ?? transferRecord.sentCodes(bill.id, skuCode)
+    const known = sentCodes.get(skuCode) ?? transferRecord.codes(bill.id, skuCode)
     sentCodes.set(skuCode, known)
     known.catch(() => sentCodes.delete(skuCode))
     return known.then((codes) => codes.has(code))

@@ -29,17 +29,19 @@ export function useHandover() {
   })
   const { span, known, getReceiptData } = useTakings({ login, day }, params, view, t)
   let stock: ReturnType<typeof getcreatData> | undefined
+  const { counterId, shiftId } = till(login)
+  const name = `handover:${counterId}:${shiftId}:${dateText(day, 'Y-m-d')}`
   /** A signature stands for the sums that were signed. */
   const typed = useTyped({
+    about: () => name,
     held() {
       const { remark, signatureContent, sdPosShiftHandoverPaymentDtlDtos: sums } = params
       return view.isDone || !(remark || signatureContent) ? undefined : { remark, signatureContent, sums }
     },
     t,
   })
-  const { counterId, shiftId } = till(login)
   const handing = useAttempt<string, Made>({
-    name: `handover:${counterId}:${shiftId}:${dateText(day, 'Y-m-d')}`,
+    name,
     async find(billCode): Promise<Found<Made>> {
       const found = (await handoversSince({ login, day }, billCode)).find((one) => one.billCode === billCode)
       return found ? { result: found } : 'missing'

@@ -62,7 +62,7 @@ export function useDetails() {
     const certificates = hasCertificates ? { certificateList: certificateList.value, deltedIds } : {}
     return { deliverer, logisticsId, logisticsName, ...certificates }
   }
-  const typed = useTyped({ held: () => (isChanged.value ? changes() : undefined), t })
+  const typed = useTyped({ about: 'address', held: () => (isChanged.value ? changes() : undefined), t })
 
   return {
     t,
