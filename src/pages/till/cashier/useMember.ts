@@ -7,7 +7,7 @@ import { DigitalTypeParameters, useTillTexts } from '@/pos/counter'
 import { enterExchange } from '@/pos/coupons'
 import {
   automaticMemberCouponIntegralUse,
-  benefitsRefusal,
+  benefitsFault,
   mayTakeMember,
   member,
   openWishes,
@@ -38,7 +38,7 @@ export function useMember() {
   }
 
   function getToMemberBenefits() {
-    const refusal = benefitsRefusal(t)
+    const refusal = benefitsFault(t)
     if (refusal) toast(refusal)
     else void stack.open('/pages/mobilePOS/memberCoupons/memberCoupons')
   }
