@@ -85,6 +85,22 @@ test('what was typed before a reload lies over what a colleague has saved since,
   })
 })
 
+test('a remark that was typed in the header before the app went comes back alone: a colleague’s warehouse stays', async () => {
+  await open('id=57', { [`${service}/GetResult`]: { ...bill, modifiedTime: '1' } })
+  await page.tap('更多', '更多信息')
+  await page.type('备注', '易碎')
+  window.dispatchEvent(new Event('pagehide'))
+  const name = `typed:57 ${page.stack.top!.address}`
+  const left = { [name]: storage.get(name) }
+  expect(left[name]).toBeDefined()
+  page.close()
+
+  const now = { ...bill, modifiedTime: '2', outStockId: 23, outStockName: '滨江店仓' }
+  await open('id=57', { [`${service}/GetResult`]: now }, { storage: left })
+  await page.tap('更多', '更多信息', '继续填写', '确定', '保存')
+  expect(sent('Update')).toMatchObject([{ id: 57, outStockId: 23, remark: '易碎', modifiedTime: '2' }])
+})
+
 test('a code that was taken off goes with its piece, also after a reload and a colleague’s change', async () => {
   const coat = {
     ...shirt,
