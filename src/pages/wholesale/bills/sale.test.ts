@@ -366,12 +366,15 @@ test('a message that names its bill by a code opens no new one', async () => {
 
 test('a product goes with all its sizes, also those below; a discount above 1 is refused in words', async () => {
   const below = { ...saved, id: 2, skuId: 101, barcode: '6900002' }
-  await open(57)
+  const all = [saved, below, { ...below, id: 3, productCode: 'D10' }]
+  await open(57, {
+    'SaleSo/GetSaleSoDtlList': ({ fields }: { fields: { skipCount: number } }) => ({
+      pagedResultDtoList: { items: fields.skipCount ? all.slice(1) : [saved], totalCount: 3 },
+      totalDto: {},
+    }),
+  })
   await page.tap('修改')
-  page.replies['SaleSo/GetSaleSoDtlList'] = {
-    pagedResultDtoList: { items: [saved, below, { ...below, id: 3, productCode: 'D10' }], totalCount: 3 },
-    totalDto: {},
-  }
+  expect(document.querySelectorAll('.editor-line')).toHaveLength(2)
   await page.type('数量 6900001', '1234567890')
   expect(page.text()).toContain('最多 9 位整数')
   await page.tap('删除商品', '删除')
