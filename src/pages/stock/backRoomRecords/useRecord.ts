@@ -82,12 +82,14 @@ export function useRecord() {
     return stranger ? { sound: 'error', title: stranger, note: code } : undefined
   }
 
+  const find = async (code: string) => (await findGoods({ stockId: device.value!.stockId, BarCode: code })).items
   const codes = useCodes({
-    lookUp: async (code) =>
-      faultOf(code) ? [] : (await findGoods({ stockId: device.value!.stockId, BarCode: code })).items,
-    take(items, code): CodeAnswer {
+    // While the record loads, nobody can tell yet what is at fault.
+    lookUp: async (code) => (!record.value || faultOf(code) ? undefined : find(code)),
+    async take(found, code): Promise<CodeAnswer> {
       const fault = faultOf(code)
       if (fault) return fault
+      const items = found ?? (await find(code))
       const goods = rowWith(items, 'barcode', code) ?? items.at(0)
       if (!goods) return { sound: 'error', title: t('goodsNotFound', '没有找到该商品'), note: code }
       const line = wantingLine(record.value!.dtls, code)!

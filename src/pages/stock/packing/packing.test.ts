@@ -236,3 +236,14 @@ test('pieces with codes of their own are packed by these, each once, or by the l
     ]),
   )
 })
+
+test('反扫 counts for the pieces that are scanned after it', async () => {
+  let answer = (_goods: object) => {}
+  await open({ 'SkuManagement/ScanCode': () => new Promise((resolve) => (answer = resolve)) })
+  await sees('箱 X9')
+  now += 2000
+  await page.type('扫描或输入商品条码', '11')
+  await page.tap('查询', '反扫')
+  answer({ skuId: 1, skuCode: 'S1', barcode: '11' })
+  await vi.waitFor(() => expect(document.querySelector('.packing-head .count-of')?.textContent).toBe('4 / 4'))
+})

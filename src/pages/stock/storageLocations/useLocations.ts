@@ -5,7 +5,7 @@ import { useBillTexts } from '@/bills/texts'
 import { mayBeDone } from '@/changes'
 import { tellFailure } from '@/components'
 import { dialogs, toast, withLoading } from '@/platform'
-import { refusal, scanCode, useCodes, type CodeAnswer } from '@/scan'
+import { playSound, refusal, scanCode, useCodes, type CodeAnswer } from '@/scan'
 import {
   bindGoods,
   fetchAndProcessBills,
@@ -26,7 +26,7 @@ interface Goods {
   productName?: string
 }
 /** The meaning of a code: goods, another location, or an item number to choose a size of. */
-type Found = { goods: Goods } | { location: StorageLocation } | { productCode: string } | undefined
+type Found = { goods: Goods } | { location: StorageLocation } | { productCode: string } | { error: unknown } | undefined
 
 /** Storage locations of the device's warehouse: first the location is scanned, then what lies there. */
 export function useLocations() {
@@ -104,14 +104,22 @@ export function useLocations() {
 
   const codes = useCodes<Found>({
     antiRepeatWindow: 300,
-    lookUp: find,
+    // The failure waits for its turn, since it may be another location's label.
+    lookUp: (code) => find(code).catch((error: unknown) => ({ error })),
     async take(found, code) {
       if (!device.value) return refusal(t('deviceNotLoaded', '本机信息还没有载入，请再扫一次'), code)
+      if (state.scanKey) return refusal(t('chooseGoodsFirst', '请先选择商品'), code)
+      if (found && 'error' in found) {
+        // What is scanned next may lie somewhere else.
+        Object.assign(state, { location: undefined, bills: [] })
+        throw found.error
+      }
       const now = found ?? (await find(code))
       if (!now) return takeLocation(await queryLocation(device.value, code), code)
       if ('location' in now) return takeLocation(now.location, code)
       if ('goods' in now) return takeGoods(now.goods)
-      state.scanKey = now.productCode
+      if ('productCode' in now) state.scanKey = now.productCode
+      playSound('error')
       return undefined
     },
   })
