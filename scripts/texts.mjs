@@ -1,9 +1,10 @@
-// The demo retailer's English texts: npm run texts adds those that the code asks for and nobody has written yet.
+// The app's own English: npm run texts adds the texts that the code asks for and nobody has written yet.
 // With --check it only names them, as npm test does.
 import { existsSync, readdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { basename, dirname, join } from 'node:path'
 
-const folder = 'server/sandbox/english'
+/** The English of the app itself, and what the demo retailer's pack has, as every chain's does. */
+const [own, chains] = ['src/english', 'server/sandbox/english']
 const read = (path) => readFileSync(path, 'utf8')
 
 /** Texts stand beside their keys: `t('Save', '保存')`, `['Save', '保存']`, `label: '保存', labelLang: 'Save'`. */
@@ -103,10 +104,18 @@ const fits = (text, translated) =>
   gaps(text).every((gap) => translated.includes(gap.slice(0, -1))) &&
   gaps(translated).every((gap) => text.includes(gap))
 
-const packs = new Map(
-  readdirSync(folder).map((name) => [name.replace('.json', ''), JSON.parse(read(join(folder, name)))]),
-)
-const english = Object.assign({}, ...packs.values())
+const packsIn = (folder) =>
+  new Map(
+    readdirSync(folder)
+      .filter((name) => name.endsWith('.json'))
+      .map((name) => [name.replace('.json', ''), JSON.parse(read(join(folder, name)))]),
+  )
+const packs = packsIn(own)
+const inPacks = Object.assign({}, ...packsIn(chains).values())
+const inApp = Object.assign({}, ...packs.values())
+const english = { ...inPacks, ...inApp }
+/** A text of the app would hide the chain's. */
+const twice = Object.keys(inApp).filter((key) => key in inPacks)
 const asked = askedFor()
 /** What rooms without a pack say is its own key. */
 const unsaid = Object.keys(english).filter((key) => /\p{Script=Han}/u.test(key) && !sources.includes(key))
@@ -115,6 +124,8 @@ const faulty = [...asked].filter(
   ([key, { text }]) => text && english[key] && !text.includes('${') && !fits(text, english[key]),
 )
 
+for (const key of twice)
+  console.error(`${key}: stands in ${own} and in ${chains}, where only what chains have in their packs belongs`)
 for (const [key, { text }] of faulty) console.error(`${key}: "${english[key]}" has other gaps than "${text}"`)
 if (untold.length) console.error(`Chinese in every language: t('key', '…') translates it.\n  ${untold.join('\n  ')}\n`)
 if (process.argv.includes('--check')) {
@@ -123,12 +134,12 @@ if (process.argv.includes('--check')) {
   for (const line of tooEarly)
     console.error(`${line}\n  reads its text once, though its pack may come later: computed() follows it.`)
   for (const text of unsaid) console.error(`"${text}": nobody says this any more.`)
-  process.exit([missing, faulty, untold, tooEarly, unsaid].some(({ length }) => length) ? 1 : 0)
+  process.exit([twice, missing, faulty, untold, tooEarly, unsaid].some(({ length }) => length) ? 1 : 0)
 }
 for (const [key, { text, file }] of missing) {
   const pack = packs.get(file) ?? packs.set(file, {}).get(file)
   pack[key] = draft(key)
-  writeFileSync(join(folder, `${file}.json`), `${JSON.stringify(pack, null, 2)}\n`)
+  writeFileSync(join(own, `${file}.json`), `${JSON.stringify(pack, null, 2)}\n`)
   console.log(`${file}.json  ${key}: "${pack[key]}" for "${text}"`)
 }
 console.log(missing.length ? '\nPlease look at the wording.' : 'English texts: complete')

@@ -3,6 +3,7 @@ import { afterEach, expect, test, vi } from 'vitest'
 import { GET_LANGUAGE_BY_URL, setAppLanguage, useTexts } from '@/api'
 import { setData } from '@/store'
 import { openPage } from '#test/openPage'
+import './english'
 import './pages/guider/home/ResetPasswordPage.vue'
 import './pages/stock/settings/SettingPage.vue'
 import './pages/stock/statistics/StatisticsPage.vue'
@@ -33,7 +34,19 @@ test.each([
   })
   setAppLanguage('en')
   await vi.waitFor(() => page.find(text))
-  expect(page.text()).not.toMatch(/\p{Script=Han}/u)
+  await vi.waitFor(() => expect(page.text()).not.toMatch(/\p{Script=Han}/u))
+})
+
+test('who reads neither Chinese nor English has the chain’s words, and English where no chain has any', async () => {
+  page = await openPage('pages/guider/resetPassword/resetPassword', {
+    replies: { 'Language/GetLanguageTextsOfModule': { passwordsDiffer: 'von der Kette', Save: 'Sichern' } },
+  })
+  const t = useTexts('ShopTools')
+  setAppLanguage('de')
+  await vi.waitFor(() => expect(t('Save', '保存')).toBe('Sichern'))
+  await vi.waitFor(() => expect(t('passwordsDiffer', '两次输入的密码不一致')).toMatch(/^The/))
+  setAppLanguage('zh-Hant')
+  expect(t('notInAnyPack', '两次输入的密码不一致')).toBe('两次输入的密码不一致')
 })
 
 test('a page that was opened before has its English at once', async () => {

@@ -1,5 +1,14 @@
 import { createApp } from 'vue'
-import { loadSettings, prepareSession, session, signInPage, tellUncaught, translateUsualWords } from '@/api'
+import {
+  loadSettings,
+  needEnglish,
+  prepareSession,
+  registerEnglish,
+  session,
+  signInPage,
+  tellUncaught,
+  translateUsualWords,
+} from '@/api'
 import {
   allPages,
   events,
@@ -24,6 +33,7 @@ import './styles/frames.css'
 // Sign-in shows before the table of all pages, which grows with them, is there.
 registerPages(signInPages)
 registerLater(async () => (await import('./routes')).registerAllPages())
+registerEnglish(async () => (await import('./english')).english)
 ignoreDoubleTaps()
 reportCutPastes()
 replaceBrokenPictures()
@@ -38,9 +48,10 @@ async function start() {
   prepareSession()
   void loadSettings()
   const remembers = storage.ready()
+  const speaks = needEnglish()
   const goesOn = session.canGoOn()
   if (goesOn) {
-    await Promise.all([remembers, allPages()])
+    await Promise.all([remembers, speaks, allPages()])
     session.resume()
     // The address of an earlier visit: there is nothing to do any more.
     if (location.hash.startsWith(`#${signInPage}`)) history.replaceState(null, '', '#')

@@ -13,8 +13,8 @@ interface CallOptions<T> extends RequestOptions {
    */
   unwrap?: 'result' | 'body'
   /**
-   * Stores the answer on the device and returns the last one when there is no connection. Pass an object as the key under
-   * which it is stored when the same question has other parameters each day.
+   * Stores the answer on the device and returns the last one when there is no connection. Pass what the answer is about, by
+   * which it is stored, where the same question has other parameters each day, or may have them in the next release.
    */
   lastKnown?: boolean | object
   /** Called at once with the last answer, to show it until the new one arrives. */
@@ -22,6 +22,12 @@ interface CallOptions<T> extends RequestOptions {
 }
 /** The last answers, by user and question. */
 const answers = storedFamily<unknown>('answer:', { in: 'large', until: 'signOut' })
+
+/** What is known of a question. Earlier releases have named it by all parameters, which begin with what it is about. */
+function lastAnswer(name: string, isWhole: boolean) {
+  const earlier = () => answers.names().filter((other) => other.startsWith(`${name.slice(0, -1)},`))
+  return answers.of(name).get() ?? (isWhole ? undefined : earlier().map((other) => answers.of(other).get())[0])
+}
 
 interface Envelope {
   success?: boolean
@@ -57,12 +63,12 @@ async function ask<T>(
   const address = service.startsWith('http')
     ? service + path
     : serviceUrl(service as ServicePrefix, path, options.signIn?.environment)
-  const name = typeof options.lastKnown === 'object' ? options.lastKnown : data
+  const isWhole = typeof options.lastKnown !== 'object'
+  const about = isWhole ? data : options.lastKnown
+  const name = `${kept.userId.get()}:${address}${about === undefined ? '' : JSON.stringify(about)}`
   const asker = whoAsks()
-  const memory = options.lastKnown
-    ? answers.of(`${kept.userId.get()}:${address}${name === undefined ? '' : JSON.stringify(name)}`)
-    : undefined
-  const known = memory?.get()
+  const memory = options.lastKnown ? answers.of(name) : undefined
+  const known = memory && lastAnswer(name, isWhole)
   const timeout = known === undefined ? options.timeout : Math.min(options.timeout ?? patience, patience)
   if (known !== undefined) options.meanwhile?.(known as Answer<T>)
   try {

@@ -8,7 +8,7 @@ import { rowsFrom, type PageAnswer } from './answer'
 import { call } from './call'
 import { connectGuide, connectSession } from './askers'
 import { request } from './client'
-import { GET_SYSTEM_PARAM } from './parameters'
+import { GET_SYSTEM_PARAM, GET_SYSTEM_PARAMS } from './parameters'
 import { session } from './session'
 import { upload } from './upload'
 
@@ -145,6 +145,16 @@ test('without a connection the last answer is used, but only for the same user',
   replies['Ou/Get'] = noConnection()
   storage.set('userId', 2)
   expect(await failure(ask())).toMatchObject({ outcome: 'unknown' })
+})
+
+test('after an update without a network the settings that the last release has stored are still known', async () => {
+  const { replies } = playBackEnd({ 'BasParaConfig/GetParasByCodes': [{ paraCode: 'KC0072', paraValue: '1' }] })
+  const body = { isGroupMax: false, ouId: 3, shopId: 0, paraCodes: ['KC0072', 'KC0059'] }
+  await call.post('basicPort', 'BasParaConfig/GetParasByCodes', body, { lastKnown: true })
+  replies['BasParaConfig/GetParasByCodes'] = noConnection()
+  expect(await GET_SYSTEM_PARAMS({ ouId: 3 })).toEqual({ KC0072: '1' })
+  // Those of another organisation aren't.
+  expect(await failure(GET_SYSTEM_PARAMS({ ouId: 33 }))).toMatchObject({ outcome: 'unknown' })
 })
 
 test('an answer that comes after a sign-out isn’t stored, so the next user doesn’t find it', async () => {

@@ -1,4 +1,5 @@
 export { askAdmission, type ShopCheck } from './admission'
+export { needEnglish, readsChinese, registerEnglish } from './ownTexts'
 export { answeredPage, findRow, rowsFrom, rowWith, withLists, type Answer, type PageAnswer } from './answer'
 export { canInstall, installRelease, newerRelease, requiredRelease, type Release } from './appRelease'
 export { call } from './call'

@@ -4,7 +4,7 @@ import { withLists } from './answer'
 import type { Languages } from './assumed'
 import { call } from './call'
 import { config } from './environment'
-import type { Pack } from './packText'
+import { needEnglish, type Pack } from './ownTexts'
 
 /** The back end's names for languages that devices name differently. */
 const backEndNames: Record<string, string> = { 'en-CN': 'en', 'zh-TW': 'zh-Hant', 'zh-CN': 'zh-Hans' }
@@ -21,6 +21,7 @@ const modules = new Set(['HomePageAPP', 'BasicDataAPP', 'soldOrderApp', 'SmartVe
 /** Loads a module's texts into the state. When that fails, the old texts stay. */
 export async function GET_LANGUAGE_BY_URL(url: string): Promise<Pack | ''> {
   modules.add(url)
+  void needEnglish()
   const languageName = defaultLanguageName(state.appLanguage)
   asked.set(url, languageName)
   const query = { url, languageName }

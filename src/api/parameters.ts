@@ -18,15 +18,14 @@ interface Parameter {
 }
 
 /** A chain that has set none of them has no answer. */
-const ask = async ({ isGroupMax = false, ouId = 0, shopId = 0 }: ParameterScope) =>
-  rowsFrom<Parameter>(
-    await call.post(
-      'basicPort',
-      'BasParaConfig/GetParasByCodes',
-      { isGroupMax, ouId, shopId, paraCodes },
-      { lastKnown: true, quiet: true },
-    ),
+async function ask({ isGroupMax = false, ouId = 0, shopId = 0 }: ParameterScope) {
+  // Each release may ask for other codes. What it has stored must be found after the next update, too.
+  const about = { isGroupMax, ouId, shopId }
+  const options = { lastKnown: about, quiet: true }
+  return rowsFrom<Parameter>(
+    await call.post('basicPort', 'BasParaConfig/GetParasByCodes', { ...about, paraCodes }, options),
   )
+}
 
 /**
  * The chain's settings by their codes, requested with each call: for rules that must be up to date. With `hasMultialed`, a setting

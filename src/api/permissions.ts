@@ -1,6 +1,6 @@
 import { computed, ref, shallowRef, type Ref } from 'vue'
 import { events } from '@/platform'
-import { setButtonPermission, state, type ButtonPermission } from '@/store'
+import { kept, setButtonPermission, state, type ButtonPermission } from '@/store'
 import { call } from './call'
 import { showError } from './showError'
 
@@ -26,7 +26,10 @@ export async function GET_BUTTON_PERMISSION(pageKey: string) {
 
 /** Loads a page's rights into the shared state. */
 export async function getButtonPermission(pageKey: string) {
-  setButtonPermission({ url: pageKey, data: (await ask(pageKey)) ?? {} })
+  const asker = kept.userId.get()
+  const data = (await ask(pageKey)) ?? {}
+  // Somebody else may have signed in since, and asks anew.
+  if (kept.userId.get() === asker) setButtonPermission({ url: pageKey, data })
 }
 
 /**

@@ -1,7 +1,7 @@
 import { formatText } from '@/common'
-import { state } from '@/store'
 import { signInTexts } from './signInTexts'
 import { needPack } from './languages'
+import { readsChinese } from './ownTexts'
 import { packText } from './packText'
 
 export type Translate = (key: string, fallback: string, ...values: unknown[]) => string
@@ -18,8 +18,7 @@ export const untranslated: Translate = (_key, ...text) => formatText(...text)
  */
 export function useTexts(...modules: string[]): Translate {
   if (!modules.length) {
-    return (key, fallback, ...values) =>
-      formatText((state.appLanguage.startsWith('en') && signInTexts[key]) || fallback, ...values)
+    return (key, fallback, ...values) => formatText((!readsChinese() && signInTexts[key]) || fallback, ...values)
   }
   for (const module of modules) needPack(module)
   return (key, fallback, ...values) => {

@@ -10,7 +10,12 @@ interface Typed {
   at: number
 }
 
-/** By the page's address, so that no page has to name it. */
+/**
+ * What a page's entries are about: 'address' where its address names it, else a member, a sale, a shop. While it isn't known
+ * nothing is kept, nor offered.
+ */
+export type About = 'address' | (() => string | undefined)
+
 const kept = storedFamily<Typed>('typed:', { in: 'large', until: 'signOut' })
 
 /** This window's own name: a reload has it again, another window has another. */
@@ -30,6 +35,7 @@ interface Rules<T> {
    * stay out of it.
    */
   held: () => T | undefined
+  about: About
   t?: Translate
   /** Asked whoever leaves the page with it; false where the page asks in a way of its own. */
   question?: Text | false
@@ -43,32 +49,45 @@ interface Rules<T> {
  * Keeps what a user types over a reload, a crash, and a camera that ends the window behind it. Nobody leaves the page
  * without being asked about it.
  */
-export function useTyped<T>({ held, t: own, question, part = '', sign }: Rules<T>) {
+export function useTyped<T>({ held, about, t: own, question, part = '', sign }: Rules<T>) {
   const t = own ?? useTexts('inForShopTools', 'ShopTools')
   const page = usePage()
-  const nameNow = () => part + page.address()
-  let name = nameNow()
+  function nameNow() {
+    if (about === 'address') return part + page.address()
+    const subject = about()
+    return subject && `${part}${subject} ${page.address()}`
+  }
+  let name: string | undefined
   /** Entries that the last window has left wait until the page can take them: the next reload may come first. */
-  let left = kept.of(name).get()
+  let left: Typed | undefined
   let timer: ReturnType<typeof setTimeout> | undefined
 
   /** Another window may have the same page open, with changes of its own. */
   function forget() {
-    if (kept.of(name).get()?.window === windowName()) kept.of(name).remove()
+    if (name && kept.of(name).get()?.window === windowName()) kept.of(name).remove()
   }
+
+  /** A page may learn later what it is about, and a new record gets its number: then its entries move. */
+  function follow() {
+    const now = nameNow()
+    if (now === name) return
+    const moves = name && held() !== undefined
+    if (!left) forget()
+    name = now
+    left = now && !moves ? kept.of(now).get() : undefined
+  }
+  follow()
 
   function keep() {
     clearTimeout(timer)
     timer = undefined
+    follow()
     const now = held()
-    if (now === undefined && left) return
-    // A new record has got its number.
-    if (name !== nameNow()) forget()
-    name = nameNow()
+    if (!name || (now === undefined && left)) return
     if (now === undefined) forget()
     else kept.of(name).set({ held: now, window: windowName(), at: Date.now() })
   }
-  watch(sign ?? held, () => (timer ??= setTimeout(keep, pause)), { deep: !sign })
+  watch([nameNow, sign ?? held], () => (timer ??= setTimeout(keep, pause)), { deep: !sign })
   const keepNow = () => (timer || held() !== undefined) && keep()
   for (const event of leaving) window.addEventListener(event, keepNow)
   onScopeDispose(() => {
@@ -100,16 +119,21 @@ export function useTyped<T>({ held, t: own, question, part = '', sign }: Rules<T
     mayReplace: async () => held() === undefined || ask(),
 
     /** The entries that this window has left, for a page that needs them at once. */
-    own: () => (isOwn() ? take() : undefined),
+    own() {
+      follow()
+      return isOwn() ? take() : undefined
+    },
 
     /**
      * Answers the entries of the last window, once the page is ready for them. Those of another window are offered first.
      */
     async resume() {
-      if (!left) return undefined
+      follow()
+      if (!left || !name) return undefined
+      const offered = kept.of(name)
       if (isOwn() || (await goesOn(left.at))) return take()
       left = undefined
-      kept.of(name).remove()
+      offered.remove()
       return undefined
     },
   }

@@ -1,7 +1,6 @@
 import { computed, ref, shallowRef } from 'vue'
 import { call, rowsFrom } from '@/api'
 import { tellFailure } from '@/components'
-import { ParameterHandle } from '@/pos/counter'
 import { till } from '@/pos/sale'
 import {
   availableOf,
@@ -88,8 +87,6 @@ export function useSkuChoice(find = findInShop) {
     groups,
     properties,
     said,
-    /** Goods may be sold beyond their stock. */
-    mayBeShort: () => ParameterHandle('SD0010'),
     selectSpec: (code: string, value: string) => void (choice.value = choose(skus.value, choice.value, code, value)),
     selectProperty: (code: string, name: string) => void (said.value = { ...said.value, [code]: name }),
     /** The fields for the line in the cart. */

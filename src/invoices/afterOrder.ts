@@ -62,16 +62,19 @@ function mayTakeBack(
   })
 }
 
-async function soldInvoice(billCode: string) {
+/** The invoice of the order from which this one has its goods. `isFar`: or of any order before that. */
+async function soldInvoice(billCode: string, isFar = false): Promise<InvoiceRequest | undefined> {
   const source = await GetSourceBillNo(billCode)
-  const invoice = source ? await GetbillOrderInfo(source) : null
-  return invoice && !withoutInvoice.includes(Number(invoice.billingStatus)) ? invoice : undefined
+  if (!source) return undefined
+  const invoice = await GetbillOrderInfo(source)
+  if (invoice && !withoutInvoice.includes(Number(invoice.billingStatus))) return invoice
+  return isFar && source !== billCode ? soldInvoice(source, isFar) : undefined
 }
 
-/** Goods that took the place of another size are on the invoice of the order before. */
+/** Goods that took the place of another size are on the invoice of an order before. */
 async function invoiceOfFirstSize() {
   const { billCode, detailList } = soldOrder()!
-  return detailList.some(({ saleTypeID }) => saleTypeID === saleTypes.newSize) ? soldInvoice(billCode) : undefined
+  return detailList.some(({ saleTypeID }) => saleTypeID === saleTypes.newSize) ? soldInvoice(billCode, true) : undefined
 }
 
 /** Cancels the invoice of a returned order with a red invoice. Returns what the cashier must know. */

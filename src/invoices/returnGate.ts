@@ -32,7 +32,10 @@ const platforms: Record<number, (billCode: string, t: Translate) => Promise<Stat
       await withdrawInvoice('PiaoShuiBaoCancelInvoice', reqId)
       toast(t('SystemTips7', '撤销成功'))
     }
-    if ([1, 2, 5].includes(status)) await withdrawInvoice('CancelReqInvoice', reqId)
+    if ([1, 2, 5].includes(status)) {
+      await withdrawInvoice('CancelReqInvoice', reqId)
+      toast(t('invoiceWithdrawn', '这张订单的开票申请已撤回，需要发票请重新申请'), { duration: 5000 })
+    }
     return 'free'
   },
 }

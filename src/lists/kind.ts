@@ -98,7 +98,7 @@ export interface Found<Row, Totals = unknown> {
   items: Row[] | null
   totalCount?: number
   hasMore?: boolean
-  /** What all rows come to together, for the page to show: `list.rows.totals`. */
+  /** What the page says of all rows together, such as their sum: `list.rows.totals`. */
   totals?: Totals
 }
 

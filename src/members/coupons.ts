@@ -76,10 +76,7 @@ export const SearchCollarCardByCode = operation('SearchCollarCardByCode', {
     thirdPartyCouponType: 0,
     objectType: 0,
   }),
-  answer: (reply) =>
-    (data<FoundCoupon[] | null>(reply) ?? []).map((coupon) =>
-      coupon.couponTypeId === 2 ? { ...coupon, discount: coupon.denomination } : coupon,
-    ),
+  answer: (reply) => data<FoundCoupon[] | null>(reply) ?? [],
   closed: [],
   unchecked: true,
 })

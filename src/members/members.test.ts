@@ -6,7 +6,6 @@ import {
   certificationCoupon,
   IntegralOccupyChange,
   releaseIntegralOccupyChange,
-  SearchCollarCardByCode,
   SMSVerificationCode,
   VerifyMemberPwd,
 } from './index'
@@ -102,20 +101,4 @@ test('no password and no code is written down, and the calls carry them all the 
   expect(sent('pos/VerifyMemberPwd')[0].verifyCode).toBe('123456')
   await vi.waitFor(() => expect(sent(log)).toHaveLength(2))
   expect(JSON.stringify(sent(log))).not.toMatch(/123456|4711/)
-})
-
-test('a discount coupon found by its code has its discount', async () => {
-  play({
-    'pos/SearchCollarCardByCode': plain({
-      code: 7,
-      data: [
-        { couponTypeId: 2, denomination: 0.85 },
-        { couponTypeId: 1, denomination: 20 },
-      ],
-    }),
-  })
-  expect(await SearchCollarCardByCode(['A', 'B'], new Date(), 'VIP1')).toEqual([
-    { couponTypeId: 2, denomination: 0.85, discount: 0.85 },
-    { couponTypeId: 1, denomination: 20 },
-  ])
 })

@@ -18,4 +18,4 @@ export {
   type PropertyDefinition,
 } from './properties'
 export { useRecord, type RecordKind } from './useRecord'
-export { useRecordCopy, useRecordForm, type RecordForm } from './useRecordForm'
+export { draftOfForm, useRecordCopy, useRecordForm, type RecordForm } from './useRecordForm'

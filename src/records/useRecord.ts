@@ -1,6 +1,6 @@
 import { ref } from 'vue'
 import { showError, type Text, type Translate } from '@/api'
-import { mayBeDone, refreshSet } from '@/changes'
+import { mayBeDone, refreshSet, type About } from '@/changes'
 import { tellFailure } from '@/components'
 import { dialogs, toast, usePage, withLoading } from '@/platform'
 import type { Fault, RecordRow } from './rows'
@@ -9,8 +9,6 @@ import { useRecordForm } from './useRecordForm'
 
 /** How the back end stores one kind of record. */
 export interface RecordKind<R> {
-  /** The record's id, when the address doesn't name it as `id`. */
-  id?: number
   /** A new, empty record. */
   blank: () => R
   /** Loads what is needed before any record can be shown, such as its properties. */
@@ -40,11 +38,14 @@ export interface RecordKind<R> {
   resume?: (record: R) => Promise<unknown>
 }
 
+/** Where the address doesn't name the record as `id`, the page says which it is, and what its entries are about. */
+type Named = { id?: undefined; about?: undefined } | { id: number | undefined; about: About }
+
 /** A copy as JSON would make it. */
 const copy = <R>(record: R): R => JSON.parse(JSON.stringify(record))
 
 /** A record on its own page, by the parameter `id`; without one it is new. */
-export function useRecord<R extends object>(kind: RecordKind<R>) {
+export function useRecord<R extends object>(kind: RecordKind<R> & Named) {
   const page = usePage()
   const id = ref(page.query.number('id') || kind.id || 0)
   const state = ref<'loading' | 'ready' | 'failed'>('loading')
@@ -54,6 +55,7 @@ export function useRecord<R extends object>(kind: RecordKind<R>) {
     faults: kind.faults,
     t: kind.t,
     isEditable: () => state.value === 'ready' && (kind.isEditable?.() ?? true),
+    about: kind.about ?? 'address',
     resume: kind.resume,
   })
   const { t } = form

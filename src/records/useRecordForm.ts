@@ -1,6 +1,15 @@
-import { markRaw, nextTick, onErrorCaptured, provide, reactive, toValue, type MaybeRefOrGetter } from 'vue'
+import {
+  markRaw,
+  nextTick,
+  onErrorCaptured,
+  provide,
+  reactive,
+  toValue,
+  type InjectionKey,
+  type MaybeRefOrGetter,
+} from 'vue'
 import type { Translate } from '@/api'
-import { goOnFrom, isSame, resolve, useSeen, useTyped } from '@/changes'
+import { goOnFrom, isSame, merge, resolve, useSeen, useTyped, type About } from '@/changes'
 import { uploadsOfForm } from '@/files'
 import { isDrawingError, toast, usePage, writeAhead } from '@/platform'
 import { factsOfRows, isSecret } from './facts'
@@ -12,12 +21,16 @@ interface Rules<R> {
   record: R
   rows: MaybeRefOrGetter<RecordRow<R>[]>
   isEditable: MaybeRefOrGetter<boolean>
+  /** Whose record it is: see `useTyped`. */
+  about: About
   /** The page's own texts. */
   t?: Translate
   /** Errors that the rows don't cover. The first one is shown. */
   faults?: (record: R, t: Translate) => Fault[]
   /** After a reload, loads what the form needs beside the typed record. */
   resume?: (record: R) => unknown
+  /** The record comes from another page, which may hand over a newer one after a reload: what was typed is laid over that. */
+  isCopy?: boolean
 }
 
 export interface RecordForm<R> {
@@ -86,6 +99,8 @@ function firmCopy<R extends object>(record: R): R {
   return Object.assign(now, Object.fromEntries(shared))
 }
 
+/** The `draft` of the form around a row: tells a new record from the next one where the row opens a page of its own. */
+export const draftOfForm: InjectionKey<() => string> = Symbol('draft')
 const newName = () => Math.random().toString(36).slice(2)
 
 /** The values that are stored for a reload. */
@@ -104,9 +119,11 @@ export function useRecordForm<R extends object>({
   record,
   rows,
   isEditable,
+  about,
   t: own,
   faults,
   resume,
+  isCopy,
 }: Rules<R>): RecordForm<R> {
   const t = useRecordTexts(own)
   /** A part of the form can't be rendered, so the user can't see what would be saved. */
@@ -123,6 +140,7 @@ export function useRecordForm<R extends object>({
   /** The record as last sent without an answer, until it has been loaded again: some of it may have been saved. */
   let tried: R | undefined
   let draft = newName()
+  provide(draftOfForm, () => draft)
   let waiting: Held<R> | undefined
   /** The entries were typed in this window, and are taken up without a question. */
   let hasOwn = false
@@ -141,6 +159,14 @@ export function useRecordForm<R extends object>({
     tried = undefined
     form.isChanged = form.isTakenUp = false
     form.faults = []
+  }
+
+  /** What was typed, over the record as it is by now. Where both have changed the same, the user chooses; going back loses nothing. */
+  async function laidOver(held: Held<R>, now: R): Promise<Held<R>> {
+    const { shown, record: typed } = held
+    const sets = [...held.together, ...replacedRows(typed, now)]
+    const chosen = await resolve({ shown, typed, now, together: sets, factsOf, t })
+    return { ...held, record: chosen ?? merge(shown, typed, now, sets).record, shown: firmCopy(now) }
   }
 
   const form = reactive({
@@ -198,6 +224,7 @@ export function useRecordForm<R extends object>({
       if (!waiting) return
       for (const field of waiting.same ?? []) waiting.record[field] = firm(waiting.shown[field] as object[]) as never
       await resume?.(waiting.record)
+      if (isCopy) waiting = await laidOver(waiting, now)
       form.record = waiting.record
       ;({ shown, together, tried, draft } = waiting)
       waiting = undefined
@@ -245,14 +272,18 @@ export function useRecordForm<R extends object>({
     return { record, same, shown, together, tried: tried && withoutSecrets(tried), draft }
   }
   // Fields are always replaced, never changed inside, so long lists needn't be compared.
-  const typed = useTyped({ held: heldNow, t, sign: () => [form.isChanged, { ...form.record }] })
+  const typed = useTyped({ held: heldNow, about, t, sign: () => [form.isChanged, { ...form.record }] })
   return form
 }
 
 /** A copy of a record on a page of its own: changes apply when the user confirms them. */
-export function useRecordCopy<R extends object>({ answer, ...rules }: Rules<R> & { answer: (record: R) => void }) {
+export function useRecordCopy<R extends object>({
+  answer,
+  ...rules
+}: Omit<Rules<R>, 'about' | 'isCopy'> & { answer: (record: R) => void }) {
   const { stack } = usePage()
-  const form = useRecordForm(rules)
+  const { id } = rules.record as { id?: number }
+  const form = useRecordForm({ ...rules, about: () => String(id || 0), isCopy: true })
   void form.show(rules.record)
   return {
     form,

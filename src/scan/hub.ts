@@ -50,6 +50,11 @@ const isField = (element: Element) =>
     'textarea, select, iframe, [contenteditable], input:not([type="checkbox"]):not([type="radio"]):not(.scan-anchor)',
   )
 
+/** Whether the user moves through the page by keyboard. A scanner's keys don't say so, though `:focus-visible` takes them for it. */
+let movesByKey = false
+/** The element whose focus the invisible input has taken: the way by keyboard goes on from there. */
+let tapped: HTMLElement | undefined
+
 /**
  * Returns the focus to the invisible input after a dialog, a search or a button: without it the text of hidden keys would be
  * lost. It doesn't take the focus from users who type or move through the page by keyboard.
@@ -58,9 +63,9 @@ function keepFocus() {
   setTimeout(() => {
     const receiver = inHand()
     const now = document.activeElement ?? document.body
-    const isFree =
-      now === document.body || now.matches('.scan-anchor') || !(isField(now) || now.matches(':focus-visible'))
+    const isFree = now.matches('body, .page, .scan-anchor') || !(isField(now) || movesByKey)
     if (!receiver?.locksFocus || now === receiver.anchor || isFocusHeld() || !isFree) return
+    if (!now.matches('body, .page, .scan-anchor')) tapped = now as HTMLElement
     receiver.anchor.focus({ preventScroll: true })
   })
 }
@@ -100,6 +105,10 @@ function keyDown(event: KeyboardEvent) {
   const receiver = readerFor(event)
   if (!receiver && sendsField(event)) return event.preventDefault()
   const inBurst = receiver?.keys.press(event)
+  if (event.key === 'Tab' && !inBurst) {
+    movesByKey = true
+    if (event.target === receiver?.anchor) tapped?.focus({ preventScroll: true })
+  }
   if (event.target instanceof Element && isQuantity(event.target)) {
     keyHidden = event.key === 'Unidentified' || event.key === 'Process'
     if (!inBurst || event.key.length === 1) return
@@ -130,6 +139,8 @@ function typed(event: Event) {
 
 /** In a split view, the side that was touched last gets the next codes. */
 function touched({ target }: Event) {
+  if (movesByKey) keepFocus()
+  movesByKey = false
   if (receivers.length) wakeSound()
   for (let page = (target as Element).closest('.page'); page; page = page.parentElement?.closest('.page') ?? null) {
     const receiver = receivers.find(({ anchor }) => anchor.parentElement === page)

@@ -116,6 +116,24 @@ test('a code scanned into a quantity field counts, and the field keeps its numbe
   expect([scanned[1], document.activeElement?.className]).toEqual(['AB4 HID_KEYBOARD', 'scan-anchor'])
 })
 
+test('the scanner has the focus after a tap, and the way by keyboard goes on from there', async () => {
+  const button = page.find('保存')
+  const tab = () =>
+    document.activeElement!.dispatchEvent(new KeyboardEvent('keydown', { key: 'Tab', bubbles: true, cancelable: true }))
+  button.dispatchEvent(new Event('pointerdown', { bubbles: true }))
+  button.focus()
+  await pause()
+  expect(document.activeElement?.className).toBe('scan-anchor')
+  tab()
+  await pause()
+  expect(document.activeElement).toBe(button)
+  button.dispatchEvent(new Event('pointerdown', { bubbles: true }))
+  button.focus()
+  await pause()
+  await scan('123')
+  expect([scanned, document.activeElement?.className]).toEqual([['123 HID_KEYBOARD'], 'scan-anchor'])
+})
+
 test('an open sheet has the focus, which returns to the scanner afterwards', async () => {
   for (const [open, inFocus] of [
     [true, '批次'],

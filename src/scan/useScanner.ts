@@ -247,7 +247,7 @@ export function useScanner<Found = unknown>(
   onMounted(() => {
     const root = instance.proxy!.$el as Node
     const page = root.parentElement?.closest('.page') ?? document.body
-    page.append(anchor)
+    page.prepend(anchor)
     ownPanels = countPanels()
     follow()
   })

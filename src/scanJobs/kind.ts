@@ -112,8 +112,15 @@ export interface ScanKind {
   setting?: 'Sale0025' | 'Sale0026'
   /** One user at a time has the bill in hand: the field with the user's name, and what is sent about the user. */
   claim?: { holder: string; as: () => object }
-  /** The bill of `pageKey` is closed by it, whatever is missing. It may have pieces already that were counted elsewhere. */
-  closes?: { pageKey: string; received: (id: number) => Promise<number> }
+  /**
+   * The bill of `pageKey` is closed by it, whatever is missing. It may have pieces already that were counted elsewhere: so many,
+   * with these codes.
+   */
+  closes?: {
+    pageKey: string
+    received: (id: number) => Promise<number>
+    codes: (id: number, barcode: string) => Promise<Set<string>>
+  }
   /** The bills are long: lines serve again, counts are stored some at a time, and the end of the work is reported later. */
   isLong?: boolean
   /** The goods leave the warehouse: a piece must be there. */

@@ -23,6 +23,10 @@ export function createScanJob(kind: ScanKind, bill: SourceBill) {
   const failed = shallowRef<unknown>()
   const writer = kind.isLong ? writeInBatches(work, bill.id, current) : writeAtOnce(work, bill.id)
 
+  /** The pieces that the bill has already, counted in its own form: they are not to be scanned again. */
+  const received = ref(0)
+  const readReceived = async () => void (received.value = (await kind.closes?.received(bill.id)) ?? 0)
+
   const wantedOf = (line: ScanLine) => (kind.isReview ? line.pickQty : line.qty)
   /** Lines of which more was counted than the bill wants by now. */
   const excess = () => lines.value.filter((line) => countOf(line) > wantedOf(line))
@@ -50,7 +54,7 @@ export function createScanJob(kind: ScanKind, bill: SourceBill) {
       held = await timesClosed()
       const done = await scanJobOf(work, bill.id)
       Object.assign(note, done.note)
-      await ofBill.read(done.counts, isFresh)
+      await Promise.all([ofBill.read(done.counts, isFresh), readReceived().catch(console.error)])
       if (!isSeen) seen.show(ofBill.now())
       // The pages have enough to do with a long bill: they begin in a task of their own.
       if (ofBill.now().length > 300) await new Promise((resolve) => setTimeout(resolve))
@@ -120,6 +124,7 @@ export function createScanJob(kind: ScanKind, bill: SourceBill) {
     /** Names the codes that its scan page hasn't counted yet. */
     codesName: `scanJob/${work}/${bill.id}`,
     lines,
+    received,
     isReady,
     failed,
     note,

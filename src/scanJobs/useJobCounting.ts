@@ -19,6 +19,8 @@ interface Found {
   batchNo?: string
   /** Only the codes of single pieces count. */
   needsPiece?: boolean
+  /** The bill has this piece already. */
+  isReceived?: boolean
 }
 
 const same = (text: string) => text.trim().toLowerCase()
@@ -67,11 +69,19 @@ export function useJobCounting(job: ScanJob) {
     }
   }
 
+  /** Without an answer the booking will tell. */
+  const isReceived = async ({ lines, piece }: Found) => {
+    const codes = job.received.value && lines[0] && job.kind.closes?.codes(job.bill.id, lines[0].barCode)
+    return !!codes && (await codes.catch(() => undefined))?.has(piece!)
+  }
+
   /** A piece that isn't in the warehouse would keep the whole bill from being booked. */
   async function lookUp(code: string, isReverse: boolean): Promise<Found> {
     const found = await find(code)
     const { kind, bill } = job
-    if (!found.piece || isReverse || !kind.goesOut || !device.online) return found
+    if (!found.piece || isReverse || !device.online) return found
+    if (await isReceived(found)) return { ...found, isReceived: true }
+    if (!kind.goesOut) return found
     const { stockId } = warehouseOf(bill)
     try {
       await scanCode({
@@ -108,7 +118,7 @@ export function useJobCounting(job: ScanJob) {
   const notThere = () => t('The_scan_failed_the_detail_does_not_exist', '反扫描失败，当前明细不存在！')
 
   /** The line that gets or loses the piece, or why there is none. */
-  function lineFor({ lines, piece, batchNo, needsPiece }: Found, isReverse: boolean): ScanLine | string {
+  function lineFor({ lines, piece, batchNo, needsPiece, isReceived }: Found, isReverse: boolean): ScanLine | string {
     const holder = piece && lines.find((line) => job.codesOf(line).includes(piece))
     if (isReverse) {
       if (piece) return holder || notThere()
@@ -121,7 +131,7 @@ export function useJobCounting(job: ScanJob) {
     }
     if (!lines.length) return t('SCAN_ERR_DETAIL_NULL', '扫描失败，当前明细不存在！')
     if (needsPiece) return t('tabrkthRecheckDesc6', '启用唯一码的商品只能扫描唯一码')
-    if (holder) return pieceCounted()
+    if (holder || isReceived) return pieceCounted()
     const open = lines.filter((line) => job.countOf(line) < job.wantedOf(line))
     return open.find((line) => line.batchNo === batchNo) ?? open[0] ?? t(...job.kind.tooMany)
   }

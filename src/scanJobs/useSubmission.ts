@@ -2,6 +2,7 @@ import { ref } from 'vue'
 import { call, GET_SYSTEM_PARAMS, ServerError, showError } from '@/api'
 import { useBillTexts } from '@/bills/texts'
 import { mayBeDone, refreshSet } from '@/changes'
+import { useAlone } from '@/components'
 import { countedScans } from '@/localdb'
 import { device, dialogs, events, toast, usePage, withLoading } from '@/platform'
 import { codesLeftOn } from '@/scan'
@@ -17,7 +18,7 @@ export function useSubmission(job: ScanJob, load: (isFresh?: boolean) => Promise
   const { kind } = job
   const t = useBillTexts()
   const { stack } = usePage()
-  const submitting = ref(false)
+  const { busy: submitting, alone } = useAlone()
   /** Why the counts were refused: it may name a piece. */
   const blamed = ref('')
 
@@ -84,7 +85,6 @@ export function useSubmission(job: ScanJob, load: (isFresh?: boolean) => Promise
   }
 
   async function submitScanResult(lines: CountedLine[]) {
-    submitting.value = true
     blamed.value = ''
     try {
       const billCode = await withLoading(t('loading', '加载中'), () => send(lines))
@@ -99,8 +99,6 @@ export function useSubmission(job: ScanJob, load: (isFresh?: boolean) => Promise
       // A colleague may have booked meanwhile, or the counts themselves; or the sign-in has run out, which a socket doesn't say.
       await load(true)
       blamed.value = (error as Error).message
-    } finally {
-      submitting.value = false
     }
   }
 
@@ -122,47 +120,36 @@ export function useSubmission(job: ScanJob, load: (isFresh?: boolean) => Promise
     return !device.online
   }
 
-  return {
-    submitting,
-    blamed,
-    async handleScanComplete() {
-      if (submitting.value) return
-      if (refusesOffline()) return
-      try {
-        await job.catchUp()
-        // An app that was killed may have shown pieces whose count it couldn't store any more.
-        const left = await codesLeftOn(job.codesName, countedScans(job.codesName).includes)
-        if (left) return toast(t('codesLeftToCount', '还有 {0} 个条码没有计入，请先打开扫描页', left))
-      } catch (error) {
-        return showError(error)
-      }
-      // Whatever the kind: what a submission books or closes can't be taken back, and a colleague may have changed the bill.
-      await load(true)
-      if (job.isOld.value) return toast(t('noHub', '没有连上服务器，还没有提交，请稍后再试'))
-      const mayGo = job.note.submission !== 'done' && !job.doubts.value.length && job.isReady.value
-      if (!mayGo || !(await hasTakenOut(job, t)) || !(await job.accepts(t('Submit', '提交'), t))) return
-      let closesAlone = false
-      try {
-        // Pieces that were typed into the bill's own form are there already: only the missing ones keep the bill open.
-        closesAlone =
-          !job.counted.value &&
-          !!kind.closes &&
-          (await withLoading(t('loading', '加载中'), () => kind.closes!.received(job.bill.id))) > 0
-      } catch (error) {
-        return showError(error)
-      }
-      if (job.counted.value <= 0 && !closesAlone) {
-        return dialogs.alert(
-          kind.isReview
-            ? t('ReviewQtyIsZero', '当前复核数量为0')
-            : `${t('CurrentScanQty', '当前扫描数量为')}:${job.counted.value}`,
-        )
-      }
-      const lines = job.countedLines()
-      const reason = await obstacle(lines, closesAlone)
-      if (reason) return toast(reason)
-      if (!(await dialogs.confirm({ content: submissionQuestion(job, t), confirmText: t('Submit', '提交') }))) return
-      if (!refusesOffline()) await submitScanResult(lines)
-    },
+  async function complete() {
+    if (refusesOffline()) return
+    await job.catchUp()
+    // An app that was killed may have shown pieces whose count it couldn't store any more.
+    const left = await codesLeftOn(job.codesName, countedScans(job.codesName).includes)
+    if (left) return toast(t('codesLeftToCount', '还有 {0} 个条码没有计入，请先打开扫描页', left))
+    // Whatever the kind: what a submission books or closes can't be taken back, and a colleague may have changed the bill.
+    await load(true)
+    if (job.isOld.value) return toast(t('noHub', '没有连上服务器，还没有提交，请稍后再试'))
+    const mayGo = job.note.submission !== 'done' && !job.doubts.value.length && job.isReady.value
+    if (!mayGo || !(await hasTakenOut(job, t)) || !(await job.accepts(t('Submit', '提交'), t))) return
+    // Pieces that were typed into the bill's own form are there already: only the missing ones keep the bill open.
+    const closesAlone =
+      !job.counted.value &&
+      !!kind.closes &&
+      (await withLoading(t('loading', '加载中'), () => kind.closes!.received(job.bill.id))) > 0
+    if (job.counted.value <= 0 && !closesAlone) {
+      return dialogs.alert(
+        kind.isReview
+          ? t('ReviewQtyIsZero', '当前复核数量为0')
+          : `${t('CurrentScanQty', '当前扫描数量为')}:${job.counted.value}`,
+      )
+    }
+    const lines = job.countedLines()
+    const reason = await obstacle(lines, closesAlone)
+    if (reason) return toast(reason)
+    if (!(await dialogs.confirm({ content: submissionQuestion(job, t), confirmText: t('Submit', '提交') }))) return
+    if (!refusesOffline()) await submitScanResult(lines)
   }
+
+  // Until the user has answered, a second tap would book the same counts once more.
+  return { submitting, blamed, handleScanComplete: () => alone(complete) }
 }

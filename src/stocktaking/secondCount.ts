@@ -1,4 +1,5 @@
 import { reviewLog } from '@/bills/review'
+import { orNothing } from '@/changes'
 import { readDate, serverTime } from '@/common'
 import { assumed } from './assumed'
 import { notePresentCount, presentCountKnownAt } from './counts/earlierCounts'
@@ -31,8 +32,8 @@ export interface EarlierCount {
 /** When the order was made, sent for review and taken back. Nobody has to know of one that is counted once. */
 async function reviewTimes(order: Order) {
   if (!order.header.secondCountEnabled || !assumed.firstCountStays) return []
-  const steps = await reviewLog(order, { quiet: true })
-  return steps.map(({ createdTime }) => readDate(createdTime).getTime())
+  const steps = await orNothing(reviewLog(order, { quiet: true }))
+  return (steps ?? []).map(({ createdTime }) => readDate(createdTime).getTime())
 }
 
 /** Whether the order was sent for review after this device had submitted its lines, or before it had any. */
@@ -80,8 +81,10 @@ export async function earlierCount(order: Order): Promise<EarlierCount | undefin
   const quiet = { quiet: true }
   // How many there are matters only to a second count.
   const isOld = isUnsure || isReviewed
-  if (!isOld && !isElsewhere && (await isAnySubmitted(id, zoning, quiet))) return undefined
-  const there = isElsewhere ? order.totalQty : isOld ? await submittedQty(id, zoning, quiet) : 0
+  if (!isOld && !isElsewhere && (zoning || (await isAnySubmitted(id, zoning, quiet)))) return undefined
+  // An order whose lines didn't load shows none, which says nothing.
+  const shown = isElsewhere ? order.totalQty : 0
+  const there = shown || (isElsewhere || isOld ? await submittedQty(id, zoning, quiet) : 0)
   const isSecond = isUnsure || (there > 0 && isReviewed)
   const isBegunAnew = !zoning && own > 0 && !there
   if (!isSecond && !isBegunAnew) return undefined

@@ -102,6 +102,8 @@ export interface DownloadTask {
   skipCount: number
   /** Identifies the last rows before that position. */
   lastRows?: string[]
+  /** Orders whose lines didn't come. */
+  missing?: { id: number; billCode: string }[]
   /** When the download began, by the server's clock; empty until the server has answered. */
   date: string
   stockId: number
@@ -145,10 +147,7 @@ export type TillLogin = Partial<
     | 'shiftsId'
     | 'shifts'
     | 'shiftsName'
-    | 'shiftBegan'
     | 'signedInOn'
-    // The cashier's user has signed out of the app: somebody else is at the till.
-    | 'cashierHasLeft'
     | 'terminalNo'
     | 'allinpayTerminalNumber'
     // The gateway for several wallets is sent these two. No sign-in fills them.

@@ -127,7 +127,6 @@ export function headerRecord(menuUrl: MenuUrl, given: RequestHeader): RecordKind
   /** The customer whose prices apply to its props. */
   let payer: number | undefined
   return {
-    id: given.id,
     blank: () => spreadConsignee(given),
     async load(id) {
       const header = await call.post<RequestHeader>('storeterminal', `${kind.service}/Get`, { id })

@@ -38,7 +38,13 @@ export function useOpinion() {
     },
     served: () => void (asking.text = ''),
   })
-  const typed = useTyped({ held: () => asking.text || undefined, question: false, part: 'opinion ', t })
+  const typed = useTyped({
+    about: 'address',
+    held: () => asking.text || undefined,
+    question: false,
+    part: 'opinion ',
+    t,
+  })
   asking.text = typed.own() ?? ''
   return asking
 }

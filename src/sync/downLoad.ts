@@ -1,4 +1,4 @@
-import { call, showError, withLists } from '@/api'
+import { call, ServerError, showError, withLists } from '@/api'
 import { serverTime } from '@/common'
 import { insertSql, tableSchemas } from '@/localdb'
 import { kept, state } from '@/store'
@@ -6,7 +6,7 @@ import { calcGlobalProgress, EACH_PAGE, persistTaskCache } from './downloadTaskH
 import { resourceOf, type Kind } from './kinds'
 import { noteDownload } from './records'
 import { askContinue, patiently, stopped } from './requests'
-import { insertStockingDetail } from './stocktakingLines'
+import { insertStockingDetail, isWithoutLines } from './stocktakingLines'
 
 interface Row extends Record<string, unknown> {
   id: number
@@ -85,9 +85,29 @@ export async function downLoad(kind: Kind, signal: AbortSignal) {
     await insertSql(kind, records, { replace: true })
     if (!isCounted) return advance(rows)
     for (const row of rows) {
-      await insertStockingDetail(row.id, row.billCode, signal)
+      if (!(await hasLines(row))) (task.missing ??= []).push({ id: row.id, billCode: row.billCode })
       advance([row])
     }
+  }
+
+  /** Brings the lines of one order. The others mustn't wait for it. */
+  async function hasLines({ id, billCode }: Pick<Row, 'id' | 'billCode'>) {
+    try {
+      await insertStockingDetail(id, billCode, signal)
+      return true
+    } catch (error) {
+      if (signal.aborted || !isWithoutLines(error)) throw error
+      return false
+    }
+  }
+
+  async function bringMissing() {
+    for (const order of task.missing ?? [])
+      if (await hasLines(order)) task.missing = task.missing!.filter((other) => other !== order)
+    if (task.missing?.length)
+      throw new ServerError(
+        task.missing.map(({ billCode }) => `盘点单 ${billCode} 明细获取失败, 数据同步未完成`).join('\n'),
+      )
   }
 
   /** The next page, requested while the last one is being stored. A failed request counts as not sent. */
@@ -120,6 +140,7 @@ export async function downLoad(kind: Kind, signal: AbortSignal) {
     await store(items.slice(known))
   }
 
+  await bringMissing()
   await noteDownload(kind, task)
   if (signal.aborted) throw stopped()
   delete cache.tasks[kind]

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { noConnection, plain, playBackEnd, type Replies, type Sent } from '#test/backEnd'
+import { noConnection, plain, playBackEnd, refused, type Replies, type Sent } from '#test/backEnd'
 import { Disk } from '#test/localDatabase'
 import type { Kind } from './kinds'
 
@@ -201,6 +201,32 @@ test('kinds that fail together ask the user once; one that keeps failing blocks 
   app.replies[brandPages] = paging([{ id: 1, brandName: '青禾' }])
   await app.sync({ brand: '' })
   expect([await app.dateOf('brand'), app.cache.status]).toEqual([serverTime, 2])
+})
+
+test('an order whose lines don’t come keeps no other off the device, and comes with the next try', async () => {
+  const orders = [7, 8, 9].map((id) => ({ id, billCode: `PD${id}` }))
+  let isThere = false
+  const lines = ({ fields }: Sent) =>
+    fields.id === 8 && !isThere
+      ? refused('忙')
+      : { pagedResultDtoList: { items: [{ skuId: 1, firstQty: 0, batchNo: null }], totalCount: 1 } }
+  const rights = 'ModuleManagement/GetButtonPermission'
+  const app = await startApp({
+    'InvStockcountManagement/QueryData': paging(orders),
+    'InvStockcountManagement/Paging': lines,
+    [rights]: noConnection(),
+  })
+  const codes = async () => (await app.rows('stocktakingDetail')).map(({ billCode }) => billCode)
+  const done = app.sync({ stocktaking: '' })
+  // In the basement nothing could be counted without the user's rights.
+  await vi.waitFor(() => expect(app.cache.status).toBe(0), 4000)
+  app.replies[rights] = {}
+  await app.answer(leftOver, true)
+  await vi.waitFor(async () => expect(await codes()).toEqual(['PD7', 'PD9']), 4000)
+  isThere = true
+  await app.answer(leftOver, true)
+  await done
+  expect([(await codes()).sort(), app.cache.status]).toEqual([['PD7', 'PD8', 'PD9'], 2])
 })
 
 test.each([

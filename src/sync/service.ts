@@ -54,8 +54,11 @@ export async function resumeDownload(): Promise<void> {
   run = new AbortController()
   const { signal } = run
   setStatus(TASK_STATUS.RUNNING)
-  if (cache.tasks.stocktaking) await bringCountNeeds()
-  const ends = await Promise.allSettled((Object.keys(cache.tasks) as Kind[]).map((kind) => downLoad(kind, signal)))
+  async function bring(kind: Kind) {
+    if (kind === 'stocktaking') await bringCountNeeds()
+    await downLoad(kind, signal)
+  }
+  const ends = await Promise.allSettled((Object.keys(cache.tasks) as Kind[]).map(bring))
   if (signal.aborted) return
   const failures = ends.flatMap((end) => (end.status === 'rejected' ? [end.reason] : []))
   if (failures.length) {
@@ -146,6 +149,6 @@ export async function dbHandler() {
     await dialogs.alert({ title: '提示', content: reason ? `${advice}(${reason})` : advice })
   }
   // Other data is removed at sign-out, but orders stay.
-  if (isOurs('stocktaking')) void bringCountNeeds()
+  if (isOurs('stocktaking')) bringCountNeeds().catch((error) => console.error('rights and settings of a count', error))
   await continueSyncData()
 }

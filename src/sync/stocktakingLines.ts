@@ -1,27 +1,22 @@
 import { call, ReportedError, ServerError, withLists } from '@/api'
-import { toast } from '@/platform'
 import { addLinesFromOffice, hasNewCounts } from '@/stocktaking'
 import { state } from '@/store'
 import { calcStocktakingProgress, EACH_PAGE } from './downloadTaskHelpers'
-import { patiently, stopped } from './requests'
+import { patiently } from './requests'
 
 interface Line extends Record<string, unknown> {
   spec?: string
 }
 
-async function pageOfLines(id: number, billCode: string, skipCount: number, signal: AbortSignal) {
+async function pageOfLines(id: number, skipCount: number, signal: AbortSignal) {
   const body = { id, skipCount, maxResultCount: EACH_PAGE }
   type Answer = { pagedResultDtoList: { items: Line[]; totalCount: number } }
-  try {
-    const ask = () =>
-      call.post<Answer>('inventoryPort', 'InvStockcountManagement/Paging', body, { signal, quiet: true })
-    return withLists((await patiently(signal, ask)).pagedResultDtoList, 'items')
-  } catch (error) {
-    if (!(error instanceof ReportedError || error instanceof ServerError)) throw error
-    toast(`盘点单 ${billCode} 明细获取失败, 数据同步未完成`)
-    throw stopped()
-  }
+  const ask = () => call.post<Answer>('inventoryPort', 'InvStockcountManagement/Paging', body, { signal, quiet: true })
+  return withLists((await patiently(signal, ask)).pagedResultDtoList, 'items')
 }
+
+/** Whether the lines of one order couldn't be had: those of the others may come all the same. */
+export const isWithoutLines = (error: unknown) => error instanceof ReportedError || error instanceof ServerError
 
 /**
  * Downloads the lines of one order. Lines that were counted on this device stay, and missing ones are added. When the back end's
@@ -33,7 +28,7 @@ export async function insertStockingDetail(id: number, billCode: string, signal:
   let skip = 0
   let total: number
   do {
-    const { items, totalCount } = await pageOfLines(id, billCode, skip, signal)
+    const { items, totalCount } = await pageOfLines(id, skip, signal)
     total = totalCount
     cache.stocktakingProgress = calcStocktakingProgress(skip + items.length, total)
     const lines = items.map((line) => ({

@@ -11,4 +11,13 @@ export { serviceKinds } from './servicePurse'
 export { serviceSalesman } from './serviceSalesman'
 export { tillOfOtherService, unfinishedService } from './unfinishedService'
 export { findRecords, printRecord, type RechargeRecord } from './topUpRecords'
-export { forgetReversal, lookForReversals, moneyOf, reversalOf, reversed, type Reversed } from './reversals'
+export {
+  forgetReversal,
+  hasPaidBack,
+  lookForReversals,
+  moneyOf,
+  oweMoney,
+  reversalOf,
+  reversed,
+  type Reversed,
+} from './reversals'

@@ -1,6 +1,7 @@
 import { shallowRef } from 'vue'
 import { useTexts, type Translate } from '@/api'
 import { openTries, useAttempt } from '@/changes'
+import { stored } from '@/platform'
 import { methods } from '@/pos/payment'
 import { findRecords, type RechargeRecord } from './topUpRecords'
 
@@ -33,31 +34,39 @@ export const reversalOf = (billNo: string, t: Translate = useTexts('appMemberrec
     },
   })
 
-/** The top-ups that the till has found to be taken back, until somebody has paid the customer. */
+/** Kept until the money has gone back, however long that takes. */
+const owed = stored<Reversed[]>('reversedTopUps', { in: 'large', until: 'removed' })
+/** The top-ups that were taken back, until their customers have the money. */
 export const reversed = shallowRef<Reversed[]>([])
-
-/** The customer has the money, or somebody has read who gets it. */
-export function forgetReversal(billNo: string) {
-  reversalOf(billNo).forget()
-  reversed.value = reversed.value.filter(({ record }) => record.billNo !== billNo)
+function keep(all: Reversed[]) {
+  owed.set(all.length ? all : undefined)
+  reversed.value = all
 }
+const withoutIt = (billNo: string) => (owed.get() ?? []).filter(({ record }) => record.billNo !== billNo)
+
+/** A customer gets the money for this one: the till names it from now on. */
+export const oweMoney = (done: Reversed) => keep([...withoutIt(done.record.billNo), done])
+
+/** The customer has the money. */
+export const forgetReversal = (billNo: string) => keep(withoutIt(billNo))
+
+/** A wallet has given back what was paid under this number. */
+export const hasPaidBack = (outTradeNo: string) =>
+  keep((owed.get() ?? []).filter(({ record }) => String(record.transNo ?? '') !== outTradeNo))
 
 /** Looks how those ended that nobody has answered. */
 export async function lookForReversals() {
-  const found = await Promise.all(
+  reversed.value = owed.get() ?? []
+  await Promise.all(
     openTries(family).map(async (name) => {
-      const billNo = name.slice(family.length)
-      const reversal = reversalOf(billNo)
+      const reversal = reversalOf(name.slice(family.length))
       const outcome = await reversal.look()
-      if (outcome === 'missing') reversal.forget()
-      if (typeof outcome === 'object') return [outcome.result]
-      // Without a network, what was known before is still true.
-      return reversed.value.filter(({ record }) => record.billNo === billNo)
+      // Another look may have found it meanwhile, and somebody have paid.
+      if (outcome === 'open' || !openTries(family).includes(name)) return
+      reversal.forget()
+      if (outcome !== 'missing') oweMoney(outcome.result)
     }),
   )
-  // Somebody may have paid while it was looked for: nobody is to pay once more.
-  const unpaid = openTries(family)
-  reversed.value = found.flat().filter(({ record }) => unpaid.includes(family + record.billNo))
 }
 
 /** The ways in which the customer has paid a top-up, with the amounts that go back. */

@@ -57,7 +57,7 @@ export function useServicePayment<Job extends object, Answer>(service: Service<J
       if (!isTaken(payment)) said.push(t('returnCash', '请把 {0} 元（{1}）退给顾客。', amount, paymentName))
       else {
         try {
-          await withLoading(t('refundGoes', '正在退款'), () => giveBack(payment, t, purse))
+          await withLoading(t('refundGoes', '正在退款'), () => giveBack(purse, payment, t))
           said.push(t('moneyIsBack', '{0} 元已退回顾客的{1}。', amount, paymentName))
         } catch (error) {
           // The payment stays in the list, with a button of its own.

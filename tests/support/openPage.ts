@@ -1,7 +1,7 @@
 import { flushPromises, mount } from '@vue/test-utils'
 import { afterEach, vi } from 'vitest'
 import { defineComponent, h } from 'vue'
-import { prepareSession, session } from '@/api'
+import { prepareSession, registerEnglish, session } from '@/api'
 import { events, hideToast, pages } from '@/platform'
 import { openDialogs } from '@/platform/feedback/dialogs'
 import { layers } from '@/platform/pages/layers'
@@ -34,6 +34,7 @@ export const storeUser: UserInfo = { ...officeUser, userId: 102, userName: '李�
 export const customerUser: UserInfo = { ...officeUser, userId: 104, userName: '陈晨', userType: 2, platformType: 5 }
 
 registerAllPages()
+registerEnglish(async () => (await import('@/english')).english)
 localStorage.setItem('appLanguage', '"zh-Hans"')
 prepareSession()
 

@@ -131,8 +131,16 @@ export function watchBills(world: World, sides: Side[]) {
         const was = before.get(name)
         const isChanged = otherThan(was ?? {}, saved).length > 0
         const added = scanned.get(`${who.name} ${billCode}`) ?? {}
-        if (was && isChanged)
-          faults.push(...overwritten(was, saved, { seen: seen.get(`${who.name} ${name}`) ?? {}, added }))
+        if (was && isChanged) {
+          const known = seen.get(`${who.name} ${name}`) ?? {}
+          faults.push(...overwritten(was, saved, { seen: known, added }))
+          // Whoever has changed something knows of that, though another page lies over the bill.
+          const own = Object.keys({ ...was, ...saved }).map((goods): [string, number] => [
+            goods,
+            (known[goods] ?? 0) + (saved[goods] ?? 0) - (was[goods] ?? 0),
+          ])
+          seen.set(`${who.name} ${name}`, Object.fromEntries(own))
+        }
         if (isChanged) scanned.delete(`${who.name} ${billCode}`)
         if (shown?.code !== billCode || side !== page) continue
         const differences = otherThan(shown.lines, saved)

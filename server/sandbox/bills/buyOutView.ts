@@ -1,7 +1,7 @@
 import type { Bill, Line } from '../engine/kind'
 import { goodsOf, total } from '../engine/views'
 import type { World } from '../world'
-import { buyOutPriced } from './buyOut'
+import { buyOutPriced } from './buyOutPrices'
 import { madeFrom } from './progress'
 import { request, transferOut } from './transfer'
 

@@ -1,4 +1,4 @@
-import { buyOutPriced } from '../bills/buyOut'
+import { buyOutPriced } from '../bills/buyOutPrices'
 import { madeFrom } from '../bills/progress'
 import { request, buyOut } from '../bills/transfer'
 import { transferOut } from '../bills/transfer'

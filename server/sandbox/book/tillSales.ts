@@ -29,9 +29,13 @@ function linesOf(world: World, order: Order): SoldLine[] {
   const benefits = order.scPayList.filter((payment) => !isMoney(payment)).map(({ amount }) => cents(amount))
   const lines = order.detailList.filter(({ qty }) => Number(qty))
   const discounts = new Map<Fields, number>()
+  // Where totals are rounded and lines aren't, the goods have the difference.
+  const rounding = sum(lines.map(({ payamount }) => cents(payamount))) - cents(order.payamount)
+  const rounded = lines.some(({ qty }) => Number(qty) > 0) ? 1 : -1
   for (const sign of [1, -1]) {
     const own = lines.filter(({ qty }) => Math.sign(Number(qty)) === sign)
-    const shares = sharesOf(own, sum(benefits.filter((amount) => Math.sign(amount) === sign)))
+    const less = sum(benefits.filter((amount) => Math.sign(amount) === sign))
+    const shares = sharesOf(own, less + (sign === rounded ? rounding : 0))
     own.forEach((line, at) => discounts.set(line, shares[at]))
   }
   return lines.map((line) => ({

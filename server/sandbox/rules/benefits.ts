@@ -1,3 +1,4 @@
+import { parameters } from '../engine/parameters'
 import { money, total } from '../engine/views'
 import { balances } from '../memberSystem/cards'
 import { fanCoupons, vouchers } from '../memberSystem/outsideCoupons'
@@ -70,10 +71,12 @@ const moneyOf = (world: World, { scPayList }: Order) => {
 
 /** What coupons have paid that want a larger sum than what is left: the customer has them back, and pays in their place. */
 function endedCoupons(world: World, order: Order) {
-  if (Number(order.saleTypeId) === sizeExchange) return 0
+  // In some chains a coupon pays for one order alone.
+  const paysOnce = parameters(world).SD0045 === '0'
+  if (Number(order.saleTypeId) === sizeExchange && !paysOnce) return 0
   const left = total(order.detailList.filter(isSold), 'payamount')
   const ended = [...members(world).flatMap(({ coupons }) => coupons), ...fanCoupons(world)].filter(
-    ({ expdAmount = 0 }) => Number(expdAmount) > left,
+    ({ expdAmount = 0 }) => paysOnce || Number(expdAmount) > left,
   )
   return -total(
     order.scPayList.filter(

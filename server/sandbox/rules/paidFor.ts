@@ -1,5 +1,6 @@
 import { groupPurchase } from '../bills/groupPurchase'
 import { billsOf } from '../engine/bills'
+import { parameters } from '../engine/parameters'
 import { money, total } from '../engine/views'
 import { gifts } from '../memberSystem/couponGoods'
 import { fanCoupons } from '../memberSystem/outsideCoupons'
@@ -151,7 +152,8 @@ export function isPaidFor(world: World, all: Order[]): string[] {
       // A member's price is rounded to ten cents.
       const rounding =
         0.06 * visit.flatMap(({ detailList }) => detailList).reduce((sum, { qty }) => sum + Math.abs(qty), 0)
-      return worth > paid + rounding
+      const ofTotals = Number(parameters(world).SD0027) < 2 ? visit.length : 0
+      return worth > paid + rounding + ofTotals
         ? [`${visit.map(({ billCode }) => billCode).join(', ')}: goods for at least ${worth} were had for ${paid}`]
         : []
     })

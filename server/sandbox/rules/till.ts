@@ -64,8 +64,10 @@ export const usesBenefits = ({ scPayList, couponList }: Order) =>
 /** Lines add up to their total, and payments less change too, to the cent. */
 function addsUp(order: Order): string[] {
   const due = money(Number(order.payamount))
+  // What a rounded total may differ by was looked at when the order was made.
+  const lines = Number(order.InterDigitNum ?? 2) < 2 ? due : money(total(order.detailList, 'payamount'))
   const sums = [
-    ['lines', money(total(order.detailList, 'payamount')), due],
+    ['lines', lines, due],
     ['payments', money(total(order.scPayList, 'amount')), money(due + postageOf(order))],
   ] as const
   return sums

@@ -1,6 +1,6 @@
 import { makeFrom } from '../bills/purchase/sources'
 import { takeRows } from '../bills/purchase/lines'
-import { madeFrom, openOf, type PurchaseKind } from '../bills/purchase/progress'
+import { madeFromLines, openOf, type PurchaseKind } from '../bills/purchase/progress'
 import { purchaseMethods } from '../bills/purchase/service'
 import { header } from '../bills/purchase/views'
 import { ownBills } from '../engine/own'
@@ -40,7 +40,7 @@ export function purchaseScan({ source, made, id, countedId }: PurchaseScan) {
       ...shown,
       qty: openQty(world, bill),
       checkTime: bill.auditTime,
-      businessStatus: madeFrom(world, made, bill).length ? 1 : 0,
+      businessStatus: madeFromLines(world, made, bill).length ? 1 : 0,
     }
   }
   const sources: Method = ({ input, world, user }) => {

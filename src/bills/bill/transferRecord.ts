@@ -1,4 +1,5 @@
 import { call, showError, rowsFrom } from '@/api'
+import { scanPatience } from '@/scan'
 import type { LinePage } from './kind'
 import type { BillLine, LineChanges } from '../lines/line'
 import { linesFrom } from '../lines/linesFrom'
@@ -98,14 +99,14 @@ export const transferRecord = {
     }
   },
 
-  /** The codes of the pieces that were sent of a SKU. */
-  async sentCodes(id: number, productOrSku: string) {
+  /** The codes of a SKU's pieces that were sent, or with `isMoveIn` received. */
+  async codes(id: number, productOrSku: string, isMoveIn = false) {
     const codes = rowsFrom<{ productUniqueCode: string }>(
       await call.post(
         'inventoryPort',
         'InvMoveInoutManagement/UniqueDtl',
-        { id, type: 3, isMoveIn: false, productOrSku, skipCount: 0, maxResultCount: 9999 },
-        { quiet: true },
+        { id, type: 3, isMoveIn, productOrSku, skipCount: 0, maxResultCount: 9999 },
+        { quiet: true, timeout: scanPatience },
       ),
     )
     return new Set(codes.map((code) => code.productUniqueCode))

@@ -1,5 +1,5 @@
 import { call, showError, type Translate } from '@/api'
-import { batchesOnDevice } from '@/localdb'
+import { batchesOnDevice, orOnDevice } from '@/localdb'
 import { device, dialogs, events, toast, usePage, withLoading } from '@/platform'
 import { selectBatch } from '../questions/kept'
 import type { BatchSetting, SelectBatch } from '../questions/keys'
@@ -71,14 +71,13 @@ export function useLineBatches({ t, name, qtyKey, batchKey, lines, setting, chan
     const { billType: type, billId: id, stockId, billCode, offline } = setting()!
     const { skuId } = line
     const inBatch = linesInBatches(line).filter((other) => other !== line && other[batchKey] === batchNo)
-    const ask = () =>
-      call.post<BatchCheck>('inventoryPort', 'InvBatchExpirationManagement/IsSkuParticipateBatch', {
-        skuId,
-        batchNo,
-        type,
-        id,
-        stockId,
-      })
+    const ask = (quiet = false) =>
+      call.post<BatchCheck>(
+        'inventoryPort',
+        'InvBatchExpirationManagement/IsSkuParticipateBatch',
+        { skuId, batchNo, type, id, stockId },
+        { quiet },
+      )
     if (!offline) {
       const found = await ask()
       // The back end may mean a line from another order, which may have the same batch.
@@ -87,9 +86,16 @@ export function useLineBatches({ t, name, qtyKey, batchKey, lines, setting, chan
     }
     // The lines of such a bill are those of the device, whatever the back end has been sent.
     const isBatchHave = inBatch.length > 0
-    if (device.online) return { ...(await ask()), isBatchHave }
-    const known = (await batchesOnDevice(skuId, { billCode })).find((batch) => batch.batchNo === batchNo)
-    return { ...known, isParticipateBatch: !!known, isBatchHave }
+    async function onDevice(): Promise<BatchCheck> {
+      const known = (await batchesOnDevice(skuId, { billCode })).find((batch) => batch.batchNo === batchNo)
+      return { ...known, isParticipateBatch: !!known, isBatchHave }
+    }
+    const found = await orOnDevice(
+      () => ask(true),
+      onDevice,
+      ({ isParticipateBatch }) => isParticipateBatch,
+    )
+    return { ...found, isBatchHave }
   }
 
   function take(line: BillLine, batchNo: string, { productionDate = '', expirationDate = '' }: Partial<BatchCheck>) {

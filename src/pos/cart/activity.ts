@@ -39,6 +39,9 @@ export const secondSlot = (activity?: Activity) => ({
   matchRule1: false,
 })
 
+/** A line without promotions. */
+export const noActivities = () => ({ ...firstSlot(), ...secondSlot(), swapProductQty: 0 })
+
 export const inFirst = (line: Slots): Activity | undefined =>
   line.activiteId > 0
     ? {

@@ -104,10 +104,10 @@ export function regularPriceRules() {
 
 /** The coupon that takes a part off each price. */
 export const discountCoupon = () => benefitsInUse((kind) => kind.isDiscount)[0]?.benefit
-/** The part of a price that is left by the discount coupon: 0.9 takes 10 % off. */
+/** The part of a price that is left by the discount coupon: 0.9 takes 10 % off. The member's own coupons have it as their worth. */
 export function couponDiscount() {
   const coupon = discountCoupon()
-  return coupon && !coupon.isNotAvailable ? Number(coupon.discount) || 1 : 1
+  return coupon && !coupon.isNotAvailable ? Number(coupon.discount) || Number(coupon.denomination) || 1 : 1
 }
 
 /** A coupon as promotions want to know it. */

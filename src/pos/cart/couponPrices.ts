@@ -5,7 +5,7 @@ import { regularPriceRules } from './benefitKinds'
 import { MemberPositivePriceCoupons } from './positivePrice'
 import { hasGivenPrice } from './price'
 import { useTillTexts } from '../counter/texts'
-import { firstSlot, inFirst, inSecond, secondSlot, type Activity } from './activity'
+import { firstSlot, inFirst, inSecond, noActivities, secondSlot, type Activity } from './activity'
 import { saleTypes, type CartLine } from '../sale/sale'
 import { isOfWholeOrder, withWholeOrder } from './wholeOrder'
 
@@ -52,9 +52,7 @@ function atRegularPrice(line: CartLine, { keepsGifts, endsDiscounts }: ReturnTyp
     return line
   const plain: CartLine = {
     ...line,
-    ...firstSlot(),
-    ...secondSlot(),
-    swapProductQty: 0,
+    ...noActivities(),
     typedPrice: undefined,
     heldPrice: undefined,
     isUpdatePrice: false,

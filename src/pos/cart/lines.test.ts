@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { toast } from '@/platform'
 import { state } from '@/store'
 import { sale } from '../sale/state'
 import { playBackEnd, type Replies, type Sent } from '#test/backEnd'
@@ -8,6 +9,7 @@ import { handleSpecConfirm, openGroup, takeBack, totalPrice, type PackageGroup }
 import { cart, type CartLine } from '../sale/sale'
 import { returnbatchChangeCheckbox } from './batches'
 import { findGiftCode, withCodes } from '../goods/giftCodes'
+import { tellShortage } from '../goods/shortage'
 import { confirmModifyGift, giftRows, grown, plusSign } from '../goods/gifts'
 import { flavorTabs } from './lineNotes'
 import { deleteUniqueCode } from './serials'
@@ -120,6 +122,13 @@ test('a gift that comes back with its goods needs no stock', async () => {
   begin(line(1, { qty: -1 }))
   const rows = await giftRows(cart()[0], '')
   expect(await plusSign(rows[0], rows, t)).toMatchObject({ selectQty: 1 })
+})
+
+test('pieces beyond the stock stay in the cart, and the cashier reads it once', async () => {
+  playBackEnd(replies)
+  begin(line(9, { qty: 5 }))
+  await Promise.all([1, 2].map(() => tellShortage(cart()[0], t)))
+  expect(vi.mocked(toast).mock.calls).toEqual([['请注意，销售数量大于可用库存']])
 })
 
 test('a gift grows within its batches, and then takes the next', () => {

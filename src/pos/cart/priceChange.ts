@@ -2,6 +2,7 @@ import type { Translate } from '@/api'
 import { divide, multiply } from '@/common/posArithmetic'
 import { discountCoupon } from './benefitKinds'
 import { sale } from '../sale/state'
+import { noActivities } from './activity'
 import { changeCart } from './cart'
 import { maySell } from '../counter/mayEnterGoods'
 import { DigitalTypeParameters, organisationNumber } from '../counter/parameters'
@@ -32,25 +33,11 @@ export function isChangePrice(line: CartLine, t: Translate): { type: boolean; ms
 /** How exact a discount is. */
 export const discountDecimals = () => Math.ceil(organisationNumber('Sys0002')) || 4
 
-const withoutActivity = {
-  activiteId: 0,
-  activiteTypeId: 0,
-  activityCode: '',
-  activityName: '',
-  matchRule: false,
-  activiteId1: 0,
-  activiteTypeId1: 0,
-  activityCode1: '',
-  activityName1: '',
-  matchRule1: false,
-  swapProductQty: 0,
-}
-
 /** A line at a unit price that somebody has typed. No promotion goes with it. */
 export function atTypedPrice(line: CartLine, typedPrice: number): CartLine {
   const discount = line.retailPrice ? Number(divide(typedPrice, line.retailPrice).toFixed(discountDecimals())) : 1
   return priced(
-    { ...line, ...withoutActivity, typedPrice, discount, isUpdatePrice: true },
+    { ...line, ...noActivities(), typedPrice, discount, isUpdatePrice: true },
     { paysMemberPrice: false, round: lineMoney },
   )
 }

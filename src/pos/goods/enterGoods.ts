@@ -3,6 +3,7 @@ import { sale } from '../sale/state'
 import { collectionData } from '../cart/cart'
 import { noteAgreedPiece } from './groupSale'
 import { namesItsGoods } from '../cart/groupTerms'
+import { lineOfCode } from '../cart/serials'
 import { followMember, member } from '../members/member'
 import { forMember } from '../cart/memberPrice'
 import { cart, saleTypes, type CartLine } from '../sale/sale'
@@ -16,11 +17,6 @@ import { claim } from './claim'
 import { beyondStock } from './shortage'
 import type { FoundGoods, NotForSale } from './findGoods'
 import { newLine } from '../cart/newLine'
-
-const isSold = (code: string) =>
-  cart().some((line) =>
-    line.sdPosOrderUniqueDto?.some((sold) => sold.productUniqueCode.toLowerCase() === code.toLowerCase()),
-  )
 
 /** What the cashier has chosen for the goods before they come in. */
 export interface Chosen {
@@ -94,7 +90,7 @@ function enterSold(found: FoundGoods, chosen: Chosen, t: Translate): Entered {
 export function enterGoods(found: FoundGoods | NotForSale, t: Translate, chosen: Chosen = {}): Entered {
   if ('refusal' in found) return found
   const { goods, batches } = found
-  if (goods.productUniqueCode && isSold(goods.productUniqueCode))
+  if (goods.productUniqueCode && lineOfCode(goods.productUniqueCode))
     return { refusal: t('uniqueCodeHasBeenEntered', '此唯一码已录入，不能重复录入') }
   if (namesItsGoods()) return noteAgreedPiece(found, t)
   if (sale.currentSalesType === saleTypes.newSize) return enterNewSize(found, chosen, t)

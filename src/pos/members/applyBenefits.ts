@@ -1,5 +1,6 @@
 import type { Translate } from '@/api'
 import { couponKinds, type Coupon, type Member } from '@/members'
+import { isLocked } from '../sale/checkout'
 import { sale } from '../sale/state'
 import { calculation, changeCart } from '../cart/cart'
 import { ParameterHandle } from '../counter/parameters'
@@ -11,6 +12,10 @@ import { reserveBenefits, isUsed, releaseBenefits, used, writeBenefits, type Sel
 const pays = (kind: number) => methods().some(({ payTypeid }) => payTypeid === kind)
 export const couponsPay = () => pays(5)
 
+/** Why no coupon can pay, or nothing. */
+export const couponsRefusal = (t: Translate) =>
+  couponsPay() ? undefined : t('CouponNotAvailable1', '收款方式不存在卡券类型，优惠券不可用')
+
 /** Why this member's points can't pay, or nothing. */
 export function pointsRefusal({ integralExchtacticCash }: Member, t: Translate) {
   if (!ParameterHandle('SD0029')) return t('PointDeductionNotSupported', '暂不支持积分抵现')
@@ -20,6 +25,7 @@ export function pointsRefusal({ integralExchtacticCash }: Member, t: Translate) 
 
 /** Whether the member has anything that this sale could use: why not, or nothing. */
 export function benefitsRefusal(t: Translate) {
+  if (isLocked()) return t('orderStillOpen', '上一单的结果还没有确认，请先完成收款')
   const member = sale.memberDetail
   if (!member || salesWith.noBenefits.includes(sale.currentSalesType))
     return t('MemberDiscountsNotAvailable', '会员优惠不可用')

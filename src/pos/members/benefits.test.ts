@@ -40,6 +40,14 @@ test.each<[string, number, Partial<CashRule>, number, Coupon[], string | undefin
   ['both ends belong to the range', 1000, {}, 100, [], undefined],
   ["one more doesn't", 5001, {}, 100, [], '积分兑换范围不满足1000-5000积分'],
   ['only whole steps', 1050, { limitIntegralAble: true, limitIntegral: 100 }, 100, [], '积分兑换基数 100'],
+  [
+    'the least is that of the payment page, which rounds nothing',
+    333,
+    { integral: 100, cashAmount: 3, limitTypeid: 1, limitDown: 10, limitUp: 100 },
+    100,
+    [],
+    '积分兑换范围不满足334-3333积分',
+  ],
   ['an order of the least sum is enough', 500, {}, 50, [], undefined],
   ["a smaller one isn't", 500, {}, 49.99, [], '消费金额满50.00才能使用积分！'],
   [

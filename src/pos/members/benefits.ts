@@ -12,6 +12,7 @@ import {
   searchMember,
   type CashRule,
   type Coupon,
+  type FoundCoupon,
   type Member,
 } from '@/members'
 import { state } from '@/store'
@@ -52,6 +53,14 @@ export function used(): Selection {
 }
 export const isUsed = ({ coupons, points }: Selection) => coupons.length > 0 || points > 0
 
+/** An exchange coupon may belong to nobody: whoever brings it uses it, and it isn't reserved. */
+const isNobodys = ({ couponTypeid, couponCode, platformCode, cardCode }: Coupon & Partial<FoundCoupon>) =>
+  couponTypeid === couponKinds.exchange &&
+  !platformCode &&
+  !cardCode &&
+  !sale.memberDetail?.coupons.some((own) => own.couponCode === couponCode)
+const isToReserve = ({ coupons, points }: Selection) => points > 0 || !coupons.every(isNobodys)
+
 /** The same selection is still reserved, as far as the till knows. */
 export const isReserved = (selection: Selection) => !!sale.respondCode && sale.heldBenefits === sameText(selection)
 
@@ -82,8 +91,9 @@ export async function reserveBenefits(selection: Selection): Promise<string> {
   await freeReserved(member)
   const { coupons, points, rule } = selection
   const codesOf = (rows: Coupon[]) => rows.map(({ couponCode }) => couponCode)
-  const own = codesOf(coupons.filter((coupon) => !isReservedApart(coupon) && !isNeverReserved(coupon)))
-  const apart = codesOf(coupons.filter(isReservedApart))
+  const members = coupons.filter((coupon) => !isNobodys(coupon))
+  const own = codesOf(members.filter((coupon) => !isReservedApart(coupon) && !isNeverReserved(coupon)))
+  const apart = codesOf(members.filter(isReservedApart))
   const occupied = isNeverReserved(rule) ? 0 : points
   if (!own.length && !apart.length && !occupied) return ''
   sale.heldBenefits = unanswered
@@ -105,13 +115,17 @@ export async function reserveBenefits(selection: Selection): Promise<string> {
 }
 
 /** Something else is reserved than what is used: the order would use up all of it. */
-const isOutdated = () => !!sale.heldBenefits && (!!sale.respondCode || isUsed(used())) && !isReserved(used())
+const isOutdated = () => !!sale.heldBenefits && (!!sale.respondCode || isToReserve(used())) && !isReserved(used())
 
 /** Whether all that the customer uses is still reserved, and nothing else: a long talk may have outlived the reservation. */
 export async function isStillReserved() {
   const selection = used()
   if (isOutdated()) return false
-  if (!isUsed(selection) || !ParameterHandle('SD0077') || !salesWith.reservedBenefits.includes(sale.currentSalesType))
+  if (
+    !isToReserve(selection) ||
+    !ParameterHandle('SD0077') ||
+    !salesWith.reservedBenefits.includes(sale.currentSalesType)
+  )
     return true
   if (!isReserved(selection)) return false
   const { couponOccupys = [] } = await SearchIntegralAndCouponReleaseLogByGuId(
@@ -122,10 +136,20 @@ export async function isStillReserved() {
   return !couponOccupys.some(({ isReleased }) => isReleased)
 }
 
-/** Reserves what is used once more, before money is taken. */
+/** What is reserved goes free. Nobody waits for it. */
+function letReservedGo() {
+  const { memberDetail, respondCode, heldBenefits } = sale
+  if (memberDetail && (respondCode || heldBenefits === unanswered))
+    letGo({ kind: 'benefits', number: memberDetail.cardCode, code: respondCode || undefined })
+  Object.assign(sale, { respondCode: '', heldBenefits: '' })
+}
+
+/** Reserves what is used once more, before money is taken. Where nothing is used any more, a silent member system holds up nobody. */
 export async function reserveAgain() {
   const selection = used()
-  writeBenefits(selection, await reserveBenefits(selection))
+  const isNeeded = isToReserve(selection)
+  if (!isNeeded) letReservedGo()
+  if (isNeeded || sale.memberDetail) writeBenefits(selection, isNeeded ? await reserveBenefits(selection) : '')
 }
 
 /** Points follow the prices until the end: with a coupon that comes in at payment fewer of them pay than were reserved. */
@@ -164,10 +188,9 @@ export const releaseOutsideCoupons = () => endUse((kind) => kind.isOutside)
 
 /** Frees points and coupons for whoever wants them next. What was entered at payment stays. */
 export function releaseBenefits() {
-  const { memberDetail, respondCode, heldBenefits, returnGoodsDatas } = sale
+  const { memberDetail, returnGoodsDatas } = sale
   // In a return the reservation is the sold order's, which has used it: there is nothing to free.
-  if (memberDetail && !returnGoodsDatas && (respondCode || heldBenefits === unanswered))
-    letGo({ kind: 'benefits', number: memberDetail.cardCode, code: respondCode || undefined })
+  if (!returnGoodsDatas) letReservedGo()
   endUse((kind) => kind.isReleased)
   const fresh = posSale()
   Object.assign(sale, Object.fromEntries(reservation.map((key) => [key, fresh[key]])))

@@ -6,10 +6,20 @@ export { default as CodeSheet } from './CodeSheet.vue'
 export { default as GInputPopUp } from './GInputPopUp.vue'
 export { default as MemberCodeSheet } from './MemberCodeSheet.vue'
 export { default as VerificationSheet } from './VerificationSheet.vue'
-export { applyBenefits, benefitsRefusal, couponsPay, dropBenefits, pointsRefusal } from './applyBenefits'
+export {
+  applyBenefits,
+  benefitsRefusal,
+  couponsPay,
+  couponsRefusal,
+  dropBenefits,
+  pointsRefusal,
+} from './applyBenefits'
 export { automaticMemberCouponIntegralUse, benefitPayments, isReserved, isUsed, used as usedBenefits } from './benefits'
 export { freeLostReservations } from './lostReservations'
 export {
+  bringMember,
+  isProven,
+  mayTakeMember,
   member,
   memberIsVerified,
   refreshMember,
@@ -19,4 +29,5 @@ export {
 } from './member'
 export { clearSale } from './nextCustomer'
 export { cashOutReminder, computingIntegral, mostPoints, pointsFault } from './points'
+export { saleName } from './saleName'
 export { noMoreReminders, openWishes, useWishes, type Wish } from './wishes'

@@ -1,11 +1,13 @@
 import { searchMember, type Coupon, type Member } from '@/members'
+import { state } from '@/store'
 import { sale } from '../sale/state'
 import { changeCart } from '../cart/cart'
 import { commodityCalculation } from '../cart/price'
 import { followCoupons } from '../cart/couponPrices'
 import { forgetDelivery } from '../delivery/consignee'
 import { invoiceWish, wishInvoice } from '../sale/invoiceWish'
-import { cart } from '../sale/sale'
+import { isLocked } from '../sale/checkout'
+import { cart, salesWith, saleTypes } from '../sale/sale'
 import { releaseAll } from './benefits'
 import { endOfToday } from './endOfToday'
 import { AreaVipPrice, forMember, type MemberPrices } from '../cart/memberPrice'
@@ -13,7 +15,8 @@ import { AreaVipPrice, forMember, type MemberPrices } from '../cart/memberPrice'
 /** Whom the till serves now. */
 export const member = () => sale.memberDetail
 
-/** The member has proven it: this sale doesn't ask again. */
+/** Whether the member has proven who it is, as far as the chain wants that. Once is enough for a sale. */
+export const isProven = () => Number(state.organizationParameter?.Member004) === 3 || !!member()?.isVerified
 export const memberIsVerified = () => void (sale.memberDetail = { ...sale.memberDetail!, isVerified: true })
 
 /** A member by card or phone number. */
@@ -39,13 +42,17 @@ function forgetCustomer(next: Member | null) {
   if (wish?.purchaserMobile === before.mobile) wishInvoice({ ...wish, purchaserMobile: next?.mobile ?? '' })
 }
 
-/** Prices for all that is in the cart, with what comes in meanwhile. */
+const priceCart = (of: Member, prices: MemberPrices) =>
+  changeCart((lines) => commodityCalculation(followCoupons(lines).map((line) => forMember(line, of, prices))))
+
+/** Prices for all that is in the cart, with what comes in meanwhile; nothing where another member has come since. */
 async function pricesOfCart(next: Member) {
+  const turn = ++joining
   const prices: MemberPrices = { cardCode: next.cardCode, rows: new Map() }
   for (;;) {
     const open = cart().filter((line) => !prices.rows.has(line.skuId))
     const { rows } = await AreaVipPrice(next, open)
-    if (!rows.size) return prices
+    if (!rows.size) return turn === joining ? prices : undefined
     for (const [skuId, row] of rows) prices.rows.set(skuId, row)
   }
 }
@@ -55,13 +62,19 @@ async function pricesOfCart(next: Member) {
  * nothing has changed. Whatever was reserved for the member before is free again.
  */
 export async function returnAssociateCardMember(next: Member) {
-  const turn = ++joining
   const prices = await pricesOfCart(next)
-  if (turn !== joining) return
+  if (!prices) return
   if (member()?.cardCode !== next.cardCode) releaseAll()
   forgetCustomer(next)
   sale.memberDetail = { ...next, backupsAvailableIntegral: next.availableIntegral ?? next.integral }
-  changeCart((lines) => commodityCalculation(followCoupons(lines).map((line) => forMember(line, next, prices))))
+  priceCart(next, prices)
+}
+
+/** The cart costs what its member pays. The member may have proven something meanwhile, or chosen coupons: that stays. */
+async function priceAgain(now: Member) {
+  const prices = await pricesOfCart(now)
+  const here = member()
+  if (prices && here?.cardCode === now.cardCode) priceCart(here, prices)
 }
 
 /**
@@ -82,6 +95,20 @@ export async function refreshMember(cardCode: string) {
   sale.memberDetail = { ...now, coupons, integral, availableIntegral, backupsAvailableIntegral: availableIntegral }
 }
 
+/** Whether another customer may join: an order that is out has its own, and so have groups and returned goods. */
+export function mayTakeMember() {
+  const type = sale.currentSalesType
+  const isKnown = salesWith.knownCustomer.includes(type) || (type === saleTypes.goodsBack && !!sale.returnGoodsDatas)
+  return !isLocked() && !isKnown
+}
+
+/** Who has just bought something for later can use it in this sale. */
+export async function bringMember(cardCode: string) {
+  if (member() || !mayTakeMember()) return refreshMember(cardCode)
+  const found = await searchMemberInfo(cardCode).catch(() => null)
+  if (found && !member()) await returnAssociateCardMember(found).catch(() => {})
+}
+
 /** The customer goes on as one that nobody knows. */
 export function removeMembers() {
   nobodyJoins()
@@ -96,7 +123,7 @@ export async function followMember(found: MemberPrices | undefined) {
   const now = member()
   if (!now || now.cardCode === found?.cardCode) return
   // The caller puts the goods into the cart right after this call: ask for prices one step later.
-  const own = (pricing = Promise.resolve().then(() => returnAssociateCardMember(now)))
+  const own = (pricing = Promise.resolve().then(() => priceAgain(now)))
   await own.then(
     () => void (pricing === own && (pricing = undefined)),
     () => {},
@@ -108,6 +135,6 @@ export async function followMember(found: MemberPrices | undefined) {
  */
 export async function memberPricesKnown() {
   const now = member()
-  if (pricing && now) await pricing.catch(() => returnAssociateCardMember(now))
+  if (pricing && now) await pricing.catch(() => priceAgain(now))
   pricing = undefined
 }

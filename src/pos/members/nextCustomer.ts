@@ -6,6 +6,7 @@ import { order, saleTypes } from '../sale/sale'
 import { posSale, sale } from '../sale/state'
 import { releaseAll, releaseUnanswered } from './benefits'
 import { nobodyJoins } from './member'
+import { endSaleName } from './saleName'
 
 /**
  * Empties the sale for the next customer: nothing of the last one's benefits stays. The salesperson does, and so does
@@ -24,6 +25,7 @@ export function clearSale({ codeWasUsed = false } = {}) {
   checkout.payments = []
   checkout.trades = []
   checkout.order = undefined
+  endSaleName()
   keepSale()
   findOut()
 }

@@ -17,6 +17,13 @@ export function subscriptionRatio(
   return { down: whole(points(limitDown)), up: whole(points(limitUp)) }
 }
 
+/** The fewest that pass here and at payment, which reckons in another way and doesn't round an amount (`pointsRangeFault`). */
+function fewestPoints(rule: CashRule, payamount: number) {
+  const { down } = subscriptionRatio(rule, payamount)
+  const exact = multiply(rule.limitDown, divide(rule.integral || 0, rule.cashAmount))
+  return rule.limitTypeid === 2 ? down : Math.ceil(Number(exact.toFixed(10)))
+}
+
 /** What points are worth. A rule without points has no rate. */
 export function computingIntegral(points: number, { integral, cashAmount }: CashRule) {
   const payRate = integral ? divide(cashAmount, integral) : 0
@@ -26,13 +33,13 @@ export function computingIntegral(points: number, { integral, cashAmount }: Cash
 /** The most that a member can use for an order: a multiple where the rule wants one, and no more than is due. */
 export function mostPoints(rule: CashRule, payamount: number, available: number) {
   if (payamount < rule.abovePayamount || !rule.integral) return 0
-  const { down, up } = subscriptionRatio(rule, payamount)
+  const { up } = subscriptionRatio(rule, payamount)
   const step = rule.limitIntegralAble && rule.limitIntegral ? rule.limitIntegral : 1
   const most =
     Math.floor(
       Math.min(up, available, Math.floor(multiply(payamount, divide(rule.integral, rule.cashAmount)))) / step,
     ) * step
-  return most >= down ? Math.max(most, 0) : 0
+  return most >= fewestPoints(rule, payamount) ? Math.max(most, 0) : 0
 }
 
 const baseText = ({ limitIntegral = 0 }: CashRule, t: Translate) =>
@@ -65,7 +72,8 @@ export function pointsFault(
   if (rule.limitIntegralAble && rule.limitIntegral && points % rule.limitIntegral) return baseText(rule, t)
   if (payamount < rule.abovePayamount)
     return t('FulConsumption', '消费金额满{0}才能使用积分！', FMONEY(rule.abovePayamount, 2))
-  const { down, up } = subscriptionRatio(rule, payamount)
+  const { up } = subscriptionRatio(rule, payamount)
+  const down = fewestPoints(rule, payamount)
   if (points < down || points > up) return t('PointsExchangeRange', '积分兑换范围不满足{0}积分', `${down}-${up}`)
   return undefined
 }

@@ -1,7 +1,7 @@
 import { ServerError, type Translate } from '@/api'
 import { add } from '@/common/posArithmetic'
 import { CheckOccupy, CreateIntegralOccupy, OccupyDeposit, type GiftCard } from '@/members'
-import { dialogs } from '@/platform'
+import { dialogs, withLoading } from '@/platform'
 import { sale } from '../sale/state'
 import { calculation } from '../cart/cart'
 import { followRegularPrices } from '../members/applyBenefits'
@@ -179,8 +179,11 @@ export async function offerFreedBenefits(t: Translate) {
     cancelText: t('withoutBenefits', '不使用'),
   })
   if (again) {
-    await salesPromotionCalculation()
-    writeBenefits(selection, await reserveBenefits(selection), t)
+    // Nobody finishes the payment meanwhile: the benefits would stay reserved, or come into the next sale.
+    await withLoading(t('holdingBenefits', '正在锁定优惠，请稍候'), async () => {
+      await salesPromotionCalculation()
+      writeBenefits(selection, await reserveBenefits(selection), t)
+    })
   } else sale.freedBenefits = null
   calculation()
   sale.freedBenefits = null

@@ -1,6 +1,6 @@
 import { ref, shallowRef } from 'vue'
 import { call } from '@/api'
-import { mayBeDone } from '@/changes'
+import { orNothing } from '@/changes'
 import { plainDay } from '@/common'
 import { sale } from '../sale/state'
 import { order, till } from '../sale/sale'
@@ -23,13 +23,12 @@ export async function jointGiftOpen() {
   const own = ++latest
   const { ouId, shopId } = till()
   const mayOffer = isOn('isOpenJointGiftActivity') && shopId && !sale.returnGoodsDatas
+  let refused: unknown
   try {
     const request = { ouId, shopId, activityDateTime: momentText(), memberInfo: memberModel() }
-    const found = mayOffer
-      ? await call.post<JointGift[] | null>('mcOuPrice', 'McJointGiftActManagement/GetMcJointGiftActs', request, {
-          quiet: true,
-        })
-      : []
+    const path = 'McJointGiftActManagement/GetMcJointGiftActs'
+    const ask = () => call.post<JointGift[] | null>('mcOuPrice', path, request, { quiet: true })
+    const found = mayOffer ? await orNothing(ask(), (refusal) => (refused = refusal)) : []
     if (own !== latest) return
     jointGiftsAreUnknown.value = false
     jointGiftData.value = (found ?? []).map((gift) => ({
@@ -40,10 +39,11 @@ export async function jointGiftOpen() {
   } catch (error) {
     if (own === latest) {
       jointGiftData.value = []
-      jointGiftsAreUnknown.value = mayBeDone(error)
+      jointGiftsAreUnknown.value = true
     }
     throw error
   }
+  if (refused) throw refused as Error
 }
 
 /** The order takes part in an activity, or in none. */

@@ -5,7 +5,7 @@ import { atOwnPrice } from '../cart/memberPrice'
 import { hasGivenPrice } from '../cart/price'
 import { cart, salesWith, saleTypes, type CartLine } from '../sale/sale'
 import { isOn } from '../counter/switches'
-import { firstSlot, inFirst, isSame, secondSlot, type Activity } from '../cart/activity'
+import { firstSlot, inFirst, isSame, noActivities, secondSlot, type Activity } from '../cart/activity'
 import { activitiesFor } from './offers'
 import { ReturnExchangeRules } from './soldActivities'
 import { withWholeOrder } from '../cart/wholeOrder'
@@ -66,8 +66,7 @@ export const transferToNormalSales = ({ lineId }: CartLine) =>
       return atOwnPrice({
         ...line,
         exchangeNotSatisfied: false,
-        ...firstSlot(),
-        ...secondSlot(),
+        ...noActivities(),
         saleTypeID: sale.currentSalesType,
       })
     }),

@@ -1,13 +1,13 @@
 import { ref, watch } from 'vue'
 import { call } from '@/api'
-import { mayBeDone } from '@/changes'
+import { orNothing } from '@/changes'
 import { discountCoupon } from '../cart/benefitKinds'
 import { sale } from '../sale/state'
 import { changeCart } from '../cart/cart'
 import { cart, salesWith, type CartLine } from '../sale/sale'
 import { isOn } from '../counter/switches'
 import { perLine } from '../sale/perLine'
-import { firstSlot, inFirst, inSecond, isSame, secondSlot, type Activity } from '../cart/activity'
+import { firstSlot, inFirst, inSecond, isSame, noActivities, secondSlot, type Activity } from '../cart/activity'
 import { atOwnPrice } from '../cart/memberPrice'
 import { withWholeOrder } from '../cart/wholeOrder'
 import { askedLines, promotionLine, promotionRequest } from './request'
@@ -26,9 +26,7 @@ function without(line: CartLine, activity: Activity): CartLine {
   if (!isSame(inFirst(line), activity)) return line
   const own = sale.replacedActivities[line.lineId]
   // Nobody asks for the price of a line that has no promotion left.
-  return own
-    ? { ...line, ...firstSlot(own), ...secondSlot() }
-    : atOwnPrice({ ...line, ...firstSlot(), ...secondSlot() })
+  return own ? { ...line, ...firstSlot(own), ...secondSlot() } : atOwnPrice({ ...line, ...noActivities() })
 }
 
 /** Takes a promotion for the whole order, or none. */
@@ -68,11 +66,12 @@ export async function GetBestWholeAct(lines: CartLine[]) {
   const request = promotionRequest({ activiteyTypeId: 2, isReplace: sale.activityReplace, spDellist })
   try {
     const path = 'SalesPromotion/GetBestWholeAct'
-    const found = await call.post<{ activityInfos?: Activity[] } | null>('mcOuPrice', path, request, { quiet: true })
+    const asked = call.post<{ activityInfos?: Activity[] } | null>('mcOuPrice', path, request, { quiet: true })
+    const found = await orNothing(asked)
     if (own === latest) sale.wholeHasBeenSatisfiedlist = found?.activityInfos ?? []
-  } catch (error) {
+  } catch {
     // Nobody waits for them; the cart says that they are missing.
-    if (own === latest) wholeOrderIsUnknown.value = mayBeDone(error)
+    if (own === latest) wholeOrderIsUnknown.value = true
   }
 }
 

@@ -1,10 +1,12 @@
 import type { Translate } from '@/api'
 import { isUsedOnce, type MallVoucher, type Member } from '@/members'
 import { dialogs } from '@/platform'
+import { add } from '@/common/posArithmetic'
+import { checkout } from '../sale/checkout'
 import { sale } from '../sale/state'
 import { changeCart } from '../cart/cart'
 import { worthOfCart } from '../cart/totals'
-import { toBePaidAmount } from '../payment/money'
+import { settledBy, toBePaidAmount } from '../payment/money'
 import { isWalletKind, paymentKinds } from '../sale/payment'
 import { clearSale } from '../members/nextCustomer'
 import { DigitalTypeParameters } from '../counter/parameters'
@@ -13,6 +15,7 @@ import { useTillTexts } from '../counter/texts'
 import { noteOnOrder } from '../sale/change'
 import { cart, isDelivery, order, salesWith, saleTypes } from '../sale/sale'
 import { takeCouponsOfOrder, takeMemberOfOrder, type UsedCoupon } from './member'
+import { wayBackFault, wayByHand } from './paymentsOfReturn'
 import { returnLines } from './returnLines'
 import { sourceCollectionMethod, type Split } from './sourcePayments'
 import { askSoldOrder, type SoldOrder } from './soldOrder'
@@ -54,10 +57,14 @@ export async function soldOrderFault(t: Translate) {
     : t('soldOrderHasChanged', '原订单刚在其他收银台退过货。请放弃这次退换，重新选择商品。')
 }
 
-/** Wallets pay back to the account that took the money. Before the shop's accounts are known it would go back in cash. */
-export async function accountsKnown() {
-  if (returnsGoods() && soldOrder()!.payList.some(({ payTypeId }) => isWalletKind(payTypeId)))
-    await CheakPayFastPayDetailInfo.known()
+/**
+ * Why the money can't go back, or nothing. Wallets pay back to the account that took it: before the shop's accounts are known it
+ * would go back in cash.
+ */
+export async function refundFault(t: Translate) {
+  if (!returnsGoods()) return undefined
+  if (soldOrder()!.payList.some(({ payTypeId }) => isWalletKind(payTypeId))) await CheakPayFastPayDetailInfo.known()
+  return wayBackFault(splitPayments(), t)
 }
 
 /** Another size is no new sale: the least sum of a coupon was reached when the goods were sold. */
@@ -114,11 +121,15 @@ export async function getPosRefundAuth(split: Split, t: Translate) {
   })
 }
 
+/** What was due before the cashier entered anything: the ways to pay stay the same until the end. */
+const dueAtFirst = () =>
+  checkout.payments.reduce((sum, payment) => (payment.ofReturn ? sum : add(sum, settledBy(payment))), toBePaidAmount())
+
 /** True for a way to pay that can't be used while money goes back: a known order's payments go back by themselves. */
 export function isReturn({ payTypeid }: { payTypeid: number }) {
   if (sale.currentSalesType === saleTypes.group && payTypeid === 10) return true
-  if (toBePaidAmount() >= 0 || !salesWith.sourceOrder.includes(sale.currentSalesType)) return false
-  return !(soldOrder() ? [paymentKinds.cash] : [0, 1, 7, 10, 12]).includes(payTypeid)
+  if (dueAtFirst() >= 0 || !salesWith.sourceOrder.includes(sale.currentSalesType)) return false
+  return !(soldOrder() ? [wayByHand()?.payTypeid] : [0, 1, 7, 10, 12]).includes(payTypeid)
 }
 
 export const paymentPage = '/pages/mobilePOS/paymentInterface/paymentInterface'

@@ -134,12 +134,11 @@ function useAgain(coupons: UsedCoupon[], { payList }: SoldOrder) {
     .map((coupon): UsedCoupon => ({ ...coupon, respondCode: '' }))
   const own = all.filter((coupon) => paidAs(coupon) === paymentKinds.memberCoupon)
   const last = (kind: number) => own.findLast(({ couponTypeid }) => couponTypeid === kind) ?? null
-  const discount = last(couponKinds.discount)
   Object.assign(sale, {
     membershipCoupon: own.filter(
       ({ couponTypeid }) => couponTypeid !== couponKinds.discount && couponTypeid !== couponKinds.exchange,
     ),
-    memberDiscountCoupon: discount && { ...discount, discount: discount.discount ?? discount.denomination },
+    memberDiscountCoupon: last(couponKinds.discount),
     fanOrMembersExchangeCoupon: last(couponKinds.exchange),
     fanCoupons: all.filter((coupon) => paidAs(coupon) === paymentKinds.fanCoupon),
     marketCoupon: all.filter((coupon) => paidAs(coupon) === paymentKinds.mallVoucher),

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import { state } from '@/store'
 import { settledBy } from '../payment/money'
-import { paymentsOfReturn } from './paymentsOfReturn'
+import { paymentsOfReturn, wayBackFault } from './paymentsOfReturn'
 import type { SourcePayment } from './soldOrder'
 import { sourceCollectionMethod, wasWrittenOff } from './sourcePayments'
 
@@ -49,6 +49,16 @@ const cents = [
   paid(1, 0, 901, 368.2, { payNum: 400, changeBaseCurrency: 31.8 }),
   paid(2, 0, '', 0.09, { paymentName: '抹零' }),
 ]
+
+test('without cash money goes back by another way that is entered by hand, and where there is none nobody begins', () => {
+  const split = sourceCollectionMethod({ payments: [paid(1, 0, 901, 50)], returned: 50, sold: 0 })
+  const t = (_key: string, text: string) => text
+  state.PaymentManagementData = [method(902, 12, '银行卡')] as never
+  expect(wayBackFault(split, t)).toBeUndefined()
+  expect(paymentsOfReturn(split)).toMatchObject([{ payTypeid: 12, paymentId: 902, amount: -50 }])
+  state.PaymentManagementData = [method(904, 2, '支付宝')] as never
+  expect(wayBackFault(split, t)).toContain('没有可以退款的收款方式')
+})
 
 test('cents that nobody paid have no method, however the service says so', () => {
   const of = (paymentId: unknown) => wasWrittenOff({ payTypeId: 0, paymentId: paymentId as number })

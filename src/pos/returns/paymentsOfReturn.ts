@@ -1,3 +1,4 @@
+import type { Translate } from '@/api'
 import { add, divide, multiply, subtract } from '@/common/posArithmetic'
 import { CheakPayFastPayDetailInfo } from '../counter/terminal'
 import { currencies } from '../payment/money'
@@ -19,8 +20,12 @@ const account = [
   'isOneOff',
 ] as const
 
-const cash = () =>
-  methods().find(({ payTypeid, currencyId }) => payTypeid === paymentKinds.cash && currencyId === currencies()[0].id)!
+const wayOf = (kind: number) =>
+  methods().find(({ payTypeid, currencyId }) => payTypeid === kind && currencyId === currencies()[0].id)
+/** How money goes back by hand: in cash, where the shop takes any. */
+export const wayByHand = () => wayOf(paymentKinds.cash) ?? wayOf(paymentKinds.other)
+/** Nobody begins to pay back without one that is needed (`wayBackFault`). */
+const cash = () => wayByHand()!
 
 const rateOf = ({ payRate, currencyOperator }: SourcePayment) => ({
   fixExrateValue: Number(payRate) || 1,
@@ -67,7 +72,7 @@ function asPayment(line: SourcePayment, amount: number): Payment {
   }
 }
 
-/** Whether the money can go back the way it came: the shop still has this way to pay, and the same merchant account (`accountsKnown`). */
+/** Whether the money can go back the way it came: the shop still has this way to pay, and the same merchant account (`refundFault`). */
 const returns = (line: SourcePayment) =>
   line.payTypeId === paymentKinds.cash ||
   isBenefit(line) ||
@@ -104,3 +109,9 @@ export function paymentsOfReturn({ refund, servePurpose }: Split): Payment[] {
     ...servePurpose.map((line) => asPayment(line, line.returnAmount)),
   ]
 }
+
+/** A shop without cash, whose counter stands in a mall, may have no way to give this back. */
+export const wayBackFault = ({ refund }: Split, t: Translate) =>
+  !wayByHand() && refund.some((line) => line.payTypeId === paymentKinds.cash || !returns(line))
+    ? t('noWayBack', '本店没有可以退款的收款方式，请联系管理员')
+    : undefined

@@ -7,8 +7,8 @@ export { isLocked, mustBeFinished, readOnlyCheckout as checkout } from './checko
 export { invoiceWish, wishInvoice, type InvoiceWish } from './invoiceWish'
 export { followSale, keepSale } from './keepSale'
 export { chosenAddress, chosenBatches, openSale } from './kept'
-export { lastTaking, noteTaking } from './lastTaking'
 export { onDisk } from './onDisk'
+export { endOfDay, noteTaking, openDay, type OpenDay } from './openDays'
 export {
   isWrittenOff,
   paymentKinds,

@@ -104,6 +104,8 @@ export interface OpenTrade {
   payTypeid: WalletKind
   paymentId: number
   paymentName: string
+  /** The way to pay: another organisation may have it, and the shop itself may not have it any more. */
+  method?: WalletMethod
   /** In cents. */
   amount: number
   /** Empty when not even the gateway's first answer came: then the buyer's phone has it. */

@@ -1,4 +1,4 @@
-import { state } from '@/store'
+import { state, type TillLogin } from '@/store'
 import type { SetAside } from '../cart/couponPrices'
 import { sale, type Order } from './state'
 import type { usual } from './usualLine'
@@ -202,12 +202,12 @@ export const order = (): Readonly<Order> => sale.POSMainTableData
 
 const text = (value: unknown) => (value == null ? '' : String(value))
 
-/** The till that is signed in: its shop and counter, and who sells there. */
-export function till() {
-  const login = state.posLogin ?? {}
+/** The till that is signed in, or was: its shop and counter, and who sells there. */
+export function till(login: TillLogin = state.posLogin ?? {}) {
   return {
     ouId: Number(login.organizationID) || 0,
     ouCode: text(login.organizationalCode),
+    ouName: text(login.organizationName),
     shopId: Number(login.shopID) || 0,
     shopCode: text(login.shopCode),
     shopName: text(login.shopName),
@@ -219,6 +219,7 @@ export function till() {
     cashierName: text(login.employeeTypeName),
     shiftId: Number(login.shiftsId) || 0,
     shiftCode: text(login.shifts),
+    shiftName: text(login.shiftsName),
   }
 }
 

@@ -6,7 +6,7 @@ import type { CartLine } from '../sale/sale'
 import { soldOrderFault } from '../returns/beginReturn'
 import { mustBeSound } from './checks'
 import { newSizeFault, shoppingBagFault } from './goodsChecks'
-import { certificationFault, pointsRangeFault, receivableFault } from './memberChecks'
+import { certificationFault, markRefusedCoupons, pointsRangeFault, receivableFault } from './memberChecks'
 import { firstFault } from './runner'
 import { storage } from '#test/storage'
 
@@ -123,6 +123,7 @@ test('the member system is asked about its own coupons only; refused ones are ma
   ])
   sale.currentSalesType = 5
   expect(await certificationFault()).toBeUndefined()
+  await markRefusedCoupons()
   expect(sale.membershipCoupon.map((one) => !!one.isNotAvailable)).toEqual([true, false, false])
 })
 

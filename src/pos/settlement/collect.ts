@@ -46,13 +46,13 @@ export const saleMoney: Purse = {
 }
 
 /** Writes down what is known of a trade, in place of what was. */
-function note(trade: OpenTrade, { money, keep }: Purse) {
+function note({ money, keep }: Purse, trade: OpenTrade) {
   money.trades = [...money.trades.filter(({ id }) => id !== trade.id), trade]
   keep()
   return trade
 }
 /** The trade came to its end, or the cashier knows that nobody has paid. */
-export function forgetTrade({ id }: OpenTrade, { money, keep } = saleMoney) {
+export function forgetTrade({ money, keep }: Purse, { id }: Pick<OpenTrade, 'id'>) {
   money.trades = money.trades.filter((other) => other.id !== id)
   keep()
 }
@@ -74,7 +74,7 @@ export function asPayment(
   }
 }
 
-function take(method: WalletMethod, trade: Omit<Trade, 'state'>, { money, keep }: Purse) {
+function take({ money, keep }: Purse, method: WalletMethod, trade: Omit<Trade, 'state'>) {
   const payment = asPayment(method, trade)
   // Two may have asked at once.
   if (isTaken(payment) && money.payments.some(isSame(payment))) return
@@ -87,21 +87,31 @@ function take(method: WalletMethod, trade: Omit<Trade, 'state'>, { money, keep }
  * Records what the buyer has paid past the till. Where that is the payment that the till waits for, it must neither go back as
  * one that came too late nor pay for another sale.
  */
-export function enterByHand(method: WalletMethod, amount: number, purse = saleMoney, open?: OpenTrade) {
-  if (open) forgetTrade(open, purse)
+export function enterByHand(purse: Purse, method: WalletMethod, amount: number, open?: OpenTrade) {
+  if (open) forgetTrade(purse, open)
   const { out_Trade_No = '', payTermType } = open ?? {}
-  take(method, { amount, out_Trade_No, payTermType }, purse)
+  take(purse, method, { amount, out_Trade_No, payTermType })
 }
 
+/** The way to pay of a trade. Notes of earlier releases have its number alone. */
+export const methodOf = ({ method, payTypeid, paymentId, paymentName }: OpenTrade): WalletMethod =>
+  method ??
+  methods()
+    .filter(isWallet)
+    .find(({ id }) => id === paymentId) ?? {
+    id: paymentId,
+    payTypeid,
+    paymentName,
+    paymentCode: '',
+    currencyId: currencies()[0].id,
+    currencyName: currencies()[0].currencyName,
+  }
+
 /** Takes a payment whose end was unknown until now. */
-export const takeTrade = ({ paymentId, out_Trade_No }: OpenTrade, trade: Trade, purse = saleMoney) =>
-  take(
-    methods()
-      .filter(isWallet)
-      .find(({ id }) => id === paymentId)!,
-    { ...trade, out_Trade_No },
-    purse,
-  )
+export function takeTrade(purse: Purse, open: OpenTrade, trade: Trade) {
+  take(purse, methodOf(open), { ...trade, out_Trade_No: open.out_Trade_No })
+  forgetTrade(purse, open)
+}
 
 /** Payments that somebody waits for. */
 const inHand = new Set<number>()
@@ -111,7 +121,6 @@ interface ChargeOptions {
   t: Translate
   signal: AbortSignal
   onWaiting: () => void
-  purse?: Purse
 }
 
 /**
@@ -119,10 +128,11 @@ interface ChargeOptions {
  * nothing charges the buyer a second time by itself. Amounts in cents.
  */
 export async function chargeWallet(
+  purse: Purse,
   method: WalletMethod,
   code: string,
   amount: number,
-  { t, signal, onWaiting, purse = saleMoney }: ChargeOptions,
+  { t, signal, onWaiting }: ChargeOptions,
 ): Promise<boolean> {
   const wallet = wallets[method.payTypeid]
   if (wallet.isForeign(code)) throw new ServerError(t('UnrecognizedPaymentCode', '无法识别的付款码'))
@@ -133,25 +143,17 @@ export async function chargeWallet(
   const due = purse.due()
   // An earlier payment may have come in since the amount was entered.
   if (amount > wholeCents(due)) throw new ServerError(t('CollectionToBePaid', '收款金额不能大于待付金额'))
-  const id = Math.max(0, ...purse.money.trades.map((other) => other.id)) + 1
-  let open = note(
-    {
-      id,
-      payTypeid: method.payTypeid,
-      paymentId: method.id,
-      paymentName: method.paymentName,
-      amount,
-      out_Trade_No: '',
-    },
-    purse,
-  )
+  // No later payment has this number: an answer that comes late must not be taken for the next customer's.
+  const id = Math.random()
+  const { payTypeid, id: paymentId, paymentName } = method
+  let open = note(purse, { id, payTypeid, paymentId, paymentName, method, amount, out_Trade_No: '' })
   let trade: Trade | undefined
   inHand.add(id)
   await onDisk()
   try {
     trade = await wallet.submit(code, { amount, due, terminal })
     const { out_Trade_No, payTermType } = trade
-    open = note({ ...open, out_Trade_No, payTermType }, purse)
+    open = note(purse, { ...open, out_Trade_No, payTermType })
     if (trade.state === 'waiting') {
       onWaiting()
       trade = await pollTrade({
@@ -163,16 +165,16 @@ export async function chargeWallet(
     logger.error(trace, (error as Error).message)
     // A refused question says nothing about the payment.
     if (mayBeDone(error)) return false
-    if (!open.out_Trade_No) forgetTrade(open, purse)
+    if (!open.out_Trade_No) forgetTrade(purse, open)
     throw error
   } finally {
     inHand.delete(id)
   }
   logger.end(trace)
   if (!trade) return false
-  forgetTrade(open, purse)
+  if (trade.state !== 'failed') take(purse, method, { ...trade, out_Trade_No: trade.out_Trade_No || open.out_Trade_No })
+  forgetTrade(purse, open)
   if (trade.state === 'failed') throw new ServerError(trade.message || t('PaymentFailed', '付款失败'))
-  take(method, { ...trade, out_Trade_No: trade.out_Trade_No || open.out_Trade_No }, purse)
   return true
 }
 
@@ -190,44 +192,44 @@ export async function isUsed(outTradeNo: string) {
 
 const usedFault = (t: Translate) => new ServerError(t('MerchantOrderNumberUsed', '此商户订单号已被订单使用！'))
 
-export async function mustBeUnused(number: string, t: Translate, { money } = saleMoney) {
+export async function mustBeUnused({ money }: Purse, number: string, t: Translate) {
   const isHere = money.payments.some((payment) => payment.out_trade_no === number)
   if (isHere || (await isUsed(number))) throw usedFault(t)
 }
 
 /** The till's note of a payment that is looked up: without the gateway's number it is known by its amount. */
-export const openTradeOf = (method: WalletMethod, number: string, amount: number, { money } = saleMoney) =>
+export const openTradeOf = ({ money }: Purse, method: WalletMethod, number: string, amount: number) =>
   money.trades.find((trade) => trade.out_Trade_No === number) ??
   money.trades.find((trade) => !trade.out_Trade_No && trade.paymentId === method.id && trade.amount === amount)
 
 /** Takes a payment that was made already, by the number that the gateway gave it. Throws when it can't pay this sale. */
 export async function enterLater(
+  purse: Purse,
   method: WalletMethod,
   number: string,
   amount: number,
   t: Translate,
   payTermType = '',
-  purse = saleMoney,
 ) {
-  await mustBeUnused(number, t, purse)
+  await mustBeUnused(purse, number, t)
   const { paymentSource } = purse
   const due = purse.due()
-  const open = openTradeOf(method, number, amount, purse)
+  const open = openTradeOf(purse, method, number, amount)
   const trade = await wallets[method.payTypeid].query(
     number,
     { due },
     { isLater: true, payTermType: open?.payTermType || payTermType, paymentSource },
   )
   if (trade.state !== 'paid') {
-    if (trade.state === 'failed' && open?.out_Trade_No) forgetTrade(open, purse)
+    if (trade.state === 'failed' && open?.out_Trade_No) forgetTrade(purse, open)
     throw new ServerError(t('SupplementaryEntryFailed', '补录失败'))
   }
   if (trade.amount !== amount) {
     const [entered, expected] = [divide(trade.amount, 100), divide(amount, 100)]
     throw new ServerError(t('aaaaa', '补录金额:{0},不等于应收金额:{1}', entered, expected))
   }
-  if (open) forgetTrade(open, purse)
-  take(method, { ...trade, out_Trade_No: number }, purse)
+  take(purse, method, { ...trade, out_Trade_No: number })
+  if (open) forgetTrade(purse, open)
 }
 
 /** A payment as its wallet knows it. */
@@ -260,7 +262,7 @@ const isSame =
  * Gives a wallet's payment back while no order has used it. Another till may have entered it by its number while this one was
  * off: then it pays there, and here no more.
  */
-export async function giveBack(payment: WalletPayment, t: Translate, { money, keep, refund } = saleMoney) {
+export async function giveBack({ money, keep, refund }: Purse, payment: WalletPayment, t: Translate) {
   const service = refund?.(t)
   const replace = (...now: Payment[]) => {
     money.payments = money.payments.flatMap((other) => (isSame(payment)(other) ? now : [other]))
@@ -284,7 +286,7 @@ export async function giveBack(payment: WalletPayment, t: Translate, { money, ke
 }
 
 /** The buyer's phone says that the money has come back. */
-export function hasGoneBack(payment: WalletPayment, { money, keep } = saleMoney) {
+export function hasGoneBack({ money, keep }: Purse, payment: WalletPayment) {
   money.payments = money.payments.filter((other) => !isSame(payment)(other))
   keep()
 }

@@ -1,6 +1,7 @@
 import type { Translate } from '@/api'
 import { withLoading } from '@/platform'
 import { mustBeSound } from './checks'
+import { saleMoney } from './collect'
 import { leaveOpenPayments } from './latePayments'
 import { fetchQuestCacheOrderCount, heldOrderIsSold } from '../orders/holds'
 import { writeOffBenefits } from '../orders/writeOff'
@@ -9,8 +10,8 @@ import { checkout } from '../sale/checkout'
 import { creditRefusal, noteCredit, settleShoppingGold } from '../orders/bookCredit'
 import { returnsGoods } from '../returns/beginReturn'
 import { giveMoneyBack, refundOf } from './refunds'
-import { noteTaking } from '../sale/lastTaking'
 import { onDisk } from '../sale/onDisk'
+import { noteTaking } from '../sale/openDays'
 import { clearSale } from '../members/nextCustomer'
 import { keepSale } from '../sale/keepSale'
 import { AddLogInfo } from './addLogInfo'
@@ -71,7 +72,7 @@ function toNextCustomer(lookAfter: string, withoutCredit?: string, refund?: Last
     lookAfter: [lookAfter, pointsLeft].filter(Boolean).join(' '),
   }
   noteSold(sold, sent.sdPosOrderInputDto)
-  leaveOpenPayments()
+  leaveOpenPayments(saleMoney)
   heldOrderIsSold()
   noteCredit(sent, withoutCredit)
   clearSale({ codeWasUsed: true })

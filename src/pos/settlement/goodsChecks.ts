@@ -12,7 +12,8 @@ import { cart, order, salesman, salesWith, saleTypes, till, type CartLine } from
 import { splitCommodityBySku } from '../cart/totals'
 import { componentsOf } from '../orders/salesOrder'
 
-const isSold = (line: CartLine) => line.qty > 0
+/** What a customer keeps of a sold order stands in the cart too, and was sold then. */
+const isSold = (line: CartLine) => line.qty > 0 && !line.sourceBillNo
 const codesOf = (lines: CartLine[]) =>
   lines.flatMap((line) => line.sdPosOrderUniqueDto.map(({ productUniqueCode }) => productUniqueCode))
 const checksCodes = () => organisationNumber('Sys0082') !== 1

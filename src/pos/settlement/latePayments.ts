@@ -55,14 +55,14 @@ const change = (late: LatePayment, more: Partial<LatePayment>) =>
 export const forgetLatePayment = (late: LatePayment) => keep(latePayments.value.filter((other) => !isSame(other, late)))
 
 type Left = Omit<LatePayment, 'id' | 'since'>
-function add(left: Left[], { refund, paymentSource }: Purse) {
+function add({ refund, paymentSource }: Purse, left: Left[]) {
   const since = Date.now()
   const service = refund?.(useTillTexts())
   keep([...latePayments.value, ...left.map((late, id) => ({ ...late, id, since, service, paymentSource }))])
 }
 
 /** A sale or service ends without these: what may still be paid, and what was asked to go back without an answer. */
-export function leaveOpenPayments(purse = saleMoney) {
+export function leaveOpenPayments(purse: Purse) {
   const { money, keep: keepMoney } = purse
   const isGoing = (payment: Payment): payment is WalletPayment => !!payment.goesBack
   const left = [
@@ -70,7 +70,7 @@ export function leaveOpenPayments(purse = saleMoney) {
     ...money.payments.filter(isGoing).map((payment) => ({ ...asTrade(payment), stage: 'goesBack' as const })),
   ]
   if (!left.length) return
-  add(left, purse)
+  add(purse, left)
   money.trades = []
   money.payments = money.payments.filter((payment) => !isGoing(payment))
   keepMoney()
@@ -78,24 +78,30 @@ export function leaveOpenPayments(purse = saleMoney) {
 }
 
 /** The buyer's phone shows no payment. Who makes it after all gets it back, unless it has come while the cashier looked. */
-export function nobodyHasPaid(trade: OpenTrade, purse = saleMoney) {
+export function nobodyHasPaid(purse: Purse, trade: OpenTrade) {
   if (!purse.money.trades.some(({ id }) => id === trade.id)) return
-  if (trade.out_Trade_No) add([{ ...trade, stage: 'open' }], purse)
-  forgetTrade(trade, purse)
+  if (trade.out_Trade_No) add(purse, [{ ...trade, stage: 'open' }])
+  forgetTrade(purse, trade)
 }
 
 /** The numbers of payments that somebody is entering: they are about to pay, and must not go back meanwhile. */
 const beingEntered = new Set<string>()
 
 /** Takes a payment that was made already. One that the till has looked after until now goes back no more. */
-export async function enterPaid(...entry: Parameters<typeof enterLater>) {
-  const [, number, , t] = entry
+export async function enterPaid(
+  purse: Purse,
+  method: WalletMethod,
+  number: string,
+  amount: number,
+  t: Translate,
+  payTermType?: string,
+) {
   const late = latePayments.value.find(({ out_Trade_No }) => out_Trade_No === number)
   if (late && ['goesBack', 'returned'].includes(late.stage))
     throw new ServerError(t('paymentGoesBack', '这笔付款正在退回顾客，或已经退回'))
   beingEntered.add(number)
   try {
-    await enterLater(...entry)
+    await enterLater(purse, method, number, amount, t, payTermType)
     if (late) forgetLatePayment(late)
   } finally {
     beingEntered.delete(number)
@@ -131,18 +137,17 @@ const hasOrder = ({ money }: Purse) => money === checkout && !!checkout.order
 const isPaid = ({ money, refund }: Purse) => !!refund && money.payments.length > 0
 
 /** A payment that is still waited for has come: it pays, if there is anything left to pay. */
-function arrived(trade: OpenTrade, now: Trade, purse: Purse) {
+function arrived(purse: Purse, trade: OpenTrade, now: Trade) {
   if (!purse.money.trades.includes(trade) || hasOrder(purse) || isPaid(purse)) return
   if (trade.amount > wholeCents(purse.due())) return
   const t = useTillTexts()
-  forgetTrade(trade, purse)
-  takeTrade(trade, now, purse)
+  takeTrade(purse, trade, now)
   toast(t('paymentArrived', '已收到{0} {1}', trade.paymentName, divide(trade.amount, 100)))
 }
-async function followOpen(trade: OpenTrade, purse: Purse) {
+async function followOpen(purse: Purse, trade: OpenTrade) {
   const now = await ask(trade, purse.paymentSource)
-  if (now.state === 'paid' && !(await isUsed(trade.out_Trade_No))) arrived(trade, now, purse)
-  if (now.state === 'failed' && !hasOrder(purse)) forgetTrade(trade, purse)
+  if (now.state === 'paid' && !(await isUsed(trade.out_Trade_No))) arrived(purse, trade, now)
+  if (now.state === 'failed' && !hasOrder(purse) && purse.money.trades.includes(trade)) forgetTrade(purse, trade)
   return now.state
 }
 
@@ -154,7 +159,7 @@ const lookAfterOpen = (purse: Purse) =>
       ? []
       : purse.money.trades
           .filter((trade) => trade.out_Trade_No && !isInHand(trade))
-          .map((trade) => followOpen(trade, purse)),
+          .map((trade) => followOpen(purse, trade)),
   )
 
 let isLooking = false
@@ -181,7 +186,7 @@ const askWallet = <T>(t: Translate, answer: () => Promise<T>) =>
  * Whether another payment may be taken. One without an answer is asked about first, and may turn out to have come; else
  * nobody is charged twice for one sale unasked.
  */
-export async function mayTakeAnother(t: Translate, purse = saleMoney) {
+export async function mayTakeAnother(purse: Purse, t: Translate) {
   const { money } = purse
   if (!money.trades.length) return true
   const before = money.payments.length
@@ -203,22 +208,16 @@ export async function mayTakeAnother(t: Translate, purse = saleMoney) {
  * same one. Where the wallet says that nobody has paid yet, the buyer has paid in another way. Unless the cashier looks at
  * one of them (`shown`), all that fit are asked about, and the one that has paid counts.
  */
-export async function enterSeen(
-  method: WalletMethod,
-  amount: number,
-  t: Translate,
-  purse = saleMoney,
-  shown?: OpenTrade,
-) {
+export async function enterSeen(purse: Purse, method: WalletMethod, amount: number, t: Translate, shown?: OpenTrade) {
   const all = purse.money.trades.filter((trade) => trade.paymentId === method.id && trade.amount === amount)
   const fitting = all.filter(({ id }) => id === shown?.id)
   const asked = fitting.length ? fitting : all
   const states = new Map<OpenTrade, Trade['state']>()
-  const look = async (trade: OpenTrade) => void states.set(trade, await followOpen(trade, purse))
+  const look = async (trade: OpenTrade) => void states.set(trade, await followOpen(purse, trade))
   const named = asked.filter(({ out_Trade_No }) => out_Trade_No)
   if (named.length) await askWallet(t, () => inPeace(named.map(look)))
   if ([...states.values()].includes('paid')) return
   // Of several without an answer the buyer was asked for the last one just now.
   const unanswered = asked.filter((trade) => !states.has(trade))
-  enterByHand(method, amount, purse, unanswered[unanswered.length - 1])
+  enterByHand(purse, method, amount, unanswered[unanswered.length - 1])
 }

@@ -1,6 +1,6 @@
 import { ServerError, type Translate } from '@/api'
 import type { WalletMethod } from '../sale/payment'
-import { asPayment, forgetTrade, giveBack, mustBeUnused, openTradeOf } from './collect'
+import { asPayment, forgetTrade, giveBack, mustBeUnused, openTradeOf, saleMoney } from './collect'
 import { forgetLatePayment, latePayments } from './latePayments'
 import { wallets, type Trade } from './wallets'
 
@@ -19,7 +19,7 @@ export async function findLostPayment(
   { method, number, payTermType, origDate }: LostPayment,
   t: Translate,
 ): Promise<Trade> {
-  await mustBeUnused(number, t)
+  await mustBeUnused(saleMoney, number, t)
   const trade = await wallets[method.payTypeid].query(number, { due: 0 }, { isLater: true, payTermType, origDate })
   if (trade.state !== 'paid') throw new ServerError(trade.message || t('noSuchPayment', '没有找到已付款的记录'))
   return trade
@@ -31,9 +31,10 @@ export async function refundLostPayment(
   { amount }: Trade,
   t: Translate,
 ) {
-  await mustBeUnused(number, t)
-  await giveBack(asPayment(method, { amount, out_Trade_No: number, payTermType, trade_Date: origDate }), t)
-  const open = openTradeOf(method, number, amount)
-  if (open) forgetTrade(open)
+  await mustBeUnused(saleMoney, number, t)
+  const payment = asPayment(method, { amount, out_Trade_No: number, payTermType, trade_Date: origDate })
+  await giveBack(saleMoney, payment, t)
+  const open = openTradeOf(saleMoney, method, number, amount)
+  if (open) forgetTrade(saleMoney, open)
   latePayments.value.filter(({ out_Trade_No }) => out_Trade_No === number).forEach(forgetLatePayment)
 }

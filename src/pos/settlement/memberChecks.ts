@@ -48,11 +48,19 @@ function question(lines: CartLine[]) {
   )
 }
 
-/** The member system allows these coupons and points for these goods. For what comes back it only marks those that it refuses. */
+const asksBefore = () => (member() ? question(sold().filter((line) => !isGift(line))) : undefined)
+const isReturn = () => salesWith.returnedGoods.includes(type())
+
+/** The member system allows these coupons and points for these goods. */
 export async function certificationFault() {
-  const answer = member() ? await question(sold().filter((line) => !isGift(line))) : undefined
-  if (!answer || answer.isEnableUse) return undefined
-  if (!salesWith.returnedGoods.includes(type())) return answer.msg
+  const answer = isReturn() ? undefined : await asksBefore()
+  return !answer || answer.isEnableUse ? undefined : answer.msg
+}
+
+/** Coupons of a returned order that the member system refuses for the new goods have no say in their price. */
+export async function markRefusedCoupons() {
+  const answer = isReturn() ? await asksBefore() : undefined
+  if (!answer || answer.isEnableUse) return
   const refused = (answer.couponUsedOutPutDto ?? []).filter((one) => !one.isEnableUse).map((one) => one.couponCodes)
   const marked = <C extends Coupon | null>(coupon: C) =>
     coupon && refused.includes(coupon.couponCode) ? { ...coupon, isNotAvailable: true } : coupon
@@ -62,13 +70,11 @@ export async function certificationFault() {
   })
   // Without the discount coupon the new goods cost more.
   if (sale.memberDiscountCoupon?.isNotAvailable) calculation()
-  return undefined
 }
 
 /** The same once more before the order: only coupons are asked about, and gifts count. */
 export async function certificationAgain() {
-  if (!member() || salesWith.returnedGoods.includes(type()) || (!coupons().length && !sale.memberDiscountCoupon))
-    return undefined
+  if (!member() || isReturn() || (!coupons().length && !sale.memberDiscountCoupon)) return undefined
   const answer = await question(sold())
   return !answer || answer.isEnableUse ? undefined : answer.msg
 }
@@ -174,7 +180,7 @@ export async function expiredCouponsFault(t: Translate) {
     : undefined
 }
 
-/** Points within their rule, with the order as it is now. */
+/** Points within their rule, with the order as it is now: by a formula of its own, and not by that of `points.ts`. */
 export function pointsRangeFault(t: Translate) {
   const rule = sale.cashRuleForMember
   if (!points() || !rule?.integral) return undefined

@@ -67,7 +67,7 @@ const takesTrades = ({ submit, query, giveBack, more }: Gateway) =>
           isOverTime: true,
         }),
       ),
-    giveBack: (number, { amount }, { reason = '' } = {}) =>
+    giveBack: (number, { amount }) =>
       giveBack({
         ...tradeRequest(),
         terminalCode: fromLogin('terminalNo'),
@@ -76,7 +76,7 @@ const takesTrades = ({ submit, query, giveBack, more }: Gateway) =>
         out_sn: '',
         refund_Amount: amount,
         out_refund_no: '',
-        refund_Reason: reason,
+        refund_Reason: '',
       }),
   }) satisfies Partial<Wallet>
 

@@ -14,6 +14,10 @@ import { soldOrder } from '../returns/beginReturn'
 import type { OrderPayment } from '../orders/salesOrder'
 import { isBenefit, wasWrittenOff } from '../returns/sourcePayments'
 
+/** What a wallet has paid for the sold order, whatever of it comes back. */
+const paidAtFirst = (outTradeNo: unknown) =>
+  Math.max(0, ...(soldOrder()?.payList ?? []).map((line) => (line.outTradeNo === outTradeNo ? line.orgAmount : 0)))
+
 /** The refunds by wallets for an order that was made: the payments that it takes back, less what it leaves there. */
 function refundsOf(billCode: string, payments: OrderPayment[]): Refund[] {
   return payments
@@ -22,11 +26,9 @@ function refundsOf(billCode: string, payments: OrderPayment[]): Refund[] {
       const left = payments
         .filter((other) => other.outTradeNo === line.outTradeNo && other.amount > 0)
         .reduce((sum, { amount }) => sum + amount, 0)
-      return {
-        ...line,
-        refundNo: `${billCode}-${line.seq}`,
-        amount: subtract(-line.amount, left),
-      } as Refund
+      const amount = subtract(-line.amount, left)
+      const orderAmount = Math.max(amount, paidAtFirst(line.outTradeNo))
+      return { ...line, refundNo: `${billCode}-${line.seq}`, amount, orderAmount } as Refund
     })
     .filter(({ amount }) => amount > 0)
 }

@@ -101,14 +101,14 @@ export const aggregated: Wallet = {
       origDate,
       payTermType,
     }),
-  async refund({ outTradeNo, refundNo, amount, payTermType }) {
+  async refund({ outTradeNo, refundNo, amount, orderAmount = amount, payTermType }) {
     await payGatewayApi.AggregatedPayment.refund({
       ...(await gatherRequest()),
       terminalCode: await terminalCode(),
       out_Trade_No: outTradeNo,
       refundAmount: wholeCents(amount),
       refundNo,
-      orderAmount: wholeCents(amount),
+      orderAmount: wholeCents(orderAmount),
       isBarcode: true,
       cardTraceNo: '',
       origDate: '',

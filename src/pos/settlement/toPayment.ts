@@ -1,5 +1,5 @@
 import type { Translate } from '@/api'
-import { dialogs, withLoading } from '@/platform'
+import { dialogs, toast, withLoading } from '@/platform'
 import { DigitalTypeParameters, ParameterHandle } from '../counter/parameters'
 import { maySell } from '../counter/mayEnterGoods'
 import { logger } from '../counter/trace'
@@ -7,11 +7,12 @@ import { automaticMemberCouponIntegralUse, reserveAgain, isStillReserved } from 
 import { memberPricesKnown } from '../members/member'
 import { needBillCode } from '../orders/submit'
 import { salesPromotionCalculation } from '../promotions/repricing'
-import { accountsKnown, addressOfPayment } from '../returns/beginReturn'
+import { addressOfPayment, refundFault } from '../returns/beginReturn'
 import { cart, order, salesWith, saleTypes } from '../sale/sale'
 import { sale } from '../sale/state'
-import { counterFoodInfo } from '../stock/orderingCentre'
+import { counterFoodInfo, loadCounterFoodInfo } from '../stock/orderingCentre'
 import { settleFault } from './checks'
+import { markRefusedCoupons } from './memberChecks'
 
 /** What keeps a sale from being settled: words for the cashier, a number that is still to be entered, or both. */
 export interface Missing {
@@ -19,14 +20,27 @@ export interface Missing {
   enter?: 'smallTicketNo' | 'getfoodCode'
 }
 
+/** How long (ms) a sale waits for what it could do without. */
+const patience = 3000
+
+/** Whether the customer is called by a code. A till that hasn't learnt it yet asks once more; without an answer the sale goes on. */
+async function wantsFoodCode(t: Translate) {
+  if (counterFoodInfo.value === undefined) {
+    const wait = new Promise<void>((resolve) => setTimeout(resolve, patience))
+    await withLoading(t('LoadingText', '加载中'), () => Promise.race([loadCounterFoodInfo(), wait]))
+  }
+  if (counterFoodInfo.value === undefined) toast(t('foodCodeUnknown', '没有查到取餐码设置，这一单没有取餐码'))
+  return !!counterFoodInfo.value?.mealPickupRule
+}
+
 /** What the cashier has to do before the back end is asked. `hasFoodCode` once the pickup code was entered. */
-export function missingBeforePayment(t: Translate, hasFoodCode: boolean): Missing | undefined {
+export async function missingBeforePayment(t: Translate, hasFoodCode: boolean): Promise<Missing | undefined> {
   const isNormal = sale.currentSalesType === saleTypes.normal
   if (isNormal && !maySell())
     return { fault: t('NoSettlementWithoutNormalSalesAuthority', '当前用户无正常销售权限，不可结算！') }
   if (DigitalTypeParameters('SD0019') !== 1 && ParameterHandle('SD0020') && !order().smallTicketNo)
     return { fault: t('SmallTicketNumbe', 'POS销售须录入小票号,请处理！'), enter: 'smallTicketNo' }
-  return isNormal && !hasFoodCode && counterFoodInfo.value?.mealPickupRule ? { enter: 'getfoodCode' } : undefined
+  return isNormal && !hasFoodCode && (await wantsFoodCode(t)) ? { enter: 'getfoodCode' } : undefined
 }
 
 /** A rule may allow more points than the sale is worth: nobody loses them unasked. Answers whether the sale goes on. */
@@ -53,8 +67,15 @@ async function prepare(t: Translate): Promise<{ fault?: string; isGivenUp?: true
   // The amount due must be known before anything is asked about it.
   await memberPricesKnown()
   await salesPromotionCalculation()
+  await markRefusedCoupons()
   if (!(await agreeOnPoints(t))) return { isGivenUp: true }
-  const [fault, isReserved] = await Promise.all([settleFault(t), isStillReserved(), needBillCode(), accountsKnown()])
+  const [inTheWay, isReserved, noWayBack] = await Promise.all([
+    settleFault(t),
+    isStillReserved(),
+    refundFault(t),
+    needBillCode(),
+  ])
+  const fault = inTheWay ?? noWayBack
   if (!fault && !isReserved) await reserveAgain()
   return { fault }
 }

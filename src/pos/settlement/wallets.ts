@@ -39,6 +39,8 @@ export interface Refund {
   refundNo: string
   /** More than 0. */
   amount: number
+  /** All that was paid at first. Refunds that an earlier release has noted lack it. */
+  orderAmount?: number
   /** The refund was asked for; without an answer it isn't repeated. */
   isSent?: boolean
   isDone?: boolean
@@ -65,11 +67,7 @@ export interface Wallet {
     more?: { payTermType?: string; isLater?: boolean; origDate?: string; paymentSource?: number },
   ) => Promise<Trade>
   /** Gives back a payment that no order has used. */
-  giveBack: (
-    number: string,
-    charge: Charge,
-    more?: { payTermType?: string; origDate?: string; reason?: string },
-  ) => Promise<unknown>
+  giveBack: (number: string, charge: Charge, more?: { payTermType?: string; origDate?: string }) => Promise<unknown>
   /** Gives back a payment of an order whose goods come back. */
   refund: (refund: Refund, sourceBillNo: string) => Promise<Partial<RefundAnswer>>
   /** Gives back the payment of a top-up or another service. Without it, services can't be paid with this wallet. */

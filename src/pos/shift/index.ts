@@ -8,14 +8,16 @@ export { closeScreen, followCustomerDisplay, openCustomerDisplay, openWithUrl } 
 export { restoreSale, saleOfOtherTill } from './restoreSale'
 export {
   asksWhoSells,
-  cashierHasLeft,
+  endDays,
+  endOfHandover,
+  forgottenDays,
   handoverPage,
-  handoversOfShift,
-  handsOverFirst,
+  handoversSince,
+  hasAll,
+  lastOfDay,
+  lastSecond,
   leaveShift,
-  ofThisShift,
-  shiftDay,
+  lookForHandovers,
   signInTill,
-  takenSince,
 } from './shift'
 export { basicData, getShopInfo, loadedBeside, usualSalesman } from './start'

@@ -16,7 +16,6 @@ beforeEach(() => {
 test.each([
   ['the same cashier goes on: the chosen salesperson stays', {}, anna],
   ['another cashier has signed in', { employeeTypeID: berta.id }, berta],
-  ['the shift of a cashier who has signed out is handed over', { cashierHasLeft: true }, berta],
 ])('a sale that was left open keeps its salesperson, and the next one has its own: %s', (_case, now, next) => {
   state.salesman = anna
   collectionData(newLine({ productId: 1, skuId: 11, productName: '上衣', barcode: '6901', retailPrice: 100 }))

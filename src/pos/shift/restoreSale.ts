@@ -9,7 +9,6 @@ import { openSale } from '../sale/kept'
 import { cart, type CartLine, type Employee } from '../sale/sale'
 import { newOrder, sale } from '../sale/state'
 import { usual } from '../sale/usualLine'
-import { cashierHasLeft } from './shift'
 
 const ownerOf = (login: TillLogin) => `${login.organizationID}/${login.shopID}/${login.counterId}`
 
@@ -40,8 +39,7 @@ export function restoreSale(own?: Employee) {
   const kept = openSale.get()
   if (!kept || ownerOf(kept.posLogin) !== ownerOf(state.posLogin ?? {})) return false
   const { salesman, ...open } = kept.sale
-  const isOthers =
-    !state.salesman && (cashierHasLeft() || kept.posLogin.employeeTypeID !== state.posLogin?.employeeTypeID)
+  const isOthers = !state.salesman && kept.posLogin.employeeTypeID !== state.posLogin?.employeeTypeID
   if (salesman !== undefined) state.salesman = salesman as typeof state.salesman
   Object.assign(sale, open, { POSMainTableData: { ...newOrder(), ...(open.POSMainTableData as object) } })
   if (isOthers && own) sale.salesmanBefore = own

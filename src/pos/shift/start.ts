@@ -126,6 +126,9 @@ export async function basicData(): Promise<Employee[]> {
     loadPayment(),
     Promise.race([parents?.catch(() => {}), new Promise((resolve) => setTimeout(resolve, patience))]),
   ])
+  // Each order's log names who stood at the till.
+  state.EmployeeGetAllListForSelect = salespersons.map(({ id, employeeName }) => ({ id, employeeName }))
+  state.GetCurrentUserEmployeeId = [kept.USER_INFO.get()?.employeeId].filter(Boolean)
   return salespersons
 }
 

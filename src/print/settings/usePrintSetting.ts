@@ -46,7 +46,15 @@ export function usePrintSetting(ofTill: boolean) {
     if (ofTill) shared.getInfo = { ...config }
   }
 
-  const { form, state, ...record } = useRecord<PrintConfig>({ id: 1, blank: emptyConfig, load, update, rows, t })
+  const { form, state, ...record } = useRecord<PrintConfig>({
+    id: 1,
+    about: 'address',
+    blank: emptyConfig,
+    load,
+    update,
+    rows,
+    t,
+  })
 
   /** Another kind of printer has other printers and other templates. */
   async function chooseType({ code, label }: PrinterType) {

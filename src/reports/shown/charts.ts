@@ -1,7 +1,6 @@
 import type { EChartsCoreOption } from 'echarts/core'
-import { useTexts } from '@/api'
+import { readsChinese, useTexts } from '@/api'
 import { figureText, FMONEYNoDecimal } from '@/common'
-import { state } from '@/store'
 
 export interface ChartSeries {
   name: string
@@ -36,7 +35,7 @@ const inThousands = new Intl.NumberFormat('en', { notation: 'compact', maximumFr
 /** 120,000 is "12万", or "120K" in English: an axis has little room. */
 export function axisText(value: number) {
   if (Math.abs(value) < thousand) return String(FMONEYNoDecimal(Math.round(value * 100) / 100))
-  if (state.appLanguage.startsWith('en')) return inThousands.format(value)
+  if (!readsChinese()) return inThousands.format(value)
   return `${FMONEYNoDecimal(Math.round((value / thousand) * 10) / 10)}万`
 }
 

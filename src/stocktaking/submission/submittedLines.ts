@@ -67,13 +67,13 @@ export async function submittedQty(id: number, inZones: boolean, options?: { qui
   return lines.reduce((sum, { firstQty }) => FLOAT_CALC.add(sum, Number(firstQty || 0)), 0)
 }
 
-/** Whether anybody has submitted pieces: one page tells, more often than not. */
+/** Whether anybody has submitted pieces: a sum or the first line tells, more often than not. */
 export async function isAnySubmitted(id: number, inZones: boolean, options?: { quiet: boolean }) {
-  for (let skip = 0; ; skip += pageSize) {
-    const { items, totalCount, totalQty } = await submittedPage(id, inZones, skip, pageSize, options)
+  for (let [skip, take] = [0, 1]; ; [skip, take] = [skip + take, pageSize]) {
+    const { items, totalCount, totalQty } = await submittedPage(id, inZones, skip, take, options)
     if (totalQty !== undefined) return !!totalQty
     if (items.some(({ firstQty }) => Number(firstQty))) return true
-    if (skip + pageSize >= totalCount) return false
+    if (skip + take >= totalCount) return false
   }
 }
 

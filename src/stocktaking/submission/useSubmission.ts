@@ -1,9 +1,11 @@
 import { reactive } from 'vue'
 import { showError } from '@/api'
 import { hasBatches } from '@/batches'
+import { scanPageOf } from '@/bills/goods'
 import { serverTime } from '@/common'
+import { countedScans } from '@/localdb'
 import { dialogs, toast, withLoading } from '@/platform'
-import { deviceId } from '@/scan'
+import { codesLeftOn, deviceId } from '@/scan'
 import { kept } from '@/store'
 import { loweredSince, ownPieces } from '../counts/sentLines'
 import { findUnsendable } from '../counts/submissionCopy'
@@ -68,6 +70,17 @@ export function useSubmission(order: Order, zones: Zones, check: GoodsCheck, sen
     return false
   }
 
+  /** An app that was killed may have shown pieces that it couldn't store any more. Their scan page counts them when it opens. */
+  async function uncounted() {
+    for (const zone of places()) {
+      const name = scanPageOf(`${order.header.billCode}/${zone}`)
+      const left = await codesLeftOn(name, countedScans(name).includes)
+      if (left && zone) return t('codesLeftInZone', '分区{0}还有 {1} 个条码没有计入，请先打开它的扫描页', zone, left)
+      if (left) return t('codesLeftToCount', '还有 {0} 个条码没有计入，请先打开扫描页', left)
+    }
+    return undefined
+  }
+
   async function start(chosen?: SubmitType) {
     let submitType = chosen
     if (!order.isModifiable || !order.id) return
@@ -82,7 +95,7 @@ export function useSubmission(order: Order, zones: Zones, check: GoodsCheck, sen
       submitType = sender.left ? rest.submitType : (submitType ?? rest.submitType)
     }
 
-    const found = fault()
+    const found = fault() ?? (await uncounted())
     if (found) return toast(found)
     if (!(await areLinesFine())) return
     if (!isWhole(order.header) && !(await isUnchanged(order).catch(showError))) return

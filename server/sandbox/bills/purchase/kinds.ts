@@ -7,7 +7,7 @@ import { suppliers } from '../../world/suppliers'
 import { checkDetails, checkQuantity, movesOf } from '../sides'
 import { demoOrders, following } from './demo'
 import { reprice } from './prices'
-import { excess, madeFrom, openOf, piecesOf, type PurchaseKind } from './progress'
+import { excess, madeFromLines, openOf, piecesOf, type PurchaseKind } from './progress'
 import { mayBeShort } from './review'
 
 /*
@@ -99,7 +99,7 @@ function kindOf(
       if (excess(world, kind, bill).length) refuse('数量大于来源单剩余数量，请调整')
     },
     mayReturn(bill, world) {
-      if (kind.next?.().some((next) => madeFrom(world, next, bill).length)) refuse('单据已流转，不能反审核')
+      if (kind.next?.().some((next) => madeFromLines(world, next, bill).length)) refuse('单据已流转，不能反审核')
     },
     ...more,
     check(bill, world) {

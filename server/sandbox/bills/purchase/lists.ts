@@ -3,7 +3,7 @@ import { among, fitting, from, like, newestFirst, pageOf, until, type Rule } fro
 import { ownBills } from '../../engine/own'
 import type { Method } from '../../service'
 import { purchaseOrder, receivedOf, returnOrder } from './kinds'
-import { madeFrom, openOf, type PurchaseKind } from './progress'
+import { madeFromLines, openOf, type PurchaseKind } from './progress'
 import { dates, header, totalsOfAll } from './views'
 
 /** The filters that all lists of purchase bills share. */
@@ -53,7 +53,7 @@ export const listOf =
         [asked]
           .flat()
           .map(Number)
-          .includes(kind.next?.().some((next) => madeFrom(world, next, bill).length) ? 1 : 0),
+          .includes(kind.next?.().some((next) => madeFromLines(world, next, bill).length) ? 1 : 0),
     })
     const listed =
       kind === returnOrder ? rows.filter((bill) => isOfMode(bill, 'returnTypeId', input.returnTypeId)) : rows

@@ -17,7 +17,7 @@ export interface PurchaseKind extends BillKind {
 export const piecesOf = (lines: Line[]) => lines.reduce((sum, line) => sum + line.qty, 0)
 
 /** The bills of a kind that were made from this one, without voided ones. */
-export function madeFrom(world: World, made: PurchaseKind, { lines }: Pick<Bill, 'lines'>) {
+export function madeFromLines(world: World, made: PurchaseKind, { lines }: Pick<Bill, 'lines'>) {
   const ids = new Set(lines.map((line) => line.id))
   return billsOf(world, made).filter((bill) => bill.status < 5 && bill.lines.some((line) => ids.has(line.sourceDtlId)))
 }

@@ -13,7 +13,7 @@ import { addLine, takeRows } from './lines'
 import { isCoded } from '../sides'
 import { listOf, sourcesFor } from './lists'
 import { shownPrices, write } from './prices'
-import { madeFrom, sourcesOf, type PurchaseKind } from './progress'
+import { madeFromLines, sourcesOf, type PurchaseKind } from './progress'
 import { purchaseReview } from './review'
 import { addSources, makeFrom } from './sources'
 import { header, linePage, totals } from './views'
@@ -159,7 +159,7 @@ export function purchaseMethods(kind: PurchaseKind, idKey: string) {
       (request: Request) =>
         found(
           kinds.reduce(
-            (bills, made) => bills.flatMap((bill) => madeFrom(request.world, made, bill)),
+            (bills, made) => bills.flatMap((bill) => madeFromLines(request.world, made, bill)),
             [withCode(request)],
           ),
         ),

@@ -4,7 +4,7 @@ import { service } from '../../service'
 
 const folder = fileURLToPath(new URL('../../english/', import.meta.url))
 
-/** One language pack for all modules. `npm run texts` adds missing keys. */
+/** One language pack for all modules, with what every chain has in its own. The app brings the English of all others. */
 const english = (): Record<string, string> =>
   Object.assign({}, ...readdirSync(folder).map((name) => JSON.parse(readFileSync(folder + name, 'utf8')) as object))
 

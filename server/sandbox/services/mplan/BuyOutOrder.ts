@@ -1,4 +1,4 @@
-import { buyOutPriced } from '../../bills/buyOut'
+import { buyOutPriced } from '../../bills/buyOutPrices'
 import { circulateBuyOut } from '../../bills/sources'
 import { buyOutLine } from '../../bills/buyOutView'
 import { buyOut } from '../../bills/transfer'

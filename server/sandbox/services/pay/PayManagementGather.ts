@@ -17,12 +17,9 @@ const answer = ({ number, amount, state, date, wallet }: Trade) => ({
 const refusal = (msg: string) => ({ code: 2, msg, amount: 0 })
 
 function giveBack({ input, world }: { input: Fields; world: World }) {
-  const fault = refund(
-    world,
-    tradeOf(world, input.out_Trade_No),
-    Number(input.refundAmount),
-    String(input.refundNo ?? ''),
-  )
+  const trade = tradeOf(world, input.out_Trade_No)
+  if (trade && Number(input.orderAmount) !== trade.amount) return refusal('订单金额与原付款不符')
+  const fault = refund(world, trade, Number(input.refundAmount), String(input.refundNo ?? ''))
   return fault ? refusal(fault) : { code: 0, msg: '', refund_No: input.refundNo }
 }
 

@@ -46,6 +46,7 @@ export function useOwnChanges<H extends BillHeader>(bill: Bill<H>, amount: Ref<n
   /** Changes of before a reload that wait for the rest of their bill. */
   let waiting: ReturnType<typeof heldNow> | undefined
   const typed = useTyped({
+    about: 'address',
     held: () => waiting ?? (bill.isModify || bill.isDtlModify ? heldNow() : undefined),
     sign: () => [bill.isModify, bill.isDtlModify, bill.lines.length, bill.totalQty, { ...bill.header }],
     t: bill.t,

@@ -38,6 +38,8 @@ export function useCustomer() {
       const ask = () => Promise.all([accountsOf(given()?.contactCodeOrName), gateway.rights('appPersonal')])
       const [accounts, rights] = await (state.account ? withLoading('', ask) : ask())
       Object.assign(state, { account: rowWith(accounts, 'customerId', given()?.id) ?? null, rights })
+      const left = state.step ? undefined : await typed.resume()
+      if (left) Object.assign(state, left, { step: 'code' })
     } catch (error) {
       if (state.account) return showError(error)
       state.failed = error
@@ -48,13 +50,13 @@ export function useCustomer() {
 
   /** Keeps the entries for a reload, after which another code is asked for. */
   const typed = useTyped({
+    about: () => String(state.account?.customerId ?? ''),
     held() {
       const { kind, address, entered } = state
       const isFilledIn = !!state.step && !isSame(entered, enteredFrom(kind, address))
       return isFilledIn ? { kind, address, entered } : undefined
     },
   })
-  void typed.resume().then((left) => left && Object.assign(state, left, { step: 'code' }))
 
   function clear() {
     Object.assign(state, { step: undefined, address: undefined, entered: blank() })

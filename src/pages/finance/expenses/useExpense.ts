@@ -68,6 +68,7 @@ export function useExpense(month: ExpenseMonth) {
 
   const record: ReturnType<typeof useRecord<Expenses>> = useRecord<Expenses>({
     id: month.id,
+    about: 'address',
     t,
     rows: expenseRows,
     isEditable: () => isChangeable(record.form.record) && can(record.id.value ? 'Update' : 'Create'),

@@ -104,6 +104,7 @@ export function useTargets(opened: Opened, mayUpdate: () => boolean) {
   const showEntries = async (ouId: number) => setEntries(ouId, await entriesFor(ouId))
   const record: ReturnType<typeof useRecord<Targets>> = useRecord<Targets>({
     id: Number(opened.id) || 0,
+    about: 'address',
     t,
     rows: () => [...rows.value, ...entries.value.flatMap((entry) => targetRows(entry, t(...entry.head)))],
     isEditable: () => isChangeable(record.form.record) && mayUpdate(),

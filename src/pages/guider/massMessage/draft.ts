@@ -77,6 +77,7 @@ export function useDraft(t: Translate) {
   const isBeingWritten = ref(false)
 
   const typed = useTyped({
+    about: 'address',
     // Another message may have been started above this one.
     held: () => (draft.value.items.length && readItems().length ? readBoxes() : undefined),
     question: false,

@@ -154,6 +154,7 @@ export function useLabelItems(t: Translate) {
 
   /** Scanned goods are kept for a reload, since they stand on no other list. */
   const typed = useTyped({
+    about: 'address',
     held: () => (state.source === scanSource.itemValue && bills.value.length ? bills.value : undefined),
     question: false,
     t,

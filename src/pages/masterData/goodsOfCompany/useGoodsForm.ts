@@ -65,6 +65,7 @@ export function useGoodsForm() {
     rows,
     t,
     isEditable: () => !isView && state.value === 'ready',
+    about: 'address',
     /** Goods that the chain has already are applied for as they are, after a reload too. */
     async resume({ productCode }) {
       if (saved.value || !productCode) return

@@ -32,6 +32,7 @@ export function useScannedGoods() {
   const review = useReviewWord(t, (words) => codes.tell(refusal(words, '')))
   const state = reactive<Collected>({ applicant: ownOu(), goods: [], bills: [], isSaved: false })
   const typed = useTyped<Collected>({
+    about: 'address',
     held: () => (state.goods.length && !review.isSent() ? { ...state } : undefined),
     question: ['scannedNotSent', '已扫描的商品还没有送审，确定离开吗？'],
     t,

@@ -67,8 +67,13 @@ export function useGoodsQuery() {
       state.asked ? findGoods(state.ouId, state.asked, { skip, take: 20, signal }) : { items: [], totalCount: 0 },
   })
   async function search(text: string) {
-    const [ofStocks] = await loadBoth()
-    if (ofStocks.status === 'rejected') return showError(ofStocks.reason)
+    void loadBoth()
+    try {
+      // The list of shops may be long in coming.
+      await load('stocks')
+    } catch (error) {
+      return showError(error)
+    }
     if (!state.stockIds.length) return toast(t('chooseWarehouses', '请选择至少一个仓库'), { duration: 2000 })
     if (!text) return toast(t('typeWhatToFind', '请输入搜索内容'), { duration: 2000 })
     Object.assign(state, { asked: text, resultsOpen: true })

@@ -89,6 +89,27 @@ test('the document gets a row for each SKU; what has no goods is named first', a
   ])
 })
 
+test('tags without an answer aren’t unknown goods: they are asked for again, and the others stay', async () => {
+  const taken = vi.fn()
+  events.on('rfidSave', taken)
+  const batches: Record<string, string> = { QH0001: 'B1', QH0002: 'B2' }
+  const answer = ({ fields }: Asked) => ({ ...coat, batchNo: batches[fields.skuCode] })
+  const withFault = (asked: Asked) => (asked.fields.skuCode === 'QH0002' ? noConnection() : answer(asked))
+  await open({ emitKey: 'rfidSave' }, { [scanCode]: withFault })
+  await page.tap('开始扫描')
+  read('QH0001', 'QH0002')
+  await page.tap('确定')
+  await vi.waitFor(() => page.find('1 个标签还没有查到（网络异常）'))
+  page.replies[scanCode] = answer
+  await page.tap('重试')
+  await vi.waitFor(() => expect(taken).toHaveBeenCalled())
+  // Each batch has a row of its own.
+  expect(taken.mock.lastCall![0]).toMatchObject([
+    { skuId: 7, batchNo: 'B1', productUniqueCode: ['QH0001'] },
+    { skuId: 7, batchNo: 'B2', productUniqueCode: ['QH0002'] },
+  ])
+})
+
 test('what the document has taken is gone from the page: a piece that is taken off there doesn’t come back', async () => {
   const taken = vi.fn()
   events.on('rfidSave', taken)

@@ -1,5 +1,7 @@
-import { call, ReportedError, ServerError } from '@/api'
+import { call } from '@/api'
+import { mayBeDone } from '@/changes'
 import { createOrOpenTable, selectSQL } from '@/localdb'
+import { scanPatience } from '@/scan'
 import { kept } from '@/store'
 
 /** The goods behind a unique code. */
@@ -41,32 +43,44 @@ async function findOnDevice(codes: string[], found: Map<string, TaggedSku>) {
   }
 }
 
-/** Nothing when the server doesn't know the code; fails when it can't be asked. */
+/** Nothing when the server doesn't know the code; fails without an answer. */
 async function askServer(skuCode: string) {
   const ouId = kept.ouId.get()
   const question = { skuCode, qty: 1, remark: '', outOuId: ouId, inOuId: ouId, saleModeIds: [], propertyIds: [] }
   try {
-    return await call.post<TaggedSku | null>('basicPort', 'SkuManagement/ScanCode', question, { quiet: true })
+    return await call.post<TaggedSku | null>('basicPort', 'SkuManagement/ScanCode', question, {
+      quiet: true,
+      timeout: scanPatience,
+    })
   } catch (error) {
-    if (error instanceof ServerError) return undefined
+    if (!mayBeDone(error)) return undefined
     throw error
   }
 }
 
-/** Finds the goods of unique codes: on the device first, then at the server. What nobody knows is missing in the answer. */
+/** Finds the goods of unique codes: on the device first, then at the server. `unanswered` are those that it couldn't be asked about. */
 export async function findSkus(codes: string[]) {
   const found = new Map<string, TaggedSku>()
+  const unanswered: string[] = []
   // A device without a database still has the server.
   await findOnDevice(codes, found).catch((error) => console.error('RFID', error))
   const missing = codes.filter((code) => !found.has(code))
-  try {
-    for (const some of slices(missing, atOnce)) {
-      const answers = await Promise.all(some.map(askServer))
-      answers.forEach((sku, index) => sku?.skuId && found.set(some[index], sku))
+  async function ask(code: string) {
+    try {
+      const sku = await askServer(code)
+      if (sku?.skuId) found.set(code, sku)
+      return true
+    } catch (error) {
+      console.error('RFID', error)
+      unanswered.push(code)
+      return false
     }
-  } catch (error) {
-    // Without a connection the others would only wait in vain.
-    if (!(error instanceof ReportedError)) throw error
   }
-  return found
+  for (const some of slices(missing, atOnce)) {
+    if ((await Promise.all(some.map(ask))).some(Boolean)) continue
+    // Without a connection the others would only wait in vain.
+    unanswered.push(...missing.slice(missing.indexOf(some[some.length - 1]) + 1))
+    break
+  }
+  return { found, unanswered }
 }

@@ -116,11 +116,20 @@ export function useRfidPage(config: RfidConfig) {
   }
 
   /** The read codes that have goods behind them; nothing when the user wants to look first. */
-  async function recognised() {
+  async function recognised(): Promise<string[] | undefined> {
     const asked = rfidData.value.filter((code) => !skus.has(code))
-    const found = await withLoading(t('findingGoods', '识别商品中'), () => findSkus(asked))
+    const { found, unanswered } = await withLoading(t('findingGoods', '识别商品中'), () => findSkus(asked))
     found.forEach((sku, code) => skus.set(code, sku))
     const codes = rfidData.value.filter((code) => skus.has(code))
+    if (unanswered.length) {
+      const again = await dialogs.choose({
+        content: t('tagsUnanswered', '{0} 个标签还没有查到（网络异常）', unanswered.length),
+        confirmText: t('retry', '重试'),
+        cancelText: codes.length ? t('bringOthers', '先带回其余 {0} 个', codes.length) : undefined,
+      })
+      if (again) return recognised()
+      return again === false && codes.length ? codes : undefined
+    }
     const unknown = rfidData.value.length - codes.length
     if (unknown && !codes.length) throw new ServerError(t('noGoodsForTags', '没有找到标签对应的商品'))
     const goOn =

@@ -66,7 +66,7 @@ async function open(fastConfig: ScanPageQuestion = {}, more: Parameters<typeof o
 /** The lines that this window had scanned before its reload. */
 const leftLines = (held: object[]) => ({
   windowName: 'w1',
-  'typed: pages/inv/offlineScan/offlineScan': { held, window: 'w1', at: Date.now() },
+  'typed:pages/inv/offlineScan/offlineScan': { held, window: 'w1', at: Date.now() },
 })
 
 const chosen = (batchNo: string, nowQty: number) => ({

@@ -93,7 +93,7 @@ const stored = async () =>
 test('a count goes on from the stored lines and is in the table when the page has closed', async () => {
   await insertSql('stocktakingDetail', [lineOf(1, 7), lineOf(1, 2, { locationCode: 'Z' })])
   await setSubmitFlag('PD1', true)
-  await open()
+  await open({}, { 'SkuManagement/ScanCode': null })
   expect(await scan('ab01', 'u7', 'AB03', 'AB09', 'AB02')).toEqual([
     '上衣 8',
     '大衣 1',
@@ -207,7 +207,8 @@ test('a device that knows none of the goods counts them all the same while there
   await open({}, { 'SkuManagement/ScanCode': { ...shirt, retailPrice: 9 } })
   expect(await scan('AB01')).toEqual(['上衣 1'])
   page.replies['SkuManagement/ScanCode'] = noConnection()
-  expect(await scan('AB09')).toEqual([expect.stringContaining('条码或唯一码: AB09不存在')])
+  // A good piece isn't put aside because nobody has answered.
+  expect(await scan('AB09')).toEqual(['本机没有此商品，网络没有响应，请再扫一次'])
 })
 
 test('a code that was unknown without a network is asked for once there is one', async () => {

@@ -21,9 +21,9 @@ export function useUnsavedLines({ isCachingData, cachedDataKey = '', qtyKey }: S
   const isReload = visit.id === reloaded?.id
   const toRow = (line: Line) => rowOf(line, qtyKey)
   const typed = useTyped({
+    about: cachedDataKey ? () => cachedDataKey : 'address',
     held: () => (isCachingData || !lines().length ? undefined : lines().map(toRow)),
     sign: lines,
-    part: `${cachedDataKey} `,
     question: false,
   })
   let timer: ReturnType<typeof setTimeout> | undefined

@@ -1,4 +1,5 @@
 import { call, ReportedError, ServerError } from '@/api'
+import { shortPatience } from '@/localdb'
 import { device } from '@/platform'
 import type { CodeRules } from '@/scan'
 import { findBatchOnDevice, findOnDevice, hasGoods, keepOnDevice } from './deviceGoods'
@@ -8,8 +9,6 @@ import type { ScanRequest } from './request'
 
 /** Somebody stands there with a scanner and waits for the sound. */
 const patience = 15_000
-/** Users who count from the device's own data expect the sound at once. */
-const shortPatience = 5000
 
 interface Batch {
   productionDate?: string
@@ -76,7 +75,9 @@ export function useGoods(request: ScanRequest, rules: () => Promise<CodeRules>, 
     } catch (error) {
       if (!(error instanceof Refusal) || !device.online) throw error
       return askServer(code, shortPatience).catch((later: unknown) => {
-        throw later instanceof ReportedError ? error : later
+        throw later instanceof ReportedError
+          ? new Refusal('notHereNoAnswer', '本机没有此商品，网络没有响应，请再扫一次')
+          : later
       })
     }
   }

@@ -126,6 +126,7 @@ export function useParamForm<W>(isOpen: Ref<boolean>, whose: () => W) {
   const changed = () => changesOf(chosen(), shown)
 
   const typed = useTyped({
+    about: 'address',
     held() {
       const { param, form, realForm } = state
       return isOpen.value && changed().length ? { whose: whose(), fields: { param, form, realForm }, shown } : undefined

@@ -10,7 +10,6 @@ import { stockRequest, usePicks } from '@/select'
 import { returnBody, type Line } from './returns'
 
 interface Typed {
-  ouId: number
   stock?: { id: number; stockName: string }
   lines: [key: string, fields: Partial<Line>][]
 }
@@ -27,12 +26,12 @@ export function useReturn() {
   /** Ticks and quantities survive another search. */
   const changed = reactive(new Map<string, Partial<Line>>())
   const typed = useTyped<Typed>({
-    held: () =>
-      changed.size || returnStock.value ? { ouId, stock: returnStock.value, lines: [...changed] } : undefined,
+    about: () => String(ouId),
+    held: () => (changed.size || returnStock.value ? { stock: returnStock.value, lines: [...changed] } : undefined),
     t,
   })
   void typed.resume().then((left) => {
-    if (left?.ouId !== ouId) return
+    if (!left) return
     returnStock.value = left.stock
     for (const [key, fields] of left.lines) changed.set(key, fields)
   })

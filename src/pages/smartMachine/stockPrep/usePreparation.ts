@@ -30,6 +30,7 @@ export function usePreparation() {
   const typed = reactive(new Map<number, Typed['lines'][number]>())
   const isModified = computed(() => !!newStock.value || typed.size > 0)
   const keeping = useTyped<Typed>({
+    about: 'address',
     held: () => (isModified.value ? { stock: newStock.value, lines: [...typed.values()] } : undefined),
     question: ['NotSaved', '修改还没有保存'],
     t,

@@ -25,8 +25,8 @@ export function useRefill() {
   const supplies = shallowRef(new Map<number, number>())
   const changed = reactive(new Map<number, Partial<Slot>>())
   const typed = useTyped({
+    about: () => machine.value && `machine ${machine.value.id}`,
     held: () => (changed.size ? [...changed] : undefined),
-    part: `machine ${machine.value?.id} `,
     t,
   })
   void typed.resume().then((left = []) => {

@@ -53,12 +53,12 @@ export function useAddDtl() {
   const cells = ref<GridCell[]>([])
 
   const typed = useTyped({
+    about: () => `${config.cachedDataKey}/${config.locationCode ?? ''}`,
     held() {
       const open = current.value && { product: current.value, cells: copyOf(cells.value) }
       return choices.size || open ? { choices: [...choices], ...(open && { open }) } : undefined
     },
     t,
-    part: `${config.cachedDataKey}/${config.locationCode ?? ''} `,
     question: false,
   })
   function takeUp(left: NonNullable<ReturnType<typeof typed.own>>) {

@@ -21,11 +21,17 @@ export function useMoves() {
   const people = reactive<MovePeople>({ sender: nobody, receiver: nobody, noticeUser: nobody, pickerStatus: 1 })
   const bills = shallowRef<MoveRow[]>([])
   const typed = useTyped({
+    about: () => device.value && String(device.value.stockId),
     held: () =>
       bills.value.length ? { moveType: moveType.value, bills: bills.value, people: { ...people } } : undefined,
   })
-  const left = typed.own()
-  if (left) [moveType.value, bills.value] = [left.moveType, left.bills]
+  /** Entries of another window are added to those of this one. */
+  function takeUp(left?: Awaited<ReturnType<typeof typed.resume>>) {
+    if (!left) return
+    moveType.value = left.moveType
+    bills.value = bills.value.reduce(addRow, left.bills)
+    Object.assign(people, left.people)
+  }
 
   const creation = useAttempt<SentMove, { billCode: string }>({
     name: 'backRoomMove',
@@ -41,7 +47,8 @@ export function useMoves() {
     try {
       device.value = await withLoading(t('executing', '处理中，请稍候'), loadEmployee)
       keepFor(device.value)
-      Object.assign(people, lastPeople(moveType.value, device.value), bills.value.length ? left?.people : undefined)
+      Object.assign(people, lastPeople(moveType.value, device.value))
+      void typed.resume().then(takeUp)
     } catch (error) {
       failed.value = error
       tellFailure(error)
@@ -106,13 +113,6 @@ export function useMoves() {
       takePerson(role, { id: Number(role === 'noticeUser' ? row.userId : row.id), name: String(row.employeeName) })
   const { pick } = usePicks({ sender: taker('sender'), receiver: taker('receiver'), noticeUser: taker('noticeUser') })
   begun = begin()
-  // Entries of another window are added to those of this one.
-  void typed.resume().then((other) => {
-    if (!other) return
-    moveType.value = other.moveType
-    bills.value = bills.value.reduce(addRow, other.bills)
-    Object.assign(people, other.people)
-  })
 
   /** Makes the record, or finds the one that was made without an answer. */
   async function create() {

@@ -27,6 +27,7 @@ export function useRecord() {
   let sent: Prepared | undefined
   const isCounted = computed(() => !!record.value && !isSame(preparedOf(record.value), known.value))
   const typed = useTyped({
+    about: 'address',
     held: () => (isCounted.value ? { known: known.value, prepared: preparedOf(record.value!) } : undefined),
   })
 

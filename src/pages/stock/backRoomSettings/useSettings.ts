@@ -30,7 +30,11 @@ export function useSettings() {
   const params = reactive({ ouId: '' as number | '', ouName: '', stockId: '' as number | '', stockName: '', typeId: 0 })
   /** The warehouse as the back end knows it. A change of organisation changes it, too. */
   const savedStockId = ref(params.stockId)
-  const typed = useTyped({ held: () => (params.stockId === savedStockId.value ? undefined : { ...params }), t })
+  const typed = useTyped({
+    about: 'address',
+    held: () => (params.stockId === savedStockId.value ? undefined : { ...params }),
+    t,
+  })
   const typeName = computed(() => {
     const type = types.find(({ typeId }) => typeId === params.typeId)
     return type ? t(...type.typeName) : ''

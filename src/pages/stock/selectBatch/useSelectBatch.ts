@@ -5,13 +5,12 @@ import { useBillTexts } from '@/bills/texts'
 import { useTyped } from '@/changes'
 import { FLOAT_CALC } from '@/common'
 import { tellFailure } from '@/components'
-import { batchesOnDevice } from '@/localdb'
+import { batchesOnDevice, orOnDevice } from '@/localdb'
 import { device, dialogs, events, toast, usePage } from '@/platform'
 import { answerOf, assigned, choose, giveNew, isOtherLine, rowsOf, type BatchRow, type KnownBatch } from './batchRows'
 
 async function ask(request: SelectBatch): Promise<KnownBatch[]> {
   const { skuId, stockId, ouId, listedOuId = ouId, billId = 0, billType = 0, isZoning = false, offline } = request
-  if (offline && !device.online) return batchesOnDevice(skuId, request)
   const body = {
     ouId: listedOuId,
     stockId,
@@ -25,7 +24,16 @@ async function ask(request: SelectBatch): Promise<KnownBatch[]> {
     skipCount: 0,
     maxResultCount: 10_000,
   }
-  return rowsFrom(await call.post('inventoryPort', 'InvBatchExpirationManagement/PagingBatchForComponent', body))
+  const asked = async (quiet: boolean) =>
+    rowsFrom<KnownBatch>(
+      await call.post('inventoryPort', 'InvBatchExpirationManagement/PagingBatchForComponent', body, { quiet }),
+    )
+  if (!offline) return asked(false)
+  return orOnDevice<KnownBatch[]>(
+    () => asked(true),
+    () => batchesOnDevice(skuId, request),
+    (found) => found.length > 0,
+  )
 }
 
 export function useSelectBatch() {
@@ -36,9 +44,9 @@ export function useSelectBatch() {
   const rows = ref<BatchRow[]>([])
   const isTouched = ref(false)
   const typed = useTyped({
+    about: () => request && `${request.cachedDataKey}/${request.locationCode ?? ''}/${request.skuId}`,
     held: () => (isTouched.value ? rows.value : undefined),
     t,
-    part: `${request?.cachedDataKey}/${request?.locationCode ?? ''}/${request?.skuId} `,
     question: false,
   })
   const isReady = ref(false)

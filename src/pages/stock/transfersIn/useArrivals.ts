@@ -23,7 +23,7 @@ export function useArrivals(bill: Bill<ReceiptHeader>) {
   /** By SKU: the codes of the pieces that were sent. Some may have been typed by number alone: then any code may be one of them. */
   const sentPieces = new Map<string, Promise<{ codes: Set<string>; haveAll: boolean }>>()
   async function askForPieces(skuCode: string) {
-    const codes = await transferRecord.sentCodes(bill.id, skuCode)
+    const codes = await transferRecord.codes(bill.id, skuCode)
     // Only where the chain lets goods with codes be typed.
     const haveAll = bill.parameters.values.Sys0026 !== '0' || codes.size >= (await sentQty(skuCode))
     return { codes, haveAll }

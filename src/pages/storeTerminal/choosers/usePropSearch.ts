@@ -32,6 +32,7 @@ export function usePropSearch() {
   const add = useLineAdder('stPropApplicationForm', asked.id)
   let isSaved = false
   const typed = useTyped({
+    about: 'address',
     held: () => (isSaved || !lines.value.length ? undefined : lines.value),
     question: ['propsNotAdded', '所选道具还没有添加，确定离开吗？'],
     t,

@@ -42,6 +42,7 @@ export function useArrival(t: Translate) {
   const form: RecordForm<Feedback> = useRecordForm({
     record: blank(row.value),
     rows: feedbackRows,
+    about: 'address',
     isEditable: () => state.value === 'ready' && isOpen() && !form.record.isApart,
     t,
   })

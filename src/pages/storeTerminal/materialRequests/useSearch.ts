@@ -40,6 +40,7 @@ export function useSearch() {
   let standard = ''
   let isSaved = false
   const typed = useTyped({
+    about: 'address',
     held: () => (isSaved || !materials.value.length ? undefined : materials.value),
     question: ['materialsNotAdded', '所选物料还没有添加，确定离开吗？'],
     t,

@@ -57,6 +57,7 @@ export function useDecoration() {
     record: contentOf({ propMatReqId: bill.id, marketingManager: '', consigneePhone: '', formContent: '' }),
     rows: () => contentRows(questions.value ?? []),
     isEditable: () => !isQuestionable.value,
+    about: 'address',
     t,
   })
 

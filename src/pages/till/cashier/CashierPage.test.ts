@@ -75,31 +75,6 @@ test('a till that stood open overnight asks who sells as soon as its cart is sho
   await page.tap('是，继续')
 })
 
-test('nobody sells for a cashier who has signed out of the app: after the handover the next one signs in', async () => {
-  await open()
-  await page.stack.open('/pages/mobilePOS/estimateClarifyPage/estimateClearanceList')
-  state.posLogin = { ...state.posLogin, signedInOn: undefined, cashierHasLeft: true }
-  await page.stack.back()
-  await vi.waitFor(() => expect(page.stack.top?.route).toBe('pages/mobilePOS/login/login'))
-})
-
-test('a till that is reloaded with goods in its cart sells them for nobody who has signed out either', async () => {
-  await open()
-  await enter('6901')
-  enterGoods(await findGoods('6901', (_key, text) => text), (_key, text) => text)
-  await nextTick()
-  events.emit('savingValues')
-  const openSale = structuredClone(onDevice.get('openSale'))
-  await page.close()
-  const posLogin = { ...login, signedInOn: undefined, cashierHasLeft: true }
-  page = await openPage('/pages/mobilePOS/POSCashier/POSCashier', {
-    user: storeUser,
-    replies: shop,
-    storage: { posLogin, openSale },
-  })
-  await vi.waitFor(() => expect(page.stack.top?.route).toBe('pages/mobilePOS/login/login'))
-})
-
 test('the number of a receipt is no barcode, but its order opens from there', async () => {
   const sold = { id: 5, billCode: 'XS2612240001' }
   await open({

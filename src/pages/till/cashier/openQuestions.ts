@@ -2,6 +2,7 @@ import type { OpenQuestion } from '@/pos/counter'
 import { freeLostReservations } from '@/pos/members'
 import { sendOfficeNotes, sendWriteOffs } from '@/pos/orders'
 import { lookAfterPayments } from '@/pos/settlement'
+import { lookForHandovers } from '@/pos/shift'
 import { lookForReversals } from '@/tillServices'
 
 /** The questions that stay open when an answer gets lost, and how the till finds out by itself. */
@@ -16,4 +17,6 @@ export const openQuestions: OpenQuestion[] = [
   { ask: sendOfficeNotes },
   // Was a top-up taken back, so that its customer gets money?
   { ask: lookForReversals },
+  // Has somebody handed over what was taken on an earlier day?
+  { ask: lookForHandovers },
 ]

@@ -7,6 +7,7 @@ import { enterExchange } from '@/pos/coupons'
 import {
   automaticMemberCouponIntegralUse,
   benefitsRefusal,
+  mayTakeMember,
   member,
   openWishes,
   returnAssociateCardMember,
@@ -14,7 +15,7 @@ import {
   useWishes,
 } from '@/pos/members'
 import { lastSale } from '@/pos/orders'
-import { cart, isLocked, order, sale, salesman, salesWith, saleTypes } from '@/pos/sale'
+import { cart, order, salesman } from '@/pos/sale'
 
 /** The till's way to its customer: known by card or phone, new, or nobody; with benefits, and with wishes. */
 export function useMember() {
@@ -27,16 +28,14 @@ export function useMember() {
 
   /** Opens the member, or asks for one. Unasked only where the shop wants each customer to be asked. */
   function tapSearchMember(force = false) {
-    const type = sale.currentSalesType
-    if (isLocked() || salesWith.knownCustomer.includes(type) || (type === saleTypes.goodsBack && sale.returnGoodsDatas))
-      return
+    if (!mayTakeMember()) return
     if (member()) return void stack.open('/pages/mobilePOS/member/membershipInformation')
     if (!salesman()) return toast(t('PleaseChooseASalesperson', '请选择营业员'))
     if (force || DigitalTypeParameters('SD0182') !== 0) asks.value = 'member'
   }
 
   function getToMemberBenefits() {
-    const refusal = isLocked() ? t('orderStillOpen', '上一单的结果还没有确认，请先完成收款') : benefitsRefusal(t)
+    const refusal = benefitsRefusal(t)
     if (refusal) toast(refusal)
     else void stack.open('/pages/mobilePOS/memberCoupons/memberCoupons')
   }

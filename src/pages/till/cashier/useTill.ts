@@ -7,18 +7,7 @@ import { clearSale } from '@/pos/members'
 import { findAmongHeld, isSold, takeUpForgotten } from '@/pos/orders'
 import { followPromotions } from '@/pos/promotions'
 import { cart, followSale, mustBeFinished, order, setSalesman, type Employee } from '@/pos/sale'
-import {
-  asksWhoSells,
-  basicData,
-  cashierHasLeft,
-  handoverPage,
-  handsOverFirst,
-  loadedBeside,
-  restoreSale,
-  signInTill,
-  startBeside,
-  usualSalesman,
-} from '@/pos/shift'
+import { asksWhoSells, basicData, loadedBeside, restoreSale, signInTill, startBeside, usualSalesman } from '@/pos/shift'
 import { unfinishedService } from '@/tillServices'
 import { kept, state } from '@/store'
 import { companions } from './companions'
@@ -84,7 +73,7 @@ export function useTill() {
       choosesSalesman.value = !state.salesman && salespersons.value.length > 0
     }
     saleWaits = mustBeFinished()
-    if (!finishWhatWaits() && page.shown.value && (!cart().length || cashierHasLeft())) await askForTheDay()
+    if (!finishWhatWaits() && page.shown.value && !cart().length) await askForTheDay()
   }
 
   /** The till was closed while somebody waits for the end of this sale. */
@@ -100,8 +89,6 @@ export function useTill() {
 
   async function askWhoSells() {
     if (!asksWhoSells()) return
-    if (await handsOverFirst(t)) return void (await page.stack.open(handoverPage))
-    if (cashierHasLeft()) return signInAgain()
     const { employeeTypeName, shiftsName } = state.posLogin as Record<string, string>
     const holds = await dialogs.confirm({
       content: t('stillThisCashier', '收银员 {0}，班次 {1}，今天还是吗？', employeeTypeName, shiftsName || '—'),
@@ -123,8 +110,7 @@ export function useTill() {
   let begins = false
   /** A till that stood open overnight. Goods may come in from a page above, which isn't disturbed. */
   function askWhoBegins() {
-    const isNobodys = stage.value === 'open' && cashierHasLeft()
-    if (!(begins || isNobodys) || !page.shown.value) return
+    if (!begins || !page.shown.value) return
     begins = false
     void askForTheDay()
   }

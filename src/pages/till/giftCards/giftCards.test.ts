@@ -133,6 +133,31 @@ test('a card is worth and costs what was typed for both, and a number that has n
   await vi.waitFor(() => expect(giftCardSales.giftCardsList).toMatchObject([{ denomination: 300, actualPrice: 280 }]))
 })
 
+test('a card whose worth is typed isn’t sold for its least price unseen, and none for nothing', async () => {
+  const found = { giftcardDetailId: 1, giftcardCode: 'SX1', minDenomination: 50, maxDenomination: 1000, price: 0 }
+  const kind = { id: 3, giftcardName: '随心卡', price: 0 }
+  const byCode = 'CrmGiftCardSalesOrderManagement/GetMarketableByScanCode'
+  await openCards({ [byCode]: { ...kind, fixedDenomination: 0, collecs: [found] } })
+  await enter('SX1')
+  await shows('共 1 张')
+  await page!.tap('SX1')
+  await vi.waitFor(() => page!.find('3'))
+  await page!.tap('面额', '5', '0', '0', '确定')
+  await shows('面额 500，售价仍是 50，是否继续？')
+  await page!.tap('取消')
+  await page!.tap('售价', '4', '8', '0', '确定')
+  await vi.waitFor(() => expect(giftCardSales.giftCardsList).toMatchObject([{ denomination: 500, actualPrice: 480 }]))
+  page!.replies[byCode] = {
+    ...kind,
+    fixedDenomination: 200,
+    collecs: [{ ...found, giftcardCode: 'SX2', denomination: 200 }],
+  }
+  await enter('SX2')
+  await shows('共 2 张')
+  await page!.tap('收款')
+  await shows('实际售价应大于0且必填')
+})
+
 test('the kinds of card without a sale below them lead to it', async () => {
   await openCards()
   await page!.stack.back()

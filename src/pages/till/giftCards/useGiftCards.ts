@@ -24,20 +24,24 @@ interface FoundKind {
   collecs: FoundCard[]
 }
 
+/** The organisation whose centre is known. */
+let centreOf: number | undefined
+
 /** Opens the sale of cards, and brings in those whose number is scanned or typed. */
 export function useGiftCards(begin: () => unknown) {
   const t = useTexts('appGiftCardSales')
 
   async function basicData(): Promise<void> {
     restoreCards()
+    const { ouId } = till()
+    if (centreOf !== ouId) giftCardSales.MemberCenterID = null
+    centreOf = ouId
     try {
       await withLoading(t('LoadingText', '加载中，请稍候'), async () => {
         giftCardSales.MemberCenterID = await call.get<number>(
           'crmPort',
           'MemberInfoManagement/GetMemberCenterIdByOuIdAsync',
-          {
-            OuId: till().ouId,
-          },
+          { OuId: ouId },
         )
         const control = await call.get<{ paraValue?: string | number } | null>(
           'basicPort',
@@ -49,7 +53,7 @@ export function useGiftCards(begin: () => unknown) {
     } catch (error) {
       showError(error)
       if (await askToReload(t)) return basicData()
-      giftCardSales.MemberCenterID ??= till().ouId
+      giftCardSales.MemberCenterID ??= ouId
     }
     begin()
   }

@@ -19,6 +19,7 @@ export function useGifts() {
   const failed = shallowRef<unknown>()
   const isChanged = ref(false)
   const typed = useTyped({
+    about: 'address',
     held: () => (isChanged.value ? { rows: rows.value, inputValue: inputValue.value } : undefined),
     t,
   })

@@ -24,7 +24,7 @@ import {
   stocksOf,
   toAddress,
 } from '@/pos/delivery'
-import { member } from '@/pos/members'
+import { member, saleName } from '@/pos/members'
 import { paymentPage } from '@/pos/returns'
 import { chosenAddress, isDelivery, order } from '@/pos/sale'
 import { missingRows } from '@/records'
@@ -36,7 +36,7 @@ export function useFulfilment() {
   const t = useTillTexts()
   const consignee = shallowRef<Consignee>(newConsignee())
   const isTyped = ref(false)
-  const typed = useTyped({ held: () => (isTyped.value ? consignee.value : undefined), t })
+  const typed = useTyped({ about: saleName, held: () => (isTyped.value ? consignee.value : undefined), t })
   const lines = computed(() => deliveryLines())
   const stocks = shallowRef<Map<number, Stocks>>()
   const failed = shallowRef<unknown>()
@@ -87,9 +87,10 @@ export function useFulfilment() {
     return loadStocks()
   })
   onShow(() =>
-    chosenAddress.take(
-      (address) => void (consignee.value = { ...toAddress(address), ...noPickUp, addressTag: '', postCode: '' }),
-    ),
+    chosenAddress.take((address) => {
+      consignee.value = { ...toAddress(address), ...noPickUp, addressTag: '', postCode: '' }
+      isTyped.value = true
+    }),
   )
 
   /** Another street is another address than the one that the member system knows by its number. */

@@ -1,15 +1,17 @@
 import { computed, ref } from 'vue'
 import { showError } from '@/api'
 import { SearchExchangeCouponCodeDetail, type CashRule, type Coupon, type FoundCoupon, type Member } from '@/members'
-import { dialogs, toast, usePage, withLoading } from '@/platform'
+import { toast, withLoading } from '@/platform'
 import { discountDecimals } from '@/pos/cart'
-import { useTillTexts } from '@/pos/counter'
-import { couponsFor, discountFault, toggled, VerifyCouponMinDiscount } from '@/pos/coupons'
+import { backTo, useTillTexts } from '@/pos/counter'
+import { agreesToRegularPrices, couponsFor, discountFault, toggled, VerifyCouponMinDiscount } from '@/pos/coupons'
 import {
   applyBenefits,
   computingIntegral,
   couponsPay,
+  couponsRefusal,
   dropBenefits,
+  isProven,
   isReserved,
   isUsed,
   member,
@@ -19,9 +21,6 @@ import {
   usedBenefits,
 } from '@/pos/members'
 import { cart, order, sale, saleTypes } from '@/pos/sale'
-import { state } from '@/store'
-
-const cashierRoute = 'pages/mobilePOS/POSCashier/POSCashier'
 
 /** A coupon that was looked up, as the member's own ones are written. */
 const asCoupon = ({ couponTypeId, ...coupon }: FoundCoupon): Coupon => ({
@@ -31,7 +30,6 @@ const asCoupon = ({ couponTypeId, ...coupon }: FoundCoupon): Coupon => ({
   ...coupon,
   couponTypeid: couponTypeId,
   isOccupied: 0,
-  discount: coupon.denomination,
   extraAmount: coupon.expdAmount,
 })
 
@@ -40,7 +38,6 @@ const asCoupon = ({ couponTypeId, ...coupon }: FoundCoupon): Coupon => ({
  * system reserves them.
  */
 export function useBenefits() {
-  const { stack } = usePage()
   const t = useTillTexts()
   const before = usedBenefits()
   const salesType = sale.currentSalesType
@@ -74,9 +71,7 @@ export function useBenefits() {
   }))
 
   function switchingOffers(to: typeof tab.value) {
-    const couponRefusal = () =>
-      couponsPay() ? undefined : t('CouponNotAvailable1', '收款方式不存在卡券类型，优惠券不可用')
-    const refusal = to === 'points' ? pointsRefusal(customer, t) : couponRefusal()
+    const refusal = to === 'points' ? pointsRefusal(customer, t) : couponsRefusal(t)
     if (refusal) toast(refusal)
     else tab.value = to
   }
@@ -88,6 +83,9 @@ export function useBenefits() {
   /** A coupon by its code. It has to be this member's. */
   async function searchCouponClick(code: string) {
     if (!code) return
+    // It would be used up, and pay for nothing.
+    const refusal = couponsRefusal(t)
+    if (refusal) return toast(refusal)
     try {
       const coupon = await withLoading(t('BeingQueried', '正在查询，请稍候'), () =>
         SearchExchangeCouponCodeDetail(code, customer.cardCode, 0),
@@ -111,11 +109,6 @@ export function useBenefits() {
     }
   }
 
-  function toCashier() {
-    const below = stack.pages.findIndex((page) => page.route === cashierRoute)
-    return stack.back(below < 0 ? 1 : stack.pages.length - 1 - below)
-  }
-
   /** Has all that was chosen kept for the member, and back to the goods. */
   async function seMemberBenefitsu() {
     verifying.value = false
@@ -123,7 +116,7 @@ export function useBenefits() {
       await withLoading(t('holdingBenefits', '正在锁定优惠，请稍候'), () =>
         applyBenefits(selection.value, { coupons: own.value, brandCoupons: brand.value }, t),
       )
-      await toCashier()
+      await backTo()
     } catch (error) {
       showError(error)
     }
@@ -131,17 +124,14 @@ export function useBenefits() {
 
   async function cleanActivities() {
     const wanted = selection.value
-    if (isReserved(wanted) || (!isUsed(wanted) && !isUsed(before))) return toCashier()
+    if (isReserved(wanted) || (!isUsed(wanted) && !isUsed(before))) return backTo()
     if (!isUsed(wanted)) {
       dropBenefits()
-      return toCashier()
+      return backTo()
     }
     if (salesType !== saleTypes.forCoupon && wanted.points > available.value)
       return toast(t('InsufficientPointsAvailable', '可用积分不足'))
-    if (wanted.coupons.some((coupon) => coupon.regularSaleEnabled)) {
-      const content = t('ContinuePositivePriceSales', '使用该优惠券时商品以正价销售，是否继续使用？')
-      if (!(await dialogs.confirm({ title: t('Tips', '提示'), content }))) return
-    }
+    if (wanted.coupons.some((coupon) => coupon.regularSaleEnabled) && !(await agreesToRegularPrices(t))) return
     const fault =
       (wanted.points > 0 &&
         wanted.rule &&
@@ -149,7 +139,7 @@ export function useBenefits() {
       VerifyCouponMinDiscount(wanted.coupons, cart(), discountDecimals(), t) ||
       discountFault(wanted.coupons, cart(), t)
     if (fault) return toast(fault)
-    if (Number(state.organizationParameter?.Member004) === 3 || member()?.isVerified) return seMemberBenefitsu()
+    if (isProven()) return seMemberBenefitsu()
     verifying.value = true
   }
 

@@ -5,9 +5,9 @@ import { useAsked, type CascadeOption } from '@/components'
 import { GetRegisterConfig, RegistrationMember, type Member } from '@/members'
 import { dialogs, stored, usePage, withLoading } from '@/platform'
 import { useOpenTill, useTillTexts } from '@/pos/counter'
-import { returnAssociateCardMember, searchMemberInfo } from '@/pos/members'
+import { returnAssociateCardMember, saleName, searchMemberInfo } from '@/pos/members'
 import { salesman } from '@/pos/sale'
-import { otherMemberDetail } from '@/tillServices'
+import { otherMemberDetail, serviceSalesman } from '@/tillServices'
 import { areaKey, asItems, faultOf, getConfig, type FormItem, type RegisterConfig } from './formItems'
 
 interface Area {
@@ -41,7 +41,18 @@ export function useRegistration() {
   /** A member already, even if the sale doesn't have the member yet. */
   let made: Member | null = null
   const isTyped = ref(false)
-  const typed = useTyped({ held: () => (isTyped.value ? { ...values } : undefined), t })
+  const typed = useTyped({
+    about: () => askedFor.get() || saleName(),
+    held: () => (isTyped.value ? { ...values } : undefined),
+    t,
+  })
+
+  /** Whoever opens their field asks for them once more, if they aren't there. */
+  async function loadAreas() {
+    if (areas.value.length) return
+    const tree = call.get<Area[] | null>('basicPort', 'AdAreaManagement/GetTreeByAreaId', undefined, { quiet: true })
+    areas.value = setName((await tree) ?? [])
+  }
 
   const {
     found: isReady,
@@ -53,8 +64,7 @@ export function useRegistration() {
     for (const { keyName, value } of items.value) values[keyName] = value ?? ''
     const [mobile, phone] = [askedFor.get(), phoneField()]
     if (mobile && phone) values[phone.keyName] = mobile
-    if (items.value.some(({ keyName }) => keyName === areaKey))
-      areas.value = setName((await call.get<Area[] | null>('basicPort', 'AdAreaManagement/GetTreeByAreaId')) ?? [])
+    if (items.value.some(({ keyName }) => keyName === areaKey)) void loadAreas().catch(() => {})
     const left = await typed.resume()
     isTyped.value = !!left
     Object.assign(values, left)
@@ -83,8 +93,9 @@ export function useRegistration() {
 
   async function register() {
     const { items: basic, defItems } = asItems(values)
+    const seller = isOther ? serviceSalesman.value : salesman()
     try {
-      const member = await RegistrationMember(basic, defItems, salesman()?.employeeCode ?? '')
+      const member = await RegistrationMember(basic, defItems, seller?.employeeCode ?? '')
       if (member) return member
       throw new ServerError(t('registrationUnknown', '没有收到注册结果，请按手机号查找会员'), undefined, 'unknown')
     } catch (error) {
@@ -114,5 +125,19 @@ export function useRegistration() {
     }
   }
 
-  return { isReady, failed, items, areas, values, faults, round, load, change, check, reset, sendRegistrationMember }
+  return {
+    isReady,
+    failed,
+    items,
+    areas,
+    loadAreas,
+    values,
+    faults,
+    round,
+    load,
+    change,
+    check,
+    reset,
+    sendRegistrationMember,
+  }
 }

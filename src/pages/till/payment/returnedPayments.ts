@@ -80,6 +80,6 @@ export function outcome(t: Translate) {
         .reduce((sum, { amount }) => add(sum, amount), 0),
     }
   return changeAmount() > 0
-    ? { text: t('change', '找零'), amount: changeAmount() }
+    ? { text: t('changeGiven', '找零'), amount: changeAmount() }
     : { text: t('allReceived', '已收齐'), amount: payable() < 0 ? paidNow() : payable() }
 }

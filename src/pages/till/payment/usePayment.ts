@@ -1,5 +1,6 @@
 import { computed, ref } from 'vue'
 import { call, rowsFrom, showError, type PageAnswer } from '@/api'
+import { orNothing } from '@/changes'
 import { add } from '@/common/posArithmetic'
 import { hasMemberSystem } from '@/members'
 import { dialogs, pageAddress, toast, usePage, withLoading } from '@/platform'
@@ -63,15 +64,23 @@ export function usePayment() {
   )
   const allTag = ref<TagGroup[]>([])
 
-  void call
-    .post<PageAnswer<TagGroup>>('basicPort', 'TagLibraryManagement/GetAllTag', {
-      tagType: 1,
-      searchKey: '',
-      taggroupName: '',
-      excludeTagCode: [],
-    })
+  let areTagsKnown = false
+  async function loadTags() {
+    const asked = { tagType: 1, searchKey: '', taggroupName: '', excludeTagCode: [] }
+    const answer = call.post<PageAnswer<TagGroup>>('basicPort', 'TagLibraryManagement/GetAllTag', asked)
+    const groups = await orNothing(answer, showError)
     // Head office may have made a group that has no tags yet.
-    .then((groups) => void (allTag.value = rowsFrom(groups).filter(({ tags }) => tags?.length)), showError)
+    if (!areTagsKnown) allTag.value = rowsFrom(groups).filter(({ tags }) => tags?.length)
+    areTagsKnown = true
+  }
+  void loadTags().catch(showError)
+  /** An order may need tags: they are asked for once more. Without an answer it does without. */
+  async function knowTags() {
+    if (areTagsKnown) return
+    const wait = new Promise<void>((resolve) => setTimeout(resolve, 3000))
+    await withLoading(t('LoadingText', '加载中，请稍候'), () => Promise.race([loadTags().catch(() => {}), wait]))
+    if (!areTagsKnown) toast(t('tagsUnknown', '没有查到订单标签，这一单没有标签'))
+  }
 
   /** Another currency takes back what was typed in the earlier one, and nothing else: wallets and cards have paid. */
   function returnCurrency(id: number) {
@@ -148,6 +157,7 @@ export function usePayment() {
 
   async function settle() {
     if (!(await pricesKnown())) return
+    await knowTags()
     const fault = moneyFault(t) ?? (verifyOrderLabel() ? t('Pleaseselectthelabel', '请选择订单标签') : undefined)
     if (fault) return toast(fault)
     noteOnOrder(orderTags(allTag.value.flatMap(({ tags }) => tags.filter((tag) => tag.isSelext))))
@@ -165,7 +175,8 @@ export function usePayment() {
       await dialogs.alert(t('walletHasPaid', '顾客已扫码付款。请完成收款，或先把钱退给顾客。'))
       return false
     }
-    const entered = checkout.payments.some((payment) => !payment.ofReturn)
+    // What was entered to go back still lies in the drawer.
+    const entered = checkout.payments.some(({ ofReturn, amount }) => !ofReturn && amount > 0)
     const byCoupons = paidByOutsideCoupons()
     if (busy.value || checkout.order || (!entered && !byCoupons)) {
       if (!busy.value && !checkout.order) leavePayment()

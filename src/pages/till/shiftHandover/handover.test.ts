@@ -8,18 +8,18 @@ import {
   type Replies,
   type Sent,
 } from '../../../../tests/support/openPage'
-import { playBackEnd } from '../../../../tests/support/backEnd'
+import { storage as device } from '../../../../tests/support/storage'
 import { login, shop } from '../../../../tests/support/till'
 import { depositTotals, noteService } from '../../../../server/sandbox/memberSystem/recharges'
 import shiftHandover from '../../../../server/sandbox/services/retail/SdPosShiftHandover'
 import { handovers } from '../../../../server/sandbox/till/handovers'
 import { orders, type Order } from '../../../../server/sandbox/till/orders'
 import { createWorld } from '../../../../server/sandbox/world'
+import { momentOf } from '../../../../server/sandbox/world/clock'
 import { dateText } from '@/common'
-import { handoverPage, handsOverFirst, leaveShift, shiftDay, signInTill, takenSince } from '@/pos/shift'
-import { lastTaking } from '@/pos/sale'
-import { dialogs, storage } from '@/platform'
-import { forgetUser, kept, state, type TillLogin } from '@/store'
+import { add } from '@/common/posArithmetic'
+import { noteTaking } from '@/pos/sale'
+import { state } from '@/store'
 import './HandoverPage.vue'
 import './HandoversPage.vue'
 import { sumOf, withDeposits, type PaymentLine } from './handover'
@@ -81,53 +81,6 @@ test('the lines of the stock are numbered within each product', () => {
     [2, 13, 13],
     [0, 21, 21],
   ])
-})
-
-test('a night shift is one shift; a handover begins with its day, or where the last one ended', () => {
-  vi.useFakeTimers({ toFake: ['Date'] })
-  const ended = (...moments: string[]) => moments.map((moment) => ({ saleDate: new Date(moment).toISOString() }))
-  // The last of them opens a shop that has a single shift, in the morning.
-  const moments = ['2026-12-23T22:00:00', '2026-12-24T00:30:00', '2026-12-24T22:00:00', '2026-12-25T08:30:00']
-  const asked = moments.map((now) => {
-    vi.setSystemTime(new Date(now))
-    signInTill({ shopID: 11, shiftsId: 2 })
-    return [shiftDay().getDate(), dateText(takenSince(), 'm-d H:i')]
-  })
-  expect(asked).toEqual([
-    [23, '12-23 00:00'],
-    [23, '12-23 00:00'],
-    [24, '12-24 00:00'],
-    [25, '12-25 00:00'],
-  ])
-  expect(dateText(takenSince(ended('2026-12-24T22:40:00')), 'm-d H:i')).toBe('12-25 00:00')
-  expect(dateText(takenSince(ended('2026-12-25T15:30:00', '2026-12-24T22:40:00')), 'm-d H:i')).toBe('12-25 15:30')
-  // Handed over in the evening, the only shift of a shop begins anew in the morning.
-  for (const now of ['2026-12-25T22:00:00', '2026-12-26T08:30:00']) {
-    vi.setSystemTime(new Date(now))
-    signInTill({ shopID: 11, shiftsId: 2 })
-    leaveShift()
-  }
-  expect(shiftDay().getDate()).toBe(26)
-})
-
-test.each([
-  ['is asked for the handover of what was taken there', 11, true],
-  ['of another shop is not', 12, false],
-])('after a sign-out the next user %s', async (_case, shopID, isAsked) => {
-  vi.useFakeTimers({ toFake: ['Date'] })
-  playBackEnd({ [`SdPosShiftHandover/GetAll`]: { items: [] } })
-  const ask = vi.spyOn(dialogs, 'confirm').mockResolvedValue(true)
-  vi.setSystemTime(new Date('2026-12-23T16:00:00'))
-  signInTill({ shopID: 11, shiftsId: 2 })
-  storage.endSignIn()
-  forgetUser()
-  vi.setSystemTime(new Date('2026-12-24T09:00:00'))
-  state.POSButtonPermission = { SdPosShiftHandover: true }
-  expect(await handsOverFirst((_key, text) => text!, { shopID, shiftsId: 1 })).toBe(isAsked)
-  // The till opens for the shift that ends.
-  expect(kept.posLogin.get()?.shiftsId).toBe(isAsked ? 2 : undefined)
-  ask.mockRestore()
-  vi.unstubAllGlobals()
 })
 
 let page: Awaited<ReturnType<typeof openPage>>
@@ -193,7 +146,7 @@ async function open(replies: Replies = {}, tile = '交班', signedIn: object = {
 const created = () => page.sent(`${service}/Create`)
 
 test('nothing is handed over without a signature that arrived, nor for sums that nobody has seen', async () => {
-  await open({ 'ImageUpload/UploadImage': noConnection() }, '交班', { shiftBegan: new Date().toISOString() })
+  await open({ 'ImageUpload/UploadImage': noConnection() })
   await shows('¥120.00')
   await page.tap('上衣')
   await shows('白 M')
@@ -326,126 +279,208 @@ test('a store user sees the handovers of the own shop, whatever is reset', async
   })
 })
 
+/** An evening's money that nobody has handed over. */
+const yesterday = () => new Date().setHours(0, 0, 0, 0) - 20_000_000
+const openDays = () => [{ login, day: new Date(yesterday()).setHours(0, 0, 0, 0), last: yesterday() }]
+
 test.each([
-  ['two shifts', 1, 2],
-  ['a single shift', 1, 1],
-])('in a shop with %s all handovers that are offered add up to what the tills took', async (_shop, early, late) => {
+  ['moments', (asked: number, midnight: number) => (asked < midnight - 1000 ? 150 : 50)],
+  ['days alone', (asked: number, midnight: number) => (asked < midnight ? 100 : 50)],
+])('yesterday is handed over without what came since midnight, if the service reads %s', async (_what, answer) => {
+  const midnight = new Date().setHours(0, 0, 0, 0)
+  const taken = ({ fields }: Sent) => sales(answer(momentOf(fields.saleTIme), midnight))
+  await open({ [`${service}/GetPosSaleData`]: taken }, '', {}, { openDays: openDays() })
+  await shows('早班 还没有交班')
+  await page.tap('去交班')
+  await shows('¥120.00')
+})
+
+test('a day stays on the page until somebody says that nobody will hand it over', async () => {
+  await open({ [`${service}/GetAll`]: noConnection() }, '', {}, { openDays: openDays() })
+  await shows('早班 还没有交班')
+  await page.tap('不交班')
+  await shows('不会出现在任何交班单里')
+  await page.tap('不交班')
+  await page.settle()
+  expect(page.text()).not.toContain('没有交班')
+  expect(device.get('openDays')).toEqual([])
+})
+
+test.each([
+  ['not handed over', {}, true],
+  ['handed over', { signedInOn: undefined }, false],
+  ['begun behind the last sale', { shiftBegan: new Date().toISOString() }, false],
+])('the shift that an earlier version has left, %s', async (_how, shift, isOpen) => {
+  const shiftBegan = new Date(yesterday() - 1000).toISOString()
+  const kept = { lastShift: { ...login, shiftBegan, ...shift }, lastTaking: yesterday() }
+  await open({}, '', {}, kept)
+  await page.settle()
+  expect(page.text().includes('早班 还没有交班')).toBe(isOpen)
+})
+
+const [one, other] = [111, 112]
+/** The evening's money, and the next day's. */
+const evening = [
+  ['28 21:00', 'sells', one],
+  ['29 09:00', 'sells', one],
+] as const
+type Step = readonly [
+  moment: string,
+  what: 'sells' | 'tops up' | 'hands over' | 'takes the row',
+  counter: number,
+  shift?: number,
+]
+
+test.each<[string, count: number, Step[]]>([
+  ['one evening is forgotten', 2, [...evening, ['29 10:30', 'takes the row', one]]],
+  ['three evenings are forgotten', 3, [...evening, ['30 09:00', 'sells', one], ['31 09:00', 'takes the row', one]]],
+  [
+    'the shop is open until half past one',
+    2,
+    [
+      ['28 10:00', 'sells', one],
+      ['28 23:59:59.999', 'tops up', one],
+      ['29 00:00', 'sells', one],
+      ['29 01:30', 'takes the row', one],
+      ['29 10:00', 'sells', one],
+      ['29 22:00', 'hands over', one],
+    ],
+  ],
+  [
+    'one counter sells behind the handover of another, and stays closed the next day',
+    4,
+    [
+      ['28 21:00', 'sells', one],
+      ['28 21:30', 'sells', other],
+      ['28 21:50', 'hands over', one],
+      ['28 22:05', 'sells', other],
+      ['29 09:00', 'sells', one],
+      ['29 22:00', 'hands over', one],
+      ['30 09:00', 'takes the row', other],
+    ],
+  ],
+  [
+    'the early shift is forgotten',
+    2,
+    [
+      ['28 09:00', 'sells', one, 1],
+      ['28 16:10', 'sells', one, 2],
+      ['28 16:20', 'takes the row', one, 2],
+      ['28 22:00', 'hands over', one, 2],
+    ],
+  ],
+  [
+    'two counters hand over in turns, and sell while somebody signs',
+    3,
+    [
+      ['28 08:50', 'sells', other],
+      ['28 09:00', 'sells', one],
+      ['28 15:30', 'hands over', one],
+      ['28 15:40', 'tops up', other],
+      ['28 22:00', 'hands over', other],
+      ['28 22:30', 'sells', other],
+      ['29 09:00', 'takes the row', other],
+    ],
+  ],
+])('each day is in its own handovers, and nothing in two: %s', async (_case, count, steps) => {
   vi.useFakeTimers({ toFake: ['Date'] })
   const world = createWorld()
-  const [one, other] = [111, 112]
+  const { shopCode } = world.shops.find(({ id }) => id === 11)!
   /** What each counter's device keeps. */
-  const devices: Record<number, { posLogin?: TillLogin; lastTaking?: number }> = { [one]: {}, [other]: {} }
-  const taken: number[] = []
+  const devices: Record<number, object | undefined> = {}
+  const signedIn = (counterId: number, shiftsId: number) => ({
+    ...login,
+    shopCode,
+    counterId,
+    shiftsId,
+    signedInOn: new Date().toDateString(),
+  })
   /** Each amount is another one, so that none can stand in for one that is missing. */
-  function pay(counterId: number) {
-    devices[counterId].lastTaking = Date.now()
-    return taken[taken.push(100 + taken.length / 100) - 1]
-  }
-  function sell(counterID: number) {
-    const posShiftId = devices[counterID].posLogin?.shiftsId
-    const order = { billDate: new Date().toISOString(), shopID: 11, posShiftId, counterID }
-    const scPayList = [{ payTypeId: 0, paymentId: 901, amount: pay(counterID) }]
-    orders(world).push({ ...order, scPayList } as unknown as Order)
-  }
-  const topUp = (counterId: number) =>
-    noteService(world, {
-      shopId: 11,
-      posShiftId: devices[counterId].posLogin?.shiftsId,
-      counterId,
-      payments: [{ paymentId: 901, payAmount: pay(counterId) }],
-    })
+  const taken: { day: string; amount: number }[] = []
+  const dayOf = (moment: string | number, shift: unknown) => `${dateText(moment, 'm-d')} ${String(shift)}`
 
-  /** Works at a counter as its device was left. */
-  async function at(counterId: number, tile: string, work: () => Promise<unknown>) {
+  function take(what: 'sells' | 'tops up', counterId: number, posShiftId: number) {
+    const amount = 100 + taken.length / 100
+    taken.push({ day: dayOf(Date.now(), posShiftId), amount })
+    if (what === 'tops up')
+      noteService(world, { shopId: 11, posShiftId, counterId, payments: [{ paymentId: 901, payAmount: amount }] })
+    else {
+      const scPayList = [{ payTypeId: 0, paymentId: 901, amount }]
+      const order = { billDate: new Date().toISOString(), shopID: 11, posShiftId, counterID: counterId, scPayList }
+      orders(world).push(order as unknown as Order)
+    }
+    // Another counter's page may be open.
+    const [posLogin, openDays] = [state.posLogin, device.get('openDays')]
+    state.posLogin = signedIn(counterId, posShiftId)
+    device.set('openDays', devices[counterId])
+    noteTaking()
+    devices[counterId] = device.get('openDays')
+    state.posLogin = posLogin
+    device.set('openDays', openDays)
+  }
+
+  async function at(counterId: number, shiftsId: number, tile: string, work: () => Promise<unknown>) {
     const books = Object.entries(shiftHandover.methods).map(([name, answer]) => [
       `${service}/${name}`,
       ({ fields: input, body }: Sent) =>
         answer({ input, body, world, user: world.accounts[0] } as Parameters<typeof answer>[0]),
     ])
-    const { posLogin, ...stored } = devices[counterId]
     await open(
       {
         ...Object.fromEntries(books),
         'members/PosDepositTotal': ({ fields }: Sent) => plain({ errCode: 0, data: depositTotals(world, fields) }),
-        'SdPosOrder/GetBillCode': `JB${handovers(world).length}`,
+        'SdPosOrder/GetBillCode': () => `JB${handovers(world).length}`,
         // The other counter sells on while the signature goes up.
         'ImageUpload/UploadImage'() {
           vi.setSystemTime(Date.now() + 2000)
-          const isThere = devices[other].posLogin?.signedInOn === new Date().toDateString()
-          if (isThere && counterId === one) sell(other)
+          if (counterId === one && devices[other]) take('sells', other, shiftsId)
           vi.setSystemTime(Date.now() + 2000)
           return [{ imagePath: 'upload/1.png' }]
         },
       },
       tile,
-      { counterId, ...posLogin, signedInOn: new Date().toDateString() },
-      stored,
+      signedIn(counterId, shiftsId),
+      { openDays: devices[counterId] },
     )
     await work()
-    devices[counterId] = { posLogin: kept.posLogin.get(), lastTaking: lastTaking.get() }
+    devices[counterId] = device.get('openDays')
     page.close()
   }
   async function signed() {
     const number = handovers(world).length
-    await shows('以来的收款')
+    await shows('的收款')
     await page.tap('签名交班')
     sign()
     await page.tap('完成交班')
     await vi.waitFor(() => expect(handovers(world)).toHaveLength(number + 1))
-    await vi.waitFor(() => expect(state.posLogin?.signedInOn).toBeUndefined())
+    await shows('签名：李敏')
   }
-  const handOver = (counterId: number) => at(counterId, '交班', signed)
-  /** Whoever signs in hands over first what is offered. */
-  const signIn = (counterId: number, shiftsId: number) =>
-    at(counterId, '', async () => {
-      state.posLogin = devices[counterId].posLogin ?? null
-      const next = { ...login, counterId, shiftsId, shopCode: world.shops.find(({ id }) => id === 11)!.shopCode }
-      let offers: boolean | undefined
-      void handsOverFirst((_key, text) => text!, next).then((answer) => (offers = answer))
-      await vi.waitFor(() => expect(offers === false || page.text().includes('去交班')).toBe(true))
-      if (offers === undefined) {
+  const takeRows = (counterId: number, shift: number) =>
+    at(counterId, shift, '', async () => {
+      await page.settle()
+      while (page.text().includes('还没有交班') || page.text().includes('天没有交班')) {
         await page.tap('去交班')
-        void page.stack.open(handoverPage)
         await signed()
+        await page.tap('返回', '返回')
+        await page.settle()
       }
-      signInTill(next)
     })
 
-  const steps = [0, 1].flatMap((day) => {
-    const [a, b] = day % 2 ? [one, other] : [other, one]
-    const moments: [string, () => unknown][] = [
-      ['08:50', () => signIn(a, early)],
-      ['08:55', () => signIn(b, early)],
-      ['09:00', () => sell(a)],
-      ['15:30', () => handOver(a)],
-      // This counter has stayed signed in.
-      ['15:40', () => sell(b)],
-      ['16:00', () => signIn(b, late)],
-      ['16:05', () => signIn(a, late)],
-      ['16:10', () => sell(a)],
-      ['22:39', () => topUp(b)],
-      // The takings of one evening are handed over in the morning.
-      ['22:40', () => day !== 0 && handOver(a)],
-      ['22:45', () => day !== 0 && signIn(a, late)],
-      ['22:50', () => sell(b)],
-      ['23:59:59.999', () => topUp(a)],
-      ['24:00', () => sell(b)],
-    ]
-    return moments.map(([time, happens]) => {
-      const moment = new Date(`2026-12-28T${time}`)
-      moment.setDate(moment.getDate() + day)
-      return { moment, happens }
-    })
-  })
-  for (const { moment, happens } of steps) {
-    vi.setSystemTime(moment)
-    await happens()
+  for (const [time, what, counterId, shift = 1] of steps) {
+    vi.setSystemTime(new Date(`2026-12-${time.replace(' ', 'T')}`))
+    if (what === 'hands over') await at(counterId, shift, '交班', signed)
+    else if (what === 'takes the row') await takeRows(counterId, shift)
+    else take(what, counterId, shift)
   }
-  vi.setSystemTime(new Date('2026-12-30T09:00'))
-  for (const counterId of [one, other]) await signIn(counterId, early)
-  const handedOver = handovers(world).flatMap(({ sdPosShiftHandoverPaymentDtlDtos: lines }) => lines as PaymentLine[])
-  expect(sumOf(handedOver)).toBeCloseTo(
-    taken.reduce((sum, amount) => sum + amount, 0),
-    2,
-  )
+  vi.setSystemTime(new Date('2027-01-01T09:00'))
+  for (const counterId of [one, other]) await takeRows(counterId, 1)
+
+  const sums = (rows: { day: string; amount: number }[]) =>
+    rows.reduce<Record<string, number>>((all, { day, amount }) => ({ ...all, [day]: add(all[day] ?? 0, amount) }), {})
+  const handedOver = handovers(world).map(({ saleDate, classId, sdPosShiftHandoverPaymentDtlDtos: lines }) => ({
+    day: dayOf(saleDate, classId),
+    amount: sumOf(lines as PaymentLine[]),
+  }))
+  expect(sums(handedOver)).toEqual(sums(taken))
+  expect(handedOver).toHaveLength(count)
 })

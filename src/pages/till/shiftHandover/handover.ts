@@ -2,7 +2,7 @@ import { add } from '@/common/posArithmetic'
 import { serverTime } from '@/common'
 import type { DepositTotal } from '@/members'
 import { till } from '@/pos/sale'
-import { kept, state } from '@/store'
+import { kept, type TillLogin } from '@/store'
 
 /** The takings of a shift by one way to pay. */
 export interface PaymentLine {
@@ -32,26 +32,37 @@ interface Counter {
 
 export const groupId = () => kept.USER_INFO.get()?.groupId ?? 0
 
-/** A handover of the shift that the till is signed in for. */
-export function newHandover() {
-  const { ouId, shopId, shopName, cashierId, cashierName, counterId, counterName, shiftId, shiftCode } = till()
-  const { organizationName, shiftsName } = state.posLogin ?? {}
+/** A handover of this shift. Whoever is at the till signs for it, though a colleague may have sold. */
+export function newHandover(login?: TillLogin) {
+  const {
+    ouId,
+    shopId,
+    shopName,
+    cashierId,
+    counterId,
+    counterName,
+    shiftId,
+    shiftCode,
+    shiftName,
+    ouName,
+    cashierName,
+  } = till(login)
   const line = { id: 0, groupId: groupId() }
   return {
     id: 0,
     groupId: groupId(),
     ouId,
-    ouName: String(organizationName ?? ''),
+    ouName,
     shopId,
     shopName,
     billCode: '',
     billDate: '',
     manualCode: '',
-    cashierName,
+    cashierName: till().cashierName,
     saleDate: serverTime().toISOString(),
     counterId: 0,
     classCode: shiftCode,
-    className: String(shiftsName ?? ''),
+    className: shiftName,
     classId: shiftId,
     status: 1,
     signatureContent: '',
@@ -66,30 +77,43 @@ export type Handover = ReturnType<typeof newHandover>
 /** A moment as these services write it: to the millisecond, since one handover ends where the next begins. */
 export const moment = (date: Date) => date.toISOString().replaceAll('-', '/')
 
-/** The takings with what members paid into their accounts. */
-export function withDeposits(takings: PaymentLine[], deposits: DepositTotal[]) {
+/** These takings and more: one line for each way to pay. */
+function together(takings: PaymentLine[], more: PaymentLine[]) {
   const lines = takings.map((line) => ({ ...line }))
-  for (const { payType, payTypeName, paywayId, paywayName, currencyId, currencyName, amount } of deposits) {
+  for (const one of more) {
     const known = lines.find(
-      (line) => line.payTypeID === payType && line.paymentId === paywayId && line.currencyID === currencyId,
+      (line) =>
+        line.payTypeID === one.payTypeID && line.paymentId === one.paymentId && line.currencyID === one.currencyID,
     )
-    if (known) known.amount = add(known.amount, Number(amount))
-    else {
-      lines.push({
-        id: 0,
-        groupId: 0,
-        paymentId: paywayId,
-        paymentName: paywayName,
-        payTypeID: payType,
-        payTypeName,
-        currencyID: currencyId,
-        currencyIName: currencyName,
-        amount: Number(amount),
-        remark: '',
-      })
-    }
+    if (known) known.amount = add(known.amount, one.amount)
+    else lines.push(one)
   }
   return lines
 }
+
+/** The takings with what members paid into their accounts. */
+export const withDeposits = (takings: PaymentLine[], deposits: DepositTotal[]) =>
+  together(
+    takings,
+    deposits.map(({ payType, payTypeName, paywayId, paywayName, currencyId, currencyName, amount }) => ({
+      id: 0,
+      groupId: 0,
+      paymentId: paywayId,
+      paymentName: paywayName,
+      payTypeID: payType,
+      payTypeName,
+      currencyID: currencyId,
+      currencyIName: currencyName,
+      amount: Number(amount),
+      remark: '',
+    })),
+  )
+
+/** The takings without those of another time. */
+export const without = (takings: PaymentLine[], others: PaymentLine[]) =>
+  together(
+    takings,
+    others.map((line) => ({ ...line, amount: -line.amount })),
+  ).filter(({ amount }) => amount)
 
 export const sumOf = (lines: PaymentLine[]) => lines.reduce((sum, { amount }) => add(sum, Number(amount) || 0), 0)

@@ -5,17 +5,21 @@ import { dateText } from '@/common'
 import { tellFailure } from '@/components'
 import { pageAddress, toast, usePage, withLoading } from '@/platform'
 import { useTillTexts } from '@/pos/counter'
-import { till } from '@/pos/sale'
-import { handoverPage, handoversOfShift, leaveShift, shiftDay } from '@/pos/shift'
-import { newHandover } from './handover'
+import { openDay, till } from '@/pos/sale'
+import { endDays, handoverPage, handoversSince, hasAll, leaveShift } from '@/pos/shift'
+import type { TillLogin } from '@/store'
+import { newHandover, type Handover } from './handover'
 import { getcreatData } from './stock'
 import { useTakings } from './useTakings'
 
-/** Hands the till's shift over: its takings, the stock, and who signs for them. */
+type Made = Pick<Handover, 'id' | 'saleDate'>
+
+/** Hands over what a shift took on one day, by default the till's today: its takings, the stock, and who signs for them. */
 export function useHandover() {
   const t = useTillTexts()
-  const { stack } = usePage()
-  const params = reactive(newHandover())
+  const { stack, query } = usePage()
+  const { login, day } = openDay(query.json<TillLogin>('login'), query.id('day') || undefined)
+  const params = reactive(newHandover(login))
   const view = reactive({
     isLoaded: false,
     failed: undefined as unknown,
@@ -23,20 +27,23 @@ export function useHandover() {
     signatureAreaStatus: false,
     isDone: false,
   })
-  const { since, known, getReceiptData } = useTakings(params, view, t)
+  const { span, known, getReceiptData } = useTakings({ login, day }, params, view, t)
   let stock: ReturnType<typeof getcreatData> | undefined
+  const { counterId, shiftId } = till(login)
+  const name = `handover:${counterId}:${shiftId}:${dateText(day, 'Y-m-d')}`
   /** A signature stands for the sums that were signed. */
   const typed = useTyped({
+    about: () => name,
     held() {
       const { remark, signatureContent, sdPosShiftHandoverPaymentDtlDtos: sums } = params
       return view.isDone || !(remark || signatureContent) ? undefined : { remark, signatureContent, sums }
     },
     t,
   })
-  const handing = useAttempt<string, { id: number }>({
-    name: () => `handover:${till().counterId}:${till().shiftId}:${dateText(shiftDay(), 'Y-m-d')}`,
-    async find(billCode): Promise<Found<{ id: number }>> {
-      const found = (await handoversOfShift(billCode)).find((one) => one.billCode === billCode)
+  const handing = useAttempt<string, Made>({
+    name,
+    async find(billCode): Promise<Found<Made>> {
+      const found = (await handoversSince({ login, day }, billCode)).find((one) => one.billCode === billCode)
       return found ? { result: found } : 'missing'
     },
     t,
@@ -134,14 +141,16 @@ export function useHandover() {
           type: 'application/json',
         })
         const { id } = await call.post<{ id: number }>('retailPort', 'SdPosShiftHandover/Create', body)
-        return { id }
+        return { id, saleDate: params.saleDate }
       },
     )
     return made?.result
   }
 
-  async function end({ id }: { id: number }, billCode: string) {
+  async function end({ id, saleDate }: Made, billCode: string) {
     view.isDone = true
+    const now = openDay(login, day)
+    if (hasAll({ saleDate }, now)) endDays(now)
     leaveShift()
     known.value = { id, billCode, cashierName: params.cashierName }
     await show(id)
@@ -165,5 +174,5 @@ export function useHandover() {
     }
   }
 
-  return { params, view, since, known, load, sign, finish, show }
+  return { params, view, span, known, load, sign, finish, show }
 }

@@ -1,21 +1,28 @@
 import { ref } from 'vue'
 import { call, ServerError, showError, type Translate } from '@/api'
+import { isSame } from '@/changes'
 import { serverTime } from '@/common'
 import { depositTotals, knowsMembers } from '@/members'
-import { till } from '@/pos/sale'
-import { handoversOfShift, ofThisShift, takenSince } from '@/pos/shift'
-import { moment, newHandover, withDeposits, type Handover, type PaymentLine } from './handover'
+import { endOfDay, openDay, till, type OpenDay } from '@/pos/sale'
+import { endDays, endOfHandover, handoversSince, hasAll, lastOfDay, lastSecond } from '@/pos/shift'
+import { moment, newHandover, withDeposits, without, type Handover, type PaymentLine } from './handover'
 
 type Sales = Pick<Handover, 'sdPosShiftHandoverCashierDtos' | 'sdPosShiftHandoverCounterDtos'> & {
   sdPosShiftHandoverPaymentDtlDto: PaymentLine[] | null
 }
 
-/** The takings of the shift since the last handover, with what members have paid in. */
-export function useTakings(params: Handover, view: { isWithoutMembers: boolean }, t: Translate) {
-  /** The handover that this shift has already. */
+/** What a shift took on one day, since that day's last handover, with what members have paid in. */
+export function useTakings(
+  { login, day }: Pick<OpenDay, 'login' | 'day'>,
+  params: Handover,
+  view: { isWithoutMembers: boolean },
+  t: Translate,
+) {
+  /** The handover that this day has already. */
   const known = ref<Pick<Handover, 'id' | 'billCode' | 'cashierName'>>()
-  /** From when on the takings count. They end with `saleDate`, when they were asked for. */
-  const since = ref<Date>()
+  /** From when on the takings count, and until when, if the day is over. */
+  const span = ref<{ since: Date; until?: Date }>()
+  const { ouId, shopId, shiftCode, shiftId } = till(login)
 
   async function GetMemberData(from: Date, until: Date) {
     try {
@@ -23,7 +30,7 @@ export function useTakings(params: Handover, view: { isWithoutMembers: boolean }
       const deposits = await depositTotals({
         beginDate: moment(from),
         endDate: moment(until),
-        posShiftId: till().shiftId,
+        posShiftId: shiftId,
       })
       view.isWithoutMembers = false
       return deposits
@@ -34,32 +41,51 @@ export function useTakings(params: Handover, view: { isWithoutMembers: boolean }
     }
   }
 
-  /** Reads the takings. With `mayBeSilent` a member system that gave no answer isn't waited for once more. */
-  async function getReceiptData(mayBeSilent = false) {
-    const { ouId, shopId, shiftCode, shiftId } = till()
-    const earlier = await handoversOfShift()
-    const from = (since.value = takenSince(earlier))
-    known.value = ofThisShift(earlier)
-    const now = serverTime()
-    const sales = await call.post<Sales>('retailPort', 'SdPosShiftHandover/GetPosSaleData', {
+  const salesSince = (from: Date) =>
+    call.post<Sales>('retailPort', 'SdPosShiftHandover/GetPosSaleData', {
       ouId,
       shopId,
       ClassCode: shiftCode,
       classId: shiftId,
       saleTIme: moment(from),
     })
-    const own = newHandover()
-    const filled = <Row>(lines: Row[] | null | undefined, otherwise: Row[]) => (lines?.length ? lines : otherwise)
+  const takenSince = async (from: number) => (await salesSince(new Date(from))).sdPosShiftHandoverPaymentDtlDto ?? []
+  /**
+   * The service may read the day of a moment alone. Then it has takings of the day's last millisecond that nobody has taken
+   * `behind` it.
+   */
+  const readsDays = async (behind: PaymentLine[]) => !isSame(await takenSince(endOfDay(day) - 1), behind)
+
+  /** Reads the takings. With `mayBeSilent` a member system that gave no answer isn't waited for once more. */
+  async function getReceiptData(mayBeSilent = false) {
+    const open = openDay(login, day)
+    const last = lastOfDay(open, await handoversSince(open))
+    const from = new Date(last ? endOfHandover(last) : day)
+    const now = serverTime()
+    const isOver = now.getTime() >= endOfDay(day)
+    const until = isOver ? new Date(lastSecond(day)) : now
+    const sales = await salesSince(from)
+    let taken = sales.sdPosShiftHandoverPaymentDtlDto ?? []
+    // The service knows no end. What came behind midnight is in the next day's handover.
+    const behind = isOver ? await takenSince(endOfDay(day)) : []
+    if (behind.length && !(await readsDays(behind))) taken = without(taken, behind)
+    const deposits = mayBeSilent && view.isWithoutMembers ? [] : await GetMemberData(from, until)
+    const lines = withDeposits(taken, deposits)
+
+    const isCovered = last && hasAll(last, open)
+    const isLeft = isCovered ? lines.length && !(await readsDays(behind)) : lines.length || view.isWithoutMembers
+    known.value = isLeft ? undefined : last
+    if (known.value) endDays(open)
+    span.value = { since: from, until: isOver ? until : undefined }
+    const own = newHandover(login)
+    const filled = <Row>(rows: Row[] | null | undefined, otherwise: Row[]) => (rows?.length ? rows : otherwise)
     Object.assign(params, {
-      saleDate: now.toISOString(),
-      sdPosShiftHandoverPaymentDtlDtos: withDeposits(
-        sales.sdPosShiftHandoverPaymentDtlDto ?? [],
-        mayBeSilent && view.isWithoutMembers ? [] : await GetMemberData(from, now),
-      ),
+      saleDate: until.toISOString(),
+      sdPosShiftHandoverPaymentDtlDtos: lines,
       sdPosShiftHandoverCashierDtos: filled(sales.sdPosShiftHandoverCashierDtos, own.sdPosShiftHandoverCashierDtos),
       sdPosShiftHandoverCounterDtos: filled(sales.sdPosShiftHandoverCounterDtos, own.sdPosShiftHandoverCounterDtos),
     })
   }
 
-  return { since, known, getReceiptData }
+  return { span, known, getReceiptData }
 }

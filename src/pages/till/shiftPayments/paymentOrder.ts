@@ -1,7 +1,7 @@
 import { dateText, systemFormatNumber, serverTime } from '@/common'
 import { add, subtract } from '@/common/posArithmetic'
 import { till } from '@/pos/sale'
-import { shiftDay } from '@/pos/shift'
+import { forgottenDays } from '@/pos/shift'
 import { state } from '@/store'
 
 /** The takings by one way to pay: by the till's books, and as they are handed in. */
@@ -39,7 +39,7 @@ export interface Deposit {
 /** Which side fills the other. */
 export const linkage = { depositsFillCash: 1, cashFillsDeposit: 2 } as const
 
-/** A new order settles the shift of the till that it is made at. */
+/** A new order settles the shift of the till that it is made at: behind midnight the day that still waits for its handover. */
 export function newHeader() {
   const {
     ouId,
@@ -53,7 +53,9 @@ export function newHeader() {
     cashierName,
     shiftId,
     shiftCode,
+    shiftName,
   } = till()
+  const waiting = forgottenDays.value.find(({ login }) => till(login).shiftId === shiftId)
   return {
     id: 0,
     billCode: '',
@@ -69,9 +71,9 @@ export function newHeader() {
     cashier: cashierName,
     classId: shiftId,
     classCode: shiftCode,
-    className: String(state.posLogin?.shiftsName ?? ''),
+    className: shiftName,
     manualCode: '',
-    saleDate: dateText(shiftDay(), 'Y-m-d'),
+    saleDate: dateText(waiting?.day ?? serverTime(), 'Y-m-d'),
     totalAmount: 0,
     retailAmount: 0,
     actualPayamount: 0,

@@ -2,7 +2,7 @@ import { afterEach, expect, test, vi } from 'vitest'
 import { noConnection, officeUser, openPage, storeUser, type Replies } from '../../../../tests/support/openPage'
 import { login, shop } from '../../../../tests/support/till'
 import { events } from '@/platform'
-import { setCurrentShop, state } from '@/store'
+import { setCurrentShop } from '@/store'
 import './TillSignInPage.vue'
 
 let page: Awaited<ReturnType<typeof openPage>>
@@ -48,10 +48,10 @@ test.each([
 })
 
 test.each([
-  ['the cashier of before', {}, '王洋'],
-  ['the user, where that one has signed out of the app', { cashierHasLeft: true }, '李敏'],
-])('the next shift is offered to %s', async (_who, more, cashier) => {
-  page = await open({ posLogin: { ...login, employeeTypeID: 8, ...more } }, counters, storeUser, {
+  ['the cashier of before', { ...login, employeeTypeID: 8 }, '王洋'],
+  ['the user, where that one has signed out of the app', undefined, '李敏'],
+])('the next shift is offered to %s', async (_who, posLogin, cashier) => {
+  page = await open({ posLogin }, counters, storeUser, {
     'EmployeeManagement/GetAllListForSelect': [
       { id: 8, employeeName: '王洋' },
       { id: storeUser.employeeId, employeeName: '李敏' },
@@ -126,20 +126,4 @@ test.each([
   await page.tap(answer)
   expect(page.text()).toContain('1 号收银台')
   expect(page.text()).not.toContain('2 号收银台')
-})
-
-test.each([
-  ['去交班', 'SdPosShiftHandover', 2],
-  ['不交班', 'POSCashier', 1],
-])('whoever signs in for the next shift is asked to hand the last one over: %s', async (answer, route, shiftsId) => {
-  state.posLogin = { ...login, shiftsId: 2, shiftsName: '晚班', shiftBegan: new Date().toISOString() }
-  page = await open({ posLogin: state.posLogin }, [{ id: 111, counterName: '1 号收银台' }])
-  page.replies['ModuleManagement/GetButtonPermission'] = { NormalSales: 1, SdPosShiftHandover: 1 }
-  page.replies['SdPosShiftHandover/GetAll'] = { items: [] }
-  await vi.waitFor(() => expect(page.text()).toContain('早班'))
-  await page.tap('开始收银')
-  await vi.waitFor(() => expect(page.text()).toContain('晚班 还没有交班'))
-  await page.tap(answer)
-  await vi.waitFor(() => expect(page.stack.top?.route).toMatch(new RegExp(`${route}$`)))
-  expect(state.posLogin).toMatchObject({ shiftsId })
 })

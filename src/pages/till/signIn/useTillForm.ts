@@ -142,7 +142,7 @@ export function useTillForm() {
     ])
     const earlier = {
       shopId: saved.shopId || Number(last.shopID),
-      employeeId: saved.employeeId || (last.cashierHasLeft ? 0 : Number(last.employeeTypeID)),
+      employeeId: saved.employeeId || Number(last.employeeTypeID),
       counterId: saved.counterId || Number(last.counterId),
     }
     const shop = rowsFrom(shops).find(({ id }) => id === (inShop ? form.shopID : earlier.shopId))

@@ -103,6 +103,27 @@ test('what a wallet has paid is booked once, with the bonus that was offered for
   ])
 })
 
+test('a bonus that nobody has answered is asked for again, and not lost', async () => {
+  const activities = 'ActivityRechargeManagement/GetMemberActvityForRecharge'
+  await openTill({ [activities]: noConnection() })
+  await shows('扫描商品开始收银')
+  const offered = [{ activityId: 1, activityName: '充 500 送 50', persentAmount: 50 }]
+  void page!.stack.open('/pages/mobilePOS/appMemberrecharge/index')
+  await shows('500')
+  await page!.type('会员卡号或手机号', 'VIP1')
+  await page!.tap('搜索')
+  await shows('王芳')
+  await page!.tap('500')
+  await shows('没有查到赠送，点此重试')
+  await page!.tap('充值 500 元')
+  await shows('没有查到赠送，仍然充值？')
+  await page!.tap('取消')
+  page!.replies[activities] = offered
+  await page!.tap('没有查到赠送，点此重试')
+  await shows('充 500 送 50')
+  expect(page!.text()).not.toContain('没有查到赠送')
+})
+
 test('salespersons that could not be loaded are loaded again when the cashier wants them', async () => {
   await openTill()
   await shows('扫描商品开始收银')
@@ -251,6 +272,9 @@ test('a top-up is reversed once, by whoever may, and only as long as nothing has
       abnormalRefund: 1,
     },
     'MemberRechargeManagement/Reversal': noConnection(),
+    'SdPosOrder/GetPayOutBill': null,
+    'Alipay/Query': paid,
+    'Alipay/AbnormalRefund': paid,
   })
   page!.replies['CrmMemberRechargeRecordManagement/GetALLRechargeDaybDic'] = recordsOf(
     { ...record, 906: 500, transNo: 'ZF1' },
@@ -276,7 +300,6 @@ test('a top-up is reversed once, by whoever may, and only as long as nothing has
   await vi.waitFor(() => expect(reversed.value).toHaveLength(1))
   void page!.stack.redirect('/pages/mobilePOS/appMemberrecharge/list')
   await shows('请把钱退给顾客：支付宝 500')
-  expect(storage.get('attempt:reversal:CZ7')).toBeTruthy()
   await page!.tap('异常退款')
   await vi.waitFor(() =>
     expect(
@@ -284,6 +307,11 @@ test('a top-up is reversed once, by whoever may, and only as long as nothing has
         ?.value,
     ).toBe('ZF1'),
   )
+  expect(reversed.value).toHaveLength(1)
+  await page!.tap('查询')
+  await shows('把 500 退回顾客的支付宝？')
+  await page!.tap('退款')
+  await vi.waitFor(() => expect(reversed.value).toEqual([]))
 })
 
 test('whoever opens the till reads which customer gets money for a top-up that was taken back without an answer', async () => {
@@ -313,19 +341,19 @@ test('whoever opens the till reads which customer gets money for a top-up that w
 test('who was paid while the till looked for top-ups taken back is not named again', async () => {
   const records = recordsOf({ ...record, 901: 500, refBillNo: 'CZ9' })
   const question = 'CrmMemberRechargeRecordManagement/GetALLRechargeDaybDic'
-  await openTill({ [question]: records }, { 'attempt:reversal:CZ7': { note: 'CZ7', at: Date.now() } })
-  await shows('已红冲')
-  page!.replies[question] = noConnection()
-  await lookForReversals()
-  expect(page!.text()).toContain('已红冲')
-  let answer: (() => void) | undefined
-  page!.replies[question] = () => new Promise((resolve) => (answer = () => resolve(records)))
-  const look = lookForReversals()
-  await vi.waitFor(() => expect(answer).toBeDefined())
-  await page!.tap('已退给顾客')
+  const answers: (() => void)[] = []
+  await openTill()
+  storage.set('attempt:reversal:CZ7', { note: 'CZ7', at: Date.now() })
+  page!.replies[question] = () => new Promise((resolve) => answers.push(() => resolve(records)))
+  const looks = [lookForReversals(), lookForReversals()]
+  await vi.waitFor(() => expect(answers).toHaveLength(2))
   page!.replies[question] = records
-  answer!()
-  await look
+  answers[0]()
+  await looks[0]
+  await shows('已红冲')
+  await page!.tap('已退给顾客')
+  answers[1]()
+  await looks[1]
   await nextTick()
   expect(page!.text()).not.toContain('已红冲')
 })

@@ -8,6 +8,7 @@ import {
   forgetReversal,
   lookForReversals,
   moneyOf,
+  oweMoney,
   reversalOf,
   reversed,
   serviceCalls,
@@ -27,7 +28,7 @@ export function useReversal<Q extends object>(list: List<Q, RechargeRecord>) {
 
   /** A wallet's payment that has to go back by its number. */
   const lostPayment = shallowRef<{ number: string; day: string; method?: number }>()
-  /** Answers whether somebody sees to it now. */
+  /** Who gets how much. It goes on being said until the customer has the money. */
   async function tellWhatGoesBack({ record, by }: Reversed) {
     const paid = [
       by && t('reversedBy', '操作人：{0}。请先确认钱还没有退给顾客。', by),
@@ -35,22 +36,18 @@ export function useReversal<Q extends object>(list: List<Q, RechargeRecord>) {
     ]
       .filter(Boolean)
       .join('\n')
-    const { rechargeTime: day } = record
+    const { billNo, rechargeTime: day } = record
     const number = String(record.transNo || '')
-    if (!number) return dialogs.alert(paid).then(() => true)
-    const content = `${paid}\n${t('reversedPayment', '请在“异常退款”中输入商户订单号 {0}', number)}`
-    if (!maySell('abnormalRefund')) return dialogs.alert(content).then(() => true)
-    const confirmText = t('abnormalRefund', '异常退款')
-    if (!(await dialogs.confirm({ content, confirmText, cancelText: t('later', '稍后') }))) return false
-    lostPayment.value = { number, day, method: methods().find(({ id }) => Number(record[id]))?.id }
-    return true
-  }
-  /** Until somebody sees to it, the till names the customer, also after a restart. */
-  async function tell(done: Reversed) {
-    const { billNo } = done.record
-    void reversalOf(billNo).noteDown(billNo)
-    if (await tellWhatGoesBack(done)) forgetReversal(billNo)
-    else await lookForReversals()
+    const byWallet = number && t('reversedPayment', '请在“异常退款”中输入商户订单号 {0}', number)
+    const mayRefund = !!number && maySell('abnormalRefund')
+    const goesOn = await dialogs.confirm({
+      content: [paid, byWallet].filter(Boolean).join('\n'),
+      confirmText: mayRefund ? t('abnormalRefund', '异常退款') : t('customerHasMoney', '已退给顾客'),
+      cancelText: t('later', '稍后'),
+    })
+    if (!goesOn) return
+    if (mayRefund) lostPayment.value = { number, day, method: methods().find(({ id }) => Number(record[id]))?.id }
+    else forgetReversal(billNo)
   }
 
   async function gontoHongchong(record: RechargeRecord) {
@@ -73,7 +70,10 @@ export function useReversal<Q extends object>(list: List<Q, RechargeRecord>) {
           )
         : earlier
     noteTaking()
-    if (typeof done === 'object') await tell(done.result)
+    if (typeof done === 'object') {
+      oweMoney(done.result)
+      await tellWhatGoesBack(done.result)
+    }
     await list.rows.refresh()
   }
 

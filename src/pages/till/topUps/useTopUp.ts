@@ -1,6 +1,7 @@
 import { computed, ref, shallowRef } from 'vue'
 import { call, showError, useTexts } from '@/api'
-import { toast, usePage, withLoading } from '@/platform'
+import { orNothing } from '@/changes'
+import { dialogs, toast, usePage, withLoading } from '@/platform'
 import { maySell, useOpenTill } from '@/pos/counter'
 import { member as memberOfSale } from '@/pos/members'
 import { till } from '@/pos/sale'
@@ -37,7 +38,12 @@ export function useTopUp() {
   const amount = ref(0)
   const rule = shallowRef<GradeRule>()
   const activity = shallowRef<Activity>()
-  const asking = ref(false)
+  const asksActivity = ref(false)
+  /** Nobody has answered which activities there are. */
+  const isBonusUnknown = ref(false)
+  /** Their answer brings the grade's points. */
+  const asksRule = ref(false)
+  const asking = computed(() => asksActivity.value || asksRule.value)
   const points = computed(() => gradePoints(amount.value, rule.value))
 
   async function getPageData(memberId = 0) {
@@ -55,10 +61,11 @@ export function useTopUp() {
   async function getActity() {
     const own = ++question
     activity.value = undefined
-    if (!amount.value || !member.value) return (asking.value = false)
-    asking.value = true
+    isBonusUnknown.value = false
+    asksActivity.value = amount.value > 0 && !!member.value
+    if (!amount.value || !member.value) return
     const { ouId, shopId, opAreaId } = till()
-    const offered = await crm<Activity[] | null>('ActivityRechargeManagement/GetMemberActvityForRecharge', {
+    const answer = crm<Activity[] | null>('ActivityRechargeManagement/GetMemberActvityForRecharge', {
       MemberId: member.value.id,
       OuId: ouId,
       OpAreaId: opAreaId,
@@ -66,10 +73,15 @@ export function useTopUp() {
       Amount: amount.value,
       ChannelId: shopId,
       MemberCenterId: ouId,
-    }).catch(() => null)
+    })
+    const offered = await orNothing(answer).then(
+      (found) => found ?? [],
+      () => undefined,
+    )
     if (own !== question) return
     activity.value = offered?.[0]
-    asking.value = false
+    isBonusUnknown.value = !offered
+    asksActivity.value = false
   }
 
   function setAmount(now: string | number) {
@@ -89,6 +101,7 @@ export function useTopUp() {
       return showError(error)
     }
     rule.value = undefined
+    asksRule.value = false
     tags.value = []
     void getActity()
     const now = member.value
@@ -99,11 +112,12 @@ export function useTopUp() {
       (found) => isHere() && (tags.value = found ?? []),
       () => {},
     )
-    if (now.gradeId)
-      await crm<GradeRule | null>('MemberGradeManagement/Get', { ID: now.gradeId }).then(
-        (found) => isHere() && (rule.value = found ?? undefined),
-        () => {},
-      )
+    if (!now.gradeId) return
+    asksRule.value = true
+    const found = await crm<GradeRule | null>('MemberGradeManagement/Get', { ID: now.gradeId }).catch(() => null)
+    if (!isHere()) return
+    rule.value = found ?? undefined
+    asksRule.value = false
   }
 
   let wentToPay = false
@@ -127,6 +141,7 @@ export function useTopUp() {
     const salesman = serviceSalesman.value
     if (!salesman) return toast(t('PersonnelName', '营业员') + t('required', '必填'))
     if (asking.value) return toast(t('bonusComing', '正在查询赠送，请稍候'))
+    if (isBonusUnknown.value && !(await dialogs.confirm(t('topUpWithoutBonus', '没有查到赠送，仍然充值？')))) return
     const { ouId, shopId, counterId, cashierId, cashierName, shiftId } = till()
     const { terminalNo = '', allinpayTerminalNumber = '' } = state.posLogin ?? {}
     const request = {
@@ -174,6 +189,8 @@ export function useTopUp() {
     amount,
     activity,
     asking,
+    isBonusUnknown,
+    getActity,
     points: computed(() => sumScore(points.value, activity.value)),
     setAmount,
     getDataList,

@@ -23,6 +23,7 @@ export function useEditor(bill: Bill<SaleHeader>) {
         .map(({ id, originQty, loaded }: SaleLine) => [id, originQty, loaded]),
     )
   const typed = useTyped({
+    about: 'address',
     held: () =>
       editing.value && !isSame(editing.value.lines, editing.value.product.skuList) ? editing.value : undefined,
     t: bill.t,

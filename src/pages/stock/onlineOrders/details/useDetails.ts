@@ -69,7 +69,7 @@ export function useDetails() {
         : {}
     return { deliverer, logisticsId, logisticsName, ...certificates }
   }
-  const typed = useTyped({ held: () => (isChanged.value ? changes() : undefined), t })
+  const typed = useTyped({ about: 'address', held: () => (isChanged.value ? changes() : undefined), t })
 
   return {
     t,

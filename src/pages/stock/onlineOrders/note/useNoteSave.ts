@@ -131,6 +131,7 @@ export function useNoteSave({ id, t, page, state, stage, seen, look, loadData }:
   }
 
   const unsaved = useTyped({
+    about: 'address',
     held() {
       const { parameter, isEdited, shown, certificates } = state
       return parameter && isEdited ? { fields: fieldsOf(parameter), shown, certificates } : undefined

@@ -58,6 +58,7 @@ export function useReplenishOrder() {
   const factsOf = (quantities: Quantities) =>
     Object.entries(quantities).map(([key, qty]) => ({ key, label: names.get(key) ?? '', text: String(qty) }))
   const typed = useTyped({
+    about: 'address',
     held: () => (order.isDtlModify ? { shown, quantities: quantitiesOf(order.lines) } : undefined),
     t,
   })

@@ -37,7 +37,11 @@ export function useHeaderPage() {
     { immediate: true },
   )
 
-  const typed = useTyped({ held: () => (form.isModify ? form.header : undefined), t, part: `${header.id} ` })
+  const typed = useTyped({
+    about: () => String(header.id),
+    held: () => (form.isModify ? form.header : undefined),
+    t,
+  })
   void typed.resume().then((left) => left && Object.assign(form, { header: left, isModify: true }))
 
   return {

@@ -54,6 +54,7 @@ test('in the basement the list of yesterday is there, also after midnight, and s
   await page.stack.open(route)
   await page.settle()
   expect(page.text()).toContain('PD 57')
+  page.find('网络没有响应，只显示本机已有的盘点单')
   await page.tap('新增')
   expect(page.text()).toContain('网络连接异常, 无法新增!')
   vi.spyOn(console, 'error').mockReturnValue()

@@ -62,24 +62,28 @@ interface Found {
   items: ListedCount[]
   totalCount: number
 }
+/** Nobody has answered: an order that was made since is missing, and must not be made once more. */
+type Silence = { isSilent: boolean }
 
 /** Without a network the list is what the back end has last answered, and the orders that were downloaded since. */
-async function ask(asked: object, options: object): Promise<Found> {
+async function ask(asked: object, options: object): Promise<Found & { totals: Silence }> {
   const quiet = isOurs('stocktaking')
   const { SkipCount: skip, MaxResultCount: take } = asked as { SkipCount: number; MaxResultCount: number }
-  const known = await call.post<Found>('inventoryPort', url, asked, { ...options, quiet }).then(
+  const totals = { isSilent: true }
+  const headers = () => (totals.isSilent = false)
+  const known = await call.post<Found>('inventoryPort', url, asked, { ...options, quiet, headers }).then(
     (answer) => pageFrom(answer, { skip, take }),
     (error) => {
       if (!quiet || isRefusal(error)) throw error
       return undefined
     },
   )
-  if (known && (device.online || !quiet)) return known
-  if (skip) return known ?? { items: [], totalCount: skip }
+  if (known && (device.online || !quiet)) return { ...known, totals }
+  if (skip) return { ...(known ?? { items: [], totalCount: skip }), totals }
   const there = new Set(known?.items.map(({ id }) => id))
   const own = (await ordersOnDevice(asked)).filter(({ id }) => !there.has(id))
   const items = [...(known?.items ?? []), ...own].sort((one, other) => other.id - one.id)
-  return { items, totalCount: Math.max(known?.totalCount ?? 0, items.length) }
+  return { items, totalCount: Math.max(known?.totalCount ?? 0, items.length), totals }
 }
 
 /** Only the back end can number an order. */
@@ -88,7 +92,7 @@ async function hasNetwork() {
   return device.online
 }
 
-export const stocktakingList: BillListKind<Query, ListedCount> = {
+export const stocktakingList: BillListKind<Query, ListedCount, Silence> = {
   pageKey: 'stocktakingOrder',
   url,
   ask,

@@ -188,6 +188,20 @@ test('pieces that were never submitted don’t get into the second count unasked
   expect(sent('AppUpdate')).toEqual([])
 })
 
+test('what was counted without a network is submitted only once it is known whether the order was reviewed since', async () => {
+  await insertSql('stocktakingDetail', lineOf(1, 3))
+  await reviewedAt(Date.now() - 3_600_000)
+  const log = page.replies['AuditLog/GetAuditFlowLog']
+  page.close()
+  await openPage({ 'AuditLog/GetAuditFlowLog': noConnection(), [`${service}/Get`]: twice })
+  await page.tap('提交')
+  await page.settle()
+  expect(page.text()).not.toContain('追加')
+  page.replies['AuditLog/GetAuditFlowLog'] = log
+  await page.tap('提交')
+  await settled(() => page.find('本机还没有提交的 3 件是上次盘点的：本机数量全部清零'))
+})
+
 test('what is counted in the second count is known to be of it', async () => {
   await reviewedAt(Date.now() - 3_600_000)
   await page.settle()

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import { deleteInformation, insertSql, insertSqlBatch, modifyInformation, selectInformation } from '@/localdb'
 import { addLinesFromOffice, setSubmitFlag } from '@/stocktaking'
 import { noConnection, openPage, refused, type Sent } from '#test/openPage'
+import { storage } from '#test/storage'
 import {
   backEndLines,
   header,
@@ -417,4 +418,14 @@ test('a line without its batch stops a submission and is named, in a zone too', 
   await settled(() => page.find('分区: A, 条码: 693 批次不能为空'))
   await page.tap('确定')
   expect([page.text().includes('覆盖'), sent('AppUpdate')]).toEqual([false, []])
+})
+
+test('pieces that a killed app had no time to count hold up the submission, until their scan page has counted them', async () => {
+  await insertSql('stocktakingDetail', lineOf(1, 2))
+  await open()
+  const codes = 'codes:scanPage/PD7/'
+  storage.set(codes, { waiting: [{ code: '691', at: 5, timestamp: 5, source: 'HID_KEYBOARD' }], refused: [] })
+  await page.tap('提交')
+  await settled(() => page.find('还有 1 个条码没有计入，请先打开扫描页'))
+  expect(page.text()).not.toContain('追加')
 })

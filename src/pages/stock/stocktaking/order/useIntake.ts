@@ -38,6 +38,7 @@ export function useIntake(order: Order, { zones, saving, edits }: Parts) {
   /** Counted, and not yet in the local lines: the order could not be saved, or the device had no room. */
   const waiting = shallowRef<Waiting[]>([])
   const typed = useTyped({
+    about: 'address',
     held: () => (waiting.value.length ? waiting.value : undefined),
     t,
     part: 'counts ',

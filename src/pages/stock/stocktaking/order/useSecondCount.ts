@@ -29,15 +29,17 @@ export function useSecondCount(order: Order, zones: Zones, saving: Pick<OrderSav
   let isCorrection = false
 
   let looks = 0
+  /** Fails without an answer. Then what was known still holds. */
   async function look() {
     const now = ++looks
     if (isReviewed(order.header)) isCorrection = false
-    // Without a network nobody knows, and nobody has to wait for it.
-    const found = isCorrection ? undefined : await earlierCount(order).catch((error) => void console.error(error))
+    const found = isCorrection ? undefined : await earlierCount(order)
     // Nothing moves under the user's finger.
     if (now === looks && !second.isChoosing) earlier.value = found
   }
-  watch(() => [order.isModifiable, order.version && order.header, order.isSubmitted], look)
+  /** A count may begin without a network: nobody knows there, and nobody has to wait for it. */
+  const tryToLook = () => look().catch(console.error)
+  watch(() => [order.isModifiable, order.version && order.header, order.isSubmitted], tryToLook)
 
   async function empty() {
     const { billCode } = order.header
@@ -101,7 +103,7 @@ export function useSecondCount(order: Order, zones: Zones, saving: Pick<OrderSav
 
   /** The page may have been open for hours. A bad line must not hold up the count. */
   const lookAgain = async () => {
-    if (device.online) await Promise.race([look(), new Promise((resolve) => setTimeout(resolve, 1000))])
+    if (device.online) await Promise.race([tryToLook(), new Promise((resolve) => setTimeout(resolve, 1000))])
   }
 
   let answer = (_way?: Way) => {}
@@ -139,9 +141,19 @@ export function useSecondCount(order: Order, zones: Zones, saving: Pick<OrderSav
       return !earlier.value || !!(await ask())
     },
 
-    /** Asks about pieces that may be of the count before. Whoever puts them aside has nothing to submit yet. */
+    /**
+     * Asks about pieces that may be of the count before. Whoever puts them aside has nothing to submit yet. A submission needs the
+     * network anyway, so it waits for the answer.
+     */
     async maySubmit() {
-      if (order.header.secondCountEnabled) await lookAgain()
+      if (order.header.secondCountEnabled) {
+        try {
+          await withLoading(t('loading', '加载中'), look)
+        } catch (error) {
+          showError(error)
+          return false
+        }
+      }
       return !earlier.value?.isUnsure || (await ask()) === keep
     },
   })

@@ -28,9 +28,9 @@ export function useSalesAndInv() {
 
   const typed = shallowReactive(new Map<number, ScanRow>())
   const unsaved = useTyped({
+    about: () => config && String(config.question.billId),
     held: () => (typed.size ? [...typed.values()] : undefined),
     t,
-    part: `${config?.question.billId} `,
     question: false,
   })
   const takeUp = (left?: ScanRow[]) => left?.forEach((row) => typed.set(row.skuId, row))

@@ -1,0 +1,62 @@
+import { afterEach, expect, test } from 'vitest'
+import { defineComponent, h, ref } from 'vue'
+import { definePages, registerPages } from '@/platform'
+import { openPage } from '#test/openPage'
+import { storage } from '#test/storage'
+import { useTyped } from './typed'
+
+/** The customer of the page, who isn't known when it begins. */
+const customer = ref<string>()
+const text = ref('')
+let typed: ReturnType<typeof useTyped<string>>
+const page = defineComponent(() => {
+  text.value = ''
+  customer.value = undefined
+  typed = useTyped({ about: () => customer.value, held: () => text.value || undefined, question: false })
+  return () => h('i')
+})
+registerPages(definePages('pages/typedTest', { note: { load: () => Promise.resolve({ default: page }) } }))
+
+let open: Awaited<ReturnType<typeof openPage>>
+afterEach(() => open.close())
+const names = ['A', 'B', 'new', '57'].map((about) => `typed:${about} pages/typedTest/note`)
+const kept = () => Object.fromEntries(names.map((name) => [name, storage.get(name)]))
+/** The page in a window that comes after another one, which the system has ended. */
+async function inNextWindow() {
+  window.dispatchEvent(new Event('pagehide'))
+  const left = kept()
+  open?.close()
+  open = await openPage('pages/typedTest/note', { storage: left })
+}
+/** What the page gets, if the user goes on with what is offered. */
+async function resumed() {
+  const answer = typed.resume()
+  await open.settle()
+  if (open.text().includes('继续填写')) await open.tap('继续填写')
+  return answer
+}
+
+test('what was typed for one customer is offered for the same one again, and for no other', async () => {
+  open = await openPage('pages/typedTest/note')
+  customer.value = 'A'
+  text.value = 'leave it at the door'
+  await inNextWindow()
+  expect(await resumed()).toBeUndefined()
+  customer.value = 'B'
+  expect(await resumed()).toBeUndefined()
+  customer.value = 'A'
+  expect(await resumed()).toBe('leave it at the door')
+})
+
+test('a new record that gets its number takes along what is typed on it', async () => {
+  open = await openPage('pages/typedTest/note')
+  customer.value = 'new'
+  text.value = 'fragile'
+  window.dispatchEvent(new Event('pagehide'))
+  customer.value = '57'
+  await inNextWindow()
+  customer.value = 'new'
+  expect(await resumed()).toBeUndefined()
+  customer.value = '57'
+  expect(await resumed()).toBe('fragile')
+})

@@ -1,0 +1,9 @@
+import type { Translate } from '@/api'
+import { dialogs } from '@/platform'
+
+/** Beside some coupons and cards goods cost their regular price: the cashier agrees, or the customer keeps them. */
+export const agreesToRegularPrices = (t: Translate) =>
+  dialogs.confirm({
+    title: t('Tips', '提示'),
+    content: t('ContinuePositivePriceSales', '使用该优惠券时商品以正价销售，是否继续使用？'),
+  })

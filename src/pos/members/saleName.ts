@@ -1,0 +1,11 @@
+import { stored } from '@/platform'
+
+/** It lies apart from the sale, which isn't stored while it is empty: a new member may come before any goods. */
+const kept = stored<string>('saleName', { in: 'large', until: 'signOut' })
+
+/** Tells the sale at the till from the one before and the next one, also after a reload. */
+export function saleName() {
+  if (!kept.get()) kept.set(Math.random().toString(36).slice(2))
+  return kept.get()!
+}
+export const endSaleName = () => kept.remove()

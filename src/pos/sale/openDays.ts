@@ -1,0 +1,65 @@
+import { serverTime } from '@/common'
+import { stored } from '@/platform'
+import { state, type TillLogin } from '@/store'
+import { till } from './sale'
+
+/** A day on which a shift has taken money, or gave some back. */
+export interface OpenDay {
+  /** Where and as whom the till was signed in. */
+  login: TillLogin
+  /** When the day began (ms). */
+  day: number
+  /** When this device last took money then (ms). */
+  last: number
+}
+
+/** The days on which this device took money. Each stays until a handover has it, or somebody gives it up. */
+const kept = stored<OpenDay[]>('openDays', { in: 'large', until: 'removed' })
+/** Some chains never hand over: then the oldest days go. */
+const daysKept = 31
+
+export const startOfDay = (moment: number) => new Date(moment).setHours(0, 0, 0, 0)
+/** When the next day begins. */
+export const endOfDay = (day: number) => {
+  const date = new Date(day)
+  return date.setDate(date.getDate() + 1)
+}
+
+/** What earlier versions kept: the device's last shift, and when it last took money. */
+const lastShift = stored<TillLogin & { shiftBegan?: string }>('lastShift', { in: 'large', until: 'removed' })
+const lastTaking = stored<number>('lastTaking', { in: 'large', until: 'removed' })
+/** The days of that shift, unless it was handed over: then it had no day of its sign-in any more. */
+function daysOfLastShift(): OpenDay[] {
+  const [login, last = 0] = [lastShift.take(), lastTaking.take()]
+  const began = Date.parse(login?.shiftBegan ?? '')
+  if (!login?.signedInOn || !(last >= began)) return []
+  const days = new Set([began, last].map(startOfDay))
+  return [...days].map((day) => ({ login, day, last: Math.min(last, endOfDay(day) - 1) }))
+}
+
+export function openDays() {
+  const days = kept.get()
+  if (!days) kept.set(daysOfLastShift())
+  return days ?? kept.get()!
+}
+
+const isSame = (one: OpenDay, other: OpenDay) => {
+  const [place, otherPlace] = [till(one.login), till(other.login)]
+  return one.day === other.day && place.shopId === otherPlace.shopId && place.shiftId === otherPlace.shiftId
+}
+/** A day of a shift, as this device knows it: by default the one on which the till sells. */
+export function openDay(login: TillLogin = state.posLogin ?? {}, day = startOfDay(serverTime().getTime())): OpenDay {
+  const asked = { login, day, last: 0 }
+  return openDays().find((open) => isSame(open, asked)) ?? asked
+}
+
+/** These days are in a handover, or will never be. */
+export const closeDays = (days: OpenDay[]) =>
+  kept.set(openDays().filter((open) => !days.some((day) => isSame(open, day))))
+
+/** Call it once the back end has the sale. */
+export function noteTaking() {
+  const now = { ...openDay(), login: state.posLogin ?? {}, last: serverTime().getTime() }
+  const oldest = new Date(now.day).setDate(new Date(now.day).getDate() - daysKept)
+  kept.set([...openDays().filter((open) => open.day >= oldest && !isSame(open, now)), now])
+}
