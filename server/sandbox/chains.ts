@@ -4,6 +4,12 @@ import type { World } from './world'
 
 /** Settings in which chains differ, each with the values worth a try. An empty one was never set. */
 const settings: Record<string, string[]> = {
+  CG0012: ['1'],
+  KC0023: ['1'],
+  KC0025: ['1'],
+  KC0072: ['0'],
+  KC0080: ['1'],
+  Sys0084: ['0', '1'],
   SD0007: ['1'],
   SD0010: ['1'],
   SD0011: ['0'],

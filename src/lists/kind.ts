@@ -175,8 +175,8 @@ export interface ListKind<Q extends object, Row extends object, Totals = unknown
 
   /** Requests only the record for which the page was opened. */
   single?: (id: number, context: ListContext) => Partial<Q>
-  /** The same for several records, whose codes are in the address as `billCodeList`. */
-  several?: (billCodes: string[], context: ListContext) => Partial<Q>
+  /** The same for several records, whose codes are in the address as `billCodeList`, or their ids as `ids`. */
+  several?: (named: string[], context: ListContext) => Partial<Q>
   /** The address of a record; the id 0 is a new one, without a row. Without this a tap opens nothing. */
   detail?: (id: number, context: ListContext, row?: Row) => string
   /** Opens a record that has no page, or without a row a new one. */
@@ -230,7 +230,7 @@ export interface List<Q extends object = object, Row extends object = object, To
   readonly isFiltered: boolean
   /** The filters that the user can remove, including the initial days. */
   readonly narrowings: Narrowing[]
-  /** Removes all of them, and the search. */
+  /** Removes all of them, and where there are none the search. */
   widen: () => void
   /** The error, when data that the request needs could not be loaded. */
   readonly failed: unknown

@@ -64,11 +64,13 @@ export function useList<Q extends object, Row extends object, Totals = unknown>(
   /** The days of the shown rows, which the next page must use too. */
   let days = {}
 
+  const ownId = kind.single && page.query.number('id')
+  /** One record is asked for once: after a change the user expects the others again. Several stay. */
+  let hasAskedForOne = false
   function openedFor() {
-    const id = page.query.number('id')
-    if (id && kind.single) return kind.single(id, context)
-    const billCodes = page.query.text('billCodeList').split(',').filter(Boolean)
-    return billCodes.length ? kind.several?.(billCodes, context) : undefined
+    if (ownId) return kind.single!(ownId, context)
+    const several = ['billCodeList', 'ids'].flatMap((name) => page.query.text(name).split(',')).filter(Boolean)
+    return several.length ? kind.several?.(several, context) : undefined
   }
   const searched = () => (list.searchText ? { [list.searchField]: list.searchText } : {})
   function ofTab(): Partial<Q> {
@@ -94,6 +96,7 @@ export function useList<Q extends object, Row extends object, Totals = unknown>(
       if (!kind.asksAtOnce && kind.needs?.(asked)) return { items: [], totalCount: 0 }
       const lastKnown = kind.isKept ? { ...lasting(asked), ...(chosen && { chosen }), skip } : undefined
       if (!skip) days = byNow(asked, chosen)
+      hasAskedForOne ||= !!ownId
       void loadRights()
       const before = beside()
       const found = await ask({ ...asked, ...days }, { skip, take, signal, lastKnown })
@@ -169,10 +172,12 @@ export function useList<Q extends object, Row extends object, Totals = unknown>(
     lacking: computed(() => (kind.asksAtOnce ? undefined : kind.needs?.({ ...list.query, ...ofTab(), ...searched() }))),
     narrowings: computed(() => narrowings((fields) => change({ ...list.query, ...fields }))),
     widen() {
-      list.searchText = ''
       // All at once: with only some of them removed, the query might not be allowed.
       const query = { ...list.query }
-      for (const { remove, isNeeded } of narrowings((fields) => Object.assign(query, fields))) if (!isNeeded) remove()
+      const removable = narrowings((fields) => Object.assign(query, fields)).filter(({ isNeeded }) => !isNeeded)
+      // What was searched for may be older than the days.
+      if (!removable.length) list.searchText = ''
+      for (const { remove } of removable) remove()
       change(query)
     },
     isFiltered: computed(() => ![paramsClone, empty()].some((query) => isSameQuery(list.query, query))),
@@ -210,7 +215,7 @@ export function useList<Q extends object, Row extends object, Totals = unknown>(
     { flush: 'sync' },
   )
   onRefresh(() => {
-    list.only = false
+    if (hasAskedForOne) list.only = false
     return refresh()
   })
   watch(today, () => Object.keys(byNow(list.query, list.days)).length && refresh())

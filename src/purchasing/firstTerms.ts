@@ -18,8 +18,7 @@ export async function firstTerms(
   ])
   const spot = types.find(({ itemCode }) => itemCode === 'SpotPurchasing')
   return {
-    currencyId: currency?.currencyId,
-    currencyName: currency?.currencyName,
+    ...(currency && { currencyId: currency.currencyId, currencyName: currency.currencyName }),
     ...(spot && { purchaseTypeId: spot.itemValue }),
     ...(header.supplierId &&
       (await termsOfSupplier(header.supplierId, header, settings, {

@@ -14,8 +14,6 @@ import { pageOfLines, sentLine, sumsOf, type LinesAnswer, type PurchaseLine } fr
 export interface Surroundings {
   bill: () => Bill<PurchaseHeader>
   scope: Scope
-  /** Only products that hold this text are shown. */
-  searched: () => string
   /** Takes a refusal, for the page to show; and tells whether the user goes on although the stock doesn't suffice. */
   refused: (refusal: Refusal) => void
   isUserMakeSure: () => boolean
@@ -44,7 +42,7 @@ export const purchasePrices = {
 /** A purchase bill: its header is saved whole, its lines by a call of their own. */
 export function purchaseBill(
   kind: PurchaseKind,
-  { bill, scope, searched, refused, isUserMakeSure, day }: Surroundings,
+  { bill, scope, refused, isUserMakeSure, day }: Surroundings,
 ): BillKind<PurchaseHeader> {
   const { service, lines, save: rules, review } = kind
   const parameters = () => bill().parameters.values
@@ -53,7 +51,7 @@ export function purchaseBill(
   const places = new Map<number, number>()
   let counted = 0
 
-  async function fetchLines(id: number, skip: number): Promise<LinePage> {
+  async function fetchLines(id: number, skip: number, take = lines.pageSize): Promise<LinePage> {
     const before: PurchaseLine | undefined = bill().lines[skip - 1]
     const last = lines.countsLines ? skip : Number(before?.place ?? 0)
     const at = skip ? (places.get(skip) ?? last) : 0
@@ -61,13 +59,16 @@ export function purchaseBill(
       [lines.idKey]: id,
       skipCount: at,
       sorting: '',
-      maxResultCount: lines.pageSize,
-      productCodeOrName: searched(),
+      maxResultCount: take,
+      productCodeOrName: bill().searched,
     })
-    const page = pageOfLines(answer, kind, skip, at)
+    const page = pageOfLines(answer, kind, skip, at, take)
     places.set(
       skip + page.items.length,
-      lines.countsLines ? at + lines.pageSize : Number(page.items.at(-1)?.place ?? at),
+      // Of more than a page it may have given a part.
+      lines.countsLines
+        ? at + (take > lines.pageSize ? page.items.length : take)
+        : Number(page.items.at(-1)?.place ?? at),
     )
     const totalCount = answer.totalCount ?? 0
     const hasShrunk = skip > 0 && totalCount < counted

@@ -73,6 +73,7 @@ export function pageOfLines(
   { lines }: Pick<PurchaseKind, 'lines'>,
   skip: number,
   at: number,
+  take = lines.pageSize,
 ): PurchasePage {
   const [found] = rowsFrom(answer)
   const totalCount = answer.totalCount ?? 0
@@ -94,7 +95,7 @@ export function pageOfLines(
   const products = productDtl.length
   const reached = lines.countsLines ? skip + items.length : at + products
   // Where lines are counted, a page full of products may have others behind it: the service may mean products after all.
-  const isOpen = lines.countsLines && products >= lines.pageSize
+  const isOpen = lines.countsLines && products >= take
   // There are more lines, but nobody knows how many.
   const isEnd = (reached >= totalCount && !isOpen) || !items.length
   return { items, totalCount: skip + items.length + (isEnd ? 0 : 1), totalQty: Number(found?.[lines.sum] ?? 0) }

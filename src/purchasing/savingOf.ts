@@ -15,7 +15,11 @@ export interface Objection {
 }
 
 /** How a purchase bill is saved: its lines by a call of their own, and then its header. */
-export function savingOf(bill: Bill<PurchaseHeader>, objection: Objection, askUser: ReturnType<typeof useTips>) {
+export function savingOf(
+  bill: Bill<PurchaseHeader>,
+  objection: Objection,
+  { askUser, complete }: { askUser: ReturnType<typeof useTips>; complete: () => Promise<unknown> },
+) {
   const { t } = bill
 
   /**
@@ -40,6 +44,7 @@ export function savingOf(bill: Bill<PurchaseHeader>, objection: Objection, askUs
 
   /** The lines first, then the header. */
   async function handleSave(): Promise<boolean> {
+    if (!bill.id) await complete()
     if ((bill.isModify || !bill.id) && !isSound(bill)) return false
     if (bill.isDtlModify && (!(await saveLines({ upd: typedLines(bill) })) || bill.failed)) return false
     return !bill.isModified && !!bill.id ? true : saveLines()
@@ -48,16 +53,20 @@ export function savingOf(bill: Bill<PurchaseHeader>, objection: Objection, askUs
   /** Saves quantities typed into the lines, since these are loaded anew with the next change. */
   const saveTyped = async () => !bill.isDtlModify || saveLines({ upd: typedLines(bill) })
 
+  /** Before lines are changed at once: the header must be saved, and typed quantities are. */
+  async function mayChange() {
+    if (!bill.isModifiable || bill.header.extSbillType === 4) return false
+    if (!bill.id) return handleSave()
+    if (bill.isModify) toast(t('saveChanges', '请先保存修改的明细数据！'))
+    return !bill.isModify && saveTyped()
+  }
+
   return {
     saveLines,
     handleSave,
     saveTyped,
-    /** Before goods are entered: the header must be saved, and typed quantities are. */
-    async mayEnter() {
-      if (!bill.isModifiable || bill.header.extSbillType === 4) return false
-      if (!bill.id) return handleSave()
-      if (bill.isModify) toast(t('saveChanges', '请先保存修改的明细数据！'))
-      return !bill.isModify && saveTyped()
-    },
+    mayChange,
+    /** The same before goods come in, which would not be seen among those of a search. */
+    mayEnter: async () => (await mayChange()) && bill.search(''),
   }
 }

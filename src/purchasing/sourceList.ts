@@ -181,7 +181,6 @@ export function sourceList(kind: PurchaseKind, target?: PurchaseHeader): BillLis
           control: String(type),
           title: `选${label[1]}`,
           multiple: isList,
-          mayEmpty: isList,
           ...(id !== 'id' && { selectKey: id }),
           params: { url: kind.pageKey, routeName: kind.pageKey },
           defaultStocks,

@@ -1,5 +1,5 @@
 import { call, showError } from '@/api'
-import { mayMakeBatches } from '@/batches'
+import { hasBatches, mayMakeBatches } from '@/batches'
 import { newPieces, useEntries } from '@/bills/goods'
 import {
   asLoaded,
@@ -102,7 +102,7 @@ export function batchLines({ data, modifyItem }: BatchAnswer, lines: BillLine[],
 
 /** How goods get onto a purchase bill: by scan, by RFID, and spread over batches. */
 export function useGoodsEntry(purchase: Purchase) {
-  const { bill, kind, state, mayEnter, saveLines } = purchase
+  const { bill, kind, state, mayChange, mayEnter, saveLines } = purchase
   const page = usePage()
   const { t } = bill
 
@@ -121,10 +121,7 @@ export function useGoodsEntry(purchase: Purchase) {
     const lines = rows.map((row) => scannedLine(row, hasCodes(bill)))
     if (!kind.goesOut) return lines
     const isKnown = ({ skuId }: BillLine) => bill.lines.some((line) => line.skuId === skuId)
-    const hasMore = bill.lines.length < bill.totalCount || !!state.searched
-    const codes = new Set(hasMore ? lines.flatMap((line) => (isKnown(line) ? [] : line.productCode || [])) : [])
-    const unseen = await Promise.all([...codes].map((code) => linesOfProduct(kind, bill.id, code)))
-    const known = [...bill.lines, ...unseen.flat()]
+    const known = lines.every(isKnown) ? bill.lines : await bill.loadAll()
     return lines.map((line) => ({
       ...line,
       // 0 would give the goods away, and a masked one is no number.
@@ -193,11 +190,14 @@ export function useGoodsEntry(purchase: Purchase) {
     },
 
     /** One batch for all goods that need one and have none: only where it may be a new one. */
-    mayUnify: () => mayMakeBatches(batchSetting(purchase)) && bill.lines.some((line) => line.lotMgt && !line.batchNo),
+    mayUnify: () =>
+      mayMakeBatches(batchSetting(purchase)) &&
+      hasBatches(bill.parameters.values) &&
+      (bill.lines.length < bill.totalCount || bill.lines.some((line) => line.lotMgt && !line.batchNo)),
     /** Gives it to them. */
     async uniformLotNumber(batchNo: string, productionDate: string) {
       if (!(await mayEnter())) return
-      const lines = bill.lines.filter((line) => line.lotMgt && !line.batchNo)
+      const lines = (await bill.loadAll()).filter((line) => line.lotMgt && !line.batchNo)
       if (!lines.length) return toast(t('noLinesWithoutBatch', '暂无录入批次号明细'))
       state.day = productionDate
       const isSaved = await saveLines({ upd: lines.map((line) => ({ ...DEEP_CLONE(line), batchNo })) })
@@ -207,7 +207,7 @@ export function useGoodsEntry(purchase: Purchase) {
 
     async removeCode({ id, productUniqueCode }: UniqueCode, lines: BillLine[]) {
       if (
-        !(await mayEnter()) ||
+        !(await mayChange()) ||
         !(await dialogs.destroy(t('removeCode', '从单据中删除唯一码 {0}？', productUniqueCode), t('Delete', '删除')))
       )
         return

@@ -1,13 +1,13 @@
 import { reactive } from 'vue'
 import { call, type Parameters as Settings } from '@/api'
 import { severalLinesOf } from '@/batches'
-import { useBill, type Bill } from '@/bills/bill'
+import { openNew, useBill, type Bill } from '@/bills/bill'
 import { useTips } from '@/bills/goods'
 import { takeHeader } from '@/bills/header'
-import { changeDtlQty, type BillLine } from '@/bills/lines'
+import { changeDtlQty, type BillLine, type ProductGroup } from '@/bills/lines'
 import { useDeletion } from '@/bills/review'
 import { FLOAT_CALC } from '@/common'
-import { dialogs, toast, usePage } from '@/platform'
+import { dialogs, toast, usePage, withLoading } from '@/platform'
 import { useScope } from '@/store'
 import { firstTerms } from './firstTerms'
 import { purchaseHeader, purchaseHeaderResult, refreshDetailStatus } from './kept'
@@ -28,13 +28,12 @@ export function usePurchase(kind: PurchaseKind) {
   const page = usePage()
   const scope = useScope()
   const askUser = useTips()
-  const state = reactive({ sums: { amount: 0, tax: 0 } as Sums, searched: '', day: '' })
+  const state = reactive({ sums: { amount: 0, tax: 0 } as Sums, day: '' })
   const objection: Objection = { isMeant: false }
   const bill: Bill<PurchaseHeader> = useBill(
     purchaseBill(kind, {
       bill: () => bill,
       scope,
-      searched: () => state.searched,
       day: () => state.day,
       refused: (refusal) => (objection.refusal = refusal),
       isUserMakeSure: () => objection.isMeant,
@@ -43,7 +42,7 @@ export function usePurchase(kind: PurchaseKind) {
   const { t } = bill
   const reckon = useSums(kind, bill, state)
   const open = useOpenQuantities(bill, kind)
-  const { saveTyped, ...saving } = savingOf(bill, objection, askUser)
+  const { saveTyped, ...saving } = savingOf(bill, objection, { askUser, complete })
   const { saveLines, handleSave } = saving
 
   /** Takes a typed quantity into a line: at least one, and no more than its source allows. */
@@ -55,14 +54,24 @@ export function usePurchase(kind: PurchaseKind) {
     reckon()
   }
 
-  async function begin() {
-    if (bill.id) return bill.loadData()
-    if (!(await bill.getSystemParams())) return false
-    // After a reload its user has chosen already.
-    if (bill.isModify) return true
-    Object.assign(bill.header, await firstTerms(kind, bill.header, bill.parameters.values))
-    return true
+  const terms = () => firstTerms(kind, bill.header, bill.parameters.values)
+  /** A save asks once more for terms that had no answer when the bill began. What has been chosen since stays. */
+  async function complete() {
+    const { header } = bill
+    if (header.currencyId && (!header.supplierId || header.billType)) return
+    const found = await withLoading(t('loading', '加载中'), terms)
+    const chosen = Object.fromEntries(Object.entries(header).filter(([, value]) => value))
+    const { currencyId, currencyName, exrateValue, exrateModeId } = { ...header, ...found }
+    // Nobody can choose the currency.
+    Object.assign(header, found, chosen, { currencyId, currencyName, exrateValue, exrateModeId })
   }
+
+  const begin = () =>
+    bill.id
+      ? bill.loadData()
+      : openNew(bill, async (isFresh) => {
+          if ((await bill.getSystemParams()) && isFresh) Object.assign(bill.header, await terms())
+        })
   void begin()
   page.onShow(() => {
     purchaseHeaderResult.take((edited) => takeHeader(bill, edited))
@@ -86,7 +95,8 @@ export function usePurchase(kind: PurchaseKind) {
     setQty: takeQty,
 
     /** The same quantity for all colours and sizes. One that stands in several batches keeps its own. */
-    setEach(lines: BillLine[], qty: number) {
+    async setEach(product: ProductGroup, qty: number) {
+      const lines = await bill.linesOf(product)
       const isOneOfSeveral = severalLinesOf(lines)
       if (lines.some(isOneOfSeveral)) toast(t('severalLinesKept', '有多行明细的规格没有改动，请逐行修改'))
       for (const line of lines) {
@@ -106,19 +116,14 @@ export function usePurchase(kind: PurchaseKind) {
     },
 
     /** Shows only the products that hold this text. */
-    async search(text: string) {
-      if (bill.isModified && !(await handleSave())) return
-      state.searched = text
-      // Other lines are read now.
-      await bill.loadOwn('all')
-    },
+    search: async (text: string) => (!bill.isModified || (await handleSave())) && bill.search(text),
 
     goMore: () =>
       page.openWith(
         purchaseHeader,
         {
           header: { ...bill.header },
-          hasLines: bill.lines.length > 0 || !!state.searched,
+          hasLines: bill.lines.length > 0 || !!bill.searched,
           isOpen: bill.isModifiable,
           keepsDept: !!bill.loadedHeader().deptId && !!bill.header.sourceBillNo,
         },
@@ -133,7 +138,8 @@ export function usePurchase(kind: PurchaseKind) {
       }),
     getSourceQty: () =>
       changeDtlQty(bill, {
-        ask: bill.totalQty ? ['ConfirmSourceQty', '确认获取来源单数量？'] : undefined,
+        // The pieces of a search aren't all that the bill has.
+        ask: bill.totalQty || bill.searched ? ['ConfirmSourceQty', '确认获取来源单数量？'] : undefined,
         done: ['GetScmSaleAgentOtherJob2', '获取成功'],
         send: ofSource('SetQtyFromSourceBillDtl'),
       }),

@@ -42,7 +42,8 @@ export const shopsToSupply = {
       shopCode: like('shopCode'),
       searchKey: like('shopName', 'shopCode'),
     })
-    const rows = found.map((shop) => shopRow(request.world, shop))
+    // The latest first: S110 stands before S11.
+    const rows = found.toReversed().map((shop) => shopRow(request.world, shop))
     return pageOf(withStatus(rows, request.input), request.input, (row) => row)
   },
 }

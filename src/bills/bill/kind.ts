@@ -81,8 +81,8 @@ export interface BillKind<H extends BillHeader> {
   /** The user who made the bill, for those who may change only their own. */
   creatorOf: (header: H) => unknown
   fetchHeader: (id: number) => Promise<H>
-  /** Fifty lines from this one on. */
-  fetchLines: (id: number, skip: number) => Promise<LinePage>
+  /** The next lines from this one on: as many as a page has, or as its service gives of so many (`take`). */
+  fetchLines: (id: number, skip: number, take?: number) => Promise<LinePage>
   /** The first thing that keeps the bill from being saved. */
   check: (header: H, lines: BillLine[], t: Translate) => BillFault | string | undefined
   /** Facts of the header that the page shows beside those of all bills. */
@@ -120,7 +120,7 @@ export interface Bill<H extends BillHeader = BillHeader> extends HeaderForm<H> {
   id: number
   /** Tells new bills apart, which have no number yet. */
   draft: string
-  /** As many as have been loaded; deleted ones stay, marked, until they are saved. */
+  /** As many as have been loaded; deleted ones stay, marked, until they are saved. Whoever needs all of them asks `loadAll`. */
   lines: BillLine[]
   totalCount: number
   totalQty: number
@@ -170,10 +170,20 @@ export interface Bill<H extends BillHeader = BillHeader> extends HeaderForm<H> {
    * `changes` it is the goods that are new; "all" is whatever there is, after a change that reaches all of it.
    */
   loadOwn: (changes?: LineChanges | 'all', isHeaders?: boolean) => Promise<boolean>
+  /** Whether a new bill begins as usual. What its user has left in another window is offered first. */
+  isFresh: () => Promise<boolean>
   /** Whether the bill can take goods. One that couldn't be loaded below its entry page is asked for again. */
   isReady: () => Promise<boolean>
   /** The next lines; throws when they can't be had. */
   loadDtlData: () => Promise<void>
+  /** All lines, behind a mask where some have still to be loaded. Throws when they can't be had. */
+  loadAll: () => Promise<BillLine[]>
+  /** All lines of a product, also those that have not come into sight. */
+  linesOf: (product: Pick<BillLine, 'productCode'>) => Promise<BillLine[]>
+  /** Lines, their number and, of purchases, their sums are those of the goods that were searched for. Empty for the whole bill. */
+  readonly searched: string
+  /** Shows only the goods that hold this text, or all again. Changes must be saved first: the user hears of it. */
+  search: (text: string) => Promise<boolean>
   /** The parameters of the organisation that the bill belongs to now. */
   getSystemParams: () => Promise<boolean>
   /** Whether a step that others rely on may be taken with the bill as it is now: what its user hasn't read is shown first. */

@@ -8,7 +8,7 @@ import { buttonsOf, holderOf, isModifiable, isUnclaimed, totalAmountOf } from '.
 import { useBillTexts } from '../texts/billTexts'
 import { faultOf } from '../review/faultOf'
 import type { Bill, BillHeader, BillKind } from './kind'
-import type { LineChanges } from '../lines/line'
+import type { BillLine, LineChanges } from '../lines/line'
 import { asLoaded } from '../lines/asLoaded'
 import { linesToBegin } from '../lines/linesToBegin'
 import { markLines } from '../lines/markLines'
@@ -19,6 +19,9 @@ import { useSaving, type FetchedBill } from './saving/useSaving'
 import { followOtherPages } from './saving/otherPages'
 import { useSeenBill } from './saving/seenBill'
 import { useParameters } from './useParameters'
+
+/** More than any bill has. */
+const allLines = 9999
 
 /** The `draft` of a window's new bill, for its reload. Earlier versions had one for all, and kept `true`. */
 const drafts = storedFamily<string | true>('newBill:', { in: 'session', until: 'signOut' })
@@ -97,8 +100,17 @@ export function useBill<H extends BillHeader>(kind: BillKind<H>): Bill<H> {
       return hasCome
     },
     getSystemParams,
+    isFresh: async () => {
+      await offered
+      return !bill.isModify
+    },
     isReady,
     loadDtlData: () => loadDtlData(),
+    loadAll,
+    linesOf: async ({ productCode }: Pick<BillLine, 'productCode'>) =>
+      (await loadAll()).filter((line) => line.productCode === productCode),
+    searched: '',
+    search,
     saveData: (changes?: LineChanges) => saving.saveData(changes),
     accepts: (step: string) => seen.accepts(step),
   }) as unknown as Bill<H>
@@ -122,11 +134,12 @@ export function useBill<H extends BillHeader>(kind: BillKind<H>): Bill<H> {
   }
   const hasLeft = tellTaken(own.takeOwn())
   let isKept = hasLeft && !!bill.id
+  let offered: Promise<unknown> | undefined
   if (!bill.id) {
     bill.isTakenUp = hasLeft
     nameDraft(bill, kind.pageKey)
     // A new bill is never loaded: what another window has left is offered here.
-    void own.resume().then(tellTaken)
+    offered = own.resume().then(tellTaken)
   }
 
   async function getSystemParams() {
@@ -208,12 +221,36 @@ export function useBill<H extends BillHeader>(kind: BillKind<H>): Bill<H> {
   }
 
   let more: Promise<void> | undefined
-  const loadDtlData = () => (more ??= loadMore().finally(() => (more = undefined)))
+  const loadDtlData = (take?: number) => (more ??= loadMore(take).finally(() => (more = undefined)))
 
-  async function loadMore() {
+  async function loadAll() {
+    const isPart = () => bill.lines.length < bill.totalCount
+    const load = async () => {
+      // A service may give fewer than it was asked for.
+      for (let length = -1; isPart() && bill.lines.length > length;) {
+        ;({ length } = bill.lines)
+        await loadDtlData(allLines)
+      }
+    }
+    if (isPart()) await withLoading(t('loading', '加载中'), load)
+    return bill.lines.filter((line) => line.rowStatus !== 'del')
+  }
+
+  async function search(text: string) {
+    if (text === bill.searched) return true
+    if (bill.isModified) {
+      toast(t('saveChanges', '请先保存修改的明细数据！'))
+      return false
+    }
+    Object.assign(bill, { searched: text })
+    // Other lines are read now.
+    return bill.loadOwn('all')
+  }
+
+  async function loadMore(take?: number) {
     if (bill.lines.length >= bill.totalCount) return
     const { version } = bill
-    const { items, totalCount } = await moreLines(kind, bill)
+    const { items, totalCount } = await moreLines(kind, bill, take)
     if (version !== bill.version) return
     const there = unwatched(bill.lines)
     const known = new Set(there)

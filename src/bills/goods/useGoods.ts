@@ -69,6 +69,8 @@ export function useGoods<H extends BillHeader>(bill: Bill<H>, askUser: AskUser, 
       const coded = (changes.add ?? []).filter((line) => line.uniqueCodes?.length)
       let onBill: Set<string> | undefined
       try {
+        // Of a line that is cut as many codes go as pieces, wherever it stands.
+        await bill.loadAll()
         const codes = () => codesOfBill(coded, bill.header.billCode, billType)
         if (bill.id && coded.length) onBill = await withLoading(bill.t('loading', '加载中'), codes)
       } catch (error) {

@@ -176,7 +176,7 @@ test('of a long bill the lines of other orders are loaded before a line chooses 
     },
   )
   bill.totalCount = 2
-  bill.loadDtlData = async () => void bill.lines.push(ofOrder(2, 6, 'B1'))
+  bill.loadAll = async () => (bill.lines.push(ofOrder(2, 6, 'B1')), bill.lines)
   await page.tap('选择批次 691')
   await vi.waitFor(() => page.find('B1'))
   expect(document.querySelector('.page-foot')!.textContent).toContain('数量 0 / 5')

@@ -22,6 +22,8 @@ export interface LinesOfBill extends Pick<
   kind: { pageKey: string; qtyKey: QtyKey }
   /** Missing where a bill always has its number. */
   draft?: string
+  /** Missing where all lines are there from the start. */
+  loadAll?: Bill['loadAll']
   /** Missing where nobody is kept from seeing prices. */
   sees?: Bill['sees']
 }

@@ -15,8 +15,9 @@ interface Read {
 export async function moreLines<H extends BillHeader>(
   { fetchLines }: Pick<BillKind<H>, 'fetchLines'>,
   { id, lines, totalCount }: Read,
+  take?: number,
 ): Promise<LinePage> {
-  const next = await fetchLines(id, lines.length)
+  const next = await fetchLines(id, lines.length, take)
   const there = unwatched(lines)
   const known = new Map(there.map((line) => [line.id, line]))
   const isShorter = Number.isFinite(totalCount) && next.totalCount < totalCount
@@ -24,10 +25,10 @@ export async function moreLines<H extends BillHeader>(
   if (!isChanged) return { ...next, items: [...there, ...next.items] }
 
   const wanted = lines.length + next.items.length
-  let page = await fetchLines(id, 0)
+  let page = await fetchLines(id, 0, take)
   const now = [...page.items]
   while (page.items.length && now.length < Math.min(wanted, page.totalCount)) {
-    page = await fetchLines(id, now.length)
+    page = await fetchLines(id, now.length, take)
     now.push(...page.items)
   }
   return { ...page, items: now.map((line) => known.get(line.id) ?? line) }

@@ -1,8 +1,8 @@
 import { computed, shallowRef, watch } from 'vue'
-import { GET_BUTTON_PERMISSION, showError, type Text } from '@/api'
+import { GET_BUTTON_PERMISSION, type Text } from '@/api'
 import { FLOAT_CALC } from '@/common'
 import type { PagedList } from '@/components'
-import { toast, withLoading } from '@/platform'
+import { toast } from '@/platform'
 import { cachedDataKey } from '../questions/kept'
 import type { BatchSetting } from '../questions/keys'
 import { billRows, type LinesOfBill } from './billRows'
@@ -103,21 +103,6 @@ export function useBillLines(props: BillLinesProps, tell: Tell) {
     },
   })
 
-  /** Loads the lines that a batch may be mistaken for. Answers whether to go on. */
-  async function hasSpread() {
-    try {
-      let count = -1
-      while (props.isSpread && bill.lines.length < bill.totalCount && bill.lines.length > count) {
-        count = bill.lines.length
-        await withLoading(t('loading', '加载中'), () => bill.loadDtlData())
-      }
-      return true
-    } catch (error) {
-      showError(error)
-      return false
-    }
-  }
-
   const { uniqueSetting } = props
   const asked = uniqueSetting && useUniqueCodes(uniqueSetting)
   // Codes that were taken off are saved by now, or given up.
@@ -140,14 +125,16 @@ export function useBillLines(props: BillLinesProps, tell: Tell) {
       items: useLineRows(() => bill.lines) as unknown as PagedList<LineRow>['items'],
     },
 
-    modifyBatchNo: async (line: BillLine, batchNo: string) =>
-      (await hasSpread()) && batches.modifyBatchNo(line, batchNo),
+    async modifyBatchNo(line: BillLine, batchNo: string) {
+      if (props.isSpread) await bill.loadAll?.()
+      return batches.modifyBatchNo(line, batchNo)
+    },
 
     /** Opens the warehouse's batches for a line, with what the bill has of each. */
     async chooseBatches(line: BillLine) {
       // The choice is saved at once, and the lines are loaded anew.
       if (bill.isDtlModify) return toast(t('saveChanges', '请先保存修改的明细数据！'))
-      if (!(await hasSpread())) return
+      if (props.isSpread) await bill.loadAll?.()
       const own = bill.lines
         .filter(isOfSameSource(line))
         .filter((other) => other[batchKey] && other.rowStatus !== 'del')

@@ -50,6 +50,8 @@ export const regionFilter = <Q extends ApplicationQuery>(RouteName = 'cancelling
   const filter = areaFilter<Q & { opAreaId?: number[] }>('ouIds')
   return {
     ...(filter as unknown as PickFilter<Q>),
+    ids: 'opAreaIds',
+    names: 'opAreaIdsName',
     async request(query, context) {
       const asked = await filter.request(query as Q & { opAreaId?: number[] }, context)
       return asked && { ...asked, params: { ...asked.params, RouteName } }

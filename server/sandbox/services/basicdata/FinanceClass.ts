@@ -1,13 +1,12 @@
 import { among, fitting, like } from '../../engine/list'
 import { paged, service, type Fields } from '../../service'
 
-const classes = ['批发账户', '外贸账户', '道具账户', '物料账户', '专款账户', '保证金账户'].map((name, index) => ({
-  id: 901 + index,
-  code: `ZH${index + 1}`,
-  name,
-  fclassCode: `ZH${index + 1}`,
-  fclassName: name,
-}))
+/** The first of them has a code in which others are contained. */
+const names = ['活动账户', '批发账户', '外贸账户', '道具账户', '物料账户', '专款账户', '保证金账户']
+const classes = names.map((name, index) => {
+  const code = `ZH${index || 10}`
+  return { id: 900 + index, code, name, fclassCode: code, fclassName: name }
+})
 const list = (input: Fields) =>
   paged(
     fitting(classes, input, {

@@ -39,7 +39,7 @@ async function linesWith<H extends BillHeader>(
   return lines
 }
 
-/** The pieces of some goods in these lines. Goods without a line are unknown, unless the lines are all that the bill has. */
+/** The pieces of some goods in these lines. Goods without a line are unknown, unless the lines are all that the bill has: those of a search may not be. */
 function known(skuIds: number[], pieces: Pieces, totalQty: number): Pieces {
   const areAll = Object.values(pieces).reduce((sum, qty) => FLOAT_CALC.add(sum, qty), 0) === totalQty
   return Object.fromEntries(skuIds.flatMap((id) => (areAll || id in pieces ? [[id, pieces[id] ?? 0]] : [])))
@@ -53,7 +53,7 @@ export async function hadBefore<H extends BillHeader>(bill: Bill<H>, changes: Li
   return known(
     skuIds,
     piecesOf(saved, (line) => line.originQty),
-    bill.savedQty,
+    bill.searched ? NaN : bill.savedQty,
   )
 }
 
@@ -90,11 +90,12 @@ export async function findOnBill<H extends BillHeader>(
   const { add = [], upd = [], areScans } = changes
   const change = changeOf(changes, qtyKey)
   const skuIds = skusOf(change).filter((skuId) => change[skuId])
-  const lines = await linesWith(bill, now, skuIds)
+  // Also those whose pieces were there before, and have got their codes now.
+  const lines = await linesWith(bill, now, skusOf(change))
   const has = known(
     skuIds,
     piecesOf(lines, (line) => line[qtyKey]),
-    now.totalQty,
+    bill.searched ? NaN : now.totalQty,
   )
   const growth = skuIds.map((skuId) => ({ skuId, sent: change[skuId], before: had[skuId], now: has[skuId] }))
   const isGrown = (fits: (more: number, sent: number) => boolean, ifUnknown = false) =>
@@ -107,10 +108,15 @@ export async function findOnBill<H extends BillHeader>(
   const ofLines = () => lines.flatMap((line) => savedCodes(line, codesKey)).map((code) => code.productUniqueCode)
   const there = new Set(sentCodes.length && codesOnBill ? await codesOnBill(bill.header, skuIds) : ofLines())
   const codes = sentCodes.filter((code) => there.has(code))
-  /** A line may come with only some of its codes. */
-  const hasAllCodes = (skuId: number) =>
-    !!codesOnBill ||
-    lines.every((line) => line.skuId !== skuId || savedCodes(line, codesKey).length >= Number(line[qtyKey] || 0))
+  const isWhole = !bill.searched && lines.length >= now.totalCount
+  /** A line may come with only some of its codes, and one that wasn't read says nothing. */
+  function hasAllCodes(skuId: number) {
+    const own = lines.filter((line) => line.skuId === skuId)
+    const isRead = isWhole || own.length > 0
+    return (
+      !!codesOnBill || (isRead && own.every((line) => savedCodes(line, codesKey).length >= Number(line[qtyKey] || 0)))
+    )
+  }
   // A save is there as a whole or not at all, even if a colleague's pieces make its quantities right.
   const withoutCodes = sent
     .filter(({ skuId, uniqueCodes = [] }) => uniqueCodes.some((code) => !there.has(code)) && hasAllCodes(skuId))

@@ -105,15 +105,7 @@ export function useOwnChanges<H extends BillHeader>(bill: Bill<H>, amount: Ref<n
   /** A changed line may stand far down a long bill. */
   async function loadLines(ids: number[]) {
     const isMissing = (id: number) => !bill.lines.some((line) => line.id === id)
-    try {
-      while (ids.some(isMissing) && bill.lines.length < bill.totalCount) {
-        const { length } = bill.lines
-        await bill.loadDtlData()
-        if (bill.lines.length === length) return
-      }
-    } catch (error) {
-      showError(error)
-    }
+    if (ids.some(isMissing)) await bill.loadAll().catch(showError)
   }
 
   const codesOf = (those: BillLine[]) =>

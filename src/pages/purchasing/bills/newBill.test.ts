@@ -134,6 +134,18 @@ test('a supplier whose terms can’t be loaded isn’t taken: the order would ha
   expect(page.text()).not.toContain('欧风面料')
 })
 
+test('terms that had no answer when an order began are asked for once more by its save', async () => {
+  const silent = { 'OuManagement/Get': noConnection(), 'ContactSupplierManagement/GetContactDetail': noConnection() }
+  const answers = { ...replies('ScmPoManager'), 'ScmpoManager/Create': { id: 57 } }
+  await open('purchaseOrder', { id: 0, user: supplierUser, replies: { ...answers, ...silent } })
+  await page.settle()
+  Object.assign(page.replies, answers)
+  await page.tap('保存')
+  expect(page.sent('ScmpoManager/Create')).toMatchObject([
+    { currencyId: 1, exrateValue: 1, priceModeId: 21, billType: 1 },
+  ])
+})
+
 test('where services leave out empty lists, a new order has its supplier’s terms, and one without lines opens', async () => {
   const answers = { ...replies('ScmPoManager'), 'DataDictionary/GetDictItem': null, 'ScmPoManager/GetListByApp': {} }
   await open('purchaseOrder', { id: 0, user: supplierUser, replies: answers })

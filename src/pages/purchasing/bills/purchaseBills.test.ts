@@ -234,11 +234,14 @@ test('pieces scanned for a return-out have the discount of their line, also of o
   await open('purchaseStockOut', {
     replies: {
       ...replies(service),
-      [`${service}/GetListByApp`]: ({ fields }: { fields: { productCodeOrName: string } }) => ({
+      [`${service}/GetListByApp`]: ({ fields }: { fields: { skipCount: number } }) => ({
         ...lines(
-          { ...sku(1, 5), discount: 0.9 },
-          { ...sku(4, 1), discount: '***' },
-          ...(fields.productCodeOrName ? [below] : []),
+          ...(fields.skipCount
+            ? [below]
+            : [
+                { ...sku(1, 5), discount: 0.9 },
+                { ...sku(4, 1), discount: '***' },
+              ]),
         ),
         totalCount: 3,
       }),
@@ -348,10 +351,12 @@ test('one batch for many goods is saved with what was typed before', async () =>
   const {
     items: [found],
   } = lines({ ...sku(1, 5), batchNo: 'B1' }, sku(2, 4))
-  const answer = {
-    totalCount: 1,
-    items: [{ ...found, productDtl: found.productDtl.map((product) => ({ ...product, lotMgt: true })) }],
-  }
+  const shirts = found.productDtl.map((product) => ({ ...product, lotMgt: true }))
+  const trousers = { ...shirts[0], productId: 10, productCode: 'J1', productName: '长裤', skuDtl: [sku(3, 1)] }
+  const answer = ({ fields }: { fields: { skipCount: number } }) => ({
+    totalCount: 2,
+    items: [{ ...found, productDtl: fields.skipCount ? [trousers] : shirts }],
+  })
   await open('purchaseStockIn', { replies: stockIn({ 'InvPurchaseInManagement/GetListByApp': answer }) })
   await page.type('6900001', '6')
   await openMore('更多')
@@ -361,9 +366,31 @@ test('one batch for many goods is saved with what was typed before', async () =>
   await vi.waitFor(() =>
     expect(page.sent('InvPurchaseInManagement/CreateOrUpdateByApp')).toMatchObject([
       { detail: [{ id: 1, qty: 6 }] },
-      { detail: [{ id: 2, batchNo: 'B7' }] },
+      {
+        detail: [
+          { id: 2, batchNo: 'B7' },
+          // Further down than the user has scrolled.
+          { id: 3, batchNo: 'B7' },
+        ],
+      },
     ]),
   )
+})
+
+test('a search that finds nothing makes no bill look empty, and ends before goods come in', async () => {
+  const list = 'InvPurchaseInManagement/GetListByApp'
+  const answer = ({ fields }: { fields: { productCodeOrName: string } }) =>
+    fields.productCodeOrName ? { items: [], totalCount: 0 } : { ...lines(sku(1, 5)), totalCount: 3 }
+  await open('purchaseStockIn', { replies: stockIn({ [list]: answer }) })
+  const input = document.querySelector<HTMLInputElement>('.search input')!
+  input.value = '6900001'
+  input.form!.dispatchEvent(new Event('submit', { cancelable: true }))
+  await page.settle()
+  expect(page.text()).not.toContain('取来源数量')
+  await openMore('更多')
+  await page.tap('取来源数量')
+  await page.tap('确认获取来源单数量？', '取消', '扫描')
+  expect(page.sent(list).at(-1)).toMatchObject({ productCodeOrName: '' })
 })
 
 test.each([

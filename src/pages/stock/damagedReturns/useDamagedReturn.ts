@@ -3,7 +3,7 @@ import { call, showError } from '@/api'
 import { useBill } from '@/bills/bill'
 import { useEntries, usePipeline, useStockCheck, useTips } from '@/bills/goods'
 import { usePlace } from '@/bills/header'
-import type { BillLine } from '@/bills/lines'
+import { allLines, type BillLine } from '@/bills/lines'
 import { CHECK_SD0086, useDeletion, useReview } from '@/bills/review'
 import { toast, withLoading } from '@/platform'
 import { damagedReturn, returnLists, withPrice, type ReturnLine } from './damagedReturn'
@@ -48,13 +48,8 @@ export function useDamagedReturn() {
     },
 
     async getProductLines(productCode) {
-      const lines: BillLine[] = []
-      for (let total = 1; lines.length < total;) {
-        const page = await damagedReturn.fetchLines(bill.id, lines.length)
-        lines.push(...page.items)
-        total = page.items.length ? page.totalCount : 0
-      }
-      return lines
+      const { items } = await allLines((skip) => damagedReturn.fetchLines(bill.id, skip))
+      return items
         .filter((line) => line.productCode === productCode)
         .map((line) => ({ ...line, qty: Number(line.qty) }))
     },

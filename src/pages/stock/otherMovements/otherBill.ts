@@ -75,8 +75,8 @@ export const askLines = async ({ service, calls, linesBy }: OtherKind, { skuOrBa
     question,
   )
 
-async function fetchLines(kind: OtherKind, id: number, skipCount: number): Promise<LinePage> {
-  const { totals, ...page } = await askLines(kind, { id, skipCount })
+async function fetchLines(kind: OtherKind, id: number, skipCount: number, maxResultCount = 50): Promise<LinePage> {
+  const { totals, ...page } = await askLines(kind, { id, skipCount, maxResultCount })
   return {
     ...page,
     totalQty: Number(totals.qty ?? totals.inQty ?? 0),
@@ -181,7 +181,7 @@ export function otherBill(kind: OtherKind): BillKind<OtherHeader> {
     statusOf: (header) => header.status,
     creatorOf: (header) => header.createrId,
     fetchHeader: (id) => call.get('inventoryPort', `${service}/${calls.header}`, { id }),
-    fetchLines: (id, skip) => fetchLines(kind, id, skip),
+    fetchLines: (id, skip, take) => fetchLines(kind, id, skip, take),
     recent: (header, since) => recent(kind, header, since),
 
     check(header, lines, t) {

@@ -1,5 +1,5 @@
 import { call, type Text } from '@/api'
-import { useBill } from '@/bills/bill'
+import { openNew, useBill } from '@/bills/bill'
 import { sourceVerdict, useGoods, useSource, useTips } from '@/bills/goods'
 import { takeHeader, usePlace } from '@/bills/header'
 import { type BillLine, bulkQuantities, type UniqueSetting } from '@/bills/lines'
@@ -120,19 +120,15 @@ export function useOtherBill(kind: OtherKind) {
     },
   })
 
-  async function open() {
-    if (bill.id) return bill.loadData()
-    // After a reload its user has chosen already.
-    if (bill.isModify) return void (await bill.getSystemParams())
-    place.preset()
-    if (!(await bill.getSystemParams())) return
-    try {
-      Object.assign(bill.header, await typeNames(kind))
-    } catch (error) {
-      // The names can be chosen as well.
-      console.error(error)
-    }
-  }
+  const open = () =>
+    bill.id
+      ? bill.loadData()
+      : openNew(bill, async (isFresh) => {
+          if (isFresh) place.preset()
+          // The names can be chosen as well.
+          if ((await bill.getSystemParams()) && isFresh)
+            Object.assign(bill.header, await typeNames(kind).catch(console.error))
+        })
   void open()
   page.onShow(() => invModifyResult.take((edited) => takeHeader(bill, edited as typeof bill.header)))
 

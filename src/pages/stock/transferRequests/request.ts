@@ -56,8 +56,8 @@ export const askLines = async (question: LineQuestion) =>
     question,
   )
 
-async function fetchLines(id: number, skipCount: number): Promise<LinePage> {
-  const { totals, ...page } = await askLines({ id, skipCount })
+async function fetchLines(id: number, skipCount: number, maxResultCount = 50): Promise<LinePage> {
+  const { totals, ...page } = await askLines({ id, skipCount, maxResultCount })
   return { ...page, totalQty: Number(totals.qty ?? 0) }
 }
 

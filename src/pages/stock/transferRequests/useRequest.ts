@@ -1,10 +1,9 @@
 import { shallowRef } from 'vue'
-import { useBill } from '@/bills/bill'
+import { openNew, useBill } from '@/bills/bill'
 import { batchColumns, useForbiddenGoods, useTips } from '@/bills/goods'
 import { takeHeader } from '@/bills/header'
 import { useDeletion, useReview, type ReviewEvent } from '@/bills/review'
-import { tellFailure } from '@/components'
-import { toast, usePage, withLoading } from '@/platform'
+import { toast, usePage } from '@/platform'
 import { allocationPrint, printBill, type PrintRow } from '@/print'
 import type { SelectRow } from '@/select'
 import { billLocks } from './fieldLocks'
@@ -75,11 +74,10 @@ export function useRequest() {
     return mayDelete
   }
 
-  async function begin() {
+  async function begin(isFresh: boolean) {
     if (!(await bill.getSystemParams())) return
     partners.value = await partnerStocks(kind, scope)
-    // After a reload its user has chosen already.
-    if (bill.isModify) return
+    if (!isFresh) return
     const { values } = bill.parameters
     const sides = ownSides(ownSide(kind, values), values, scope, partners.value)
     if (values.KC0072 === '0') sides.out.ou = sides.in.ou = true
@@ -87,15 +85,7 @@ export function useRequest() {
     if (sides.in.stock) await header.getRceivingInfo()
   }
 
-  async function open() {
-    if (bill.id) return bill.loadData()
-    try {
-      // Nothing can be chosen before it is known who supplies the shop.
-      await withLoading(t('loading', '加载中'), begin)
-    } catch (error) {
-      tellFailure((bill.failed = error))
-    }
-  }
+  const open = () => (bill.id ? bill.loadData() : openNew(bill, begin))
   void open()
 
   page.onShow(() => setApplicationMainDataBack.take((edited) => takeHeader(bill, edited)))

@@ -39,7 +39,8 @@ export const transferReceipt: BillKind<ReceiptHeader> = {
   // Further on there is nothing to save, and the way back must stay open.
   isUnclaimed: ({ inCreatedBy, inBillStatus = '' }) => !inCreatedBy && ['', 0, 3].includes(inBillStatus),
   fetchHeader: transferRecord.header,
-  fetchLines: (id, skipCount) => transferRecord.lines({ id, skipCount, isMoveIn: true }),
+  fetchLines: (id, skipCount, maxResultCount = 50) =>
+    transferRecord.lines({ id, skipCount, maxResultCount, isMoveIn: true }),
 
   check(header, lines, t) {
     if (!header.outOuId) return t('PleaseBusinessOu', '请选择业务组织')

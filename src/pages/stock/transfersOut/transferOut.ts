@@ -96,7 +96,7 @@ export const transferOut: BillKind<TransferHeader> = {
   statusOf: (header) => header.outBillStatus,
   creatorOf: (header) => header.createrId,
   fetchHeader: transferRecord.header,
-  fetchLines: (id, skipCount) => transferRecord.lines({ id, skipCount }),
+  fetchLines: (id, skipCount, maxResultCount = 50) => transferRecord.lines({ id, skipCount, maxResultCount }),
   recent,
 
   check(header, lines, t) {

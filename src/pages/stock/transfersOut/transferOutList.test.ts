@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { refreshSet } from '@/changes'
 import { device, events } from '@/platform'
 import { customerUser, noConnection, officeUser, openPage, storeUser, type Replies } from '#test/openPage'
 import { storage } from '#test/storage'
@@ -212,6 +213,9 @@ test('the days of a search by remark can’t be taken away without the remark', 
 test('the bill that the list was opened for is asked for alone, until something else is asked', async () => {
   await open({}, '?id=57')
   expect(last()).toMatchObject({ Id: 57, OuId: 0, OutDateStart: '', BusinessStatus: [] })
+  refreshSet()
+  await page.settle()
+  expect(last()).not.toHaveProperty('Id')
   await page.tap('已调出')
   expect(last()).toMatchObject({ BusinessStatus: [3], OuId: 3 })
   expect(last()).not.toHaveProperty('Id')
@@ -225,7 +229,9 @@ test('a kind may begin with another tab and longer pages, and be opened for seve
     expect(last()).toMatchObject({ ...transferOutList.tabs[2].fields, MaxResultCount: 25 })
     page.close()
     await open({}, '?billCodeList=DB57,DB58')
-    expect(last()).toMatchObject({ BillCode: 'DB57,DB58' })
+    refreshSet()
+    await page.settle()
+    expect(page.sent(query).map(({ BillCode }) => BillCode)).toEqual(['DB57,DB58', 'DB57,DB58'])
     await page.tap('全部')
     expect(last()).toMatchObject({ BillCode: '', MaxResultCount: 25 })
   } finally {

@@ -1,12 +1,11 @@
 import { computed, shallowRef } from 'vue'
 import { call, GET_SYSTEM_PARAM, showError } from '@/api'
-import { transferRecord, useBill } from '@/bills/bill'
+import { openNew, transferRecord, useBill } from '@/bills/bill'
 import { useTips } from '@/bills/goods'
 import { takeHeader } from '@/bills/header'
 import { bulkQuantities } from '@/bills/lines'
 import { useDeletion, useReview, type ReviewEvent } from '@/bills/review'
-import { tellFailure } from '@/components'
-import { dialogs, usePage, withLoading } from '@/platform'
+import { dialogs, usePage } from '@/platform'
 import { printBill, transferOutPrint } from '@/print'
 import type { SelectRow } from '@/select'
 import { billLocks } from './fieldLocks'
@@ -86,24 +85,18 @@ export function useTransferOut() {
     return event !== 'audit' || goods.checkStock({}, { btnTxt: t('goToCheck', '继续审核'), hasAutoAdjust: false })
   }
 
-  async function open() {
-    if (bill.id) return bill.loadData()
-    try {
-      if (!(await bill.getSystemParams())) return
-      // The warehouses must be known before the user chooses one.
-      if (isQuick) stocks.value = await withLoading(t('loading', '加载中'), () => quickStocks(scope))
-      // After a reload its user has chosen already.
-      if (bill.isModify) return
-      const { values } = bill.parameters
-      const sides = ownSides(values, scope, stocks.value)
-      if (values.KC0072 === '0') sides.out.ou = sides.in.ou = true
-      header.preset(sides, scope)
-      if (scope.isStore && values.KC0025 === '1') await header.getRceivingInfo()
-      await header.getMoveType()
-    } catch (error) {
-      tellFailure((bill.failed = error))
-    }
+  async function begin(isFresh: boolean) {
+    if (!(await bill.getSystemParams())) return
+    if (isQuick) stocks.value = await quickStocks(scope)
+    if (!isFresh) return
+    const { values } = bill.parameters
+    const sides = ownSides(values, scope, stocks.value)
+    if (values.KC0072 === '0') sides.out.ou = sides.in.ou = true
+    header.preset(sides, scope)
+    if (scope.isStore && values.KC0025 === '1') await header.getRceivingInfo()
+    await header.getMoveType()
   }
+  const open = () => (bill.id ? bill.loadData() : openNew(bill, begin))
   void open()
 
   page.onShow(() => setInventoryPageBack.take((edited) => takeHeader(bill, edited)))

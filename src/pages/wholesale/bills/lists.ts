@@ -184,7 +184,6 @@ function filters(kind: SaleKind): Filter<Query>[] {
 
 /** Bills that others have named: they are shown whatever their day, organisation or customer. */
 const onlyThese = (Ids: string[]) => ({
-  BusinessStatus: 0,
   SaleOuId: [],
   SaleOuName: '',
   StockOuId: [],
@@ -213,6 +212,15 @@ export function saleList(kind: SaleKind): BillListKind<Query, ListedSale> {
     address: `pages/WholesaleApp/selectSource/selectSource?type=${type}`,
     isList: true,
   }
+  /** What users of a customer or a shop can't take back. */
+  const restrict = (asked: Query, { isCustomer, shop }: Scope) =>
+    Object.assign(asked, {
+      ...(isCustomer && {
+        CustomerId: [kept.ContactDetail.get()?.id],
+        CustomerName: kept.ContactDetail.get()?.contactName,
+      }),
+      ...(shop && movesStock(kind) && { StockId: [shop.stockId], StockName: shop.stockName }),
+    })
   const blank = { text: ['addBill', '手工新增'] as Text, address: `${pages.detail}?id=0` }
   return {
     pageKey,
@@ -221,17 +229,9 @@ export function saleList(kind: SaleKind): BillListKind<Query, ListedSale> {
     url: `${api}/GetList`,
     pageSize: 25,
     query: (scope) => query(kind, scope),
-    presets(asked, { scope, options }) {
-      if (scope.isCustomer)
-        Object.assign(asked, {
-          CustomerId: [kept.ContactDetail.get()?.id],
-          CustomerName: kept.ContactDetail.get()?.contactName,
-        })
-      if (scope.shop && movesStock(kind))
-        Object.assign(asked, { StockId: [scope.shop.stockId], StockName: scope.shop.stockName })
-      const chosen = options.text('ids').split(',').filter(Boolean)
-      if (chosen.length) Object.assign(asked, onlyThese(chosen))
-    },
+    presets: (asked, { scope }) => restrict(asked, scope),
+    several: (ids, { scope }) =>
+      restrict({ ...query(kind, scope), ...onlyThese(ids), ...tabsHere.at(-1)!.fields }, scope),
     // Change orders that are not in effect yet can't have the later states.
     tabs: withStates(tabsHere, pageKey === 'saleSoChange' ? states.slice(0, 4) : states),
     firstTab: tabsHere.length - 1,

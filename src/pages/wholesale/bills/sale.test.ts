@@ -1,3 +1,4 @@
+import { refreshSet } from '@/changes'
 import { afterEach, expect, test, vi } from 'vitest'
 import type { ScanRow } from '@/bills/questions'
 import { events } from '@/platform'
@@ -365,12 +366,15 @@ test('a message that names its bill by a code opens no new one', async () => {
 
 test('a product goes with all its sizes, also those below; a discount above 1 is refused in words', async () => {
   const below = { ...saved, id: 2, skuId: 101, barcode: '6900002' }
-  await open(57)
+  const all = [saved, below, { ...below, id: 3, productCode: 'D10' }]
+  await open(57, {
+    'SaleSo/GetSaleSoDtlList': ({ fields }: { fields: { skipCount: number } }) => ({
+      pagedResultDtoList: { items: fields.skipCount ? all.slice(1) : [saved], totalCount: 3 },
+      totalDto: {},
+    }),
+  })
   await page.tap('修改')
-  page.replies['SaleSo/GetSaleSoDtlList'] = {
-    pagedResultDtoList: { items: [saved, below, { ...below, id: 3, productCode: 'D10' }], totalCount: 3 },
-    totalDto: {},
-  }
+  expect(document.querySelectorAll('.editor-line')).toHaveLength(2)
   await page.type('数量 6900001', '1234567890')
   expect(page.text()).toContain('最多 9 位整数')
   await page.tap('删除商品', '删除')
@@ -458,6 +462,18 @@ test('the first tab of a list can be narrowed to one state of the review, and cu
       contactWorkPropertyId: -1,
     }),
   )
+})
+
+test('orders that another bill has led to stay listed through a change, until something else is asked for', async () => {
+  page = await openPage('pages/WholesaleApp/salesOrderDocuments/salesOrderDocumentsList?ids=57,58', {
+    replies: { ...replies, 'SaleSo/GetList': { pagedResultDtoList: { items: [], totalCount: 0 } } },
+  })
+  refreshSet()
+  await page.settle()
+  const found = { Ids: ['57', '58'], BillDateStart: '', SaleOuId: [], BusinessStatus: 0 }
+  expect(page.sent('SaleSo/GetList')).toMatchObject([found, found])
+  await page.tap('部分出库')
+  expect(page.sent('SaleSo/GetList').at(-1)).toMatchObject({ Ids: [], SaleOuId: [3], BusinessStatus: 2 })
 })
 
 test('an order without lines takes its first goods, though its service leaves out every empty list', async () => {

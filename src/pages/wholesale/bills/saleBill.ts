@@ -207,7 +207,7 @@ export interface Rules {
   /** The rows that a new bill asks for. */
   asked: () => RecordRow<SaleHeader>[]
   /** Only the lines with these goods are shown. */
-  searched?: () => string
+  searched: () => string
 }
 
 /** The first thing that keeps lines from being saved. */
@@ -239,7 +239,7 @@ export const saleBill = (kind: SaleKind, scope: Scope, rules: Rules): BillKind<S
   statusOf: (header) => header.status,
   creatorOf: (header) => header.createrId,
   fetchHeader: (id) => fetchHeader(kind, id),
-  fetchLines: (id, skip) => fetchLines(kind, id, skip, rules.searched?.()),
+  fetchLines: (id, skip, take) => fetchLines(kind, id, skip, rules.searched(), take),
   recent: (header, since) => recent(kind, header, since),
   buttonsFor: (status) =>
     SET_BUTTONS(status).filter(

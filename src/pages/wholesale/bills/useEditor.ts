@@ -41,8 +41,10 @@ export function useEditor(bill: Bill<SaleHeader>) {
   )
   return {
     editing,
-    edit(product: ProductGroup) {
-      editing.value = { product, lines: product.skuList.map((line) => ({ ...line })), before: asSaved(product) }
+    async edit(product: ProductGroup) {
+      const skuList = await bill.linesOf(product)
+      const lines = skuList.map((line) => ({ ...line }))
+      editing.value = { product: { ...product, skuList }, lines, before: asSaved(product) }
     },
   }
 }

@@ -1,6 +1,4 @@
-import { ref } from 'vue'
-import { showError } from '@/api'
-import { useBill, type Bill } from '@/bills/bill'
+import { openNew, useBill, type Bill } from '@/bills/bill'
 import { pendingChanges, useTips } from '@/bills/goods'
 import { getDefaultFinanceClass } from '@/bills/header'
 import type { BillLine, ProductGroup } from '@/bills/lines'
@@ -12,10 +10,9 @@ import { moreThanOrdered, orderedQty } from './editorColumns'
 import { newBillRows } from './headerRows'
 import { customerModifyResult, customerModifyData } from './kept'
 import type { SaleKind } from './kinds'
-import { GET_CUSTOMER_DATA } from './masterData'
-import { openNew } from './openNew'
+import { GET_CUSTOMER_DATA, GET_FINANCE_OU_BY_SALE_OU } from './masterData'
 import { write } from './prices'
-import { fetchLines, paramsChecker, saleBill } from './saleBill'
+import { paramsChecker, saleBill } from './saleBill'
 import { deliveryFrom, type SaleHeader } from './saleHeader'
 import { useActivity } from './useActivity'
 import { useAmounts } from './useAmounts'
@@ -29,13 +26,11 @@ export function useSaleBill(kind: SaleKind) {
   const page = usePage()
   const scope = useScope()
   const asked = newBillRows(kind, scope, () => bill.parameters.values)
-  /** Only these goods are shown. */
-  const searched = ref('')
   const bill: Bill<SaleHeader> = useBill(
     saleBill(kind, scope, {
       parameters: () => bill.parameters.values,
       asked: () => asked,
-      searched: () => searched.value,
+      searched: () => bill.searched,
     }),
   )
   const { t } = bill
@@ -53,7 +48,7 @@ export function useSaleBill(kind: SaleKind) {
     },
     hasAuditDialog: false,
     async before(event) {
-      const isEmpty = !bill.totalCount && !searched.value
+      const isEmpty = !bill.totalCount && !bill.searched
       if (isEmpty) toast(t('PleaseAddDetails', '请添加明细'))
       if (isEmpty) return false
       // An order beyond the stock is cut to it, or waits.
@@ -86,7 +81,12 @@ export function useSaleBill(kind: SaleKind) {
     // A message that names a bill by its code leads to none, and not to a new one.
     const isUnknown = Number.isNaN(page.query.number('id')) && !!page.query.text('id')
     bill.failed = isUnknown && new BlockedError(['noSuchBill', '没有找到这张单据'], 'back', 'empty')
-    if (!isUnknown) await openNew(bill, takeTerms)
+    if (isUnknown) return
+    await openNew(bill, async (isFresh) => {
+      // Its settings are those of whoever keeps the books.
+      if (isFresh) Object.assign(bill.header, await GET_FINANCE_OU_BY_SALE_OU(bill.header))
+      if ((await bill.getSystemParams()) && isFresh) await takeTerms()
+    })
   }
   void open()
 
@@ -98,13 +98,6 @@ export function useSaleBill(kind: SaleKind) {
   page.onShow(() => customerModifyResult.take(change))
 
   return {
-    searched,
-    /** Shows the lines of some goods alone; an empty text shows all. */
-    async search(text: string) {
-      if (bill.isModify || bill.isDtlModify) return toast(t('saveChanges', '请先保存修改的明细数据！'))
-      searched.value = text
-      await bill.loadOwn('all')
-    },
     bill,
     asked,
     goods,
@@ -139,7 +132,7 @@ export function useSaleBill(kind: SaleKind) {
     },
 
     /** Takes a product off with all its sizes, also those that have not come into sight. */
-    async goodsDel({ productCode }: ProductGroup) {
+    async goodsDel(product: ProductGroup) {
       if (!bill.isModifiable) return false
       if (bill.isDtlModify) toast(t('saveChanges', '请先保存修改的明细数据！'))
       if (
@@ -147,13 +140,7 @@ export function useSaleBill(kind: SaleKind) {
         !(await dialogs.destroy(t('ConfirmDeleteCurrentProduct', '确定删除当前商品?'), t('Delete', '删除')))
       )
         return false
-      try {
-        const { items } = await fetchLines(kind, bill.id, 0, productCode, 999)
-        return await bill.saveData({ del: items.filter((line) => line.productCode === productCode) })
-      } catch (error) {
-        showError(error)
-        return false
-      }
+      return bill.saveData({ del: await bill.linesOf(product) })
     },
 
     /** Opens all of the header, which comes back changed. */

@@ -17,7 +17,7 @@ import type { useSaleStock } from './useSaleStock'
 import { useSourceGoods } from './useSourceGoods'
 
 /** Without a customer and terms nothing has a price. */
-function mayAdd(bill: Bill<SaleHeader>) {
+async function mayAdd(bill: Bill<SaleHeader>) {
   const { t } = bill
   if (!bill.isModifiable) return false
   const { customerName, priceModeId } = bill.header
@@ -26,7 +26,8 @@ function mayAdd(bill: Bill<SaleHeader>) {
     (![11, 12].includes(Number(priceModeId)) && t('wrongPriceMode', '客户取价方式异常')) ||
     (bill.isDtlModify && t('saveChanges', '请先保存修改的明细数据！'))
   if (fault) toast(fault)
-  return !fault && (!!bill.id || isSound(bill))
+  // What comes in would not be seen below a search.
+  return !fault && (bill.id ? bill.search('') : isSound(bill))
 }
 
 /** How goods get onto a wholesale bill: typed, scanned, as batches, or from the bills that it was made of. */
@@ -161,7 +162,7 @@ export function useSaleGoods(kind: SaleKind, bill: Bill<SaleHeader>, checkStock:
     hasSource,
 
     async handleAddGoods() {
-      if (!mayAdd(bill)) return
+      if (!(await mayAdd(bill))) return
       const { header } = bill
       if (hasSource()) return void (await openSource())
       await entries.openAddDetail({
@@ -184,7 +185,7 @@ export function useSaleGoods(kind: SaleKind, bill: Bill<SaleHeader>, checkStock:
     },
 
     async openScanPage() {
-      if (!mayAdd(bill)) return
+      if (!(await mayAdd(bill))) return
       held.clear()
       const { stockOuId, stockId } = bill.header
       await entries.openScanPage({

@@ -119,6 +119,7 @@ export function useTransfers(kind: SaleKind, bill: Bill<SaleHeader>) {
 
   /** Whether anything is left to go on; a back end that doesn't say it decides by itself. */
   const hasMore = () =>
+    !!bill.searched ||
     bill.lines.length < bill.totalCount ||
     bill.lines.some((line: SaleLine) => !kind.openKey || line[kind.openKey] !== 0)
 

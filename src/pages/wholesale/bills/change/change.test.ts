@@ -86,7 +86,9 @@ const open = async (more: Replies = {}) =>
 
 test('further lines can be read after a reload, which leaves the header unasked', async () => {
   await open()
-  expect(await changeOrder({} as never, {} as never).fetchLines(5, 50)).toMatchObject({ items: [{ cancelQty: 4 }] })
+  expect(await changeOrder({} as never, { searched: () => '' } as never).fetchLines(5, 50)).toMatchObject({
+    items: [{ cancelQty: 4 }],
+  })
 })
 
 test('a new change order goes by whoever keeps the books of its organisation', async () => {

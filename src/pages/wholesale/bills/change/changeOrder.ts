@@ -96,8 +96,11 @@ export function changeOrder(scope: Scope, rules: Rules): BillKind<SaleHeader> {
   return {
     ...usual,
     fetchHeader: (id) => (header = usual.fetchHeader(id)),
-    async fetchLines(id, skip) {
-      const [{ items, ...page }, now] = await Promise.all([usual.fetchLines(id, skip), header ?? usual.fetchHeader(id)])
+    async fetchLines(id, skip, take) {
+      const [{ items, ...page }, now] = await Promise.all([
+        usual.fetchLines(id, skip, take),
+        header ?? usual.fetchHeader(id),
+      ])
       return { ...page, items: items.map((line) => readLine(line, now)) }
     },
     check(now, lines, t) {

@@ -1,7 +1,7 @@
-import { ref } from 'vue'
 import { showError } from '@/api'
-import { useBill, type Bill } from '@/bills/bill'
+import { openNew, useBill, type Bill } from '@/bills/bill'
 import { usePipeline } from '@/bills/goods'
+import type { ProductGroup } from '@/bills/lines'
 import { isSound, useReview } from '@/bills/review'
 import { FLOAT_CALC, GetDateTime } from '@/common'
 import { dialogs, toast, usePage } from '@/platform'
@@ -15,11 +15,10 @@ import {
   type SourceChoice,
 } from '../kept'
 import { kinds } from '../kinds'
-import { openNew } from '../openNew'
+import { GET_FINANCE_OU_BY_SALE_OU } from '../masterData'
 import type { SaleHeader } from '../saleHeader'
 import { sourceQuestion } from '../sourceQuestion'
 import { useActivity } from '../useActivity'
-import { fetchLines } from '../saleBill'
 import { useTransfers } from '../useTransfers'
 import { changedLines, changeOrder, withCancelQty, type ChangeLine } from './changeOrder'
 
@@ -30,13 +29,11 @@ export function useChangeOrder() {
   const page = usePage()
   const scope = useScope()
   const asked = newBillRows(kind, scope, () => bill.parameters.values)
-  /** Only these goods are shown. */
-  const searched = ref('')
   const bill: Bill<SaleHeader> = useBill(
     changeOrder(scope, {
       parameters: () => bill.parameters.values,
       asked: () => asked,
-      searched: () => searched.value,
+      searched: () => bill.searched,
     }),
   )
   const { t } = bill
@@ -53,13 +50,19 @@ export function useChangeOrder() {
     },
     hasAuditDialog: false,
     async before() {
-      const isEmpty = !bill.totalCount && !searched.value
+      const isEmpty = !bill.totalCount && !bill.searched
       if (isEmpty) toast(t('PleaseAddDetails', '请添加明细'))
       return !isEmpty
     },
   })
 
-  const open = () => (bill.id ? bill.loadData() : openNew(bill))
+  const open = () =>
+    bill.id
+      ? bill.loadData()
+      : openNew(bill, async (isFresh) => {
+          if (isFresh) Object.assign(bill.header, await GET_FINANCE_OU_BY_SALE_OU(bill.header))
+          await bill.getSystemParams()
+        })
   void open()
 
   function change(fields: Partial<SaleHeader>) {
@@ -75,7 +78,8 @@ export function useChangeOrder() {
   }
 
   /** The same quantity for all sizes, as far as there is so much left of each. */
-  function setEach(lines: ChangeLine[], qty: number) {
+  async function setEach(product: ProductGroup, qty: number) {
+    const lines: ChangeLine[] = await bill.linesOf(product)
     const left = (line: ChangeLine) => Number(line.surplusQty ?? qty)
     const short = lines.filter((line) => left(line) < qty)
     if (short.length) toast(t('lessLeft', '{0} 个规格的剩余数量不足 {1}，按剩余数量取消', short.length, qty))
@@ -95,8 +99,8 @@ export function useChangeOrder() {
       })
     }
     try {
-      const { items }: { items: ChangeLine[] } = bill.id ? await fetchLines(kind, bill.id, 0, '', 9999) : { items: [] }
-      const fresh = selection.filter((row) => !items.some(({ soDtlId }) => Number(soDtlId) === Number(row.id)))
+      const known: ChangeLine[] = await bill.loadAll()
+      const fresh = selection.filter((row) => !known.some(({ soDtlId }) => Number(soDtlId) === Number(row.id)))
       if (fresh.length < selection.length) toast(t('alreadyOnBill', '单据中已有的商品没有重复添加'))
       if (fresh.length) await bill.saveData({ add: changedLines(fresh, bill.header) })
     } catch (error) {
@@ -109,13 +113,7 @@ export function useChangeOrder() {
   })
 
   return {
-    searched,
     setEach,
-    async search(text: string) {
-      if (bill.isModify || bill.isDtlModify) return toast(t('saveChanges', '请先保存修改的明细数据！'))
-      searched.value = text
-      await bill.loadOwn('all')
-    },
     bill,
     asked,
     review,
@@ -135,7 +133,7 @@ export function useChangeOrder() {
         (!bill.header.customerName && t('chooseClientFirst', '请先选择客户')) ||
         (bill.isDtlModify && t('saveChanges', '请先保存修改的明细数据！'))
       if (fault) return toast(fault)
-      if (!bill.id && !isSound(bill)) return
+      if (!(bill.id ? await bill.search('') : isSound(bill))) return
       await page.openWith(
         selectSourceConfig,
         sourceQuestion(kind, bill.header),

@@ -67,11 +67,11 @@ export function useCandidates() {
     usePagedList<Candidate, SourceQuery>({
       pageSize: 25,
       query: question,
-      fetch: ({ skip, signal, query }) =>
+      fetch: ({ skip, take, signal, query }) =>
         call.post<PageOfRows<Candidate>>(
           kind.service,
           `${kind.api}/${method}`,
-          query.BillCode1 ? query : { ...query, SkipCount: skip, MaxResultCount: 25 },
+          query.BillCode1 ? query : { ...query, SkipCount: skip, MaxResultCount: take },
           { signal },
         ),
     })
@@ -114,6 +114,16 @@ export function useCandidates() {
 
   const isChosen = (rows: Candidate[]) => rows.length > 0 && rows.every((row) => chosen.value.has(row.id))
 
+  /** Ticks rows together, or takes their ticks away. */
+  function toggle(rows: Candidate[]) {
+    const now = new Map(chosen.value)
+    const isOff = isChosen(rows)
+    for (const row of rows)
+      if (isOff) now.delete(row.id)
+      else now.set(row.id, row)
+    chosen.value = now
+  }
+
   return Object.assign(state, {
     t,
     kind,
@@ -127,14 +137,18 @@ export function useCandidates() {
     isFolded: (key: string) => folded.value.has(key),
     fold: (key: string) => void (folded.value.delete(key) || folded.value.add(key)),
 
-    /** Ticks rows together, or takes their ticks away. */
-    toggle(rows: Candidate[]) {
-      const now = new Map(chosen.value)
-      const isOff = isChosen(rows)
-      for (const row of rows)
-        if (isOff) now.delete(row.id)
-        else now.set(row.id, row)
-      chosen.value = now
+    toggle,
+    /** The same with all lines of a product, also those that have not come into sight. */
+    async toggleProduct({ billCode, productId }: Candidate) {
+      await withLoading(t('loading', '加载中'), async () => {
+        // A service may give fewer than it was asked for.
+        for (let length = -1; lines.hasMore.value && lines.items.value.length > length;) {
+          ;({ length } = lines.items.value)
+          await lines.loadAll()
+        }
+      })
+      if (lines.failed.value) return
+      toggle(lines.items.value.filter((row) => row.billCode === billCode && row.productId === productId))
     },
 
     search(code: string) {

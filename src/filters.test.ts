@@ -1,0 +1,117 @@
+import { readdirSync, readFileSync } from 'node:fs'
+import { dirname } from 'node:path'
+import { expect, test, vi } from 'vitest'
+import { ReportedError } from '@/api'
+import { DEEP_CLONE } from '@/common'
+import { chosenIn, type PickFilter } from '@/lists'
+import type { SelectRequest, SelectRow, TreeSelectRequest } from '@/select'
+import { openPage } from '#test/openPage'
+
+type Query = Record<string, unknown>
+type Filter = PickFilter<Query>
+/** The filters of a page, as it gives them to its sheet. */
+interface Sheet {
+  filters: Filter[]
+  sheet: { draft: Query; openFilters?: () => Promise<void> }
+  picks: { pick: (filter: Filter) => Promise<void>; isLocked: (filter: Filter) => boolean }
+}
+const sheets: Sheet[] = []
+vi.mock('./lists/useFilterPicks', async (load) => {
+  const { useFilterPicks } = await load<{ useFilterPicks: (...given: unknown[]) => Sheet['picks'] }>()
+  return {
+    useFilterPicks(filters: Filter[], sheet: Sheet['sheet'], ...given: unknown[]) {
+      const picks = useFilterPicks(filters, sheet, ...given)
+      sheets.push({ filters: filters.filter(({ kind }) => kind === 'pick'), sheet, picks })
+      return picks
+    },
+  }
+})
+
+/** What the select page is asked for, and who takes its answer. */
+interface Opened {
+  request: SelectRequest | TreeSelectRequest
+  answer: (rows: SelectRow[]) => unknown
+}
+let asked: Opened | undefined
+vi.mock('./select/usePicks', () => ({
+  usePicks(takers: Record<string, (rows: SelectRow[]) => unknown>) {
+    const pick = (request: SelectRequest) => void (asked = { request, answer: (rows) => takers[request.key](rows) })
+    return { pick, pickInTree: pick }
+  },
+}))
+
+/** A record that has whatever field is read. */
+const record = (id: number) =>
+  new Proxy<SelectRow>({}, { get: (_row, field) => (/name$/i.test(String(field)) ? `名${id}` : id) })
+const tickedIn = ({ ticked, selected }: SelectRequest & TreeSelectRequest) => ticked ?? (selected ? [selected] : [])
+
+/** Opens the filter: what is in force is ticked, and stays as it is when it is confirmed. */
+async function confirmUnchanged({ sheet, picks }: Sheet, filter: Filter): Promise<Opened | undefined> {
+  asked = undefined
+  await picks.pick(filter)
+  if (!asked) return undefined
+  const { request, answer } = asked as Opened
+  const before = DEEP_CLONE(sheet.draft)
+  const ticked = tickedIn(request as never)
+  expect(ticked).toHaveLength(chosenIn(before, filter).length)
+  await answer(
+    'label' in request ? chosenIn(before, filter).map(({ id: key, name }) => ({ key, name })) : (ticked as SelectRow[]),
+  )
+  expect(sheet.draft).toEqual(before)
+  return { request, answer }
+}
+
+const pagesWithLists = Object.entries(
+  import.meta.glob<{ route: string }[]>('./pages/**/routes.ts', { eager: true, import: 'default' }),
+)
+  .filter(([file]) => {
+    const folder = `${import.meta.dirname}/${dirname(file)}`
+    const sources = readdirSync(folder, { recursive: true, encoding: 'utf8' }).filter((name) =>
+      /\.(vue|ts)$/.test(name),
+    )
+    return sources.some((name) =>
+      /ListKind|useList\(|FilterPicks|BillList|purchaseList/.test(readFileSync(`${folder}/${name}`, 'utf8')),
+    )
+  })
+  .flatMap(([, routes]) => routes.map(({ route }) => route))
+
+test('each filter ticks what is in force, keeps what is confirmed unchanged, and can be emptied unless it is required', async () => {
+  // Some of the pages say that nobody has opened them with their record.
+  for (const say of ['warn', 'error', 'log'] as const) vi.spyOn(console, say).mockReturnValue()
+  const faults: unknown[] = []
+  let tried = 0
+  for (const route of pagesWithLists) {
+    sheets.splice(0)
+    const page = await openPage(route)
+    for (const one of sheets) {
+      await one.sheet.openFilters?.()
+      const free = one.filters.filter((filter) => !one.picks.isLocked(filter))
+      /** Some load their choices first, and nobody answers here. */
+      const each = async (filters: Filter[], use: (filter: Filter, opened: Opened) => Promise<void>) => {
+        for (const filter of filters)
+          try {
+            const opened = await confirmUnchanged(one, filter)
+            if (opened) await use(filter, opened)
+          } catch (error) {
+            if (!(error instanceof ReportedError)) faults.push([route, filter.label[1], error])
+          }
+      }
+      await each(free, async (filter, { request, answer }) => {
+        const chosen = request.multiple ? [record(71), record(72)] : [record(71)]
+        await answer(chosen)
+        expect(chosenIn(one.sheet.draft, filter)).toHaveLength(chosen.length)
+        await confirmUnchanged(one, filter)
+        tried++
+      })
+      await each(free.reverse(), async (filter, { request, answer }) => {
+        expect(!!request.mayEmpty).toBe(!filter.required)
+        if (!request.mayEmpty) return
+        await answer([])
+        expect(chosenIn(one.sheet.draft, filter).filter(({ id }) => Number(id) > 70)).toEqual([])
+      })
+    }
+    page.close()
+  }
+  expect(faults).toEqual([])
+  expect(tried).toBeGreaterThan(200)
+}, 300_000)
