@@ -135,6 +135,17 @@ test('an audit tells the sending side, and asks for a word first', async () => {
   expect(sent('AuditBatch')).toMatchObject([{ ids: [57], checkResult: 1 }])
 })
 
+test('what waits is listed whatever its day and state, for whoever comes from the to-dos', async () => {
+  const list = `${out}/QueryMoveInoutData`
+  page = await openPage('pages/inv/toDoList/toDoList', {
+    user: storeUser,
+    storage: { CurrentShop },
+    replies: { ...usual, [list]: { items: [], totalCount: 0 } },
+  })
+  await page.stack.open('/pages/inv/transferReceipt/transferReceiptList?all=true')
+  await vi.waitFor(() => expect(page.sent(list)).toMatchObject([{ status: [], outDateStart: '', outDateEnd: '' }]))
+})
+
 test('a receipt that came filled in is emptied before its goods are scanned', async () => {
   const lines = (inQty: number) => ({
     pagedResultDtoList: { items: [{ ...shirt, inQty }], totalCount: 1 },
