@@ -83,14 +83,15 @@ export function useRecord() {
     return stranger ? { sound: 'error', title: stranger, note: code } : undefined
   }
 
-  const find = async (code: string) => (await findGoods({ stockId: device.value!.stockId, BarCode: code })).items
   const codes = useCodes({
-    // While the record loads, nobody can tell yet what is at fault.
-    lookUp: async (code) => (!record.value || faultOf(code) ? undefined : find(code)),
-    async take(found, code): Promise<CodeAnswer> {
+    async lookUp(code) {
+      // Scanned while the record loads, a piece is looked up once it is there.
+      await loaded
+      return faultOf(code) ? [] : (await findGoods({ stockId: device.value!.stockId, BarCode: code })).items
+    },
+    take(items, code): CodeAnswer {
       const fault = faultOf(code)
       if (fault) return fault
-      const items = found ?? (await find(code))
       const goods = rowWith(items, 'barcode', code) ?? items.at(0)
       if (!goods) return { sound: 'error', title: t('goodsNotFound', '没有找到该商品'), note: code }
       const line = wantingLine(record.value!.dtls, code)!
@@ -123,7 +124,12 @@ export function useRecord() {
     return true
   }
 
-  page.onShow(() => loadData(() => !isCounted.value))
+  let loaded: Promise<void> | undefined
+  page.onShow(() => {
+    const loading = loadData(() => !isCounted.value)
+    loaded ??= loading
+    return loading
+  })
 
   async function reload() {
     if (

@@ -68,13 +68,12 @@ export function useBoxCodes({ t, state, loading, boxes, order }: Packing) {
     return opened()
   }
 
-  const codes = useCodes<ScannedSku | null | undefined, boolean>({
+  const codes = useCodes<ScannedSku | null | undefined, { isAntiScan: boolean }>({
     // Pieces of the same goods are scanned one right after the other.
     antiRepeatWindow: 300,
-    // Whether the piece is taken out again is said before it is scanned.
-    context: () => state.isAntiScan,
+    context: () => ({ isAntiScan: state.isAntiScan }),
     lookUp: async (code) => (expects.value === 'goods' && !isSealed(state.boxInfo) ? lookUp(code) : undefined),
-    async take(found, code, isAntiScan) {
+    async take(found, code, { isAntiScan }) {
       if (expects.value === 'order') {
         await order.enter(code)
         return (
@@ -85,9 +84,8 @@ export function useBoxCodes({ t, state, loading, boxes, order }: Packing) {
           }
         )
       }
-      // The box was sealed while the piece was looked up.
-      if (expects.value === 'box' && found) return refusal(t('enterBoxFirst', '请先录入箱号'), code)
-      if (expects.value === 'box') return boxCodeEnter(code)
+      // A piece that was scanned while its box was sealed names no box.
+      if (expects.value === 'box') return found ? refusal(t('enterBoxFirst', '请先录入箱号'), code) : boxCodeEnter(code)
       if (!isSealed(state.boxInfo)) return takeGoods(found === undefined ? await lookUp(code) : found, code, isAntiScan)
       // A sealed box takes nothing more, but another may be looked at.
       const box = await findBox(state.orderInfo!.id, code)
