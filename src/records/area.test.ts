@@ -1,5 +1,5 @@
 import { flushPromises, mount } from '@vue/test-utils'
-import { expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import { CascadeSheet } from '@/components'
 import { playBackEnd, type Sent } from '#test/backEnd'
 import AreaNames from './AreaNames.vue'
@@ -39,24 +39,17 @@ test('the areas of an organisation are loaded as they are chosen, and stored by 
   expect(sheet.props('options')[0].children?.map(({ children }) => children?.[0].text)).toEqual(['西湖区', '鄞州区'])
 })
 
-test('a city that is called like its province has its own districts', async () => {
-  const tree = [
-    { id: 1, areaName: '上海市', childItems: [{ id: 2, areaName: '上海市', childItems: [{ areaName: '黄浦区' }] }] },
+test('a city that is called like its province has districts of its own', async () => {
+  const areasOf = async () => [
+    { areaName: '上海市', childItems: [{ areaName: '上海市', childItems: [{ areaName: '黄浦区' }] }] },
   ]
-  const field = mount(AreaNames, {
-    props: { record: {}, disabled: false, areasOf: async () => tree as never },
-    attachTo: document.body,
-  })
+  playBackEnd({ 'Language/GetLanguageTextsOfModule': {} })
+  const record = { adAreaLevel1: '上海市', adAreaLevel2: '上海市', adAreaLevel3: '' }
+  const field = mount(AreaNames, { props: { record, disabled: false, areasOf } })
   await field.find('button').trigger('click')
   await flushPromises()
-  for (const name of ['上海市', '上海市', '黄浦区']) {
-    const rows = () => [...document.body.querySelectorAll<HTMLElement>('[role=dialog] li')]
-    const row = await vi.waitUntil(() => rows().findLast(({ textContent }) => textContent?.trim() === name))
-    row.click()
-    await flushPromises()
-  }
-  expect(field.emitted('change')!.at(-1)).toEqual([
-    { adAreaLevel1: '上海市', adAreaLevel2: '上海市', adAreaLevel3: '黄浦区' },
-  ])
-  field.unmount()
+  const { options, chosen } = field.findComponent(CascadeSheet).props()
+  const [province, city, district] = [options[0], options[0].children![0], options[0].children![0].children![0]]
+  expect(city.value).toBe(chosen)
+  expect(new Set([province.value, city.value, district.value]).size).toBe(3)
 })

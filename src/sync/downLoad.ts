@@ -1,6 +1,7 @@
 import { call, ServerError, showError, withLists } from '@/api'
 import { serverTime } from '@/common'
 import { insertSql, tableSchemas } from '@/localdb'
+import { wording } from '@/platform'
 import { kept, state } from '@/store'
 import { calcGlobalProgress, EACH_PAGE, persistTaskCache } from './downloadTaskHelpers'
 import { resourceOf, type Kind } from './kinds'

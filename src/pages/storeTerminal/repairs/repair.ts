@@ -99,6 +99,7 @@ const rows = (): RecordRow<Repair>[] => {
           operatingStatus: 2,
           status: 1,
           shopWorkPropertyid: [1, 5],
+          customerSupplierId: ownCustomer(),
           SkipCount: 0,
           MaxResultCount: 99_999_999,
         },
