@@ -95,7 +95,6 @@ const rows = (): RecordRow<Repair>[] => {
         params: {
           routeName: 'RepairBill',
           ouIds: [ouId],
-          customerSupplierId: ownCustomer(),
           operatingStatus: 2,
           status: 1,
           shopWorkPropertyid: [1, 5],
