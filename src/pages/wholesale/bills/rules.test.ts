@@ -4,6 +4,7 @@ import type { ScanRow } from '@/bills/questions'
 import { GET_DAY } from '@/common'
 import type { RecordRow } from '@/records'
 import type { Scope } from '@/store'
+import { untoldRows } from '#test/headerFacts'
 import { goodsModifyCols } from './editorColumns'
 import { headerRows } from './headerRows'
 import type { Candidate } from './kept'
@@ -198,3 +199,13 @@ test('what can be typed follows the modes, the rights and the source', () => {
   for (const amountComputationModeId of [0, 1, 2])
     expect(typable('soldOrder', { amountComputationModeId }, undefined, {}, true)).toEqual(['qty'])
 })
+
+test.each(Object.values(kinds))(
+  'a colleague’s change of any field of a $pageKey is told before it is reviewed',
+  (kind) => {
+    const scope = { isStore: false } as Scope
+    const rules = { parameters: () => ({}), asked: () => [], searched: () => '' }
+    const rows = headerRows(kind, { parameters: {}, scope, hasOus: true })
+    expect(untoldRows(saleBill(kind, scope, rules), rows as never)).toEqual([])
+  },
+)
