@@ -24,7 +24,7 @@ const setupOf = (path, source) =>
     ? source
     : (source.match(/^export function use[A-Z][^]*?^}/gm) ?? []).join('\n').replace(/^ {2}/gm, '')
 /** Rooms that read no texts of a pack, and papers, which are printed in Chinese. */
-const without = /^(platform|common|store|localdb|print\/template|pages\/dev)\//
+const without = /^(platform|common|store|localdb|print\/template(?!\/render)|pages\/dev)\//
 
 /** Who reads a pack says everything through it. */
 const readsPack = /\buseTexts\((?!\))|\buse\w+Texts\(|\bTranslate\b|\{[^{}]*\bt\b[^{}]*\} = /
@@ -52,6 +52,25 @@ function withoutKey(path, source) {
     .map(({ text, line }) => `src/${path}:${line}: "${text}"`)
 }
 
+/** What these say is translated wherever they are called: as data, or as a whole sentence that is its own key. */
+const says = /\b(?:toast|dialogs\.\w+|showError|new ServerError)\(/g
+
+/** The Chinese that messages say without any English. */
+function unsaidInEnglish(path, source, english) {
+  if (path.startsWith('pages/dev/') || fixed[path] === 'all') return []
+  const bare = source.replace(/^\s*\/\/.*|\s\/\/ .*/gm, (found) => found.replace(/./g, ' '))
+  return [...bare.matchAll(says)].flatMap(({ 0: call, index }) => {
+    const begin = index + call.length
+    let end = begin
+    for (let open = 1; open && end < bare.length; end++) open += { '(': 1, ')': -1 }[bare[end]] ?? 0
+    const said = patterns.reduce((text, pattern) => text.replace(pattern, ''), bare.slice(begin, end))
+    return [...said.matchAll(/(['"`])((?:(?!\1).)*\p{Script=Han}(?:(?!\1).)*)\1/gsu)]
+      .map(([, , text]) => text.replaceAll('\\n', '\n'))
+      .filter((text) => !(text in english) && !usualWords.includes(text) && !fixed[path]?.includes(text))
+      .map((text) => `src/${path}:${source.slice(0, index).split('\n').length}: "${text}"`)
+  })
+}
+
 /** Where a feature's texts stand: it has a file of its own, so that nobody's change meets another's. */
 function fileOf(path) {
   const [room] = path.split('/')
@@ -64,6 +83,8 @@ function fileOf(path) {
 const tooEarly = []
 /** Chinese without a key, where everything else has one. */
 const untold = []
+/** Chinese in messages, which may come from any room. */
+const onlyChinese = []
 /** All that the app says. */
 let sources = ''
 /** What the code asks of the packs: the key, its Chinese text and the file it belongs to. */
@@ -75,6 +96,7 @@ function askedFor() {
     if (!/(?<!\.test)\.(ts|vue)$/.test(path)) continue
     const source = read(join('src', path))
     sources += source
+    onlyChinese.push(...unsaidInEnglish(path, source, english))
     if (without.test(path)) continue
     // What shows before anybody has signed in has its English in the app.
     if (/useTexts\(\)|useSignIn/.test(source) || path.endsWith('signInTexts.ts')) continue
@@ -118,7 +140,9 @@ const english = { ...inPacks, ...inApp }
 const twice = Object.keys(inApp).filter((key) => key in inPacks)
 const asked = askedFor()
 /** What rooms without a pack say is its own key. */
-const unsaid = Object.keys(english).filter((key) => /\p{Script=Han}/u.test(key) && !sources.includes(key))
+const unsaid = Object.keys(english).filter(
+  (key) => /\p{Script=Han}/u.test(key) && !sources.includes(key.replaceAll('\n', '\\n')),
+)
 const missing = [...asked].filter(([key]) => !(key in english))
 const faulty = [...asked].filter(
   ([key, { text }]) => text && english[key] && !text.includes('${') && !fits(text, english[key]),
@@ -128,13 +152,17 @@ for (const key of twice)
   console.error(`${key}: stands in ${own} and in ${chains}, where only what chains have in their packs belongs`)
 for (const [key, { text }] of faulty) console.error(`${key}: "${english[key]}" has other gaps than "${text}"`)
 if (untold.length) console.error(`Chinese in every language: t('key', '…') translates it.\n  ${untold.join('\n  ')}\n`)
+if (onlyChinese.length)
+  console.error(
+    `Messages without English: ${own}/said.json has it by the sentence. With values a message is data: ['key', '… {0}', value].\n  ${onlyChinese.join('\n  ')}\n`,
+  )
 if (process.argv.includes('--check')) {
   for (const [key, { text }] of missing) console.error(`${key}: no English for "${text}"`)
   if (missing.length) console.error('\nnpm run texts adds them; then look at the wording.')
   for (const line of tooEarly)
     console.error(`${line}\n  reads its text once, though its pack may come later: computed() follows it.`)
   for (const text of unsaid) console.error(`"${text}": nobody says this any more.`)
-  process.exit([twice, missing, faulty, untold, tooEarly, unsaid].some(({ length }) => length) ? 1 : 0)
+  process.exit([twice, missing, faulty, untold, onlyChinese, tooEarly, unsaid].some(({ length }) => length) ? 1 : 0)
 }
 for (const [key, { text, file }] of missing) {
   const pack = packs.get(file) ?? packs.set(file, {}).get(file)

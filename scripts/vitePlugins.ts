@@ -54,11 +54,15 @@ export const sandbox = (): Plugin => ({
   },
 })
 
-/** For the built app when another server delivers it. */
+/** The day before the build, wherever a device is: one whose clock is earlier is wrong. */
+const built = () => new Date(Date.now() - 86_400_000).toISOString().slice(0, 10)
+
+/** For the built app: what it may load when another server delivers it, and its age. */
 export const contentPolicy = (): Plugin => ({
   name: 'content-policy',
   apply: 'build',
   transformIndexHtml: () => [
+    { tag: 'meta', attrs: { name: 'built', content: built() }, injectTo: 'head' },
     { tag: 'meta', attrs: { 'http-equiv': 'Content-Security-Policy', content: pagePolicy }, injectTo: 'head-prepend' },
   ],
 })

@@ -1,28 +1,39 @@
 import { Dice } from './book/dice'
 import { parameters } from './engine/parameters'
+import { waysToPay } from './till/tills'
 import type { World } from './world'
 
 /** Settings in which chains differ, each with the values worth a try. An empty one was never set. */
 const settings: Record<string, string[]> = {
+  CG0012: ['1'],
+  KC0023: ['1'],
+  KC0025: ['1'],
+  KC0072: ['0'],
+  KC0080: ['1'],
+  Sys0084: ['0', '1'],
+  SC0002: ['1'],
   SD0007: ['1'],
   SD0010: ['1'],
   SD0011: ['0'],
   SD0025: ['1', '2'],
   SD0026: ['1', '2'],
   SD0027: ['0', '1'],
+  SD0030: ['1'],
   SD0033: ['2', '4'],
   SD0040: ['1'],
   SD0041: ['0'],
   SD0043: ['0'],
   SD0045: ['0'],
+  SD0050: ['1'],
   SD0058: ['3', '1'],
   SD0078: ['1'],
+  SD0087: ['0', ''],
   SD0093: ['1'],
   SD0157: ['1'],
   SD0173: ['1'],
   SD0195: ['1'],
-  SC0002: ['1'],
-  SD0050: ['1'],
+  SD0206: ['1'],
+  SD0214: ['1'],
 }
 
 /** What else differs. */
@@ -30,6 +41,8 @@ const others: Record<string, (world: World) => unknown> = {
   'a small chain': ({ accounts }) => accounts.forEach((account) => (account.versionType = 2)),
   'fixed prices': ({ accounts }) =>
     accounts.forEach((account) => (account.lacks = ['ChangeDiscountSales', 'ChangeAmountSales'])),
+  'no cash': (world) => waysToPay(world).delete(0),
+  'no coupons and points': (world) => [5, 6].forEach((kind) => waysToPay(world).delete(kind)),
 }
 
 /**

@@ -313,3 +313,15 @@ test('a clock that was ahead and has been set right is believed again, also with
     expect((await import('@/common')).serverTime().toISOString()).toContain(server)
   }
 })
+
+test('a device whose clock has fallen back by years reads that, and nothing about the network', async () => {
+  const meta = Object.assign(document.createElement('meta'), { name: 'built', content: '2026-12-24' })
+  document.head.append(meta)
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2021-01-01T04:00:00Z') })
+  playBackEnd({ 'Ou/Get': noConnection() })
+  expect(await failure(call.get('basicPort', 'Ou/Get'))).toMatchObject({
+    message: expect.stringContaining('2021-01-01'),
+  })
+  meta.remove()
+  expect(await failure(call.get('basicPort', 'Ou/Get'))).toMatchObject({ message: '网络连接异常！' })
+})

@@ -1,4 +1,5 @@
 import { toast, type HttpReply } from '@/platform'
+import { clockFault } from './clockFault'
 import { askerOf, refused, type AskedBy } from './askers'
 import { config } from './environment'
 import { messageOf, ownWords, ReportedError, ServerError } from './errors'
@@ -127,7 +128,7 @@ function judged(reply: HttpReply, { as, quiet }: RequestOptions, signInAgain: ()
   if (status in failures || status >= 500 || wasUnheard) {
     const [key, fallback] = failures[status] ?? failures[500]
     // A gateway that is closed may say why.
-    const text = (status > 500 && ownWords(data)) || packText('HomePageAPP', key, fallback)
+    const text = (status > 500 && ownWords(data)) || (!status && clockFault()) || packText('HomePageAPP', key, fallback)
     const isTold = !quiet || status === 401
     if (isTold) toast(text)
     if (status === 401) signInAgain()

@@ -1,3 +1,5 @@
+import { inChinese, type Said } from '@/platform'
+
 /**
  * "refused": the service said no. "unheard": a gateway in front of it did, so nothing was done, and it can be asked again.
  * "unknown": there was no valid answer, and the work may have been done.
@@ -20,11 +22,12 @@ export class ReportedError extends Error {
 /** The back end refused, in its own words; or its answer makes no sense, which leaves the outcome unknown. */
 export class ServerError extends Error {
   constructor(
-    message: string,
+    /** What the user reads, in whichever language. */
+    readonly said: Said,
     readonly details?: unknown,
     readonly outcome: Outcome = 'refused',
   ) {
-    super(message)
+    super(inChinese(said))
   }
 
   /** The back end's error number, for errors that a page handles itself. */

@@ -29,7 +29,7 @@ export async function timed(request: Parameters<typeof send>[0]) {
   const text = packText(
     'HomePageAPP',
     'ClockIsOff',
-    '设备时间不准，收银和交班按服务器时间记录。请在系统设置中校准时间。',
+    '设备时间或时区不准，收银和交班按服务器时间记录。请在系统设置中校准时间。',
   )
   if (now && !before) toast(text, { duration: 10_000 })
   return reply

@@ -166,6 +166,10 @@ function keepUser(record: UserInfo) {
   const scopes = record.applyScopeIds ?? []
   kept.onlyRoomService.set(scopes.includes(10) && !scopes.includes(7) && !scopes.includes(8))
   user.value = record
+  void import('./deviceZone').then(
+    ({ tellZone }) => tellZone(record.timeZoneId),
+    () => {},
+  )
 }
 
 /** Restarts the period for which the device remembers its user. */

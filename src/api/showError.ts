@@ -1,4 +1,4 @@
-import { toast } from '@/platform'
+import { toast, type Said } from '@/platform'
 import { ReportedError, ServerError } from './errors'
 
 /**
@@ -12,7 +12,7 @@ export function tellUncaught(error: unknown, _instance: unknown, info: string) {
 }
 
 /** Shows an error to the user, unless that has already been done. */
-export function showError(error: unknown, fallback = '操作失败') {
+export function showError(error: unknown, fallback: Said = '操作失败') {
   if ((error as Error)?.name === 'AbortError') return
   if (!(error instanceof Error)) return toast(fallback)
   if (error instanceof ReportedError) {
@@ -20,5 +20,6 @@ export function showError(error: unknown, fallback = '操作失败') {
     error.isTold = true
   } else if (!(error instanceof ServerError)) console.error(error)
   // The messages of browsers and libraries don't help users.
-  toast((error.name === 'Error' && error.message) || fallback)
+  const said = error instanceof ServerError ? error.said : error.message
+  toast((error.name === 'Error' && said) || fallback)
 }

@@ -1,12 +1,13 @@
 import { formatText } from '@/common'
+import type { Text } from '@/platform'
 import { signInTexts } from './signInTexts'
 import { needPack } from './languages'
 import { readsChinese } from './ownTexts'
 import { packText } from './packText'
 
-export type Translate = (key: string, fallback: string, ...values: unknown[]) => string
-/** A text as data: its key, the Chinese text, and the values for its placeholders. `t(...text)` translates it. */
-export type Text = Parameters<Translate>
+export type { Text }
+/** `t('Save', '保存')`, or `t(...text)` for a text as data. */
+export type Translate = (...text: Text) => string
 
 /** Returns the Chinese texts as they are in the code: for tests and rules that run without a pack. */
 export const untranslated: Translate = (_key, ...text) => formatText(...text)

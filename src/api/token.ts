@@ -1,6 +1,7 @@
 import { send } from '@/platform'
 import { kept } from '@/store'
 import { isSafeHost, mayReceiveToken, reachable } from './hosts'
+import { clockFault } from './clockFault'
 import { ServerError } from './errors'
 import { settings, settingsKnown } from './settings'
 
@@ -20,7 +21,8 @@ export interface Credentials {
   type?: 3
 }
 
-export const noAnswer = (details?: unknown) => new ServerError('登录服务器没有应答，请稍后重试', details, 'unknown')
+export const noAnswer = (details?: unknown) =>
+  new ServerError(clockFault() ?? '登录服务器没有应答，请稍后重试', details, 'unknown')
 
 /** Gets a token from the tenant's sign-in host. The app's own server adds the client secret on the way. */
 export async function requestToken(

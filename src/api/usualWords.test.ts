@@ -1,17 +1,20 @@
 import { expect, test } from 'vitest'
-import { wording } from '@/platform'
+import { wording, type Said } from '@/platform'
 import { state } from '@/store'
 import { translateUsualWords } from './usualWords'
 
 translateUsualWords()
 
-test.each([
+test.each<[Said, string]>([
   ['取消', 'Cancel this'],
   ['缺纸', 'No paper'],
   ['没有人翻译过', '没有人翻译过'],
+  [['pcOff', '电脑 {0} 没有回应', 'PC 1'], 'PC 1 is off'],
+  [['inNoPack', '电脑 {0} 没有回应', 'PC 1'], '电脑 PC 1 没有回应'],
   // Translated where it was said.
   ['Withdrawn', 'Withdrawn'],
 ])('%s is said as %s', (text, said) => {
-  Object.assign(state, { HomePageAPPLanguage: { Cancel: 'Cancel this', 缺纸: 'No paper', Withdrawn: 'Paid out' } })
+  const HomePageAPPLanguage = { Cancel: 'Cancel this', 缺纸: 'No paper', Withdrawn: 'Paid out', pcOff: '{0} is off' }
+  Object.assign(state, { HomePageAPPLanguage })
   expect(wording.value(text)).toBe(said)
 })

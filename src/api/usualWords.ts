@@ -28,15 +28,12 @@ const words = new Map(
   ].map(([key, text]) => [text, key]),
 )
 
-/**
- * Translates them from whichever pack has them. Rooms that load no texts, such as the printers', use the Chinese text
- * itself as the key.
- */
+/** Translates what messages say, from whichever pack has it. A whole sentence is its own key. */
 export function translateUsualWords() {
-  wording.value = (text) => {
+  wording.value = (said) => {
+    const [key, text, ...values] = typeof said === 'string' ? [words.get(said) ?? said, said] : said
     // Already translated: the English text may be the key of another one, such as "Withdrawn".
     if (!/\p{Script=Han}/u.test(text)) return text
-    const key = words.get(text) ?? text
-    return packText('HomePageAPP', key, '') || packText('ShopTools', key, '') || text
+    return packText('HomePageAPP', key, '', ...values) || packText('ShopTools', key, text, ...values)
   }
 }

@@ -1,5 +1,5 @@
 import { ServerError, showError, type Text, type Translate } from '@/api'
-import { wording } from '@/platform'
+import { wording, type Said } from '@/platform'
 import type { IconName } from './AppIcon.vue'
 
 /** Another try can't help: the user must first choose something on the launcher ("home"), or has to go back ("back"). */
@@ -9,7 +9,7 @@ export class BlockedError extends ServerError {
     readonly way: 'home' | 'back' = 'home',
     readonly icon: IconName = way === 'home' ? 'home' : 'lock',
   ) {
-    super(text[1])
+    super(text)
   }
 }
 
@@ -29,10 +29,10 @@ function iconOf(words: string): IconName | undefined {
 export function blockedBy(error: unknown, t: Translate) {
   if (error instanceof BlockedError) return { icon: error.icon, way: error.way, text: t(...error.text) }
   const icon = error instanceof ServerError && iconOf(error.message)
-  if (icon) return { icon, way: 'back', text: wording.value(error.message) } as const
+  if (icon) return { icon, way: 'back', text: wording.value(error.said) } as const
 }
 
 /** Shows an error as a toast, unless the page itself shows it in place of its content. */
-export const tellFailure = (error: unknown, fallback?: string) => {
+export const tellFailure = (error: unknown, fallback?: Said) => {
   if (!blockedBy(error, (_key, text) => text)) showError(error, fallback)
 }

@@ -1,5 +1,5 @@
 import { beforeAll, beforeEach, expect, test } from 'vitest'
-import { allPages, definePages, hasPage, listedBills, pages, registerPages } from '@/platform'
+import { allPages, definePages, hasPage, inChinese, listedBills, pages, registerPages } from '@/platform'
 import { shownToast } from '@/platform/feedback/toast'
 import { registerAllPages } from '@/routes'
 import { jumpToPage } from './jumpToPage'
@@ -41,5 +41,5 @@ test('what messages are about has a page', () => {
 
 test('a bill type without a page shows a message', () => {
   jumpToPage('调拨单')
-  expect(shownToast.now?.text).toBe('调拨单功能正在开发中...')
+  expect(inChinese(shownToast.now!.text)).toBe('调拨单功能正在开发中...')
 })

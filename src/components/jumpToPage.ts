@@ -12,7 +12,9 @@ export function jumpToPage(billType: string, { item = {} }: { item?: BillMessage
   if (!billType) return
   const bill = listedBills().find(({ name, aliases = [] }) => [name[1], ...aliases].includes(billType))
   const route = bill && (bill.detail ?? bill.route)
-  if (!route || !hasPage(route)) return toast(`${billType}功能正在开发中...`)
+  if (!route || !hasPage(route)) return toast(['billNotInApp', '{0}功能正在开发中...', billType])
+  // Without its number a new bill would open.
+  if (bill.detail && item.id && !item.billNo) return toast('没有找到这张单据')
   void pages.root.open(
     pageAddress(route, { id: item.id ? item.billNo : undefined, ouId: bill.detailTakesOu ? item.ouId : undefined }),
   )

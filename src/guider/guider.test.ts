@@ -139,3 +139,20 @@ test('the next birthday is found across the turn of the year', () => {
 test('an axis ends a little above the highest value', () => {
   expect(risingAxis([0, 3, 5])).toEqual({ min: 0, max: 13, interval: 13 / 8 })
 })
+
+test('a user who looks at a member isn’t taken for the guide who has signed in here with a password', async () => {
+  const own = { ...record, employeeId: 1002 }
+  const { requests, replies } = play({
+    'GuiderV2Login/Login': answer([], { Authorization: tokenOf({ ...record, employeeId: 1003 }) }),
+    'GuiderV2Login/AppEmployeeLogin': answer(own, { authorization: tokenOf(own) }),
+  })
+  await guide.signInPassword('139', 'P')
+  await guide.loadRights()
+  expect([guide.isReady(), guide.isReady(true)]).toEqual([true, false])
+  await guide.ready(true)
+  expect(guide.record.employeeId).toBe(1002)
+  replies['GuiderV2Login/AppEmployeeLogin'] = answer(own, { authorization: tokenOf(own) })
+  expect(await guide.renew()).toBe(true)
+  const asked = requests.filter(({ url }) => url.pathname.endsWith('AppEmployeeLogin'))
+  expect(asked.map(({ url }) => url.searchParams.get('maybeNotGuider'))).toEqual(['true', 'true'])
+})

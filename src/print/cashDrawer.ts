@@ -20,6 +20,6 @@ export async function openSunmiCashDrawer() {
       printer.OpenDrawer(kind)
     })
   } catch (error) {
-    toast(`钱箱调用异常：${(error as Error).message}`)
+    toast(['cashDrawerFailed', '钱箱调用异常：{0}', (error as Error).message])
   }
 }

@@ -1,6 +1,6 @@
 import { ref } from 'vue'
 import { call, showError } from '@/api'
-import { dialogs, pageAddress, toast, usePage } from '@/platform'
+import { dialogs, pageAddress, toast, usePage, wording } from '@/platform'
 import { buildLabel, labelDesign, notSent, printGoodsLabels } from './drivers/bluetooth/labels'
 import { keptPrinters } from './kept'
 import type { BluetoothKind } from './keys'
@@ -50,7 +50,8 @@ export function useLabelPrinting(kind: LabelKind) {
     }))
     if (log.length) call.post('basicPort', 'PrintTemplateManagement/SaveBarcodePrintLog', log).catch(showError)
     const missing = rows.filter((_row, index) => !sent.includes(index)).map(({ data }) => data.productName)
-    if (missing.length) await dialogs.alert(`${notSent}。没有打印：${missing.join('、')}`)
+    if (missing.length)
+      await dialogs.alert(['labelsMissing', '{0}。没有打印：{1}', wording.value(notSent), missing.join('、')])
     else toast('打印完成', { icon: 'success' })
     return printed
   }

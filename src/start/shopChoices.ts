@@ -4,9 +4,10 @@ import type { Shop } from '@/store'
 const shopName = (shop: Shop) => (Number(shop.type) ? (shop.stockName ?? shop.shopName) : shop.shopName)
 /** A shop and its warehouse may have one name. */
 const kindOf = (shop: Shop, t: Translate) => (Number(shop.type) ? t('warehouse', '仓库') : t('Shop', '店铺'))
+/** Rows by their place in the list: a shop may have the number of a warehouse. */
 export const asShopChoices = (shops: readonly Shop[], t: Translate) =>
-  shops.map((shop) => ({
-    id: shop.id,
+  shops.map((shop, place) => ({
+    id: place,
     name: shopName(shop),
     note: [kindOf(shop, t), shop.shopCode].filter(Boolean).join(' · '),
   }))

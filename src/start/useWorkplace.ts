@@ -1,7 +1,15 @@
 import { computed, ref, shallowRef, watch } from 'vue'
 import { events, toast, withLoading } from '@/platform'
 import { call, session } from '@/api'
-import { type ContactDetail, currentShop, kept, setCurrentShop, type Shop } from '@/store'
+import {
+  type ContactDetail,
+  currentShop,
+  forgetCurrentShop,
+  kept,
+  placeOfCurrent,
+  setCurrentShop,
+  type Shop,
+} from '@/store'
 
 const remembered = { lastKnown: true, quiet: true, timeout: 15_000 } as const
 /** The shops and warehouses for which a store user may work. */
@@ -14,12 +22,17 @@ export function useWorkplace() {
   const isStore = user?.platformType === 2
   const shopList = shallowRef<Shop[]>([])
   const shopAsked = ref(false)
-  const userContacts = [2, 5].includes(user?.userType ?? 0) ? (user?.userContacts ?? []) : []
+  /** Somebody else may have signed in before an answer comes. */
+  const isHere = () => session.user.value?.userId === user?.userId
+  /** The user's customers: they change with each binding, while this page stays open. */
+  const userContacts = computed(() =>
+    [2, 5].includes(user?.userType ?? 0) ? (session.user.value?.userContacts ?? []) : [],
+  )
   const contact = shallowRef(kept.ContactDetail.get())
   /** The customer that was chosen; 0 for none. */
   const contactId = ref(contact.value?.id ?? 0)
   const customerAsked = ref(false)
-  const isMissing = computed(() => (isStore && !currentShop.value) || (userContacts.length > 0 && !contact.value))
+  const isMissing = computed(() => (isStore && !currentShop.value) || (userContacts.value.length > 0 && !contact.value))
   watch(isMissing, (now) => now || events.emit('workplaceKnown'))
   /** Whether the back end has answered, since the launcher was opened, for whom the user may work. */
   let isKnown = false
@@ -31,31 +44,34 @@ export function useWorkplace() {
     // Most users have nothing to choose.
     if (isMissing.value && isAsking.value) return user?.ouName
     if (isStore) return '请选择店铺'
-    return contact.value?.contactName ?? (userContacts.length ? '请选择客户' : user?.ouName)
+    return contact.value?.contactName ?? (userContacts.value.length ? '请选择客户' : user?.ouName)
   })
   const canChange = computed(
-    () => (isMissing.value && !isAsking.value) || shopList.value.length > 1 || userContacts.length > 1,
+    () => (isMissing.value && !isAsking.value) || shopList.value.length > 1 || userContacts.value.length > 1,
   )
 
   /** A store user with one shop gets it; with several shops the last one is kept, or the user is asked. */
   async function getShopInfo() {
     try {
-      shopList.value = await loadShops()
+      const found = await loadShops()
+      if (!isHere()) return
+      shopList.value = found
     } catch (error) {
       return toast((error as Error).message, { position: 'bottom' })
     }
     isKnown = true
     kept.hasNoShop.set(!shopList.value.length || undefined)
-    if (!shopList.value.length) return toast('没有可用的店铺，请联系管理员')
     if (shopList.value.length === 1) return setCurrentShop(shopList.value[0], { picked: false })
-    shopAsked.value = !shopList.value.some((shop) => shop.id === currentShop.value?.id)
+    // Its warehouse may be another one by now.
+    const now = shopList.value[placeOfCurrent(shopList.value)]
+    if (now) return setCurrentShop(now, { picked: currentShop.value?.type !== undefined })
+    forgetCurrentShop()
+    if (!shopList.value.length) return toast('没有可用的店铺，请联系管理员')
+    shopAsked.value = true
   }
 
-  function selectShop(id: number) {
-    setCurrentShop(
-      shopList.value.find((shop) => shop.id === id)!,
-      { picked: true },
-    )
+  function selectShop(place: number) {
+    setCurrentShop(shopList.value[place], { picked: true })
     shopAsked.value = false
   }
 
@@ -68,6 +84,7 @@ export function useWorkplace() {
         { Id: contactId.value },
         remembered,
       )
+      if (!isHere()) return true
       contact.value = { contactCode: found.contactCode, id: found.id, contactName: found.contactName }
       kept.ContactDetail.set(contact.value)
       isKnown = true
@@ -97,13 +114,24 @@ export function useWorkplace() {
   async function ask() {
     // Another first page may have asked meanwhile.
     contact.value = kept.ContactDetail.get()
+    // The user may have been released from that customer.
+    const mayActFor = session.user.value?.userContacts
+    if (
+      contact.value &&
+      mayActFor &&
+      !mayActFor.some(({ contactId: id }) => Number(id) === Number(contact.value?.id))
+    ) {
+      kept.ContactDetail.remove()
+      contact.value = undefined
+      contactId.value = 0
+    }
     if (isKnown && !isMissing.value) return
     isAsking.value = true
     if (isStore) await getShopInfo()
-    if (userContacts.length === 1) {
-      contactId.value = userContacts[0].contactId
+    if (userContacts.value.length === 1) {
+      contactId.value = userContacts.value[0].contactId
       if (!(await getCustomerDetail()) && !contact.value) toast('客户信息获取失败')
-    } else if (userContacts.length && !contact.value) customerAsked.value = true
+    } else if (userContacts.value.length && !contact.value) customerAsked.value = true
     isAsking.value = false
   }
 
@@ -119,7 +147,7 @@ export function useWorkplace() {
   return {
     name,
     canChange,
-    shopId: computed(() => currentShop.value?.id),
+    shopPlace: computed(() => placeOfCurrent(shopList.value)),
     contact,
     contactId,
     shopAsked,
@@ -130,7 +158,9 @@ export function useWorkplace() {
     selectShop,
     confirmCustomer,
     shops: shopList,
-    customers: userContacts.map((one) => ({ id: one.contactId, name: one.contactName ?? '', note: one.contactCode })),
+    customers: computed(() =>
+      userContacts.value.map((one) => ({ id: one.contactId, name: one.contactName ?? '', note: one.contactCode })),
+    ),
   }
 }
 

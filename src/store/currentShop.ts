@@ -39,3 +39,24 @@ export function setCurrentShop(shop: Shop, { picked }: { picked: boolean }) {
   kept.CurrentShopOuMemberName.set(shop.memberOuName)
   currentShop.value = record
 }
+
+/** The user works there no longer. */
+export function forgetCurrentShop() {
+  for (const value of [
+    kept.CurrentShop,
+    kept.CurrentShopID,
+    kept.CurrentShopName,
+    kept.CurrentShopOuMember,
+    kept.MemberCenterOuID,
+    kept.CurrentShopOuMemberName,
+  ])
+    value.remove()
+  currentShop.value = undefined
+}
+
+/** The place of the current shop in a list, or -1. Shops and warehouses are numbered apart, so one of each may have the same id. */
+export const placeOfCurrent = (shops: readonly Shop[]) =>
+  shops.findIndex(({ id, type }) => {
+    const current = currentShop.value
+    return id === current?.id && (current.type === undefined || Number(type) === current.type)
+  })

@@ -1,5 +1,5 @@
 export { paraCodes, type ParameterCode, type Parameters } from './parameters'
-export { currentShop, setCurrentShop, type Shop } from './currentShop'
+export { currentShop, forgetCurrentShop, placeOfCurrent, setCurrentShop, type Shop } from './currentShop'
 export type { ContactDetail, CurrentShop, Environment, GuideRecord, TillLogin, UserContact, UserInfo } from './kept'
 export { kept } from './kept'
 export { ofUser } from './ofUser'

@@ -112,6 +112,16 @@ const settings = {
   SD0201: '',
 
   // Settings of a shop that its organisation may have, too.
+  /** The small ticket's number, where the shop has no rule: 1 no sale has one, 2 a return keeps the sale's. */
+  SD0019: '',
+  /** Sold goods come back within so many days, where the shop has no rule. */
+  SD0036: '',
+  /** Those of groups within so many. */
+  SD0037: '',
+  /** 2: shops take back what others have sold, where the shop has no rule. */
+  SD0078: '',
+  /** How a late return is applied for, where the shop has no rule; 0 not at all. */
+  SD0176: '',
   /** So many characters are cut off the front of a gift card's code that isn't found, where the shop has none. */
   SD0070: '',
   /** So many are cut off its end, where the shop has none. */

@@ -1,6 +1,7 @@
 import { call, ServerError, showError, withLists } from '@/api'
 import { serverTime } from '@/common'
 import { insertSql, tableSchemas } from '@/localdb'
+import { wording } from '@/platform'
 import { kept, state } from '@/store'
 import { calcGlobalProgress, EACH_PAGE, persistTaskCache } from './downloadTaskHelpers'
 import { resourceOf, type Kind } from './kinds'
@@ -106,7 +107,11 @@ export async function downLoad(kind: Kind, signal: AbortSignal) {
       if (await hasLines(order)) task.missing = task.missing!.filter((other) => other !== order)
     if (task.missing?.length)
       throw new ServerError(
-        task.missing.map(({ billCode }) => `盘点单 ${billCode} 明细获取失败, 数据同步未完成`).join('\n'),
+        task.missing
+          .map(({ billCode }) =>
+            wording.value(['linesOfCountMissing', '盘点单 {0} 明细获取失败, 数据同步未完成', billCode]),
+          )
+          .join('\n'),
       )
   }
 

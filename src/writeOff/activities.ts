@@ -1,3 +1,4 @@
+import type { ModuleNode } from '@/components/moduleTree'
 import { stored } from '@/platform'
 
 /** The activities whose codes can be written off, with the numbers that the write-off sends. */
@@ -12,11 +13,38 @@ export const verificationTypes = [
   { name: '扭蛋机', moduleCode: 'GashaponActApp', type: 7 },
 ]
 
-/** The activities that the user may write off, named as in the menu. The launcher knows them. */
+/** The activities that the user may write off, named as in the menu. The first pages know them. */
 export const activeType = stored<{ name: string; moduleCode: string; type: number }[]>('activeType', {
   in: 'local',
   until: 'signOut',
 })
+
+const find = (node: ModuleNode, code: string): ModuleNode | undefined => {
+  if (node.moduleCode === code && node.childNodes?.length) return node
+  for (const child of node.childNodes ?? []) {
+    const found = find(child, code)
+    if (found) return found
+  }
+}
+
+/** The activities whose codes the user may write off, named as in the tree; nothing when no system has any. */
+export function allowedVerifications(tree: ModuleNode[]) {
+  const found = tree
+    .map((system) => system.childNodes?.[0] && find(system.childNodes[0], 'UseScanVerificationApp'))
+    .filter(Boolean)
+    .pop()
+  if (!found) return undefined
+  return verificationTypes.flatMap((type) => {
+    const module = found.childNodes!.find((child) => child.moduleCode === type.moduleCode)
+    return module ? [{ ...type, name: module.moduleName }] : []
+  })
+}
+
+/** To be called by each first page that has loaded the menu. */
+export function noteActivities(menu: ModuleNode[]) {
+  const allowed = allowedVerifications(menu)
+  if (allowed) activeType.set(allowed)
+}
 
 /** Guides and tills can only write off registrations for an event. */
 export const eventRegistration = 2

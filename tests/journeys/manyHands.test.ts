@@ -109,7 +109,7 @@ test('a till whose clock is a day behind sells today, and its half-paid sale wai
   let page = await openDevice(phone)
   await page.context().addInitScript(moveClock, -86_400_000)
   await signIn(page, shop.address, 'manager')
-  await page.getByText('设备时间不准').waitFor()
+  await page.getByText('设备时间或时区不准').waitFor()
   await beginSelling(page)
   await typeCode(page, sku.barcode)
   await page.getByText('共 1 件').waitFor()

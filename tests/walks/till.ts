@@ -102,7 +102,8 @@ export const fetches: Step = async (who) => {
 
 /** All that is due. After a question the amount waits to be confirmed. */
 export const takesCash: Step = async (who) => {
-  await ifPossible(who.tap(/^现金/))
+  // Not every shop takes any.
+  if (!(await ifPossible(who.tap(/^现金/)))) await ifPossible(who.tap(/^银行卡/))
   await who.tap('确定', '.number-pad [role=button], .number-pad button')
 }
 

@@ -23,6 +23,8 @@ export interface GuideAccount {
 const paraValue = stored<string>('paraValue', { in: 'local', until: 'signOut' })
 /** The guide signed in with a password of their own, so only they can renew the token. */
 const byPassword = stored<boolean>('guideByPassword', { in: 'local', until: 'signOut' })
+/** The token was given to somebody who may be no guide, such as a user who looks at a member. It is renewed in the same way. */
+const mayBeNone = stored<boolean>('guideMayBeNone', { in: 'local', until: 'signOut' })
 /** The chosen business area, until the next sign-in. */
 export const selectArea = stored<{ id: number; name: string; levelNo: number }>('selectArea', {
   in: 'local',
@@ -88,6 +90,7 @@ async function signInEmployee(maybeNotGuider = false) {
   )
   keep(headers, record)
   byPassword.remove()
+  mayBeNone.set(maybeNotGuider || undefined)
 }
 
 /** Returns the accounts to choose from when there are several; undefined once the guide is signed in. */
@@ -116,8 +119,11 @@ async function signInPassword(
 
 /** Opens the password page above the present one. The request fails, so that no mask stays open; the guide repeats it afterwards. */
 const passwordPage = '/pages/guider/login/login?again=true'
+/** Whoever goes back from it leaves the guide's pages too: until then they don't open it again. */
+let isLeaving = false
 function askPassword() {
-  if (!pages.root.pages.some(({ address }) => passwordPage.endsWith(address))) void pages.root.open(passwordPage)
+  if (!isLeaving && !pages.root.pages.some(({ address }) => passwordPage.endsWith(address)))
+    void pages.root.open(passwordPage)
   return false
 }
 
@@ -126,7 +132,7 @@ async function renew() {
   if (byPassword.get()) return askPassword()
   const codes = rights.value.token === token() ? rights.value.codes : undefined
   try {
-    await signInEmployee()
+    await signInEmployee(mayBeNone.get())
     if (codes) rights.value = { token: token(), codes }
     return true
   } catch (error) {
@@ -139,7 +145,8 @@ connectGuide(renewOnce)
 
 let entering: Promise<void> | undefined
 async function enter(maybeNotGuider: boolean) {
-  if (!token() || !kept.guiderMess.get()) await signInEmployee(maybeNotGuider)
+  const isOther = maybeNotGuider && byPassword.get()
+  if (isOther || !token() || !kept.guiderMess.get()) await signInEmployee(maybeNotGuider)
   await loadRights()
 }
 
@@ -156,14 +163,22 @@ export const guide = {
     return paraValue.get()
   },
   can: (code: string) => rights.value.codes.includes(code) && rights.value.token === token(),
-  isReady: () => !!token() && rights.value.token === token(),
+  /** `asUser`: for the ERP's own user, and not for whoever has signed in as a guide with a password. */
+  isReady: (asUser = false) => !!token() && rights.value.token === token() && !(asUser && byPassword.get()),
   /** Resolves once the guide is signed in and the rights are loaded: after a reload, or when a page is opened from elsewhere. */
   ready: (maybeNotGuider = false) =>
-    guide.isReady() ? Promise.resolve() : (entering ??= enter(maybeNotGuider).finally(() => (entering = undefined))),
+    guide.isReady(maybeNotGuider)
+      ? Promise.resolve()
+      : (entering ??= enter(maybeNotGuider).finally(() => (entering = undefined))),
   hasRights: () => guide.isReady() && rights.value.codes.length > 0,
 
   signInEmployee,
   signInPassword,
+  /** While the guide's pages are left, none asks for the password. */
+  async whileLeaving(leave: () => Promise<unknown>) {
+    isLeaving = true
+    await leave().finally(() => (isLeaving = false))
+  },
   /** Renews an expired token; returns false when that isn't possible. */
   renew: renewOnce,
   loadRights,

@@ -1,4 +1,5 @@
 import { afterEach, beforeAll, expect, test, vi } from 'vitest'
+import { session } from '@/api'
 import { missingIn } from '@/lists'
 import { events, hasPage, hideToast, registerPages, routeOfModule } from '@/platform'
 import { currentShop, useScope, type Shop } from '@/store'
@@ -112,9 +113,48 @@ test('a store user with one shop gets it; one with several keeps the last one or
   expect(page.text()).toContain('选择店铺')
   page.close()
 
-  // Users without any shop can't be sent to choose one.
-  await open({ user: storeUser, replies: replies({ 'ShopManagement/GetCurrentUserShop': [] }) })
+  // Users without any shop can't be sent to choose one, and don't go on with the one that they had.
+  const before = { CurrentShop: { id: 11, name: '人民路店', code: 'S11' } }
+  await open({
+    user: storeUser,
+    replies: replies({ 'ShopManagement/GetCurrentUserShop': [] }),
+    storage: before,
+  })
+  expect(page.text()).not.toContain('人民路店')
   expect(missingIn(useScope())?.[1]).toBe('当前用户没有店铺')
+})
+
+test('a shop and a warehouse with the same number are told apart, and the shop gets the warehouse that it has by now', async () => {
+  const shops = [{ ...shop(11, '人民路店'), stockId: 77 }, shop(11, '中心', 1)]
+  await open({
+    user: storeUser,
+    replies: replies({ 'ShopManagement/GetCurrentUserShop': shops }),
+    storage: { CurrentShop: { id: 11, name: '人民路店', code: 'S11', type: 0, stockId: 21 } },
+  })
+  expect(storage.get('CurrentShop')).toMatchObject({ type: 0, stockId: 77 })
+  await page.tap('切换', '中心仓')
+  expect(storage.get('CurrentShop')).toMatchObject({ id: 11, type: 1 })
+  expect(page.text()).toMatch(/^中心仓/)
+})
+
+test('a customer that the user no longer acts for is given up, and a new one can be chosen, while the launcher is open', async () => {
+  const contact = (contactId: number) => ({ contactId, contactName: `客户${contactId}` })
+  const detail = ({ fields }: { fields: Record<string, unknown> }) => ({
+    contact_MainTable: { id: Number(fields.Id), contactName: `客户${fields.Id}` },
+  })
+  const user = { ...customerUser, userContacts: [contact(501), contact(502)] }
+  await open({
+    user,
+    replies: replies({ 'ContactCustomerManagement/GetContactDetail': detail }),
+    storage: { ContactDetail: { id: 501, contactCode: 'K1', contactName: '客户501' } },
+  })
+  expect(page.text()).toMatch(/^客户501/)
+  session.user.value = { ...user, userContacts: [contact(502), contact(503)] }
+  await page.stack.open('pages/workTask/agency/agency')
+  await page.stack.back()
+  await page.settle()
+  await page.tap('客户503', '确定')
+  expect(page.text()).toMatch(/^客户503/)
 })
 
 test('a customer’s user acts for that customer, or is asked for which one', async () => {

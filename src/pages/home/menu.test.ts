@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import type { ModuleNode } from '@/components/moduleTree'
-import { allowedSubApps, allowedVerifications, moduleGroups, reordered, systemsOfRow } from './menu'
+import { allowedVerifications } from '@/writeOff'
+import { allowedSubApps, moduleGroups, reordered, systemsOfRow } from './menu'
 
 const node = (moduleCode: string, systemId: number, ...childNodes: ModuleNode[]): ModuleNode => ({
   id: 1,

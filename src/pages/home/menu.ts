@@ -1,6 +1,5 @@
 import type { Translate } from '@/api'
 import { functionsOf, type ModuleNode } from '@/components/moduleTree'
-import { verificationTypes } from '@/writeOff'
 import { functionArray } from './subApps'
 
 /** A system in the user's own order, as the back end keeps it. */
@@ -51,27 +50,6 @@ export function moduleGroups(tree: ModuleNode[], systemId: number, t: Translate)
       })
   }
   return groups
-}
-
-const find = (node: ModuleNode, code: string): ModuleNode | undefined => {
-  if (node.moduleCode === code && node.childNodes?.length) return node
-  for (const child of node.childNodes ?? []) {
-    const found = find(child, code)
-    if (found) return found
-  }
-}
-
-/** The activities whose codes the user may write off, named as in the tree; nothing when no system has any. */
-export function allowedVerifications(tree: ModuleNode[]) {
-  const found = tree
-    .map((system) => system.childNodes?.[0] && find(system.childNodes[0], 'UseScanVerificationApp'))
-    .filter(Boolean)
-    .pop()
-  if (!found) return undefined
-  return verificationTypes.flatMap((type) => {
-    const module = found.childNodes!.find((child) => child.moduleCode === type.moduleCode)
-    return module ? [{ ...type, name: module.moduleName }] : []
-  })
 }
 
 /** Puts the shown systems into a new order; those that are not shown keep their places. */

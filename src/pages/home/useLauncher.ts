@@ -4,9 +4,9 @@ import { hasPage, routeOfModule, toast, usePage } from '@/platform'
 import { call, rowsFrom, showError, useTexts } from '@/api'
 import { loadModuleTree, type ModuleNode } from '@/components/moduleTree'
 import { canOpenEntry, openEntry } from '@/components/openEntry'
-import { activeType } from '@/writeOff'
+import { noteActivities } from '@/writeOff'
 import * as remembered from './kept'
-import { allowedSubApps, allowedVerifications, moduleGroups, reordered, systemsOfRow, type SystemConfig } from './menu'
+import { allowedSubApps, moduleGroups, reordered, systemsOfRow, type SystemConfig } from './menu'
 import { fallbackFunctions, functionArray, type SubApp } from './subApps'
 import type { CommonFunction } from './keys'
 
@@ -60,8 +60,7 @@ export function useLauncher(isReady: () => Promise<boolean>) {
     const allowed = allowedSubApps(tree.value)
     remembered.limitApply.set(allowed)
     remembered.menuTreeList.set(allowed)
-    const allowedTypes = allowedVerifications(tree.value)
-    if (allowedTypes) activeType.set(allowedTypes)
+    noteActivities(nodes)
   }
 
   function geTabList(config: SystemConfig[] | null) {

@@ -60,6 +60,18 @@ test('a to-do is taken up from the list, and counts as read', async () => {
   expect(page.sent('MsgBillconfig/GetMsgInfo')).toMatchObject([{ id: '7' }])
 })
 
+test('a to-do whose row has no number opens its bill all the same, and never a new one', async () => {
+  const { billNo: _billNo, ...row } = toDo
+  page = await openPage('pages/workTask/agency/agency', {
+    replies: { ...replies, [list]: { items: [row], totalCount: 1 }, 'MsgBillconfig/GetMsgInfo': row },
+  })
+  await page.tap('去处理')
+  expect(page.text()).toContain('没有找到这张单据')
+  page.replies['MsgBillconfig/GetMsgInfo'] = toDo
+  await page.tap('去处理')
+  expect(page.stack.top?.address).toBe('pages/inv/applicationForAllocation/applicationForAllocationDetail?id=5001')
+})
+
 test('a message whose bill is gone says so, and leads back', async () => {
   page = await openPage('pages/workTask/earlyWarningDetail/earlyWarningDetail?id=7', {
     replies: { ...replies, 'MsgBillconfig/GetMsgInfo': refused('单据已被处理或删除') },

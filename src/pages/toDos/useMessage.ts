@@ -1,15 +1,20 @@
-import { call } from '@/api'
+import { call, showError } from '@/api'
 import { jumpToPage, useAsked } from '@/components'
 import type { Message } from '@/messages'
-import { usePage } from '@/platform'
+import { usePage, withLoading } from '@/platform'
 
 const ask = (id: unknown, options?: { quiet: boolean }) =>
   call.get<Message | null>('messagePort', 'MsgBillconfig/GetMsgInfo', { id }, options)
 
-/** Opens the bill of a to-do at once. Its message counts as read by being asked for. */
-export function openBill(toDo: Message) {
-  ask(toDo.id, { quiet: true }).catch(console.error)
-  jumpToPage(toDo.billName, { item: toDo })
+/** Opens the bill of a to-do, at once where the list knows its number. Its message counts as read by being asked for. */
+export async function openBill(toDo: Message) {
+  const asked = ask(toDo.id, { quiet: !!toDo.billNo })
+  if (toDo.billNo) {
+    asked.catch(console.error)
+    return jumpToPage(toDo.billName, { item: toDo })
+  }
+  const found = await withLoading('', () => asked).catch(showError)
+  if (found) jumpToPage(toDo.billName, { item: found })
 }
 
 /** The message that the page was opened for, and the way to its bill. */

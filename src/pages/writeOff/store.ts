@@ -43,7 +43,8 @@ export function storeService({ activeType: type, shopId, shopIdOuId }: Place): C
       const answer = (await ask('CheckLuckByUser', code, { memberId: '' })) as CodeAnswer | null
       return { ...answer, code: answer?.code ?? 0 }
     },
-    mayWriteOff: () => !!activeType.get()?.some((allowed) => allowed.type === type),
+    // Without a list nobody has said no.
+    mayWriteOff: () => activeType.get()?.some((allowed) => allowed.type === type) ?? true,
     details: (code) =>
       pageAddress('/pages/writeOff/WriteOffDetails/WriteOffDetails', { activeType: type, code, shopId, shopIdOuId }),
   }

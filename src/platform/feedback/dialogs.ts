@@ -1,11 +1,12 @@
 import { shallowReactive } from 'vue'
 import { addLayer } from '../pages/layers'
+import type { Said } from './wording'
 
 export interface DialogOptions {
-  title?: string
-  content: string
-  confirmText?: string
-  cancelText?: string
+  title?: Said
+  content: Said
+  confirmText?: Said
+  cancelText?: Said
   showCancel?: boolean
   /** The action can't be undone: its button is red. */
   destroys?: boolean
@@ -46,18 +47,19 @@ function show(options: DialogOptions): Promise<boolean | undefined> {
   return dialog.answered
 }
 
-const asOptions = (what: string | DialogOptions) => (typeof what === 'string' ? { content: what } : what)
+const asOptions = (what: Said | DialogOptions) =>
+  typeof what === 'string' || 'length' in what ? { content: what } : what
 
 export const dialogs = {
   /** Resolves to true only when the user confirms. Going back means no. */
-  confirm: (what: string | DialogOptions) => show({ showCancel: true, ...asOptions(what) }).then(Boolean),
+  confirm: (what: Said | DialogOptions) => show({ showCancel: true, ...asOptions(what) }).then(Boolean),
   /** Offers two actions: true for the first one, false for the other, undefined when the user goes back. */
   choose: (what: DialogOptions) => show({ showCancel: true, ...what }),
   /** Asks before something is lost; the button names the action. */
-  destroy: (content: string, confirmText: string, cancelText?: string) =>
+  destroy: (content: Said, confirmText: Said, cancelText?: Said) =>
     show({ showCancel: true, content, confirmText, cancelText, destroys: true }).then(Boolean),
   /** Asks a user who leaves a page with unsaved changes. */
-  discard: (content = '数据未保存,是否退出') => dialogs.destroy(content, '不保存退出', '继续编辑'),
+  discard: (content: Said = '数据未保存,是否退出') => dialogs.destroy(content, '不保存退出', '继续编辑'),
   /** Shows something that must not be missed. */
-  alert: (what: string | DialogOptions) => show({ showCancel: false, ...asOptions(what) }).then(() => {}),
+  alert: (what: Said | DialogOptions) => show({ showCancel: false, ...asOptions(what) }).then(() => {}),
 }

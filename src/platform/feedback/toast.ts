@@ -1,4 +1,5 @@
 import { shallowReactive } from 'vue'
+import { wording, type Said } from './wording'
 
 export interface ToastOptions {
   icon?: 'none' | 'success' | 'error'
@@ -9,7 +10,7 @@ export interface ToastOptions {
 
 interface Toast extends ToastOptions {
   id: number
-  text: string
+  text: Said
 }
 
 export const shownToast = shallowReactive<{ now?: Toast }>({})
@@ -17,11 +18,11 @@ let timer: ReturnType<typeof setTimeout> | undefined
 let lastId = 0
 
 /** A short message that disappears by itself. A new one replaces the last. */
-export function toast(text: string, options: ToastOptions = {}) {
+export function toast(text: Said, options: ToastOptions = {}) {
   clearTimeout(timer)
   shownToast.now = { id: ++lastId, text, ...options }
-  // Long texts stay long enough to be read.
-  timer = setTimeout(hideToast, options.duration ?? Math.max(2000, text.length * 120))
+  // Long enough to be noticed, and then read.
+  timer = setTimeout(hideToast, options.duration ?? Math.max(2000, 1000 + wording.value(text).length * 120))
 }
 
 export function hideToast() {

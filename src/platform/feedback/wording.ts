@@ -1,4 +1,16 @@
 import { shallowRef } from 'vue'
 
-/** Translates the usual texts of dialogs, masks and error pages. `src/api` sets it, since it knows the user's language. */
-export const wording = shallowRef((text: string) => text)
+/** A text as data: its key, the Chinese text, and the values for its placeholders. */
+export type Text = [key: string, fallback: string, ...values: unknown[]]
+/** What a message says: a text as data, or a whole sentence, which is its own key. */
+export type Said = string | Readonly<Text>
+
+/** The Chinese text, with its values. */
+export function inChinese(said: Said) {
+  if (typeof said === 'string') return said
+  const [, text, ...values] = said
+  return text.replace(/\{(\d)\}/g, (_place, at: string) => String(values[Number(at)]))
+}
+
+/** Translates what messages, dialogs, masks and error pages say. `src/api` sets it, since it knows the user's language. */
+export const wording = shallowRef(inChinese)

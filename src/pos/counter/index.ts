@@ -12,6 +12,7 @@ export {
   openGoods,
   openLine,
   openSoldOrder,
+  toCashier,
   tillIsElsewhere,
   tillIsOpen,
   tillIsShut,

@@ -40,6 +40,10 @@ export function backTo(address = cashierPage) {
   return at < 0 ? Promise.resolve(false) : pages.root.back(open.length - 1 - at)
 }
 
+/** Back to the cart. A payment that outlived it opens the till. */
+export const toCashier = () =>
+  pages.root.pages.some(({ route }) => cashierPage.endsWith(route)) ? backTo() : pages.root.redirect(cashierPage)
+
 /** Opens a page of the till: above the cart on a phone, beside it on a tablet. */
 export const openBeside = (route: string, query: Record<string, unknown>) =>
   navigateForPad('reset', { url: pageAddress(`/pages/mobilePOS/${route}`, query), control: 'right' })

@@ -51,7 +51,7 @@ const cents = [
 ]
 
 test('without cash money goes back by another way that is entered by hand, and where there is none nobody begins', () => {
-  const split = sourceCollectionMethod({ payments: [paid(1, 0, 901, 50)], returned: 50, sold: 0 })
+  const split = sourceCollectionMethod({ payments: [paid(1, 0, 901, 50)], returned: 50, sold: 0, holds: () => true })
   const t = (_key: string, text: string) => text
   state.PaymentManagementData = [method(902, 12, '银行卡')] as never
   expect(wayBackFault(split, t)).toBeUndefined()

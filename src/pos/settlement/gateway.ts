@@ -2,6 +2,7 @@ import { call, ServerError } from '@/api'
 import { multiply } from '@/common/posArithmetic'
 import { longestRequest } from '@/platform'
 import { kept } from '@/store'
+import { useTillTexts } from '../counter/texts'
 import { till } from '../sale/sale'
 
 export const wholeCents = (amount: number) => Math.round(multiply(amount, 100))
@@ -41,7 +42,7 @@ const refusal = (message: string | undefined, result: object, end: unknown) =>
 
 async function post<T extends object>(path: string, body: object, timeout = longestRequest) {
   const result = await call.post<T | null>('pay', path, body, { quiet: true, timeout })
-  if (!result) throw new ServerError('支付网关没有给出结果', undefined, 'unknown')
+  if (!result) throw new ServerError(['gatewaySilent', '支付网关没有给出结果'], undefined, 'unknown')
   return result
 }
 /** The wallets' own gateways are asked for a tenant. */
@@ -61,7 +62,11 @@ const refund =
     const result = await post<TradeResult>(ofTenant(path), request, timeout)
     if (Number(result.code) !== 0) throw refusal(result.error_Msg, result, result.code)
     if (result.trade_state !== 'SUCCESS')
-      throw refusal(`交易失败:${result.error_Msg ?? ''}`, result, result.trade_state)
+      throw refusal(
+        `${useTillTexts()('TransactionFailed', '交易失败')}:${result.error_Msg ?? ''}`,
+        result,
+        result.trade_state,
+      )
     return result
   }
 

@@ -1,4 +1,4 @@
-import { dialogs, hideToast, toast } from '@/platform'
+import { dialogs, hideToast, toast, type Said } from '@/platform'
 import { wsHostURI } from '../kept'
 import { commandOf, type CommandName } from './commands'
 import { Connection, type Message, type ReturnHandler } from './Connection'
@@ -68,7 +68,7 @@ export class PrintClient extends PrintJob {
   }
 
   /** Shows a fault that came after a job had been sent. */
-  protected tell(content: string) {
+  protected tell(content: Said) {
     void dialogs.alert({ title: '提示', content })
   }
 
@@ -93,7 +93,7 @@ export class PrintClient extends PrintJob {
         this.myFlag = true
         setTimeout(() => (this.myFlag = false), 1000)
         const pc = /\/\/([^/]*)/.exec(address)?.[1]
-        this.tell(`连接打印服务失败\n请确认电脑 ${pc} 已开机并运行打印服务，且与本机在同一网络`)
+        this.tell(['printerPcOff', '连接打印服务失败\n请确认电脑 {0} 已开机并运行打印服务，且与本机在同一网络', pc])
       },
     })
   }
@@ -104,7 +104,7 @@ export class PrintClient extends PrintJob {
     const at = text.indexOf('=')
     const [prefix, value] = [text.slice(0, at), text.slice(at + 1)]
     if (at < 0 || at > 29) return console.warn('print service:', text)
-    if (prefix.includes('ErrorMS')) return this.tell(`打印服务报告错误：${value}`)
+    if (prefix.includes('ErrorMS')) return this.tell(['printServiceFault', '打印服务报告错误：{0}', value])
     if (prefix.includes('BroadcastMS')) {
       this.strBroadcastMS = value
       return this.handle('On_Broadcast', (handler) => handler(value))

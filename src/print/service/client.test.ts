@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { openDialogs } from '@/platform/feedback/dialogs'
+import { inChinese } from '@/platform'
 import { shownToast } from '@/platform/feedback/toast'
 import { PrintClient } from './PrintClient'
 import { wire } from './wire'
@@ -46,7 +47,7 @@ function print(content: string, answered?: (task: string, value: string | boolea
   client.ADD_PRINT_TEXT(1, 2, 3, 4, content)
   return client.PRINT(answered)
 }
-const shown = () => openDialogs.map((dialog) => dialog.content.split('\n')[0])
+const shown = () => openDialogs.map((dialog) => inChinese(dialog.content).split('\n')[0])
 
 test('jobs wait for their PC in order, and go to the one that was set when they were printed', async () => {
   print('A')

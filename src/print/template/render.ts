@@ -1,5 +1,5 @@
 import { GET_CURRENT_DATE } from '@/common'
-import { dialogs } from '@/platform'
+import { dialogs, wording } from '@/platform'
 import { kept, state } from '@/store'
 import { addressFault, serviceAddress } from '../address'
 import { wsHostURI } from '../kept'
@@ -27,13 +27,13 @@ const reported = new Set<string>()
 
 /** A shop can't mend a template: it hears of each fault once, and gets its paper all the same. */
 function tellFaults({ commands, fields }: ReturnType<typeof templateFaults>) {
-  const named = (what: string, names: string[]) => (names.length ? `\n${what}：${names.join('、')}` : '')
+  const named = (what: string, names: string[]) => (names.length ? `\n${wording.value(what)}：${names.join('、')}` : '')
   const text = named('不允许的指令', commands) + named('单据没有的字段', fields)
   if (!text || reported.has(text)) return
   reported.add(text)
   void dialogs.alert({
     title: '提示',
-    content: `打印模板中有些内容无法打印，其余照常打印。请在中台打印模板页面修改。${text}`,
+    content: ['templateFaults', '打印模板中有些内容无法打印，其余照常打印。请在中台打印模板页面修改。{0}', text],
   })
 }
 

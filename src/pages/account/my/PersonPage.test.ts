@@ -31,12 +31,13 @@ test('signing out takes what belongs to the user and leaves what belongs to the 
     ContactDetail: { id: 1, contactCode: 'K', contactName: 'K' },
     ssh: true,
   }
-  const kept = { groupCodeInfo: 'demo.com', isPolicy: true, userCode: 'li', languageSelectKey: 'en', deviceName: 'P1' }
+  const kept = { groupCodeInfo: 'demo.com', isPolicy: true, userCode: 'li', languageSelectKey: 'en', posdeviceId: 'P1' }
   const replies = {
     '.well-known/openid-configuration': plain({ revocation_endpoint: 'https://login.test/connect/end' }),
     'connect/end': plain(''),
   }
   page = await open({ storage: { ...own, ...kept }, replies })
+  expect(page.text()).toContain('蓝牙 P1')
   setButtonPermission({ url: 'shop', data: { Audit: true } })
 
   await page.tap('退出登录', '取消')

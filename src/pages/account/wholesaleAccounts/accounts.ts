@@ -34,6 +34,9 @@ export interface BoundUser {
 export const gateway = chain('accounts')
 export const userId = () => session.user.value?.userId ?? ''
 
+/** After a binding has changed: the launcher offers the user's customers. Without an answer it learns them with the next sign-in. */
+export const learnCustomers = () => session.reloadUser().catch(() => {})
+
 /** Calls whose names are assumed: they follow their neighbours. */
 export const assumedCalls = {
   phone: '/customer/update/phone',

@@ -3,7 +3,7 @@ import { rowWith, showError, useTexts } from '@/api'
 import { mayBeDone, isSame, useTyped } from '@/changes'
 import { tellFailure } from '@/components'
 import { dialogs, toast, usePage, withLoading } from '@/platform'
-import { accountsOf, gateway, isPhone, userId, type Account, type Address } from './accounts'
+import { accountsOf, gateway, isPhone, learnCustomers, userId, type Account, type Address } from './accounts'
 import { wholesaleAccountData, customerDetailData } from './kept'
 import { useCustomerCode } from './useCustomerCode'
 import { blank, changeOf, enteredFrom, labels, verifications } from './verifications'
@@ -144,9 +144,14 @@ export function useCustomer() {
       )
         return
       try {
-        const { message } = await withLoading('', () =>
-          gateway.delete('/binding/del/myself/userContacts', { customerId: given()?.id, userId: userId() }),
-        )
+        const { message } = await withLoading('', async () => {
+          const answer = await gateway.delete('/binding/del/myself/userContacts', {
+            customerId: given()?.id,
+            userId: userId(),
+          })
+          await learnCustomers()
+          return answer
+        })
         if (message) toast(message)
         await page.stack.back()
       } catch (error) {

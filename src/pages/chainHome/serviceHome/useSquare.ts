@@ -2,6 +2,7 @@ import { computed, onScopeDispose, ref, shallowRef, watch } from 'vue'
 import { showError } from '@/api'
 import { loadModuleTree, tellFailure } from '@/components'
 import { loadChainMenus, type MenuCategory } from '@/start'
+import { noteActivities } from '@/writeOff'
 import { narrowed, permitted } from './menus'
 import { useFavourites } from './useFavourites'
 
@@ -30,6 +31,7 @@ export function useSquare() {
     failed.value = undefined
     try {
       const [categories, tree] = await Promise.all([loadChainMenus(), loadModuleTree(undefined, { ofLauncher: false })])
+      noteActivities(tree)
       all.value = permitted(categories, tree)
       isLoaded.value = true
       await askFavourites()

@@ -1,5 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { openPage, plain, refused, storeUser, type Replies } from '#test/openPage'
+import { storage } from '#test/storage'
 import { updateToday } from '@/store'
 import { askedRanks, monthsUntil, rankNr, weeksUntil, type RankQuestion } from './ranking'
 import './LoginPage.vue'
@@ -175,4 +176,48 @@ test('a week ends on Sunday, and each scope has a place of its own', () => {
   expect((['Shop', 'Ou', 'OPAREA', 'General'] as const).map((scope) => rankNr(row, { ...question, scope }))).toEqual([
     1, 2, 4, 6,
   ])
+})
+
+const tokenOf = (employeeId: number) => btoa(JSON.stringify({ ...guider, wxName: '', employeeId }))
+/** The password is asked for again above a guide's page. */
+async function askAgain() {
+  page = await openPage('/pages/guider/customBar/customBar?index=my', {
+    user: storeUser,
+    storage: { Authorization: 'F', guiderMess: guider, guideByPassword: true, textMsg: '新品到店' },
+    replies: {
+      'GuiderV2Login/GetModulesTree': rights('guider_member'),
+      'GuiderV2Login/GetParaByCode': null,
+      'GuiderV2/HomePage': { todaySaleAmount: 1 },
+    },
+  })
+  await page.stack.open('/pages/guider/login/login?again=true')
+}
+
+test.each([
+  ['the same guide goes on where they were', 1002, '/pages/guider/customBar/customBar?index=my', '新品到店'],
+  [
+    'another guide begins at home, without the last one’s message',
+    1003,
+    '/pages/guider/customBar/customBar',
+    undefined,
+  ],
+])('after the token has run out %s', async (_case, employeeId, address, message) => {
+  await askAgain()
+  page.replies['GuiderV2Login/Login'] = Object.assign(plain({}), {
+    reply: () =>
+      new Response(JSON.stringify({ success: true, result: [] }), {
+        headers: { 'content-type': 'application/json', authorization: tokenOf(employeeId) },
+      }),
+  })
+  await page.type('手机号', '139')
+  await page.type('密码', 'P')
+  await page.tap('登录')
+  await vi.waitFor(() => expect(page.stack.pages.map((one) => `/${one.address.replace(/^\//, '')}`)).toEqual([address]))
+  expect(storage.get('textMsg')).toBe(message)
+})
+
+test('whoever doesn’t know the password leaves the guide’s pages with it', async () => {
+  await askAgain()
+  await page.stack.back()
+  await vi.waitFor(() => expect(page.stack.top!.route).not.toMatch(/guider/))
 })

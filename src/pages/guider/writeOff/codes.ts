@@ -2,6 +2,7 @@ import { call, type Text } from '@/api'
 import { guide } from '@/guider/guide'
 import { pageAddress, type PageQuery } from '@/platform'
 import { eventRegistration, ownRecords, recordsOf, type CodeAnswer, type CodeService, type Way } from '@/writeOff'
+import { shopNameOf } from './coupons'
 
 export const texts = 'guider_codeScanningVerification'
 /** The activities whose codes guides can write off: their type is the index in this list plus one. So far there is no choice. */
@@ -15,6 +16,7 @@ export const codeService = (activeType: number): CodeService => ({
   texts: [texts],
   refusedCode: 1,
   shopId: () => guide.shopId,
+  shopName: () => shopNameOf(guide.shopId),
   records: '/pages/guider/WriteOffRecord/WriteOffRecord',
   lookUp: (luckCode) =>
     call.get<CodeAnswer>('wx', 'GuiderV2MemberService/GetCheckLuckDetail', { activeType, luckCode }),

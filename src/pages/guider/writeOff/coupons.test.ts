@@ -3,7 +3,7 @@ import { openPage, storeUser } from '#test/openPage'
 import { storage } from '#test/storage'
 import '@/writeOff/DetailsFrame.vue'
 import './CouponsPage.vue'
-import { place } from './coupons'
+import { choosePlace, place } from './coupons'
 import './MemberCouponsPage.vue'
 
 let page: Awaited<ReturnType<typeof openPage>>
@@ -44,10 +44,16 @@ test('a coupon is written off in the guide’s present shop, which the question 
   await page.tap('确认核销')
   expect(page.text()).toContain('在 解放路店 核销')
   await page.tap('确认')
-  // In the guide's own organisation, until a shop is chosen.
-  expect(page.sent(service('UseCoupon'))).toEqual([{ shopId: 12, ouId: 5, couponCode: 'Q1' }])
-  storage.set('promotionalCodeVerificationselectSetting', { ISshop: 1, shopId: 11 })
-  expect(place()).toEqual({ shopId: 11, ouId: 3 })
+  expect(page.sent(service('UseCoupon'))).toEqual([{ shopId: 12, ouId: 3, couponCode: 'Q1' }])
+})
+
+test('a chosen shop counts until the user works elsewhere', async () => {
+  await open('promotionalCodeVerification')
+  choosePlace(12)
+  expect(place()).toEqual({ shopId: 12, ouId: 3 })
+  storage.set('CurrentShop', { id: 13, name: '湖滨店' })
+  // No shop of this guide's: the first one, with the guide's own organisation.
+  expect(place()).toEqual({ shopId: 11, ouId: 5 })
 })
 
 test('a write-off that the guide didn’t wait for appears in the list of coupons once it is done', async () => {

@@ -15,23 +15,32 @@ import {
 export const texts = 'guider_promotionalCodeVerification'
 const folder = '/pages/guider/promotionalCodeVerification'
 
-/** The shop that the guide has chosen. */
-export const chosenPlace = stored<{ ISshop: number; shopId: number }>('promotionalCodeVerificationselectSetting', {
-  in: 'session',
-  until: 'signOut',
-})
+/** The shop that the guide has chosen, and the workplace of then: another one begins with its own shop. */
+const chosenPlace = stored<{ ISshop: number; shopId: number; at?: number }>(
+  'promotionalCodeVerificationselectSetting',
+  {
+    in: 'session',
+    until: 'signOut',
+  },
+)
 export const hasSeveralShops = () => (guide.record.shopIdList?.length ?? 0) > 1
-/** A chosen shop goes with the user's organisation; until then the guide's own is meant. */
+const workplace = () => kept.CurrentShop.get()?.id
+export const choosePlace = (shopId: number) => chosenPlace.set({ ISshop: 1, shopId, at: workplace() })
+/**
+ * The shop that was chosen, or in which the user works now: both go with the user's organisation. Else it is the guide's
+ * first shop, with the guide's own organisation.
+ */
 export function place() {
-  const shopId = hasSeveralShops() && chosenPlace.get()?.shopId
-  if (shopId) return { shopId, ouId: Number(kept.ouId.get()) }
-  // Most likely the shop of the sign-in.
-  const here = kept.CurrentShop.get()?.id ?? 0
-  const proposed = hasSeveralShops() && guide.record.shopIdList!.includes(here) ? here : guide.shopId
-  return { shopId: proposed ?? 0, ouId: guide.record.employeeOuId ?? 0 }
+  const here = workplace()
+  const chosen = chosenPlace.get()
+  const shopId = chosen?.at === here && chosen?.shopId ? chosen.shopId : here
+  if (hasSeveralShops() && shopId && guide.record.shopIdList!.includes(shopId))
+    return { shopId, ouId: Number(kept.ouId.get()) }
+  return { shopId: guide.shopId ?? 0, ouId: guide.record.employeeOuId ?? 0 }
 }
-const placeName = async () =>
-  hasSeveralShops() ? (await workShops()).find(({ shopId }) => shopId === place().shopId)?.shopId_ShopName : undefined
+/** The name of a shop, for guides who have several. */
+export const shopNameOf = async (id?: number) =>
+  hasSeveralShops() ? (await workShops()).find(({ shopId }) => shopId === id)?.shopId_ShopName : undefined
 
 export const couponService = (): CodeService => ({
   texts: [texts],
@@ -40,7 +49,7 @@ export const couponService = (): CodeService => ({
   takes: [0],
   refusedCode: 1,
   shopId: () => place().shopId,
-  shopName: placeName,
+  shopName: () => shopNameOf(place().shopId),
   records: `${folder}/verificationRecord`,
   lookUp: (couponCode) =>
     call.post<CodeAnswer>('wx', 'GuiderV2MemberService/GetCouponCodeInfo', { ouId: place().ouId, couponCode }),

@@ -29,7 +29,11 @@ function typesOf({ id, employeeTypes, employeeShops }: Employee, rows: SelectRow
   )
   const inUse = kept.filter((type) => !isChosen(type))
   if (inUse.length)
-    toast(`${inUse.map(({ employeeTypeidTValue }) => employeeTypeidTValue).join(',')}正用于所属店铺，不能去掉`)
+    toast([
+      'positionsInUse',
+      '{0}正用于所属店铺，不能去掉',
+      inUse.map(({ employeeTypeidTValue }) => employeeTypeidTValue).join(', '),
+    ])
   const added = rows.filter(({ itemValue }) => !kept.some(({ employeeTypeid }) => employeeTypeid === Number(itemValue)))
   return [
     ...kept,

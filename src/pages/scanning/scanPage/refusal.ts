@@ -1,5 +1,6 @@
 import type { Text } from '@/api'
 import { formatText } from '@/common'
+import { wording } from '@/platform'
 
 /** Why a code or a quantity isn't taken. The lines stay as they were. */
 export class Refusal extends Error {
@@ -14,7 +15,7 @@ export class Refusal extends Error {
     this.text = text
   }
   of(subject: string) {
-    this.subject = `： ${subject}`
+    this.subject = `： ${wording.value(subject)}`
     return this
   }
 }

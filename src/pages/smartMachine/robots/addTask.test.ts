@@ -57,7 +57,10 @@ test('yesterday’s robot, sent without an answer, isn’t mistaken for today’
   await open(
     { 'AuvOrder/GetOrderList': { items: [{ id: 9, ...own }], totalCount: 1 }, 'AuvOrder/TriggerCreateOrder': true },
     {
-      [`attempt:robotTask:${JSON.stringify(own)}`]: { note: { ouId: 71, own, known: [] }, at: Date.now() - 86_400_000 },
+      [`attempt:robotTask:71:${JSON.stringify(own)}`]: {
+        note: { ouId: 71, own, known: [] },
+        at: Date.now() - 86_400_000,
+      },
     },
   )
   await page.tap('派遣', '目的地', '101 房', '派出机器人')

@@ -55,3 +55,33 @@ test.each([
     page.close()
   },
 )
+
+test('while nobody knows whether the warehouse has sent the goods, nothing else can be done with the order', async () => {
+  const order = {
+    id: 601,
+    orderNo: 'RW1',
+    operateButtonTypeIds: [4],
+    fieldId: 71,
+    details: [],
+    orderStatusName: '异常',
+  }
+  const page = await openPage('/pages/smartMachine/deliveryDetail?orderId=601', {
+    storage: {
+      RoomServiceParams: { id: 71, ouName: '西湖宾馆' },
+      'machineParams:601': { operateType: 4, orderId: 601, ouId: 71, noteId: 5 },
+    },
+    replies: {
+      'AuvOrder/GetOrderList': { items: [order], totalCount: 1 },
+      'AuvOrder/GetOrderLogList': { items: [], totalCount: 0 },
+      'AuvOrder/GetOrderTrackList': { items: [], totalCount: 0 },
+      'AuvConfig/GetByOuId': null,
+      'OmsDnOmniManagement/GetDnOmniResultDtl': noConnection(),
+    },
+  })
+  expect(page.text()).toContain('还不知道商品是否已经发出')
+  expect(page.text()).not.toMatch(/机器人仓库配送|完成/)
+  page.replies['OmsDnOmniManagement/GetDnOmniResultDtl'] = { transStatus: 3 }
+  await page.tap('再查一次')
+  expect(page.text()).toContain('机器人仓库配送')
+  page.close()
+})

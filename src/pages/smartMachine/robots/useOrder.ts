@@ -26,7 +26,7 @@ export function useOrder() {
   }
   /** Whether the user decides on the order as it is now: robots go on by themselves, and colleagues help them. */
   const isRead = async (action: string) =>
-    (await operating.load()) && !!order.value && seen.accepts(order.value, action, t)
+    (await withLoading(t('loading', '加载中'), operating.load)) && !!order.value && seen.accepts(order.value, action, t)
 
   async function clickOperate(operation: Operation, destroys = false) {
     if (!(await isRead(t(...operations.find(({ value }) => value === operation)!.text)))) return

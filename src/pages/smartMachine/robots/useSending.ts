@@ -16,9 +16,10 @@ const ordersOf = async (ouId: number) => (await orderList(ouId, allOrders, { ski
 export function useSending() {
   const t = useMachineTexts()
   let own = {}
+  let house = 0
   const sending = useAttempt<Sent, unknown>({
     // A different task isn't a second try.
-    name: () => `robotTask:${JSON.stringify(own)}`,
+    name: () => `robotTask:${house}:${JSON.stringify(own)}`,
     async find({ ouId, known, own: sent }) {
       const others = (await ordersOf(ouId)).filter(({ id }) => !known.includes(id))
       const made = others.find((order) => isSame({ ...order, ...sent }, order))
@@ -29,7 +30,7 @@ export function useSending() {
   })
 
   return async (task: Partial<Task>, destinationCoordinateAlias: string) => {
-    const ouId = Number(task.ouId)
+    const ouId = (house = Number(task.ouId))
     const productName = task.missionType === delivery ? task.productName : ''
     own = { orderSource: 3, destinationCoordinateAlias, productName }
     const before = async () => ({ ouId, own, known: (await ordersOf(ouId)).map(({ id }) => id) })

@@ -1,9 +1,9 @@
 import { ref, shallowRef } from 'vue'
 import { showError } from '@/api'
-import { mayBeDone } from '@/changes'
+import { mayBeDone, orNothing } from '@/changes'
 import { dialogs, pageAddress, usePage, withLoading } from '@/platform'
 import { useMachineTexts } from '@/smartMachine'
-import { hasGone, machineParams, sendFrom, stocksOf, type Warehouse } from './pending'
+import { hasGone, machineParams, sendFrom, stocksOf, type Pending, type Warehouse } from './pending'
 import type { Operating } from './useOperating'
 import type { LoadedOrder } from './useRobotOrder'
 
@@ -12,28 +12,43 @@ export function useWarehouse(orderId: number, { order, house }: LoadedOrder, { h
   const { stack } = usePage()
   const t = useMachineTexts()
   const pending = machineParams.of(String(orderId))
-  /** The goods have left, and the back end doesn't know it yet: nothing else may be done until it does. */
-  const owes = ref(false)
+  /**
+   * Set while an operation waits for its warehouse: the goods may have left, or have. Nothing else may be done until that is
+   * known, and until the back end knows it.
+   */
+  const owes = ref<'unknown' | 'gone' | undefined>(pending.get() && 'unknown')
+  function note(choice?: Pending) {
+    pending.set(choice)
+    owes.value = choice && 'unknown'
+  }
   const stocks = shallowRef<Warehouse[]>()
   let wanted: 2 | 4 = 2
 
-  async function finishPending() {
+  async function finish() {
     const kept = pending.get()
     if (!kept || !order.value) return
     const sentAt = order.value.orderStatusName
     // Sent without an answer, and the order has gone on since: a second time would send another robot.
     const wasTaken = kept.sentAt !== undefined && kept.sentAt !== sentAt
     if (!order.value.isOver && !wasTaken) {
-      if (!(owes.value = await hasGone(kept).catch(() => owes.value))) return
+      try {
+        owes.value = (await orNothing(hasGone(kept))) ? 'gone' : undefined
+      } catch (error) {
+        // What was known still holds.
+        showError(error)
+      }
+      if (owes.value !== 'gone') return
       pending.set({ ...kept, sentAt })
       await pending.written()
       const isTaken = await handleInterface(kept.operateType)
       if (isTaken === false) pending.set({ ...kept, sentAt: undefined })
       if (!isTaken) return
     }
-    pending.remove()
-    owes.value = false
+    note()
   }
+  let finishing: Promise<void> | undefined
+  /** A second tap waits for the first one: robots are sent once. */
+  const finishPending = () => (finishing ??= finish().finally(() => (finishing = undefined)))
 
   /** Offers the warehouses that have the goods. */
   async function offerWarehouses(operateType: 2 | 4) {
@@ -51,26 +66,26 @@ export function useWarehouse(orderId: number, { order, house }: LoadedOrder, { h
     const before = pending.get()
     const choice = { operateType: wanted, orderId: id, ouId: house.value!.id, orderNo }
     try {
-      const [note] = await withLoading(t('BatchMod_Processing', '处理中'), async () => {
+      const [made] = await withLoading(t('BatchMod_Processing', '处理中'), async () => {
         // The warehouse may send them though no answer comes.
-        pending.set(choice)
+        note(choice)
         await pending.written()
         return sendFrom(orderNo, stock)
       })
       stocks.value = undefined
-      if (!note) return pending.set(before)
-      pending.set({ ...choice, noteId: note.id })
+      if (!made) return note(before)
+      note({ ...choice, noteId: made.id })
       // Goods may leave on the next page, and the app may be killed there.
       await pending.written()
       await stack.open(
         pageAddress('/pages/inv/allChannelsInvoiceReview/allChannelsInvoiceReviewModify', {
-          id: note.id,
-          ouId: note.ouId,
-          pickupCode: note.billCode,
+          id: made.id,
+          ouId: made.ouId,
+          pickupCode: made.billCode,
         }),
       )
     } catch (error) {
-      if (!mayBeDone(error)) pending.set(before)
+      if (!mayBeDone(error)) note(before)
       showError(error)
     }
   }

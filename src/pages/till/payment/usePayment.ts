@@ -6,7 +6,7 @@ import { hasMemberSystem } from '@/members'
 import { dialogs, pageAddress, toast, usePage, withLoading } from '@/platform'
 import { openDialogs } from '@/platform/feedback/dialogs'
 import { invoiceOfOrder } from '@/invoices'
-import { useTillTexts } from '@/pos/counter'
+import { toCashier, useTillTexts } from '@/pos/counter'
 import { paidByOutsideCoupons } from '@/pos/coupons'
 import { orderTags } from '@/pos/orders'
 import {
@@ -31,7 +31,6 @@ interface TagGroup {
 }
 
 const typed = [paymentKinds.cash, paymentKinds.other]
-const cashierPage = '/pages/mobilePOS/POSCashier/POSCashier'
 
 /** Takes the money of a sale, makes its order, and goes back for the next customer. */
 export function usePayment() {
@@ -104,10 +103,6 @@ export function usePayment() {
 
   const verifyOrderLabel = () => allTag.value.some((group) => !group.tags.some((tag) => tag.isSelext))
 
-  function toCashier() {
-    const below = stack.pages.findIndex((page) => page.route === cashierPage.slice(1))
-    return below < 0 ? stack.redirect(`${cashierPage}?isOpenMember=false`) : stack.back(stack.pages.length - 1 - below)
-  }
   // After a reload the till opens first, and comes back here with a sale that must be finished.
   if (!methods().length) void toCashier()
 
