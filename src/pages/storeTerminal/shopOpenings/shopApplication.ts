@@ -85,7 +85,8 @@ const customers = (ouId: number): Tree => ({
   label: 'contactName',
   value: 'id',
   childrenKey: 'children',
-  queryKey: 'SearchKey',
+  // All of them are here: the tree searches them itself.
+  queryKey: 'contactName',
   params: {
     ouId: [ouId],
     contactWorkPropertyId: -1,
