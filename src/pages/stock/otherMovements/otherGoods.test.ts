@@ -4,9 +4,11 @@ import type { ScanRow, ScanVerdict } from '@/bills/questions'
 import { events } from '@/platform'
 import { officeUser, openPage, refused, storeUser, type Replies } from '#test/openPage'
 import { storage } from '#test/storage'
+import { untoldRows } from '#test/headerFacts'
 import { takeCounterpart } from './counterparts'
+import { headerRows } from './headerRows'
 import { kinds, type OtherKind } from './kinds'
-import { otherList } from './lists'
+import { circulationList, otherList } from './lists'
 import { withQty } from './otherBill'
 
 const CurrentShop = { id: 11, name: '人民路店', code: 'S11', stockId: 21, stockName: '人民路店仓' }
@@ -218,4 +220,13 @@ test('applications for outgoing goods aren’t narrowed to one kind of shop, as 
   const scope = { ouId: 3, fields: { Property: 2 } } as never
   const propertyOf = (kind: OtherKind) => otherList(kind).query(scope).Property
   expect([propertyOf(kinds.otherOutOfStockApply), propertyOf(kinds.otherOuthousingReceipts)]).toEqual([undefined, 2])
+  // Where one is chosen to make a receipt of, it is.
+  expect(circulationList(kinds.otherOutOfStockApply).query(scope).Property).toBe(2)
 })
+
+test.each(Object.values(kinds))(
+  'a colleague’s change of any field of a $pageKey is told before it is reviewed',
+  (kind) => {
+    expect(untoldRows({}, headerRows(kind) as never)).toEqual([])
+  },
+)
