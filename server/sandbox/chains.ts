@@ -33,6 +33,7 @@ const settings: Record<string, string[]> = {
   SD0093: ['1'],
   SD0157: ['1'],
   SD0173: ['1'],
+  SD0182: ['1'],
   SD0195: ['1'],
   SD0206: ['1'],
   SD0214: ['1'],
