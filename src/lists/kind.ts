@@ -204,7 +204,10 @@ export interface Narrowing {
 /** A list as its frame uses it. Made by `useList`. */
 export interface List<Q extends object = object, Row extends object = object, Totals = unknown> {
   readonly kind: ListKind<Q, Row> & Required<Pick<ListKind<Q, Row>, 'filters' | 'search' | 'tabs'>>
-  readonly rows: PagedList<Row> & { totals: Readonly<Ref<Totals | undefined>> }
+  readonly rows: PagedList<Row> & {
+    totals: Readonly<Ref<Totals | undefined>>
+    loadAll: (most?: number) => Promise<void>
+  }
   readonly shown: boolean
   t: Translate
   /** The chain's settings that the kind reads. */

@@ -1,6 +1,6 @@
 import { call, ReportedError, ServerError, useTexts } from '@/api'
 import { outcomeOf } from '@/changes'
-import { kept, state, type TillLogin } from '@/store'
+import { kept, state } from '@/store'
 import { maskSecrets } from './maskSecrets'
 import { hasMemberSystem, memberAddress } from './parameters'
 
@@ -32,7 +32,7 @@ const timeout = 20_000
 /** The till's login, read anew for each call. */
 export function codes() {
   const { groupCode, groupId } = kept.USER_INFO.get() ?? {}
-  const login = (state.posLogin ?? {}) as Partial<Record<keyof TillLogin, string | number>>
+  const login = state.posLogin ?? {}
   return {
     groupCode,
     groupId,

@@ -38,3 +38,18 @@ test('the areas of an organisation are loaded as they are chosen, and stored by 
   expect(field.emitted('change')).toEqual([[{ adAreaLevel1: '浙江省', adAreaLevel2: '宁波市', adAreaLevel3: '' }]])
   expect(sheet.props('options')[0].children?.map(({ children }) => children?.[0].text)).toEqual(['西湖区', '鄞州区'])
 })
+
+test('a city that is called like its province has districts of its own', async () => {
+  const areasOf = async () => [
+    { areaName: '上海市', childItems: [{ areaName: '上海市', childItems: [{ areaName: '黄浦区' }] }] },
+  ]
+  playBackEnd({ 'Language/GetLanguageTextsOfModule': {} })
+  const record = { adAreaLevel1: '上海市', adAreaLevel2: '上海市', adAreaLevel3: '' }
+  const field = mount(AreaNames, { props: { record, disabled: false, areasOf } })
+  await field.find('button').trigger('click')
+  await flushPromises()
+  const { options, chosen } = field.findComponent(CascadeSheet).props()
+  const [province, city, district] = [options[0], options[0].children![0], options[0].children![0].children![0]]
+  expect(city.value).toBe(chosen)
+  expect(new Set([province.value, city.value, district.value]).size).toBe(3)
+})

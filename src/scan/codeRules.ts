@@ -7,7 +7,7 @@ type Settings = Partial<Record<ParameterCode, string | string[]>>
 export interface CodeRules {
   /** Codes of single pieces: not used, used for some goods, or from the supplier to the customer. */
   uniqueMode: '' | 'partly' | 'whole'
-  /** A code of this length belongs to a single piece … */
+  /** A code of this length or longer belongs to a single piece … */
   uniqueLength: number
   /** … if the device knows it; otherwise it is a barcode followed by this many digits. */
   isUniqueListed: boolean
@@ -70,5 +70,9 @@ export function readCode(code: string, rules: CodeRules, { hasUnique, batchConfi
 export const isCutOff = (code: string, { uniqueLength, batchLength }: CodeRules) =>
   /^\d+$/.test(code) && ![8, 12, 13, 14].includes(code.length) && code.length < Math.min(uniqueLength, batchLength)
 
-export const mayBeUnique = (code: string, { uniqueMode, uniqueLength }: CodeRules, hasUnique: boolean) =>
-  !!uniqueMode && hasUnique && code.length >= uniqueLength
+/** Listed codes need no length by which to know them. */
+export const mayBeUnique = (
+  code: string,
+  { uniqueMode, uniqueLength, isUniqueListed }: CodeRules,
+  hasUnique: boolean,
+) => !!uniqueMode && hasUnique && (code.length >= uniqueLength || (isUniqueListed && uniqueLength === Infinity))

@@ -41,8 +41,12 @@ export function disconnect(receiver: Receiver) {
   if (!receivers.length) restSound()
 }
 
-/** Passes a code to the page that the user works on. */
-export const receive = (code: string, source: ScanSource) => inHand()?.take(code, source)
+/** Passes a code to the page that the user works on. A handheld beeps when it has read one: where nobody takes it, the user must hear that. */
+export function receive(code: string, source: ScanSource) {
+  const receiver = inHand()
+  if (receiver) receiver.take(code, source)
+  else refuse()
+}
 
 /** Whether the element is a field that can be typed into. */
 const isField = (element: Element) =>
@@ -74,7 +78,9 @@ function keepFocus() {
 const isQuantity = (element: Element) => element.matches('[inputmode="numeric"], [inputmode="decimal"]')
 
 /** Where no page receives codes, a scanner's Enter must not press the button that was tapped last. */
-const refuse = () => answerScan('error')
+function refuse() {
+  answerScan('error')
+}
 const nobody = {
   anchor: undefined,
   keys: new KeyReader({ value: '' }, { splitThreshold: 40, bufferTimeout: 500, code: refuse, unfinished: refuse }),

@@ -162,6 +162,7 @@ export function useCodes<Found, Context = undefined>({
       const found = await read()
       return begun === before ? found : undefined
     },
+    takeLate: scanner.takeLate,
     clear: () => void (answer.value = undefined),
     searchSacn: scanner.initNativeScan,
     /** Takes the typed text, and then the focus from the search box, so that the next code comes from the scanner again. */
@@ -174,4 +175,4 @@ export function useCodes<Found, Context = undefined>({
 }
 
 /** The part of them that `ScanDesk` uses. */
-export type Codes = Omit<ReturnType<typeof useCodes<unknown, unknown>>, 'alone' | 'step' | 'whileIdle'>
+export type Codes = Omit<ReturnType<typeof useCodes<unknown, unknown>>, 'alone' | 'step' | 'takeLate' | 'whileIdle'>

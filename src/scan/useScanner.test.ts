@@ -193,7 +193,9 @@ test('a hidden page gets no codes, except from the camera page above it', async 
   page.find('审核').focus()
   await scan('111')
   expect([audited.mock.calls.length, vi.mocked(sounds.playErrorSound).mock.calls.length]).toEqual([0, 1])
+  // The handheld has beeped for its own reading.
   broadcast({ scannerdata: '222' })
+  expect(sounds.playErrorSound).toHaveBeenCalledTimes(2)
   await page.stack.back()
   await pause()
   expect(document.activeElement?.className).toBe('scan-anchor')

@@ -12,7 +12,7 @@ import { KeyReader } from './keyReader'
 import type { RefusedCode, Scan, ScanSource } from './keys'
 import { useKeptCodes, type StoredCounts } from './keptCodes'
 import { refusedCodes } from './refusedCodes'
-import { useScanFeedback } from './scanFeedback'
+import { answerScan, useScanFeedback } from './scanFeedback'
 import { ScanQueue } from './scanQueue'
 import { playSound } from './sounds'
 
@@ -112,6 +112,8 @@ export function useScanner<Found = unknown>(
   /** Keeps a refused code visible, since the next scan replaces its message. */
   function refuse(code: string, reason: string, more: Pick<RefusedCode, 'scan' | 'goods' | 'advice'> = {}) {
     refused.push({ code, reason, at: Date.now(), ...more })
+    // The page that shows it is below the camera's.
+    if (camera.isOpen.value) toast(reason)
   }
   /** Codes whose look-up is finished: an error after that may come too late, with the piece already counted. */
   let consumed: Scan | undefined
@@ -204,12 +206,20 @@ export function useScanner<Found = unknown>(
     return leaves
   }
 
+  const scanOf = (code: string, source: ScanSource = 'EXTERNAL', timestamp = performance.now()): Scan => ({
+    code,
+    timestamp,
+    source,
+    at: Date.now(),
+    context: options.context?.(),
+  })
+
   /** A sheet that receives codes itself doesn't block them. */
   let ownPanels = 0
-  function pushScanCode(text: string, source: ScanSource = 'EXTERNAL', timestamp = performance.now()) {
+  function pushScanCode(text: string, source: ScanSource = 'EXTERNAL', timestamp?: number) {
     const code = typeof text === 'string' ? text.replace(/\p{Cc}/gu, '').trim() : ''
     if (!code) return options.onEmpty?.()
-    const scan = { code, timestamp, source, at: Date.now(), context: options.context?.() }
+    const scan = scanOf(code, source, timestamp)
     const isScanned = source !== 'EXTERNAL' && source !== 'CAMERA_NATIVE'
     const isCovered = isScanned && !options.countsUnderSheets && countPanels() > ownPanels
     if (isAsking || (!openDialogs.length && !isCovered)) return queue.push(scan)
@@ -218,6 +228,8 @@ export function useScanner<Found = unknown>(
       ? t('noScanUnderDialog', '提示框打开时不能扫码，请处理后再扫一次')
       : t('scanInPopup', '请先关闭弹窗，再扫一次')
     toast(reason, { position: 'bottom' })
+    // The page doesn't know of it, and has no sound for it.
+    if (options.enableFeedback === false) answerScan('error')
     failed(new ReportedError(reason, 'refused', 0), scan)
   }
 
@@ -274,6 +286,8 @@ export function useScanner<Found = unknown>(
     mayLeave,
     /** Adds a code that the page got in another way. */
     pushScanCode,
+    /** Adds a code that was scanned a while ago for something else. It is no repeat. */
+    takeLate: (code: string) => queue.take(scanOf(code)),
     /** The result of the last scan, shown for a moment: `type` is empty, success, error, warning or repeat. */
     scanFeedback,
     /** Answers a scan with sound, vibration and `scanFeedback`. */

@@ -54,7 +54,10 @@ export function createScanJob(kind: ScanKind, bill: SourceBill) {
       held = await timesClosed()
       const done = await scanJobOf(work, bill.id)
       Object.assign(note, done.note)
-      await Promise.all([ofBill.read(done.counts, isFresh), readReceived().catch(console.error)])
+      await Promise.all([
+        ofBill.read(done.counts, isFresh || done.note.submission === 'done'),
+        readReceived().catch(console.error),
+      ])
       if (!isSeen) seen.show(ofBill.now())
       // The pages have enough to do with a long bill: they begin in a task of their own.
       if (ofBill.now().length > 300) await new Promise((resolve) => setTimeout(resolve))

@@ -102,7 +102,8 @@ export function useJobCounting(job: ScanJob) {
     const lines = byBarcode.value.get(same(code))
     if (lines) return { lines, needsPiece: lines[0].uniqueMgt && (await codeRules()).uniqueMode === 'whole' }
     const now = await codeRules()
-    for (const isUniqueListed of new Set([now.isUniqueListed, false])) {
+    // A label with its batch may be as long as the code of a piece.
+    for (const isUniqueListed of new Set([now.isUniqueListed, false, true])) {
       const { barcode, productUniqueCode, batchNo } = readCode(
         code,
         { ...now, isUniqueListed },

@@ -1,13 +1,16 @@
 import { showError } from '@/api'
-import type { ScanWork } from '@/localdb'
+import { mainFile, type ScanWork } from '@/localdb'
 import { stored } from '@/platform'
 import { storeScanCounts, type CountChange } from './jobTables'
 
 /** Counts that a job could not write any more when the app was reloaded. */
-const unwrittenScans = stored<{ work: ScanWork; billId: number; changes: CountChange[] }>('unwrittenScans', {
-  in: 'session',
-  until: 'removed',
-})
+const unwrittenScans = stored<{
+  work: ScanWork
+  billId: number
+  changes: CountChange[]
+  /** The database of the chain that they belong to. */
+  file?: string
+}>('unwrittenScans', { in: 'session', until: 'removed' })
 
 /** Keeps the counts of one job on the device. */
 export interface CountWriter {
@@ -42,6 +45,7 @@ export function writeInBatches(work: ScanWork, billId: number, current: Current)
   let timer: ReturnType<typeof setTimeout> | undefined
   let hasFailed = false
   const waiting: (() => void)[] = []
+  const file = mainFile
 
   async function writeAll() {
     while (pending.length) {
@@ -76,7 +80,7 @@ export function writeInBatches(work: ScanWork, billId: number, current: Current)
   /** A page that is unloaded has no time left: the database may be cut off in the middle of it. */
   function leave() {
     const changes = [...underWay, ...pending]
-    if (changes.length) unwrittenScans.set({ work, billId, changes })
+    if (changes.length) unwrittenScans.set({ work, billId, changes, file })
   }
   // A window in the background may never come back.
   document.addEventListener('visibilitychange', save)
@@ -101,7 +105,7 @@ export function writeInBatches(work: ScanWork, billId: number, current: Current)
 /** Writes what the last reload has cut off. */
 export async function writeLeftCounts() {
   const left = unwrittenScans.get()
-  if (!left) return
+  if (!left || (left.file ?? mainFile) !== mainFile) return
   await storeScanCounts(left.work, left.billId, left.changes)
   unwrittenScans.remove()
 }

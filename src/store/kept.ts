@@ -127,34 +127,30 @@ export interface DownloadTasks {
   stocktakingProgress: string
 }
 
-/** Where a till is signed in, and who is at it. Ids come as numbers or as texts: `till()` of the till reads them. */
+type TillIds = 'organizationID' | 'shopID' | 'stockID' | 'opAreaId' | 'counterId' | 'employeeTypeID' | 'shiftsId'
+/** Where a till is signed in, and who is at it. `till()` of the till also reads what earlier versions have stored. */
 export type TillLogin = Partial<
-  Record<
-    | 'organizationID'
-    | 'organizationName'
-    | 'organizationalCode'
-    | 'shopID'
-    | 'shopName'
-    | 'shopCode'
-    | 'stockID'
-    | 'opAreaId'
-    | 'opAreaCode'
-    | 'counterId'
-    | 'counterName'
-    | 'employeeTypeID'
-    | 'employeeTypeName'
-    | 'employeeTypeCode'
-    | 'shiftsId'
-    | 'shifts'
-    | 'shiftsName'
-    | 'signedInOn'
-    | 'terminalNo'
-    | 'allinpayTerminalNumber'
-    // The gateway for several wallets is sent these two. No sign-in fills them.
-    | 'posTerminalNo'
-    | 'posBranchNo',
-    unknown
-  >
+  Record<TillIds, number | ''> &
+    Record<
+      | 'organizationName'
+      | 'organizationalCode'
+      | 'organizationCode'
+      | 'shopName'
+      | 'shopCode'
+      | 'opAreaCode'
+      | 'counterName'
+      | 'employeeTypeName'
+      | 'employeeTypeCode'
+      | 'shifts'
+      | 'shiftsName'
+      | 'signedInOn'
+      | 'terminalNo'
+      | 'allinpayTerminalNumber'
+      // The gateway for several wallets is sent these two. No sign-in fills them.
+      | 'posTerminalNo'
+      | 'posBranchNo',
+      string
+    >
 >
 
 /** One list for each local table, for devices that show local rows without a database. */

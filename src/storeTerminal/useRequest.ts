@@ -126,13 +126,16 @@ async function hasPlaceFor(bill: Bill<RequestHeader>, restriction: Rules['restri
   const { t } = bill
   try {
     const { shopId, materialType } = bill.header
-    const found = await call.post<Restriction>('basicPort', 'ShopMat/CheckProductRestrict', {
-      shopId,
-      type: restriction.type,
-      propOptionsId: materialType,
-      productIds: await restriction.goods(bill.id),
-      billDate: serverTime(),
-    })
+    // What is typed now would not go out.
+    const found = await withLoading(t('loading', '加载中'), async () =>
+      call.post<Restriction>('basicPort', 'ShopMat/CheckProductRestrict', {
+        shopId,
+        type: restriction.type,
+        propOptionsId: materialType,
+        productIds: await restriction.goods(bill.id),
+        billDate: serverTime(),
+      }),
+    )
     if (found?.status !== true) return true
     await dialogs.alert({
       title: t('shopMat04', '限制提示'),

@@ -21,7 +21,7 @@ async function terminal(payTypeId: number) {
       byCounter.includes(channel.payPlatformId) ||
       (channel.payTypeId === paymentKinds.aggregated && channel.payPlatformId === 13),
   )
-  return { paymentSource, terminalCode: isKnown ? String(state.posLogin?.terminalNo ?? '') : '', counterDeviceCode: '' }
+  return { paymentSource, terminalCode: isKnown ? (state.posLogin?.terminalNo ?? '') : '', counterDeviceCode: '' }
 }
 
 interface Kind {

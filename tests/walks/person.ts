@@ -239,6 +239,14 @@ export class Person {
     )
   }
 
+  /** Whatever has begun to go wrong ends with its step, but for an answer that is late. */
+  async getOver() {
+    const { page } = this
+    await page.unrouteAll({ behavior: this.releaseAnswer ? 'default' : 'wait' }).catch(() => {})
+    // The device went out or was loaded anew when the step was over.
+    if (!this.releaseAnswer) await this.calm()
+  }
+
   /** Lets an answer through that is late. */
   releaseAnswer?: () => void
   private late?: Request

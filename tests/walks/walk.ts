@@ -143,7 +143,7 @@ export async function walk({ begin }: Walk, seed: number, { steps: wanted, say }
           tell((error as { step?: string }).step ?? '')
           throw error
         }
-        if (meets) await who.page.unrouteAll()
+        if (meets) await who.getOver()
       }
       // Until the answer is here, the page can't know what was done. One more step is taken without it.
       who.wentOn = !!waits

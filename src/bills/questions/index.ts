@@ -15,6 +15,7 @@ export {
   specResult,
   stockStorageSetting,
   stockStorageTipsResult,
+  scanParametersOf,
   systemParamsForScan,
 } from './kept'
 export type {

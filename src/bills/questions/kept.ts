@@ -47,6 +47,9 @@ export const systemParamsForScan = stored<Record<string, string | string[]>>('sy
   until: 'signOut',
 })
 
+/** The organisation that they are of. */
+export const scanParametersOf = stored<number>('scanParametersOf', { in: 'local', until: 'signOut' })
+
 // Counted pieces stay after a sign-out, under the bill's `cachedDataKey`.
 const counted = { in: 'large', until: 'removed' } as const
 /** Scans that their bill has not saved yet. Each bill has its own: another window may hold another bill. */

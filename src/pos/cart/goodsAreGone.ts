@@ -1,3 +1,4 @@
+import { sellAsBefore } from '../sale/change'
 import { newDelivery, sale } from '../sale/state'
 
 /**
@@ -15,6 +16,7 @@ export function goodsAreGone() {
     sdPosCacheorderConsignees: newDelivery(),
   })
   Object.assign(order, { id: undefined, smallTicketNo: '', remark: '' })
+  sellAsBefore()
   // The order on hold keeps its number.
   if (mayBeOnHold) order.billCode = ''
 }

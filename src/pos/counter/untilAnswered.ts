@@ -1,28 +1,25 @@
 import { isSameJson } from '@/common'
 import { isRefusal } from '@/changes'
-import { storedFamily } from '@/platform'
-import { till } from '../sale/sale'
+import { ofShop } from '../sale/ofShop'
 
 /**
- * What another system must know or do: the counter keeps it, and sends it again until there is an answer. So `send` may do
+ * What another system must know or do: the till keeps it, and sends it again until there is an answer. So `send` may do
  * no harm by being called twice; 'open' from it is no answer yet. What isn't ready waits.
  */
 export function untilAnswered<T>(
-  name: `${string}:`,
+  kind: Parameters<typeof ofShop>[0],
   send: (message: T) => Promise<unknown>,
   isReady: (message: T) => boolean = () => true,
 ) {
-  const kept = storedFamily<T[]>(name, { in: 'large', until: 'removed' })
-  /** An answer may come when another group has signed in. */
-  const ofCounter = () => kept.of(String(till().counterId)).here()
+  const kept = () => ofShop<T>(kind)
   const underWay = new Map<string, Promise<void>>()
 
-  function change(to: (all: T[]) => T[], own = ofCounter()) {
+  function change(to: (all: T[]) => T[], own = kept()) {
     const left = to(own.get() ?? [])
     own.set(left.length ? left : undefined)
   }
 
-  async function attempt(message: T, own: ReturnType<typeof ofCounter>) {
+  async function attempt(message: T, own: ReturnType<typeof kept>) {
     try {
       if ((await send(message)) === 'open') return
     } catch (error) {
@@ -33,7 +30,8 @@ export function untilAnswered<T>(
 
   /** Sends those that fit, and throws when one of them gets no answer. Answers which they were. */
   async function settle(fits: (message: T) => boolean) {
-    const own = ofCounter()
+    // An answer may come when another group has signed in.
+    const own = kept()
     const messages = (own.get() ?? []).filter(fits)
     const answers = messages.map((message) => {
       const key = JSON.stringify(message)

@@ -7,9 +7,9 @@ import { GetProductInfoByBarcodeSinge, stockOf } from './goodsQuestions'
 import { batchesOf, type Batch } from '../stock/batches'
 import { newLine } from '../cart/newLine'
 import { commodityCalculation } from '../cart/price'
-import { cart, salesWith, saleTypes, type CartLine } from '../sale/sale'
+import { cart, salesWith, saleTypes, till, type CartLine } from '../sale/sale'
 import { Inventory_GetClearOutInventory } from '../stock/stockQuestions'
-import { kept, state } from '@/store'
+import { kept } from '@/store'
 import { sale } from '../sale/state'
 
 /** A gift that may go with a line, and what was chosen of it. */
@@ -195,7 +195,7 @@ export async function confirmModifyGift(main: CartLine, rows: GiftRow[]) {
 /** The record of a code that names one piece. */
 export const uniqueCode = (skuID: number, productUniqueCode: string) => ({
   groupId: kept.USER_INFO.get()?.groupId ?? 0,
-  ouId: Number(state.posLogin?.organizationID) || 0,
+  ouId: till().ouId,
   posOrderID: 0,
   seq: 1,
   skuID,

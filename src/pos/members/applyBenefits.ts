@@ -25,7 +25,6 @@ export function pointsRefusal({ integralExchtacticCash }: Member, t: Translate) 
 
 /** Whether the member has anything that this sale could use: why not, or nothing. */
 export function benefitsRefusal(t: Translate) {
-  if (isLocked()) return t('orderStillOpen', '上一单的结果还没有确认，请先完成收款')
   const member = sale.memberDetail
   if (!member || salesWith.noBenefits.includes(sale.currentSalesType))
     return t('MemberDiscountsNotAvailable', '会员优惠不可用')
@@ -33,6 +32,10 @@ export function benefitsRefusal(t: Translate) {
     ? undefined
     : t('MemberDiscountsNotAvailable', '会员优惠不可用')
 }
+
+/** Why the member's benefits can't be changed now, or nothing. */
+export const benefitsFault = (t: Translate) =>
+  isLocked() ? t('orderStillOpen', '上一单的结果还没有确认，请先完成收款') : benefitsRefusal(t)
 
 /** Has points and coupons kept for the member, and then prices the cart with them. Until they are kept nothing changes. */
 export async function applyBenefits(

@@ -8,6 +8,7 @@ export { default as MemberCodeSheet } from './MemberCodeSheet.vue'
 export { default as VerificationSheet } from './VerificationSheet.vue'
 export {
   applyBenefits,
+  benefitsFault,
   benefitsRefusal,
   couponsPay,
   couponsRefusal,

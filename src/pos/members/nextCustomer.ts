@@ -1,5 +1,5 @@
-import { state } from '@/store'
 import { findOut } from '../counter/openQuestions'
+import { sellAsBefore } from '../sale/change'
 import { checkout } from '../sale/checkout'
 import { keepSale } from '../sale/keepSale'
 import { order, saleTypes } from '../sale/sale'
@@ -18,7 +18,7 @@ export function clearSale({ codeWasUsed = false } = {}) {
   if (codeWasUsed) releaseUnanswered()
   else releaseAll()
   nobodyJoins()
-  if (sale.salesmanBefore) state.salesman = sale.salesmanBefore
+  sellAsBefore()
   Object.assign(sale, posSale())
   sale.currentSalesType = saleTypes.normal
   if (!codeWasUsed) sale.POSMainTableData.billCode = billCode

@@ -178,7 +178,7 @@ export async function OrderCollectionSaleType({ id, employeeID }: HeldOrder) {
   sale.sdPosCacheorder = { id, billCode: held.billCode }
   // The member ends with the sale.
   const own = salesman()
-  sale.salesmanBefore = own?.id === seller?.id ? null : own
+  sale.salesmanBefore = own?.id === seller?.id ? null : (own ?? 'nobody')
   state.salesman = seller
   changeCart(() => lines)
   sale.wholeOrderActivity =

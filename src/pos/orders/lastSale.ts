@@ -1,8 +1,9 @@
 import { computed, shallowRef, watch } from 'vue'
 import { serverTime } from '@/common'
-import { storedFamily, toast } from '@/platform'
+import { toast } from '@/platform'
 import { takeUpReceipt } from '@/print'
 import { useTillTexts } from '../counter/texts'
+import { ofShop } from '../sale/ofShop'
 import { onDisk } from '../sale/onDisk'
 import { cart, till } from '../sale/sale'
 import { madeBefore, printOrder, printPapers, type MadeLine } from './paper'
@@ -25,19 +26,19 @@ export interface LastSale {
 /** A sale as the device keeps it: until the next customer's first code, and until its papers are in the print queue. */
 interface SoldSale extends LastSale {
   soldAt: number
+  counterId?: number
   /** Set until the papers are in the print queue: the pieces that the kitchen has made before. */
   owes?: MadeLine[]
   isOver?: boolean
 }
 
-const family = storedFamily<SoldSale[]>('lastSales:', { in: 'large', until: 'removed' })
-const ofCounter = () => family.of(String(till().counterId))
+const ofTill = () => ofShop<SoldSale>('lastSales:')
 /** Where the open till keeps its sales. Their papers may be done only after somebody else has signed in. */
-let kept: ReturnType<typeof ofCounter> | undefined
+let kept: ReturnType<typeof ofTill> | undefined
 const sales = shallowRef<SoldSale[]>([])
 function keep(now: SoldSale[]) {
   sales.value = now.filter(({ isOver, owes }) => !isOver || owes)
-  kept ??= ofCounter()
+  kept ??= ofTill()
   kept.set(sales.value.length ? sales.value : undefined)
 }
 const change = (id: number, more: Partial<SoldSale>) =>
@@ -56,7 +57,7 @@ export const endLastSale = () => lastSale.value && keep(sales.value.map((one) =>
 export const noteSold = (sale: LastSale, { detailList }: SalesOrder['sdPosOrderInputDto']) =>
   keep([
     ...sales.value.filter(({ id }) => id !== sale.id).map((one) => ({ ...one, isOver: true })),
-    { ...sale, soldAt: serverTime().getTime(), owes: madeBefore(detailList) },
+    { ...sale, soldAt: serverTime().getTime(), counterId: till().counterId, owes: madeBefore(detailList) },
   ])
 
 /** Something that came up behind a sale, and doesn't end by itself. */
@@ -112,8 +113,11 @@ const aDay = 86_400_000
  * customer's goods.
  */
 export function followPapers() {
-  kept = ofCounter()
-  keep((kept.get() ?? []).filter(({ soldAt }) => serverTime().getTime() - soldAt < aDay))
+  kept = ofTill()
+  const { counterId: own } = till()
+  const young = (kept.get() ?? []).filter(({ soldAt }) => serverTime().getTime() - soldAt < aDay)
+  // Of a sale at another counter only the papers matter here.
+  keep(young.map((one) => ({ ...one, isOver: one.isOver || (one.counterId ?? own) !== own })))
   void printOwed()
   const timer = setInterval(() => void printOwed(), pause)
   // Goods also come from hold, or back from a sold order.

@@ -14,6 +14,13 @@ export function sellAs(type: number, name: string) {
 /** Sets who sells from now on; without an employee, nobody until somebody is chosen. */
 export const setSalesman = (employee?: Employee) => void (state.salesman = employee ?? null)
 
+/** The sale of a colleague ends: who sold here before goes on. */
+export function sellAsBefore() {
+  const { salesmanBefore } = sale
+  if (salesmanBefore) setSalesman(salesmanBefore === 'nobody' ? undefined : salesmanBefore)
+  sale.salesmanBefore = null
+}
+
 /** The number on the small ticket, and the order's tags. */
 export const noteOnOrder = (fields: { smallTicketNo?: string; tagList?: object[] }) =>
   void Object.assign(order(), fields)

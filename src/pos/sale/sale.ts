@@ -123,7 +123,10 @@ export interface CartLine extends Omit<Partial<typeof usual>, 'matchRule' | 'mat
   refundPayamount?: number
 }
 
-/** The kinds of sale, and of a line. Numbers without a name are begun by other clients. */
+/**
+ * The kinds of sale, and of a line. This till begins `normal`, `goodsBack`, `group`, `newSize`, `delivery` and `forCoupon`; other
+ * clients begin all others, also those that have no name here.
+ */
 export const saleTypes = {
   /** A line that is given, or bought cheaper beside others. */
   gift: 2,

@@ -121,8 +121,8 @@ export const posSale = () => ({
   fanDiscountCoupon: null as FoundCoupon | null,
   fanCoupons: [] as FoundCoupon[],
   marketCoupon: [] as MallVoucher[],
-  /** The salesperson of this till, while an order on hold is sold in the name of a colleague. */
-  salesmanBefore: null as Employee | null,
+  /** Who sold at this till before it took up the sale of a colleague. */
+  salesmanBefore: null as Employee | 'nobody' | null,
   /** The code under which the goods are called out. */
   storemainPageGetfoodCode: '',
   /** The sold order whose goods come back. */

@@ -2,11 +2,11 @@ import { shallowRef } from 'vue'
 import { isRefusal } from '@/changes'
 import { divide } from '@/common/posArithmetic'
 import { ServerError, type Translate } from '@/api'
-import { dialogs, storedFamily, toast, withLoading } from '@/platform'
+import { dialogs, toast, withLoading } from '@/platform'
 import { checkout } from '../sale/checkout'
 import type { OpenTrade, Payment, WalletMethod, WalletPayment } from '../sale/payment'
 import { onDisk } from '../sale/onDisk'
-import { till } from '../sale/sale'
+import { ofShop } from '../sale/ofShop'
 import { useTillTexts } from '../counter/texts'
 import {
   asTrade,
@@ -36,16 +36,15 @@ export interface LatePayment extends OpenTrade {
   service?: ServiceRefund
 }
 
-const kept = storedFamily<LatePayment[]>('latePayments:', { in: 'large', until: 'removed' })
-const ofCounter = () => kept.of(String(till().counterId))
+const ofTill = () => ofShop<LatePayment>('latePayments:')
 
-/** The late payments of this counter. */
+/** The late payments of this shop that this device has asked for. */
 export const latePayments = shallowRef<LatePayment[]>([])
 /** Where they were read: an answer may still come when another group has signed in. */
-let own: ReturnType<typeof ofCounter> | undefined
+let own: ReturnType<typeof ofTill> | undefined
 function keep(now: LatePayment[]) {
   latePayments.value = now
-  own ??= ofCounter()
+  own ??= ofTill()
   own.set(now.length ? now : undefined)
 }
 const isSame = (one: LatePayment, other: LatePayment) => one.since === other.since && one.id === other.id
@@ -166,7 +165,7 @@ let isLooking = false
 /** Asks once about all whose end isn't known. Without a network they wait. */
 export async function lookAfterPayments() {
   // The till may have been opened just now, by another group.
-  own = ofCounter()
+  own = ofTill()
   latePayments.value = own.get() ?? []
   if (isLooking) return
   isLooking = true

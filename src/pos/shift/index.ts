@@ -18,6 +18,7 @@ export {
   lastSecond,
   leaveShift,
   lookForHandovers,
+  shopLeftOpen,
   signInTill,
 } from './shift'
 export { basicData, getShopInfo, loadedBeside, usualSalesman } from './start'

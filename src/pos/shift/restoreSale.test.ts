@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
 import { state } from '@/store'
-import { collectionData } from '../cart/cart'
+import { changeCart, collectionData } from '../cart/cart'
 import { newLine } from '../cart/newLine'
 import { clearSale } from '../members/nextCustomer'
 import { keepSale } from '../sale/keepSale'
@@ -14,15 +14,17 @@ beforeEach(() => {
 })
 
 test.each([
-  ['the same cashier goes on: the chosen salesperson stays', {}, anna],
-  ['another cashier has signed in', { employeeTypeID: berta.id }, berta],
-])('a sale that was left open keeps its salesperson, and the next one has its own: %s', (_case, now, next) => {
+  ['the same cashier goes on: the chosen salesperson stays', {}, clearSale, anna],
+  ['another cashier has signed in', { employeeTypeID: berta.id }, clearSale, berta],
+  ['another cashier deletes its goods', { employeeTypeID: berta.id }, () => changeCart(() => []), berta],
+  ['another user, who is no salesperson: somebody is chosen', { employeeTypeID: berta.id }, clearSale, null],
+])('a sale that was left open keeps its salesperson, and the next one has its own: %s', (_case, now, end, next) => {
   state.salesman = anna
   collectionData(newLine({ productId: 1, skuId: 11, productName: '上衣', barcode: '6901', retailPrice: 100 }))
   keepSale()
   Object.assign(state, { salesman: null, posLogin: { ...state.posLogin, ...now } })
-  restoreSale(berta)
+  restoreSale(next ?? undefined)
   expect(state.salesman).toEqual(anna)
-  clearSale()
+  end()
   expect(state.salesman).toEqual(next)
 })

@@ -42,7 +42,7 @@ export function restoreSale(own?: Employee) {
   const isOthers = !state.salesman && kept.posLogin.employeeTypeID !== state.posLogin?.employeeTypeID
   if (salesman !== undefined) state.salesman = salesman as typeof state.salesman
   Object.assign(sale, open, { POSMainTableData: { ...newOrder(), ...(open.POSMainTableData as object) } })
-  if (isOthers && own) sale.salesmanBefore = own
+  if (isOthers) sale.salesmanBefore = own ?? 'nobody'
   const lines = ((kept.sale.commodityCollectionData ?? []) as CartLine[]).map((line) => ({ ...usual, ...line }))
   sale.commodityCollectionData = markRaw(withIds(lines))
   knowByIds()

@@ -1,15 +1,34 @@
 import { shallowRef } from 'vue'
 import { call } from '@/api'
 import { GetUTCDateDayN, GetUTCDateStr, serverTime } from '@/common'
+import { stored } from '@/platform'
 import { login, state, type TillLogin } from '@/store'
 import { maySell } from '../counter/mayEnterGoods'
+import { hasLeftOpen } from '../sale/ofShop'
 import { closeDays, endOfDay, openDays, type OpenDay } from '../sale/openDays'
 import { till } from '../sale/sale'
+import { loadRights } from './start'
 
 const today = () => serverTime().toDateString()
 
+/** The shop of the device's last till, whoever was signed in. */
+const lastShop = stored<{ id: number; name: string }>('tillShop', { in: 'large', until: 'removed' })
+
 /** Signs the till in, and notes the day: cashier and shift are those of one day. */
-export const signInTill = (record: TillLogin) => login({ ...record, signedInOn: today() })
+export function signInTill(record: TillLogin) {
+  const { shopId: id, shopName: name } = till(record)
+  lastShop.set({ id, name })
+  login({ ...record, signedInOn: today() })
+}
+/** The name of the shop that the device changes for another one, if only a till there can look after what it has left open. */
+export async function shopLeftOpen(next: TillLogin) {
+  const { id, name } = lastShop.get() ?? {}
+  if (!id || id === till(next).shopId) return undefined
+  if (hasLeftOpen(id)) return name
+  if (!openDays().some(({ login: shift }) => till(shift).shopId === id)) return undefined
+  if (!state.POSButtonPermission) await loadRights()
+  return maySell('SdPosShiftHandover') ? name : undefined
+}
 /** Cashier and shift are those of the day on which the till was signed in, until their handover. */
 export const asksWhoSells = () => !!state.posLogin && state.posLogin.signedInOn !== today()
 /** A shift was handed over: whoever sells next may be of another one, whose takings these are. */

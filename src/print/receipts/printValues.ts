@@ -1,5 +1,5 @@
 import { dateText } from '@/common'
-import { state, type TillLogin } from '@/store'
+import { state } from '@/store'
 import type { PrintValues } from '../paper/template'
 
 /** An order as `SdPosOrder/GetOrderPrintValue` gives it for its papers. */
@@ -9,14 +9,12 @@ export interface OrderPrintValue extends PrintValues {
   detailList: PrintValues[]
 }
 
-export const tillLogin = () => (state.posLogin ?? {}) as Partial<Record<keyof TillLogin, string | number>>
-
 const date = (value: unknown, pattern: string) => (value ? dateText(String(value), pattern) : '')
 
 /** The order's values with those of the shop. */
 export function completed(item: OrderPrintValue): OrderPrintValue {
   const shop = state.otherStoreInformation ?? {}
-  const { shopName, organizationName: ouName } = tillLogin()
+  const { shopName, organizationName: ouName } = state.posLogin ?? {}
   return {
     ...item,
     availableIntegral: item.availableIntegral || 0,

@@ -4,7 +4,7 @@ import type { PrintTemplate } from '../paper/template'
 import { hasAddress, printerTypes } from '../printerTypes'
 import { checkPrinter, checkTemplate, fault } from './faults'
 import { handOver } from './queueReceipt'
-import { completed, tillLogin, type OrderPrintValue } from './printValues'
+import { completed, type OrderPrintValue } from './printValues'
 import { withQrCodes } from './qrCodes'
 
 interface TemplateInfo {
@@ -19,8 +19,8 @@ function templateOf({ printerType, ticketTemplateId }: PrintConfig) {
     'retailPort',
     'SdPosConfig/GetPrintTemplateInfo',
     {
-      ouId: tillLogin().organizationID,
-      counterId: tillLogin().counterId,
+      ouId: state.posLogin?.organizationID,
+      counterId: state.posLogin?.counterId,
       printTypeId: isService ? 1 : 2,
       mobileTemplateType: printerType,
       moduleId: isService ? 429 : 3682,

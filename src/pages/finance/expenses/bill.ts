@@ -23,6 +23,7 @@ export interface ExpenseFile {
 }
 export interface ExpenseBill {
   id: number
+  shopId?: number
   billCode: string
   createrId: number
   status: number
@@ -36,6 +37,8 @@ export interface ExpenseBill {
 export interface ExpenseMonth {
   /** 0 is a new bill. */
   id: number
+  /** The settlement of a month names its expenses, whose numbers may not be that of their bill. */
+  isByExpense?: boolean
   ouId: number
   shopId: number
   shopName: string
@@ -67,9 +70,10 @@ export function monthGiven(query: PageQuery): ExpenseMonth | undefined {
   const given = fromList
     ? { ...fromList, ouId: Number(fromList.ouId?.[0]), shopId: Number(fromList.shopId?.[0]) }
     : fromSettlement && { ...fromSettlement, month: fromSettlement.moth, id: fromSettlement.showExpData?.[0]?.id ?? 0 }
+  const isByExpense = !fromList
   const { id, ouId, shopId, shopName = '', year, month } = given ?? {}
   return shopId && ouId && Number(year) && Number(month)
-    ? { id: Number(id) || 0, ouId, shopId, shopName, year: String(year), month: Number(month) }
+    ? { id: Number(id) || 0, isByExpense, ouId, shopId, shopName, year: String(year), month: Number(month) }
     : undefined
 }
 

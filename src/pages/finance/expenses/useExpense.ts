@@ -61,7 +61,8 @@ export function useExpense(month: ExpenseMonth) {
   }
   async function load(id: number): Promise<Expenses> {
     const bill = await ask<Partial<ExpenseBill> | null>('Get', { id })
-    if (!bill) throw new ServerError(t('billGone', '单据不存在或已被删除'))
+    if (!bill || (bill.shopId && Number(bill.shopId) !== month.shopId))
+      throw new ServerError(t('billGone', '单据不存在或已被删除'))
     there = { status: bill.status ?? 0, dtls: bill.dtls ?? [], attachments: bill.attachments ?? [] }
     return { ...there }
   }
@@ -75,6 +76,7 @@ export function useExpense(month: ExpenseMonth) {
     blank: () => ({ status: 0, dtls: ownItems.map(lineOf), attachments: [] }),
     async prepare() {
       ;[ownItems] = await Promise.all([itemsOfOrganisation(ouId), loadRights()])
+      if (month.isByExpense && id.value) id.value = (await billOfMonth(month))?.id ?? id.value
     },
     load,
     create: (now) => ask('Create', sent(0, now, sumOf(now.dtls))),

@@ -34,6 +34,8 @@ interface Spec {
 export interface PrintItem extends Labelled {
   checked: boolean
   printNum: number
+  /** Its labels have come out: the next scan begins anew. */
+  isPrinted?: boolean
 }
 
 /** A bill's line gets a label for each piece. */
@@ -54,7 +56,8 @@ export function appendScannedBills(bills: PrintItem[], scanned: Labelled[]): Pri
   return scanned.reduce((all, item) => {
     const known = all.find((other) => isSame(other, item))
     if (!known) return [printItem(item, true, 1), ...all]
-    return all.map((other) => (other === known ? { ...known, checked: true, printNum: known.printNum + 1 } : other))
+    const printNum = known.isPrinted ? 1 : known.printNum + 1
+    return all.map((other) => (other === known ? { ...known, checked: true, isPrinted: false, printNum } : other))
   }, bills)
 }
 
@@ -73,6 +76,7 @@ export function printRow(item: PrintItem): ItemRow {
     skuSpecValue_GrandTable,
     productUnit_ChildTable: _units,
     checked: _checked,
+    isPrinted: _printed,
     printNum,
     ...data
   } = item

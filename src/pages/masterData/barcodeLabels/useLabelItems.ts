@@ -76,8 +76,8 @@ export function useLabelItems(t: Translate) {
     source: goodsSource.itemValue,
     field: wanted ? 'productCode' : 'barCode',
     text: wanted,
-    ouId: Number(kept.ouId.get()) || '',
-    ouIdName: kept.ouName.get() ?? '',
+    ouId: query.number('ouId') || Number(kept.ouId.get()) || '',
+    ouIdName: query.text('ouName') || (kept.ouName.get() ?? ''),
     sorting: '',
   })
   const bills = ref<PrintItem[]>([])

@@ -42,7 +42,7 @@ export function useLabelJob(t: Translate, { selectionArr, renew }: Pick<LabelIte
           ip,
           isPriceTag,
           printed({ item, data: { barcode, productCode, productName } }, printQty) {
-            item.checked = false
+            Object.assign(item, { checked: false, isPrinted: true })
             log.push({ barcode, productCode, productName, printQty, type: isPriceTag ? 2 : 1 })
           },
         }),
@@ -67,7 +67,8 @@ export function useLabelJob(t: Translate, { selectionArr, renew }: Pick<LabelIte
     if (!rows.length) return
     const sent = await printing[kind].pickUpOnce(template, rows)
     // Labels that have not come out stay ticked.
-    for (const { item } of rows.filter((row) => sent.includes(row))) item.checked = false
+    for (const { item } of rows.filter((row) => sent.includes(row)))
+      Object.assign(item, { checked: false, isPrinted: true })
   }
 
   return {

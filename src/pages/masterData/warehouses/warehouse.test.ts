@@ -82,6 +82,19 @@ test('a warehouse goes back whole: the address that its page shows is changed, t
   expect(Object.keys(sent('Update')[0]).filter((field) => field.includes('.'))).toEqual([])
 })
 
+test('the first address of a warehouse begins with the area that its page shows', async () => {
+  await open('?id=21', { 'StockManagement/GetStockDetailsById': { ...stored, basStockAddressBasic: [] } })
+  await page.type('详细地址', '人民路 1 号')
+  await page.tap('保存')
+  expect(sent('Update')).toMatchObject([
+    {
+      stockAddress_ChildTable: [
+        { adAreaLevel1: '浙江省', adAreaLevel2: '杭州市', adAreaLevel3: '上城区', completeAddress: '人民路 1 号' },
+      ],
+    },
+  ])
+})
+
 test.each([
   ['in another town', { areaFullPathName: '上海市>上海市>黄浦区' }, '上海市 上海市 黄浦区', 1],
   ['in an area that was deleted', refused('地区不存在'), '请选择', 0],

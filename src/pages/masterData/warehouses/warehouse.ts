@@ -13,7 +13,7 @@ import {
   treeRow,
   trees,
 } from '@/masterData'
-import { gatherRows, spreadRow, type RecordRow } from '@/records'
+import { gatherRow, gatherRows, spreadRow, type RecordRow } from '@/records'
 import { kept } from '@/store'
 import { warehouses } from './warehouseList'
 
@@ -156,7 +156,8 @@ export const warehouse: MasterRecordKind<Warehouse> = {
     return {
       ...withLists(found, 'stockProperty', 'stockAddress_ChildTable'),
       stockAttachments: found.basStockAttachmentDtos ?? [],
-      ...spreadRow('address', found.basStockAddressBasic?.[0] ?? newAddress()),
+      // The page shows where the warehouse stands: its first address begins there.
+      ...spreadRow('address', found.basStockAddressBasic?.[0] ?? { ...newAddress(), ...gatherRow('place', place) }),
       ...place,
     }
   },

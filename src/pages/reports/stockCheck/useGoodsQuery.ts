@@ -94,7 +94,7 @@ export function useGoodsQuery() {
     if (goods && !other) choose(goods)
   }
   // The next code waits for no answer.
-  const scanner = useScanner(({ code }) => void find(code), { enableFeedback: false })
+  const scanner = useScanner(({ code }) => void find(code), { enableFeedback: false, countsUnderSheets: true })
 
   /** Each tab asks once it is seen, and anew for other goods and places. */
   const ofTab = <Answer>(

@@ -100,6 +100,9 @@ test('a store user sees their own shop, and the clerks of each hour', async () =
   for (const method of ['GetBiStoreTimeSlotReport', 'GetBiStoreTimeSlotReportTotal']) {
     expect(asked(method)).toMatchObject({ dimensionId: 2, shopId: 11, startTimeValue: 9 })
   }
+  await page.stack.back()
+  await page.settle()
+  expect(asked('GetBiStoreTimeSlotReport')).toMatchObject({ dimensionId: 1, startTimeValue: 9 })
 })
 
 test('the details of a day are about that day, whatever the list shows', async () => {

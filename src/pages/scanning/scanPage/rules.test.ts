@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { isCutOff, readCode, readRules } from '@/scan'
+import { isCutOff, mayBeUnique, readCode, readRules } from '@/scan'
 import { withBatches } from './batches'
 import { checkGoods, unitOf } from './checks'
 import { lineOf, rowOf, type Line, type Sku } from './lines'
@@ -38,6 +38,14 @@ test.each([
 ])('codes are read by their length: %s', (_case, parameters, request, scanned, expected) => {
   const { barcode, productUniqueCode, batchNo } = readCode(scanned, readRules(parameters), request)
   expect([barcode, productUniqueCode, batchNo]).toEqual(expected)
+})
+
+test.each([
+  ['20', code.slice(0, 8), false],
+  ['20', code, true],
+  ['0', code.slice(0, 8), true],
+])('where listed codes have %s characters, %s may be one: %s', (Sys0027, scanned, expected) => {
+  expect(mayBeUnique(scanned, readRules({ ...unique, Sys0027, Sys0082: '0' }), true)).toBe(expected)
 })
 
 test('digits that are no whole code are distinguished from codes that nobody knows', () => {

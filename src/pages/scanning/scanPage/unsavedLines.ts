@@ -26,6 +26,7 @@ export function useUnsavedLines({ isCachingData, cachedDataKey = '', qtyKey }: S
     sign: lines,
     question: false,
   })
+  let isDeclined = false
   let timer: ReturnType<typeof setTimeout> | undefined
   const waiting: (() => void)[] = []
 
@@ -68,11 +69,14 @@ export function useUnsavedLines({ isCachingData, cachedDataKey = '', qtyKey }: S
         (await dialogs.choose({ title: '提示', content: '当前单据有未保存的数据，是否带出？' })) === false
       ) {
         clearCurrentCachedData(cachedDataKey)
+        isDeclined = true
         found = []
       }
       scanVisit.set(visit)
       return found
     },
+    /** The user counts again: the codes that were still on their way then don't count either. */
+    isDeclined: () => isDeclined,
     /** The lines have changed. */
     keep: () => void (isCachingData && (timer ??= setTimeout(() => whenIdle(save, 200), pace))),
     save,

@@ -5,11 +5,11 @@ import { type BatchAnswer, selectBatch } from '@/bills/questions'
 import { useBillTexts } from '@/bills/texts'
 import { FLOAT_CALC, NUM_FORMATTER } from '@/common'
 import { countedScans, DbError, reportDbError } from '@/localdb'
-import { events, usePage } from '@/platform'
+import { events, usePage, withLoading } from '@/platform'
 import { isCutOff, readRules, useScanner, type CodeRules, type Scan } from '@/scan'
 import { batchRequest, newBatchRequest, withBatches } from './batches'
 import { loadRules } from './loadRules'
-import { removeUnit, totalOf, type Line, type Sku, type Unit } from './lines'
+import { removeUnit, tooMany, totalOf, type Line, type Sku, type Unit } from './lines'
 import { usePreferences } from './preferences'
 import { Refusal } from './refusal'
 import { readRequest } from './request'
@@ -105,6 +105,14 @@ export function useScanPage() {
     },
   }
 
+  /** Asked about the codes that the last visit has left. */
+  const ofBill = {
+    async includes() {
+      await sheet.ready()
+      return sheet.isDeclined()
+    },
+  }
+
   const scanner = useScanner<Sku>(
     async ({ code, at, context }, sku): Promise<void> => {
       const { isReverse } = context as { isReverse: boolean }
@@ -120,7 +128,7 @@ export function useScanPage() {
       splitThreshold: 40,
       bufferTimeout: 500,
       keep,
-      counts: { written: sheet.written, ...(request.isLocalDatabase && ofDatabase) },
+      counts: { written: sheet.written, ...(request.isLocalDatabase ? ofDatabase : ofBill) },
       endsWithWindow: !request.isCachingData && !request.isLocalDatabase,
       // Chosen when the code came in: on a slow network it waits.
       context: () => ({ isReverse: preferences.isReverse }),
@@ -175,9 +183,13 @@ export function useScanPage() {
     })
   })
 
-  async function chooseBatches(line: Line) {
-    await sheet.know(line.skuId)
+  async function chooseBatches({ key, skuId }: Line) {
+    // A piece that is still looked up belongs to them.
+    await withLoading(t('loading', '加载中'), scanner.settled)
+    await sheet.know(skuId)
     waiting = undefined
+    const line = sheet.lines.value.find((other) => other.key === key)
+    if (!line) return
     const question = batchRequest(line, sheet.lines.value, request, preferences.showDtlQty)
     void openWith(selectBatch, question, '/pages/inv/selectBatch/selectBatch?isEmit=true')
   }
@@ -188,6 +200,7 @@ export function useScanPage() {
       await sheet.ready()
       await sheet.know(skuId)
       const total = chosen.data.reduce((sum, batch) => FLOAT_CALC.add(sum, batch.nowQty), 0)
+      if (!preferences.isReverse && total > (await counting.limitOf({ skuId, skuCode }))) throw tooMany()
       if (!preferences.isReverse)
         await counting.mayCount({ skuId, skuCode, batchNo: chosen.data[0]?.batchNo }, total, true)
       sheet.put(withBatches(sheet.lines.value, chosen, request, preferences.showDtlQty))
@@ -214,11 +227,16 @@ export function useScanPage() {
     chooseBatches: (line: Line) => attempt(line.barcode, () => chooseBatches(line)),
     /** A piece that doesn't belong here must not hold up the others. */
     dropCode: (line: Line, code: string) =>
-      attempt(code, async () =>
+      attempt(code, async () => {
         sheet.put(
           removeUnit(sheet.lines.value, { code, sku: { ...line, productUniqueCode: code }, isUnique: true }).lines,
-        ),
-      ),
+        )
+        // The bill takes one more now, and says so.
+        const { skuId, skuCode, barcode, batchNo } = line
+        await counting
+          .mayCount({ skuId, skuCode, barcode, batchNo }, totalOf(sheet.lines.value, skuId))
+          .catch(console.error)
+      }),
     setQty: (line: Line, qty: number) => attempt(line.barcode, () => counting.edit(line, qty), line),
 
     /** A text in the page's own field. What is typed may search; a scanner always counts. */

@@ -77,6 +77,7 @@ export function useSheet(request: ScanRequest, preferences: Preferences) {
     fault: computed(() => writer?.fault.value),
     size: computed(() => lines.value.length + stored.rest.lines),
     ready,
+    isDeclined: () => !!unsaved?.isDeclined(),
     /** Loads more of the stored lines when the user looks through the list. */
     more: () => stored.more().catch(showError),
     /** The lines of a SKU are there. Nothing may be done with it earlier. */

@@ -236,3 +236,20 @@ test('pieces with codes of their own are packed by these, each once, or by the l
     ]),
   )
 })
+
+test('反扫 and the open box hold for the pieces that were scanned under them', async () => {
+  const scanCode = 'SkuManagement/ScanCode'
+  let answer = (_sku: object) => {}
+  const slowly = () => new Promise<object>((resolve) => (answer = resolve))
+  await open({ [scanCode]: slowly })
+  await sees('箱 X9')
+  const scan = async (code: string) => {
+    now += 2000
+    await page.type('扫描或输入商品条码', code)
+    await page.tap('查询')
+  }
+  await scan('691')
+  await page.tap('反扫（减去）')
+  answer({ ...goods, barcode: '691' })
+  await vi.waitFor(() => expect(document.querySelector('.packing-head .count-of')?.textContent).toBe('4 / 4'))
+})

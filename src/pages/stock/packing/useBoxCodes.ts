@@ -23,12 +23,12 @@ export function useBoxCodes({ t, state, loading, boxes, order }: Packing) {
     }
   }
 
-  async function takeGoods(sku: ScannedSku | null | undefined, code: string) {
+  async function takeGoods(sku: ScannedSku | null | undefined, code: string, isAntiScan: boolean) {
     if (!sku) return refusal(t('NotExistInPickingOrder', '拣货单明细不存在该商品'), code)
     const ownCode = sku.productUniqueCode
     const known = state.boxData.find(({ skuId }) => skuId === sku.skuId)
     const isInBox = !!ownCode && !!known?.productUniqueCodes?.includes(ownCode)
-    if (state.isAntiScan) {
+    if (isAntiScan) {
       const hasUnnamed = !!known && known.pickUpQty > (known.productUniqueCodes?.length ?? 0)
       if (known && !ownCode && !hasUnnamed)
         return refusal(t('OnlyByUnique', '唯一码数据只能通过反扫描唯一码删除'), code)
@@ -68,11 +68,12 @@ export function useBoxCodes({ t, state, loading, boxes, order }: Packing) {
     return opened()
   }
 
-  const codes = useCodes<ScannedSku | null | undefined>({
+  const codes = useCodes<ScannedSku | null | undefined, { isAntiScan: boolean }>({
     // Pieces of the same goods are scanned one right after the other.
     antiRepeatWindow: 300,
+    context: () => ({ isAntiScan: state.isAntiScan }),
     lookUp: async (code) => (expects.value === 'goods' && !isSealed(state.boxInfo) ? lookUp(code) : undefined),
-    async take(found, code) {
+    async take(found, code, { isAntiScan }) {
       if (expects.value === 'order') {
         await order.enter(code)
         return (
@@ -83,8 +84,9 @@ export function useBoxCodes({ t, state, loading, boxes, order }: Packing) {
           }
         )
       }
-      if (expects.value === 'box') return boxCodeEnter(code)
-      if (!isSealed(state.boxInfo)) return takeGoods(found === undefined ? await lookUp(code) : found, code)
+      // A piece that was scanned while its box was sealed names no box.
+      if (expects.value === 'box') return found ? refusal(t('enterBoxFirst', '请先录入箱号'), code) : boxCodeEnter(code)
+      if (!isSealed(state.boxInfo)) return takeGoods(found === undefined ? await lookUp(code) : found, code, isAntiScan)
       // A sealed box takes nothing more, but another may be looked at.
       const box = await findBox(state.orderInfo!.id, code)
       if (!box) return refusal(t('HasBeenSealed', '当前箱已封箱，不能录入商品'), code)

@@ -63,3 +63,13 @@ test('who looks at a location binds nothing, and an empty one says so', async ()
   await scan('11', '上衣')
   expect(page.sent(bind)).toEqual([])
 })
+
+test('behind a label without an answer nothing is bound to the location before it', async () => {
+  await open()
+  await scan('A1', 'A1')
+  page.replies['SkuManagement/ScanCode'] = noConnection()
+  await scan('A2', '没有查到，请再扫一次')
+  page.replies['SkuManagement/ScanCode'] = { skuId: 11, skuCode: 'S', barcode: '11' }
+  await scan('11', '储位不存在')
+  expect(page.sent(bind)).toEqual([])
+})

@@ -5,7 +5,7 @@ import { useBillTexts } from '@/bills/texts'
 import { mayBeDone } from '@/changes'
 import { tellFailure } from '@/components'
 import { dialogs, toast, withLoading } from '@/platform'
-import { refusal, scanCode, useCodes, type CodeAnswer } from '@/scan'
+import { playSound, refusal, scanCode, useCodes, type CodeAnswer } from '@/scan'
 import {
   bindGoods,
   fetchAndProcessBills,
@@ -25,8 +25,8 @@ interface Goods {
   barcode: string
   productName?: string
 }
-/** The meaning of a code: goods, another location, or an item number to choose a size of. */
-type Found = { goods: Goods } | { location: StorageLocation } | { productCode: string } | undefined
+/** The meaning of a code: goods, another location, or an item number to choose a size of. It may have no answer. */
+type Found = { goods: Goods } | { location: StorageLocation } | { productCode: string } | { error: unknown } | undefined
 
 /** Storage locations of the device's warehouse: first the location is scanned, then what lies there. */
 export function useLocations() {
@@ -104,13 +104,22 @@ export function useLocations() {
 
   const codes = useCodes<Found>({
     antiRepeatWindow: 300,
-    lookUp: find,
+    lookUp: (code) => find(code).catch((error: unknown) => ({ error })),
     async take(found, code) {
+      if (state.scanKey) return refusal(t('scanInPopup', '请先关闭弹窗，再扫一次'), code)
+      // It may have been the next location: what is scanned now must not be bound to the last one.
+      if (found && 'error' in found) {
+        Object.assign(state, { location: undefined, bills: [] })
+        throw found.error
+      }
       if (!device.value) return refusal(t('deviceNotLoaded', '本机信息还没有载入，请再扫一次'), code)
       const now = found ?? (await find(code))
       if (!now) return takeLocation(await queryLocation(device.value, code), code)
       if ('location' in now) return takeLocation(now.location, code)
       if ('goods' in now) return takeGoods(now.goods)
+      if ('error' in now) throw now.error
+      // Nobody looks at the screen: the choice opens with a sound.
+      playSound('shortage')
       state.scanKey = now.productCode
       return undefined
     },

@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { noConnection, officeUser, openPage, storeUser, type Replies } from '#test/openPage'
+import { noConnection, officeUser, openPage, storeUser, type Replies, type Sent } from '#test/openPage'
 // Loaded before the clock of the first test runs.
 import './CodesPage.vue'
 
@@ -61,6 +61,17 @@ test('ticked codes change once that is confirmed, and their rows say so without 
   expect(page.sent('StockManagement/GetAllForSelect')).toMatchObject([{ OuId: 3 }])
   expect(page.sent('UniqueCodeManager/UpdateStock')).toEqual([{ ids: [1], stockId: 22 }])
   expect(page.text()).toContain('解放路店仓')
+})
+
+test('all codes are those that were found, not only the ones in sight', async () => {
+  const all = Array.from({ length: 80 }, (_, index) => code(index + 1))
+  const part = ({ fields: { skipCount, maxResultCount } }: Sent) =>
+    all.slice(Number(skipCount), Number(skipCount) + Number(maxResultCount))
+  await open({
+    replies: { 'UniqueCodeManager/GetAll': (sent: Sent) => ({ items: part(sent), totalCount: all.length }) },
+  })
+  await page.tap('全选', '改为出仓（80）', '确定')
+  expect(page.requests.find(({ name }) => name === 'UniqueCodeManager/UpdateStatus')?.body).toHaveLength(80)
 })
 
 test("codes of two organisations don't change together, and a new search unticks all", async () => {

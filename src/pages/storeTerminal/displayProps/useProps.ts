@@ -1,5 +1,5 @@
 import { call, ReportedError, ServerError } from '@/api'
-import { toast } from '@/platform'
+import { toast, withLoading } from '@/platform'
 import { useScanner } from '@/scan'
 import { findProps, newProp, priceProps, propSearch, useLineAdder, useRequest, type PropSearch } from '@/storeTerminal'
 
@@ -14,12 +14,7 @@ export function useProps() {
   const add = useLineAdder('stPropApplicationForm', bill.id)
   let known: PropSearch | undefined
 
-  /** One code after the other: each finds what the one before has added. */
-  async function scanned(code: string) {
-    if (!bill.isModifiable) throw new ServerError(t('requestClosed', '单据已提交，不能添加'))
-    // Typed quantities are saved first: the lines are loaded anew.
-    if (bill.isModified && !(await request.handleSave()))
-      throw new ServerError(t('pleaseSaveFirst', '请先保存页面信息'))
+  async function find(code: string) {
     // Another shop pays other prices.
     if (known?.customerId !== Number(bill.header.customerId)) known = await propSearch(bill.header, [])
     const rows = await findProps(known, code, skuIds())
@@ -29,10 +24,19 @@ export function useProps() {
         isThere ? t('alreadyOnRequest', '{0} 已在单据中', code) : t('noPropWithCode', '没有编码为 {0} 的道具', code),
       )
     }
-    const lines = await priceProps(
+    return priceProps(
       rows.map((row) => newProp(row, bill.id)),
       known,
     )
+  }
+  /** One code after the other: each finds what the one before has added. */
+  async function scanned(code: string) {
+    if (!bill.isModifiable) throw new ServerError(t('requestClosed', '单据已提交，不能添加'))
+    // Typed quantities are saved first: the lines are loaded anew.
+    if (bill.isModified && !(await request.handleSave()))
+      throw new ServerError(t('pleaseSaveFirst', '请先保存页面信息'))
+    // Nothing can be typed meanwhile: it would be gone with the load behind.
+    const lines = await withLoading(t('loading', '加载中'), () => find(code))
     // The user has seen the reason.
     if (!(await add(lines))) throw new ReportedError('', 'unknown', 0)
     toast(t('SaveSuccess', '保存成功'))

@@ -118,6 +118,30 @@ test('what a store answers outlives a reload, and lies over what a colleague has
   expect(JSON.parse(String(sent.formContent))).toMatchObject([{ title: '门头', checkValue: '发光字' }])
 })
 
+test('a new delivery address is saved before the answers are sent', async () => {
+  const submit = { propMatReqId: 7, marketingManager: '李敏', consigneePhone: '1', formContent: '[]' }
+  const reqConsignee = { propMatReqId: 7, consignee: '李敏', completeAddress: '人民路 1 号' }
+  page = await openPage(address, {
+    replies: {
+      ...replies,
+      'Questionnaire/GetAll': { items: [{ title: '门头', type: 'text', optionsData: [] }] },
+      'StoreDecorationReqOrder/Get': { ...header, checkStatus: 0, reqConsignee },
+      'StoreDecorationReqOrder/GetReqSubmit': submit,
+      'StoreDecorationReqOrder/Update': null,
+    },
+  })
+  const isOff = (name: string) => (page.find(name).closest('button') as HTMLButtonElement).disabled
+  expect([isOff('保存'), isOff('提交')]).toEqual([true, false])
+  storage.set('dataInfo', { ...header, reqConsignee: { ...reqConsignee, completeAddress: '解放路 2 号' } })
+  await page.stack.open('pages/workTask/agency/agency')
+  await page.stack.back()
+  await page.settle()
+  expect([isOff('保存'), isOff('提交')]).toEqual([false, true])
+  await page.tap('保存')
+  const [saved] = page.requests.filter(({ name }) => name.endsWith('/Update')).map(({ body }) => body)
+  expect(saved).toMatchObject({ reqConsignee: { completeAddress: '解放路 2 号' } })
+})
+
 test('a store reads why its request came back, whatever its stage; answers that aren’t saved keep it from being deleted', async () => {
   const back = { ...header, status: 3, checkOpinion: '射灯太多' }
   const rights = { Update: true, Delete: true }

@@ -134,6 +134,7 @@ export function useDecoration() {
       }
     },
     async handlesave() {
+      if (bill.isModified && !(await request.handleSave())) return
       if (!content.isChanged || isQuestionable.value || noTemplate()) return
       const saving = t('saving', '保存中')
       try {
@@ -155,7 +156,7 @@ export function useDecoration() {
         designsRead.markRead(await loadDesigns(bill.id).catch(() => designs.value), [String(design.id)])
     },
     async sendCheck() {
-      if (!content.isChanged && !noTemplate()) await sendCheck()
+      if (!content.isChanged && !bill.isModified && !noTemplate()) await sendCheck()
     },
   }
 }

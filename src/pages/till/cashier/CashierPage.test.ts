@@ -292,6 +292,27 @@ test('one piece without an answer doesn’t hold up the till for minutes', async
   await vi.waitFor(() => expect(page.text()).toContain('2 没有计入'))
 })
 
+test('a forgotten piece that is scanned into the pickup code is no code: it is named, and nothing is paid yet', async () => {
+  await open({ 'SdQrFood/GetCounterFoodInfo': { id: 1, productRangRule: 1, mealPickupRule: 1 } })
+  await enter('6901')
+  await vi.waitFor(() => expect(page.text()).toContain('共 1 件'))
+  await page.tap('结算')
+  const field = await vi.waitFor(() => page.find('取餐码') as HTMLInputElement)
+  expect(field.matches('input')).toBe(true)
+  const press = (key: string, at: number) => {
+    const event = new KeyboardEvent('keydown', { key, bubbles: true })
+    Object.defineProperty(event, 'timeStamp', { value: at })
+    field.dispatchEvent(event)
+  }
+  for (const [at, key] of [...'6901234500109'].entries()) {
+    press(key, 9000 + at * 5)
+    await page.type('取餐码', field.value + key)
+  }
+  press('Enter', 9080)
+  await vi.waitFor(() => expect(page.text()).toContain('请先关闭弹窗，再扫一次'))
+  expect([field.value, page.stack.pages.length]).toEqual(['', 1])
+})
+
 test('a sale whose end a full disk has not kept is over, and its number serves nobody else', async () => {
   const line = { productId: 1, skuId: 11, productName: '上衣', retailPrice: 100, qty: 1 }
   const sale = { commodityCollectionData: [line], POSMainTableData: { billCode: 'XS0' } }

@@ -4,6 +4,7 @@ import { answers, gold } from '#test/member'
 import { enter, join, open, page, shows } from '#test/memberAtTill'
 import { shop } from '#test/till'
 import type { CashRule } from '@/members'
+import { startScanInputs } from '@/scan'
 import { sale } from '@/pos/sale'
 
 test('a member who joins pays the members’ price for what is in the cart, and for what follows; without a member it costs the same as before', async () => {
@@ -51,6 +52,23 @@ test.each<[string, string, Replies]>([
   await page.tap('关闭')
   await enter('6901')
   await shows('200.00')
+})
+
+test('goods that are scanned while the till asks for the member by itself come into the cart', async () => {
+  startScanInputs()
+  await open({
+    'BasParaConfig/GetParaByOuIdAndShopId': {
+      ...(shop['BasParaConfig/GetParaByOuIdAndShopId'] as object),
+      SD0182: { paraValue: '1', tempPara: '' },
+    },
+  })
+  await vi.waitFor(() => expect(document.querySelector('[placeholder="请录入会员卡号或手机号"]')).not.toBeNull())
+  for (let piece = 0; piece < 3; piece++) {
+    await new Promise((resolve) => setTimeout(resolve, 320))
+    window.dispatchEvent(new CustomEvent('NativeScanEvent', { detail: { code: '6901' } }))
+  }
+  await page.tap('关闭')
+  await shows('共 3 件')
 })
 
 test('a shop that wants each customer to be asked asks the first one too', async () => {

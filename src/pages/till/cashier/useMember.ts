@@ -7,7 +7,7 @@ import { DigitalTypeParameters, useTillTexts } from '@/pos/counter'
 import { enterExchange } from '@/pos/coupons'
 import {
   automaticMemberCouponIntegralUse,
-  benefitsRefusal,
+  benefitsFault,
   mayTakeMember,
   member,
   openWishes,
@@ -32,21 +32,36 @@ export function useMember() {
     if (!mayTakeMember()) return
     if (member()) return void stack.open('/pages/mobilePOS/member/membershipInformation')
     if (!salesman()) return toast(t('PleaseChooseASalesperson', '请选择营业员'))
-    if (force || (DigitalTypeParameters('SD0182') !== 0 && hasMemberSystem())) asks.value = 'member'
+    if (!force && (DigitalTypeParameters('SD0182') === 0 || !hasMemberSystem())) return
+    opensItself = !force
+    asks.value = 'member'
   }
 
   function getToMemberBenefits() {
-    const refusal = benefitsRefusal(t)
+    const refusal = benefitsFault(t)
     if (refusal) toast(refusal)
     else void stack.open('/pages/mobilePOS/memberCoupons/memberCoupons')
+  }
+
+  /** Where the till asks by itself, a cashier may still scan goods: what comes after the first code is kept for the cart. */
+  const pieces: string[] = []
+  let opensItself = false
+  /** The code that stands in the field was looked up: the next one is another try. */
+  let isTried = false
+  function takePieces() {
+    isTried = false
+    // Without a member the first code was that of a piece, too.
+    return pieces.length ? [code.value.trim(), ...pieces.splice(0)].filter(Boolean) : []
   }
 
   const find = (text: string) =>
     alone(() =>
       withLoading(t('gettingMember', '会员获取中，请稍后'), async () => {
         const found = await searchMemberInfo(text)
+        isTried = true
         if (!found) return toast(t('memberUnknown', '没有找到该会员'))
         await returnAssociateCardMember(found)
+        code.value = ''
         asks.value = undefined
       }),
     )
@@ -117,8 +132,11 @@ export function useMember() {
 
   /** A code that is scanned while the till asks for one. The camera isn't needed any more. */
   function take(scanned: string) {
-    code.value = scanned
     if (!shown.value) void stack.back()
+    if (asks.value === 'member' && opensItself && code.value && !isTried) return void pieces.push(scanned)
+    code.value = scanned
+    isTried = false
+    if (asks.value === 'exchange') void exchange(scanned)
   }
   return {
     asks,
@@ -133,6 +151,7 @@ export function useMember() {
     exchange,
     wish,
     sendWish,
+    takePieces,
     takesCode: () => (asks.value === 'member' || asks.value === 'exchange' ? take : undefined),
   }
 }

@@ -70,11 +70,15 @@ export function useTill() {
       setSalesman(usualSalesman(salespersons.value))
       if (!salespersons.value.length)
         await dialogs.alert(t('NoSalespersonsInCurrentStore', '当前店铺没有营业员，请前往erp职员设置'))
-      choosesSalesman.value = !state.salesman && salespersons.value.length > 0
     }
     saleWaits = mustBeFinished()
     if (!finishWhatWaits() && page.shown.value && !cart().length) await askForTheDay()
   }
+
+  /** Nobody sells yet, or the sale of a colleague has ended. */
+  const lacksSalesman = () =>
+    stage.value === 'open' && page.shown.value && !state.salesman && salespersons.value.length > 0
+  const stopAsking = watch(lacksSalesman, (lacks) => void (choosesSalesman.value ||= lacks))
 
   /** The till was closed while somebody waits for the end of this sale. */
   let saleWaits = false
@@ -89,7 +93,7 @@ export function useTill() {
 
   async function askWhoSells() {
     if (!asksWhoSells()) return
-    const { employeeTypeName, shiftsName } = state.posLogin as Record<string, string>
+    const { employeeTypeName = '', shiftsName } = state.posLogin!
     const holds = await dialogs.confirm({
       content: t('stillThisCashier', '收银员 {0}，班次 {1}，今天还是吗？', employeeTypeName, shiftsName || '—'),
       confirmText: t('yesGoOn', '是，继续'),
@@ -151,6 +155,7 @@ export function useTill() {
         cancelText: t('goOnSelling', '继续收银'),
       }))
     if (may) {
+      stopAsking()
       clearSale()
       setSalesman()
     }

@@ -189,12 +189,16 @@ test('labels are printed as designed and logged; where the printer falls silent,
       printSETwriteId: 'W',
     },
   })
+  // The second one hasn't come into sight yet.
+  page.replies[prices] = { items: [goods('6901')], totalCount: 2 }
   await page.tap('批量查询')
   await page.type('批量查询', '6901\n6902')
   await page.tap('搜索')
-  page.replies[prices] = ({ fields }: Sent) =>
-    found(...(fields.barcodes as string[]).map((code) => goods(code, { retailPrice: 99 })))
-  await page.tap('打印 2 张')
+  page.replies[prices] = ({ fields }: Sent) => {
+    const all = (fields.barcodes as string[]).map((code) => goods(code, { retailPrice: 99 }))
+    return { items: all.slice(Number(fields.skipCount)), totalCount: all.length }
+  }
+  await page.tap('打印全部')
   await vi.waitFor(() => expect(page.text()).toContain('没有打印：上衣6902'), { timeout: 8000 })
   expect(written).toMatch(/productName:上衣6901[^]*Color:蓝[^]*Season:春季[^]*retailPrice:99/)
   expect(page.requests.find(({ name }) => name.endsWith('SaveBarcodePrintLog'))?.body).toEqual(

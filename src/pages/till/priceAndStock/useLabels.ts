@@ -46,7 +46,10 @@ export function useLabels({ t, list, renewPrices }: Pick<Inquiry, 't' | 'list' |
     }
   }
 
+  /** So many goods are printed at once. */
+  const most = 500
   const chosen = computed(() => list.items.value.filter(({ checked }) => checked))
+  const hasAll = computed(() => chosen.value.length === list.items.value.length)
   return {
     ...printing,
     template,
@@ -54,19 +57,26 @@ export function useLabels({ t, list, renewPrices }: Pick<Inquiry, 't' | 'list' |
     chooseTemplate,
     count: computed(() => chosen.value.reduce((sum, { printNum }) => sum + printNum, 0)),
     allcheck: computed({
-      get: () => chosen.value.length === list.items.value.length,
+      get: () => hasAll.value,
       set: (checked) => list.items.value.forEach((row) => (row.checked = checked)),
     }),
+    /** Everything that was found is printed, also what hasn't come into sight. */
+    hasMore: computed(() => hasAll.value && list.hasMore.value),
     async print() {
       if (!chosen.value.length) return toast(t('PrintBarCoed07', '请选择需要打印的数据'))
       if (!printing.deviceName.value || !template.value) return void (isSetting.value = true)
       isSetting.value = false
       if (printing.progress.value) return
       try {
-        await withLoading(t('LoadingText', '加载中'), renewPrices)
+        await withLoading(t('LoadingText', '加载中'), async () => {
+          if (hasAll.value) await list.loadAll(most)
+          await renewPrices()
+        })
       } catch (error) {
         return showError(error)
       }
+      if (list.failed.value) return
+      if (hasAll.value && list.hasMore.value) toast(t('mostLabels', '一次最多打印 {0} 种商品', list.items.value.length))
       return printing.pickUpOnce(template.value.id, chosen.value.map(labelOf))
     },
   }

@@ -1,5 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { noConnection, officeUser, openPage, storeUser, type Replies } from '../../../../tests/support/openPage'
+import { storage } from '#test/storage'
 import { login, shop } from '../../../../tests/support/till'
 import { events } from '@/platform'
 import { setCurrentShop } from '@/store'
@@ -58,6 +59,16 @@ test.each([
     ],
   })
   await vi.waitFor(() => expect(page.text()).toContain(`* ${cashier} *`))
+})
+
+test('whoever opens the till of another shop reads once what is left in the last one', async () => {
+  page = await open({ tillShop: { id: 12, name: '滨江店' }, 'latePayments:shop 12': [trade] })
+  await vi.waitFor(() => expect(page.text()).toContain('2 号收银台'))
+  await page.tap('开始收银')
+  await vi.waitFor(() => expect(page.text()).toContain('滨江店还有没交班的收款，或没有结果的付款'))
+  await page.tap('确定')
+  await vi.waitFor(() => expect(page.stack.top?.route).toMatch(/POSCashier$/))
+  expect(storage.get('tillShop')).toMatchObject({ id: 11 })
 })
 
 test.each([null, {}, { totalCount: 0 }])(

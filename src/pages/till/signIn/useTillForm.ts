@@ -110,7 +110,7 @@ export function useTillForm() {
   /** The organisation of the earlier choice, by its name. Without an answer it is chosen anew. */
   async function earlierOrganisation(id: number | undefined, last: TillLogin): Promise<Partial<TillForm>> {
     if (!id) return {}
-    const { organizationName, organizationalCode } = last as Partial<TillForm>
+    const { organizationName, organizationalCode } = last
     if (Number(last.organizationID) === id && organizationName)
       return organisation(id, organizationalCode, organizationName)
     const tree = await call

@@ -1,6 +1,6 @@
 import { watch } from 'vue'
 import { GET_SYSTEM_PARAMS } from '@/api'
-import { systemParamsForScan } from '@/bills/questions'
+import { scanParametersOf, systemParamsForScan } from '@/bills/questions'
 import type { OrderHeader } from '@/stocktaking'
 
 /** Leaves the settings of the order's organisation for the scan page, which can't ask for them in a cellar. */
@@ -10,7 +10,9 @@ export function useScanParameters(order: { header: Pick<OrderHeader, 'ouId'> }) 
   async function getSystemParamsForScan(ouId: number) {
     try {
       const found = await GET_SYSTEM_PARAMS({ ouId, hasMultialed: true })
-      if (ouId === order.header.ouId) systemParamsForScan.set(found)
+      if (ouId !== order.header.ouId) return
+      systemParamsForScan.set(found)
+      scanParametersOf.set(Number(ouId))
     } catch (error) {
       // The settings of the last order serve: nearly all orders belong to one organisation.
       console.error(error)
@@ -22,9 +24,10 @@ export function useScanParameters(order: { header: Pick<OrderHeader, 'ouId'> }) 
     { immediate: true },
   )
   return {
-    /** Once there are settings, nobody waits for newer ones. */
+    /** Once its organisation's settings are there, nobody waits for newer ones. */
     async ready() {
-      if (!systemParamsForScan.get()) await asked
+      const ouId = scanParametersOf.get()
+      if (!systemParamsForScan.get() || (ouId && ouId !== Number(order.header.ouId))) await asked
       // There may be a network again.
       if (!systemParamsForScan.get()) await getSystemParamsForScan(Number(order.header.ouId))
     },

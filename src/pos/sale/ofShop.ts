@@ -1,0 +1,23 @@
+import { storedFamily } from '@/platform'
+import { till } from './sale'
+
+/** What a till leaves open, and looks after until it has an end. */
+const kinds = ['latePayments:', 'lostHolds:', 'writeOffs:', 'creditNotes:', 'lastSales:'] as const
+type Kind = (typeof kinds)[number]
+const familyOf = <T>(kind: Kind) => storedFamily<T[]>(kind, { in: 'large', until: 'removed' })
+const nameOf = (shopId: number) => `shop ${shopId}`
+
+/** Where the till of this shop keeps what it has left open, whichever counter the device opens. */
+export function ofShop<T>(kind: Kind) {
+  const { shopId, counterId } = till()
+  const own = familyOf<T>(kind).of(nameOf(shopId))
+  // Earlier versions kept it by counter.
+  familyOf<T>(kind)
+    .of(String(counterId))
+    .take((earlier) => own.set([...earlier, ...(own.get() ?? [])]))
+  return own
+}
+
+/** Whether something is left open in a shop that nobody but its own till looks after. Old papers aren't: nobody waits for them. */
+export const hasLeftOpen = (shopId: number) =>
+  kinds.some((kind) => kind !== 'lastSales:' && !!familyOf(kind).of(nameOf(shopId)).get()?.length)
