@@ -132,6 +132,12 @@ test('goods with batches are booked in that of their label, or in the one that t
   ])
 })
 
+test('a label with its batch may be as long as the code of a single piece', async () => {
+  putLines([line(1, 1, { lotMgt: true, barCode: '69145' })])
+  await openWork()
+  expect(await scan('69145B1')).toEqual(['上衣 白/1码 1'])
+})
+
 test('without a network nothing is sent, the count stays open, and the lines of before are renewed once it is back', async () => {
   await openWork({ [submission]: { billCode: 'RK1' } })
   await scan('691')

@@ -4,7 +4,7 @@ import type { Status } from '@/bills/review'
 import { safeJsonParse, serverTime } from '@/common'
 import type { Row } from '@/localdb'
 import { kept } from '@/store'
-import { parsePropertyDtos } from './counts/lines'
+import { codesIn, parsePropertyDtos } from './counts/lines'
 
 /** The header of a stocktaking order, as the back end keeps it. Its lines are kept on the device. */
 export interface OrderHeader extends BillHeader {
@@ -162,9 +162,7 @@ export const lineOf = ({ DID: _row, ...row }: Row<'stocktakingDetail'>): Counted
   uniqueMgt: isOn(row.uniqueMgt),
   lotMgt: isOn(row.lotMgt),
   validityMgt: isOn(row.validityMgt),
-  productUniqueCode: String(row.productUniqueCode ?? '')
-    .split(',')
-    .filter((code) => code && code !== 'null'),
+  productUniqueCode: codesIn(row.productUniqueCode),
   basProductPropertyRpcDtos: parsePropertyDtos(row.basProductPropertyRpcDtos),
 })
 

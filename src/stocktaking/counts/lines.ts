@@ -215,9 +215,5 @@ export async function findUniqueInOtherZones(
     // Finds a few too many, which are then checked exactly.
     { key: 'productUniqueCode', value: `%${code}%`, operator: 'like' },
   ])
-  return lines.find((line) =>
-    String(line.productUniqueCode ?? '')
-      .split(',')
-      .includes(code),
-  )
+  return lines.find((line) => codesIn(line.productUniqueCode).includes(code))
 }

@@ -29,6 +29,8 @@ export interface Opened {
   id?: number
   ouId?: number
   ouName?: string
+  shopId?: number
+  shopName?: string
   /** 1 for who may change it. */
   update?: number
 }
@@ -81,8 +83,8 @@ export function useTargets(opened: Opened, mayUpdate: () => boolean) {
   const begin: Head = {
     ouId: Number(opened.ouId) || scope.ouId,
     ouName: opened.ouName || scope.ouName,
-    shopId: (isStore && shop?.id) || 0,
-    shopName: (isStore && shop?.name) || '',
+    shopId: (isStore ? shop?.id : Number(opened.shopId)) || 0,
+    shopName: (isStore ? shop?.name : opened.shopName) || '',
     brandId: 0,
     brandName: '',
     year: next.getFullYear(),

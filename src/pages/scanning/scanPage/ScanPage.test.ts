@@ -400,8 +400,11 @@ test('unsaved lines are offered again, and declined ones are forgotten', async (
   await page.tap('确定')
   await vi.waitFor(() => page.find('确定（6 件）'))
   page.close()
-  await open(config, { storage: unsaved })
+  // The network hung on the last piece.
+  const waiting = { waiting: [{ code: '6901', at: 5, timestamp: 5, source: 'HID_KEYBOARD' }], refused: [] }
+  await open(config, { storage: { ...unsaved, 'codes:scanPage/transfer-1': waiting } })
   await page.tap('取消')
+  await page.settle()
   expect(Object.keys(unsaved).filter((name) => storage.get(name))).toEqual(['unsavedScans:a', 'unsavedScans:b'])
   expect(page.find('确定（0 件）')).toBeTruthy()
 })

@@ -3,6 +3,7 @@ import { ReportedError, ServerError, showError } from '@/api'
 import { scanPageOf } from '@/bills/goods'
 import { type BatchAnswer, selectBatch } from '@/bills/questions'
 import { useBillTexts } from '@/bills/texts'
+import { isRefusal } from '@/changes'
 import { FLOAT_CALC, NUM_FORMATTER } from '@/common'
 import { countedScans, DbError, reportDbError } from '@/localdb'
 import { events, usePage, withLoading } from '@/platform'
@@ -71,7 +72,8 @@ export function useScanPage() {
   function refused(code: string, error: unknown) {
     refusals++
     const title = reasonOf(error)
-    const isUnread = title.includes('不存在') && isCutOff(code, rules.value)
+    const isUnknown = error instanceof Refusal ? error.text[0] === 'productLanage1' : isRefusal(error)
+    const isUnread = isUnknown && isCutOff(code, rules.value)
     const note = isUnread ? t('codeCutOff', '长度不对（{0} 位），请再扫一次', code.length) : undefined
     answer.value = { tone: 'bad', title, code, note, goods: goodsOf.get(error as object) }
   }

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { events } from '@/platform'
+import { startScanInputs } from '@/scan'
 import { openPage, storeUser, type Replies, type Sent } from '#test/openPage'
 import { storage } from '#test/storage'
 import { mayPrepare, wantingLine, type MoveRecord } from './record'
@@ -49,7 +50,7 @@ const address = 'pages/inv/backWarehouseRecordQuery/backWarehouseRecordQueryDeta
 let page: Awaited<ReturnType<typeof openPage>>
 let now = 0
 let held: MoveRecord
-async function open(employeeId: number) {
+async function open(employeeId: number, more: Replies = {}) {
   held = record()
   const replies: Replies = {
     [service('Get')]: () => held,
@@ -58,6 +59,7 @@ async function open(employeeId: number) {
       items: [{ barcode: fields.BarCode, productName: '上衣' }],
     }),
     [service('UpdateMoveRecord')]: ({ body }: Sent) => void (held = body as MoveRecord),
+    ...more,
   }
   page = await openPage(address, { user: storeUser, replies })
 }
@@ -112,6 +114,17 @@ test('what somebody else has just confirmed is not written over', async () => {
   await vi.waitFor(() =>
     expect(sent()).toMatchObject([{ dtls: [{ stockUpQty: 1 }, { stockUpQty: 1 }, { stockUpQty: 0 }] }]),
   )
+})
+
+test('a piece that is scanned while the record loads counts once it is there', async () => {
+  startScanInputs()
+  let answer = () => {}
+  const answered = new Promise<void>((resolve) => (answer = resolve))
+  await open(1003, { [service('Get')]: () => answered.then(() => held) })
+  window.dispatchEvent(new CustomEvent('NativeScanEvent', { detail: { code: '11' } }))
+  await page.settle()
+  answer()
+  await vi.waitFor(() => expect(document.querySelector('.scan-answer')?.textContent).toContain('试穿'))
 })
 
 test('a piece that is looked up while the camera closes stays counted', async () => {

@@ -84,8 +84,11 @@ export function useRecord() {
   }
 
   const codes = useCodes({
-    lookUp: async (code) =>
-      faultOf(code) ? [] : (await findGoods({ stockId: device.value!.stockId, BarCode: code })).items,
+    async lookUp(code) {
+      // Scanned while the record loads, a piece is looked up once it is there.
+      await loaded
+      return faultOf(code) ? [] : (await findGoods({ stockId: device.value!.stockId, BarCode: code })).items
+    },
     take(items, code): CodeAnswer {
       const fault = faultOf(code)
       if (fault) return fault
@@ -121,7 +124,12 @@ export function useRecord() {
     return true
   }
 
-  page.onShow(() => loadData(() => !isCounted.value))
+  let loaded: Promise<void> | undefined
+  page.onShow(() => {
+    const loading = loadData(() => !isCounted.value)
+    loaded ??= loading
+    return loading
+  })
 
   async function reload() {
     if (

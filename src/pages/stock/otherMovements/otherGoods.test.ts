@@ -6,7 +6,7 @@ import { officeUser, openPage, refused, storeUser, type Replies } from '#test/op
 import { storage } from '#test/storage'
 import { takeCounterpart } from './counterparts'
 import { kinds, type OtherKind } from './kinds'
-import { otherList } from './lists'
+import { circulationList, otherList } from './lists'
 import { withQty } from './otherBill'
 
 const CurrentShop = { id: 11, name: '人民路店', code: 'S11', stockId: 21, stockName: '人民路店仓' }
@@ -218,4 +218,6 @@ test('applications for outgoing goods aren’t narrowed to one kind of shop, as 
   const scope = { ouId: 3, fields: { Property: 2 } } as never
   const propertyOf = (kind: OtherKind) => otherList(kind).query(scope).Property
   expect([propertyOf(kinds.otherOutOfStockApply), propertyOf(kinds.otherOuthousingReceipts)]).toEqual([undefined, 2])
+  // Where one is chosen to make a receipt of, it is.
+  expect(circulationList(kinds.otherOutOfStockApply).query(scope).Property).toBe(2)
 })

@@ -58,7 +58,8 @@ export function useCandidates() {
   const folded = ref(new Set<string>())
 
   const question = (): SourceQuery => {
-    if (state.code) return { BillCode1: state.code, MaxResultCount: 999999, ...ownStock(kind, scope) }
+    if (state.code)
+      return { BillCode1: state.code, MaxResultCount: 999999, ...ownCustomer(scope), ...ownStock(kind, scope) }
     // The lines of any bill that fits, or of those that this one was made of.
     const isListed = !!(state.query.BillCodeList as unknown[] | undefined)?.length
     return { ...state.query, BillCode: isDtl && !isListed ? billCode : state.query.BillCode }
