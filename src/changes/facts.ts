@@ -9,6 +9,8 @@ export interface Fact {
   key: string
   label: string
   text: string
+  /** The value, where its text hangs on the user's language. */
+  value?: string
   /** The text only tells one value from another, such as the ids of an area. */
   isWordless?: boolean
 }
@@ -23,8 +25,10 @@ export function differences(seen: Fact[], now: Fact[]): Difference[] {
   const before = new Map(seen.map((fact) => [fact.key, fact]))
   const after = new Set(now.map(({ key }) => key))
   const changed = now.flatMap(({ text, ...fact }): Difference[] => {
-    const was = before.get(fact.key)?.text
-    return was === text ? [] : [{ ...fact, before: was, now: text }]
+    const was = before.get(fact.key)
+    // Facts that an earlier version has stored have texts alone.
+    const isSame = was?.text === text || (was?.value !== undefined && was.value === fact.value)
+    return isSame ? [] : [{ ...fact, before: was?.text, now: text }]
   })
   const gone = seen.filter(({ key }) => !after.has(key)).map(({ text, ...fact }) => ({ ...fact, before: text }))
   return [...changed, ...gone]

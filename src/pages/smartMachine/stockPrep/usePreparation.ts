@@ -123,7 +123,8 @@ export function usePreparation() {
     refusesTwins: true,
     async find(action) {
       const now = await preparation.header(id).catch((error: Error) => {
-        if (mayBeDone(error) || !/不存在|删除/.test(error.message)) throw error
+        // The user has just read it: refused now, it is gone.
+        if (mayBeDone(error)) throw error
       })
       const isDone = action === 'remove' ? !now : isConfirmed(now || undefined)
       return isDone ? { result: true } : 'missing'
