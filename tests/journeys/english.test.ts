@@ -75,6 +75,8 @@ test('somebody who reads no Chinese sells, hears why nothing was printed, counts
   await page.locator('.cart-sum').waitFor()
   await isEnglish('cart')
   await press(page, 'Settlement')
+  // One code did not count.
+  await page.locator('.dialog .main').click()
   await page.getByRole('button', { name: '现金' }).click()
   await page.locator('.van-key', { hasText: /^9$/ }).click({ clickCount: 3 })
   await page.locator('.number-pad').getByRole('button', { name: words.ConfirmButton }).click()
