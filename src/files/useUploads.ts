@@ -44,6 +44,8 @@ export const uploadsOfForm: InjectionKey<{ add: (uploads: Pending) => void }> = 
 
 /** The running uploads, for the components that show them. Declared as methods, so that a component accepts those of any owner. */
 export interface Uploads<S = unknown, O = unknown> extends Pending {
+  /** The same, before a record goes out: its user reads what to do where something is still to come. */
+  mayGoOut(): boolean
   of(owner: O): Upload<S, O>[]
   /** How many more files can be added. */
   room(owner: O): number
@@ -110,6 +112,10 @@ export function useUploads<S, O = undefined>({
     of: (owner: O) => items.value.filter((upload) => upload.owner === owner),
     room: (owner: O) => Math.max(0, roomOf(owner) - uploads.of(owner).length),
     areComplete: () => !items.value.length,
+    mayGoOut() {
+      if (!uploads.areComplete()) toast(t('filesFirst', '还有文件没有上传，请等待、重试或放弃'))
+      return uploads.areComplete()
+    },
 
     add(files: File[], owner: O = undefined as O) {
       const faults = [...new Set(files.flatMap((file) => faultOf?.(file) ?? []))]

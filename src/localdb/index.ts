@@ -8,6 +8,7 @@ export { buildDiagnostic, errMsg, postInvLog, reportDbError, reportInvLog, type 
 export { currentVersionCode } from './kept'
 export { checkDbByVersion, copyData, createOrOpenTable, dropTable, ensureTable } from './migration'
 export { orOnDevice, shortPatience } from './orOnDevice'
+export { forgetTags } from './rfidTags'
 export {
   repairDb,
   salvageDb,

@@ -1,5 +1,7 @@
-import { call } from '@/api'
+import { call, useTexts } from '@/api'
 import type { StockAddress } from '@/bills/header'
+import { toast } from '@/platform'
+import type { PurchaseHeader } from './kind'
 import { defaultsFrom } from './terms'
 
 /** Where a warehouse wants its goods, and who brings them; nothing where it has no usual address. */
@@ -38,3 +40,10 @@ export const addressOfStock = (StockId: number) =>
       transportMethodName,
     }
   })
+
+/** Where a partner or a warehouse has no usual address the fields stay: its user must not take that for the new one. */
+export function tellAddress(name: unknown, taken: Partial<PurchaseHeader>, { completeAddress }: PurchaseHeader) {
+  if (completeAddress && !('completeAddress' in taken))
+    toast(useTexts('ShopTools')('noUsualAddress', '{0} 没有默认地址，收货地址还是原来的，请核对', String(name)))
+  return taken
+}

@@ -1,6 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { call, ReportedError } from '@/api'
 import type { RecordRow } from '@/records'
+import { untoldRows } from '#test/headerFacts'
 import { headerRows } from './headerRows'
 import type { PurchaseHeader, PurchaseKey } from './kind'
 import { kindOf } from './kinds'
@@ -37,3 +38,17 @@ test.each<Parameters<typeof take>>([
   vi.spyOn(call, 'get').mockRejectedValue(new ReportedError('网络连接异常！', 'unknown', 0))
   await expect(take(...asked)).rejects.toThrow('网络连接异常！')
 })
+
+test.each(['purchaseOrder', 'purchaseDelivery', 'purchaseStockIn', 'purchaseReturn', 'purchaseStockOut'] as const)(
+  'a colleague’s change of any field of a %s is told before it is reviewed',
+  (key) => {
+    const context = {
+      kind: kindOf(key),
+      scope: {} as never,
+      parameters: () => ({}),
+      nameOf: () => '',
+      mayConsign: () => true,
+    }
+    expect(untoldRows({}, headerRows(kindOf(key).header.rows, context) as never)).toEqual([])
+  },
+)

@@ -5,7 +5,7 @@ import type { Scope } from '@/store'
 import type { PurchaseHeader, PurchaseKind } from './kind'
 import { types } from './recordTypes'
 import { currencyOfOu, termsOfSupplier } from './terms'
-import { addressOfStock } from './addressOfStock'
+import { addressOfStock, tellAddress } from './addressOfStock'
 
 type Row = RecordRow<PurchaseHeader>
 
@@ -100,6 +100,7 @@ const rows = {
         hasAddress: kind.header.address === 'supplier',
         keepsCurrency: hasLines?.(),
       })
+      if (kind.header.address === 'supplier') tellAddress(contactName, terms, header)
       return { supplierId: Number(id), supplierName: String(contactName), ...cleared(kind), ...terms }
     },
   }),
@@ -115,12 +116,10 @@ const rows = {
       control: 'stock',
       params: { routeName: kind.pageKey, Status: 1, OuIdList: [purchaseOuId], SearchKey: '' },
     }),
-    async take({ id, stockName }) {
-      return {
-        stockId: Number(id),
-        stockName: String(stockName),
-        ...(kind.header.address === 'stock' && (await addressOfStock(Number(id)))),
-      }
+    async take({ id, stockName }, header) {
+      const stock = { stockId: Number(id), stockName: String(stockName) }
+      if (kind.header.address !== 'stock') return stock
+      return { ...stock, ...tellAddress(stockName, await addressOfStock(stock.stockId), header) }
     },
   }),
   dept: ({ kind, parameters, keepsDept }: RowContext): Row => ({

@@ -1,6 +1,6 @@
 import { call, showError } from '@/api'
 import { hasBatches, mayMakeBatches } from '@/batches'
-import { newPieces, useEntries } from '@/bills/goods'
+import { newPieces, tagsIn, useEntries } from '@/bills/goods'
 import {
   asLoaded,
   isOfSameSource,
@@ -146,7 +146,8 @@ export function useGoodsEntry(purchase: Purchase) {
       const pieces = rows.length ? await newPieces(rows, bill.header.billCode, kind.rfidType!) : []
       if (!pieces.length) toast(t('no_rfid_data_add', '暂无对应RFID数据可添加'))
       const add = await scannedLines(pieces.map((row) => ({ ...row, productUniqueCode: row.uniqueCodes })))
-      return async () => (!add.length || (await saveLines({ add, way: 'scan' }))) && events.emit('fastSaveEnd')
+      return async () =>
+        (!add.length || (await saveLines({ add, way: 'scan', tags: tagsIn(rows) }))) && events.emit('fastSaveEnd')
     },
     getProductLines: async (code) =>
       (await linesOfProduct(kind, bill.id, code)).map((line) => ({ ...line, qty: Number(line.qty) })),

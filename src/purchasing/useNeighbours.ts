@@ -1,5 +1,6 @@
 import { call, ServerError, showError } from '@/api'
 import type { Operation } from '@/bills/bill'
+import { wantsEarlier } from '@/bills/list'
 import { refreshSet, useAttempt } from '@/changes'
 import { dialogs, pageAddress, toast, usePage, withLoading } from '@/platform'
 import type { JointQuery } from './kind'
@@ -48,8 +49,10 @@ export function useNeighbours({ bill, kind }: Purchase) {
   async function make() {
     const earlier = await making.settle()
     if (earlier === 'open') return undefined
-    // Days later the user wants what is left of the order, not the arrival of then.
-    if (earlier !== 'missing' && earlier.isRecent) return earlier
+    if (earlier !== 'missing') {
+      const isWanted = await wantsEarlier(earlier, t)
+      if (isWanted !== false) return isWanted && earlier
+    }
     return making.send(
       async () => ({ known: await idsOfNext() }),
       async () => {

@@ -2,16 +2,17 @@ import { computed } from 'vue'
 import { pictureUrl } from '@/api'
 import { asPhotos, useUploads, type StoredFile } from '@/files'
 import { dialogs } from '@/platform'
-import type { Purchase } from './usePurchase'
+import type { Bill } from '@/bills/bill'
+import type { PurchaseHeader, PurchaseKind } from './kind'
 
 const isPicture = ({ fileName }: StoredFile) => /jpg|jpeg|png|gif/i.test(fileName)
 
 /** The pictures of a bill. They go up at once, and reach the bill with its next save. */
-export function usePictures({ bill, kind }: Purchase) {
+export function usePictures(bill: Bill<PurchaseHeader>, field: NonNullable<PurchaseKind['pictures']>) {
   const { t } = bill
-  const attachments = () => bill.header[kind.pictures!] ?? []
+  const attachments = () => bill.header[field] ?? []
   function put(next: StoredFile[]) {
-    bill.header[kind.pictures!] = next
+    bill.header[field] = next
     bill.isModify = true
   }
   const urlOf = ({ fileUrl }: StoredFile) => pictureUrl(fileUrl)

@@ -15,6 +15,7 @@ import type { PurchaseHeader, PurchaseKind } from './kind'
 import { done } from './kinds/result'
 import { pagesOf } from './pagesOf'
 import { path, purchaseBill } from './purchaseBill'
+import { usePictures } from './usePictures'
 import { quantity, type Sums } from './purchaseLines'
 import { savingOf, type Objection } from './savingOf'
 import { useOpenQuantities } from './useOpenQuantities'
@@ -42,6 +43,9 @@ export function usePurchase(kind: PurchaseKind) {
   const { t } = bill
   const reckon = useSums(kind, bill, state)
   const open = useOpenQuantities(bill, kind)
+  const pictures = kind.pictures && usePictures(bill, kind.pictures)
+  /** A photo that comes during a save would be gone with the header of before. */
+  const mayGoOut = () => !pictures || pictures.uploads.mayGoOut()
   const { saveTyped, ...saving } = savingOf(bill, objection, { askUser, complete })
   const { saveLines, handleSave } = saving
 
@@ -90,6 +94,8 @@ export function usePurchase(kind: PurchaseKind) {
     path: (method: string) => path(kind, method),
     open,
     begin,
+    pictures,
+    mayGoOut,
     ...saving,
 
     setQty: takeQty,

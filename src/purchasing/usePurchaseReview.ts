@@ -15,7 +15,7 @@ interface Reply {
 const replyOf = (reply: unknown) => (reply as Reply[] | null)?.[0]
 
 /** Send, audit and their ways back. The answer may say why not, and the user that it is meant. */
-export function usePurchaseReview({ bill, kind, askUser }: Purchase) {
+export function usePurchaseReview({ bill, kind, askUser, mayGoOut }: Purchase) {
   const { t } = bill
   const { review } = kind
   const questions: Partial<Record<ReviewEvent, Text>> = {
@@ -82,6 +82,7 @@ export function usePurchaseReview({ bill, kind, askUser }: Purchase) {
     urls: Object.fromEntries(Object.entries(urls).map(([event, method]) => [event, path(kind, method)])),
     hasAuditDialog: false,
     async before(event) {
+      if (event === 'send' && !mayGoOut()) return false
       const question = questions[event]
       if (question && !(await dialogs.confirm({ title: t('Tips', '提示'), content: t(...question) }))) return false
       return event !== 'audit' || !review.asksForRight || mayAudit()

@@ -20,7 +20,7 @@ function reads<R>(row: RecordRow<R>, record: R, t: Translate): Pick<Fact, 'text'
     case 'choice': {
       const choices = typeof row.choices === 'function' ? row.choices(record) : row.choices
       const chosen = choices.find((choice) => choice.value === value)
-      return { text: chosen ? t(...chosen.text) : String(value ?? ''), value: String(value) }
+      return { text: chosen ? t(...chosen.text) : String(value ?? ''), value: String(value ?? '') }
     }
     case 'switch':
       return { text: value ? t('Yes', '是') : t('No', '否'), value: String(!!value) }

@@ -2,7 +2,7 @@ import { ownBills } from '../engine/own'
 import type { Bill, Line } from '../engine/kind'
 import { among, fitting, from, newestFirst, pageOf, until, type Rule } from '../engine/list'
 import type { Fields, Method, Request } from '../service'
-import { change, shipment } from './kinds'
+import { change, saleReturn, shipment } from './kinds'
 import { lineOf, rowOf } from './methods'
 import { openOf, type SaleKind } from './progress'
 
@@ -60,7 +60,8 @@ export const candidates = (kind: SaleKind): Record<'GetSourceList' | 'GetSourceD
         currencyId,
         amountComputationModeId,
         financeClassId,
-        surplusQty: rest,
+        // A return is made of what has left, and not of what is still to be delivered.
+        ...(kind !== saleReturn && { surplusQty: rest }),
         canDeliveryQty: rest,
       }
     })

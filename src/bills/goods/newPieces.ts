@@ -25,6 +25,8 @@ export const withoutCodes = <R extends { qty: number; productUniqueCode?: string
     })
     .filter((row) => row.qty > 0)
 
+export const tagsIn = (rows: RfidRow[]) => rows.flatMap((row) => row.productUniqueCode)
+
 /** A tag is read again and again: what the bill has already counts no second time. */
 export const newPieces = async (rows: RfidRow[], billCode: string | undefined, billType: number) =>
   withoutCodes(rows, await codesOfBill(rows, billCode, billType)).map((row) => ({

@@ -9,7 +9,7 @@ import { asLoaded } from '../lines/asLoaded'
 import { lineOfBatch } from '../lines/lineOfBatch'
 import { lastCodes, uniqueEntries } from '../lines/uniqueCodes'
 import { autoAdjust } from './autoAdjust'
-import { codesOfBill, newPieces } from './newPieces'
+import { codesOfBill, newPieces, tagsIn } from './newPieces'
 import { retailPriceHandler } from './retailPrice'
 import { useEntries } from './useEntries'
 import { usePipeline, type Step } from './usePipeline'
@@ -82,7 +82,12 @@ export function useGoods<H extends BillHeader>(bill: Bill<H>, askUser: AskUser, 
       const { giveUps, ...cut } = autoAdjust(rows, changes, { qtyKey: bill.kind.qtyKey, withQty, onBill })
       const { uniqueDel: going = [] } = changes
       const uniqueDel = [...going, ...lastCodes([...bill.lines, ...shortages], giveUps, going, bill.kind.codesKey)]
-      await bill.saveData({ ...cut, uniqueAdd: uniqueEntries([...cut.add, ...cut.upd], bill.id), uniqueDel })
+      await bill.saveData({
+        ...cut,
+        tags: changes.tags,
+        uniqueAdd: uniqueEntries([...cut.add, ...cut.upd], bill.id),
+        uniqueDel,
+      })
     },
   })
   const checkStock = async (changes: LineChanges, options?: StockOptions) =>
@@ -119,7 +124,8 @@ export function useGoods<H extends BillHeader>(bill: Bill<H>, askUser: AskUser, 
 
     async rfidConfirm(rows) {
       const pieces = await newPieces(rows, bill.header.billCode, billType)
-      return () => confirm(withCodes(pieces.map((row) => newLine(row, row.qty))), 'fastSaveEnd')
+      const lines = pieces.map((row) => newLine(row, row.qty))
+      return () => confirm({ ...withCodes(lines), tags: tagsIn(rows) }, 'fastSaveEnd')
     },
 
     async batchConfirm({ data, modifyItem }) {

@@ -45,8 +45,11 @@ export async function getExrateValue(header: ExrateHeader, holder: { exrateModeI
       date: serverTime().toISOString(),
     },
   )
-  header.exrateValue = rate?.exrateValue ?? ''
+  // Few chains settle what a currency is worth in itself.
+  const isOwn = Number(header.currencyId) === Number(baseCurrencyId)
+  header.exrateValue = rate?.exrateValue ?? (isOwn ? 1 : '')
   if (rate) holder.exrateModeId = rate.exrateModeId
+  else if (isOwn) return
   else await dialogs.alert({ title: '提示', content: '所选货币未设置汇率，必须设置汇率才能保存单据' })
 }
 

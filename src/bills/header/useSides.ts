@@ -42,8 +42,12 @@ interface SideRules {
 export function useSides<H extends TwoSided>(form: HeaderForm<H>, rules: SideRules) {
   const t = useBillTexts()
   const nameOf = { outOu: 'outOuName', inOu: rules.inOuName } as const
-  /** Of the warehouses that were chosen here; empty for those that came with the bill. */
-  const stockTypes = reactive<Record<Side, number | ''>>({ out: '', in: '' })
+  /** The warehouses that were chosen here, with their types. Another one may have come with the rest of the header since. */
+  const chosen = reactive<Record<Side, { id: unknown; type: number | '' }>>({
+    out: { id: '', type: '' },
+    in: { id: '', type: '' },
+  })
+  const typeOf = (side: Side) => (chosen[side].id === form.header[`${side}StockId`] ? chosen[side].type : '')
 
   /** Lays fields over the header. */
   const set = (fields: Partial<Record<string, unknown>>) => void Object.assign(form.header, fields)
@@ -53,7 +57,6 @@ export function useSides<H extends TwoSided>(form: HeaderForm<H>, rules: SideRul
     request: () => ouRequest(`${side}Ou`),
     async take({ id, ouName }) {
       set({ [`${side}OuId`]: id, [nameOf[`${side}Ou`]]: ouName, [`${side}StockId`]: '', [`${side}StockName`]: '' })
-      stockTypes[side] = ''
       await rules.changed?.(`${side}Ou`)
     },
   })
@@ -68,7 +71,7 @@ export function useSides<H extends TwoSided>(form: HeaderForm<H>, rules: SideRul
         return false
       }
       set({ [`${side}StockId`]: row.id, [`${side}StockName`]: row.stockName })
-      stockTypes[side] = (row.stockTypeId as number) ?? ''
+      chosen[side] = { id: row.id, type: (row.stockTypeId as number) ?? '' }
       if (rules.ouFollows()) {
         set({ [`${side}OuId`]: row.ouId, [nameOf[`${side}Ou`]]: row.ouId_OuName })
         if (side === 'out') await rules.changed?.('outOu')
@@ -82,7 +85,8 @@ export function useSides<H extends TwoSided>(form: HeaderForm<H>, rules: SideRul
       SideField,
       Choice
     >,
-    stockTypes,
+    /** The types of the warehouses; empty for those that came with the bill. */
+    stockTypes: () => ({ out: typeOf('out'), in: typeOf('in') }),
 
     /** Fills what a new bill begins with. */
     preset(sides: Record<Side, OwnSide>, { ouId, ouName }: Scope) {

@@ -162,6 +162,23 @@ test('goods of two orders may have one batch, and each line chooses for its own 
   expect(storage.get('selectBatchResult')).toMatchObject({ data: [{ batchNo: 'B1', billId: 2, nowQty: 5 }] })
 })
 
+test('where the chosen batches replace all lines of the goods, pieces without a batch are part of the choice', async () => {
+  const cream = (id: number, outQty: number, batchNo: string) =>
+    line(id, 'A', { skuId: 1, lotMgt: true, outQty, batchNo })
+  await open(
+    [cream(1, 2, ''), cream(2, 3, 'B1')],
+    { batchSetting: { ...batchSetting, replacesAll: true } },
+    {
+      'InvBatchExpirationManagement/PagingBatchForComponent': {
+        items: [{ skuId: 1, batchNo: 'B1', billId: 2, nowQty: 3 }],
+        totalCount: 1,
+      },
+    },
+  )
+  await page.tap('选择批次 692', '选好了')
+  page.find('还有 2 件没有选择批次，确定后它们会从单据中减去。')
+})
+
 test('of a long bill the lines of other orders are loaded before a line chooses its batches', async () => {
   const ofOrder = (id: number, outQty: number, batchNo: string) =>
     line(id, 'A', { skuId: 1, lotMgt: true, outQty, batchNo, sbillNo: `XH${id}` } as Partial<BillLine>)

@@ -107,6 +107,8 @@ export interface LineChanges {
   uniqueDel?: { id: number }[]
   /** The lines come from the scan page. Once they are saved, it must not offer them again. */
   areScans?: boolean
+  /** The tags that an RFID reader has brought. Once the bill is saved its page must not bring them again, also those that were cut. */
+  tags?: string[]
   /** How goods were entered, for services that take them in different ways. */
   way?: 'scan' | 'grid'
 }

@@ -7,7 +7,7 @@ import type { BillLine } from './line'
  * chain and this kind of bill have codes, or the chain has batches. Else it is counted like all others.
  */
 export function markLines(lines: BillLine[], { hasCodes }: { hasCodes: boolean }, parameters: Parameters) {
-  const codes = hasCodes && (parameters.Sys0025 ?? '1') === '1'
+  const codes = hasCodes && parameters.Sys0025 === '1'
   const batches = hasBatches(parameters)
   if (codes && batches) return
   for (const line of lines) {

@@ -31,6 +31,8 @@ export interface BillLinesProps {
   deleteRightOf?: string
   /** Names the quantity, where a line shows two. */
   qtyLabel?: string
+  /** Quantities may have so many decimals. */
+  decimals?: number
   /** Takes a new quantity into a line, with the amounts that follow from it. */
   setQty?: (line: BillLine, qty: number) => unknown
   /** Deletes a line in a way of its own, at once. */
@@ -134,7 +136,7 @@ export function useBillLines(props: BillLinesProps, tell: Tell) {
     async chooseBatches(line: BillLine) {
       // The choice is saved at once, and the lines are loaded anew.
       if (bill.isDtlModify) return toast(t('saveChanges', '请先保存修改的明细数据！'))
-      if (props.isSpread) await bill.loadAll?.()
+      if (props.isSpread || props.batchSetting?.replacesAll) await bill.loadAll?.()
       const own = bill.lines
         .filter(isOfSameSource(line))
         .filter((other) => other[batchKey] && other.rowStatus !== 'del')

@@ -1,4 +1,5 @@
 import { call, showError, type Translate } from '@/api'
+import { FLOAT_CALC } from '@/common'
 import { batchesOnDevice, orOnDevice } from '@/localdb'
 import { device, dialogs, events, toast, usePage, withLoading } from '@/platform'
 import { selectBatch } from '../questions/kept'
@@ -145,7 +146,15 @@ export function useLineBatches({ t, name, qtyKey, batchKey, lines, setting, chan
       const batchNo = line[batchKey]
       // Of what has arrived and nobody has counted yet, as many as were sent.
       const own = batchNo && batchNo in batchNoMap ? 0 : Number(line[qtyKey] || line.outQty || 0)
-      const lineQty = Object.values(batchNoMap).reduce((sum, qty) => sum + qty, own)
+      const loose = setting()?.replacesAll
+        ? lines().filter(
+            (other) => other !== line && isOfSameSource(line)(other) && !other[batchKey] && other.rowStatus !== 'del',
+          )
+        : []
+      const qtyOf = (other: BillLine) => Number(other[qtyKey] || 0)
+      const lineQty = [own, ...Object.values(batchNoMap), ...loose.map(qtyOf)].reduce((sum, qty) =>
+        FLOAT_CALC.add(sum, qty),
+      )
       await openWith(
         selectBatch,
         requestFor(line, { batchNoMap, checkCurrentOnly, lineQty, ownLines: ownLines(line) }),

@@ -1,4 +1,3 @@
-import type { Parameters } from '@/api'
 import { stored, storedFamily } from '@/platform'
 import type {
   BatchAnswer,
@@ -33,7 +32,7 @@ export const selectBatchResult = stored<BatchAnswer>('selectBatchResult', handed
 export const stockStorageSetting = stored<TipsQuestion>('stockStorageSetting', handed)
 export const stockStorageTipsResult = stored<TipsAnswer>('stockStorageTipsResult', handed)
 /** A bill's header, for the page that shows all of it; changed, it comes back. */
-export const invModifyData = stored<{ dataModel: BillHeader; systemParams: Parameters }>('invModifyData', handed)
+export const invModifyData = stored<{ dataModel: BillHeader; isModifiable: boolean }>('invModifyData', handed)
 export const invModifyResult = stored<BillHeader>('invModifyResult', handed)
 /** The result of an action on several bills, for each of them. */
 export const longConnectSetting = stored<{ listData: { billCode: string; result: string }[] }>(

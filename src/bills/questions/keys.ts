@@ -115,6 +115,8 @@ export interface BatchSetting {
   billCode?: string
   /** The user counts without knowing what should be there. */
   hidesStock?: boolean
+  /** The chosen batches are all that the bill keeps of the goods: pieces without a batch are part of the choice, too. */
+  replacesAll?: boolean
 }
 
 /** For the scan page. What is left out takes the page's own default. */

@@ -17,7 +17,7 @@ const isOwn = <H extends BillHeader>(bill: Bill<H>) =>
       Sys0084Control(bill.parameters.values.Sys0084, bill.scope, bill.kind.creatorOf(bill.header))))
 
 /** A new bill is also written by who may only create them. */
-export const mayWrite = ({ id, can }: { id?: number; can: (right: string) => boolean }) =>
+const mayWrite = ({ id, can }: { id?: number; can: (right: string) => boolean }) =>
   can('Update') || (!id && can('Create'))
 
 /** All of it has come, and the user has the right to change such bills. */

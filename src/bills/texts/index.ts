@@ -4,3 +4,4 @@
 export { dateHandler, getTimerange } from './billDates'
 export { useBillTexts } from './billTexts'
 export { signOf } from './currency'
+export { quantityText } from './quantityText'

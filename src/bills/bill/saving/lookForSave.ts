@@ -9,6 +9,7 @@ import type { Bill, BillHeader } from '../kind'
 import type { LineChanges } from '../../lines/line'
 import { addUnsaved } from '../../lines/addUnsaved'
 import { findOnBill } from './onBill'
+import { madeSince } from '../recentDays'
 import type { useOwnChanges } from './ownChanges'
 import { askForTwin, askWhetherSaved } from './questions'
 import type { Event } from './states'
@@ -43,7 +44,8 @@ export function lookForSave<H extends BillHeader>(bill: Bill<H>, saving: Saving<
     // Midnight may have passed, or the device slept until the morning.
     const since = new Date(at)
     since.setHours(0, 0, 0, 0)
-    const bills = await withLoading(t('loading', '加载中'), async () => (await kind.recent?.(note.header, since)) ?? [])
+    const found = await withLoading(t('loading', '加载中'), async () => (await kind.recent?.(note.header, since)) ?? [])
+    const bills = found.filter(madeSince(since))
     const twin = bills.length ? await askForTwin(bill, bills) : 'none'
     if (!twin) return 'nobodyKnows'
     attempt.forget()

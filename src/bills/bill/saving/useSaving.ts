@@ -1,6 +1,7 @@
 import { ServerError, showError } from '@/api'
 import { isRefusal, mayBeDone, refreshSet, sentencesOf, useAttempt } from '@/changes'
 import { dialogs, events, toast, withLoading, type usePage } from '@/platform'
+import { forgetTags } from '@/localdb'
 import { clearCurrentCachedData, unsavedScans } from '../../goods/scanCache'
 import { wantsAnotherTry } from '../../goods/wantsAnotherTry'
 import { cachedDataKey } from '../../questions/kept'
@@ -91,9 +92,10 @@ export function useSaving<H extends BillHeader>(bill: Bill<H>, { page, seen, own
   }
 
   /** The bill is saved under this id: what was sent is not sent again, even if the bill can't be loaded now. */
-  async function savedAs(id: number, { areScans }: LineChanges, now?: FetchedBill<H>) {
+  async function savedAs(id: number, { areScans, tags }: LineChanges, now?: FetchedBill<H>) {
     attempt.forget()
     if (areScans) clearCurrentCachedData(key())
+    if (tags) void forgetTags({ billCode: bill.header.billCode! }, tags).catch(showError)
     if (id !== bill.id) page.rename({ id })
     bill.id = bill.header.id = id
     bill.lines = bill.lines.filter((line) => line.rowStatus !== 'del')

@@ -53,7 +53,10 @@ export function useGoodsForm() {
       t,
       lookUp,
       scan: scanner.initNativeScan,
-      clear: () => take({}, undefined),
+      async clear() {
+        await form.show({})
+        take({}, undefined)
+      },
       choose: (field, option) => choose(field, option, t),
       isLocked: () => !!known.value,
       hasCode: () => !!saved.value,

@@ -516,7 +516,7 @@ test('an arrival whose circulation got no answer is found among those of its ord
   expect(page.sent('ScmPoManager/Circulation')).toHaveLength(1)
 })
 
-test('an arrival of days ago isn’t taken for the one that is wanted now', async () => {
+test('an arrival of days ago is offered, and another one made for who doesn’t mean it', async () => {
   const lost = { note: { known: [] }, at: Date.now() - 86_400_000 }
   await open('purchaseOrder', {
     storage: { 'attempt:circulation:purchaseOrder:57': lost },
@@ -528,7 +528,7 @@ test('an arrival of days ago isn’t taken for the one that is wanted now', asyn
       'ScmPoManager/Circulation': { isSuccess: true, id: 72 },
     },
   })
-  await page.tap('流转', '流转')
+  await page.tap('流转', '流转', '再流转一次')
   await vi.waitFor(() => expect(page.stack.top?.address).toContain('purchaseDeliveryDetail?id=72'))
 })
 

@@ -1,13 +1,10 @@
 import { computed, onScopeDispose, shallowRef } from 'vue'
 import { showError } from '@/api'
-import { deleteInformation, insertSql, selectInformation } from '@/localdb'
+import { deleteInformation, forgetTags, insertSql, selectInformation } from '@/localdb'
 import type { RfidConfig } from '@/scan'
 
 /** Reads come in a rush: they are stored together, so often (ms). */
 const pace = 300
-
-/** SQLite takes no more values at once. */
-const mostCodes = 500
 
 /** The tags read for a bill and zone, each once. They stay on the device until the bill has them, or they are reset. */
 export function useTags({ billType, billCode, locationCode = '' }: RfidConfig) {
@@ -67,10 +64,7 @@ export function useTags({ billType, billCode, locationCode = '' }: RfidConfig) {
     stored.value = rfidData.value.slice(0, stored.value).filter(stays).length
     rfidData.value = rfidData.value.filter(stays)
     await saving
-    for (let at = 0; at < codes.length; at += mostCodes) {
-      const productUniqueCode = codes.slice(at, at + mostCodes)
-      await deleteInformation('productUniqueCodeRfid', { billType, billCode, locationCode, productUniqueCode })
-    }
+    await forgetTags({ billType, billCode, locationCode }, codes)
   }
 
   /** The reader begins anew: whatever lies there now counts. */

@@ -4,7 +4,9 @@ import type { ScanRow, ScanVerdict } from '@/bills/questions'
 import { events } from '@/platform'
 import { officeUser, openPage, refused, storeUser, type Replies } from '#test/openPage'
 import { storage } from '#test/storage'
+import { untoldRows } from '#test/headerFacts'
 import { takeCounterpart } from './counterparts'
+import { headerRows } from './headerRows'
 import { kinds, type OtherKind } from './kinds'
 import { circulationList, otherList } from './lists'
 import { withQty } from './otherBill'
@@ -221,3 +223,10 @@ test('applications for outgoing goods aren’t narrowed to one kind of shop, as 
   // Where one is chosen to make a receipt of, it is.
   expect(circulationList(kinds.otherOutOfStockApply).query(scope).Property).toBe(2)
 })
+
+test.each(Object.values(kinds))(
+  'a colleague’s change of any field of a $pageKey is told before it is reviewed',
+  (kind) => {
+    expect(untoldRows({}, headerRows(kind) as never)).toEqual([])
+  },
+)

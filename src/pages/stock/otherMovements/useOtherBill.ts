@@ -159,7 +159,7 @@ export function useOtherBill(kind: OtherKind) {
     goMore: () =>
       page.openWith(
         invModifyData,
-        { dataModel: bill.header, systemParams: bill.parameters.values },
+        { dataModel: bill.header, isModifiable: bill.isModifiable },
         `/pages/inv/billHeader/billHeader?type=${kind.headerType}`,
       ),
     ...bulkQuantities(bill, path),

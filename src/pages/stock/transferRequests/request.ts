@@ -1,6 +1,6 @@
 import { call, rowsFrom } from '@/api'
 import { FLOAT_CALC, serverTime } from '@/common'
-import { madeSince, recentDays, type BillKind, type LinePage, type RecentBill } from '@/bills/bill'
+import { recentDays, type BillKind, type LinePage, type RecentBill } from '@/bills/bill'
 import { receivingInfo, type ReceivingFields, type TwoSided } from '@/bills/header'
 import { linesFrom, type BillLine } from '@/bills/lines'
 import type { Status } from '@/bills/review'
@@ -82,9 +82,7 @@ async function recent({ outStockId, inStockId, billDate }: RequestHeader, since:
       MaxResultCount: 50,
     }),
   )
-  return rows
-    .filter(madeSince(since))
-    .map((row) => ({ ...row, text: `${row.outStockName} → ${row.inStockName} × ${row.qty}` }))
+  return rows.map((row) => ({ ...row, text: `${row.outStockName} → ${row.inStockName} × ${row.qty}` }))
 }
 
 export const request: BillKind<RequestHeader> = {

@@ -1,7 +1,10 @@
 import { expect, test } from 'vitest'
 import type { BillLine } from '@/bills/lines'
+import { untoldRows } from '#test/headerFacts'
 import { billLocks, moreLocks } from './fieldLocks'
 import { overdrawn, scanVerdict } from './sourceRules'
+import { transferOut } from './transferOut'
+import { ownRows, pickedFields } from './useMore'
 
 const all = ['outOu', 'outStock', 'inOu', 'inStock'] as const
 const store = { isStore: true, isCustomer: false }
@@ -84,4 +87,9 @@ test('what goes out against a request counts every change once, deleted lines wi
   expect(overdrawn(rows, changes, '1')).toEqual([])
   expect(overdrawn(rows, { add: [line({ skuId: 9, outQty: 1 })] }, '1')).toBe('foreign')
   expect(overdrawn(rows, { add: [line({ skuId: 9, outQty: 1 })] }, '2')).toEqual([])
+})
+
+test('a colleague’s change of any field of the header is told before the transfer is reviewed', () => {
+  const picked = pickedFields.map(([field, , name]) => ({ kind: 'pick', field, name }))
+  expect(untoldRows(transferOut, [...picked, ...ownRows] as never)).toEqual([])
 })

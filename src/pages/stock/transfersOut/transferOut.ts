@@ -1,7 +1,6 @@
 import { call, rowsFrom } from '@/api'
 import { FLOAT_CALC, serverTime } from '@/common'
 import {
-  madeSince,
   recentDays,
   transferFields,
   transferRecord,
@@ -47,7 +46,7 @@ async function recent({ outStockId, inStockId, outdate }: TransferHeader, since:
       MaxResultCount: 50,
     }),
   )
-  return rows.filter(madeSince(since)).map((row) => ({
+  return rows.map((row) => ({
     ...row,
     text: `${row.outStockName} → ${row.inStockName} × ${row.outQty}`,
   }))

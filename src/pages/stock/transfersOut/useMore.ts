@@ -20,8 +20,19 @@ const text = (field: keyof TransferHeader, label: Row['label'], more: Partial<Ro
 })
 const day = (field: keyof TransferHeader, label: Row['label']): Row => ({ kind: 'date', field, label, keeps: true })
 
+/** The fields that are picked: field, label, and what names the choice. */
+export const pickedFields: [Picked, [key: string, text: string], name: string][] = [
+  ['outOu', ['organizationOut', '调出组织'], 'outOuName'],
+  ['outStock', ['transferStockName', '调出仓库'], 'outStockName'],
+  ['inOu', ['transferToOrganization', '调入组织'], 'inOuIdName'],
+  ['inStock', ['inStockName', '调入仓库'], 'inStockName'],
+  ['moveMode', ['moveMode', '调拨方式'], 'moveModeName'],
+  ['modeTransport', ['modeTransport', '运输方式'], 'transportModeName'],
+  ['logisticsCompany', ['logisticsCompany', '物流公司'], 'logisticsName'],
+]
+
 /** The fields that are typed, and the days. */
-const ownRows: Row[] = [
+export const ownRows: Row[] = [
   text('moveTypeName', ['moveType', '调拨类型'], {
     isShown: ({ moveTypeName }) => !!moveTypeName,
     isLocked: () => true,
@@ -46,18 +57,7 @@ export function useMore() {
   // Read, not taken: after a reload the page shows the same again.
   const given = setInventoryPageStorage.get()
   const parameters = reactive({ ...transferOut.parameters.own, ...given?.defaParams.systemParams })
-  const picked = choiceRows<TransferHeader, Picked>(
-    () => choices,
-    [
-      ['outOu', ['organizationOut', '调出组织'], 'outOuName'],
-      ['outStock', ['transferStockName', '调出仓库'], 'outStockName'],
-      ['inOu', ['transferToOrganization', '调入组织'], 'inOuIdName'],
-      ['inStock', ['inStockName', '调入仓库'], 'inStockName'],
-      ['moveMode', ['moveMode', '调拨方式'], 'moveModeName'],
-      ['modeTransport', ['modeTransport', '运输方式'], 'transportModeName'],
-      ['logisticsCompany', ['logisticsCompany', '物流公司'], 'logisticsName'],
-    ],
-  )
+  const picked = choiceRows<TransferHeader, Picked>(() => choices, pickedFields)
   const { form, confirm } = useRecordCopy({
     record: given?.data ?? transferOut.newHeader(),
     rows: [...picked, ...ownRows],

@@ -64,7 +64,7 @@ export function useTransferHeader(
   async function getMoveType() {
     const { outStockId: OutStock, inStockId: InStock } = form.header
     if (!OutStock || !InStock) return
-    const { out, in: into } = stockTypes
+    const { out, in: into } = stockTypes()
     try {
       form.header.moveTypeId =
         out === '' || into === ''

@@ -3,14 +3,12 @@ import { toast } from '@/platform'
 import type { RecordRow } from '@/records'
 import { dictRequest, logisticsRequest, type SelectRequest } from '@/select'
 import type { SaleKind } from './kinds'
-import { getCustomerData, stockAddresses } from './masterData'
+import { customerAddresses, stockAddresses } from './masterData'
 import { deliveryFrom, type Address, type SaleHeader } from './saleHeader'
 
 /** Where goods can go to: a customer's addresses, or for what comes back those of the warehouse. */
 async function getReceiverOptions({ delivery }: SaleKind, { customerId, stockId }: SaleHeader): Promise<Address[]> {
-  return delivery?.isToStock
-    ? stockAddresses(stockId)
-    : ((await getCustomerData(Number(customerId))).contactAddresses_ChildTable ?? [])
+  return delivery?.isToStock ? stockAddresses(stockId) : customerAddresses(Number(customerId))
 }
 
 async function receiverRequest(kind: SaleKind, header: SaleHeader): Promise<SelectRequest | undefined> {

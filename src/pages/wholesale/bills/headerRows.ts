@@ -5,7 +5,7 @@ import { dialogs } from '@/platform'
 import type { RecordRow } from '@/records'
 import { dictRequest, ouRequest, type SelectRequest, type SelectRow } from '@/select'
 import { kept, type Scope } from '@/store'
-import { movesStock, type SaleKind } from './kinds'
+import { movesStock, priceModes, type SaleKind } from './kinds'
 import { currencyOf, GET_CUSTOMER_DATA, GET_FINANCE_OU_BY_SALE_OU, stockAddresses, usual } from './masterData'
 import { deliveryFrom, withoutLogistics, type SaleHeader } from './saleHeader'
 
@@ -24,7 +24,6 @@ export interface HeaderContext {
   isSaved?: boolean
 }
 
-const priceModes: Record<number, string> = { 11: '批发价', 12: '零售价' }
 export const taxModes: Record<number, string> = { 0: '含税', 1: '未税' }
 
 export const saleTypeRequest = (): SelectRequest => ({
@@ -193,7 +192,8 @@ export function headerRows(kind: SaleKind, context: HeaderContext): Row[] {
       name: 'stockOuName',
       request: () => ouRequest(''),
       isRequired: always,
-      isLocked: sides,
+      // A shop's user moves goods of that shop alone.
+      isLocked: (header) => sides(header) || (scope.isStore && movesStock(kind)),
       take: ({ id, ouName }, header) => ({
         stockOuId: Number(id),
         stockOuName: String(ouName),

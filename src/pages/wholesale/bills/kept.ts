@@ -32,10 +32,10 @@ export interface SourceChoice {
 }
 
 /** A bill's header, for the page that shows all of it; changed, it comes back. */
-export const customerModifyData = stored<{ dataModel: SaleHeader; systemParams: Parameters }>('customerModifyData', {
-  in: 'session',
-  until: 'signOut',
-})
+export const customerModifyData = stored<{ dataModel: SaleHeader; isModifiable: boolean; systemParams: Parameters }>(
+  'customerModifyData',
+  { in: 'session', until: 'signOut' },
+)
 export const customerModifyResult = stored<SaleHeader>('customerModifyResult', { in: 'session', until: 'signOut' })
 export const selectSourceConfig = stored<SourceQuestion>('selectSourceConfig', { in: 'session', until: 'signOut' })
 export const selectSourceResult = stored<SourceChoice>('selectSourceResult', { in: 'session', until: 'signOut' })

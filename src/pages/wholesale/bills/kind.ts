@@ -92,6 +92,8 @@ export interface SaleKind {
   scansOwnStock?: true
   /** How a new bill says that it began with a scan. */
   scannedSource?: number
+  /** The field of a source line with the pieces that may go on, if these aren't what is open of it. */
+  sourceQty?: string
   /** A batch that the warehouse doesn't know yet may be made. */
   takesNewBatches?: true
   /** The number under which the checks of goods know it. */

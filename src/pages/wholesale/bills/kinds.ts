@@ -133,6 +133,8 @@ export const kinds: Record<SaleKey, SaleKind> = {
     openKey: 'surplusQty',
     madeOf: 'soldOrder',
     joins: 'alike',
+    // Only what has left can come back.
+    sourceQty: 'outQty',
     sources: ['saleSoIds', 'saleSoDtlIds'],
   },
   soldReturnInStock: {
@@ -189,6 +191,8 @@ export const kinds: Record<SaleKey, SaleKind> = {
     noQty: ['soldOrderApp0013', '明细销售数量不能为空'],
   },
 }
+
+export const priceModes: Record<number, string> = { 11: '批发价', 12: '零售价' }
 
 /** Prices are hidden from users to whom the right is refused. Where a chain doesn't have this right, everybody sees them. */
 export const salePrices: PriceRule = { seenBy: 'notRefused' }

@@ -78,18 +78,27 @@ interface CustomerRecord {
     | null
   contactAddresses_ChildTable?: Address[] | null
 }
-export const getCustomerData = remember((Id: number) =>
-  call.get<CustomerRecord>('basicPort', 'ContactCustomerManagement/GetContactDetail', { Id }),
-)
+const askForCustomer = (Id: number) =>
+  call.get<CustomerRecord>('basicPort', 'ContactCustomerManagement/GetContactDetail', { Id })
+/** The terms of a customer hold for the day. */
+export const getCustomerData = remember(askForCustomer)
 
-/** Where a warehouse takes goods. */
-export async function stockAddresses(StockId: unknown) {
+/** Where a customer takes goods by now: somebody may just have added an address. */
+export const customerAddresses = async (id: number) => (await askForCustomer(id)).contactAddresses_ChildTable ?? []
+
+/** Where a warehouse takes goods, in the words of customers' addresses. */
+export async function stockAddresses(StockId: unknown): Promise<Address[]> {
   const found = await call.get<{ basStockAddressBasic?: Address[] }>(
     'basicPort',
     'StockManagement/GetStockDetailsById',
     { StockId, SkipCount: 0, maxResultCount: 999999 },
   )
-  return found?.basStockAddressBasic ?? []
+  return (found?.basStockAddressBasic ?? []).map((address) => ({
+    ...address,
+    phone: address.moblie,
+    logisticsId: address.logisticsCompanyId,
+    logisticsName: address.logisticsCompanyName,
+  }))
 }
 
 /** The row that is marked as the usual one, else the first. */

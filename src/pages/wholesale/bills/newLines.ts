@@ -1,7 +1,7 @@
 import { retailPriceHandler } from '@/bills/goods'
 import { getOrgTaxPrice } from '@/bills/header'
 import type { SkuFields } from '@/bills/lines'
-import { toast } from '@/platform'
+import { dialogs, toast } from '@/platform'
 import { rowsFrom, type Translate } from '@/api'
 import type { SalePrice } from './assumed'
 import type { SaleKind } from './kinds'
@@ -27,17 +27,13 @@ async function price(kind: SaleKind, bill: Priced, rows: Row[], t: Translate) {
   const prices = new Map(
     found.map((row) => [row.skuId, Number(header.priceModeId) === retail ? row.retailPrice : row.wholePrice]),
   )
-  const free = rows.filter(({ skuId }) => !prices.get(skuId))
-  if (free.length) {
-    toast(
-      t(
-        'goodsWithoutPrice',
-        '{0} 没有设置价格，不能录入',
-        [...new Set(free.map(({ productName }) => productName))].join('、'),
-      ),
-    )
-    return undefined
-  }
+  const namesOf = (fits: (price?: number) => boolean) =>
+    [...new Set(rows.filter(({ skuId }) => fits(prices.get(skuId))).map(({ productName }) => productName))].join('、')
+  const unpriced = namesOf((found) => String(found ?? '') === '')
+  if (unpriced) return void toast(t('goodsWithoutPrice', '{0} 没有设置价格，不能录入', unpriced))
+  // A gift, or a price that nobody has typed yet.
+  const free = namesOf((found) => !Number(found))
+  if (free && !(await dialogs.confirm(t('goodsForNothing', '{0} 的价格为 0，仍要录入？', free)))) return undefined
   return Promise.all(
     rows.map(async (row) => {
       const [{ multiUnitEnabled, unitId }, taxRate] = await Promise.all([

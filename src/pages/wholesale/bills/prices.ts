@@ -55,5 +55,7 @@ export function pricedLine(
     orgTaxSettlementPrice: rounded(price),
     orgSettlementPrice: rounded(price / (1 + line.taxRate / 100)),
   }
-  return withQty(kind, bill, { ...line, ...prices }, qty)
+  const priced = withQty(kind, bill, { ...line, ...prices }, qty)
+  // What costs nothing has no discount either.
+  return price ? priced : { ...priced, discount: 1 }
 }

@@ -4,16 +4,18 @@ import type { ScanRow } from '@/bills/questions'
 import { GET_DAY } from '@/common'
 import type { RecordRow } from '@/records'
 import type { Scope } from '@/store'
+import { untoldRows } from '#test/headerFacts'
 import { goodsModifyCols } from './editorColumns'
 import { headerRows } from './headerRows'
 import type { Candidate } from './kept'
 import { kinds } from './kinds'
 import { pricedLine, withQty, type Priced } from './prices'
-import { saleBill } from './saleBill'
+import { paramsChecker, saleBill } from './saleBill'
 import type { SaleHeader } from './saleHeader'
 import type { SaleLine } from './saleLine'
 import { cutCodes, nameBatches, roomIn, spread } from './scanned'
 import { linesFrom } from './sourceLines'
+import { endingActivity } from './useActivity'
 import { isStockChecked } from './useSaleStock'
 
 const parameters = { values: { Sys0001: '0', Sys0002: '4', Sys0003: '2', Sys0009: '6' } as Record<string, string> }
@@ -197,4 +199,36 @@ test('what can be typed follows the modes, the rights and the source', () => {
   ])
   for (const amountComputationModeId of [0, 1, 2])
     expect(typable('soldOrder', { amountComputationModeId }, undefined, {}, true)).toEqual(['qty'])
+})
+
+test.each(Object.values(kinds))(
+  'a colleague’s change of any field of a $pageKey is told before it is reviewed',
+  (kind) => {
+    const scope = { isStore: false } as Scope
+    const rules = { parameters: () => ({}), asked: () => [], searched: () => '' }
+    const rows = headerRows(kind, { parameters: {}, scope, hasOus: true })
+    expect(untoldRows(saleBill(kind, scope, rules), rows as never)).toEqual([])
+  },
+)
+
+test('a return takes what has left of an order, and not what is still to be delivered', () => {
+  const row = { id: 1, billCode: 'XD1', qty: 10, outQty: 4, surplusQty: 6 } as unknown as Candidate
+  const qtyOf = (kind: (typeof kinds)['soldOrder']) => linesFrom(kind, billOf(0, 0), [row])[0][kind.qtyKey]
+  expect([kinds.salesReturnOrder, kinds.soldShipment].map(qtyOf)).toEqual([4, 6])
+})
+
+test('a price that was rounded up is no markup, and a discount above 1 is one', () => {
+  const fault = (discount: number) => {
+    const line = { discount, orgTaxPrice: 58.695, qty: 1, deliveryDate: '2027-01-01' } as unknown as SaleLine
+    const amounts = ['orgSettlementPrice', 'orgTaxSettlementPrice', 'orgSettlementAmount', 'orgTaxSettlementAmount']
+    const full = { ...line, ...Object.fromEntries(amounts.map((name) => [name, 1])) }
+    return paramsChecker(kinds.soldOrder, billOf(0, 0), [full], (_key, text) => text)
+  }
+  expect([1, 1.0001, 1.01].map(fault)).toEqual([undefined, undefined, '明细折扣不能大于1'])
+})
+
+test('a promotion ends with the customer that it was for', () => {
+  const header = { customerId: 521, currencyId: 2, activityId: 9 } as unknown as SaleHeader
+  expect(endingActivity(header, { customerId: 522 })).toEqual({ customerId: 522, activityId: 0, activityName: '' })
+  expect(endingActivity(header, { customerId: 521, remark: '急' })).toEqual({ customerId: 521, remark: '急' })
 })

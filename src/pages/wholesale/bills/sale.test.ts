@@ -165,6 +165,11 @@ test('a new order takes the terms of its customer, and what is scanned takes the
 test.each([
   ['a currency without rate', { 'CurrencyExrate/GetCurrencyExrateByOuId': null }, '所选货币未设置汇率'],
   ['goods without a price', { 'Price/GetNewRetailAndWholePrice': [] }, '大衣 没有设置价格'],
+  [
+    'goods at a price of 0',
+    { 'Price/GetNewRetailAndWholePrice': [{ skuId: 100, wholePrice: 0 }] },
+    '大衣 的价格为 0，仍要录入？',
+  ],
   ['another price list', { 'SaleSo/Get': { ...header, priceModeId: 23 } }, '客户取价方式异常'],
   [
     'a customer without a bank',

@@ -2,11 +2,13 @@ import { call, rowsFrom, type Translate, type Text } from '@/api'
 import { recentDays, type BillKind, type LinePage, type RecentBill } from '@/bills/bill'
 import { uniqueEntries, type BillLine, type LineChanges } from '@/bills/lines'
 import { SET_BUTTONS, type ReviewEvent } from '@/bills/review'
+import type { Fact } from '@/changes'
 import { GetDateTime } from '@/common'
 import { missingRows, type RecordRow } from '@/records'
 import { kept, type Scope } from '@/store'
-import { salePrices, type SaleKind } from './kinds'
-import { blankDelivery, contractOf, newHeader, type SaleHeader } from './saleHeader'
+import { priceModes, salePrices, type SaleKind } from './kinds'
+import type { Priced } from './prices'
+import { blankDelivery, contractOf, deliveryText, newHeader, type SaleHeader } from './saleHeader'
 import { amountKeys, type SaleLine } from './saleLine'
 
 /** All that the chain has settled for wholesale bills. */
@@ -84,6 +86,21 @@ async function fetchHeader({ service, api, delivery, codes, hasContracts }: Sale
   if (delivery) header[delivery.key] ??= blankDelivery[delivery.key]()
   if (hasContracts && !header.saleSoContracts?.length) header.saleSoContracts = [contractOf(id)]
   return codes ? { ...header, billDate: GetDateTime(header.billDate as string, 'date') } : header
+}
+
+/** What the page with the rest of the header shows beside the facts of all bills. */
+function shownOfSale({ delivery }: SaleKind, header: SaleHeader, t: Translate): Fact[] {
+  const { priceModeId } = header
+  const to = (delivery && header[delivery.key]) || {}
+  const how = [to.transportMethodName, to.logisticsName]
+  return [
+    { key: 'priceModeId', label: t('PriceModeName', '取价方式'), text: priceModes[Number(priceModeId)] ?? '' },
+    {
+      key: 'delivery',
+      label: t('receivingInfo', '送货信息'),
+      text: [deliveryText({ delivery }, header), ...how].filter(Boolean).join(' '),
+    },
+  ]
 }
 
 /** The bills for the same customer. */
@@ -183,16 +200,31 @@ async function save(kind: SaleKind, header: SaleHeader, changes: LineChanges) {
 
 const isEmpty = (value: unknown) => value === '' || value == null
 
+/**
+ * Whether goods cost more than their price. Settlement prices and discounts are rounded: what comes to that is none, or goods
+ * at 58.695 couldn't be sold.
+ */
+function isMarkup({ discount, orgTaxPrice, orgPrice }: SaleLine, { header, parameters }: Priced) {
+  const price = Number(Number(header.taxComputationModeId) === 1 ? orgPrice : orgTaxPrice)
+  const [cent, part] = [header.setPriceDecimalPlaces || 2, parameters.values.Sys0002 || 4].map(
+    (places) => 10 ** -places,
+  )
+  return Number(discount) > 1 + (price ? cent / price + part / 2 : 0)
+}
+
 /** The first thing that is wrong with a line. */
 function lineFault(
   { qtyKey, neededQty = qtyKey, noQty, linesHaveDay, limitsDiscount }: SaleKind,
   line: SaleLine,
-  { Sale0014 }: Record<string, string>,
+  bill: Priced,
 ): Text | undefined {
   const faults: [boolean, Text][] = [
     [!!linesHaveDay && isEmpty(line.deliveryDate), ['soldOrderApp0010', '明细交货日期不能为空']],
     [isEmpty(line.discount), ['soldOrderApp0011', '明细折扣不能为空']],
-    [(limitsDiscount || Sale0014 !== '1') && Number(line.discount) > 1, ['soldOrderApp0012', '明细折扣不能大于1']],
+    [
+      (limitsDiscount || bill.parameters.values.Sale0014 !== '1') && isMarkup(line, bill),
+      ['soldOrderApp0012', '明细折扣不能大于1'],
+    ],
     [isEmpty(line[neededQty]), noQty],
     [isEmpty(line.orgSettlementPrice), ['soldOrderApp0014', '明细未税原币结算价不能为空']],
     [isEmpty(line.orgTaxSettlementPrice), ['soldOrderApp0015', '明细含税原币结算价不能为空']],
@@ -211,9 +243,9 @@ export interface Rules {
 }
 
 /** The first thing that keeps lines from being saved. */
-export function paramsChecker(kind: SaleKind, lines: BillLine[], values: Record<string, string>, t: Translate) {
+export function paramsChecker(kind: SaleKind, bill: Priced, lines: BillLine[], t: Translate) {
   const fault = lines
-    .map((line) => (line.rowStatus === 'del' ? undefined : lineFault(kind, line, values)))
+    .map((line) => (line.rowStatus === 'del' ? undefined : lineFault(kind, line, bill)))
     .find((found) => found)
   return fault && t(...fault)
 }
@@ -241,6 +273,7 @@ export const saleBill = (kind: SaleKind, scope: Scope, rules: Rules): BillKind<S
   fetchHeader: (id) => fetchHeader(kind, id),
   fetchLines: (id, skip, take) => fetchLines(kind, id, skip, rules.searched(), take),
   recent: (header, since) => recent(kind, header, since),
+  alsoShown: (header, t) => shownOfSale(kind, header, t),
   buttonsFor: (status) =>
     SET_BUTTONS(status).filter(
       ({ event }) => !(kind.without as ReviewEvent[] | undefined)?.includes(event as ReviewEvent),
@@ -250,7 +283,7 @@ export const saleBill = (kind: SaleKind, scope: Scope, rules: Rules): BillKind<S
     const incomplete = header.id ? undefined : missingFault(rules.asked(), header, t)
     if (incomplete) return incomplete
     if ('exrateValue' in header && !Number(header.exrateValue)) return t('exrateEmpty', '汇率不能为空')
-    return header.id ? paramsChecker(kind, lines, rules.parameters(), t) : undefined
+    return header.id ? paramsChecker(kind, { header, parameters: { values: rules.parameters() } }, lines, t) : undefined
   },
   save: (header, changes) => save(kind, header, changes),
 })

@@ -198,7 +198,7 @@ export const withoutLogistics = ({ delivery }: SaleKind, header: SaleHeader): Pa
   delivery ? { [delivery.key]: { ...header[delivery.key], logisticsId: '', logisticsName: '' } } : {}
 
 /** Where goods go to, in one line; empty when nobody has said it. */
-export function deliveryText({ delivery }: SaleKind, header: SaleHeader) {
+export function deliveryText({ delivery }: Pick<SaleKind, 'delivery'>, header: SaleHeader) {
   const record = (delivery && header[delivery.key]) || {}
   const areas = [1, 2, 3].map((level) => record[`adAreaLevel${level}`]).filter((area) => typeof area === 'string')
   return [

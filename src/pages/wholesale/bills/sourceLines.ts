@@ -4,9 +4,9 @@ import { withQty, type Priced } from './prices'
 import type { SaleLine } from './saleLine'
 
 const wholeQty = (kind: SaleKind, line: Candidate) => Number(line[sourceOf(kind).qtyKey] ?? 0)
-/** The open quantity of a source line; all of it where the back end doesn't say. */
+/** The pieces of a source line that may go on: what is open, or for a return what has left. All of it where the back end doesn't say. */
 export const openQty = (kind: SaleKind, line: Candidate) =>
-  Number(line[sourceOf(kind).openKey ?? ''] ?? wholeQty(kind, line))
+  Number(line[kind.sourceQty ?? sourceOf(kind).openKey ?? ''] ?? wholeQty(kind, line))
 
 /** Chosen lines of a source as lines of a bill: with what is left of them, at their own prices. */
 export const linesFrom = (kind: SaleKind, bill: Priced, chosen: Candidate[]): SaleLine[] =>

@@ -29,6 +29,18 @@ const unused = {
   MaxResultCount: 99999,
 }
 
+/** A promotion holds for who buys of whom, and in what. */
+const holdsFor = ['saleOuId', 'customerId', 'priceModeId', 'currencyId'] as const
+const none: Partial<SaleHeader> = { activityId: 0, activityName: '' }
+
+/** Changes of a header, without the promotion that they end. */
+export function endingActivity(header: SaleHeader, fields: Partial<SaleHeader>): Partial<SaleHeader> {
+  const isOther = holdsFor.some(
+    (field) => field in fields && String(fields[field] ?? '') !== String(header[field] ?? ''),
+  )
+  return header.activityId && isOther ? { ...fields, ...none } : fields
+}
+
 /** The promotion that a wholesale bill belongs to. What it means for the prices, the back end reckons with the next save. */
 export function useActivity(bill: Bill<SaleHeader>, change: (fields: Partial<SaleHeader>) => void) {
   const { t } = bill
@@ -60,9 +72,10 @@ export function useActivity(bill: Bill<SaleHeader>, change: (fields: Partial<Sal
       }
       activity.showPopup = true
     },
+    /** A tap on the chosen one takes it off. */
     choose(id: number) {
       const { activityName } = activity.bills.find((one) => one.id === id)!
-      change({ activityId: id, activityName })
+      change(id === activity.activityId ? none : { activityId: id, activityName })
       activity.showPopup = false
     },
     operation: (): Operation => ({

@@ -1,20 +1,20 @@
-import { openNew, useBill, type Bill } from '@/bills/bill'
+import { useBill, type Bill } from '@/bills/bill'
 import { pendingChanges, useTips } from '@/bills/goods'
 import { getDefaultFinanceClass } from '@/bills/header'
 import type { BillLine, ProductGroup } from '@/bills/lines'
 import { useReview } from '@/bills/review'
-import { BlockedError } from '@/components'
 import { dialogs, toast, usePage } from '@/platform'
 import { useScope } from '@/store'
 import { moreThanOrdered, orderedQty } from './editorColumns'
 import { newBillRows } from './headerRows'
 import { customerModifyResult, customerModifyData } from './kept'
 import type { SaleKind } from './kinds'
-import { GET_CUSTOMER_DATA, GET_FINANCE_OU_BY_SALE_OU } from './masterData'
+import { GET_CUSTOMER_DATA } from './masterData'
+import { openBill } from './openBill'
 import { write } from './prices'
 import { paramsChecker, saleBill } from './saleBill'
 import { deliveryFrom, type SaleHeader } from './saleHeader'
-import { useActivity } from './useActivity'
+import { endingActivity, useActivity } from './useActivity'
 import { useAmounts } from './useAmounts'
 import { useAttachments } from './useAttachments'
 import { useTransfers } from './useTransfers'
@@ -37,6 +37,7 @@ export function useSaleBill(kind: SaleKind) {
   const checkStock = useSaleStock(kind, bill, useTips())
   const goods = useSaleGoods(kind, bill, checkStock)
 
+  const attachments = useAttachments(bill)
   const path = (method: string) => `${kind.api}/${method}`
   const review = useReview(bill, {
     urls: {
@@ -48,6 +49,7 @@ export function useSaleBill(kind: SaleKind) {
     },
     hasAuditDialog: false,
     async before(event) {
+      if (event === 'send' && !attachments.uploads.mayGoOut()) return false
       const isEmpty = !bill.totalCount && !bill.searched
       if (isEmpty) toast(t('PleaseAddDetails', '请添加明细'))
       if (isEmpty) return false
@@ -76,26 +78,21 @@ export function useSaleBill(kind: SaleKind) {
     if (usual) Object.assign(header, { financeClassId: usual.id, financeClassName: usual.name })
   }
 
-  async function open() {
-    if (bill.id) return bill.loadData()
-    // A message that names a bill by its code leads to none, and not to a new one.
-    const isUnknown = Number.isNaN(page.query.number('id')) && !!page.query.text('id')
-    bill.failed = isUnknown && new BlockedError(['noSuchBill', '没有找到这张单据'], 'back', 'empty')
-    if (isUnknown) return
-    await openNew(bill, async (isFresh) => {
-      // Its settings are those of whoever keeps the books.
-      if (isFresh) Object.assign(bill.header, await GET_FINANCE_OU_BY_SALE_OU(bill.header))
-      if ((await bill.getSystemParams()) && isFresh) await takeTerms()
-    })
-  }
+  const open = () => openBill(bill, page, takeTerms)
   void open()
 
   function change(fields: Partial<SaleHeader>) {
     if (!Object.keys(fields).length) return
-    Object.assign(bill.header, fields)
+    Object.assign(bill.header, endingActivity(bill.header, fields))
     bill.isModify = true
   }
-  page.onShow(() => customerModifyResult.take(change))
+  page.onShow(() =>
+    customerModifyResult.take((edited) => {
+      change(edited)
+      // Another organisation has other settings.
+      void bill.getSystemParams()
+    }),
+  )
 
   return {
     bill,
@@ -106,7 +103,9 @@ export function useSaleBill(kind: SaleKind) {
     change,
     amounts: useAmounts(bill),
     activity: useActivity(bill, change),
-    attachments: useAttachments(bill),
+    attachments,
+    // A file that comes during a save would be gone with the header of before.
+    handleSave: async () => attachments.uploads.mayGoOut() && goods.handleSave(),
     transfers: useTransfers(kind, bill),
 
     /** Takes a typed quantity into a line, and what it comes to. */
@@ -121,7 +120,7 @@ export function useSaleBill(kind: SaleKind) {
       const { add: _none, upd, del, uniqueDel } = pendingChanges(bill)
       const others = upd.filter((line) => !edited.some(({ id }) => id === line.id))
       const lines = [...others, ...edited]
-      const fault = paramsChecker(kind, lines, bill.parameters.values, t)
+      const fault = paramsChecker(kind, bill, lines, t)
       if (fault) {
         toast(fault)
         return false
@@ -147,7 +146,7 @@ export function useSaleBill(kind: SaleKind) {
     modifyCustomerData: () =>
       page.openWith(
         customerModifyData,
-        { dataModel: bill.header, systemParams: bill.parameters.values },
+        { dataModel: bill.header, isModifiable: bill.isModifiable, systemParams: bill.parameters.values },
         `/pages/WholesaleApp/salesOrderDocuments/customerModify?type=${kind.type}`,
       ),
   }

@@ -154,6 +154,7 @@ export function useSaleGoods(kind: SaleKind, bill: Bill<SaleHeader>, checkStock:
     stockId: bill.header.stockId,
     stockName: bill.header.stockName,
     isAdd: !!kind.takesNewBatches,
+    replacesAll: true,
   })
 
   return {

@@ -1,11 +1,12 @@
 import { showError } from '@/api'
 import type { Bill } from '@/bills/bill'
 import { wantsAnotherTry } from '@/bills/goods'
-import { toast, usePage } from '@/platform'
+import { toast, usePage, withLoading } from '@/platform'
 import { selectSourceConfig, selectSourceResult, type SourceChoice } from './kept'
 import type { SaleKind } from './kinds'
 import { queryExsitDtl } from './saleBill'
 import type { SaleHeader } from './saleHeader'
+import type { SaleLine } from './saleLine'
 import { linesFrom } from './sourceLines'
 import { sourceQuestion } from './sourceQuestion'
 import type { useSaleStock } from './useSaleStock'
@@ -15,8 +16,8 @@ export function useSourceGoods(kind: SaleKind, bill: Bill<SaleHeader>, checkStoc
   const { t } = bill
   const page = usePage()
 
-  /** A bill of orders has each SKU once, whichever order it came from. */
-  async function add({ selection }: SourceChoice) {
+  /** The chosen goods as lines. A bill of orders has each SKU once, whichever order it came from. */
+  async function linesOf({ selection }: SourceChoice) {
     const known = kind.onlyOrdered
       ? await queryExsitDtl(
           kind,
@@ -26,7 +27,9 @@ export function useSourceGoods(kind: SaleKind, bill: Bill<SaleHeader>, checkStoc
       : []
     const fresh = selection.filter((row) => !known.some((line) => line.skuId === row.skuId))
     if (fresh.length < selection.length) toast(t('alreadyOnBill', '单据中已有的商品没有重复添加'))
-    const lines = linesFrom(kind, bill, fresh)
+    return linesFrom(kind, bill, fresh)
+  }
+  async function add(lines: SaleLine[]) {
     if (!lines.length || (kind.onlyOrdered && !(await checkStock({ add: lines })))) return
     // A call of their own brings no header.
     if (kind.calls.addSources && bill.id && bill.isModify && !(await bill.saveData())) return
@@ -34,7 +37,10 @@ export function useSourceGoods(kind: SaleKind, bill: Bill<SaleHeader>, checkStoc
   }
   async function selectSourceConfirm(choice: SourceChoice) {
     try {
-      if (await bill.isReady()) return await add(choice)
+      // What is typed meanwhile would be gone: the bill is loaded anew with its new lines.
+      const ask = async () => (await bill.isReady()) && linesOf(choice)
+      const lines = await withLoading(t('loading', '加载中'), ask)
+      if (lines) return await add(lines)
     } catch (error) {
       showError(error)
     }

@@ -1,5 +1,6 @@
 import { call, showError, useRights, type Text } from '@/api'
 import type { Bill, Operation } from '@/bills/bill'
+import { wantsEarlier } from '@/bills/list'
 import { useDeletion } from '@/bills/review'
 import { refreshSet, refreshStatus, useAttempt } from '@/changes'
 import { navigateForPad } from '@/components'
@@ -91,8 +92,11 @@ export function useTransfers(kind: SaleKind, bill: Bill<SaleHeader>) {
   async function handleTransfer({ to, url, query }: Transfer) {
     const earlier = await transferring.settle()
     if (earlier === 'open') return
-    // Days later the user wants what is left of the bill, not what was made of it then.
-    if (earlier !== 'missing' && earlier.isRecent) return openBills(earlier.note.to, [earlier.result], 'reset')
+    if (earlier !== 'missing') {
+      const isWanted = await wantsEarlier(earlier, t)
+      if (isWanted) openBills(earlier.note.to, [earlier.result], 'reset')
+      if (isWanted !== false) return
+    }
     const made = await transferring.send(
       async () => ({ to, known: await joined(to) }),
       async () => {

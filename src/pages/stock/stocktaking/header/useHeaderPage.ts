@@ -1,6 +1,4 @@
-import { computed, reactive, ref, watch } from 'vue'
-import { GET_SYSTEM_PARAM, type Parameters } from '@/api'
-import { Sys0084Control } from '@/bills/review'
+import { reactive } from 'vue'
 import { useBillTexts } from '@/bills/texts'
 import { useTyped } from '@/changes'
 import { usePage } from '@/platform'
@@ -14,28 +12,13 @@ export function useHeaderPage() {
   const page = usePage()
   const t = useBillTexts()
   const scope = useScope()
-  const systemParams = ref<Parameters>({})
   // Read, not taken: after a reload the page shows the same again.
   const header: OrderHeader = setMainDataStorage.get() ?? newHeader()
   const form = reactive({
     header,
-    isModifiable: computed((): boolean => {
-      const { firstCheckStatus, createrId } = form.header
-      return (
-        firstCheckStatus === '' ||
-        ([0, 3].includes(firstCheckStatus) && Sys0084Control(systemParams.value.Sys0084, scope, createrId))
-      )
-    }),
+    isModifiable: page.query.flag('isOpen'),
     isModify: false,
   })
-
-  watch(
-    () => form.header.ouId,
-    async (ouId) => {
-      if (ouId) Object.assign(systemParams.value, await GET_SYSTEM_PARAM({ ouId }).catch(() => ({})))
-    },
-    { immediate: true },
-  )
 
   const typed = useTyped({
     about: () => String(header.id),

@@ -1,3 +1,4 @@
+import { serverTime } from '@/common'
 import { expect, test, vi } from 'vitest'
 import { GET_SYSTEM_PARAM } from '@/api'
 import { insertSql, selectInformation } from '@/localdb'
@@ -79,7 +80,7 @@ test("an order that was found again among today's keeps what was counted for it"
     billCode: 'PD7',
     stockName: '人民路店仓',
     firstCounter: '张文',
-    createdTime: '2026-12-23T00:00:00.000Z',
+    createdTime: serverTime().toISOString(),
   }
   await open(
     {

@@ -1,4 +1,4 @@
-import { dialogs, events, usePage } from '@/platform'
+import { dialogs, events, pageAddress, usePage } from '@/platform'
 import { rfidFlag } from '@/scan'
 import { scanFlag, useSender, useSubmission, useZones } from '@/stocktaking'
 import { kept, state } from '@/store'
@@ -126,8 +126,10 @@ export function useStocktaking() {
       if (await isOfThisCount()) await submission.handleSubmit()
     },
     backup: useBackup(order),
-    openHeader: () =>
-      page.openWith(setMainDataStorage, order.header, '/pages/inv/stocktakingOrder/stocktakingOrderHeader'),
+    openHeader() {
+      const address = '/pages/inv/stocktakingOrder/stocktakingOrderHeader'
+      return page.openWith(setMainDataStorage, order.header, pageAddress(address, { isOpen: order.isModifiable }))
+    },
     loadAllFromCurrentStock: saving.loadAllFromCurrentStock,
     ...useOrderReview(order),
   }

@@ -104,7 +104,7 @@ export function changeOrder(scope: Scope, rules: Rules): BillKind<SaleHeader> {
       return { ...page, items: items.map((line) => readLine(line, now)) }
     },
     check(now, lines, t) {
-      if (now.id) return paramsChecker(kind, lines, rules.parameters(), t)
+      if (now.id) return paramsChecker(kind, { header: now, parameters: { values: rules.parameters() } }, lines, t)
       return missingFault(rules.asked(), now, t)
     },
     async save(now, changes) {

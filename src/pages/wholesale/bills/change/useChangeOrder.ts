@@ -1,10 +1,10 @@
 import { showError } from '@/api'
-import { openNew, useBill, type Bill } from '@/bills/bill'
+import { useBill, type Bill } from '@/bills/bill'
 import { usePipeline } from '@/bills/goods'
 import type { ProductGroup } from '@/bills/lines'
 import { isSound, useReview } from '@/bills/review'
 import { FLOAT_CALC, GetDateTime } from '@/common'
-import { dialogs, toast, usePage } from '@/platform'
+import { dialogs, toast, usePage, withLoading } from '@/platform'
 import { useScope } from '@/store'
 import { newBillRows } from '../headerRows'
 import {
@@ -15,10 +15,10 @@ import {
   type SourceChoice,
 } from '../kept'
 import { kinds } from '../kinds'
-import { GET_FINANCE_OU_BY_SALE_OU } from '../masterData'
+import { openBill } from '../openBill'
 import type { SaleHeader } from '../saleHeader'
 import { sourceQuestion } from '../sourceQuestion'
-import { useActivity } from '../useActivity'
+import { endingActivity, useActivity } from '../useActivity'
 import { useTransfers } from '../useTransfers'
 import { changedLines, changeOrder, withCancelQty, type ChangeLine } from './changeOrder'
 
@@ -56,17 +56,11 @@ export function useChangeOrder() {
     },
   })
 
-  const open = () =>
-    bill.id
-      ? bill.loadData()
-      : openNew(bill, async (isFresh) => {
-          if (isFresh) Object.assign(bill.header, await GET_FINANCE_OU_BY_SALE_OU(bill.header))
-          await bill.getSystemParams()
-        })
+  const open = () => openBill(bill, page)
   void open()
 
   function change(fields: Partial<SaleHeader>) {
-    Object.assign(bill.header, fields)
+    Object.assign(bill.header, endingActivity(bill.header, fields))
     bill.isModify = true
   }
 
@@ -91,7 +85,7 @@ export function useChangeOrder() {
   }
 
   async function selectSourceConfirm({ selection }: SourceChoice) {
-    if (!(await bill.isReady())) return
+    if (!(await withLoading(t('loading', '加载中'), bill.isReady))) return
     if (selection.some((row) => !Number(row.qty))) {
       return dialogs.alert({
         title: t('Tips', '提示'),
@@ -108,7 +102,10 @@ export function useChangeOrder() {
     }
   }
   page.onShow(() => {
-    customerModifyResult.take(change)
+    customerModifyResult.take((edited) => {
+      change(edited)
+      void bill.getSystemParams()
+    })
     selectSourceResult.take(selectSourceConfirm)
   })
 
@@ -143,7 +140,7 @@ export function useChangeOrder() {
     modifyCustomerData: () =>
       page.openWith(
         customerModifyData,
-        { dataModel: bill.header, systemParams: bill.parameters.values },
+        { dataModel: bill.header, isModifiable: bill.isModifiable, systemParams: bill.parameters.values },
         `/pages/WholesaleApp/salesOrderDocuments/customerModify?type=${kind.type}`,
       ),
   }

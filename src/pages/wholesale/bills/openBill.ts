@@ -1,0 +1,22 @@
+import { openNew, type Bill } from '@/bills/bill'
+import { BlockedError } from '@/components'
+import type { usePage } from '@/platform'
+import { GET_FINANCE_OU_BY_SALE_OU } from './masterData'
+import type { SaleHeader } from './saleHeader'
+
+/** Loads a bill, or begins a new one with whoever keeps its books, whose settings it goes by, and then with `more`. */
+export async function openBill(
+  bill: Bill<SaleHeader>,
+  { query }: Pick<ReturnType<typeof usePage>, 'query'>,
+  more?: () => Promise<unknown>,
+) {
+  if (bill.id) return void (await bill.loadData())
+  // A message that names a bill by its code leads to none, and not to a new one.
+  const isUnknown = Number.isNaN(query.number('id')) && !!query.text('id')
+  bill.failed = isUnknown && new BlockedError(['noSuchBill', '没有找到这张单据'], 'back', 'empty')
+  if (isUnknown) return
+  await openNew(bill, async (isFresh) => {
+    if (isFresh) Object.assign(bill.header, await GET_FINANCE_OU_BY_SALE_OU(bill.header))
+    if ((await bill.getSystemParams()) && isFresh) await more?.()
+  })
+}

@@ -1,0 +1,21 @@
+import { factsOfBill } from '@/bills/bill/saving/billFacts'
+import { differences } from '@/changes'
+import type { RecordRow } from '@/records'
+
+type Header = Record<string, unknown>
+
+/** The rows of a bill's header whose change by a colleague nobody would be told before a review. */
+export function untoldRows(kind: object, rows: RecordRow<never>[]) {
+  const factsOf = (header: Header) =>
+    factsOfBill({ qtyKey: 'qty', ...kind } as never, { header, lines: [], totalQty: 0 } as never, (_key, text) => text)
+  return (
+    rows as unknown as { field: string; name?: unknown; isLocked?: (header: Header) => boolean; props?: () => Header }[]
+  )
+    .filter(({ isLocked }) => !isLocked?.({}))
+    .map(({ field, name, props }) => [field, ...[name, props?.().name].filter((text) => typeof text === 'string')])
+    .filter((fields) => {
+      const changed = Object.fromEntries(fields.map((field) => [field, 11]))
+      return !differences(factsOf({}), factsOf(changed)).length
+    })
+    .map(([field]) => field)
+}
