@@ -3,7 +3,7 @@ import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { stockcount } from '../../server/sandbox/bills/stockcount'
 import { billsOf } from '../../server/sandbox/engine/bills'
-import { closeBrowser, look, openDevice, phone, plainGoods, scan, startServer, tap, typeCode } from './shop'
+import { closeBrowser, look, openDevice, phone, plainGoods, startServer, tap, typeCode } from './shop'
 
 let shop: Awaited<ReturnType<typeof startServer>>
 beforeAll(async () => void (shop = await startServer()))
@@ -108,7 +108,9 @@ test('somebody who reads no Chinese sells, hears why nothing was printed, counts
     await choices.getByText(warehouse, { exact: true }).click()
     await choices.waitFor({ state: 'detached' })
   }
-  await scan(office.page, shirt.barcode)
+  await press(office.page, 'Scan')
+  await typeCode(office.page, shirt.barcode)
+  await office.page.getByRole('button', { name: new RegExp(`^${words.ConfirmButton}`) }).click()
   await office.isEnglish('transfer')
   await press(office.page, 'Send')
   await press(office.page, 'Audit')
