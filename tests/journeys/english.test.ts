@@ -110,7 +110,7 @@ test('somebody who reads no Chinese sells, hears why nothing was printed, counts
   }
   await press(office.page, 'Scan')
   await typeCode(office.page, shirt.barcode)
-  await office.page.getByRole('button', { name: new RegExp(`^${words.ConfirmButton}`) }).click()
+  await office.page.getByRole('button', { name: new RegExp(`^${words.ConfirmButton}.*1`) }).click()
   await office.isEnglish('transfer')
   await press(office.page, 'Send')
   await press(office.page, 'Audit')
