@@ -1,8 +1,9 @@
-import { computed, ref } from 'vue'
+import { computed } from 'vue'
 import { call, showError, useRights, rowsFrom } from '@/api'
 import { useBillList, useMaking } from '@/bills/list'
 import { longConnectSetting } from '@/bills/questions'
 import { CHECK_SD0086 } from '@/bills/review'
+import { useTicks } from '@/lists'
 import { toast, usePage, withLoading } from '@/platform'
 import { stockRequest, usePicks, type SelectRequest, type SelectRow } from '@/select'
 import { useScope } from '@/store'
@@ -21,8 +22,8 @@ export function useCirculation() {
   const list = useBillList(returnList)
   const { pick } = usePicks({ returnStock: ([stock]) => circulate(stock) })
   const { t } = list
-  /** Ids of the ticked requests. */
-  const selected = ref<string[]>([])
+  // Requests that the filters have hidden since stay as they are.
+  const { selected, ticked } = useTicks(list)
   const make = useMaking(list, ['transferOutBill', '调拨出库单'], () => (selected.value = []))
   const mayTick = (bill: ListedReturn) => bill.status === 4 && can('Circulation')
 
@@ -57,8 +58,8 @@ export function useCirculation() {
   }
 
   function hasTicked() {
-    if (!selected.value.length) toast(t('PleaseCheckTheDocumentsToBeCirculated', '请先勾选要流转的单据!'))
-    return !!selected.value.length
+    if (!ticked.value.length) toast(t('PleaseCheckTheDocumentsToBeCirculated', '请先勾选要流转的单据!'))
+    return !!ticked.value.length
   }
 
   async function circulate({ id: stockId }: SelectRow) {
@@ -67,7 +68,7 @@ export function useCirculation() {
     const made = await make(async () =>
       rowsFrom<{ billCode: string; result: string }>(
         await call.post('inventoryPort', 'InvDefectreqManagement/Circulation', {
-          ids: selected.value.map(Number),
+          ids: ticked.value.map(({ id }) => id),
           stockId,
           isBatch: true,
           isAsync: false,
