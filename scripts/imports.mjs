@@ -2,15 +2,6 @@
 import { existsSync, readdirSync, readFileSync, statSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 
-/** Imports that still close a circle. Mend them when you work there, and add none. */
-const known = {
-  'src/chain/assumed.ts': 'src/chain/index.ts',
-  'src/chain/lists.ts': 'src/chain/index.ts',
-  'src/chain/steps.ts': 'src/chain/index.ts',
-  'src/masterData/PlaceField.vue': 'src/masterData/places.ts',
-  'src/pages/storeTerminal/newCustomers/BoundShops.vue': 'src/pages/storeTerminal/newCustomers/customerApplication.ts',
-}
-
 /** Types may point both ways: nothing is left of them when the program runs. */
 const valueImport = /^(?:import|export) (?!type\b)[^'"()]*?from '((?:@\/|\.)[^']*)'/gm
 
@@ -20,7 +11,7 @@ function importsOf(file) {
     .map((path) =>
       [path, `${path}.ts`, join(path, 'index.ts')].find((one) => existsSync(one) && statSync(one).isFile()),
     )
-    .filter((path) => path && path !== known[file])
+    .filter(Boolean)
 }
 
 /** The sandbox's folders from the ground up: what all stand on, its subjects, and the calls that answer the app. */

@@ -18,7 +18,7 @@ export {
   storedLanguage,
 } from './languages'
 export type { ParameterCode, Parameters } from '@/store'
-export { GET_SYSTEM_PARAM, GET_SYSTEM_PARAMS } from './parameters'
+export { forgetSystemParams, GET_SYSTEM_PARAM, GET_SYSTEM_PARAMS } from './parameters'
 export {
   GET_BUTTON_PERMISSION,
   getButtonPermission,

@@ -51,6 +51,9 @@ export async function GET_SYSTEM_PARAMS(options: ParameterScope & { hasMultialed
 const remembered = new Map<string, Promise<Parameter[]>>()
 forgetAtSignIn(remembered)
 
+/** Somebody has changed a setting here: it holds at once. */
+export const forgetSystemParams = () => remembered.clear()
+
 /** The chain's settings by their codes, remembered until the next sign-in. This is the one to take. */
 export async function GET_SYSTEM_PARAM(options: ParameterScope = {}): Promise<Parameters> {
   const slot = options.isGroupMax ? 'groupMax' : (options.ouId ?? 0)

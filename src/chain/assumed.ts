@@ -1,6 +1,7 @@
 import type { UploadService, StoredFile } from '@/files'
 import { upload } from '@/api'
-import { chainDocuments, withId } from '.'
+import { withId } from './addresses'
+import { chainDocuments } from './gateway'
 import { addressOf } from './addresses'
 
 /**

@@ -1,5 +1,5 @@
 import type { ListKind } from '@/lists'
-import { chainDocuments, type ChainDocument } from '.'
+import { chainDocuments, type ChainDocument } from './gateway'
 
 const isEmpty = (value: unknown) => value === '' || value === undefined || (Array.isArray(value) && !value.length)
 /** Leaves out filters that the user hasn't set. */

@@ -1,7 +1,7 @@
 import { useRights, type Text } from '@/api'
 import { toast } from '@/platform'
 import { useRecordTexts } from '@/records'
-import type { ChainDocument } from '.'
+import type { ChainDocument } from './gateway'
 
 /** The user's rights to the chain's documents, and the messages when one is missing. */
 const refusals = {

@@ -2,7 +2,7 @@ import { showError } from '@/api'
 import { mayBeDone, refreshSet } from '@/changes'
 import { usePage, withLoading } from '@/platform'
 import { useRecordTexts } from '@/records'
-import { chainDocuments, type ChainDocument } from '.'
+import { chainDocuments, type ChainDocument } from './gateway'
 
 interface Reviewed {
   id: { value: number }

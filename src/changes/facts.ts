@@ -9,12 +9,14 @@ export interface Fact {
   key: string
   label: string
   text: string
+  /** Compared in place of the text, which may be in another language by now. */
+  value?: string
   /** The text only tells one value from another, such as the ids of an area. */
   isWordless?: boolean
 }
 
 /** A fact that reads otherwise than before. If it was not shown then, or isn't any more, it has no text on that side. */
-export interface Difference extends Omit<Fact, 'text'> {
+export interface Difference extends Omit<Fact, 'text' | 'value'> {
   before?: string
   now?: string
 }
@@ -22,11 +24,13 @@ export interface Difference extends Omit<Fact, 'text'> {
 export function differences(seen: Fact[], now: Fact[]): Difference[] {
   const before = new Map(seen.map((fact) => [fact.key, fact]))
   const after = new Set(now.map(({ key }) => key))
-  const changed = now.flatMap(({ text, ...fact }): Difference[] => {
-    const was = before.get(fact.key)?.text
-    return was === text ? [] : [{ ...fact, before: was, now: text }]
+  const changed = now.flatMap(({ text, value = text, ...fact }): Difference[] => {
+    const was = before.get(fact.key)
+    return was && (was.value ?? was.text) === value ? [] : [{ ...fact, before: was?.text, now: text }]
   })
-  const gone = seen.filter(({ key }) => !after.has(key)).map(({ text, ...fact }) => ({ ...fact, before: text }))
+  const gone = seen
+    .filter(({ key }) => !after.has(key))
+    .map(({ text, value: _value, ...fact }) => ({ ...fact, before: text }))
   return [...changed, ...gone]
 }
 

@@ -9,7 +9,7 @@ export {
   type ProfitLine,
   type Withdrawal,
 } from './assumed'
-export { monthFilters, needsShop, shopFilters, shopsOf, useShopPlace, type ShopPlace } from './place'
+export { monthFilters, needsShop, ownCustomer, shopFilters, shopsOf, useShopPlace, type ShopPlace } from './place'
 export { default as PlaceBar } from './PlaceBar.vue'
 export { review, steps, type Step } from './review'
 export { default as MonthBar } from './MonthBar.vue'

@@ -2,7 +2,7 @@ import { shallowRef } from 'vue'
 import { serviceUrl, useTexts, type Text, type Translate } from '@/api'
 import type { PickFilter } from '@/lists'
 import { usePicks, type SelectRequest, type SelectRow, type TreeSelectRequest } from '@/select'
-import { useScope } from '@/store'
+import { kept, useScope } from '@/store'
 
 /** The shop whose money a page shows, with its organisation. 0 means that none is chosen yet. */
 export interface ShopPlace {
@@ -29,6 +29,8 @@ const organisations = (t: Translate, multiple: boolean): TreeSelectRequest => ({
   params: { ouType: 2 },
   url: serviceUrl('basicPort', 'OuManagement/GetTreeWithOuType'),
 })
+/** The customer for whom the user works: no other shops are offered. */
+export const ownCustomer = () => (useScope().isCustomer && kept.ContactDetail.get()?.id) || 0
 const shops = (t: Translate, params: Asked): SelectRequest => ({
   key: 'shopId',
   title: t('chooseStore', '选店铺'),
@@ -36,7 +38,7 @@ const shops = (t: Translate, params: Asked): SelectRequest => ({
   rightProp: 'shopName',
   type: 'post',
   queryKey: 'SearchKey',
-  params,
+  params: { customerSupplierId: ownCustomer(), ...params },
   url: serviceUrl('basicPort', 'ShopManagement/GetAllForSelect'),
 })
 /** The request for the list of shops. */
@@ -52,7 +54,7 @@ export const shopsOf = (routeName: string, ouId: number | '') => ({
 /** The shop of a page without a list. Users who work in a shop only see that one. */
 export function useShopPlace(routeName: string, given?: Partial<ShopPlace>) {
   const t = useTexts('Financial')
-  const { ouId, ouName, isStore, shop } = useScope()
+  const { ouId, ouName, isStore, isCustomer, shop } = useScope()
   const place = shallowRef<ShopPlace>({
     ouId,
     ouName,
@@ -68,6 +70,8 @@ export function useShopPlace(routeName: string, given?: Partial<ShopPlace>) {
   return {
     place,
     isLocked: isStore,
+    /** A customer belongs to one organisation. */
+    hasOneOu: isStore || isCustomer,
     chooseOrganisation: () => pickInTree(organisations(t, false)),
     chooseShop: () => pick(shops(t, shopsOf(routeName, place.value.ouId || ''))),
   }

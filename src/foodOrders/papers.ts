@@ -1,6 +1,6 @@
 import { showError } from '@/api'
 import { dateText } from '@/common'
-import { PrintExecution, type CounterPrintItem, type OrderPrintValue } from '@/print'
+import { counterPapers, PrintExecution, type CounterPrintItem, type OrderPrintValue } from '@/print'
 import { POSCounterPrintList, ReturnParameterValue } from '@/pos/counter'
 import { countPaper } from '@/pos/orders'
 import { till } from '@/pos/sale'
@@ -15,8 +15,10 @@ const completed = (order: OrderPrintValue): OrderPrintValue => ({
 export function makeSmallTicket(order: OrderPrintValue, kitchenReceipts: CounterPrintItem[]) {
   const jobs = { item: completed(order), kitchenReceipts }
   countPaper(order.billCode)
+  // Not every counter has a paper of its own for these orders.
+  const hasReceipt = kitchenReceipts.some(({ templateType }) => templateType === counterPapers.orderedFood)
   return PrintExecution({
-    PrintingDataForOrderingReceipts: { ...jobs, SD0015: ReturnParameterValue('SD0015') },
+    ...(hasReceipt && { PrintingDataForOrderingReceipts: { ...jobs, SD0015: ReturnParameterValue('SD0015') } }),
     KitchenReceiptData: jobs,
     orderingLabelData: jobs,
   }).catch(showError)

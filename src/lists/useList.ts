@@ -31,6 +31,8 @@ export function useList<Q extends object, Row extends object, Totals = unknown>(
     options: markRaw(page.query),
     defaultStocks: [],
   })
+  /** The page was opened for all that waits, of whatever day. */
+  const allTab = page.query.flag('all') ? kind.tabs.findIndex(({ text }) => text[0] === 'all') : -1
   /** The query with the presets only. */
   let paramsClone = kind.query(scope)
   const chosenDays = shallowRef(kind.period?.first)
@@ -41,7 +43,7 @@ export function useList<Q extends object, Row extends object, Totals = unknown>(
     parameters: context.parameters,
     query: paramsClone,
     draft: DEEP_CLONE(paramsClone),
-    tab: kind.firstTab ?? 0,
+    tab: allTab < 0 ? (kind.firstTab ?? 0) : allTab,
     part: 0,
     days: computed({ get: () => chosenDays.value, set: (days) => void change(list.query, { days }) }),
     order: 0,
@@ -117,6 +119,7 @@ export function useList<Q extends object, Row extends object, Totals = unknown>(
       await kind.presets?.(query, context)
       paramsClone = DEEP_CLONE(query)
       Object.assign(list, { query, draft: DEEP_CLONE(query) })
+      if (page.query.flag('all')) list.widen()
       void rows.refresh()
     } catch (error) {
       tellFailure(error)

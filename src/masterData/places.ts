@@ -1,12 +1,8 @@
 import { call, type Text } from '@/api'
 import { orNothing } from '@/changes'
 import { isUndivided, type RecordRow } from '@/records'
+import { levels, namesOf } from './areaNames'
 import PlaceField from './PlaceField.vue'
-
-export const levels = [0, 1, 2].map((level) => ({
-  id: ['proId2', 'cityId2', 'addressId'][level],
-  name: `adAreaLevel${level + 1}`,
-}))
 
 /**
  * Province, city and district of a record that keeps the last of them as `adAreaId`, as the fields of `row`. An area that is
@@ -18,9 +14,6 @@ export async function loadPlace(row: string, Id: unknown) {
   const names = area?.areaFullPathName?.split('>') ?? []
   return Object.fromEntries(levels.map(({ name }, level) => [`${row}.${name}`, names[level]?.trim() ?? '']))
 }
-
-export const namesOf = (record: object, row: string) =>
-  levels.map(({ name }) => String((record as Record<string, unknown>)[`${row}.${name}`] ?? ''))
 
 /**
  * Required where `missing` says what to tell, down to the last area that there is. What is chosen is written into the address

@@ -7,7 +7,7 @@ export { transferOutPrint, type PrintedBill } from './bills/transferOut'
 export { expectReceipt } from './receipts/tillReceipt'
 export { PrintExecution, PrintListExecution, type PrintRequest } from './receipts/PrintExecution'
 export { printTopUp, type TopUpRecord } from './receipts/topUpReceipt'
-export type { CounterPrintItem } from './receipts/counterItems'
+export { counterPapers, type CounterPrintItem } from './receipts/counterItems'
 export type { OrderPrintValue } from './receipts/printValues'
 export { nameOfPaper, printerTypeName, printerTypeText } from './queue/names'
 export {

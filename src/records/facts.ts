@@ -10,7 +10,7 @@ const wordless = (value: unknown) => ({ text: JSON.stringify(value ?? ''), isWor
 const areaFields = ['adAreaLevel1', 'adAreaLevel2', 'adAreaLevel3']
 
 /** A row as the page shows it. */
-function reads<R>(row: RecordRow<R>, record: R, t: Translate): Pick<Fact, 'text' | 'isWordless'> {
+function reads<R>(row: RecordRow<R>, record: R, t: Translate): Pick<Fact, 'text' | 'value' | 'isWordless'> {
   const fields = record as Fields
   const value = fields[row.field]
   switch (row.kind) {
@@ -20,10 +20,10 @@ function reads<R>(row: RecordRow<R>, record: R, t: Translate): Pick<Fact, 'text'
     case 'choice': {
       const choices = typeof row.choices === 'function' ? row.choices(record) : row.choices
       const chosen = choices.find((choice) => choice.value === value)
-      return { text: chosen ? t(...chosen.text) : String(value ?? '') }
+      return { text: chosen ? t(...chosen.text) : String(value ?? ''), value: String(value ?? '') }
     }
     case 'switch':
-      return { text: value ? t('Yes', '是') : t('No', '否') }
+      return { text: value ? t('Yes', '是') : t('No', '否'), value: String(!!value) }
     case 'date':
       return { text: value ? fullDayText(value as string) : '' }
     case 'area':

@@ -6,6 +6,7 @@ export { gatherRow, gatherRows, ownFields, spreadRow } from './formFields'
 export { default as RecordPage } from './RecordPage.vue'
 export { default as RecordRows } from './RecordRows.vue'
 export { faultsOf, missingRows, type Area, type Choice, type Fault, type FieldOf, type RecordRow } from './rows'
+export { default as UnsavedWords } from './UnsavedWords.vue'
 export { useRecordTexts } from './texts'
 export {
   gatherProperties,

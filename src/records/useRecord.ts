@@ -5,7 +5,7 @@ import { tellFailure } from '@/components'
 import { dialogs, toast, usePage, withLoading } from '@/platform'
 import type { Fault, RecordRow } from './rows'
 import { useCreation } from './useCreation'
-import { useRecordForm } from './useRecordForm'
+import { useRecordForm, type RecordForm } from './useRecordForm'
 
 /** How the back end stores one kind of record. */
 export interface RecordKind<R> {
@@ -32,7 +32,8 @@ export interface RecordKind<R> {
   rows: RecordRow<R>[] | (() => RecordRow<R>[])
   /** Errors that prevent saving and aren't covered by the rows. */
   faults?: (record: R, t: Translate) => Fault[]
-  isEditable?: () => boolean
+  /** Whether it may be changed as it is: also asked of the record as a colleague has left it. */
+  isEditable?: (record: R) => boolean
   t?: Translate
   /** After a reload, loads what the form needs beside the typed record. */
   resume?: (record: R) => Promise<unknown>
@@ -49,12 +50,12 @@ export function useRecord<R extends object>(kind: RecordKind<R> & Named) {
   const page = usePage()
   const id = ref(page.query.number('id') || kind.id || 0)
   const state = ref<'loading' | 'ready' | 'failed'>('loading')
-  const form = useRecordForm({
+  const form: RecordForm<R> = useRecordForm({
     record: kind.blank(),
     rows: kind.rows,
     faults: kind.faults,
     t: kind.t,
-    isEditable: () => state.value === 'ready' && (kind.isEditable?.() ?? true),
+    isEditable: () => state.value === 'ready' && (kind.isEditable?.(form.record) ?? true),
     about: kind.about ?? 'address',
     resume: kind.resume,
   })
@@ -128,6 +129,12 @@ export function useRecord<R extends object>(kind: RecordKind<R> & Named) {
     try {
       // Somebody else may have saved it since it was loaded.
       const now = copy(await withLoading(t(...texts.doing), () => kind.load(id.value)))
+      if (kind.isEditable?.(now) === false) {
+        form.giveWay(now)
+        refreshSet()
+        toast(t('auditedMeanwhile', '单据已送审或已审核，不能修改'))
+        return false
+      }
       const { tried } = form
       const merged = await form.over(now, sent)
       if (!merged) return false

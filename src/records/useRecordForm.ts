@@ -9,7 +9,7 @@ import {
   type MaybeRefOrGetter,
 } from 'vue'
 import type { Translate } from '@/api'
-import { goOnFrom, isSame, merge, resolve, useSeen, useTyped, type About } from '@/changes'
+import { differences, goOnFrom, isSame, merge, resolve, sentencesOf, useSeen, useTyped, type About } from '@/changes'
 import { uploadsOfForm } from '@/files'
 import { isDrawingError, toast, usePage, writeAhead } from '@/platform'
 import { factsOfRows, isSecret } from './facts'
@@ -42,6 +42,8 @@ export interface RecordForm<R> {
   /** Why there is no record to show. */
   failure?: unknown
   faults: Fault[]
+  /** What the user had typed when the record could no longer be changed, in words. */
+  unsaved: string[]
   readonly rows: RecordRow<R>[]
   t: Translate
   change: (fields: Partial<R>) => void
@@ -73,6 +75,8 @@ export interface RecordForm<R> {
   saved: (sent: R, now: R) => void
   /** Shows the record after an action: the user still has to read what differs. */
   renew: (now: R) => void
+  /** Shows what is stored, and beside it what the user has typed: the record can't be changed any more. */
+  giveWay: (now: R) => void
   /** Whether an action that others rely on may be done to the record as it is `now`: first shows the user what has changed. */
   accepts: (now: R, action: string) => Promise<boolean>
 }
@@ -175,6 +179,7 @@ export function useRecordForm<R extends object>({
     isChanged: false,
     isTakenUp: false,
     faults: [] as Fault[],
+    unsaved: [] as string[],
     get draft() {
       return draft
     },
@@ -216,6 +221,8 @@ export function useRecordForm<R extends object>({
       return false
     },
     async show(now: R) {
+      // A try to save the record before isn't one of this.
+      draft = newName()
       begin(now)
       seen.show(now)
       // Input that can't be applied yet, without a network, waits for the next try.
@@ -224,6 +231,10 @@ export function useRecordForm<R extends object>({
       if (!waiting) return
       for (const field of waiting.same ?? []) waiting.record[field] = firm(waiting.shown[field] as object[]) as never
       await resume?.(waiting.record)
+      // An older app didn't keep all fields.
+      for (const field of Object.keys(now) as (keyof R)[])
+        if (!(field in waiting.record) && !(field in waiting.shown))
+          waiting.record[field] = waiting.shown[field] = now[field]
       if (isCopy) waiting = await laidOver(waiting, now)
       form.record = waiting.record
       ;({ shown, together, tried, draft } = waiting)
@@ -251,6 +262,10 @@ export function useRecordForm<R extends object>({
       begin(now)
     },
     renew: begin,
+    giveWay(now: R) {
+      form.unsaved = sentencesOf(differences(factsOf(shown), factsOf(form.record)), t)
+      begin(now)
+    },
     async mayClose() {
       if (!(await typed.mayReplace())) return false
       form.isChanged = false

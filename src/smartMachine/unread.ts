@@ -15,14 +15,17 @@ export const messageQuery = (ouId: number) => ({
 /** How many messages nobody has opened yet. It stays as it was when nobody answers. */
 export function useUnread() {
   const unread = ref(0)
-  const load = (ouId: number) =>
-    call
+  let asked = 0
+  const load = (ouId: number) => {
+    asked = ouId
+    return call
       .get<{ unreadCount: number }>('messagePort', 'MsgBillconfig/GetBillMsgPageList', messageQuery(ouId), {
         quiet: true,
       })
       .then(
-        (found) => void (unread.value = found.unreadCount || 0),
+        (found) => void (asked === ouId && (unread.value = found.unreadCount || 0)),
         (error) => console.warn('messages:', error),
       )
+  }
   return { unread, load }
 }

@@ -118,3 +118,9 @@ export const shopRequest = (key: string, routeName: string, ouId: number | '', t
     status: 1,
   },
 })
+
+/** A shop's address with its area in front: the first three levels, or what there is. It is saved so, and comes back so. */
+export function addressOf(areas: string | null | undefined, street?: string | null) {
+  const area = areas?.split('>').slice(0, 3).join('') ?? ''
+  return street?.startsWith(area) ? street : area + (street ?? '')
+}

@@ -42,10 +42,10 @@ export function planList<Q extends PlanQuery, Row extends object>(
   },
 ): ListKind<Q, Row> {
   const counts = reactive<(number | undefined)[]>([])
-  const countBeside = (query: Partial<Q>) =>
+  const countBeside = (query: Partial<Q>, options?: { signal?: AbortSignal }) =>
     kind.tabs?.forEach(({ fields }, tab) => {
       if (tab === tabOf(query)) return
-      ask<Row>(path, { ...query, ...wider, ...fields }).then(
+      ask<Row>(path, { ...query, ...wider, ...fields }, options).then(
         ({ count }) => (counts[tab] = count),
         (error) => console.warn('no count', error),
       )
@@ -56,7 +56,7 @@ export function planList<Q extends PlanQuery, Row extends object>(
     tabs: kind.tabs?.map((tab, at) => ({ ...tab, count: () => counts[at] ?? 0 })),
     ask(body, options) {
       const { SkipCount: _skip, MaxResultCount: _take, ...query } = body as Record<string, unknown>
-      countBeside(query as Partial<Q>)
+      countBeside(query as Partial<Q>, options)
       return ask<Row>(path, query, options)
     },
     rows(answer, query) {

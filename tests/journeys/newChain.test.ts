@@ -1,4 +1,5 @@
 import { afterEach, afterAll, expect, test } from 'vitest'
+import { parameters } from '../../server/sandbox/engine/parameters'
 import { tillRules } from '../../server/sandbox/rules/till'
 import { members } from '../../server/sandbox/memberSystem/people'
 import { orderTags } from '../../server/sandbox/till/menu'
@@ -22,6 +23,7 @@ test.each<{ chain: string; unset?: RegExp; drawn?: string; hasMembers?: boolean 
   async ({ unset, drawn, hasMembers = true }) => {
     shop = await startServer({ sandbox: { passwordKey: '5f'.repeat(32), nothing: 0, unset, chain: drawn } })
     const { world } = shop.sandbox
+    const knowsMembers = hasMembers && parameters(world).SD0012 !== '1'
     orderTags(world).push({ taggroupName: '场合', tags: [] })
     const customer = members(world)[2]
     customer.coupons = []
@@ -34,9 +36,11 @@ test.each<{ chain: string; unset?: RegExp; drawn?: string; hasMembers?: boolean 
     await page.getByText('1 号收银台').waitFor()
     await tap(page, '开始收银')
     await page.getByText('扫描商品开始收银').waitFor()
+    // Some ask each customer for the card first.
+    if (knowsMembers && parameters(world).SD0182 === '1') await tap(page, '关闭')
     await typeCode(page, shirt.barcode)
     await page.getByText('共 1 件').waitFor()
-    if (hasMembers) {
+    if (knowsMembers) {
       await page.getByText('卡号/手机号登入').click()
       await page.getByPlaceholder('请录入会员卡号或手机号').fill(customer.mobile)
       await tap(page, '确定')
@@ -49,7 +53,7 @@ test.each<{ chain: string; unset?: RegExp; drawn?: string; hasMembers?: boolean 
     await page.getByText('收款成功').waitFor()
     await look(page, `new-chain ${drawn ?? (hasMembers ? 'member' : 'parameters')}`)
     expect(rules.faults()).toEqual([])
-    expect(rules.made()).toMatchObject([{ qty: 1, mbCardCode: hasMembers ? customer.cardCode : '' }])
+    expect(rules.made()).toMatchObject([{ qty: 1, mbCardCode: knowsMembers ? customer.cardCode : '' }])
   },
   90_000,
 )

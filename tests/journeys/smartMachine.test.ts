@@ -64,7 +64,7 @@ test('a robot brings towels, a machine is filled, a stuck order goes by hand, an
   const socks = page.locator('.goods-line', { hasText: '棉袜三双装' })
   await socks.getByRole('button', { name: '增加' }).click()
   await page.locator('button.cell', { hasText: '出库仓库' }).click()
-  await pick(page, '中心仓')
+  await pick(page, '西湖宾馆总仓')
   await tap(page, '确认备货')
   await shown(page, '请先保存修改的数据')
   await pick(page, '确定')

@@ -107,7 +107,7 @@ const settings = (): Record<string, string | string[]> => ({
   SD0087: '2',
   // Goods can be returned within a month; later the office must agree.
   SD0036: '30',
-  SD0037: '30',
+  SD0037: '7',
   SD0176: '1',
   // Shops of the same owner accept each other's returns.
   SD0078: '2',

@@ -6,7 +6,7 @@ import { transferOut } from '../bills/transfer'
 import { catalogue } from '../world/catalogue'
 import { stocks } from '../world/stocks'
 import { lackOf, machinesOf, supplyStock } from './fields'
-import { placeName } from '../world/machines'
+import { equipment, placeName } from '../world/machines'
 
 /** Moves goods from a field's supply stock into a machine or back to a warehouse, by one transfer that takes effect at once. */
 export function moveSupplies({ input, user, world }: Request) {
@@ -16,7 +16,8 @@ export function moveSupplies({ input, user, world }: Request) {
   const machine = machinesOf(world, input.outOuId).find(({ stockId }) => stockId === to)
   mustHave(user, machine ? 'replenishmentList' : 'returnStockOrder', 'Create')
   if (machine && machine.connStatus !== 1) refuse('智贩机离线，修好后再补货')
-  if (!machine && !stocks(world).some(({ id }) => id === to)) refuse('请选择退回仓库')
+  if (!machine && ![...stocks(world), ...equipment(world).warehouses].some(({ id }) => id === to))
+    refuse('请选择退回仓库')
   const rows = ((input.inoutDtlCreatList ?? []) as Fields[]).map(({ skuId, outQty }) => ({
     skuId: Number(skuId),
     qty: Number(outQty),

@@ -30,6 +30,7 @@ export function deliver(world: World, bill: Bill, parts = 1) {
   if (bill.status !== 4) {
     const gone = all.filter(({ requestId }) => requestId === bill.id)
     for (const one of gone) all.splice(all.indexOf(one), 1)
+    if (gone.length) bill.stage = 0
     return
   }
   if (all.some(({ requestId }) => requestId === bill.id) || !bill.lines.length) return

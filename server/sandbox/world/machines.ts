@@ -54,10 +54,17 @@ function equipped(world: Pick<World, 'keep'>) {
     }),
   )
   const supplies = fields.map(({ id, ouName }): Place => ({ id: id * 100, stockName: `${ouName}备货仓` }))
+  const warehouses = fields.map(({ id: ouId, ouName }) => ({ id: ouId * 100 + 1, stockName: `${ouName}总仓`, ouId }))
   return {
     machines,
     supplies,
-    places: [...supplies, ...machines.map(({ stockId: id, vendorCode }) => ({ id, stockName: vendorCode }))],
+    /** Where goods go back to. Only the house itself knows its warehouse. */
+    warehouses,
+    places: [
+      ...supplies,
+      ...warehouses,
+      ...machines.map(({ stockId: id, vendorCode }) => ({ id, stockName: vendorCode })),
+    ],
   }
 }
 export const equipment = (world: Pick<World, 'keep'>) => world.keep('fields', () => equipped(world))

@@ -153,6 +153,18 @@ test('a remark leaves the new code and the state that a colleague has given a br
   expect(page.sent('BrandManagement/CUDAggregate')).toEqual([lists([], [{ ...now, remark: '女装' }])])
 })
 
+test('a new entry isn’t written over the one before, whose answer got lost', async () => {
+  await open('brands', { 'BrandManagement/CUDAggregate': noConnection() })
+  await add('红', 'C01')
+  await page.tap('关闭', '不保存退出')
+  page.replies['BrandManagement/CUDAggregate'] = null
+  page.replies['BrandManagement/GetListByCondition'] = found({ id: 9, brandCode: 'C01', brandName: '红', status: 1 })
+  await add('蓝', 'C02')
+  expect(page.sent('BrandManagement/CUDAggregate').at(-1)).toMatchObject(
+    lists([{ id: 0, brandCode: 'C02', brandName: '蓝' }], []),
+  )
+})
+
 test('a specification value is added under a chosen specification only', async () => {
   await open('specValues')
   await page.tap('新增')

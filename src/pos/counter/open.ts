@@ -63,6 +63,12 @@ export function openLine(line: CartLine) {
   return openBeside('commodityDetail/commodityDetail', { line: line.lineId })
 }
 
-/** A sold order, to look at, print again or take goods back of. */
-export const openSoldOrder = (billCode: string) =>
-  openBeside('onDutyInquiry/onDutyInquiryDetailsRouter/onDutyInquiryDetailsRouter', { billCode })
+/**
+ * A sold order, to look at, print again or take goods back of. Where the office has agreed that this shop takes another one's
+ * goods back, it is like an order of its own.
+ */
+export const openSoldOrder = (billCode: string, { isApproved = false } = {}) =>
+  openBeside('onDutyInquiry/onDutyInquiryDetailsRouter/onDutyInquiryDetailsRouter', {
+    billCode,
+    ...(isApproved && { isApproved }),
+  })

@@ -111,7 +111,7 @@ export function useOwnShop() {
       : call
           .get<{ shopId: number; customerId: number }>('sale', 'SaleFollowBI/GetShopDetails', { shopId: shop?.id })
           .then(
-            ({ shopId, customerId }) => ({ shopIds: [shopId], customerIds: [customerId] }),
+            ({ shopId, customerId }) => ({ shopIds: [shopId], customerIds: customerId ? [customerId] : [] }),
             (error) => {
               asked = undefined
               throw error

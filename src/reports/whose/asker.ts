@@ -2,14 +2,14 @@ import type { Text } from '@/api'
 import { chooseFirst } from '@/lists'
 import { kept, useScope } from '@/store'
 
-/** 2 and 5 are customers, unless the user works in a shop. */
-const customerTypes = [2, 5]
+/** Who is one at the office, too. An employee who also buys for themselves isn't. */
+const customerType = 2
 
 /** The user who asks for a report: the office, somebody for their shop, or a customer for their shops. */
 export function asker() {
   const { isStore, isCustomer, shop } = useScope()
   const { userType = 0, contactId = 0, contact_name } = kept.USER_INFO.get() ?? {}
-  const asksAsCustomer = !isStore && (isCustomer || customerTypes.includes(userType))
+  const asksAsCustomer = !isStore && (isCustomer || userType === customerType)
   return {
     isStore,
     shop,

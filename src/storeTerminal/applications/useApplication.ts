@@ -12,7 +12,7 @@ export function useApplication<R extends Application>(kind: ApplicationKind<R>) 
   const record: ReturnType<typeof useRecord<R>> = useRecord<R>({
     ...applicationRecord(kind),
     t,
-    isEditable: (): boolean => [0, 3].includes(Number(record.form.record.status ?? 0)),
+    isEditable: ({ status }) => [0, 3].includes(Number(status ?? 0)),
   })
   const { form, id, state, load } = record
   const maySend = computed(() => !!id.value && state.value === 'ready' && form.isEditable && !form.isChanged)

@@ -3,6 +3,7 @@ import { findRecord, recordCalls, recordOf } from '../../masterData/engine'
 import { areaName } from '../../masterData/places'
 import { stockKind } from '../../masterData/shops'
 import { only, service, type Fields, type Request } from '../../service'
+import { equipment } from '../../world/machines'
 import { stocks, type Stock } from '../../world/stocks'
 import { itemOf } from '../../masterData/dataDictionary'
 
@@ -19,8 +20,12 @@ const shown = ({ sent, ...place }: Stock, ouName: string) => ({
 /** The warehouses to choose from. Everybody who may choose other warehouses also gets the company's own. */
 function choices({ input, world }: Pick<Request, 'input' | 'world'>) {
   const isDefective = (input.propertyIdGroup ?? []).some((property: Fields) => property.propertyCode === 'IsDefective')
+  const [central] = stocks(world)
+  const houses = equipment(world)
+    .warehouses.filter(({ ouId }) => [input.ouIdList].flat().map(Number).includes(ouId))
+    .map((place) => ({ ...central, ...place, stockCode: `CK${place.id}` }))
   const found = fitting(
-    stocks(world).filter(({ status }) => Number(status)),
+    [...stocks(world), ...houses].filter(({ status }) => Number(status)),
     input,
     {
       searchKey: like('stockCode', 'stockName'),

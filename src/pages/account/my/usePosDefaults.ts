@@ -1,6 +1,6 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
-import { call, rowsFrom, session, type Text, type Translate } from '@/api'
-import { toast } from '@/platform'
+import { call, rowsFrom, session, showError, type Text, type Translate } from '@/api'
+import { toast, withLoading } from '@/platform'
 import { currentShop, kept } from '@/store'
 
 interface Kind {
@@ -82,18 +82,25 @@ export function usePosDefaults(t: Translate) {
   const asked = shallowRef<Kind>()
 
   /** The user's choice, else the till's last sign-in, else the first one. */
-  const usual = ({ key, chosen, ofLogin }: Kind) =>
-    chosen() ?? named(kept.posLogin.get(), ...ofLogin) ?? lists[key]?.[0]
+  function usual({ key, chosen, ofLogin }: Kind) {
+    const own = [chosen(), named(kept.posLogin.get(), ...ofLogin)].filter((one) => !!one)
+    // Those of another shop aren't on the list.
+    const here = lists[key]
+    return here ? (own.find(({ id }) => here.some((one) => String(one.id) === String(id))) ?? here[0]) : own[0]
+  }
+  const placeNow = () => ({
+    ouId: Number(kept.ouId.get()),
+    shopId: Number(kept.CurrentShopID.get()),
+    groupId: session.user.value?.groupId,
+  })
+  let listedFor = 0
 
   function refresh() {
     applies.value = Number(kept.platformType.get()) === 2 && currentShop.value?.type === 0
     if (!applies.value) return
-    const place = {
-      ouId: Number(kept.ouId.get()),
-      shopId: Number(kept.CurrentShopID.get()),
-      groupId: session.user.value?.groupId,
-    }
+    const place = placeNow()
     for (const kind of kinds) {
+      if (listedFor !== place.shopId) delete lists[kind.key]
       shown[kind.key] = usual(kind)
       kind.load(place).then(
         (rows) => {
@@ -104,6 +111,7 @@ export function usePosDefaults(t: Translate) {
         (error) => console.error(error),
       )
     }
+    listedFor = place.shopId
   }
 
   return {
@@ -136,7 +144,12 @@ export function usePosDefaults(t: Translate) {
     },
   }
 
-  function openDialog(kind: Kind) {
+  async function openDialog(kind: Kind) {
+    // A list that didn't come isn't empty.
+    lists[kind.key] ??= await withLoading(t('loading', '加载中'), () => kind.load(placeNow())).catch(
+      (error) => void showError(error),
+    )
+    if (!lists[kind.key]) return
     if (!lists[kind.key]?.length) return toast(t(...kind.none), { position: 'bottom' })
     asked.value = kind
   }

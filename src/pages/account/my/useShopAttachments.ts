@@ -8,7 +8,7 @@ const needed = [1, 2, 3, 4]
 /** Whether the files of the user's shop are complete, for users who may see them. */
 export function useShopAttachments() {
   const attachment = ref(false)
-  const uploadStoreAttachments = ref('未上传')
+  const uploadStoreAttachments = ref('')
 
   async function GetShopPermission() {
     try {

@@ -1,6 +1,6 @@
 import { reactive } from 'vue'
 import { rowWith, showError, useTexts } from '@/api'
-import { mayBeDone, isSame, useTyped } from '@/changes'
+import { isSame, mayBeDone, orNothing, useTyped } from '@/changes'
 import { tellFailure } from '@/components'
 import { dialogs, toast, usePage, withLoading } from '@/platform'
 import { accountsOf, gateway, isPhone, learnCustomers, userId, type Account, type Address } from './accounts'
@@ -35,7 +35,11 @@ export function useCustomer() {
   async function load() {
     state.failed = undefined
     try {
-      const ask = () => Promise.all([accountsOf(given()?.contactCodeOrName), gateway.rights('appPersonal')])
+      const ask = () =>
+        Promise.all([
+          accountsOf(given()?.contactCodeOrName),
+          orNothing(gateway.rights('appPersonal')).then((found) => found ?? {}),
+        ])
       const [accounts, rights] = await (state.account ? withLoading('', ask) : ask())
       Object.assign(state, { account: rowWith(accounts, 'customerId', given()?.id) ?? null, rights })
       const left = state.step ? undefined : await typed.resume()

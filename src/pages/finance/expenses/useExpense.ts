@@ -72,7 +72,7 @@ export function useExpense(month: ExpenseMonth) {
     about: 'address',
     t,
     rows: expenseRows,
-    isEditable: () => isChangeable(record.form.record) && can(record.id.value ? 'Update' : 'Create'),
+    isEditable: (now) => isChangeable(now) && can(record.id.value ? 'Update' : 'Create'),
     blank: () => ({ status: 0, dtls: ownItems.map(lineOf), attachments: [] }),
     async prepare() {
       ;[ownItems] = await Promise.all([itemsOfOrganisation(ouId), loadRights()])
@@ -81,7 +81,6 @@ export function useExpense(month: ExpenseMonth) {
     load,
     create: (now) => ask('Create', sent(0, now, sumOf(now.dtls))),
     async update(now) {
-      mustBeOpen(now)
       const twin = there!.dtls.find((line) => now.dtls.some((own) => !own.id && isOfOneItem(own, line)))
       if (twin)
         throw new ServerError(

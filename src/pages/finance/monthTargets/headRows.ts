@@ -1,5 +1,6 @@
 import { serviceUrl } from '@/api'
 import { serverTime } from '@/common'
+import { ownCustomer } from '@/finance'
 import type { RecordRow } from '@/records'
 import type { SelectRequest } from '@/select'
 
@@ -62,7 +63,15 @@ export const headRows = ({ isNew, isStore }: { isNew: boolean; isStore: boolean 
       rightProp: 'shopName',
       type: 'post',
       queryKey: 'SearchKey',
-      params: { routeName, ouIdList: [ouId], SearchKey: '', ShopTypeid: '', status: 1, ...paging },
+      params: {
+        routeName,
+        ouIdList: [ouId],
+        SearchKey: '',
+        ShopTypeid: '',
+        status: 1,
+        customerSupplierId: ownCustomer(),
+        ...paging,
+      },
       url: serviceUrl('basicPort', 'ShopManagement/GetAllForSelect'),
     }),
     take: ({ id, shopName }) => ({ shopId: Number(id), shopName: String(shopName), brandId: 0, brandName: '' }),
@@ -73,7 +82,7 @@ export const headRows = ({ isNew, isStore }: { isNew: boolean; isStore: boolean 
     field: 'brandId',
     name: 'brandName',
     isLocked: ({ shopId }) => !isNew || !shopId,
-    whileLocked: ['chooseStoreFirst', '请先选择店铺'],
+    whileLocked: isNew ? ['chooseStoreFirst', '请先选择店铺'] : undefined,
     request: ({ shopId, ouId }, t): SelectRequest => ({
       key: 'brand',
       title: t('chooseBrand', '选品牌'),

@@ -90,7 +90,12 @@ function writeSplit(
       ? { ...day, customDays: put(day.customDays, entry, days[index], weightOf(index)) }
       : { ...day, [key]: Number(days[index]) || 0, [factoKey]: weightOf(index) },
   )
-  if (typeId) return { ...record, dayLst, customMonths: put(record.customMonths, entry, month, 0) }
+  if (typeId)
+    return {
+      ...record,
+      dayLst,
+      customMonths: put(record.customMonths, entry, month, customOf(record.customMonths, entry)?.targetFactor ?? 0),
+    }
   const plans = record.monthDtlLst ?? []
   const isKnown = plans.some(({ targetType }) => targetType === keyId)
   const monthDtlLst = isKnown

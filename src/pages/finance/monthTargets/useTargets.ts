@@ -29,6 +29,8 @@ export interface Opened {
   id?: number
   ouId?: number
   ouName?: string
+  shopId?: number
+  shopName?: string
   /** 1 for who may change it. */
   update?: number
 }
@@ -81,8 +83,8 @@ export function useTargets(opened: Opened, mayUpdate: () => boolean) {
   const begin: Head = {
     ouId: Number(opened.ouId) || scope.ouId,
     ouName: opened.ouName || scope.ouName,
-    shopId: (isStore && shop?.id) || 0,
-    shopName: (isStore && shop?.name) || '',
+    shopId: (isStore ? shop?.id : Number(opened.shopId)) || 0,
+    shopName: (isStore ? shop?.name : opened.shopName) || '',
     brandId: 0,
     brandName: '',
     year: next.getFullYear(),
@@ -107,7 +109,7 @@ export function useTargets(opened: Opened, mayUpdate: () => boolean) {
     about: 'address',
     t,
     rows: () => [...rows.value, ...entries.value.flatMap((entry) => targetRows(entry, t(...entry.head)))],
-    isEditable: () => isChangeable(record.form.record) && mayUpdate(),
+    isEditable: (now) => isChangeable(now) && mayUpdate(),
     blank: () => targetsOf(blankRecord(begin, entries.value), entries.value),
     prepare: async () => opened.id || showEntries(begin.ouId),
     resume: ({ ouId }) => showEntries(ouId),
@@ -121,10 +123,6 @@ export function useTargets(opened: Opened, mayUpdate: () => boolean) {
     },
     create: (now) => call.post('settlementPort', assumed.createTarget, newRecord(now, entries.value)),
     async update(now) {
-      if (!isChangeable(now)) {
-        form.record.status = now.status
-        throw new ServerError(t('auditedMeanwhile', '单据已送审或已审核，不能修改'))
-      }
       await call.post('settlementPort', assumed.updateTarget, withTargets(there!, now, entries.value))
     },
     async alike(now) {

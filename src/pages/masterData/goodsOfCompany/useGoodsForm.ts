@@ -53,7 +53,10 @@ export function useGoodsForm() {
       t,
       lookUp,
       scan: scanner.initNativeScan,
-      clear: () => take({}, undefined),
+      async clear() {
+        await form.show({})
+        take({}, undefined)
+      },
       choose: (field, option) => choose(field, option, t),
       isLocked: () => !!known.value,
       hasCode: () => !!saved.value,
@@ -120,9 +123,11 @@ export function useGoodsForm() {
 
   /** Applications that are only looked at need no check: nobody can change them. */
   const isRead = (step: string) => isView || application.isRead(step)
-  async function leave(pages = 1) {
+  /** Back to the list, past the choice of a new one's kind. */
+  async function leave() {
     form.isChanged = false
-    if (page.shown.value) await page.stack.back(pages)
+    const isBelow = page.stack.pages.at(-2)?.route.endsWith('/selectCategory')
+    if (page.shown.value) await page.stack.back(isBelow ? 2 : 1)
   }
 
   return {
@@ -151,9 +156,8 @@ export function useGoodsForm() {
     async send() {
       if (!saved.value || (!isView && !isSaved.value)) return toast(t('saveFirst', '请先保存'))
       if (!(await isRead(t('Send', '送审')))) return
-      // A new one leads past the choice of its kind, back to the list.
       if (await run(t('sending', '送审中'), () => api.sendApplication(saved.value!), t('sentForReview', '送审成功')))
-        await leave(isOld ? 1 : 2)
+        await leave()
     },
     async withdraw() {
       if (await run(t('loading', '加载中'), () => api.withdrawApplication(saved.value!), t('withdrawn', '反送审成功')))
@@ -168,7 +172,7 @@ export function useGoodsForm() {
           t('deleteSuccess', '删除成功'),
         ))
       )
-        await leave(isOld ? 1 : 2)
+        await leave()
     },
   }
 }

@@ -1,6 +1,7 @@
 import { call, rowsFrom, serviceUrl, type Text } from '@/api'
 import { chainDocuments, saveNewStore } from '@/chain'
 import AreaRow from '@/chain/AreaRow.vue'
+import { orNothing } from '@/changes'
 import { filled, plainDay, type DateValue } from '@/common'
 import type { StoredFile } from '@/files'
 import { treeRow, trees, type Tree } from '@/masterData'
@@ -92,7 +93,7 @@ const base = ({ isStore }: Scope): Row[] => [
     async take(row: SelectRow, { customerSupplierId }: NewStore) {
       const { key, name } = row as unknown as TreeChoice
       const ouId = Number(key)
-      const customer = await customerOf({ ouId, customerSupplierId }).catch(() => undefined)
+      const customer = await orNothing(customerOf({ ouId, customerSupplierId }))
       return { ouId, ouName: name, opAreaId: '', opAreaName: '', ...(customer ?? nobody) }
     },
   } as Row,

@@ -10,7 +10,7 @@ export function useCompany() {
   const companies = query.json<number[]>('ouIds') ?? []
   return useQuestion<BiQuestion>({
     days: 'today',
-    ouIds: companies.length ? companies : [ouId],
+    ouIds: companies.length || !ouId ? companies : [ouId],
     ouName: query.has('ouName') ? query.text('ouName') : ouName,
   })
 }

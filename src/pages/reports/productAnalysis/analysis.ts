@@ -2,7 +2,7 @@ import type { Text } from '@/api'
 import { AMONTDECIMAL, FLOAT_CALC } from '@/common'
 import type { PageOfRows } from '@/components'
 import type { ChosenDays } from '@/lists'
-import { askReport, utcBounds } from '@/reports/question'
+import { askOfShops, utcBounds } from '@/reports/question'
 import type { SearchFields } from '@/reports/search'
 
 export interface Page {
@@ -123,9 +123,8 @@ export const dimensions: Dimension[] = [
   },
 ]
 
-export const lock = { shop: 'shopIds', customer: 'customerIds' }
 export const ask = <Answer>(method: string, question: object, signal: AbortSignal) =>
-  askReport<Answer>('retailreport', `BiProductReport/${method}`, question, { signal, lock })
+  askOfShops<Answer>('retailreport', `BiProductReport/${method}`, question, signal)
 export async function askPage<Row>(
   method: string,
   question: object,

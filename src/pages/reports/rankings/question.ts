@@ -42,7 +42,7 @@ export function questionOf(query: PageQuery, { takesDays = false } = {}): Rankin
       topIndex === undefined && !takesDays
         ? 'today'
         : daysHanded({ topIndex, dateTimeStart: given('dateTimeStart'), dateTimeEnd: given('dateTimeEnd') }),
-    ouIds: companies.length ? companies : [ouId],
+    ouIds: companies.length || !ouId ? companies : [ouId],
     ouName: String(given('ouName') ?? ouName),
     ...(areaId && { area: { id: areaId, name: String(given('content') ?? given('titleName') ?? '') } }),
     ...(shopId && { shop: { id: shopId, name: String(given('shopName') ?? '') } }),

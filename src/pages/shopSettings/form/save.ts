@@ -1,4 +1,4 @@
-import { call, ServerError, settings, useTexts } from '@/api'
+import { call, forgetSystemParams, ServerError, settings, useTexts } from '@/api'
 import { mayBeDone } from '@/changes'
 import type { ParamItem } from './items'
 
@@ -23,6 +23,7 @@ export interface Save {
 /** Sends all requests and waits for them. Returns those that were refused or got no answer, each with its reason. */
 export async function saveAll(saves: Save[]) {
   const answers = await Promise.allSettled(saves.map(({ run }) => run()))
+  forgetSystemParams()
   return answers.flatMap((answer, index) =>
     answer.status === 'rejected'
       ? [

@@ -1,10 +1,10 @@
 import { FLOAT_CALC } from '@/common'
 import { computed, reactive, shallowRef } from 'vue'
-import { call, useRights } from '@/api'
+import { call, showError, useRights } from '@/api'
 import { retailPriceHandler } from '@/bills/goods'
 import { usePagedList } from '@/components'
 import { refreshSet, useTyped } from '@/changes'
-import { dialogs, pageAddress, usePage } from '@/platform'
+import { dialogs, pageAddress, usePage, withLoading } from '@/platform'
 import { newSearch, RoomServiceParams, suppliesIn, supplyStock, useMachineTexts, useTransfer } from '@/smartMachine'
 import { stockRequest, usePicks } from '@/select'
 import { returnBody, type Line } from './returns'
@@ -92,6 +92,12 @@ export function useReturn() {
     if (!ticked.value.length) return dialogs.alert(t('PleaseSelectReturnItems', '请选择退仓商品'))
     const rows = ticked.value.filter(({ qty }) => qty > 0)
     if (!rows.length) return dialogs.alert(t('ReturnZeroQtyError', '退仓数量为0不能确认退回'))
+    // It may be that nobody has answered.
+    try {
+      supply.value ??= await withLoading(t('loading', '加载中'), () => supplyStock(ouId))
+    } catch (error) {
+      return showError(error)
+    }
     if (!supply.value) return dialogs.alert(t('noSupplyStock', '场域没有设置备货仓'))
     const [{ id: ouStockId }, { id: returnStockId, stockName }, qty] = [supply.value, returnStock.value, sum(rows)]
     const unseen = list.total.value - list.items.value.length
@@ -129,6 +135,6 @@ export function useReturn() {
     mayReturn: computed(() => !isHidden('Create')),
     total: computed(() => ({ all: sum(lines.value), ticked: sum(ticked.value) })),
     change: (line: Line, fields: Partial<Line>) => void changed.set(line.key, { ...changed.get(line.key), ...fields }),
-    chooseStock: () => pick(stockRequest('returnStock', { RouteName: 'returnStockOrder' })),
+    chooseStock: () => pick(stockRequest('returnStock', { OuIdList: [ouId], RouteName: 'returnStockOrder' })),
   }
 }

@@ -1,6 +1,6 @@
 import { computed, reactive, shallowRef } from 'vue'
 import { showError, useRights } from '@/api'
-import { mayBeDone, refreshSet, resolve, useAttempt, useTyped } from '@/changes'
+import { isRefusal, refreshSet, resolve, useAttempt, useTyped } from '@/changes'
 import { FLOAT_CALC } from '@/common'
 import { tellFailure, usePagedList } from '@/components'
 import { dialogs, toast, usePage, withLoading } from '@/platform'
@@ -123,7 +123,8 @@ export function usePreparation() {
     refusesTwins: true,
     async find(action) {
       const now = await preparation.header(id).catch((error: Error) => {
-        if (mayBeDone(error) || !/不存在|删除/.test(error.message)) throw error
+        // The user has just read it: a clear refusal means that it is gone.
+        if (!isRefusal(error)) throw error
       })
       const isDone = action === 'remove' ? !now : isConfirmed(now || undefined)
       return isDone ? { result: true } : 'missing'

@@ -1,4 +1,4 @@
-import { reactive, ref, shallowRef } from 'vue'
+import { onScopeDispose, reactive, ref, shallowRef } from 'vue'
 import { call, rowWith, useTexts } from '@/api'
 import { findGoods, goodsName, loadEmployee, type DeviceUser } from '@/backRoom'
 import { useAttempt, useTyped } from '@/changes'
@@ -38,6 +38,9 @@ export function useMoves() {
     find: (sent) => findMove(device.value!, sent),
     texts: { doing: ['executing', '处理中，请稍候'] },
   })
+
+  // Whoever gives up the goods gives up their record, too: the next ones make another. A killed app still looks for it.
+  onScopeDispose(creation.forget)
 
   async function begin() {
     failed.value = undefined
@@ -192,6 +195,7 @@ export function useMoves() {
       )
         return
       resetAt = Date.now()
+      creation.forget()
       bills.value = []
       moveType.value = 0
       codes.clear()

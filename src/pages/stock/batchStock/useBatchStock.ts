@@ -2,9 +2,10 @@ import { computed, reactive } from 'vue'
 import { call } from '@/api'
 import { backRoomCalls } from '@/backRoom'
 import { useBillTexts } from '@/bills/texts'
-import { usePagedList, type PageOfRows } from '@/components'
+import { BlockedError, usePagedList, type PageOfRows } from '@/components'
+import { missingStockIn } from '@/lists'
 import { usePage } from '@/platform'
-import { stockRequest, usePicks } from '@/select'
+import { idsOf, rowsOf, stockRequest, usePicks } from '@/select'
 import { useScope } from '@/store'
 
 /** The stock of one batch in a warehouse. */
@@ -38,7 +39,8 @@ type SearchField = (typeof searchFields)[number]['value']
 export function useBatchStock() {
   const page = usePage()
   const t = useBillTexts()
-  const { ouId, shop, isStore } = useScope()
+  const scope = useScope()
+  const { ouId, shop, isStore, isCustomer } = scope
   const state = reactive({
     /** The row that a message has pointed at, until somebody asks for something else. */
     id: page.query.text('id'),
@@ -48,10 +50,25 @@ export function useBatchStock() {
     text: '',
   })
 
-  const list = usePagedList<BatchStock, object>({
+  const stocks = (key: string) =>
+    stockRequest(key, { RouteName: 'batchInventory', OuIdList: [ouId] }, { contactControl: true })
+  /** Customers see the stock of their own warehouses; no number would mean everybody's. */
+  let own: Promise<number[]> | undefined
+  const ownStocks = () =>
+    (own ??= rowsOf(stocks('own')).then(
+      (rows) => (rows.length ? idsOf(rows) : [-1]),
+      (error) => {
+        own = undefined
+        throw error
+      },
+    ))
+
+  const list = usePagedList<BatchStock, { stockId: number[] }>({
     query: () => ({ id: state.id, stockId: state.stockId, [state.field]: state.text }),
-    fetch: ({ skip, take, signal, query }) =>
-      call.post<PageOfRows<BatchStock>>(
+    async fetch({ skip, take, signal, query }) {
+      const missing = missingStockIn(scope)
+      if (missing) throw new BlockedError(missing)
+      return call.post<PageOfRows<BatchStock>>(
         ...backRoomCalls.batchStock,
         {
           routeName: 'batchInventory',
@@ -60,11 +77,13 @@ export function useBatchStock() {
           productCode: '',
           batchNo: '',
           ...query,
+          ...(isCustomer && !query.stockId.length && { stockId: await ownStocks() }),
           skipCount: skip,
           maxResultCount: take,
         },
         { signal },
-      ),
+      )
+    },
   })
   void list.refresh()
 
@@ -80,7 +99,7 @@ export function useBatchStock() {
     narrowings: computed(() =>
       state.id ? [{ text: t('onlyWarned', '仅提醒的商品'), remove: () => Object.assign(state, { id: '' }) }] : [],
     ),
-    chooseStock: () => pick(stockRequest('stock', { RouteName: 'batchInventory', OuIdList: [ouId] })),
+    chooseStock: () => pick(stocks('stock')),
     search(text: string) {
       Object.assign(state, { id: '', text })
     },

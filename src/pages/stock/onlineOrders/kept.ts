@@ -10,7 +10,8 @@ export const allChannelsInvoiceSearchType = stored<number>('allChannelsInvoiceSe
 /** An order with its consignee, for the page that edits its details. */
 export const setAllChannelsInvoiceReviewStorage = stored<{
   data: OmniNote & Partial<CertificateChanges>
-  defaParams: { checkSuccessState: boolean }
+  /** `isLocked`: carrier and waybill can't be changed. */
+  defaParams: { checkSuccessState: boolean; isLocked: boolean }
 }>('setAllChannelsInvoiceReviewStorage', { in: 'session', until: 'signOut' })
 export const setallChannelsInvoiceMainDataBack = stored<
   Pick<OmniNote, 'deliverer' | 'logisticsId' | 'logisticsName'> & Partial<CertificateChanges>

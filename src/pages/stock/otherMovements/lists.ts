@@ -193,6 +193,9 @@ const isFixed = ({ scope }: ListContext) => scope.isStore
 /** The page that makes receipts of applications stands beside the receipts' list. */
 const creationOf = (kind: OtherKind) => pageOf(kind).replace(/Detail$/, 'Creat')
 
+/** What the tab "全部" asks for: 0 in one list, where another has 未送审 under that number. */
+const allOf = (tabs: Spelling['tabs']) => tabs.find(([[key]]) => key === 'all')?.[1]
+
 /** The question for a single bill: nothing but its number counts. */
 function blank(query: Query, scope: Scope) {
   const empty = (value: unknown) => (Array.isArray(value) ? [] : typeof value === 'number' ? 0 : '')
@@ -256,7 +259,9 @@ export function otherList(kind: OtherKind, isSource = false): BillListKind<Query
       { kind: 'text', label: ['remark', '备注'], field: 'Remark' },
     ],
     remarkSpan: { remark: 'Remark', from: dates[0], to: dates[1], dateName },
-    ...(kind.isReceipt && { single: (id, { scope }) => ({ ...blank(query(scope), scope), Id: id }) }),
+    ...(kind.isReceipt && {
+      single: (id, { scope }) => ({ ...blank(query(scope), scope), [status]: allOf(tabs), Id: id }),
+    }),
     detail,
     add: {
       gates: [CHECK_MONTH_BALANCE],
@@ -278,6 +283,8 @@ export function circulationList(source: OtherKind): BillListKind<Query, ListedOt
     ...list,
     query: (scope) => ({
       ...list.query(scope),
+      // A shop's kind narrows what it may choose, though not what it sees.
+      Property: scope.fields.Property,
       [source.side === 'out' ? 'IsSource' : 'isSource']: true,
       [status]: source.side === 'out' ? [] : '',
       [review]: '',

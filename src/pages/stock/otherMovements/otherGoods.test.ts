@@ -8,7 +8,7 @@ import { untoldRows } from '#test/headerFacts'
 import { takeCounterpart } from './counterparts'
 import { headerRows } from './headerRows'
 import { kinds, type OtherKind } from './kinds'
-import { otherList } from './lists'
+import { circulationList, otherList } from './lists'
 import { withQty } from './otherBill'
 
 const CurrentShop = { id: 11, name: '人民路店', code: 'S11', stockId: 21, stockName: '人民路店仓' }
@@ -220,6 +220,8 @@ test('applications for outgoing goods aren’t narrowed to one kind of shop, as 
   const scope = { ouId: 3, fields: { Property: 2 } } as never
   const propertyOf = (kind: OtherKind) => otherList(kind).query(scope).Property
   expect([propertyOf(kinds.otherOutOfStockApply), propertyOf(kinds.otherOuthousingReceipts)]).toEqual([undefined, 2])
+  // Where one is chosen to make a receipt of, it is.
+  expect(circulationList(kinds.otherOutOfStockApply).query(scope).Property).toBe(2)
 })
 
 test.each(Object.values(kinds))(

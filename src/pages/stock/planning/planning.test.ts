@@ -170,6 +170,22 @@ test('prices that a reload has cut off are asked for once more before an order i
   )
 })
 
+test('an order is saved without prices only when its user agrees, and asks for them again when it is opened', async () => {
+  const address = 'demandForecast/demandForecastDetail?id=-1&from=repairInvoice'
+  await open(address, { ...newOrder, 'Price/GetWholePrice': noConnection() }, storeUser)
+  await scan({ ...shirt, qty: 2 })
+  await page.tap('保存')
+  expect(page.text()).toContain('价格没有取到，仍要保存？')
+  expect(page.sent('NewProductOrder/Create2')).toEqual([])
+  await page.tap('仍要保存')
+  await vi.waitFor(() => expect(page.sent('NewProductOrder/Create2')).toHaveLength(1))
+  page.close()
+
+  const lines = (newOrder['NewProductOrder/GetHorizontalDtl'] as object[]).map((line) => ({ ...line, price: 0 }))
+  await open(address.replace('-1', '57'), { ...newOrder, 'NewProductOrder/GetHorizontalDtl': lines }, storeUser)
+  await vi.waitFor(() => expect(page.sent('Price/GetWholePrice')).toHaveLength(1))
+})
+
 test('an order without lines opens, though its service answers nothing for them', async () => {
   const address = 'demandForecast/demandForecastDetail?id=57&from=demandForecast'
   await open(address, { ...newOrder, 'NewProductOrder/GetHorizontalDtl': null })

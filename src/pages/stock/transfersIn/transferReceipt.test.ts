@@ -135,6 +135,38 @@ test('an audit tells the sending side, and asks for a word first', async () => {
   expect(sent('AuditBatch')).toMatchObject([{ ids: [57], checkResult: 1 }])
 })
 
+test('what waits is listed whatever its day and state, for whoever comes from the to-dos', async () => {
+  const list = `${out}/QueryMoveInoutData`
+  page = await openPage('pages/inv/toDoList/toDoList', {
+    user: storeUser,
+    storage: { CurrentShop },
+    replies: { ...usual, [list]: { items: [], totalCount: 0 } },
+  })
+  await page.stack.open('/pages/inv/transferReceipt/transferReceiptList?all=true')
+  await vi.waitFor(() => expect(page.sent(list)).toMatchObject([{ status: [], outDateStart: '', outDateEnd: '' }]))
+})
+
+test('a receipt that came filled in is emptied before its goods are scanned', async () => {
+  const lines = (inQty: number) => ({
+    pagedResultDtoList: { items: [{ ...shirt, inQty }], totalCount: 1 },
+    totalDto: { outQty: 6, inQty },
+  })
+  await open({
+    [`${out}/GetResult`]: { ...receipt, inCreatedBy: '', inCreaterId: 0 },
+    [`${out}/GetDtlResult`]: lines(6),
+    [`${into}/RemovalsQty`]: () => {
+      page.replies[`${out}/GetDtlResult`] = lines(0)
+      return null
+    },
+  })
+  await page.tap('扫描')
+  expect(page.text()).toContain('清除后按实物清点？')
+  page.replies[`${out}/GetResult`] = receipt
+  await page.tap('清除并清点')
+  expect(sent('RemovalsQty')).toEqual([{ id: 57 }])
+  expect(page.stack.top?.route).toBe('pages/inv/offlineScan/offlineScan')
+})
+
 test('a receipt that nobody has taken on is saved before it is scanned', async () => {
   await open({ [`${out}/GetResult`]: { ...receipt, inCreatedBy: '', inCreaterId: 0 } })
   expect(isDisabled('保存')).toBe(false)
@@ -382,3 +414,17 @@ test.each([true, false])(
     await vi.waitFor(() => page.find('已生效'))
   },
 )
+
+test.each([
+  ['with their codes', ['U1', 'U2', 'U3', 'U4', 'U5', 'U6'], false],
+  ['by number alone', [], true],
+])('a piece with an unknown code, where the others were sent %s, is taken: %s', async (_how, codes, isTaken) => {
+  await open({
+    'BasParaConfig/GetParasByCodes': [{ paraCode: 'Sys0026', paraValue: '0' }],
+    [`${out}/UniqueDtl`]: { items: codes.map((productUniqueCode) => ({ productUniqueCode })) },
+  })
+  await page.tap('扫描')
+  const piece = { skuId: 100, skuCode: 'T1-M', productUniqueCode: 'U9', newQty: 1 }
+  const answer = await events.ask('scanValidate', piece)
+  expect(answer?.isSuccess !== false).toBe(isTaken)
+})

@@ -28,7 +28,7 @@ export const transferReceipt: BillKind<ReceiptHeader> = {
   prices: { seenBy: 'granted' },
   parameters: {
     own: {},
-    bill: { KC0011: '', Sys0001: '', Sys0003: '', Sys0005: '', Sys0009: '', Sys0084: '1' },
+    bill: { KC0011: '', Sys0001: '', Sys0026: '', Sys0003: '', Sys0005: '', Sys0009: '', Sys0084: '1' },
     ouOf: (header) => header.inOuId,
   },
   newHeader: () =>

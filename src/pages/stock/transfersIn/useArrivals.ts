@@ -1,11 +1,12 @@
+import { call } from '@/api'
 import { transferRecord, type Bill } from '@/bills/bill'
 import { newPieces, retailPriceHandler, useEntries, usePipeline, useSource, withoutCodes } from '@/bills/goods'
-import { asLoaded, uniqueEntries, type BillLine, type UniqueSetting } from '@/bills/lines'
-import { events, toast } from '@/platform'
+import { asLoaded, changeDtlQty, uniqueEntries, type BillLine, type UniqueSetting } from '@/bills/lines'
+import { dialogs, events, toast } from '@/platform'
 import type { RfidRow } from '@/scan'
 import { receivedCodes } from './assumed'
 import { inBatches, isCounted, scanVerdict, withInQty, type ArrivedLine } from './receiving'
-import { billType, type ReceiptHeader } from './transferReceipt'
+import { billType, transferReceipt, type ReceiptHeader } from './transferReceipt'
 
 /** As many goods are asked for at once. */
 const atOnce = 6
@@ -14,13 +15,24 @@ const atOnce = 6
 export function useArrivals(bill: Bill<ReceiptHeader>) {
   const { handleSave, saveFirst } = usePipeline(bill)
   const KC0011 = () => bill.parameters.values.KC0011
-  /** By SKU: the codes of the pieces that were sent. */
-  const sentCodes = new Map<string, Promise<Set<string>>>()
+  async function sentQty(skuCode: string) {
+    const question = { id: bill.id, type: 3, isMoveIn: true, productOrSku: skuCode, maxResultCount: 99 } as const
+    const lines = bill.lines.length < bill.totalCount ? (await transferRecord.lines(question)).items : bill.lines
+    return lines.reduce((sum, line) => sum + (line.skuCode === skuCode ? Number(line.outQty || 0) : 0), 0)
+  }
+  /** By SKU: the codes of the pieces that were sent. Some may have been typed by number alone: then any code may be one of them. */
+  const sentPieces = new Map<string, Promise<{ codes: Set<string>; haveAll: boolean }>>()
+  async function askForPieces(skuCode: string) {
+    const codes = await transferRecord.codes(bill.id, skuCode)
+    // Only where the chain lets goods with codes be typed.
+    const haveAll = bill.parameters.values.Sys0026 !== '0' || codes.size >= (await sentQty(skuCode))
+    return { codes, haveAll }
+  }
   function wasSent(skuCode: string, code: string) {
-    const known = sentCodes.get(skuCode) ?? transferRecord.codes(bill.id, skuCode)
-    sentCodes.set(skuCode, known)
-    known.catch(() => sentCodes.delete(skuCode))
-    return known.then((codes) => codes.has(code))
+    const known = sentPieces.get(skuCode) ?? askForPieces(skuCode)
+    sentPieces.set(skuCode, known)
+    known.catch(() => sentPieces.delete(skuCode))
+    return known.then(({ codes, haveAll }) => !haveAll || codes.has(code))
   }
 
   /** An RFID reader hears the shelves too. With one piece from there the back end would refuse all that have arrived. */
@@ -103,6 +115,23 @@ export function useArrivals(bill: Bill<ReceiptHeader>) {
     isAdd: false,
   })
 
+  /** A receipt that came filled in with what was sent is empty before somebody counts what is there. Answers whether to go on. */
+  async function countsAnew() {
+    const isFilled =
+      transferReceipt.isUnclaimed!(bill.header) && bill.totalQty > 0 && bill.totalQty >= (bill.totals.outQty ?? 0)
+    if (!isFilled) return saveFirst()
+    const question = {
+      content: bill.t('countAnewAsk', '数量已按调出数量填好。清除后按实物清点？'),
+      confirmText: bill.t('countAnew', '清除并清点'),
+    }
+    if (!(await dialogs.confirm(question)) || !(await saveFirst())) return false
+    await changeDtlQty(bill, {
+      done: ['ClearSuccess', '清除成功'],
+      send: () => call.post('inventoryPort', 'InvMoveInManagement/RemovalsQty', { id: bill.id }),
+    })
+    return !bill.totalQty
+  }
+
   const codesOf = (isMoveIn: boolean) => ({
     searchKey: 'productOrSku',
     url: receivedCodes.url,
@@ -120,7 +149,7 @@ export function useArrivals(bill: Bill<ReceiptHeader>) {
     } satisfies UniqueSetting,
 
     async openScanPage() {
-      if (!(await saveFirst()) || !(await source.load())) return
+      if (!(await countsAnew()) || !(await source.load())) return
       const { outOuId, inOuId } = bill.header
       await entries.openScanPage({
         outOuId,
@@ -139,7 +168,7 @@ export function useArrivals(bill: Bill<ReceiptHeader>) {
     },
 
     async openRfidScan() {
-      if (!bill.isModifiable || !(await entries.mayReadRfid()) || !(await saveFirst())) return
+      if (!bill.isModifiable || !(await entries.mayReadRfid()) || !(await countsAnew())) return
       await entries.openRfidScan({ billCode: bill.header.billCode!, billType: 2, emitKey: 'rfidSave' })
     },
   }

@@ -3,7 +3,7 @@ import type { TransferHeader } from '@/bills/bill'
 import type { AddGoodsAnswer } from '@/bills/questions'
 import { recallTime, serverTime } from '@/common'
 import { events } from '@/platform'
-import { noConnection, refused, storeUser, type Sent } from '#test/openPage'
+import { noConnection, openPage, refused, storeUser, type Sent } from '#test/openPage'
 import { all, bill, detail, linesOf, open, page, row, scan, sent, service, shirt, short } from '#test/transferOut'
 import { storage } from '#test/storage'
 
@@ -83,6 +83,27 @@ test('what was typed before a reload lies over what a colleague has saved since,
     remark: '易碎',
     inoutDtlUpdateList: [{ id: 1, outQty: 7 }],
   })
+})
+
+test('a remark that was typed in the header before the app went comes back alone: a colleague’s warehouse stays', async () => {
+  const address = 'pages/inv/transferOutOfStock/transferOutOfStockMore'
+  const more = (data: object, left = {}) =>
+    openPage(address, {
+      storage: { setInventoryPageStorage: { data, isModifiable: true, defaParams: { systemParams: {} } }, ...left },
+      replies: { 'ModuleManagement/GetButtonPermission': all },
+    })
+  const first = await more({ ...bill, modifiedTime: '1' })
+  await first.type('备注', '易碎')
+  window.dispatchEvent(new Event('pagehide'))
+  const name = `typed:57 ${address}`
+  const left = { [name]: storage.get(name) }
+  first.close()
+
+  const now = { ...bill, modifiedTime: '2', outStockId: 23, outStockName: '滨江店仓' }
+  const second = await more(now, left)
+  await second.tap('继续填写', '确定')
+  expect(storage.get('setInventoryPageBack')).toMatchObject({ ...now, remark: '易碎' })
+  second.close()
 })
 
 test('a code that was taken off goes with its piece, also after a reload and a colleague’s change', async () => {

@@ -1,11 +1,11 @@
 import { computed, shallowRef } from 'vue'
-import { call, GET_SYSTEM_PARAM } from '@/api'
+import { call, GET_SYSTEM_PARAM, showError } from '@/api'
 import { openNew, transferRecord, useBill } from '@/bills/bill'
 import { useTips } from '@/bills/goods'
 import { takeHeader } from '@/bills/header'
 import { bulkQuantities } from '@/bills/lines'
 import { useDeletion, useReview, type ReviewEvent } from '@/bills/review'
-import { usePage } from '@/platform'
+import { dialogs, usePage } from '@/platform'
 import { printBill, transferOutPrint } from '@/print'
 import type { SelectRow } from '@/select'
 import { billLocks } from './fieldLocks'
@@ -56,9 +56,20 @@ export function useTransferOut() {
         const { KC0011 } = await GET_SYSTEM_PARAM({ ouId: scope.ouId })
         if ([2, 3, 4, 5, 6].includes(Number(KC0011))) return
       }
-      await call.post('inventoryPort', `InvMoveInManagement/OutToInTransfer?MoveId=${bill.id}`)
+      await fillReceipt()
     },
   })
+
+  /** The receipt begins with what was sent. Neither a button nor a reload does it later. */
+  async function fillReceipt(): Promise<unknown> {
+    try {
+      return await call.post('inventoryPort', `InvMoveInManagement/OutToInTransfer?MoveId=${bill.id}`)
+    } catch (error) {
+      showError(error)
+      const content = t('receiptNotFilled', '已审核，调入单尚未生成数量')
+      return (await dialogs.confirm({ content, confirmText: t('again', '重试') })) && fillReceipt()
+    }
+  }
 
   async function mayReview(event: ReviewEvent) {
     const sends = event === 'send' || event === 'quickAudit'

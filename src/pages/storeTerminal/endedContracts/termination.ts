@@ -1,3 +1,4 @@
+import { addressOf } from '@/storeTerminal'
 import { call, messageOf, ServerError, showError } from '@/api'
 import { stored } from '@/platform'
 import { orNothing } from '@/changes'
@@ -157,7 +158,7 @@ export async function shopsOf(customerSupplierId: number): Promise<CustomersShop
     )
     return (items ?? []).map(({ adAreaIdFullName, shopAddress, ...shop }) => ({
       ...shop,
-      shopAddress: (adAreaIdFullName?.split('>').slice(0, 3).join('') ?? '') + (shopAddress ?? ''),
+      shopAddress: addressOf(adAreaIdFullName, shopAddress),
     }))
   } catch (error) {
     showError(error)

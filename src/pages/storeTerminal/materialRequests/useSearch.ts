@@ -132,7 +132,13 @@ export function useSearch() {
   }
 
   /** Takes the motifs of a material, with what other requests have asked for of each. */
-  async function takeScreens(material: Material, screenData: ChosenScreen[]) {
+  async function takeScreens(material: Material, chosen: ChosenScreen[]) {
+    const others = materials.value.filter((other) => other !== material && other.skuId === material.skuId)
+    const isTaken = ({ screenId }: ChosenScreen) =>
+      others.some((other) => other.screenData.some((screen) => screen.screenId === screenId))
+    const screenData = chosen.filter((screen) => !isTaken(screen))
+    // Each motif of a material can have one line only.
+    if (screenData.length < chosen.length) toast(t('motifsTaken', '已在另一行选择的画面没有加入'))
     const place = materials.value.findIndex((other) => other === material)
     const limited = screenData.length
       ? await loadLimits<Partial<RequestLine> & Pick<RequestLine, 'skuId'>>(

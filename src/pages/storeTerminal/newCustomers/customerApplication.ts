@@ -3,16 +3,17 @@ import { loadPlace, treeRow, trees } from '@/masterData'
 import type { RecordRow } from '@/records'
 import { kept } from '@/store'
 import {
+  addressOf,
   administrativeRow,
   applicantRow,
+  type Application,
+  type ApplicationKind,
   assumed,
   definitionsOf,
   dictTree,
   PropertiesRow,
-  regionRow,
-  type Application,
-  type ApplicationKind,
   type PropertyValue,
+  regionRow,
   wordsOf,
 } from '@/storeTerminal'
 import BoundShops from './BoundShops.vue'
@@ -36,12 +37,6 @@ export interface CustomerApplication extends Application {
 }
 type Row = RecordRow<CustomerApplication>
 const always = () => true
-
-/** A shop's address with its area in front: the first three levels, or what there is. It is saved so, and comes back so. */
-export function addressOf(areas: string | null | undefined, street?: string | null) {
-  const area = areas?.split('>').slice(0, 3).join('') ?? ''
-  return street?.startsWith(area) ? street : area + (street ?? '')
-}
 
 /** Learnt before a record is shown: what head office asks and insists on, and what the organisation settles in. */
 let hasProperties = false
@@ -126,6 +121,8 @@ export const customerApplication: ApplicationKind<CustomerApplication> = {
   nameOf: ({ customerName }) => customerName,
   alike: ({ customerName }) => ({ customerName }),
   rows: ({ hasCodeRule }) => [
+    // Another one empties the name.
+    applicantRow(),
     {
       kind: 'own',
       label: ['moreInfo', '完善资料'],
@@ -150,7 +147,6 @@ export const customerApplication: ApplicationKind<CustomerApplication> = {
       isRequired: always,
       missing: ['CustomerCassificationCannotBeEmpty', '客户分类不能为空'],
     }),
-    applicantRow(),
     regionRow('customerApplication'),
     administrativeRow(),
     treeRow({

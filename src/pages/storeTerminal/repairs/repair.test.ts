@@ -78,3 +78,13 @@ test('who may not submit saves, and hears that nothing was submitted', async () 
   expect([page.sent('StRepairOrder/UpdateOrder').length, page.sent('StRepairOrder/UpdateStatus')]).toEqual([1, []])
   expect(page.text()).toContain('没有提交')
 })
+
+test('a report that a colleague has sent meanwhile stays as it is, beside what was typed', async () => {
+  await open('?id=9', { 'StRepairOrder/Get': { ...repair, id: 9 } })
+  await page.type('问题描述', '灯不亮')
+  page.replies['StRepairOrder/Get'] = { ...repair, id: 9, status: 3 }
+  await page.tap('保存并提交')
+  expect(page.sent('StRepairOrder/UpdateOrder')).toEqual([])
+  expect(page.text()).toContain('您填写的，没有保存 问题描述 底座松动 → 灯不亮')
+  expect(page.text()).not.toContain('保存并提交')
+})

@@ -4,7 +4,7 @@ import { faultOfFile, videoViewers, type StoredFile } from '@/files'
 import type { RecordKind, RecordRow } from '@/records'
 import type { TreeChoice } from '@/select'
 import { kept, useScope } from '@/store'
-import { propCategory, shopDetails } from '@/storeTerminal'
+import { ownCustomer, propCategory, shopDetails } from '@/storeTerminal'
 
 /** Something in a shop that is broken. */
 export interface Repair {
@@ -98,6 +98,7 @@ const rows = (): RecordRow<Repair>[] => {
           operatingStatus: 2,
           status: 1,
           shopWorkPropertyid: [1, 5],
+          customerSupplierId: ownCustomer(),
           SkipCount: 0,
           MaxResultCount: 99_999_999,
         },

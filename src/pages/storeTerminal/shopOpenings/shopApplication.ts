@@ -6,14 +6,15 @@ import { spreadRow, type RecordRow } from '@/records'
 import type { SelectRow, TreeChoice } from '@/select'
 import { kept } from '@/store'
 import {
+  addressOf,
   administrativeRow,
   applicantRow,
-  dictRow,
-  PropertiesRow,
-  regionRow,
   type Application,
   type ApplicationKind,
+  dictRow,
+  PropertiesRow,
   type PropertyValue,
+  regionRow,
   wordsOf,
 } from '@/storeTerminal'
 
@@ -61,16 +62,14 @@ async function fromCustomer(Id: number): Promise<Partial<ShopApplication>> {
     completeAddress = '',
     contactPerson = '',
   } = address ?? {}
-  const areas = adAreaLevel1 + adAreaLevel2 + adAreaLevel3
   return {
     'customer.properties': contactProperty ?? [],
     adAreaId: Number(main.adAreaId) || 0,
     opAreaId: Number(main.opAreaId) || 0,
     opAreaName: main.opAreaId_AreaName ?? '',
     phone: main.phone ?? '',
-    // Some customers write the area into the street as well.
     ...(address && {
-      shopAddress: completeAddress.startsWith(areas) ? completeAddress : areas + completeAddress,
+      shopAddress: addressOf(adAreaLevel1 + adAreaLevel2 + adAreaLevel3, completeAddress),
       manager: contactPerson,
     }),
     ...(main.adAreaId
@@ -85,7 +84,8 @@ const customers = (ouId: number): Tree => ({
   label: 'contactName',
   value: 'id',
   childrenKey: 'children',
-  queryKey: 'SearchKey',
+  // All of them are there at once, and searched on the device.
+  queryKey: 'contactName',
   params: {
     ouId: [ouId],
     contactWorkPropertyId: -1,

@@ -53,3 +53,9 @@ test('another shift signs in anew; goods in the cart are given up only after a q
   await page.tap('更多', '切换班次', '切换班次')
   expect(page.text()).toContain('开始收银')
 })
+
+test('who may do nothing but take goods back can begin with it', async () => {
+  await open({ NormalSales: 0, ReturnWithoutReceipt: 1 })
+  await page.tap('更多')
+  expect(page.text()).toContain('无单退换')
+})

@@ -2,7 +2,7 @@ import { hasMemberSystem } from '@/members'
 import { device, hasPage, plugin } from '@/platform'
 import { DigitalTypeParameters, maySell } from '@/pos/counter'
 import { methods } from '@/pos/payment'
-import { cart, isLocked, saleTypes } from '@/pos/sale'
+import { cart, isLocked, sale, saleTypes } from '@/pos/sale'
 import { isWallet } from '@/pos/settlement'
 import { counterFoodInfo } from '@/pos/stock'
 
@@ -185,10 +185,10 @@ export const sections: { title: [key: string, text: string]; tiles: Tile[] }[] =
 
 const isShown = ({ right, page, isOff }: Tile) => (!right || maySell(right)) && (!page || hasPage(page)) && !isOff?.()
 
-/** The menu as this user sees it now. A single sales type is no choice. */
+/** The menu as this user sees it now. The only sales type is no choice while it is the present one. */
 export const menuListAll = () =>
   sections
     .map(({ title, tiles }) => ({ title, tiles: tiles.filter(isShown) }))
-    .filter(({ tiles }) => tiles.length > (tiles[0]?.salesType ? 1 : 0))
+    .filter(({ tiles }) => tiles.length > 1 || (tiles[0] && tiles[0].salesType !== sale.currentSalesType))
 
 export const isIdle = ({ needsGoods }: Tile) => !!needsGoods && (!cart().length || isLocked())

@@ -54,6 +54,7 @@ async function open(order: object, replies: Replies = {}) {
       'BasParaConfig/GetParaByOuIdAndShopId': {
         ...(shop['BasParaConfig/GetParaByOuIdAndShopId'] as object),
         SD0036: parameter('30'),
+        SD0037: parameter('7'),
         SD0176: parameter('1'),
       },
       'BasParaConfig/GetParasByCodes': [
@@ -100,6 +101,13 @@ test('the office is asked about an order that is too old, and once is enough', a
   await shows('未审核 · 李敏')
   expect(page.sent('SdRtoreq/NewCreate')).toEqual([{ id: 7, reason: '', returnDay: 30, returnApply: 1 }])
   expect(page.text()).not.toContain('申请退货')
+})
+
+test('a sale to a group is too old after a time of its own', async () => {
+  const detailList = [{ ...line, saleTypeID: 8 }]
+  const billDate = new Date(Date.now() - 10 * 86_400_000).toISOString()
+  await open({ allowRefund: false, billDate, detailList })
+  await shows('已超过 7 天的退货期限')
 })
 
 test("a remark that wasn't stored is still there to be sent again", async () => {

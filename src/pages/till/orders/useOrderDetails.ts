@@ -42,7 +42,7 @@ export function useOrderDetails() {
       order.value = readySoldOrder(sold)
       const { shopWorkPropertyid, customerSupplierId } = state.otherStoreInformation ?? {}
       const rule = sameStyleOnly(sold, {
-        shopId: till().shopId,
+        shopId: page.query.flag('isApproved') ? sold.shopID : till().shopId,
         workProperty: shopWorkPropertyid,
         customerSupplierId,
         shopsShare: Number(ReturnParameterValue('SD0078')) === 2,

@@ -6,6 +6,7 @@ import { dialogs, toast } from '@/platform'
 import { DigitalTypeParameters, useTillTexts } from '@/pos/counter'
 import { AppQueryOnDuty, type OrderRow } from '@/pos/orders'
 import type { SoldOrder } from '@/pos/returns'
+import { saleTypes } from '@/pos/sale'
 import { applicationStates, appliesForReturns } from './filters'
 
 const notSettled = applicationStates[0].value
@@ -13,7 +14,11 @@ const notSettled = applicationStates[0].value
 /** For an order that is too old to go back by itself: the office is asked, and may agree. */
 export function useReturnApplication(order: () => SoldOrder | undefined) {
   const t = useTillTexts()
-  const returnDays = () => DigitalTypeParameters('SD0036')
+  /** Sales to groups have a time of their own. */
+  const returnDays = () =>
+    DigitalTypeParameters(
+      order()?.detailList.some(({ saleTypeID }) => saleTypeID === saleTypes.group) ? 'SD0037' : 'SD0036',
+    )
   const isTooOld = computed(() => {
     const sold = order()
     return (
@@ -63,7 +68,7 @@ export function useReturnApplication(order: () => SoldOrder | undefined) {
         call.post('retailPort', 'SdRtoreq/NewCreate', {
           id,
           reason: '',
-          returnDay: returnDays(),
+          returnDay: DigitalTypeParameters('SD0036'),
           returnApply: DigitalTypeParameters('SD0176'),
         }),
     )

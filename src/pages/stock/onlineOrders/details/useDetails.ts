@@ -2,7 +2,7 @@ import { reactive, ref } from 'vue'
 import { call, ServerError, showError } from '@/api'
 import { useBillTexts } from '@/bills/texts'
 import { useTyped } from '@/changes'
-import { dialogs, toast, usePage } from '@/platform'
+import { dialogs, toast, usePage, withLoading } from '@/platform'
 import { logisticsRequest, usePicks } from '@/select'
 import { maskConsignee, noteMasks } from '../consignee'
 import { setAllChannelsInvoiceReviewStorage, setallChannelsInvoiceMainDataBack } from '../kept'
@@ -27,6 +27,7 @@ export function useDetails() {
   }
   const parameter = given && maskConsignee([given.data], noteMasks)[0]
   const isLocked = !!given?.defaParams.checkSuccessState
+  const isCarrierLocked = isLocked || !!given?.defaParams.isLocked
   const hasCertificates = !!parameter && needsCertificate(parameter)
 
   const certificateList = ref<Certificate[]>(given?.data.certificateList ?? [])
@@ -35,11 +36,14 @@ export function useDetails() {
   /** The certificate that is being written, and the place of the row that it will replace. */
   const form = reactive({ isOpen: false, index: -1, row: newCertificate() })
 
+  /** Until the stored ones are known, an empty list would say that there are none. */
+  let isKnown = !!given?.data.certificateList
   async function queryCertificate() {
     try {
-      certificateList.value =
-        (await call.post<Certificate[] | null>('omsPort', `OmsSoManagement/QueryCertificate?soId=${parameter!.id}`)) ??
-        []
+      const ask = () =>
+        call.post<Certificate[] | null>('omsPort', `OmsSoManagement/QueryCertificate?soId=${parameter!.id}`)
+      certificateList.value = (await withLoading(t('loading', '加载中'), ask)) ?? []
+      isKnown = true
     } catch (error) {
       if (!(error instanceof ServerError)) return showError(error)
       const { error: refusal } = (error.details ?? {}) as { error?: { details?: string } }
@@ -59,7 +63,10 @@ export function useDetails() {
 
   function changes() {
     const { deliverer, logisticsId, logisticsName } = parameter!
-    const certificates = hasCertificates ? { certificateList: certificateList.value, deltedIds } : {}
+    const certificates =
+      hasCertificates && (isKnown || certificateList.value.length)
+        ? { certificateList: certificateList.value, deltedIds }
+        : {}
     return { deliverer, logisticsId, logisticsName, ...certificates }
   }
   const typed = useTyped({ about: 'address', held: () => (isChanged.value ? changes() : undefined), t })
@@ -68,6 +75,7 @@ export function useDetails() {
     t,
     parameter,
     isLocked,
+    isCarrierLocked,
     hasCertificates,
     certificateList,
     form,

@@ -195,3 +195,20 @@ test('a reload of the details leads back to the order', async () => {
   await page.stack.open(`${folder}/allChannelsInvoiceReviewMore`)
   await vi.waitFor(() => expect(page.stack.top?.route).toBe(`${folder}/allChannelsInvoiceReviewModify`))
 })
+
+test('the paper of a parcel has the waybill that was just typed, by a carrier that was asked for again', async () => {
+  const companies = { items: [{ id: 801, contactName: '顺丰' }], totalCount: 1 }
+  await open(
+    { waybillCode: '', logisticsId: undefined, distributionModeid: 2 },
+    {
+      'ContactSupplierManagement/GetSupplierPage': noConnection(),
+      'OmsDnOmniCheckManagement/GetReviewResult': false,
+    },
+  )
+  await page.type('运单号', 'SF9')
+  page.replies['ContactSupplierManagement/GetSupplierPage'] = companies
+  await page.tap('物流公司', '物流公司', '顺丰')
+  expect(page.sent('ContactSupplierManagement/GetSupplierPage').at(-1)).toMatchObject({ OuId: [3] })
+  await page.tap('更多', '打印')
+  expect(sent('ChangeOrder')).toMatchObject([{ waybillCode: 'SF9', logisticsId: 801 }])
+})

@@ -48,6 +48,8 @@ export function useNote() {
       isUnsure: false,
       isEdited: false,
       certificates: undefined,
+      // A robot's order is opened by its number, which is no code that a customer shows.
+      goodsCode: state.goodsCode === note.billCode ? '' : state.goodsCode,
       modifyState: isFilled && !!parameter.deliveryShopName && parameter.dispatchStatus !== 2,
     })
   }

@@ -164,7 +164,9 @@ export function useNoteActions(
       await shipped()
     },
 
-    handlePrintCLodop() {
+    async handlePrintCLodop() {
+      // The paper goes into the parcel, with the waybill that was just typed.
+      if (stage.value === 'open' && !(await saveFirst())) return
       const { dnOmniDtlBasicDto: lines, soExtDto } = state.parameter!
       return printBill({
         allowed: true,

@@ -1,7 +1,7 @@
 import { computed, shallowRef } from 'vue'
 import { call, showError, rowsFrom } from '@/api'
 import { isSame, resolve, useTyped } from '@/changes'
-import { toast } from '@/platform'
+import { toast, withLoading } from '@/platform'
 import { setAllChannelsInvoiceReviewStorage, setallChannelsInvoiceMainDataBack } from '../kept'
 import {
   buttonDisabled2,
@@ -40,8 +40,10 @@ async function loadCompanies(ouId: number | undefined): Promise<Company[]> {
 export function useNoteSave({ id, t, page, state, stage, seen, look, loadData }: Note) {
   const companies = shallowRef<Company[]>([])
 
+  /** A message may open the order without its organisation. */
   async function getLogisticsName() {
-    if (!companies.value.length) companies.value = await loadCompanies(page.query.number('ouId'))
+    if (!companies.value.length)
+      companies.value = await loadCompanies(state.parameter?.ouId || page.query.number('ouId'))
   }
 
   function edit(fields: Partial<OmniNote>) {
@@ -100,19 +102,22 @@ export function useNoteSave({ id, t, page, state, stage, seen, look, loadData }:
       return false
     }
     const { waybillCode, logisticsId, deliverer, ouId } = state.parameter!
-    const certificates = saveCertificate()
-    const isSaved = await look(t('isSaving', '保存中'), () =>
-      call.post('omsPort', 'OmsDnOmniManagement/ChangeOrder', {
-        id,
-        waybillCode,
-        logisticsId,
-        operationType: 1,
-        deliverer: deliverer ?? '',
-        stockId: ownStockId(),
-        ouId,
-      }),
+    const order = {
+      id,
+      waybillCode,
+      logisticsId,
+      operationType: 1,
+      deliverer: deliverer ?? '',
+      stockId: ownStockId(),
+      ouId,
+    }
+    const [isSaved, hasCertificates] = await withLoading(t('isSaving', '保存中'), () =>
+      Promise.all([
+        look(t('isSaving', '保存中'), () => call.post('omsPort', 'OmsDnOmniManagement/ChangeOrder', order)),
+        saveCertificate(),
+      ]),
     )
-    const isComplete = (await certificates) && isSaved
+    const isComplete = isSaved && hasCertificates
     if (isSaved) {
       const shown = fieldsOf(state.parameter!)
       Object.assign(state, {
@@ -143,22 +148,28 @@ export function useNoteSave({ id, t, page, state, stage, seen, look, loadData }:
   }
 
   page.onShow(async () => {
-    getLogisticsName().catch(() => {})
     const answer = setallChannelsInvoiceMainDataBack.take()
     // Colleagues pack, too: whoever comes back sees how it stands now.
     if (!state.parameter) await begin()
     else if (!answer && !state.isEdited) await loadData()
+    getLogisticsName().catch(() => {})
     if (!answer || !state.parameter) return
     const { certificateList, deltedIds, ...fields } = answer
     if (certificateList) state.certificates = { certificateList, deltedIds: deltedIds ?? [] }
     edit(fields)
   })
 
+  const isLocked = computed(() => stage.value !== 'open' || buttonDisabled2(state.parameter!, state.checkSuccessState))
   return {
     companies,
+    /** They couldn't be loaded before, or there are none. */
+    async askForCompanies() {
+      if ((await look(t('loading', '加载中'), getLogisticsName)) && !companies.value.length)
+        toast(t('noLogisticsCompany', '没有可以选择的物流公司'))
+    },
     edit,
     /** Carrier and waybill can't be changed. */
-    isLocked: computed(() => stage.value !== 'open' || buttonDisabled2(state.parameter!, state.checkSuccessState)),
+    isLocked,
     async save() {
       if (await save()) toast(t('SaveSuccess', '保存成功'), { icon: 'success' })
     },
@@ -170,7 +181,7 @@ export function useNoteSave({ id, t, page, state, stage, seen, look, loadData }:
       const data = { ...state.original!, deliverer, logisticsId, logisticsName, ...state.certificates }
       return page.openWith(
         setAllChannelsInvoiceReviewStorage,
-        { data, defaParams: { checkSuccessState: state.checkSuccessState } },
+        { data, defaParams: { checkSuccessState: state.checkSuccessState, isLocked: isLocked.value } },
         '/pages/inv/allChannelsInvoiceReview/allChannelsInvoiceReviewMore',
       )
     },

@@ -6,7 +6,7 @@ import { useChoices } from '@/bills/header'
 import { addUnsaved, type BillLine } from '@/bills/lines'
 import type { ScanPageQuestion, AddGoodsQuestion } from '@/bills/questions'
 import { CHECK_SD0086, useDeletion, useReview } from '@/bills/review'
-import { toast, usePage, withLoading } from '@/platform'
+import { dialogs, toast, usePage, withLoading } from '@/platform'
 import { ouRequest } from '@/select'
 import { useScope } from '@/store'
 import { assumedCalls } from '../calls'
@@ -97,7 +97,12 @@ export function useNewProduct() {
 
   const { handleSave } = usePipeline(bill, [], {
     async gate() {
-      await withLoading(t('loading', '加载中'), prices.haveCome)
+      const question = {
+        content: t('saveWithoutPrices', '价格没有取到，仍要保存？'),
+        confirmText: t('saveAnyway', '仍要保存'),
+      }
+      if (!(await withLoading(t('loading', '加载中'), prices.haveCome)) && !(await dialogs.confirm(question)))
+        return false
       return CHECK_SD0086(bill.header.ouId)
     },
   })

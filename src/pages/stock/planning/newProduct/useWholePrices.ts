@@ -10,7 +10,8 @@ interface WholePrice {
 
 /** The prices that the shop is charged. They come while the user goes on; a save waits for them. */
 export function useWholePrices(bill: Bill<NewProductHeader>) {
-  let asked = Promise.resolve()
+  /** Whether the prices of the present lines were answered. */
+  let asked = Promise.resolve(false)
 
   async function ask() {
     const { version, header } = bill
@@ -25,21 +26,27 @@ export function useWholePrices(bill: Bill<NewProductHeader>) {
       })
       const prices = new Map(found?.map((row) => [row.skuId, row.wholePrice ?? row.price]))
       // The lines may have been saved and loaded anew meanwhile.
-      if (version !== bill.version) return
+      if (version !== bill.version) return false
       for (const line of bill.lines)
         if (prices.has(line.skuId))
           Object.assign(line, withQty({ ...line, price: prices.get(line.skuId) }, Number(line.qty)))
+      return true
     } catch (error) {
       console.error(error)
+      return false
     }
   }
 
   return {
     handleGetWholePrice: () => void (asked = ask()),
-    /** Lines whose prices a reload or a failure has cut off ask for them once more. */
+    /**
+     * Lines whose prices a reload or a failure has cut off ask for them once more, also those that were saved without one.
+     * Answers whether nothing is missing.
+     */
     async haveCome() {
-      await asked
-      if (bill.lines.some((line) => line.rowStatus !== 'del' && line.price === undefined)) await (asked = ask())
+      const isKnown = await asked
+      const isMissing = bill.lines.some((line) => line.rowStatus !== 'del' && !Number(line.price))
+      return isKnown || !isMissing || !bill.isModifiable || (asked = ask())
     },
   }
 }
