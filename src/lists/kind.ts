@@ -72,7 +72,7 @@ export interface PickFilter<Q> extends Labelled {
 /** The part of a list that its filter sheet uses. */
 export interface FilterSheetOf<Q extends object = object> extends Pick<
   List<Q>,
-  'shown' | 't' | 'filtersOpen' | 'draft' | 'isLocked' | 'pick' | 'resetFilters' | 'applyFilters'
+  'shown' | 't' | 'filtersOpen' | 'draft' | 'isLocked' | 'firstOf' | 'pick' | 'resetFilters' | 'applyFilters'
 > {
   readonly kind: { filters: Filter<Q>[] }
 }
@@ -252,6 +252,8 @@ export interface List<Q extends object = object, Row extends object = object, To
   openWay: (way: Way) => void
   openFilters: () => void
   isLocked: (pick: PickFilter<Q>) => boolean
+  /** The value with which the list has begun. */
+  firstOf: (field: keyof Q) => unknown
   pick: (pick: PickFilter<Q>) => void
   resetFilters: () => void
   applyFilters: () => void

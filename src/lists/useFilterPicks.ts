@@ -65,6 +65,7 @@ export function useFilterPicks<Q extends object>(
   }
   return {
     fieldsOf,
+    firstOf: (field: keyof Q): unknown => first()[field],
     isLocked: (pick: PickFilter<Q>) => !!pick.isLocked?.(context),
     async pick(pick: PickFilter<Q>) {
       if (pick.isLocked?.(context)) return

@@ -196,6 +196,7 @@ export function useList<Q extends object, Row extends object, Totals = unknown>(
       Object.assign(list, { draft: DEEP_CLONE(list.query), filtersOpen: true })
     },
     isLocked: picks.isLocked,
+    firstOf: picks.firstOf,
     pick: picks.pick,
     resetFilters: () => void (list.draft = empty()),
     set(fields: Partial<Q>) {

@@ -84,7 +84,7 @@ export function useLabelSetting(t: Translate, printers: Record<Kind, ReturnType<
       showError(error)
     }
   }
-  void getUserPrintSetting()
+  const begun = getUserPrintSetting()
 
   const { pick } = usePicks({
     barCodeprintTemp: ([{ id, templateName }]) =>
@@ -141,6 +141,11 @@ export function useLabelSetting(t: Translate, printers: Record<Kind, ReturnType<
   return {
     printSetting,
     isSetting,
+    /** What is typed there must not be replaced by what comes late. */
+    async openSetting() {
+      await withLoading(t('loading', '数据加载中...'), () => begun)
+      isSetting.value = true
+    },
     isNetworkPrinter,
     chooseTemplate,
     PrintConfirm,

@@ -46,7 +46,7 @@ export interface Balances {
   end?: number
 }
 interface Answer {
-  pagedResultDtoList: { items?: LedgerRow[] | null; totalCount: number }
+  pagedResultDtoList?: { items?: LedgerRow[] | null; totalCount: number }
   beginBalance?: { qty?: number } | null
   endBalance?: { qty?: number } | null
 }
@@ -119,8 +119,11 @@ export function stockLedger(stockTypeId: () => number): ListKind<Query, LedgerRo
     sent: ({ isBatchNo, filter, ...query }) => ({ ...query, isBatchNo: !!isBatchNo, filter: String(filter) }),
     rows(answer) {
       const { pagedResultDtoList, beginBalance, endBalance } = answer as Answer
-      const { items = [], totalCount } = pagedResultDtoList
-      return { items, totalCount, totals: { begin: beginBalance?.qty, end: endBalance?.qty } }
+      return {
+        items: pagedResultDtoList?.items ?? [],
+        totalCount: pagedResultDtoList?.totalCount,
+        totals: { begin: beginBalance?.qty, end: endBalance?.qty },
+      }
     },
     period: {
       offers: ['today', 'last7days', 'thisMonth', 'lastMonth'],

@@ -22,10 +22,9 @@ export function useCirculation() {
   const list = useBillList(returnList)
   const { pick } = usePicks({ returnStock: ([stock]) => circulate(stock) })
   const { t } = list
-  // Requests that the filters have hidden since stay as they are.
-  const { selected, ticked } = useTicks(list)
-  const make = useMaking(list, ['transferOutBill', '调拨出库单'], () => (selected.value = []))
   const mayTick = (bill: ListedReturn) => bill.status === 4 && can('Circulation')
+  const { selected, ticked } = useTicks(list, mayTick)
+  const make = useMaking(list, ['transferOutBill', '调拨出库单'], () => (selected.value = []))
 
   /** A shop may have warehouses of its own for this; everybody else chooses among those for damaged goods. */
   async function stockChoice(): Promise<SelectRequest> {
@@ -82,6 +81,7 @@ export function useCirculation() {
   return {
     list,
     selected,
+    ticked,
     mayTick,
     canCirculate: computed(() => list.rows.items.value.some(mayTick)),
 

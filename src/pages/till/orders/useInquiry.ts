@@ -144,7 +144,11 @@ export function useInquiry() {
     hasReceipt: page.query.text('hasReceipt') === '1',
     /** Whether there are filters beside days and counter, which the page names itself. */
     isFiltered: computed(() => !isSameJson({ ...startQuery(), ...ofPage(sheet.query) }, sheet.query)),
-    openFilters: () => Object.assign(sheet, { draft: DEEP_CLONE(sheet.query), filtersOpen: true }),
+    openFilters() {
+      // The days of now: the page may have been open overnight.
+      const [billDateStart, billDateEnd] = daysOf(selectedQuickDate.value, serverTime())
+      Object.assign(sheet, { draft: { ...DEEP_CLONE(sheet.query), billDateStart, billDateEnd }, filtersOpen: true })
+    },
     /** The sales of the whole shop. */
     atEveryCounter: () => Object.assign(sheet.query, { counterIds: [], counterName: '' }),
     /** As far as the back end looks, at every counter. */

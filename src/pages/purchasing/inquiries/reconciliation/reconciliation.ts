@@ -1,4 +1,4 @@
-import type { Text } from '@/api'
+import { rowsFrom, type Text } from '@/api'
 import type { BillListKind, ListedBill } from '@/bills/list'
 import { TIMEZONE_TRANS } from '@/common'
 import { daysOf } from '@/lists'
@@ -78,14 +78,15 @@ export const reconciliation = (counts: Partial<Record<number, number>>): BillLis
       void (supplier && Object.assign(asked, { supplierId: supplier.id, supplierName: supplier.name })),
     needs: ({ supplierId }) => (supplierId ? undefined : ['isSupplierBool', '供应商']),
     rows(answer, { payStatus = 0 }) {
-      const { items, totalCount, unPayCount, partPayCount, payCount } = answer as Answer
+      // Where a supplier has nothing to show, the service leaves the list out.
+      const { totalCount = 0, unPayCount, partPayCount, payCount } = answer as Partial<Answer>
       Object.assign(counts, [totalCount, unPayCount, partPayCount, payCount])
       // The bills come without an id.
-      const numbered = items.map((row) => ({
+      const numbered = rowsFrom<Payable>(answer as Partial<Answer>).map((row) => ({
         ...row,
         id: codes.includes(row.billCode) ? codes.indexOf(row.billCode) + 1 : codes.push(row.billCode),
       }))
-      return { items: numbered, totalCount: counts[payStatus]! }
+      return { items: numbered, totalCount: counts[payStatus] ?? 0 }
     },
     tabs: [1, 2, 3, 0].map((payStatus) => ({
       text: payStatuses[payStatus]?.text ?? ['all', '全部'],
