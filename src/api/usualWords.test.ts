@@ -5,7 +5,8 @@ import { translateUsualWords } from './usualWords'
 
 translateUsualWords()
 
-test.each<[Said, string]>([
+test.each<[Said | undefined, string]>([
+  [undefined, ''],
   ['取消', 'Cancel this'],
   ['缺纸', 'No paper'],
   ['没有人翻译过', '没有人翻译过'],

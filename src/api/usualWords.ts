@@ -31,6 +31,7 @@ const words = new Map(
 /** Translates what messages say, from whichever pack has it. A whole sentence is its own key. */
 export function translateUsualWords() {
   wording.value = (said) => {
+    if (!said) return ''
     const [key, text, ...values] = typeof said === 'string' ? [words.get(said) ?? said, said] : said
     // Already translated: the English text may be the key of another one, such as "Withdrawn".
     if (!/\p{Script=Han}/u.test(text)) return text

@@ -10,13 +10,23 @@ interface OpenCodes {
 
 /** The codes of an open page that haven't been counted, under the page's own name. They are stored as long as its counts. */
 export const keptCodes = storedFamily<OpenCodes>('codes:', { in: 'large', until: 'removed' })
-/** How many codes a page hasn't counted because the app was killed before. The page counts them when it opens again. */
-export async function codesLeftOn(name: string, isCounted: (scan: Scan) => Promise<boolean>) {
+/**
+ * The first of these pages that hasn't counted all its codes, because the app was killed before, and how many. It counts them when it
+ * opens again.
+ */
+export async function codesLeftOn(
+  names: string[],
+  countsOf: (name: string) => { includes: (scan: Scan) => Promise<boolean> },
+) {
   // Another window may have counted them.
   await storage.readAgain()
-  const { waiting = [], refused = [] } = keptCodes.of(name).get() ?? {}
-  const counted = await Promise.all(waiting.map(isCounted))
-  return counted.filter((isIn) => !isIn).length + refused.filter(({ scan }) => scan).length
+  for (const name of names) {
+    const { waiting = [], refused = [] } = keptCodes.of(name).get() ?? {}
+    const counted = await Promise.all(waiting.map(countsOf(name).includes))
+    const count = counted.filter((isIn) => !isIn).length + refused.filter(({ scan }) => scan).length
+    if (count) return { name, count }
+  }
+  return undefined
 }
 /** Nobody counts them any more. */
 export const forgetCodes = (name: string) => keptCodes.of(name).remove()

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { noConnection, openPage, refused } from '#test/openPage'
+import { noConnection, openPage, refused, storeUser } from '#test/openPage'
 import {
   putLines,
   transfer,
@@ -277,6 +277,15 @@ test('a receipt that was counted in its form is closed without a scan, and names
   await page.tap('提交')
   await made('RK1')
   expect(page.sent(submission)).toMatchObject([{ sourceId: 7, skuQtyList: [] }])
+})
+
+test('a shop without a warehouse isn’t shown the bills of all others', async () => {
+  const CurrentShop = { id: 11, name: '人民路店' }
+  const list = 'pages/inv/inboundScanning/transferStockInScan/transferStockInScanList'
+  const alone = await openPage(list, { user: storeUser, storage: { CurrentShop }, replies })
+  await vi.waitFor(() => alone.find('当前用户没有仓库'))
+  expect(alone.sent(`${transfer}/QueryMoveInoutData`)).toEqual([])
+  alone.close()
 })
 
 test('nobody scans against half a bill', async () => {

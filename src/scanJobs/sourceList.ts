@@ -1,8 +1,8 @@
 import { call, showError, rowsFrom, type Text, type PageAnswer } from '@/api'
 import type { BillListKind, Filter } from '@/bills/list'
-import { type PageOfRows } from '@/components'
+import { BlockedError, type PageOfRows } from '@/components'
 import { pageAddress } from '@/platform'
-import { scanWarehouse } from '@/scan'
+import { scansInShop, scanWarehouse } from '@/scan'
 import { stockPick } from './filters'
 import { scanSums } from './jobTables'
 import type { ListedSource, ListQuery, ScanKind } from './kind'
@@ -86,6 +86,8 @@ export function sourceList(kind: ScanKind): BillListKind<ListQuery, ListedSource
     },
     presets(query, context) {
       const { stockId, stockName } = scanWarehouse()
+      // Without one the list would be that of all warehouses.
+      if (scansInShop() && !stockId) throw new BlockedError(['shopWithoutStock', '当前用户没有仓库'], 'back', 'lock')
       Object.assign(query, {
         [warehouse.id]: warehouse.isList ? [stockId].filter(Boolean) : stockId,
         [warehouse.name]: stockName,

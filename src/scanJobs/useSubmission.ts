@@ -124,8 +124,8 @@ export function useSubmission(job: ScanJob, load: (isFresh?: boolean) => Promise
     if (refusesOffline()) return
     await job.catchUp()
     // An app that was killed may have shown pieces whose count it couldn't store any more.
-    const left = await codesLeftOn(job.codesName, countedScans(job.codesName).includes)
-    if (left) return toast(t('codesLeftToCount', '还有 {0} 个条码没有计入，请先打开扫描页', left))
+    const left = await codesLeftOn([job.codesName], countedScans)
+    if (left) return toast(t('codesLeftToCount', '还有 {0} 个条码没有计入，请先打开扫描页', left.count))
     // Whatever the kind: what a submission books or closes can't be taken back, and a colleague may have changed the bill.
     await load(true)
     if (job.isOld.value) return toast(t('noHub', '没有连上服务器，还没有提交，请稍后再试'))

@@ -23,6 +23,7 @@ import {
 import type { SyncScope } from './keys'
 import { newTask, type Kind } from './kinds'
 import { isOurs, ownerNow, takeOver } from './records'
+import { patiently } from './requests'
 export type { SyncScope } from './keys'
 
 const cache = state.downLoadTaskCache
@@ -55,7 +56,7 @@ export async function resumeDownload(): Promise<void> {
   const { signal } = run
   setStatus(TASK_STATUS.RUNNING)
   async function bring(kind: Kind) {
-    if (kind === 'stocktaking') await bringCountNeeds()
+    if (kind === 'stocktaking') await patiently(signal, bringCountNeeds)
     await downLoad(kind, signal)
   }
   const ends = await Promise.allSettled((Object.keys(cache.tasks) as Kind[]).map(bring))

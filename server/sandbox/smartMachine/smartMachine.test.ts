@@ -78,3 +78,13 @@ test('an order of the early morning is one of the day that the house has, wherev
   })
   expect(await both()).toEqual([before, early + 1])
 })
+
+test('a house offers its own warehouse for what goes back, and no shop does', async () => {
+  const clerk = await signIn(createServer({}), 'rooms')
+  const names = async (OuIdList: number[] | '') =>
+    (await clerk('basicdata:StockManagement/GetAllForSelect', { OuId: '', Status: 1, OuIdList })).items.map(
+      ({ stockName }: { stockName: string }) => stockName,
+    )
+  expect(await names([71])).toEqual(['西湖宾馆总仓'])
+  expect(await names('')).not.toContain('西湖宾馆总仓')
+})

@@ -5,9 +5,9 @@ export type Text = [key: string, fallback: string, ...values: unknown[]]
 /** What a message says: a text as data, or a whole sentence, which is its own key. */
 export type Said = string | Readonly<Text>
 
-/** The Chinese text, with its values. */
-export function inChinese(said: Said) {
-  if (typeof said === 'string') return said
+/** The Chinese text, with its values. A record may lack what it should say. */
+export function inChinese(said: Said | null | undefined) {
+  if (typeof said === 'string' || !said) return said ?? ''
   const [, text, ...values] = said
   return text.replace(/\{(\d)\}/g, (_place, at: string) => String(values[Number(at)]))
 }

@@ -11,6 +11,7 @@ import { newLine } from '../cart/newLine'
 import { type Goods } from '../stock/listed'
 import { checkout } from '../sale/checkout'
 import { AmountCalculation } from '../cart/priceChange'
+import { cartLinesOf } from '../orders/heldOrder'
 import { cart, order, type CartLine } from '../sale/sale'
 import { firstSlot, type Activity } from '../cart/activity'
 import { activitiesToChoose } from './choice'
@@ -97,6 +98,13 @@ test.each<[string, string, Activity | undefined]>([
   const found: FoundGoods = { ...offering([third, flash]), offers: { activities: [third, flash], best } }
   expect(activitiesToChoose(found)).toEqual(best ? undefined : [third, flash])
   if (best) expect(enterGoods(found, t)).toMatchObject({ line: { activiteId: 6 } })
+})
+
+test('whoever has put a piece on hold to fetch a second one gets the best promotion for both', () => {
+  state.parameterPreservation = { ...state.parameterPreservation, SD0058: parameter('3') } as never
+  cartLinesOf([{ ...put(shirt) }], null).forEach((line) => (sale.commodityCollectionData = [line]))
+  enterGoods({ ...offering([third]), offers: { activities: [third], best: third } }, t)
+  expect(cart().map(({ activiteId, qty }) => [activiteId, qty])).toEqual([[5, 2]])
 })
 
 test('the best promotion is asked for with all pieces that come in and those in the cart', async () => {

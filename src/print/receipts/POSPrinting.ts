@@ -1,3 +1,4 @@
+import { wording, type Said } from '@/platform'
 import { addressFault, serviceAddress } from '../address'
 import { wsHostURI } from '../kept'
 import type { Driver } from '../queue/task'
@@ -28,8 +29,8 @@ class ReceiptClient extends PrintClient {
     })
   }
 
-  protected override tell(content: string) {
-    for (const fail of this.pending) fail(new Error(content))
+  protected override tell(content: Said) {
+    for (const fail of this.pending) fail(new Error(wording.value(content)))
     this.pending.clear()
   }
 }

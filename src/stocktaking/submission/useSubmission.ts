@@ -72,13 +72,12 @@ export function useSubmission(order: Order, zones: Zones, check: GoodsCheck, sen
 
   /** An app that was killed may have shown pieces that it couldn't store any more. Their scan page counts them when it opens. */
   async function uncounted() {
-    for (const zone of places()) {
-      const name = scanPageOf(`${order.header.billCode}/${zone}`)
-      const left = await codesLeftOn(name, countedScans(name).includes)
-      if (left && zone) return t('codesLeftInZone', '分区{0}还有 {1} 个条码没有计入，请先打开它的扫描页', zone, left)
-      if (left) return t('codesLeftToCount', '还有 {0} 个条码没有计入，请先打开扫描页', left)
-    }
-    return undefined
+    const nameOf = (zone: string) => scanPageOf(`${order.header.billCode}/${zone}`)
+    const left = await codesLeftOn(places().map(nameOf), countedScans)
+    const zone = places().find((place) => nameOf(place) === left?.name)
+    if (left && zone)
+      return t('codesLeftInZone', '分区{0}还有 {1} 个条码没有计入，请先打开它的扫描页', zone, left.count)
+    return left && t('codesLeftToCount', '还有 {0} 个条码没有计入，请先打开扫描页', left.count)
   }
 
   async function start(chosen?: SubmitType) {
