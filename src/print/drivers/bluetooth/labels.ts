@@ -87,18 +87,16 @@ interface Timing {
 export function printGoodsLabels(kind: BluetoothKind, labels: Uint8Array[], timing: Timing) {
   const sent: number[] = []
   return new Promise<number[]>((resolve, reject) => {
-    const goOn = (from: number) => {
-      let next = from
-      const turn = withPrinter(kind, async (write) => {
-        next = await sendLabels(write, labels, sent, from, timing)
-        if (next === labels.length) resolve(sent)
-        await pause(timing.linger ?? 0)
-      })
-      turn.then(
-        () => next < labels.length && goOn(next),
-        (fault) => (sent.length ? resolve(sent) : reject(fault)),
-      )
+    async function print() {
+      let next = 0
+      do {
+        await withPrinter(kind, async (write) => {
+          next = await sendLabels(write, labels, sent, next, timing)
+          if (next === labels.length) resolve(sent)
+          await pause(timing.linger ?? 0)
+        })
+      } while (next < labels.length)
     }
-    goOn(0)
+    print().catch((fault) => (sent.length ? resolve(sent) : reject(fault)))
   })
 }
