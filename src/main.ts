@@ -39,7 +39,14 @@ reportCutPastes()
 replaceBrokenPictures()
 translateUsualWords()
 
-events.on('storageFull', () => toast('设备存储空间不足，新的数据可能丢失，请尽快清理空间'))
+/** In ms. A full device refuses each write: said each time, it would hide all other messages. */
+const betweenWarnings = 600_000
+let warnedAt = -Infinity
+events.on('storageFull', () => {
+  if (performance.now() - warnedAt < betweenWarnings) return
+  warnedAt = performance.now()
+  toast('设备存储空间不足，新的数据可能丢失，请尽快清理空间')
+})
 
 const app = createApp(App)
 app.config.errorHandler = tellUncaught

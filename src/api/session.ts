@@ -1,5 +1,5 @@
 import { shallowRef } from 'vue'
-import { device, dialogs, events, pages, pageStack, storage, stored } from '@/platform'
+import { askBrowserToKeep, device, dialogs, events, pages, pageStack, storage, stored } from '@/platform'
 import { currentShop, type Environment, forgetUser, kept, state, type UserInfo } from '@/store'
 import { GetDateTime, serverTime, setUserTimeZone } from '@/common'
 import { askAdmission, isRemembered } from './admission'
@@ -146,6 +146,8 @@ function startServices({ hasSignedIn = false } = {}) {
   clock = setInterval(lookAfterSession, minute)
   void lookAfterSession()
   void recordClientId()
+  // An open sale lies here, too, with its payments.
+  void askBrowserToKeep()
   const languages = getSystemLanguages({ quiet: true })
   if (hasSignedIn) languages.then(tellLanguage).catch(() => {})
   void languages

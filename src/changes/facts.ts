@@ -26,7 +26,8 @@ export function differences(seen: Fact[], now: Fact[]): Difference[] {
   const after = new Set(now.map(({ key }) => key))
   const changed = now.flatMap(({ text, value = text, ...fact }): Difference[] => {
     const was = before.get(fact.key)
-    return was && (was.value ?? was.text) === value ? [] : [{ ...fact, before: was?.text, now: text }]
+    // What an earlier version has stored has a text alone.
+    return was && (was.text === text || was.value === value) ? [] : [{ ...fact, before: was?.text, now: text }]
   })
   const gone = seen
     .filter(({ key }) => !after.has(key))

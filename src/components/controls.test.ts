@@ -10,6 +10,7 @@ import AppList from './AppList.vue'
 import AppSearch from './AppSearch.vue'
 import AppStepper from './AppStepper.vue'
 import { scanGuard } from './scanGuard'
+import { pageKey } from '@/platform/pages/shown'
 import { usePagedList } from './usePagedList'
 
 beforeEach(() => void playBackEnd({ 'Language/GetLanguageTextsOfModule': {} }))
@@ -175,9 +176,10 @@ test('a list distinguishes empty from failed, and loads more by itself only afte
       void list.refresh()
       return () => h(AppList, { list }, { default: ({ row }: { row: unknown }) => row })
     }),
+    { global: { provide: { [pageKey as symbol]: { definition: { style: {} }, stack: { pages: [] } } } } },
   )
   await flushPromises()
-  expect(screen.text()).toBe('忙重试')
+  expect(screen.text()).toBe('忙重试返回')
   await screen.get('.app-list').trigger('scroll')
   expect(fetch).toHaveBeenCalledTimes(1)
   await screen.get('button').trigger('click')

@@ -4,8 +4,8 @@ import { kept } from '@/store'
 
 /** The web content that a menu module, a common function or one of the chain's menus opens. */
 export interface Entry {
-  /** 3 for a report. Otherwise it is one of the chain's own web pages, for a function without a page in the app. */
   finerptUrl?: string
+  /** 3 for a report. Otherwise it is one of the chain's own web pages, for a function without a page in the app. */
   isFinerpt?: number
   /** The values that the web content needs: "{userId}-{storeId}/…"; only the part before the "/" counts. */
   fineRptParm?: string

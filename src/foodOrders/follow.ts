@@ -43,6 +43,9 @@ async function waitingOrders() {
   return (yesterday.items ?? []).filter(({ billDate }) => Date.parse(billDate ?? '') >= since.getTime())
 }
 
+/** How often in a row there was nothing to accept, though orders were counted. */
+let emptyLooks = 0
+
 /** Accepts all waiting orders and prints their papers. Returns how long that took. */
 async function takeWaiting(trace: string) {
   const began = Date.now()
@@ -50,9 +53,16 @@ async function takeWaiting(trace: string) {
   const items = await waitingOrders()
   logger.step(trace, '查询到自动接单数据')
   if (!items.length) {
-    logger.error(trace, '没有查询到待接单订单')
+    // The service may count other days too: their orders can only be accepted by hand. A colleague may also have been faster.
+    if (++emptyLooks === 2) {
+      void ring()
+      toast(useTillTexts()('olderFoodOrders', '有今天以前的点餐订单，请在“点餐中心”中查看'))
+      logger.error(trace, '没有查询到待接单订单')
+    } else logger.delete(trace)
     return 0
   }
+  emptyLooks = 0
+  void ring()
   logger.step(trace, '批量接单')
   try {
     await takeAll(items)
@@ -87,11 +97,11 @@ async function check(trace: string, life: AbortSignal) {
   const isAutomatic = !!counterFoodInfo.value?.isAutomatic
   if (isAutomatic && counts?.assignedOrderCount) {
     logger.step(trace, '开启自动接单和新订单提醒')
-    void ring()
     return takeWaiting(trace)
   }
   // Each order is announced only once. After a lost answer, or beside another till at the counter, more of them are waiting.
   const waits = counts?.assignedOrderCount ?? 0
+  emptyLooks = 0
   if (counts?.newOrderCount || waits > lastWaiting) void ring()
   if (counts?.newOrderCount || waits !== lastWaiting) void reloadOrders().catch(() => {})
   lastWaiting = waits

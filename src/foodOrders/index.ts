@@ -2,4 +2,4 @@
 export { followFoodOrders } from './follow'
 export { ordersIn, QueryQrFoodOrderList, shownOrders, totalOf, type FoodOrder, type OrderState } from './orders'
 export { adhesivePrinting } from './papers'
-export { finishOrder, takeOrder } from './taking'
+export { finishOrder, ordersWithoutPapers, takeOrder } from './taking'

@@ -1,3 +1,4 @@
+import { shallowRef } from 'vue'
 import { serverTime } from '@/common'
 import { call } from '@/api'
 import { mayBeDone, mayStillArrive } from '@/changes'
@@ -80,12 +81,27 @@ async function settle(order: OwedPapers) {
 
 const aDay = 86_400_000
 
+/** The accepted orders whose papers can't be made yet: the till names them until the kitchen has them. */
+export const ordersWithoutPapers = shallowRef<string[]>([])
+function noteStuck(billCode: string, error?: Error) {
+  const others = ordersWithoutPapers.value.filter((other) => other !== billCode)
+  if (error && others.length === ordersWithoutPapers.value.length) console.warn(billCode, error)
+  if (error || others.length < ordersWithoutPapers.value.length)
+    ordersWithoutPapers.value = error ? [...others, billCode] : others
+}
+
 /** Finishes the remaining notes one after the other. One that fails doesn't block the others. */
 export async function servePapers() {
   keep(owed().filter(({ billDate }) => serverTime().getTime() - Date.parse(billDate) < aDay))
+  const left = owed().map(({ billCode }) => billCode)
+  if (ordersWithoutPapers.value.some((code) => !left.includes(code)))
+    ordersWithoutPapers.value = ordersWithoutPapers.value.filter((code) => left.includes(code))
   for (const order of owed()) {
     if (order.counterId !== till().counterId || busy.has(order.id)) continue
-    await alone([order.id], () => settle(order)).catch((error) => console.warn(order.billCode, error))
+    await alone([order.id], () => settle(order)).then(
+      () => noteStuck(order.billCode),
+      (error: Error) => noteStuck(order.billCode, error),
+    )
   }
 }
 

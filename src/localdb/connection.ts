@@ -1,5 +1,5 @@
 import { shallowRef } from 'vue'
-import { events, plugin, storage } from '@/platform'
+import { askBrowserToKeep, events, plugin, storage } from '@/platform'
 import type { Cells, DbError, Driver, Statement } from './drivers/driver'
 import { tableSchemas, type TableName } from './schema'
 import { sortCounts } from './sortCounts'
@@ -63,9 +63,7 @@ let isPromised: Promise<boolean> | undefined
 
 /** Asks the browser not to delete stored data when space is short. */
 export async function askToKeep() {
-  isPromised ??= Promise.resolve(
-    plugin<Driver>('SQLite') ? true : (globalThis.navigator?.storage?.persist?.() ?? true),
-  ).catch(() => true)
+  isPromised ??= plugin<Driver>('SQLite') ? Promise.resolve(true) : askBrowserToKeep()
   const hasPromised = await isPromised
   risk.value ??= hasPromised ? undefined : 'mayBeCleared'
 }

@@ -141,7 +141,7 @@ export function masterRecord<R extends MasterRecord>(kind: MasterRecordKind<R>):
         [ouField]: [record.ouId],
         routeName: list.routeName,
         SkipCount: 0,
-        MaxResultCount: 20,
+        MaxResultCount: 9999,
       }
       const rows = rowsFrom(await call.post<{ items?: R[] | null } | null>('basicPort', path(list.method), asked))
       return rows.filter((other) => other[field] === record[field]).map(({ id }) => id)

@@ -1,3 +1,4 @@
+export { askBrowserToKeep } from './askToKeep'
 export { bluetooth, type Bluetooth, type BluetoothDevice, type BluetoothFault } from './bluetooth'
 export { copyText } from './clipboard'
 export { device, onNativeEvent, plugin } from './device'

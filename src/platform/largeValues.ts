@@ -21,10 +21,17 @@ function open(): Promise<IDBDatabase | undefined> {
   return new Promise((resolve) => {
     if (typeof indexedDB === 'undefined') return resolve(undefined)
     const request = indexedDB.open('values', 1)
-    request.onupgradeneeded = () => request.result.createObjectStore('texts')
+    request.onupgradeneeded = () => {
+      request.result.createObjectStore('texts')
+      // The browser has deleted the file: all that is known goes into the new one.
+      for (const key of texts.keys()) unsaved.add(key)
+    }
     request.onsuccess = () => {
-      // The browser may close it after an error; the next write opens it again.
-      request.result.onclose = () => (database = undefined)
+      // The browser closes it after an error, and when it deletes the file.
+      request.result.onclose = () => {
+        database = undefined
+        void save()
+      }
       resolve(request.result)
     }
     request.onerror = () => {

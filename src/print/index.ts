@@ -11,6 +11,7 @@ export { counterPapers, type CounterPrintItem } from './receipts/counterItems'
 export type { OrderPrintValue } from './receipts/printValues'
 export { nameOfPaper, printerTypeName, printerTypeText } from './queue/names'
 export {
+  clearFailedTasks,
   clearQueue,
   dismissFailedTask,
   printQueue,

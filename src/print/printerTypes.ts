@@ -1,4 +1,5 @@
 import { plugin } from '@/platform'
+import type { PrintConfig } from '@/store'
 
 /** The kinds of printers, as settings and tasks number them. */
 export const printerTypes = {
@@ -66,3 +67,9 @@ export const needsPrinterIp = (type: unknown) => inNetwork.includes(Number(type)
 
 /** Whether the printer is reached by an address: a PC, or a printer in the network. */
 export const hasAddress = (type: unknown) => [...inNetwork, service, labels].includes(Number(type))
+
+/** The till's own receipt printer, as the user's settings name it. */
+export function tillPrinter({ printerType, posIp }: Pick<PrintConfig, 'printerType' | 'posIp'>) {
+  const type = Number(printerType)
+  return { printerType: type, ip: (hasAddress(type) && posIp) || '' }
+}

@@ -71,7 +71,7 @@ const picks = {
 const isBoundHere = ({ scope }: ListContext) => isBound(scope)
 const person = (field: string, more: Partial<Parameters<typeof creatorFilter<Query>>[0]> = {}) =>
   creatorFilter<Query>({ field, names: named(field), shown: (names) => summary(names, true), ...more })
-/** Inquiries know people by name. */
+/** Who made or changed a bill. Inquiries know its author by name. */
 export const people = {
   modifier: person('modifiedBy', { label: ['modifiedBy', '修改人'], isLocked: isBoundHere }),
   creator: person('modifiedBy'),

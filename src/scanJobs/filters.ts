@@ -12,7 +12,8 @@ export const stockPick = (id: string, name: string, label: Text, multiple = true
   label,
   ids: id,
   names: name,
-  request: (_query, { defaultStocks }) => stockRequest(id, { containOoss: 1 }, { multiple, defaultStocks }),
+  request: (_query, { defaultStocks }) =>
+    stockRequest(id, { OuIdList: [], containOoss: 1 }, { multiple, defaultStocks }),
   take: (rows) => ({
     [id]: multiple ? rows.map((row) => row.id) : rows[0].id,
     [name]: rows.map((row) => row.stockName).join('、'),

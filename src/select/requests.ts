@@ -9,8 +9,10 @@ export const ouRequest = (key: string, more?: More): SelectRequest => ({ key, co
 /** An organisation as one that was chosen. */
 export const ouRow = (id: number | string, ouName: string): SelectRow => ({ id, ouName, ouFullname: ouName })
 
+/** Whose warehouses are offered: those of one organisation, of several, or with an empty list all that the user may see. */
+type Whose = { OuId: unknown } | { OuIdList: unknown }
 /** `RouteName` is the page whose rights apply. */
-export const stockRequest = (key: string, params: Record<string, unknown>, more?: More): SelectRequest => ({
+export const stockRequest = (key: string, params: Whose & Record<string, unknown>, more?: More): SelectRequest => ({
   key,
   control: 'stock',
   params: { OuId: '', Status: 1, OuIdList: '', ...params },

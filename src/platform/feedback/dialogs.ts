@@ -1,6 +1,6 @@
 import { shallowReactive } from 'vue'
 import { addLayer } from '../pages/layers'
-import type { Said } from './wording'
+import { inChinese, type Said } from './wording'
 
 export interface DialogOptions {
   title?: Said
@@ -23,9 +23,11 @@ export interface OpenDialog extends DialogOptions {
 export const openDialogs = shallowReactive<OpenDialog[]>([])
 let lastId = 0
 
+const questionOf = ({ title = '', content }: DialogOptions) => `${inChinese(title)}\n${inChinese(content)}`
+
 /** A second tap asks the same again: only the first one gets the answer, and for the other the user has gone back. */
 function show(options: DialogOptions): Promise<boolean | undefined> {
-  const same = openDialogs.find(({ title, content }) => title === options.title && content === options.content)
+  const same = openDialogs.find((dialog) => questionOf(dialog) === questionOf(options))
   if (same) return same.answered.then(() => undefined)
   let resolve = (_confirmed?: boolean) => {}
   let leave = () => {}

@@ -3,6 +3,7 @@ import { noConnection, plain, playBackEnd, refused } from '#test/backEnd'
 import { storage } from '#test/storage'
 import { state } from '@/store'
 import { POSCounterPrintList as printers } from './printers'
+import { JudgingConnectivity } from './terminal'
 
 const openCounter = (counterId: number) => Object.assign(state, { posLogin: { counterId } })
 beforeEach(() => {
@@ -25,6 +26,14 @@ test('silence and gateways hold up whoever needs the printers; only a refusal me
   expect(await printers.known()).toEqual([{ id: 5 }])
   replies['SdCounter/GetCounterPrintList'] = noConnection()
   expect(await printers.known()).toEqual([{ id: 5 }])
+})
+
+test('wallets take money in a chain that has no question for their accounts, and wait for an answer in all others', async () => {
+  Object.assign(state, { posLogin: { counterId: 4, terminalNo: 'T4' } })
+  const { replies } = playBackEnd({ 'APIParameter/CheakPayFastPayDetailInfo': plain('', 404) })
+  expect(await JudgingConnectivity(2)).toEqual({ terminalCode: 'T4', counterDeviceCode: '' })
+  replies['APIParameter/CheakPayFastPayDetailInfo'] = plain('', 429)
+  await expect(JudgingConnectivity(2)).rejects.toThrow()
 })
 
 test('a counter never prints where another one did, also when that answer comes late', async () => {

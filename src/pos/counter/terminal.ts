@@ -1,4 +1,5 @@
 import { call, rowsFrom, ServerError } from '@/api'
+import { orNothing } from '@/changes'
 import { AMONTDECIMAL } from '@/common'
 import { divide, subtract } from '@/common/posArithmetic'
 import { kept, login, state, type TillLogin } from '@/store'
@@ -13,13 +14,20 @@ interface Channel {
   merchantNo?: string
   subMerchantNo?: string
 }
-/** Nobody is charged before they are known, and nothing is paid back: the money would go another way. */
-export const CheakPayFastPayDetailInfo = learnt(async () => {
+const channels = learnt(async () => {
   const { ouId, shopId, opAreaId } = till()
   return rowsFrom<Channel>(
     await call.get('pay', 'APIParameter/CheakPayFastPayDetailInfo', { ouId, shopId, opareaId: opAreaId }, briefly),
   )
 })
+/**
+ * Nobody is charged before they are known, and nothing is paid back: the money would go another way. A chain that doesn't have this
+ * question takes money all the same.
+ */
+export const CheakPayFastPayDetailInfo = {
+  ...channels,
+  known: async () => (await orNothing(channels.known())) ?? [],
+}
 
 export const fromLogin = (name: keyof TillLogin) => String(state.posLogin?.[name] ?? '')
 

@@ -19,9 +19,12 @@ export interface HeldOrder {
   qty: number
   mbName: string | null
   employeeID: number
+  employeeName?: string | null
   mbCardCode?: string | null
   remark?: string | null
   smallTicketNo?: string | null
+  /** The code under which the customer is called. */
+  ticketNo?: string | null
   mcJointGiftActId?: number | null
   mcJointGiftActName?: string | null
   invoicedataModel?: InvoiceWish | null
@@ -37,14 +40,16 @@ const lineOf = (row: object) =>
     sdPosOrderUniqueDto: [],
     productAttachments: [],
     ...Object.fromEntries(Object.entries(row).filter(([, value]) => value !== null)),
+    // Some services write a 0 for "no source".
+    ...('sourceBillNo' in row && String(row.sourceBillNo) === '0' && { sourceBillNo: '' }),
   }) as unknown as CartLine
 
 /** A line at the price that it was held with, also where that was a member's, or somebody had typed it. */
 function atHeldPrice(line: CartLine, customer: Member | null): CartLine {
   const [now] = commodityCalculation([line])
   const isOwn = isPromoted(line) || line.saleTypeID === saleTypes.gift || line.discount === ownDiscount(line, customer)
-  if (isOwn && now.payamount === line.payamount) return line
-  return { ...line, wantsNoActivity: !isPromoted(line), heldPrice: divide(line.payamount, line.qty) }
+  const plain = { ...line, wantsNoActivity: !isPromoted(line) }
+  return isOwn && now.payamount === line.payamount ? plain : { ...plain, heldPrice: divide(line.payamount, line.qty) }
 }
 
 const sum = (lines: CartLine[], field: 'retailPrice' | 'payamount') =>

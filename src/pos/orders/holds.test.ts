@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { state } from '@/store'
-import { playBackEnd, type Sent } from '../../../tests/support/backEnd'
+import { noConnection, playBackEnd, refused, type Sent } from '../../../tests/support/backEnd'
 import { answers } from '../../../tests/support/member'
 import { changeCart, collectionData } from '../cart/cart'
 import { newLine } from '../cart/newLine'
@@ -138,4 +138,35 @@ test('what a set in a package is made of names the line that the set has in the 
     { combineSkuId: 12, dtlSeq: seq, skuId: 13, qty: 2 },
     { combineSkuId: 12, dtlSeq: seq, skuId: 14, qty: 6 },
   ])
+})
+
+test('an order whose kitchen printers nobody knows goes on hold, and its drinks are still to be made', async () => {
+  const { sent } = playBackEnd({
+    'SdPosOrder/GetBillCode': 'XS3',
+    'SdCounter/GetCounterPrintList': noConnection(),
+    'ProductCombineManagement/GetCombineItemsBySkuIds': {},
+    'SdPosCacheorder/Create': 8,
+    'SdPosCacheorder/QuestCacheOrderCount': 1,
+  })
+  collectionData(newLine({ productId: 1, skuId: 11, productName: '拿铁', barcode: '6901', retailPrice: 20 }))
+  expect(await hold(true)).toBe(true)
+  const [{ sdPosOrderInputDto: held }] = sent('SdPosCacheorder/Create') as {
+    sdPosOrderInputDto: { detailList: CartLine[] }
+  }[]
+  expect(held.detailList[0].placedQty ?? 0).toBe(0)
+})
+
+test("coupons of a sale that can't go on hold may be used again", async () => {
+  playBackEnd({
+    'SdPosOrder/GetBillCode': 'XS4',
+    'pos/ReleaseByGuId': answers({ isOK: true }),
+    'CrmBillSyncLog/Create': null,
+    'ProductCombineManagement/GetCombineItemsBySkuIds': {},
+    'SdPosCacheorder/Create': refused('维护中'),
+  })
+  sale.memberDetail = { cardCode: 'VIP1', integral: 0, coupons: [] } as never
+  sale.membershipCoupon = [{ couponCode: 'Q1', couponTypeid: 1, denomination: 20 }] as never
+  collectionData(newLine({ productId: 1, skuId: 11, productName: '上衣', barcode: '6901', retailPrice: 100 }))
+  await expect(hold(false)).rejects.toThrow('维护中')
+  expect([sale.membershipCoupon, sale.freedBenefits?.coupons]).toMatchObject([[], [{ couponCode: 'Q1' }]])
 })

@@ -6,6 +6,7 @@ import { state } from '@/store'
 import { sale } from '../sale/state'
 import { changeCart, chooseLast } from '../cart/cart'
 import { maySell } from '../counter/mayEnterGoods'
+import { POSCounterPrintList } from '../counter/printers'
 import { dropBenefits } from '../members/applyBenefits'
 import { isUsed, used } from '../members/benefits'
 import { memberPricesKnown, searchMemberInfo } from '../members/member'
@@ -101,11 +102,26 @@ export function holdRefusal(t: Translate) {
     : t('currentSalesCannotRegistered', '当前销售类型不能挂单')
 }
 
-/** Puts the sale on hold, and is free for the next customer. With `placesOrder` the kitchen begins at once. */
+/**
+ * Puts the sale on hold, and is free for the next customer. With `placesOrder` the kitchen begins at once; answers whether that
+ * had to wait, since nobody knows its printers.
+ */
 export async function hold(placesOrder: boolean) {
   await needBillCode()
+  const before = used()
   // Nobody knows when the customer comes back: points and coupons are free until then, also those that a smaller cart has no use for.
-  if (isUsed(used()) || sale.respondCode) dropBenefits()
+  if (isUsed(before) || sale.respondCode) dropBenefits()
+  try {
+    return await putAside(placesOrder)
+  } catch (error) {
+    // The customer may pay at once after all.
+    if (isUsed(before) && cart().length) sale.freedBenefits = before
+    throw error
+  }
+}
+
+async function putAside(placesOrder: boolean) {
+  const printers = placesOrder ? await POSCounterPrintList.known().catch(() => undefined) : undefined
   // What is on hold keeps its price: it has to be that of these goods for this customer, and without coupons.
   await memberPricesKnown()
   await knowPrices()
@@ -117,7 +133,7 @@ export async function hold(placesOrder: boolean) {
     isPending: true,
     invoicedataModel: sale.invoicedataModel,
     billCode: earlier?.billCode ?? sdPosOrderInputDto.billCode,
-    detailList: placesOrder ? detailList.map((line) => ({ ...line, placedQty: line.qty })) : detailList,
+    detailList: printers ? detailList.map((line) => ({ ...line, placedQty: line.qty })) : detailList,
   }
   // An app that is killed now finds by this number that the sale is on hold.
   sale.mayBeOnHold = !earlier
@@ -127,13 +143,16 @@ export async function hold(placesOrder: boolean) {
   clearSale({ codeWasUsed: !earlier })
   countAgain()
   // The order is on hold, whatever the printer says.
-  if (placesOrder) void printForKitchen({ ...dto, detailList }).catch(showError)
+  if (printers) void printForKitchen({ ...dto, detailList }, printers).catch(showError)
+  return placesOrder && !printers
 }
 
 /** The employee who sold the order, if still selling in the shop, or with SD0116 in any; else the salesperson of now. */
-async function getEmployeeInfo(employeeID: number) {
+async function getEmployeeInfo({ employeeID, employeeName }: HeldOrder) {
   if (!employeeID || employeeID === salesman()?.id) return salesman()
-  const sellers = await employeesOf(8, till(), { anyShop: organisationNumber('SD0116') === 1 }).catch(() => [])
+  const sellers = await employeesOf(8, till(), { anyShop: organisationNumber('SD0116') === 1 }).catch(() => undefined)
+  // Without an answer the order keeps its own.
+  if (!sellers) return { id: employeeID, employeeCode: '', employeeName: employeeName ?? '' }
   return sellers.find(({ id }) => id === employeeID) ?? salesman()
 }
 
@@ -148,8 +167,9 @@ async function memberOf({ mbCardCode }: HeldOrder) {
 }
 
 /** Brings an order on hold back into the empty cart, as it was. It stays on hold until it is paid. */
-export async function OrderCollectionSaleType({ id, employeeID }: HeldOrder) {
-  const [held, seller] = await Promise.all([orderCalls.heldOrder(id), getEmployeeInfo(employeeID)])
+export async function OrderCollectionSaleType(asked: HeldOrder) {
+  const { id } = asked
+  const [held, seller] = await Promise.all([orderCalls.heldOrder(id), getEmployeeInfo(asked)])
   if (!held) {
     countAgain()
     return false
@@ -164,7 +184,8 @@ export async function OrderCollectionSaleType({ id, employeeID }: HeldOrder) {
     ...customer,
     backupsAvailableIntegral: customer.availableIntegral ?? customer.integral,
   }
-  const { mcJointGiftActId: activityId, mcJointGiftActName: activityName, remark, smallTicketNo } = held
+  const { mcJointGiftActId: activityId, mcJointGiftActName: activityName, remark, smallTicketNo, ticketNo } = held
+  sale.storemainPageGetfoodCode = ticketNo ?? ''
   sale.fanOrMembersExchangeCoupon = coupon
   sale.invoicedataModel = held.invoicedataModel ?? null
   Object.assign(order(), {

@@ -5,6 +5,7 @@
 export { default as OrderCard } from './OrderCard.vue'
 export { orderTags } from './addresses'
 export { sendOfficeNotes } from './bookCredit'
+export { foodCodeFault } from './foodCode'
 export type { HeldOrder } from './heldOrder'
 export {
   deleteHeldOrder,

@@ -2,6 +2,7 @@ import { computed, shallowRef, watch } from 'vue'
 import { serverTime } from '@/common'
 import { toast } from '@/platform'
 import { takeUpReceipt } from '@/print'
+import { state } from '@/store'
 import { useTillTexts } from '../counter/texts'
 import { ofShop } from '../sale/ofShop'
 import { onDisk } from '../sale/onDisk'
@@ -72,10 +73,14 @@ function crossOut(id: number) {
   void onDisk()
 }
 
-const printing = new Set<number>()
-async function print({ id, owes }: SoldSale) {
-  if (printing.has(id)) return
-  printing.add(id)
+const printing = new Map<number, Promise<unknown>>()
+/** Prints what a sale owes, or its receipt. Who taps while its papers are on their way waits for them. */
+function print(sold: SoldSale) {
+  const work = printing.get(sold.id) ?? printNow(sold).finally(() => printing.delete(sold.id))
+  printing.set(sold.id, work)
+  return work
+}
+async function printNow({ id, owes }: SoldSale) {
   try {
     if (owes) await printPapers(id, owes, () => crossOut(id))
     else await printOrder(id)
@@ -89,19 +94,23 @@ async function print({ id, owes }: SoldSale) {
     change(id, {
       trouble: now.owes ? useTillTexts()('papersAreOwed', '单据还没有打印，稍后自动再试：{0}', why) : why,
     })
-  } finally {
-    printing.delete(id)
   }
 }
 
 /** Hands all papers that are owed to the print queue, which keeps them itself. */
 export const printOwed = () => Promise.all(sales.value.filter(({ owes }) => owes).map(print))
 
-/** Prints a sale's receipt once more; what it still owes comes out with it. */
+/** Prints a sale's receipt once more. What it still owes comes out first, and the receipt with it where the till prints it by itself. */
 export async function printAgain({ id, billCode }: LastSale) {
-  if (printing.has(id) || takeUpReceipt(billCode)) return toast(useTillTexts()('receiptIsPrinting', '小票正在打印'))
-  const sold = sales.value.find((one) => one.id === id)
-  if (sold && (await print(sold))) toast(useTillTexts()('printedAgain', '已补打'))
+  const t = useTillTexts()
+  const found = () => sales.value.find((one) => one.id === id)
+  const isOwed = !!found()?.owes
+  if (isOwed) await print(found()!)
+  if (found()?.owes) return
+  if (takeUpReceipt(billCode)) return toast(t('receiptIsPrinting', '小票正在打印'))
+  const sold = found()
+  const hasReceipt = isOwed && state.getInfo?.printTicketEnabled
+  if (sold && (hasReceipt || (await print(sold)))) toast(t('printedAgain', '已补打'))
 }
 
 const pause = 15_000

@@ -1,11 +1,13 @@
 import { call, withLists } from '@/api'
+import { serverTime } from '@/common'
 import { subtract } from '@/common/posArithmetic'
 import { events } from '@/platform'
 import { expectReceipt, loadPrintConfigs, PrintExecution, type CounterPrintItem, type OrderPrintValue } from '@/print'
 import { state } from '@/store'
 import { ReturnParameterValue } from '../counter/parameters'
 import { POSCounterPrintList } from '../counter/printers'
-import type { CartLine } from '../sale/sale'
+import { till, type CartLine } from '../sale/sale'
+import { sale } from '../sale/state'
 import { logger } from '../counter/trace'
 import type { SalesOrder } from './salesOrder'
 
@@ -44,12 +46,16 @@ function forKitchen(item: OrderPrintValue, made: MadeLine[], kitchenReceipts: Co
 }
 
 /** Lets the kitchen begin on an order that is still open. */
-export async function printForKitchen(order: SalesOrder['sdPosOrderInputDto']) {
+export async function printForKitchen(order: SalesOrder['sdPosOrderInputDto'], printers: CounterPrintItem[]) {
   const item = {
     ...order,
+    // The back end adds these to orders that are sold.
+    printTime: serverTime().toISOString(),
+    counterName: till().counterName,
+    saleTypeName: sale.currentSalesTypeName,
     detailList: order.detailList.map((line) => ({ ...line, specValueName: line.skuSpecValue })),
   } as unknown as OrderPrintValue
-  return PrintExecution(forKitchen(item, madeBefore(order.detailList), await POSCounterPrintList.known()))
+  return PrintExecution(forKitchen(item, madeBefore(order.detailList), printers))
 }
 
 /** The count rises even if the paper gets stuck: whoever prints again shows on it. */

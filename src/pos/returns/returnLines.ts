@@ -17,7 +17,16 @@ const shared = ['performanceAmount', 'companyPrefAmount'] as const
  * Some pieces of a sold line at what was paid for them, as a line of the cart. The last ones take what is left of the
  * line's amount, so that returns in parts add up to the sale.
  */
-function piecesOf(order: SoldOrder, line: SoldLine, qty: number, amount: number, sign: 1 | -1): CartLine {
+function piecesOf(
+  order: SoldOrder,
+  { backCodes, ...line }: SoldLine,
+  qty: number,
+  amount: number,
+  sign: 1 | -1,
+): CartLine {
+  const codes = (line.sdPosOrderUniqueDto ?? []).filter(
+    ({ productUniqueCode }) => !backCodes || backCodes.includes(productUniqueCode) === sign < 0,
+  )
   const round = roundingOf(order)
   const part = (value: unknown) => sign * round((Math.abs(Number(value) || 0) / line.showQty) * qty)
   return {
@@ -32,7 +41,7 @@ function piecesOf(order: SoldOrder, line: SoldLine, qty: number, amount: number,
     productProperty: line.productProperty ?? '',
     uniqueMgt: !!line.uniqueMgt,
     lotMgt: !!line.lotMgt,
-    sdPosOrderUniqueDto: line.sdPosOrderUniqueDto ?? [],
+    sdPosOrderUniqueDto: codes,
     employeeId: Number(line.employeeId ?? line.employeeID) || 0,
     employeeName: line.employeeName ?? '',
     ...Object.fromEntries(shared.map((name) => [name, part(line[name])])),
@@ -92,7 +101,9 @@ export function returnLines(order: SoldOrder, isSameParagraph: boolean): CartLin
   const chosen = (line: SoldLine) => (line.isCheck ? line.qty : 0)
   const returned = order.detailList.flatMap((line) => {
     const qty = whole && line.qty > 0 ? leftOf(line) : chosen(line)
-    return qty ? [piecesOf(order, line, qty, amountOf(order, line, qty), -1)] : []
+    // All pieces of an order that goes back whole come back, and the customer takes the others anew.
+    const back = whole ? { ...line, backCodes: undefined } : line
+    return qty ? [piecesOf(order, back, qty, amountOf(order, line, qty), -1)] : []
   })
   const kept = whole
     ? order.detailList.flatMap((line) => {

@@ -140,6 +140,17 @@ test('an order that goes back whole sells what the customer keeps anew', () => {
   expect(returnLines(sold, true)).toMatchObject([{ saleTypeID: 19 }])
 })
 
+test.each([
+  ['one of two coats comes back with its own code', {}, [['b']]],
+  ['the customer keeps the other one of an order that goes back whole', { isOvercharge: true }, [['a', 'b'], ['a']]],
+])('%s', (_case, more, codes) => {
+  const sdPosOrderUniqueDto = ['a', 'b'].map((productUniqueCode) => ({ productUniqueCode }))
+  const sold = order([line(1, { qty: 2, payamount: 200, sdPosOrderUniqueDto })], more)
+  const detailList = sold.detailList.map((coats) => ({ ...coats, isCheck: true, qty: 1, backCodes: ['b'] }))
+  const found = returnLines({ ...sold, detailList }, false)
+  expect(found.map((one) => one.sdPosOrderUniqueDto.map(({ productUniqueCode }) => productUniqueCode))).toEqual(codes)
+})
+
 test('trousers that stay let no more socks be bought cheaper than they have earned', () => {
   const trousers = { activityId: 503, swapProductQty: 3 }
   const sold = order([line(1, { qty: 2, ...trousers }), line(2, trousers), line(3)], { isOvercharge: true })

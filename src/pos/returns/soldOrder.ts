@@ -23,6 +23,8 @@ export interface SoldLine {
   uniqueMgt?: boolean
   lotMgt?: boolean
   sdPosOrderUniqueDto?: CartLine['sdPosOrderUniqueDto']
+  /** The codes of the pieces that come back, where the customer keeps others. */
+  backCodes?: string[]
   /** Who sold it, under both of its names. */
   employeeId?: number
   employeeID?: number

@@ -1,16 +1,16 @@
 import type { Translate } from '@/api'
-import { dialogs, toast, withLoading } from '@/platform'
+import { dialogs, withLoading } from '@/platform'
 import { DigitalTypeParameters, ParameterHandle } from '../counter/parameters'
 import { maySell } from '../counter/mayEnterGoods'
 import { logger } from '../counter/trace'
 import { automaticMemberCouponIntegralUse, reserveAgain, isStillReserved } from '../members/benefits'
 import { memberPricesKnown } from '../members/member'
+import { wantsFoodCode } from '../orders/foodCode'
 import { needBillCode } from '../orders/submit'
 import { salesPromotionCalculation } from '../promotions/repricing'
 import { addressOfPayment, refundFault } from '../returns/beginReturn'
 import { cart, order, salesWith, saleTypes } from '../sale/sale'
 import { sale } from '../sale/state'
-import { counterFoodInfo, loadCounterFoodInfo } from '../stock/orderingCentre'
 import { settleFault } from './checks'
 import { markRefusedCoupons } from './memberChecks'
 
@@ -18,19 +18,6 @@ import { markRefusedCoupons } from './memberChecks'
 export interface Missing {
   fault?: string
   enter?: 'smallTicketNo' | 'getfoodCode'
-}
-
-/** How long (ms) a sale waits for what it could do without. */
-const patience = 3000
-
-/** Whether the customer is called by a code. A till that hasn't learnt it yet asks once more; without an answer the sale goes on. */
-async function wantsFoodCode(t: Translate) {
-  if (counterFoodInfo.value === undefined) {
-    const wait = new Promise<void>((resolve) => setTimeout(resolve, patience))
-    await withLoading(t('LoadingText', '加载中'), () => Promise.race([loadCounterFoodInfo(), wait]))
-  }
-  if (counterFoodInfo.value === undefined) toast(t('foodCodeUnknown', '没有查到取餐码设置，这一单没有取餐码'))
-  return !!counterFoodInfo.value?.mealPickupRule
 }
 
 /** What the cashier has to do before the back end is asked. `hasFoodCode` once the pickup code was entered. */

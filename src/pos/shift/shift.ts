@@ -18,6 +18,8 @@ const lastShop = stored<{ id: number; name: string }>('tillShop', { in: 'large',
 export function signInTill(record: TillLogin) {
   const { shopId: id, shopName: name } = till(record)
   lastShop.set({ id, name })
+  // Another counter has other settings for its receipts.
+  if (till(record).counterId !== till().counterId) state.getInfo = null
   login({ ...record, signedInOn: today() })
 }
 /** The name of the shop that the device changes for another one, if only a till there can look after what it has left open. */

@@ -38,7 +38,7 @@ export async function loadRights() {
 
 /** The shop's money: what it counts in, and what else its payment methods take. */
 async function loadPayment() {
-  const { ouId } = till()
+  const { ouId, shopId } = till()
   const [methods, own] = await Promise.all([
     paymentMethodsFor(ouId),
     call.get<Currency & { faceValue?: number[] }>('basicPort', 'CurrencyManagement/GetCurrencyByOu', {
@@ -70,6 +70,8 @@ async function loadPayment() {
         exrateModeValue,
       })
   }
+  // Another shop's till may have been opened meanwhile.
+  if (till().shopId !== shopId) return
   state.PaymentManagementData = methods
   state.organizationFunctionalCurrency = { ...own, faceValues }
   state.currentShopAllCurrency = [...others.values()]

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { receiptDesign, recordingPlugin, sale } from '#test/receipt'
 import { printQueue } from '../queue/printQueue'
-import { handOver } from '../receipts/queueReceipt'
+import { queueReceipt } from '../receipts/queueReceipt'
 
 let calls: string[]
 const plugIn = (name: string, answers = {}) =>
@@ -18,7 +18,7 @@ afterEach(() => {
 })
 
 async function print(printerType: number, seconds = 2) {
-  handOver({
+  queueReceipt({
     kind: 'sale',
     values: sale,
     template: receiptDesign,
@@ -72,7 +72,7 @@ test('a handheld: the values stand on wide lines, empty ones as 0 or a blank', a
 
 test('a handheld has a plain receipt for shops that have designed none', async () => {
   plugIn('LcPrinter', tellState(0))
-  handOver({ kind: 'sale', values: sale, template: {}, pcTemplate: undefined, printerType: 3, ip: '', copies: 1 })
+  queueReceipt({ kind: 'sale', values: sale, template: {}, pcTemplate: undefined, printerType: 3, ip: '', copies: 1 })
   await vi.dynamicImportSettled()
   await vi.advanceTimersByTimeAsync(2000)
   for (const text of ['人民路店', '订单号： XS1', '衬衫', '￥199.5']) expect(calls.join()).toContain(text)
@@ -225,7 +225,7 @@ test.each<[string, number, string, object, string[]]>([
   async (_case, printerType, name, answers, lines) => {
     plugIn(name, answers)
     const values = { title: '今天', dtls: [{ name: '衬衫' }], pays: [{ amount: 5 }], amount: 5 }
-    handOver({ kind: 'list', values, template: takings, pcTemplate: undefined, printerType, ip: '', copies: 1 })
+    queueReceipt({ kind: 'list', values, template: takings, pcTemplate: undefined, printerType, ip: '', copies: 1 })
     await vi.dynamicImportSettled()
     await vi.advanceTimersByTimeAsync(3000)
     const texts = calls

@@ -110,8 +110,8 @@ const list: Drawings<Pen>['list'] = {
   total: ({ lines }, { put }) => lines.forEach((line) => put({ content: `${text(line)}\n`, offset: 3 })),
 }
 
-/** Waits for the job's result. Other news is shown meanwhile. */
-function ended() {
+/** Waits for the job's result, the longer the more lines it has. Other news is shown meanwhile. */
+function ended(lines: number) {
   return new Promise<void>((resolve, reject) => {
     const end = (settle: () => void) => {
       clearTimeout(timer)
@@ -125,7 +125,10 @@ function ended() {
       } else if (state.key === 3) end(() => reject(new Error('缺纸')))
       else toast(`state: ${JSON.stringify(state)}`)
     })
-    const timer = setTimeout(() => end(() => reject(new Error('打印机没有回应，请先看小票是否已经打印'))), 20_000)
+    const timer = setTimeout(
+      () => end(() => reject(new Error('打印机没有回应，请先看小票是否已经打印'))),
+      20_000 + 250 * lines,
+    )
   })
 }
 
@@ -142,7 +145,9 @@ export const PDAPOSPrinting: Driver = async ({ paper, copies }) => {
       pen(printer).space(8)
     }
   })
-  const end = ended()
+  const goods = (paper.plain?.detailList as unknown[] | undefined) ?? []
+  const lines = paper.blocks.reduce((sum, block) => sum + block.lines.length, 3 * goods.length)
+  const end = ended(copies * lines)
   printer.start()
   await end
 }

@@ -1,7 +1,10 @@
 import { computed, proxyRefs, shallowReactive, shallowRef, watch } from 'vue'
 import { serverTime } from '@/common'
 import { events, takeWindowLock, storage, stored, storedFamily, toast } from '@/platform'
+import { state } from '@/store'
 import { driverOf, laneOf } from '../drivers'
+import { tillPrinter } from '../printerTypes'
+import { CopiesLeft } from './copiesLeft'
 import { NoPrinter } from './noPrinter'
 import type { NewTask, PrintTask } from './task'
 
@@ -9,20 +12,21 @@ const lists = { waiting: [] as PrintTask[], printing: [] as PrintTask[], failed:
 type List = keyof typeof lists
 
 /**
- * Papers that are still owed: a kitchen must get its ticket, though the app was closed in between. Each window has a list of
- * its own.
+ * Papers that are still owed: a kitchen must get its ticket, though the app was closed in between. Each is stored by itself, by its
+ * window and its number: a logo makes it long. Earlier versions had one list for each window.
  */
-const unprinted = storedFamily<PrintTask[]>('unprinted:', { in: 'large', until: 'removed' })
+const unprinted = storedFamily<PrintTask | PrintTask[]>('unprinted:', { in: 'large', until: 'removed' })
 /** Earlier versions had one list for all windows. */
 const unprintedBefore = stored<PrintTask[]>('unprinted', { in: 'large', until: 'removed' })
 const ownWindow = Math.random().toString(36).slice(2)
 const holdPapers = (window: string) => takeWindowLock(`unprinted:${window}`)
 let isHeld = false
+const aDay = 86_400_000
 let lastId = 0
 
 /** One group's papers. They are printed and crossed out as its own, also when another one has signed in meanwhile. */
 function newQueue() {
-  const kept = unprinted.of(ownWindow)
+  const kept = new Map<number, { task: PrintTask; place: ReturnType<typeof unprinted.of> }>()
   const queue = shallowReactive({ ...lists })
   function owe(tasks: PrintTask[] = []) {
     const owed = tasks.map((task) => ({
@@ -35,24 +39,40 @@ function newQueue() {
   }
   async function takeUp() {
     owe(unprintedBefore.take())
-    const others = unprinted.names().filter((window) => window !== ownWindow)
+    const windowOf = (name: string) => name.split('/')[0]
+    const names = unprinted.names()
+    const others = new Set(names.map(windowOf).filter((window) => window !== ownWindow))
     await Promise.all(
-      others.map(async (window) => {
-        const papers = unprinted.of(window)
+      [...others].map(async (window) => {
         // Another window that is still there prints its papers itself.
         const end = await holdPapers(window)
-        if (end) owe(papers.take())
+        const papers = names.filter((name) => windowOf(name) === window).map((name) => unprinted.of(name))
+        if (end) owe(papers.flatMap((paper) => paper.take() ?? []))
         end?.()
       }),
     )
+    // Nobody waits for yesterday's drinks.
+    const isOld = ({ paper, timestamp }: PrintTask) =>
+      serverTime().getTime() - timestamp > aDay && ['kitchen', 'label'].includes(paper.kind)
+    queue.failed = queue.failed.filter((task) => !isOld(task))
   }
   watch(
     queue,
     ({ failed, printing, waiting }) => {
       if (!isHeld) void holdPapers(ownWindow)
       isHeld = true
-      const owed = [...failed, ...printing, ...waiting]
-      kept.set(owed.length ? owed : undefined)
+      const owed = new Map([...waiting, ...printing, ...failed].map((task) => [task.id, task]))
+      for (const [id, { place }] of kept) {
+        if (owed.has(id)) continue
+        place.remove()
+        kept.delete(id)
+      }
+      for (const [id, task] of owed) {
+        const { task: before, place = unprinted.of(`${ownWindow}/${id}`) } = kept.get(id) ?? {}
+        if (before === task) continue
+        place.set(task)
+        kept.set(id, { task, place })
+      }
     },
     { flush: 'sync' },
   )
@@ -90,7 +110,8 @@ function take(list: List, task: PrintTask, queue: Queue = own.value.queue) {
 }
 
 function fail(task: PrintTask, error: Error, queue: Queue) {
-  put('failed', { ...task, failedTime: serverTime().getTime(), error: error.message }, queue)
+  const copies = error instanceof CopiesLeft ? error.copies : task.copies
+  put('failed', { ...task, copies, failedTime: serverTime().getTime(), error: error.message }, queue)
   if (queue !== own.value.queue) return
   events.emit('paperFailed', { billCode: task.billCode, printerType: task.printerType, why: error.message })
 }
@@ -119,8 +140,8 @@ function next(lane: string) {
 async function work(lane: string) {
   for (let found = next(lane); found; found = next(lane)) {
     const { task, queue } = found
-    take('waiting', task, queue)
     put('printing', task, queue)
+    take('waiting', task, queue)
     try {
       await (
         await driverOf(task)
@@ -167,11 +188,21 @@ export const retryFailedTasks = () => printQueue.failed.filter(retrySingleFailed
 /** Gives a failed paper up: nobody wants it any more. */
 export const dismissFailedTask = (task: PrintTask) => void take('failed', task)
 
+/** Gives up all that have failed. */
+export const clearFailedTasks = () => void (printQueue.failed = [])
+
 const isReceipt = ({ paper }: PrintTask) => paper.kind !== 'kitchen' && paper.kind !== 'label'
+
+/** The till has another receipt printer by now: the paper was made for the last one. */
+function isForAnother({ isOfTill, printerType, ip }: PrintTask) {
+  const now = state.getInfo && tillPrinter(state.getInfo)
+  return !!isOfTill && !!now && (now.printerType !== printerType || now.ip !== ip)
+}
 
 /** Whether an order's receipt is on its way. One that has failed sets out again: nobody wants it twice. */
 export function takeUpReceipt(billCode: string) {
   const isIt = (task: PrintTask) => task.billCode === billCode && isReceipt(task)
+  printQueue.failed = printQueue.failed.filter((task) => !isIt(task) || !isForAnother(task))
   const failed = printQueue.failed.find(isIt)
   return failed ? retrySingleFailedTask(failed) : [...printQueue.waiting, ...printQueue.printing].some(isIt)
 }

@@ -2,7 +2,7 @@ import type { Block } from '../paper/block'
 import type { KitchenLine } from '../paper/kitchen'
 import type { LabelText } from '../paper/labels'
 import type { PrintValues } from '../paper/template'
-import type { ReceiptKind } from '../receipts/layOut'
+import type { ReceiptKind } from '../receipts/stretch'
 import type { PrintRecord } from '../template/columns'
 
 export interface ReceiptPaper {
@@ -30,6 +30,8 @@ export interface PrintTask {
   ip: string
   /** The paper goes before the others: a customer waits for it, or somebody has asked for it once more. */
   priority: boolean
+  /** Its printer is the till's own, as the user's settings name it. */
+  isOfTill?: boolean
   timestamp: number
   failedTime?: number
   error?: string

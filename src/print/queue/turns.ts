@@ -1,11 +1,19 @@
 const last = new Map<string, Promise<unknown>>()
+const waiting = new Map<string, number>()
+/** Whether somebody waits for a device: whoever has it for long gives way. */
+export const isAwaited = (device: string) => !!waiting.get(device)
 
 /** A device does one thing at a time: whoever wants it waits until the one before has finished. */
 export function inTurn<T>(
   device: 'Bluetooth' | 'PosPrinterModule' | 'PadPrinterModule',
   work: () => Promise<T>,
 ): Promise<T> {
-  const turn = (last.get(device) ?? Promise.resolve()).then(work)
+  const count = (more: number) => waiting.set(device, (waiting.get(device) ?? 0) + more)
+  count(1)
+  const turn = (last.get(device) ?? Promise.resolve()).then(() => {
+    count(-1)
+    return work()
+  })
   last.set(
     device,
     turn.catch(() => {}),

@@ -1,16 +1,19 @@
+import { wording, type Said } from '@/platform'
 import { addressFault, serviceAddress } from '../address'
 import { wsHostURI } from '../kept'
+import { CopiesLeft } from '../queue/copiesLeft'
 import type { Driver } from '../queue/task'
 import { PrintClient } from '../service/PrintClient'
 import { wire } from '../service/wire'
 import { TEAMPLATE_BUILD } from '../template/build'
 import type { PrintRecord } from '../template/columns'
 import { readTemplate } from '../template/statements'
-import { layOut, type ReceiptKind } from './layOut'
+import { stretched, type ReceiptKind } from './stretch'
 
 /** Sends receipts one by one. What goes wrong belongs to the receipt: at a till no dialog may stand in the next customer's way. */
 class ReceiptClient extends PrintClient {
-  private readonly pending = new Set<(reason: Error) => void>()
+  /** The receipts without an answer, and the addresses to which they went. */
+  private readonly pending = new Map<(reason: Error) => void, string | undefined>()
 
   print() {
     return new Promise<void>((resolve, reject) => {
@@ -18,7 +21,7 @@ class ReceiptClient extends PrintClient {
         this.pending.delete(reject)
         settle()
       }
-      this.pending.add(reject)
+      this.pending.set(reject, wsHostURI.get())
       this.post(wire.acts.print, {
         answered: (_task, value) =>
           end(() =>
@@ -28,9 +31,8 @@ class ReceiptClient extends PrintClient {
     })
   }
 
-  protected override tell(content: string) {
-    for (const fail of this.pending) fail(new Error(content))
-    this.pending.clear()
+  protected override tell(content: Said, address: string) {
+    for (const [fail, sentTo] of [...this.pending]) if (sentTo === address) fail(new Error(wording.value(content)))
   }
 }
 const client = new ReceiptClient()
@@ -38,7 +40,9 @@ const client = new ReceiptClient()
 /** Receipts on a PC in the shop, by the design for its print service. */
 export const printOnPc: Driver = async ({ paper, copies, ip }) => {
   if (paper.kind !== 'page') return
-  await Promise.all(Array.from({ length: copies }, () => POSPrinting(paper.template, paper.values, ip, paper.receipt)))
+  const sent = Array.from({ length: copies }, () => POSPrinting(paper.template, paper.values, ip, paper.receipt))
+  const failed = (await Promise.allSettled(sent)).filter((copy) => copy.status === 'rejected')
+  if (failed.length) throw new CopiesLeft((failed[0].reason as Error).message, failed.length)
 }
 
 /** A bill leaves a 0 out; a receipt says that there was no change. */
@@ -54,6 +58,6 @@ async function POSPrinting(template: string, record: PrintRecord, pcAddress: str
     ({ name }) => !/^(PRINT_INITA|SET_PRINT_PAGESIZE)$/.test(name),
   )
   client.PRINT_INITA(0, 0, 1891, 1200, '')
-  TEAMPLATE_BUILD(client, withZeros(record), 0, layOut(statements, record, kind))
+  TEAMPLATE_BUILD(client, withZeros(record), 0, stretched(statements, record, kind))
   await client.print()
 }

@@ -1,7 +1,7 @@
 import type { PrintValues } from '../paper/template'
 import { counterPapers, type CounterPrintItem } from './counterItems'
 import { checkPrinter, checkTemplate, fault } from './faults'
-import { handOver } from './queueReceipt'
+import { queueReceipt } from './queueReceipt'
 import { completed, type OrderPrintValue } from './printValues'
 import { withQrCodes } from './qrCodes'
 
@@ -24,10 +24,10 @@ function settingsFor(items: CounterPrintItem[], templateType: number) {
 /** The receipt of food that was ordered by phone. */
 export async function PrintingOfOrderingReceipts({ item, kitchenReceipts, SD0015 = '' }: CounterReceipt) {
   const settings = settingsFor(kitchenReceipts, counterPapers.orderedFood)
-  handOver({ ...settings, kind: 'sale', values: await withQrCodes(completed(item), settings.template, SD0015) })
+  queueReceipt({ ...settings, kind: 'sale', values: await withQrCodes(completed(item), settings.template, SD0015) })
 }
 
 /** Prints the takings of a till as a list. */
 export function PrintingOfOrderingListReceipts({ item, kitchenReceipts }: CounterReceipt<PrintValues>) {
-  handOver({ ...settingsFor(kitchenReceipts, counterPapers.list), kind: 'list', values: item })
+  queueReceipt({ ...settingsFor(kitchenReceipts, counterPapers.list), kind: 'list', values: item })
 }

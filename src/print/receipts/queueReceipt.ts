@@ -26,6 +26,7 @@ export interface Receipt {
   printerType: number
   ip: string
   copies: number
+  isOfTill?: boolean
 }
 
 function paperOf({ kind, values, template, pcTemplate, printerType }: Receipt): Paper {
@@ -41,8 +42,8 @@ function paperOf({ kind, values, template, pcTemplate, printerType }: Receipt): 
 }
 
 /** Gives a receipt to its printer, before all that nobody waits for. */
-export function handOver(receipt: Receipt) {
-  const { printerType, ip, copies, values } = receipt
+export function queueReceipt(receipt: Receipt) {
+  const { printerType, ip, copies, values, isOfTill } = receipt
   if (copies > 0)
     enqueuePrint({
       paper: paperOf(receipt),
@@ -51,5 +52,6 @@ export function handOver(receipt: Receipt) {
       printerType,
       ip,
       priority: true,
+      isOfTill,
     })
 }

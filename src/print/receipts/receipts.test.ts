@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { playBackEnd, refused } from '../../../tests/support/backEnd'
 import { state, type PrintConfig } from '@/store'
 import { readTemplate } from '../template/statements'
-import { layOut } from './layOut'
+import { stretched } from './stretch'
 import { PrintExecution } from './PrintExecution'
 import { storage } from '#test/storage'
 
@@ -12,7 +12,7 @@ LODOP.ADD_PRINT_LINE(90,0,130,200,2,1);
 LODOP.ADD_PRINT_TEXTA("payList*amount",140,0,100,20,"收款");
 LODOP.ADD_PRINT_TEXT(170,0,100,20,"谢谢惠顾");`
 const placed = (record: Record<string, unknown>) =>
-  layOut(readTemplate(template).statements, record).map(({ name, args }) =>
+  stretched(readTemplate(template).statements, record).map(({ name, args }) =>
     args.slice(...(name === 'ADD_PRINT_LINE' ? [0, 3] : name === 'ADD_PRINT_TEXT' ? [0, 1] : [1, 2])),
   )
 

@@ -1,9 +1,9 @@
 import { call } from '@/api'
 import { state, type PrintConfig } from '@/store'
 import type { PrintTemplate } from '../paper/template'
-import { hasAddress, printerTypes } from '../printerTypes'
+import { printerTypes, tillPrinter } from '../printerTypes'
 import { checkPrinter, checkTemplate, fault } from './faults'
-import { handOver } from './queueReceipt'
+import { queueReceipt } from './queueReceipt'
 import { completed, type OrderPrintValue } from './printValues'
 import { withQrCodes } from './qrCodes'
 
@@ -59,8 +59,7 @@ export async function printTillReceipt({ item, printSettlement, SD0015 }: TillRe
   expected = undefined
   if (!config) throw fault('settings')
   if (printSettlement && !config.printTicketEnabled) return
-  const printerType = Number(config.printerType)
-  const ip = (hasAddress(printerType) && config.posIp) || ''
+  const { printerType, ip } = tillPrinter(config)
   checkPrinter(printerType, ip)
   const found = await (design ?? templateOf(config))
   const [template, pcTemplate] = [found?.mobilePrintTemplateDto, found?.pcTemplateContext]
@@ -68,7 +67,7 @@ export async function printTillReceipt({ item, printSettlement, SD0015 }: TillRe
   const copies = Number(config.ticketTemplateId)
     ? Number(config.ticketPrintingNumber) || 1
     : (found?.printingNumber ?? 1)
-  handOver({
+  queueReceipt({
     kind: 'sale',
     values: await withQrCodes(completed(item), template ?? {}, SD0015),
     template,
@@ -76,5 +75,6 @@ export async function printTillReceipt({ item, printSettlement, SD0015 }: TillRe
     printerType,
     ip,
     copies,
+    isOfTill: true,
   })
 }

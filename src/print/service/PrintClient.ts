@@ -1,4 +1,4 @@
-import { dialogs, hideToast, toast, type Said } from '@/platform'
+import { dialogs, hideToast, toast, wording, type Said } from '@/platform'
 import { wsHostURI } from '../kept'
 import { commandOf, type CommandName } from './commands'
 import { Connection, type Message, type ReturnHandler } from './Connection'
@@ -22,8 +22,8 @@ export class PrintClient extends PrintJob {
 
   private readonly connections = new Map<string, Connection>()
   private lastTask = 0
-  /** A connection failure was shown less than a second ago. */
-  private myFlag = false
+  /** What was shown less than a second ago: several jobs may fail at once. */
+  private told = ''
 
   override DoInit() {
     super.DoInit()
@@ -67,8 +67,12 @@ export class PrintClient extends PrintJob {
     return undefined
   }
 
-  /** Shows a fault that came after a job had been sent. */
-  protected tell(content: Said) {
+  /** Shows a fault that came after a job had been sent to this address. */
+  protected tell(content: Said, _address: string) {
+    const text = wording.value(content)
+    if (this.told === text) return
+    this.told = text
+    setTimeout(() => (this.told = ''), 1000)
     void dialogs.alert({ title: '提示', content })
   }
 
@@ -81,30 +85,30 @@ export class PrintClient extends PrintJob {
 
   private connectionTo(address: string) {
     return new Connection(address, {
-      reply: (text, answered) => this.resultHandle(text, answered),
+      reply: (text, answered) => this.resultHandle(text, address, answered),
       waiting: (still) => (still ? toast('正在连接打印电脑…', { duration: 10_000 }) : hideToast()),
-      lost: () => this.tell('发送打印任务失败'),
+      lost: () => this.tell('发送打印任务失败', address),
       unanswered: () => {
         hideToast()
-        this.tell('打印服务没有回应\n请查看打印机后再重新打印')
+        this.tell('打印服务没有回应\n请查看打印机后再重新打印', address)
       },
       unreachable: () => {
-        if (this.myFlag) return
-        this.myFlag = true
-        setTimeout(() => (this.myFlag = false), 1000)
         const pc = /\/\/([^/]*)/.exec(address)?.[1]
-        this.tell(['printerPcOff', '连接打印服务失败\n请确认电脑 {0} 已开机并运行打印服务，且与本机在同一网络', pc])
+        this.tell(
+          ['printerPcOff', '连接打印服务失败\n请确认电脑 {0} 已开机并运行打印服务，且与本机在同一网络', pc],
+          address,
+        )
       },
     })
   }
 
   /** A reply is "<task>=<value>", or has the name of an error or a broadcast in place of the task. */
-  private resultHandle(text: string, answered = this.answer) {
+  private resultHandle(text: string, address: string, answered = this.answer) {
     this.Result = text
     const at = text.indexOf('=')
     const [prefix, value] = [text.slice(0, at), text.slice(at + 1)]
     if (at < 0 || at > 29) return console.warn('print service:', text)
-    if (prefix.includes('ErrorMS')) return this.tell(['printServiceFault', '打印服务报告错误：{0}', value])
+    if (prefix.includes('ErrorMS')) return this.tell(['printServiceFault', '打印服务报告错误：{0}', value], address)
     if (prefix.includes('BroadcastMS')) {
       this.strBroadcastMS = value
       return this.handle('On_Broadcast', (handler) => handler(value))

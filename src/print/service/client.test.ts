@@ -2,6 +2,8 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { openDialogs } from '@/platform/feedback/dialogs'
 import { inChinese } from '@/platform'
 import { shownToast } from '@/platform/feedback/toast'
+import type { PrintTask } from '../queue/task'
+import { printOnPc } from '../receipts/POSPrinting'
 import { PrintClient } from './PrintClient'
 import { wire } from './wire'
 import { storage } from '#test/storage'
@@ -150,4 +152,16 @@ test('no value of a bill can add an entry of its own, and an empty job is comple
     'count_itemstylenames=',
     '',
   ])
+})
+
+test('when a PC is off, all its receipts fail at once, and none of another PC', async () => {
+  const ends: string[] = []
+  for (const ip of ['off', 'off', 'on']) {
+    const paper = { kind: 'page', template: 'LODOP.ADD_PRINT_TEXT(10,0,100,20,"小票");', values: {}, receipt: 'order' }
+    void printOnPc({ paper, copies: 1, ip } as PrintTask).catch(() => ends.push(ip))
+  }
+  await vi.advanceTimersByTimeAsync(100)
+  FakeSocket.all.find(({ url }) => url.includes('on:'))!.open()
+  await vi.advanceTimersByTimeAsync(12_000)
+  expect([ends, shown()]).toEqual([['off', 'off'], []])
 })

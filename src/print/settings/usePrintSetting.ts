@@ -30,6 +30,8 @@ export function usePrintSetting(ofTill: boolean) {
     const [found] = await loadPrintConfigs()
     if (!found) return emptyConfig()
     keepPrintConfig(found)
+    // The same user may have changed them on another device.
+    if (ofTill) shared.getInfo = found
     const type = PRINTER_TYPES.find(({ code }) => code === Number(found.printerType))
     return {
       ...emptyConfig(),

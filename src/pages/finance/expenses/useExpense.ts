@@ -79,7 +79,12 @@ export function useExpense(month: ExpenseMonth) {
       if (month.isByExpense && id.value) id.value = (await billOfMonth(month))?.id ?? id.value
     },
     load,
-    create: (now) => ask('Create', sent(0, now, sumOf(now.dtls))),
+    async create(now) {
+      const made = await ask<{ id?: number } | null>('Create', sent(0, now, sumOf(now.dtls)))
+      // A month has one bill.
+      const created = made?.id ?? (await billOfMonth(month))?.id
+      return created ? { id: created } : 'saved'
+    },
     async update(now) {
       const twin = there!.dtls.find((line) => now.dtls.some((own) => !own.id && isOfOneItem(own, line)))
       if (twin)

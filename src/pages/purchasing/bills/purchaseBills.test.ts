@@ -753,3 +753,17 @@ test('after a reload the total still matches the typed quantities', async () => 
   // The back end calculates with the typed quantity.
   await vi.waitFor(() => expect(page.text()).toContain('¥416.00'))
 })
+
+test('an order waits for its photo: one that comes during a save would be gone with the header of before', async () => {
+  const answers = { ...replies('ScmPoManager'), 'ImageUpload/UploadImage': noConnection() }
+  await open('purchaseOrder', { replies: answers })
+  await openMore('更多')
+  await page.tap('图片')
+  const input = document.querySelector<HTMLInputElement>('input[type=file]')!
+  Object.defineProperty(input, 'files', { value: [new File(['a'], 'a.jpg')] })
+  input.dispatchEvent(new Event('change'))
+  await page.settle()
+  await page.tap('送审')
+  expect(page.text()).toContain('还有文件没有上传')
+  expect(page.sent('ScmPoManager/Send')).toEqual([])
+})

@@ -1,6 +1,7 @@
+import { shallowReactive } from 'vue'
 import type { Text } from '@/api'
 import { figureText } from '@/common'
-import { columnsOf, type ReportColumn } from '@/reports/shown'
+import { columnsOf, type ColumnsKept, type ReportColumn } from '@/reports/shown'
 import type { Level, TargetRow } from './ask'
 
 const { word, money, percent } = columnsOf<TargetRow>()
@@ -11,6 +12,9 @@ const figures = [
   money('incompletePerformanceAmount', 'incompletePerformance', '未完成业绩'),
 ]
 const share = percent('contributeRate', 'contributionRate', '贡献率')
+
+/** The columns that the user has frozen and hidden: they last as long as the app is open. */
+export const columnsKept = shallowReactive<ColumnsKept>({})
 
 /** The levels by which the targets are split, and the names under which their columns are known. */
 export const levels: Record<Level, { text: Text; set: string; columns: ReportColumn<TargetRow>[] }> = {

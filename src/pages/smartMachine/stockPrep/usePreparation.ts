@@ -173,6 +173,6 @@ export function usePreparation() {
     save,
     confirm,
     remove,
-    chooseStock: () => pick(stockRequest('outStock', { RouteName: 'stockPrepOrder' })),
+    chooseStock: () => pick(stockRequest('outStock', { RouteName: 'stockPrepOrder', OuIdList: [] })),
   }
 }

@@ -54,7 +54,9 @@ test.each<[string, string, Replies]>([
   await shows('200.00')
 })
 
-test('goods that are scanned while the till asks for the member by itself come into the cart', async () => {
+const memberField = '请录入会员卡号或手机号'
+/** Opens a till that asks for each customer's card by itself. */
+async function openAsking() {
   startScanInputs()
   await open({
     'BasParaConfig/GetParaByOuIdAndShopId': {
@@ -62,13 +64,31 @@ test('goods that are scanned while the till asks for the member by itself come i
       SD0182: { paraValue: '1', tempPara: '' },
     },
   })
-  await vi.waitFor(() => expect(document.querySelector('[placeholder="请录入会员卡号或手机号"]')).not.toBeNull())
-  for (let piece = 0; piece < 3; piece++) {
+  await vi.waitFor(() => expect(document.querySelector(`[placeholder="${memberField}"]`)).not.toBeNull())
+}
+async function scan(...codes: string[]) {
+  for (const code of codes) {
+    // Sooner it would be the same code, read twice.
     await new Promise((resolve) => setTimeout(resolve, 320))
-    window.dispatchEvent(new CustomEvent('NativeScanEvent', { detail: { code: '6901' } }))
+    window.dispatchEvent(new CustomEvent('NativeScanEvent', { detail: { code } }))
   }
+}
+
+test('goods that are scanned while the till asks for the member by itself come into the cart', async () => {
+  await openAsking()
+  await scan('6901', '6901', '6901')
   await page.tap('关闭')
   await shows('共 3 件')
+})
+
+test('a card that is scanned twice there, or in place of a number that was begun by hand, is no piece', async () => {
+  await openAsking()
+  await page.type(memberField, '13')
+  await scan(gold.mobile, gold.mobile, '6901')
+  await page.tap('确定')
+  await shows('王芳')
+  await shows('¥80.00')
+  expect(page.text()).not.toContain('没有计入')
 })
 
 test('a shop that wants each customer to be asked asks the first one too', async () => {

@@ -9,9 +9,3 @@ export function quantityFault(text: string, digits: number, t: Translate, most =
     return t('MaximumSalesQuantityPrompt', '销售数量最大为{0}位，请检查后重新录入', digits)
   return Number(text) > most ? t('agreedQuantity', '团购约定的数量是 {0} 件', most) : undefined
 }
-
-/** A pickup code is called out and typed on a screen of few keys. */
-export function foodCodeFault(text: string, t: Translate) {
-  if (!text) return t('foodCodeMissing', 'POS销售须录入取餐码，请处理！')
-  return /[^A-Za-z0-9]/.test(text) ? t('OnlyNumbersAndLetters', '只能输入数字和字母') : undefined
-}

@@ -44,12 +44,12 @@ export function useMember() {
   }
 
   /** Where the till asks by itself, a cashier may still scan goods: what comes after the first code is kept for the cart. */
-  const pieces: string[] = []
+  let pieces: string[] = []
   let opensItself = false
-  /** The code that stands in the field was looked up: the next one is another try. */
-  let isTried = false
+  /** The first code, until it was looked up: then the next one is another try. */
+  let first = ''
   function takePieces() {
-    isTried = false
+    first = ''
     // Without a member the first code was that of a piece, too.
     return pieces.length ? [code.value.trim(), ...pieces.splice(0)].filter(Boolean) : []
   }
@@ -58,9 +58,11 @@ export function useMember() {
     alone(() =>
       withLoading(t('gettingMember', '会员获取中，请稍后'), async () => {
         const found = await searchMemberInfo(text)
-        isTried = true
+        first = ''
         if (!found) return toast(t('memberUnknown', '没有找到该会员'))
         await returnAssociateCardMember(found)
+        // Nothing seems to happen when a card is scanned, so many are scanned twice.
+        pieces = pieces.filter((piece) => piece !== text)
         code.value = ''
         asks.value = undefined
       }),
@@ -133,9 +135,9 @@ export function useMember() {
   /** A code that is scanned while the till asks for one. The camera isn't needed any more. */
   function take(scanned: string) {
     if (!shown.value) void stack.back()
-    if (asks.value === 'member' && opensItself && code.value && !isTried) return void pieces.push(scanned)
-    code.value = scanned
-    isTried = false
+    // A number that was begun by hand gives way to the card.
+    if (asks.value === 'member' && opensItself && first && code.value === first) return void pieces.push(scanned)
+    code.value = first = scanned
     if (asks.value === 'exchange') void exchange(scanned)
   }
   return {

@@ -3,11 +3,13 @@ import { showError } from '@/api'
 import { usePagedList } from '@/components'
 import { dialogs, toast, usePage, withLoading } from '@/platform'
 import { ParameterHandle, useOpenTill, useTillTexts } from '@/pos/counter'
+import { isUsed, usedBenefits } from '@/pos/members'
 import { deleteHeldOrder, heldOrders, hold, holdRefusal, OrderCollectionSaleType, type HeldOrder } from '@/pos/orders'
+import { offerFreedBenefits } from '@/pos/payment'
 import { cart, sale } from '@/pos/sale'
 
 /** The orders on hold, and what can be done with one. */
-export function useHeldOrders(focus: () => void) {
+export function useHeldOrders(focus: () => void, askFoodCode: () => Promise<boolean>) {
   const { stack } = usePage()
   const t = useTillTexts()
   const searchKey = ref('')
@@ -42,9 +44,16 @@ export function useHeldOrders(focus: () => void) {
       return false
     }
     if (!cart().length) return true
-    const content = t('holdFirst', '收银台还有 {0} 行商品。先挂单，再取这一单？', cart().length)
-    if (!(await dialogs.confirm({ content, confirmText: t('holdAndTake', '挂单并取单') }))) return false
-    await withLoading(t('holding', '正在挂单'), () => hold(ParameterHandle('SD0122')))
+    const content = [
+      t('holdFirst', '收银台还有 {0} 行商品。先挂单，再取这一单？', cart().length),
+      isUsed(usedBenefits()) && t('benefitsEndOnHold', '优惠券和积分会释放，取单后请重新选择'),
+    ]
+    const confirmText = t('holdAndTake', '挂单并取单')
+    if (!(await dialogs.confirm({ content: content.filter(Boolean).join('\n'), confirmText }))) return false
+    const places = ParameterHandle('SD0122')
+    if (places && !(await askFoodCode())) return false
+    const waits = await withLoading(t('holding', '正在挂单'), () => hold(places))
+    if (waits) toast(t('isOnHoldUnplaced', '已挂单，没有下单：没有查到后厨打印机。结算时会打印'))
     return true
   }
 
@@ -57,6 +66,7 @@ export function useHeldOrders(focus: () => void) {
       await fetchData()
     } catch (error) {
       showError(error)
+      offerFreedBenefits(t).catch(showError)
     }
   }
 

@@ -1,9 +1,9 @@
 import { computed, ref, shallowRef } from 'vue'
 import { call, showError } from '@/api'
-import { tellFailure } from '@/components'
-import { dialogs, pages, toast, usePage, withLoading } from '@/platform'
+import { navigateForPad, tellFailure } from '@/components'
+import { dialogs, toast, usePage, withLoading } from '@/platform'
 import { handlereturnFunction } from '@/invoices'
-import { cashierPage, ReturnParameterValue, useTillTexts } from '@/pos/counter'
+import { backTo, ReturnParameterValue, useTillTexts } from '@/pos/counter'
 import { printAtCounter, printOrder, type CounterPaper } from '@/pos/orders'
 import {
   askSoldOrder,
@@ -71,15 +71,33 @@ export function useOrderDetails() {
     withLines(order.value!.detailList.map((line) => ({ ...line, isCheck: false })))
   }
 
+  /** The line whose pieces somebody tells apart now. */
+  const toldApart = shallowRef<{ line: SoldLine; answer: (codes?: string[]) => void }>()
+  /** Where fewer pieces come back than were sold with codes of their own, the cashier says which. Answers nothing if nobody does. */
+  async function withCodes(sold: SoldOrder): Promise<SoldOrder | undefined> {
+    const detailList: SoldLine[] = []
+    for (const line of sold.detailList) {
+      const isAsked = line.isCheck && (line.sdPosOrderUniqueDto?.length ?? 0) > line.qty
+      const backCodes = isAsked
+        ? await new Promise<string[] | undefined>((answer) => (toldApart.value = { line, answer }))
+        : undefined
+      toldApart.value = undefined
+      if (isAsked && !backCodes) return undefined
+      detailList.push({ ...line, backCodes })
+    }
+    return { ...sold, detailList }
+  }
+
   /** Hands what is ticked to the till, which takes the goods back. */
   async function startReturn() {
     if (!chosen.value.length) return toast(t('chooseReturned', '请勾选要退换的商品'))
     if (mustBeFinished() || cart().length)
       return dialogs.alert(t('finishSaleFirst', '收银台还有未完成的销售，请先结算、挂单或清空。'))
-    const sold = {
+    const sold = await withCodes({
       ...order.value!,
       detailList: isSameParagraph.value ? order.value!.detailList : withLostGifts(order.value!),
-    }
+    })
+    if (!sold) return
     try {
       const gifts = isSameParagraph.value
         ? undefined
@@ -92,7 +110,8 @@ export function useOrderDetails() {
       )
       if (!free) return
       ReturnGoodsData(free, { isSameParagraph: isSameParagraph.value, member })
-      const others = sold.detailList.filter((line) => !order.value!.detailList.includes(line))
+      const ticked = new Set(chosen.value.map(({ seq }) => seq))
+      const others = sold.detailList.filter(({ isCheck, seq }) => isCheck && !ticked.has(seq))
       if (others.length) {
         const names = others.map(({ productName }) => productName).join('、')
         toast(t('giftsComeAlong', '{0} 随主商品一起退回', names))
@@ -100,8 +119,9 @@ export function useOrderDetails() {
     } catch (error) {
       return showError(error)
     }
-    const below = pages.root.pages.findIndex(({ route }) => cashierPage.endsWith(route))
-    if (below >= 0) await pages.root.back(pages.root.pages.length - 1 - below)
+    // On a tablet the order may stand beside the cart, over the goods.
+    await navigateForPad('clear', { control: 'right' })
+    await backTo()
   }
 
   /** Answers whether it stands: else the words are still wanted. */
@@ -139,6 +159,7 @@ export function useOrderDetails() {
     failed,
     load,
     chosen,
+    toldApart,
     tick,
     changeQty,
     isSameParagraph,

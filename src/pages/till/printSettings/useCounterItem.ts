@@ -76,8 +76,10 @@ export function useCounterItem() {
 
   watch(state, async (now) => {
     const { appPrintType } = item.value
-    if (now === 'ready' && hasChoice.value && appPrintType)
-      templates.value = await loadReceiptTemplates(appPrintType).catch(() => [])
+    if (now !== 'ready' || !hasChoice.value || !appPrintType) return
+    const found = await loadReceiptTemplates(appPrintType).catch(() => [])
+    // Another type may have been chosen meanwhile.
+    if (item.value.appPrintType === appPrintType) templates.value = found
   })
 
   const asTemplate = (printerType: number, { id = 0, templateName = '' }: Partial<ReceiptTemplate> = {}) => ({

@@ -101,7 +101,8 @@ export function useTillForm() {
     // The user's earlier choices go first, where this shop has them.
     const wanted = [kept.Currentcashierp.get()?.id, earlier.employeeId, kept.USER_INFO.get()?.employeeId]
     const cashier = firstOf(cashiers.value, wanted) ?? (cashiers.value.length === 1 ? cashiers.value[0] : undefined)
-    const shift = shiftNow(shifts.value)
+    const own = kept.CurrentClass.get()?.classCode
+    const shift = shiftNow(shifts.value) ?? shifts.value.find(({ classCode }) => classCode === own)
     const counter =
       firstOf(counters.value, [kept.CurrentCashier.get()?.id, earlier.counterId]) ?? usualCounter(counters.value)
     Object.assign(form, cashier && ofCashier(cashier), shift && ofShift(shift), counter && ofCounter(counter))

@@ -491,3 +491,26 @@ test('an order without lines takes its first goods, though its service leaves ou
   scan(2)
   await vi.waitFor(() => expect(page.sent('SaleSo/Update')).toMatchObject([{ saleSoDtls: [{ skuId: 100, qty: 2 }] }]))
 })
+
+test('a price of less than a cent stays while a long quantity is typed, digit by digit', async () => {
+  const modes = { amountComputationModeId: 2, taxComputationModeId: 1, priceModeId: 11, exrateValue: 1 }
+  const cheap = {
+    ...saved,
+    taxRate: 0,
+    orgPrice: 0.035,
+    orgTaxPrice: 0.035,
+    orgSettlementPrice: 0.035,
+    orgTaxSettlementPrice: 0.035,
+  }
+  await open(57, { 'SaleSo/Get': { ...header, ...modes }, 'SaleSo/GetSaleSoDtlList': linesOf(cheap) })
+  const input = document.querySelector<HTMLInputElement>('input[aria-label="6900001"]')!
+  input.dispatchEvent(new FocusEvent('focusin', { bubbles: true }))
+  for (const text of ['1', '10', '100', '1000']) {
+    input.value = text
+    input.dispatchEvent(new Event('input', { bubbles: true }))
+    await page.settle()
+  }
+  await page.tap('保存')
+  await vi.waitFor(() => expect(page.sent('SaleSo/Update')).toHaveLength(1))
+  expect(page.sent('SaleSo/Update')).toMatchObject([{ saleSoDtls: [{ qty: 1000, orgSettlementAmount: 35 }] }])
+})

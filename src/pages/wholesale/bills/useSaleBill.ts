@@ -79,6 +79,8 @@ export function useSaleBill(kind: SaleKind) {
   }
 
   const open = () => openBill(bill, page, takeTerms)
+  /** The line whose quantity is being typed, as it was before: "1" on the way to 1000 must not round its price. */
+  let entered: { line: BillLine; was: BillLine } | undefined
   void open()
 
   function change(fields: Partial<SaleHeader>) {
@@ -108,8 +110,10 @@ export function useSaleBill(kind: SaleKind) {
     handleSave: async () => attachments.uploads.mayGoOut() && goods.handleSave(),
     transfers: useTransfers(kind, bill),
 
+    enterLine: (line: BillLine) => void (entered = { line, was: { ...line } }),
     /** Takes a typed quantity into a line, and what it comes to. */
     setQty(line: BillLine, qty: number) {
+      if (entered?.line === line) Object.assign(line, entered.was, { rowStatus: line.rowStatus })
       const most = orderedQty(kind, line) ?? Infinity
       if (qty > most) toast(t(...moreThanOrdered))
       write(kind, bill, line, kind.qtyKey, Math.min(qty, most))

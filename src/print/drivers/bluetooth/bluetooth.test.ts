@@ -3,7 +3,7 @@ import type { Bluetooth } from '@/platform'
 import { shownToast } from '@/platform/feedback/toast'
 import { receiptDesign, sale } from '#test/receipt'
 import { storage } from '#test/storage'
-import { handOver } from '../../receipts/queueReceipt'
+import { queueReceipt } from '../../receipts/queueReceipt'
 import { printQueue } from '../../queue/printQueue'
 
 let written: number[]
@@ -43,7 +43,7 @@ afterEach(() => {
 })
 
 const receipt = (billCode = 'XS1', template = receiptDesign) =>
-  handOver({
+  queueReceipt({
     kind: 'sale',
     values: { ...sale, billCode },
     template,

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { type Bluetooth } from '@/platform'
+import { inTurn } from '../../queue/turns'
 import { printGoodsLabels } from './labels'
 import { storage } from '#test/storage'
 
@@ -71,4 +72,13 @@ test('a printer that falls silent ends the job soon, with what it has printed', 
   expect(await print('a', 'b', 'c')).toEqual([0])
   expect(write).toHaveBeenCalledTimes(2)
   expect(closedAt).toBeLessThan(15)
+})
+
+test("a customer's receipt goes between two labels, and none is printed twice", async () => {
+  const sent = printGoodsLabels('printSET', ['a', 'b', 'c'].map(bytes), { every: 3000 })
+  await vi.advanceTimersByTimeAsync(1000)
+  void inTurn('Bluetooth', async () => void written.push([now(), 'receipt']))
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(await sent).toEqual([0, 1, 2])
+  expect(written.map(([, text]) => text)).toEqual(['a', 'receipt', 'b', 'c'])
 })

@@ -3,6 +3,7 @@ import { readSettings, textOf, type PrintValues } from '../../paper/template'
 import type { BluetoothKind } from '../../keys'
 import { isSilence, pause, writeInChunks, type Write } from './connection'
 import { CpclBuilder } from './cpcl'
+import { isAwaited } from '../../queue/turns'
 import { withPrinter } from './withPrinter'
 
 /** A label as the retailer has drawn it. */
@@ -43,11 +44,21 @@ export const notSent = '发送数据失败，请检查打印机的电源、纸�
 /** Ends a label that has come only in part: what is on it must not get onto the next one. */
 const drop = new TextEncoder().encode('\r\nABORT\r\n')
 
-/** Answers which labels have left. One that fails doesn't hold up the others, unless the printer has fallen silent. */
-async function sendLabels(write: Write, labels: Uint8Array[], every: number, progress?: (done: number) => void) {
-  const sent: number[] = []
+/**
+ * Sends labels, and notes which have left. One that fails doesn't hold up the others, unless the printer has fallen silent. Between two
+ * of them a customer's receipt may go first. Answers how many need no other turn.
+ */
+async function sendLabels(
+  write: Write,
+  labels: Uint8Array[],
+  sent: number[],
+  from: number,
+  { every, progress }: Timing,
+) {
   let begun = false
-  for (const [index, label] of labels.entries()) {
+  for (let index = from; index < labels.length; index++) {
+    if (index > from && !begun && isAwaited('Bluetooth')) return index
+    const label = labels[index]
     progress?.(index)
     const rested = pause(every)
     try {
@@ -61,7 +72,7 @@ async function sendLabels(write: Write, labels: Uint8Array[], every: number, pro
     }
     await rested
   }
-  return sent
+  return labels.length
 }
 
 interface Timing {
@@ -73,10 +84,19 @@ interface Timing {
 }
 
 /** Prints labels one after the other, and answers which have left. */
-export const printGoodsLabels = (kind: BluetoothKind, labels: Uint8Array[], { every, linger = 0, progress }: Timing) =>
-  new Promise<number[]>((resolve, reject) => {
-    withPrinter(kind, async (write) => {
-      resolve(await sendLabels(write, labels, every, progress))
-      await pause(linger)
-    }).catch(reject)
+export function printGoodsLabels(kind: BluetoothKind, labels: Uint8Array[], timing: Timing) {
+  const sent: number[] = []
+  return new Promise<number[]>((resolve, reject) => {
+    async function print() {
+      let next = 0
+      do {
+        await withPrinter(kind, async (write) => {
+          next = await sendLabels(write, labels, sent, next, timing)
+          if (next === labels.length) resolve(sent)
+          await pause(timing.linger ?? 0)
+        })
+      } while (next < labels.length)
+    }
+    print().catch((fault) => (sent.length ? resolve(sent) : reject(fault)))
   })
+}

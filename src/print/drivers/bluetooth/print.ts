@@ -18,7 +18,10 @@ export const BluetoothPrintingEntrance: Driver = async ({ paper, copies }) => {
   if (paper.kind !== 'sale' && paper.kind !== 'list') return
   const deviceId = receiptPrinter()
   if (!deviceId) throw new Error('请在打印设置选择打印机')
-  const bytes = paper.plain ? BluetoothPrinting(paper.plain) : await receiptJob(paper, copies)
+  const plain = paper.plain && Array.from(BluetoothPrinting(paper.plain))
+  const bytes = plain
+    ? Uint8Array.from(Array.from({ length: copies }, () => plain).flat())
+    : await receiptJob(paper, copies)
   await withPrinter('pos', (write) => writeInChunks(write, bytes, { size: 15, pause: 30 }), deviceId)
 }
 

@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { storage } from '@/platform'
 import { recordingPlugin, receiptDesign, sale } from '#test/receipt'
 import { storage as device } from '#test/storage'
-import { handOver } from '../../receipts/queueReceipt'
+import { queueReceipt } from '../../receipts/queueReceipt'
 import type { PrintTask } from '../../queue/task'
 import {
   clearQueue,
@@ -38,7 +38,7 @@ async function seconds(count: number) {
   await vi.advanceTimersByTimeAsync(count * 1000)
 }
 const receipt = (billCode = 'XS1', more = {}) =>
-  handOver({
+  queueReceipt({
     kind: 'sale',
     values: { ...sale, billCode },
     template: receiptDesign,

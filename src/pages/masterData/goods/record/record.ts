@@ -221,7 +221,7 @@ async function alike({ productCode, productName, ouId }: Goods) {
     OuIdList: [ouId],
     routeName: 'goodsFiles',
     SkipCount: 0,
-    MaxResultCount: 20,
+    MaxResultCount: 9999,
   }
   const rows = rowsFrom(
     await call.post<{ items?: Goods[] | null } | null>('basicPort', 'ProductManagement/GetListByCondition', asked),

@@ -20,7 +20,7 @@ const withArgument = (statement: Statement, at: number, value: Argument) => ({
 })
 
 /** Stretches a receipt, which is designed for one row of each list, to the rows that the record has. */
-export function layOut(
+export function stretched(
   statements: Statement[],
   record: Record<string, unknown>,
   kind: ReceiptKind = 'order',
