@@ -104,6 +104,7 @@ export function useBill<H extends BillHeader>(kind: BillKind<H>): Bill<H> {
       await offered
       return !bill.isModify
     },
+    leave: () => page.stack.back(),
     isReady,
     loadDtlData: () => loadDtlData(),
     loadAll,
