@@ -337,6 +337,14 @@ test('what is scanned for a new order is there for whoever takes it up again, an
   }
 })
 
+test('scans of a new order end with its page: they must not take the place of those of other bills', async () => {
+  await open(0)
+  const scans = `unsavedScans:soldOrder-${storage.get('newBill:soldOrder')}` as const
+  storage.set(scans, { at: 1, rows: [{ ...coat, qty: 2 }] })
+  page.close()
+  expect(storage.get(scans)).toBeUndefined()
+})
+
 test('scans that a new order has taken without an answer leave the open scan page once the order is found', async () => {
   const made = { id: 57, billCode: 'XD57', createdTime: '2026-12-31T22:00:00', customerName: 'Pacific', qty: 2 }
   await open(
