@@ -61,3 +61,11 @@ export function giveUpScans(key: string) {
   clearCurrentCachedData(key)
   forgetCodes(scanPageOf(key))
 }
+
+/** The bill has another name since it was saved: what its scan page still holds is found under that. */
+export function moveScans(from: string, to: string) {
+  const rows = unsavedScans(from)
+  if (!rows?.length || unsavedScans(to)?.length) return
+  scansOf.of(to).set({ at: Date.now(), rows })
+  clearCurrentCachedData(from)
+}
