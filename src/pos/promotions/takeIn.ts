@@ -22,6 +22,8 @@ const theirs = new Set([
   ...['seq', 'qty', 'payamount', 'discount', 'performanceFactor', 'performanceAmount', 'companyPrefAmount'],
   ...['activiteId', 'activiteTypeId', 'activityCode', 'activityName', 'matchRule'],
   ...['activiteId1', 'activiteTypeId1', 'activityCode1', 'activityName1', 'matchRule1'],
+  // The till doesn't read these of a promotion: they go with the order.
+  ...['actDescription', 'preBenchmarkPriceId', 'actDescription1', 'preBenchmarkPriceId1', 'generalExchActList'],
   ...['swapProductQty', 'seckillEnabled', 'isDiscountCoupon', 'actFirstCouponEnabled', 'doubleDiscountModeId'],
 ])
 

@@ -1,4 +1,4 @@
-import { serverTime } from '@/common'
+import { serverTime, pick } from '@/common'
 import type { Translate } from '@/api'
 import { isRefusal } from '@/changes'
 import {
@@ -116,7 +116,7 @@ export function takeCouponsOfOrder(sold: SoldOrder, member?: Member) {
   useAgain(
     couponsOf(sold).map((coupon) => {
       const own = known.find(({ couponCode }) => couponCode === coupon.couponCode)
-      return own ? { ...coupon, ...Object.fromEntries(current.map((name) => [name, own[name]])) } : coupon
+      return own ? { ...coupon, ...pick(own, current) } : coupon
     }),
     sold,
   )
