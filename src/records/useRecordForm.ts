@@ -221,7 +221,7 @@ export function useRecordForm<R extends object>({
       return false
     },
     async show(now: R) {
-      // A try to save the record before isn't one of this.
+      // The record shown before may have an open try to save it, which isn't one of this record.
       draft = newName()
       begin(now)
       seen.show(now)

@@ -38,7 +38,7 @@ function pricedLine(
     ...known,
     ...Object.fromEntries(Object.entries(returned).filter(([name]) => theirs.has(name))),
     saleTypeID: saleTypeId ?? known.saleTypeID,
-    // Of goods that were on hold only the price of then was asked about.
+    // Goods that were on hold were asked about with their held price, so the answer knows no other prices of theirs.
     ...(known.heldPrice === undefined && {
       npPrice: fourDigits(prevailingPrice ?? known.npPrice),
       memberPrice: fourDigits(membershipPrice ?? known.memberPrice),

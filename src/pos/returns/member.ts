@@ -130,7 +130,7 @@ function useAgain(coupons: UsedCoupon[], { payList }: SoldOrder) {
   const mayPayAgain = DigitalTypeParameters('SD0045') === 1
   const all = coupons
     .filter((coupon) => mayPayAgain || !paymentOf(coupon))
-    // Their holds have ended with their order.
+    // The reservations of these coupons have ended with their order.
     .map((coupon): UsedCoupon => ({ ...coupon, respondCode: '' }))
   const own = all.filter((coupon) => paidAs(coupon) === paymentKinds.memberCoupon)
   const last = (kind: number) => own.findLast(({ couponTypeid }) => couponTypeid === kind) ?? null

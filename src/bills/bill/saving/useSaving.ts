@@ -174,7 +174,7 @@ export function useSaving<H extends BillHeader>(bill: Bill<H>, { page, seen, own
       if (!(await (now ? show(now) : bill.loadData()))) return 'mustBeChecked'
       const isOnTop = isAddition(changes, bill)
       if (isOnTop && !hasOwnHeader && bill.isModifiable) {
-        if (kind.merge) addUnsaved(bill, changes.add ?? [])
+        if (kind.whole) addUnsaved(bill, changes.add ?? [])
         // Where there was only a bill to be taken on, the colleague has done it.
         return changes.add?.length || bill.isModified ? 'goesOnTop' : 'nothingLeft'
       }

@@ -50,7 +50,7 @@ export function useMember() {
   let first = ''
   function takePieces() {
     first = ''
-    // Without a member the first code was that of a piece, too.
+    // If no member was found, the first code was that of a piece, too.
     return pieces.length ? [code.value.trim(), ...pieces.splice(0)].filter(Boolean) : []
   }
 

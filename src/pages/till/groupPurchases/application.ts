@@ -307,10 +307,12 @@ export const applicationKind = (scope: Scope, place: PlaceKey): BillKind<Applica
   alsoShown,
   fetchLines,
   recent: (header, since) => recent(place, header, since),
-  merge(line, row) {
-    const qty = add(Number(line.qty), Number(row.qty))
-    const payamount = add(Number(line.payamount), Number(row.payamount))
-    return { ...line, qty, payamount, payPrice: priceOfPiece({ ...line, qty, payamount }) }
+  whole: {
+    merge(line, row) {
+      const qty = add(Number(line.qty), Number(row.qty))
+      const payamount = add(Number(line.payamount), Number(row.payamount))
+      return { ...line, qty, payamount, payPrice: priceOfPiece({ ...line, qty, payamount }) }
+    },
   },
   check: (header, _lines, t) => headFault(header, t),
   save,

@@ -119,7 +119,7 @@ export async function currencyOf(header: SaleHeader): Promise<Partial<SaleHeader
   return { ...fields, ...(await rateOf({ ...header, ...fields })) }
 }
 
-/** So many decimals, or none that are set. */
+/** The number of decimals, or nothing where none is set. */
 const placesOf = (value?: string) => (value ? Number(value) : undefined)
 
 /**
