@@ -172,6 +172,8 @@ export interface Bill<H extends BillHeader = BillHeader> extends HeaderForm<H> {
   loadOwn: (changes?: LineChanges | 'all', isHeaders?: boolean) => Promise<boolean>
   /** Whether a new bill begins as usual. What its user has left in another window is offered first. */
   isFresh: () => Promise<boolean>
+  /** Closes its page, after asking about changes. */
+  leave: () => Promise<unknown>
   /** Whether the bill can take goods. One that couldn't be loaded below its entry page is asked for again. */
   isReady: () => Promise<boolean>
   /** The next lines; throws when they can't be had. */
