@@ -70,7 +70,7 @@ export function useList<Q extends object, Row extends object, Totals = unknown>(
   let days: Partial<Q> = {}
 
   const ownId = kind.single && page.query.number('id')
-  /** One record is asked for once: after a change the user expects the others again. Several stay. */
+  /** A single record from the address is asked for only at first: after a change the user expects the whole list. Several stay. */
   let hasAskedForOne = false
   function openedFor() {
     if (ownId) return kind.single!(ownId, context)

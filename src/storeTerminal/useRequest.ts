@@ -126,7 +126,7 @@ async function hasPlaceFor(bill: Bill<RequestHeader>, restriction: Rules['restri
   const { t } = bill
   try {
     const { shopId, materialType } = bill.header
-    // What is typed now would not go out.
+    // Under a mask: what is typed meanwhile would not be sent.
     const found = await withLoading(t('loading', '加载中'), async () =>
       call.post<Restriction>('basicPort', 'ShopMat/CheckProductRestrict', {
         shopId,

@@ -256,7 +256,7 @@ export function useBill<H extends BillHeader>(kind: BillKind<H>): Bill<H> {
       return false
     }
     Object.assign(bill, { searched: text })
-    // Other lines are read now.
+    // A search has other lines than the whole bill.
     return bill.loadOwn('all')
   }
 

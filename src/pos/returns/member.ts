@@ -126,7 +126,7 @@ export function takeCouponsOfOrder(sold: SoldOrder, member?: Member) {
 function useAgain(coupons: UsedCoupon[], { payList }: SoldOrder) {
   const paymentOf = ({ couponCode }: Coupon) => payList.find(({ balanceNumber }) => balanceNumber === couponCode)
   const paidAs = (coupon: Coupon) => paymentOf(coupon)?.payTypeId ?? paymentKinds.memberCoupon
-  // Where coupons pay only once, those that have paid have no say in the new goods.
+  // Where coupons pay only once, those that have paid don't count for the new goods.
   const mayPayAgain = DigitalTypeParameters('SD0045') === 1
   const all = coupons
     .filter((coupon) => mayPayAgain || !paymentOf(coupon))

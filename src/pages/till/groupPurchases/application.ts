@@ -10,7 +10,7 @@ import { kept, type Scope } from '@/store'
 import type { Brand } from './kept'
 import { specOf, type GroupLine } from './terms'
 
-/** Under which name the till's list asks for its applications, and the office's. */
+/** The `RouteName` with which each of the two lists asks for its applications. */
 export const listedAs = { till: 'groupPurchase', office: 'grouppurchaseReport' }
 export type PlaceKey = keyof typeof listedAs
 

@@ -80,10 +80,10 @@ interface CustomerRecord {
 }
 const askForCustomer = (Id: number) =>
   call.get<CustomerRecord>('basicPort', 'ContactCustomerManagement/GetContactDetail', { Id })
-/** The terms of a customer hold for the day. */
+/** Asked once for each customer: their terms seldom change. */
 export const getCustomerData = remember(askForCustomer)
 
-/** Where a customer takes goods by now: somebody may just have added an address. */
+/** A customer's addresses, asked for each time: somebody may just have added one. */
 export const customerAddresses = async (id: number) => (await askForCustomer(id)).contactAddresses_ChildTable ?? []
 
 /** Where a warehouse takes goods, in the words of customers' addresses. */
