@@ -21,7 +21,6 @@ export {
   chainEmployees,
   chainMasterData,
   openChainPage,
-  type ChainAnswer,
   type ChainDocument,
 } from './gateway'
 export { pickFilter, progressTabs, userFilters } from './filters'

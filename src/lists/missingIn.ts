@@ -2,8 +2,8 @@ import type { Text } from '@/api'
 import { customersOf, kept, type Scope } from '@/store'
 
 /**
- * Texts for users who have to choose something on the launcher first. It chooses by itself for most users; who has nothing to
- * choose there reads so.
+ * Texts for users who have to choose something on the launcher first, or who have nothing to choose there. For most users the
+ * launcher chooses by itself.
  */
 export const chooseFirst = {
   get shop(): Text {

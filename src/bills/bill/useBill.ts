@@ -47,7 +47,7 @@ function nameDraft(bill: Pick<Bill, 'id' | 'draft'>, pageKey: string) {
     open.remove()
     if (isShared) return
     openDrafts.delete(draft)
-    // Nobody finds them again, and only those of a few bills are kept.
+    // A closed draft never comes back, and there is room for the scans of a few bills alone.
     giveUpScans(cachedDataKey({ kind: { pageKey }, id: 0, draft }))
   })
 }

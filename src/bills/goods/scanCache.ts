@@ -56,7 +56,7 @@ export function clearCurrentCachedData(key: string) {
   scanChangesOf.of(key).remove()
 }
 
-/** The same with the codes that its scan page hasn't counted: nobody comes back for them. */
+/** Forgets a bill's unsaved scans, and the codes that its scan page hasn't counted yet. */
 export function giveUpScans(key: string) {
   clearCurrentCachedData(key)
   forgetCodes(scanPageOf(key))
