@@ -2,6 +2,8 @@ import { Dice } from './book/dice'
 import { parameters } from './engine/parameters'
 import { waysToPay } from './till/tills'
 import type { World } from './world'
+import { catalogue } from './world/catalogue'
+import { newShop } from './world/shops'
 
 /** Settings in which chains differ, each with the values worth a try. An empty one was never set. */
 const settings: Record<string, string[]> = {
@@ -39,6 +41,22 @@ const settings: Record<string, string[]> = {
   SD0214: ['1'],
 }
 
+/** More shops than any list loads at once, and a product whose sizes are more than a page of lines. */
+function grow(world: World) {
+  for (let number = 1; number <= 250; number++) world.shops.push(newShop(2000 + number, `分店${number}`, 3000 + number))
+  const { skus, put } = catalogue(world)
+  const like = skus.find((sku) => sku.status && !sku.uniqueMgt && !sku.lotMgt && !sku.isCombine)!
+  const product = { productId: 900, productCode: 'KS900', productName: '童鞋', skuName: '童鞋', saved: undefined }
+  put(
+    Array.from({ length: 30 }, (_, index) => {
+      const sizeName = String(16 + index)
+      const code = `69039000${String(index).padStart(4, '0')}0`
+      const own = { skuId: 90_000 + index, skuCode: `KS900-${sizeName}`, barcode: code, barcode1: `Q${code}` }
+      return { ...like, ...product, ...own, sizeName, specName: `${like.colorName}/${sizeName}` }
+    }),
+  )
+}
+
 /** What else differs. */
 const others: Record<string, (world: World) => unknown> = {
   'a small chain': ({ accounts }) => accounts.forEach((account) => (account.versionType = 2)),
@@ -46,6 +64,7 @@ const others: Record<string, (world: World) => unknown> = {
     accounts.forEach((account) => (account.lacks = ['ChangeDiscountSales', 'ChangeAmountSales'])),
   'no cash': (world) => waysToPay(world).delete(0),
   'no coupons and points': (world) => [5, 6].forEach((kind) => waysToPay(world).delete(kind)),
+  'a large chain': grow,
 }
 
 /**

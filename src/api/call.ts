@@ -86,7 +86,7 @@ async function ask<T>(
     if (!options.lastKnown || !(error instanceof ReportedError)) throw error
     if (error.status === 1) patience = 2_000
     if (known !== undefined && error.outcome !== 'refused') return known as Answer<T>
-    // The request itself was sent with `quiet`.
+    // `request` was told to be quiet, so the error is shown here.
     if (!options.quiet) showError(error)
     throw error
   }

@@ -2,7 +2,7 @@ import { deviceTime } from '@/common'
 import { stored, toast } from '@/platform'
 import { packText } from './packText'
 
-/** The two zones that the user has read about. */
+/** The two time zones that the last message has named. */
 const told = stored<string>('zoneIsOff', { in: 'local', until: 'removed' })
 const named = (zone: number) => `GMT${zone < 0 ? '' : '+'}${zone}`
 

@@ -1,3 +1,4 @@
+import { pick } from '@/common'
 type Fields = Record<string, unknown>
 
 const isRecord = (value: unknown): value is Fields =>
@@ -88,8 +89,6 @@ function joined(groups: string[][]) {
   }
   return sets.map((set) => [...set])
 }
-
-const pick = (record: Fields, fields: string[]) => Object.fromEntries(fields.map((field) => [field, record[field]]))
 
 /**
  * What one user has changed, over what the record is by now. `base` is what was shown: what was left as it was, others

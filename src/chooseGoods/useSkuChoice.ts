@@ -57,7 +57,7 @@ export function useSkuChoice(find = findInShop) {
     const own = ++turn
     isReady.value = false
     failed.value = undefined
-    // Nobody takes the product before for this one.
+    // The SKUs of the last product must not be taken for this one's.
     skus.value = []
     properties.value = []
     try {

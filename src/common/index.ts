@@ -17,7 +17,7 @@ export { smallToBig } from './capitals'
 export { allByName } from './allByName'
 export { wordsOf } from './wordsOf'
 export { formatText } from './text'
-export { DEEP_CLONE, filled, hasDifferentValuesInFields, isSameJson, safeJsonParse } from './records'
+export { DEEP_CLONE, filled, hasDifferentValuesInFields, isSameJson, pick, safeJsonParse } from './records'
 export { DEBOUNCE, THROTTLE } from './rateLimit'
 export { isOlder } from './version'
 

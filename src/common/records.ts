@@ -13,6 +13,10 @@ export function DEEP_CLONE<T extends object>(value: T, numberKeys: readonly (key
   return copy
 }
 
+/** These fields of a record. */
+export const pick = <R extends object, K extends keyof R>(record: R, names: readonly K[]) =>
+  Object.fromEntries(names.map((name) => [name, record[name]])) as Pick<R, K>
+
 /** Whether two values are the same as JSON: records with the same fields in the same order, lists with the same rows. */
 export const isSameJson = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other)
 

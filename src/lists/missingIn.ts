@@ -1,15 +1,21 @@
 import type { Text } from '@/api'
-import { kept, type Scope } from '@/store'
+import { customersOf, kept, type Scope } from '@/store'
 
 /**
- * Texts for users who have to choose something on the launcher first. It chooses by itself for most users, and shows who has
- * no shop at all.
+ * Texts for users who have to choose something on the launcher first. It chooses by itself for most users; who has nothing to
+ * choose there reads so.
  */
 export const chooseFirst = {
   get shop(): Text {
     return kept.hasNoShop.get() ? ['noShop', '当前用户没有店铺'] : ['chooseShopFirst', '请先在首页选择店铺']
   },
-  customer: ['chooseCustomerFirst', '请先在首页选择客户'] satisfies Text,
+  get customer(): Text {
+    const user = kept.USER_INFO.get()
+    if (customersOf(user).length) return ['chooseCustomerFirst', '请先在首页选择客户']
+    return user?.userType === 3 && !user.contactId
+      ? ['noOwnSupplier', '当前用户没有供应商']
+      : ['noOwnCustomer', '当前用户没有客户']
+  },
 }
 
 /** Without their shop or customer, users would see everybody's bills. */

@@ -1,4 +1,4 @@
-import { serverTime } from '@/common'
+import { pick, serverTime } from '@/common'
 import type { ListKind } from './kind'
 import { daysOf, type ChosenDays } from './periods'
 
@@ -12,13 +12,16 @@ export function movingDays<Q extends object>(
     return value instanceof Date && value === first()[field as keyof Q]
   }
   return {
+    /** The fields of these days. */
+    moving: (query: Partial<Q>) => Object.keys(anew()).filter((field) => isMoving(query, field)),
     /** The query without these days. */
     lasting: (query: Partial<Q>) =>
-      Object.fromEntries(Object.entries(query).filter(([field]) => !isMoving(query, field))),
-    /** These days as of now, with the bounds of the chosen period. */
-    byNow(query: Partial<Q>, chosen?: ChosenDays, now = serverTime()) {
-      const moved = Object.entries(anew()).filter(([field]) => isMoving(query, field))
-      return { ...Object.fromEntries(moved), ...(chosen && period!.fields(daysOf(chosen, now), chosen, now)) }
-    },
+      Object.fromEntries(Object.entries(query).filter(([field]) => !isMoving(query, field))) as Partial<Q>,
+    /** The days of these fields as of now, with the bounds of the chosen period. */
+    byNow: (fields: string[], chosen?: ChosenDays, now = serverTime()) =>
+      ({
+        ...pick(anew(), fields as (keyof Q)[]),
+        ...(chosen && period!.fields(daysOf(chosen, now), chosen, now)),
+      }) as Partial<Q>,
   }
 }

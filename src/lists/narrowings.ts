@@ -1,5 +1,5 @@
 import type { Translate } from '@/api'
-import { dayText, isSameJson, serverTime, spanText } from '@/common'
+import { dayText, isSameJson, serverTime, spanText, pick } from '@/common'
 import { isSet, namesShown } from './chosenIn'
 import type { Filter, Narrowing, PickFilter } from './kind'
 
@@ -35,8 +35,7 @@ export function narrowingsOf<Q extends object>({
   change,
   t,
 }: Question<Q>): Narrowing[] {
-  const back = (fields: (keyof Q)[]) =>
-    change(Object.fromEntries(fields.map((field) => [field, first[field]])) as Partial<Q>)
+  const back = (fields: (keyof Q)[]) => change(pick(first, fields) as Partial<Q>)
   const empty = (fields: (keyof Q)[]) =>
     change(Object.fromEntries(fields.map((field) => [field, Array.isArray(query[field]) ? [] : ''])) as Partial<Q>)
 

@@ -21,7 +21,7 @@ export function useFilterPicks<Q extends object>(
 ) {
   /** The fields that each filter has filled so far. */
   const filled = new Map<string, Set<keyof Q>>()
-  /** The field by which the rows of each filter are known, and those that were chosen here: some takers need all of them. */
+  /** The id field of each filter's rows, and the rows that were chosen here: the draft has only their ids and names. */
   const asked = new Map<string, { idField: string; rows: SelectRow[] }>()
   const picking = filters.filter((filter): filter is PickFilter<Q> => filter.kind === 'pick')
   const fieldsOf = ({ key, ids, names, fills = [] }: PickFilter<Q>) => [

@@ -1,6 +1,6 @@
 import { computed, markRaw, reactive, shallowRef, watch } from 'vue'
 import { GET_SYSTEM_PARAM, useRights, useTexts, type Text } from '@/api'
-import { DEEP_CLONE } from '@/common'
+import { DEEP_CLONE, pick } from '@/common'
 import { tellFailure, usePagedList, type PageOfRows } from '@/components'
 import { events, toast, usePage, withLoading } from '@/platform'
 import { today, useScope } from '@/store'
@@ -62,12 +62,15 @@ export function useList<Q extends object, Row extends object, Totals = unknown>(
     missing?: Text
   }
 
-  const { lasting, byNow } = movingDays(kind, { first: () => paramsClone, anew: () => kind.query(context.scope) })
+  const { moving, lasting, byNow } = movingDays(kind, {
+    first: () => paramsClone,
+    anew: () => kind.query(context.scope),
+  })
   /** The days of the shown rows, which the next page must use too. */
-  let days = {}
+  let days: Partial<Q> = {}
 
   const ownId = kind.single && page.query.number('id')
-  /** One record is asked for once: after a change the user expects the others again. Several stay. */
+  /** A single record from the address is asked for only at first: after a change the user expects the whole list. Several stay. */
   let hasAskedForOne = false
   function openedFor() {
     if (ownId) return kind.single!(ownId, context)
@@ -85,19 +88,22 @@ export function useList<Q extends object, Row extends object, Totals = unknown>(
   const keyOf = (row: Row) =>
     (idOf(row) ?? '') === '' ? undefined : (addressOf(row) ?? (kind.idOf && String(kind.idOf(row))))
   const ask = answersOf(kind)
-  const rows = usePagedList<Row, { asked: Partial<Q>; chosen?: ChosenDays }>({
+  const rows = usePagedList<Row, { asked: Partial<Q>; moved: string[]; chosen?: ChosenDays }>({
     pageSize: kind.pageSize ?? 10,
     keyOf,
     query() {
       const only = list.only && openedFor()
-      if (only) return { asked: only }
+      if (only) return { asked: only, moved: [] }
       const order = kind.orders?.[list.order].fields
-      return { asked: { ...list.query, ...ofTab(), ...order, ...searched() }, chosen: list.days }
+      const asked: Partial<Q> = { ...list.query, ...ofTab(), ...order, ...searched() }
+      // On a new day it is the same question: the shown rows stay until its answer is here.
+      const moved = moving(asked)
+      return { asked: lasting(asked), moved, chosen: list.days }
     },
-    async fetch({ skip, take, signal, query: { asked, chosen } }): Promise<PageOfRows<Row>> {
-      if (!kind.asksAtOnce && kind.needs?.(asked)) return { items: [], totalCount: 0 }
-      const lastKnown = kind.isKept ? { ...lasting(asked), ...(chosen && { chosen }), skip } : undefined
-      if (!skip) days = byNow(asked, chosen)
+    async fetch({ skip, take, signal, query: { asked, moved, chosen } }): Promise<PageOfRows<Row>> {
+      if (!skip) days = byNow(moved, chosen)
+      if (!kind.asksAtOnce && kind.needs?.({ ...asked, ...days })) return { items: [], totalCount: 0 }
+      const lastKnown = kind.isKept ? { ...asked, ...(chosen && { chosen }), skip } : undefined
       hasAskedForOne ||= !!ownId
       void loadRights()
       const before = beside()
@@ -145,7 +151,9 @@ export function useList<Q extends object, Row extends object, Totals = unknown>(
     }
     // In the filter sheet the user may just have added what was missing, so `check` comes first.
     const fault =
-      isWhole || !lackingIn() ? (kind.check?.({ ...query, ...byNow(query, chosen) }, t) ?? lackingIn()) : undefined
+      isWhole || !lackingIn()
+        ? (kind.check?.({ ...query, ...byNow(moving(query), chosen) }, t) ?? lackingIn())
+        : undefined
     if (fault) toast(fault)
     else Object.assign(list, { query, only: false })
     if (!fault) chosenDays.value = chosen
@@ -222,7 +230,16 @@ export function useList<Q extends object, Row extends object, Totals = unknown>(
     if (hasAskedForOne) list.only = false
     return refresh()
   })
-  watch(today, () => Object.keys(byNow(list.query, list.days)).length && refresh())
+  watch(today, () => {
+    // The days are also named, and proposed by the filters, as of now.
+    const first = byNow(moving(paramsClone))
+    const ofToday = (query: Q) => ({ ...query, ...pick(first, moving(query) as (keyof Q)[]) })
+    const [query, draft] = [ofToday(list.query), ofToday(list.draft as Q)]
+    const isMoved = list.days || moving(list.query).length
+    paramsClone = { ...paramsClone, ...first }
+    Object.assign(list, { query, draft })
+    if (isMoved) void refresh()
+  })
   events.on('workplaceKnown', () => void (list.missing && begin()))
   if (kind.beginsItself !== false) void begin()
   return list

@@ -1,3 +1,4 @@
+import { pick } from '@/common'
 import { call, forgetAtSignIn, rowsFrom, showError, type Text } from '@/api'
 import { faultOfFile, videoViewers, type Viewers } from '@/files'
 import {
@@ -107,10 +108,7 @@ export function masterRecord<R extends MasterRecord>(kind: MasterRecordKind<R>):
   function sent(record: R) {
     const whole = { ...record, ...kind.gather?.(record) } as object as Record<string, unknown>
     const listed = [...Object.keys(kind.blank()), ...(kind.alsoSent ?? [])]
-    const fields =
-      kind.isSentWhole && record.id
-        ? ownFields(whole)
-        : Object.fromEntries(listed.map((field) => [field, whole[field]]))
+    const fields = kind.isSentWhole && record.id ? ownFields(whole) : pick(whole, listed)
     return {
       ...fields,
       ...(properties && {

@@ -44,7 +44,7 @@ export function usePurchase(kind: PurchaseKind) {
   const reckon = useSums(kind, bill, state)
   const open = useOpenQuantities(bill, kind)
   const pictures = kind.pictures && usePictures(bill, kind.pictures)
-  /** A photo that comes during a save would be gone with the header of before. */
+  /** A photo that arrives during a save would be lost: the header is loaded anew after it. */
   const mayGoOut = () => !pictures || pictures.uploads.mayGoOut()
   const { saveTyped, ...saving } = savingOf(bill, objection, { askUser, complete })
   const { saveLines, handleSave } = saving

@@ -221,7 +221,7 @@ export function useRecordForm<R extends object>({
       return false
     },
     async show(now: R) {
-      // A try to save the record before isn't one of this.
+      // The record shown before may have an open try to save it, which isn't one of this record.
       draft = newName()
       begin(now)
       seen.show(now)
@@ -231,7 +231,7 @@ export function useRecordForm<R extends object>({
       if (!waiting) return
       for (const field of waiting.same ?? []) waiting.record[field] = firm(waiting.shown[field] as object[]) as never
       await resume?.(waiting.record)
-      // An older app didn't keep all fields.
+      // Earlier versions stored fewer fields.
       for (const field of Object.keys(now) as (keyof R)[])
         if (!(field in waiting.record) && !(field in waiting.shown))
           waiting.record[field] = waiting.shown[field] = now[field]

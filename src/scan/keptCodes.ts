@@ -30,7 +30,7 @@ export async function codesLeftOn(
 }
 /** Nobody counts them any more. */
 export const forgetCodes = (name: string) => keptCodes.of(name).remove()
-export const codesOfWindow = storedFamily<OpenCodes>('windowCodes:', { in: 'session', until: 'signOut' })
+const codesOfWindow = storedFamily<OpenCodes>('windowCodes:', { in: 'session', until: 'signOut' })
 
 /**
  * A page's counts, where they are written at another moment than its codes: an app that is killed in between must neither lose

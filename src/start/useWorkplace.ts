@@ -4,6 +4,7 @@ import { call, session } from '@/api'
 import {
   type ContactDetail,
   currentShop,
+  customersOf,
   forgetCurrentShop,
   kept,
   placeOfCurrent,
@@ -25,9 +26,7 @@ export function useWorkplace() {
   /** Somebody else may have signed in before an answer comes. */
   const isHere = () => session.user.value?.userId === user?.userId
   /** The user's customers: they change with each binding, while this page stays open. */
-  const userContacts = computed(() =>
-    [2, 5].includes(user?.userType ?? 0) ? (session.user.value?.userContacts ?? []) : [],
-  )
+  const userContacts = computed(() => customersOf(session.user.value))
   const contact = shallowRef(kept.ContactDetail.get())
   /** The customer that was chosen; 0 for none. */
   const contactId = ref(contact.value?.id ?? 0)

@@ -58,5 +58,6 @@ export function forgetCurrentShop() {
 export const placeOfCurrent = (shops: readonly Shop[]) =>
   shops.findIndex(({ id, type }) => {
     const current = currentShop.value
-    return id === current?.id && (current.type === undefined || Number(type) === current.type)
+    // Not every service names the type: then it is stored as null.
+    return id === current?.id && (current.type === undefined || (Number(type) || 0) === (current.type || 0))
   })

@@ -7,7 +7,7 @@ export { keptDownload, recallDownload } from './downloads'
 export type { DownloadTask, DownloadTasks } from './offline'
 export type { Currency, Employee, PaymentMethod, PrintConfig, ShopRecord } from './posSignIn'
 export type { ButtonPermission } from './rights'
-export { useScope, type Scope } from './scope'
+export { customersOf, useScope, type Scope } from './scope'
 export {
   forgetUser,
   login,

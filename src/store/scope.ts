@@ -1,4 +1,4 @@
-import { kept } from './kept'
+import { kept, type UserContact, type UserInfo } from './kept'
 
 /**
  * The organisation, shop or customer for whom the user works, and so whose records are shown. Call it when a page begins:
@@ -35,3 +35,7 @@ export function useScope() {
 }
 
 export type Scope = ReturnType<typeof useScope>
+
+/** The customers for whom a user may work: only customers' users and employees have some. */
+export const customersOf = (user: UserInfo | undefined): UserContact[] =>
+  [2, 5].includes(user?.userType ?? 0) ? (user?.userContacts ?? []) : []

@@ -2,7 +2,7 @@ import { call, serviceUrl, type Text } from '@/api'
 import { placeRow } from '@/masterData'
 import { toast } from '@/platform'
 import { gatherRow, ownFields, spreadRow, type RecordKind, type RecordRow } from '@/records'
-import { GET_DAY } from '@/common'
+import { GET_DAY, pick } from '@/common'
 import { useScope } from '@/store'
 import { classCodes } from './finance'
 import type { RequestHeader } from './header'
@@ -36,10 +36,7 @@ export const spreadConsignee = (header: RequestHeader): RequestHeader => ({
 /** The service needs the address twice: as a record, and in the header's own fields. */
 export function gatherConsignee(record: RequestHeader) {
   const edited = gatherRow('reqConsignee', record) as unknown as Consignee
-  const address = Object.fromEntries(consigneeFields.map((field) => [field, edited[field]])) as Omit<
-    Consignee,
-    'propMatReqId'
-  >
+  const address = pick(edited, consigneeFields) as Omit<Consignee, 'propMatReqId'>
   const { adAreaId: _chosen, ...own } = ownFields(record) as object as RequestHeader & { adAreaId?: number }
   return { ...own, ...address, reqConsignee: { ...record.reqConsignee, ...address } }
 }

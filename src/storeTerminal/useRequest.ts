@@ -4,7 +4,7 @@ import { useBill, type Bill, type BillKind } from '@/bills/bill'
 import { usePipeline } from '@/bills/goods'
 import type { LineChanges } from '@/bills/lines'
 import { useDeletion, useReview, type ReviewEvent, SET_BUTTONS } from '@/bills/review'
-import { fullDayText, isSameJson, serverTime } from '@/common'
+import { fullDayText, isSameJson, serverTime, pick } from '@/common'
 import { dialogs, pageAddress, toast, usePage, withLoading } from '@/platform'
 import type { NewLine } from './addLines'
 import { type RequestHeader, newHeader } from './header'
@@ -30,7 +30,7 @@ function requestBill(menuUrl: MenuUrl, loadedHeader: () => RequestHeader): BillK
     const changed = ownFields.filter((field) => !isSameJson(header[field], before[field]))
     if (!changed.length) return false
     const now = await call.post<RequestHeader>('storeterminal', `${service}/Get`, { id: header.id })
-    const own = Object.fromEntries(changed.map((field) => [field, header[field]])) as Partial<RequestHeader>
+    const own = pick(header, changed) as Partial<RequestHeader>
     await call.put(
       'storeterminal',
       `${saving}/Update`,
@@ -126,7 +126,7 @@ async function hasPlaceFor(bill: Bill<RequestHeader>, restriction: Rules['restri
   const { t } = bill
   try {
     const { shopId, materialType } = bill.header
-    // What is typed now would not go out.
+    // Under a mask: what is typed meanwhile would not be sent.
     const found = await withLoading(t('loading', '加载中'), async () =>
       call.post<Restriction>('basicPort', 'ShopMat/CheckProductRestrict', {
         shopId,

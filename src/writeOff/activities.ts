@@ -2,7 +2,7 @@ import type { ModuleNode } from '@/components/moduleTree'
 import { stored } from '@/platform'
 
 /** The activities whose codes can be written off, with the numbers that the write-off sends. */
-export const verificationTypes = [
+const verificationTypes = [
   { name: '门店预约', moduleCode: 'ReservationShopApp', type: 10 },
   { name: '预约抽签', moduleCode: 'DrawlotActApp', type: 1 },
   { name: '活动报名', moduleCode: 'RegistrationActivityApp', type: 2 },

@@ -109,6 +109,7 @@ test('somebody who reads no Chinese sells, hears why nothing was printed, counts
     await choices.waitFor({ state: 'detached' })
   }
   await press(office.page, 'Scan')
+  await office.page.getByRole('button', { name: new RegExp(`^${words.ConfirmButton}`) }).waitFor()
   await typeCode(office.page, shirt.barcode)
   await office.page.getByRole('button', { name: new RegExp(`^${words.ConfirmButton}.*1`) }).click()
   await office.isEnglish('transfer')

@@ -134,12 +134,12 @@ test('the manager sees the goods of their own shop without costs, also with a ty
       .count(),
   ).toBe(0)
   await look(page, 'managersGoods')
-  for (const address of [
-    'pages/BI/retail_gros_profit_analysis/retail_gros_profit_analysis',
-    'pages/Report/biStoreProfitReport/biStoreProfitReportList',
-    'pages/GrossMargin/GrossMargin',
+  for (const [address, refusal] of [
+    ['pages/BI/retail_gros_profit_analysis/retail_gros_profit_analysis', '您没有查看权限'],
+    ['pages/Report/biStoreProfitReport/biStoreProfitReportList', '您没有查看权限'],
+    ['pages/GrossMargin/GrossMargin', '毛利只对总部开放'],
   ]) {
     await page.goto(`${server.address}/#/${address}`)
-    await page.locator(`[data-route="${address}"]`).getByText('您没有查看权限').waitFor()
+    await page.locator(`[data-route="${address}"]`).getByText(refusal).waitFor()
   }
 }, 120_000)

@@ -64,7 +64,7 @@ export const usesBenefits = ({ scPayList, couponList }: Order) =>
 /** Lines add up to their total, and payments less change too, to the cent. */
 function addsUp(order: Order): string[] {
   const due = money(Number(order.payamount))
-  // What a rounded total may differ by was looked at when the order was made.
+  // How far a rounded total may differ from its lines is checked when the order is made.
   const lines = Number(order.InterDigitNum ?? 2) < 2 ? due : money(total(order.detailList, 'payamount'))
   const sums = [
     ['lines', lines, due],

@@ -17,7 +17,7 @@ export interface Shop {
   sent?: Record<string, unknown>
 }
 
-const shop = (id: number, shopName: string, stockId: number): Shop => ({
+export const newShop = (id: number, shopName: string, stockId: number): Shop => ({
   id,
   shopName,
   shopCode: `S${id}`,
@@ -32,4 +32,4 @@ const shop = (id: number, shopName: string, stockId: number): Shop => ({
   operatingStatus: 2,
 })
 
-export const shops = (): Shop[] => [shop(11, '人民路店', 21), shop(12, '解放路店', 22), shop(13, '滨江店', 23)]
+export const shops = (): Shop[] => [newShop(11, '人民路店', 21), newShop(12, '解放路店', 22), newShop(13, '滨江店', 23)]

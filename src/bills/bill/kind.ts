@@ -89,8 +89,8 @@ export interface BillKind<H extends BillHeader> {
   alsoShown?: (header: H, t: Translate) => Fact[]
   /** Saves header and changes, and answers with the bill's id. `lines` are all that the bill has then. */
   save: (header: H, changes: LineChanges, lines: BillLine[]) => Promise<{ id: number }>
-  /** Only for bills that are saved whole: goods that the bill has already, with those that come in once more. */
-  merge?: (line: BillLine, row: BillLine) => BillLine
+  /** Only for bills that are saved whole. `merge` joins goods that the bill has already with those that come in once more. */
+  whole?: { merge: (line: BillLine, row: BillLine) => BillLine }
   /** Lines are saved by a call of their own, which doesn't notice that a colleague was faster. */
   hasLooseLines?: boolean
   /** The bills like this one since the beginning of a day. A new bill whose saving went unanswered then is looked for among them. */
@@ -172,6 +172,8 @@ export interface Bill<H extends BillHeader = BillHeader> extends HeaderForm<H> {
   loadOwn: (changes?: LineChanges | 'all', isHeaders?: boolean) => Promise<boolean>
   /** Whether a new bill begins as usual. What its user has left in another window is offered first. */
   isFresh: () => Promise<boolean>
+  /** Closes its page, after asking about changes. */
+  leave: () => Promise<unknown>
   /** Whether the bill can take goods. One that couldn't be loaded below its entry page is asked for again. */
   isReady: () => Promise<boolean>
   /** The next lines; throws when they can't be had. */

@@ -14,6 +14,8 @@ import { linesToBegin } from '../lines/linesToBegin'
 import { markLines } from '../lines/markLines'
 import { moreLines } from '../lines/moreLines'
 import { unwatched } from '../lines/unwatched'
+import { giveUpScans } from '../goods/scanCache'
+import { cachedDataKey } from '../questions/kept'
 import { useOwnChanges } from './saving/ownChanges'
 import { useSaving, type FetchedBill } from './saving/useSaving'
 import { followOtherPages } from './saving/otherPages'
@@ -25,6 +27,7 @@ const allLines = 9999
 
 /** The `draft` of a window's new bill, for its reload. Earlier versions had one for all, and kept `true`. */
 const drafts = storedFamily<string | true>('newBill:', { in: 'session', until: 'signOut' })
+const openDrafts = new Set<string>()
 
 /** Names a new bill: after a reload it has the same name again, and so what was entered for it on other pages. */
 function nameDraft(bill: Pick<Bill, 'id' | 'draft'>, pageKey: string) {
@@ -37,7 +40,16 @@ function nameDraft(bill: Pick<Bill, 'id' | 'draft'>, pageKey: string) {
     (draft) => open.set(draft),
     { immediate: true, flush: 'sync' },
   )
-  onScopeDispose(open.remove)
+  const { draft } = bill
+  const isShared = openDrafts.has(draft)
+  openDrafts.add(draft)
+  onScopeDispose(() => {
+    open.remove()
+    if (isShared) return
+    openDrafts.delete(draft)
+    // Nobody finds them again, and only those of a few bills are kept.
+    giveUpScans(cachedDataKey({ kind: { pageKey }, id: 0, draft }))
+  })
 }
 
 /**
@@ -104,6 +116,7 @@ export function useBill<H extends BillHeader>(kind: BillKind<H>): Bill<H> {
       await offered
       return !bill.isModify
     },
+    leave: () => page.stack.back(),
     isReady,
     loadDtlData: () => loadDtlData(),
     loadAll,
@@ -243,7 +256,7 @@ export function useBill<H extends BillHeader>(kind: BillKind<H>): Bill<H> {
       return false
     }
     Object.assign(bill, { searched: text })
-    // Other lines are read now.
+    // A search has other lines than the whole bill.
     return bill.loadOwn('all')
   }
 

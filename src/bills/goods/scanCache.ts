@@ -38,10 +38,7 @@ export function keepScans<L extends object>(key: string, lines: readonly L[], ro
   const others = scansOf.names().filter((name) => name !== key)
   if (others.length < mostBills) return
   const ages = others.map((name) => ({ name, at: scansOf.of(name).get()!.at }))
-  for (const { name } of ages.sort((one, other) => other.at - one.at).slice(mostBills - 1)) {
-    clearCurrentCachedData(name)
-    forgetCodes(scanPageOf(name))
-  }
+  for (const { name } of ages.sort((one, other) => other.at - one.at).slice(mostBills - 1)) giveUpScans(name)
 }
 
 /** Writes what is kept as one list again, for a page that goes: another window may have written the same bill's since. */
@@ -57,4 +54,18 @@ export function clearCurrentCachedData(key: string) {
   written.delete(key)
   scansOf.of(key).remove()
   scanChangesOf.of(key).remove()
+}
+
+/** The same with the codes that its scan page hasn't counted: nobody comes back for them. */
+export function giveUpScans(key: string) {
+  clearCurrentCachedData(key)
+  forgetCodes(scanPageOf(key))
+}
+
+/** The bill has another name since it was saved: what its scan page still holds is found under that. */
+export function moveScans(from: string, to: string) {
+  const rows = unsavedScans(from)
+  if (!rows?.length || unsavedScans(to)?.length) return
+  scansOf.of(to).set({ at: Date.now(), rows })
+  clearCurrentCachedData(from)
 }

@@ -11,12 +11,12 @@ export function addUnsaved<H extends BillHeader>(
   bill: Pick<Bill<H>, 'kind' | 'lines' | 'totalQty' | 'totalCount' | 'isDtlModify'>,
   rows: BillLine[],
 ) {
-  const { merge, qtyKey } = bill.kind
+  const { whole, qtyKey } = bill.kind
   const qtyOf = (line?: BillLine) => Number(line?.[qtyKey] ?? 0)
   for (const row of rows) {
     const known = bill.lines.find((line) => isSameGoods(line, row) && line.rowStatus !== 'del')
     const before = qtyOf(known)
-    if (known) Object.assign(known, merge!(known, row), { rowStatus: known.rowStatus === 'add' ? 'add' : 'upd' })
+    if (known) Object.assign(known, whole!.merge(known, row), { rowStatus: known.rowStatus === 'add' ? 'add' : 'upd' })
     else {
       bill.lines.push({ ...row, rowStatus: 'add', originQty: 0, originAmount: 0 })
       bill.totalCount++

@@ -12,12 +12,12 @@ const pageOf = async (lines: BillLine[], skip: number) => ({
   totalQty: lines.length,
 })
 const fetchLines = (_id: number, skip: number) => pageOf(all, skip)
-const merge = (one: BillLine) => one
+const whole = { merge: (one: BillLine) => one }
 const ids = (lines: BillLine[]) => lines.map(({ id }) => id)
 
 test('a bill that is saved whole begins with all its lines, others with a page', async () => {
   expect((await linesToBegin({ fetchLines }, 1)).items).toHaveLength(50)
-  expect((await linesToBegin({ fetchLines, merge }, 1)).items).toEqual(all)
+  expect((await linesToBegin({ fetchLines, whole }, 1)).items).toEqual(all)
 })
 
 test.each([120, 100])('where nobody counts %i lines, they end with a page that lacks some', async (length) => {
@@ -25,7 +25,7 @@ test.each([120, 100])('where nobody counts %i lines, they end with a page that l
     const { items } = await pageOf(all.slice(0, length), skip)
     return { ...linesFrom({ items }, { skipCount: skip }), totalQty: length }
   }
-  expect(await linesToBegin({ fetchLines: uncounted, merge }, 1)).toMatchObject({
+  expect(await linesToBegin({ fetchLines: uncounted, whole }, 1)).toMatchObject({
     items: { length },
     totalCount: length,
   })
@@ -39,7 +39,7 @@ test.each([120, 100])('where nobody counts %i lines, they end with a page that l
 
 test('such a bill is not opened without some of its lines', async () => {
   const short = async (id: number, skip: number) => ({ ...(await fetchLines(id, skip)), totalCount: 121 })
-  await expect(linesToBegin({ fetchLines: short, merge }, 1)).rejects.toThrow('1 lines')
+  await expect(linesToBegin({ fetchLines: short, whole }, 1)).rejects.toThrow('1 lines')
 })
 
 test.each([
@@ -49,7 +49,7 @@ test.each([
 ])('a colleague who %s while a bill is read leaves no line twice or out', async (_case, changed) => {
   let asked = 0
   const moving = (_id: number, skip: number) => pageOf(asked++ ? changed : all, skip)
-  expect(ids((await linesToBegin({ fetchLines: moving, merge }, 1)).items)).toEqual(ids(changed))
+  expect(ids((await linesToBegin({ fetchLines: moving, whole }, 1)).items)).toEqual(ids(changed))
 
   const typed = { ...all[10], rowStatus: 'upd' as const }
   let bill = { id: 1, lines: all.slice(0, 50).map((one) => (one.id === typed.id ? typed : one)), totalCount: 120 }

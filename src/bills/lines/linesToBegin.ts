@@ -24,6 +24,6 @@ export async function allLines<P extends { items: { id: number }[]; totalCount: 
 
 /** The first lines; all of them where the bill is saved whole. */
 export const linesToBegin = <H extends BillHeader>(
-  { merge, fetchLines }: Pick<BillKind<H>, 'merge' | 'fetchLines'>,
+  { whole, fetchLines }: Pick<BillKind<H>, 'whole' | 'fetchLines'>,
   id: number,
-): Promise<LinePage> => (merge ? allLines((skip) => fetchLines(id, skip)) : fetchLines(id, 0))
+): Promise<LinePage> => (whole ? allLines((skip) => fetchLines(id, skip)) : fetchLines(id, 0))

@@ -2,8 +2,8 @@ import type { Translate } from '@/api'
 import { dialogs } from '@/platform'
 
 /**
- * A bill was made of another some time ago, and nobody has heard of it. Whether the user wants that one (true), or to make
- * another (false) of what is left; nothing when the user goes back. Of a moment ago nobody wants another.
+ * A bill was made of another, but the answer got lost. Asks whether to open that bill (true), or to make one more of what is left
+ * (false); nothing when the user goes back. A bill that was made a moment ago is opened without a question.
  */
 export const wantsEarlier = async ({ isRecent }: { isRecent: boolean }, t: Translate) =>
   isRecent ||

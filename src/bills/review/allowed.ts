@@ -52,7 +52,7 @@ export function totalAmountOf<H extends BillHeader>({ kind, lines }: Bill<H>, lo
   if (!kind.amountKey) return 0
   const amountOf = (line: BillLine) => (line.rowStatus === 'del' ? 0 : Number(line[kind.amountKey!] ?? 0))
   // All of its lines are here, and prices that come later change them unmarked.
-  if (kind.merge) return lines.reduce((sum, line) => FLOAT_CALC.add(sum, amountOf(line)), 0)
+  if (kind.whole) return lines.reduce((sum, line) => FLOAT_CALC.add(sum, amountOf(line)), 0)
   const changes = lines.filter((line) => line.rowStatus)
   return changes.reduce((sum, line) => FLOAT_CALC.add(sum, amountOf(line) - (line.originAmount ?? 0)), loadedAmount)
 }

@@ -137,6 +137,17 @@ test('a shop and a warehouse with the same number are told apart, and the shop g
   expect(page.text()).toMatch(/^中心仓/)
 })
 
+test('the chosen shop stays where the service tells no shops from warehouses', async () => {
+  const shops = [shop(11, '人民路店'), shop(12, '南山店')].map((one) => ({ ...one, type: undefined }))
+  await open({
+    user: storeUser,
+    replies: replies({ 'ShopManagement/GetCurrentUserShop': shops }),
+    storage: { CurrentShop: { id: 12, name: '南山店', code: 'S12', type: null } },
+  })
+  expect(page.text()).not.toContain('选择店铺')
+  expect(storage.get('CurrentShop')).toMatchObject({ id: 12 })
+})
+
 test('a customer that the user no longer acts for is given up, and a new one can be chosen, while the launcher is open', async () => {
   const contact = (contactId: number) => ({ contactId, contactName: `客户${contactId}` })
   const detail = ({ fields }: { fields: Record<string, unknown> }) => ({

@@ -90,20 +90,19 @@ const filled = (words: string | RegExp) =>
     3000,
   )
 
+const customers = [{ contactId: 501 }, { contactId: 502 }]
 test.each([
-  ['shop', storeUser],
-  ['customer', customerUser],
-])(
-  'who works for a %s and has chosen none is sent to choose it, and sees nobody else’s shops',
-  async (_whose, user) => {
-    for (const address of [undefined, 'component/CommonComponent/NewCommonComponent?ouId=3']) {
-      await open({ user }, address)
-      expect(page.text()).toMatch(/请先在首页选择(店铺|客户).*去首页/)
-      expect(page.sent('ShopManagement/GetAllForSelect')).toHaveLength(0)
-      page.close()
-    }
-  },
-)
+  ['shop', storeUser, '请先在首页选择店铺'],
+  ['customer', { ...customerUser, userContacts: customers }, '请先在首页选择客户'],
+  ['customer, but has none', customerUser, '当前用户没有客户'],
+])('who works for a %s and has chosen none reads so, and sees nobody else’s shops', async (_whose, user, words) => {
+  for (const address of [undefined, 'component/CommonComponent/NewCommonComponent?ouId=3']) {
+    await open({ user }, address)
+    expect(page.text()).toMatch(new RegExp(`${words}.*去首页`))
+    expect(page.sent('ShopManagement/GetAllForSelect')).toHaveLength(0)
+    page.close()
+  }
+})
 
 test('one choice fills the field below it; only what was changed is saved, and a script that never ends stops nothing', async () => {
   await open({ replies: { 'QuickSettings/Save': null } })

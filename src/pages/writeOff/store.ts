@@ -43,7 +43,7 @@ export function storeService({ activeType: type, shopId, shopIdOuId }: Place): C
       const answer = (await ask('CheckLuckByUser', code, { memberId: '' })) as CodeAnswer | null
       return { ...answer, code: answer?.code ?? 0 }
     },
-    // Without a list nobody has said no.
+    // Without a stored list nothing is forbidden.
     mayWriteOff: () => activeType.get()?.some((allowed) => allowed.type === type) ?? true,
     details: (code) =>
       pageAddress('/pages/writeOff/WriteOffDetails/WriteOffDetails', { activeType: type, code, shopId, shopIdOuId }),

@@ -24,7 +24,7 @@ function asideOf(line: CartLine): SetAside {
   const second = inSecond(line)
   const { saleTypeID, typedPrice, heldPrice, isUpdatePrice, discount, isPositivePrice, giftCouponCode } = line
   return {
-    // The promotion of the whole order may be another one by the time that the coupon goes.
+    // The promotion of the whole order may be another one when the coupon is taken off.
     first: isOfWholeOrder(first) ? sale.replacedActivities[line.lineId] : first,
     second: isOfWholeOrder(second) ? undefined : second,
     saleTypeID,

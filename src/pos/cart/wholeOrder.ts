@@ -17,7 +17,7 @@ const takesPart = (line: CartLine) =>
 /** A line with the promotion of its order: beside its own, or in its place. */
 export function withWholeOrder(line: CartLine): CartLine {
   const activity = sale.wholeOrderActivity
-  // Nothing else holds beside regular prices.
+  // Some coupons ask for regular prices: no promotion holds beside them.
   if (
     !activity ||
     MemberPositivePriceCoupons() ||

@@ -2,7 +2,7 @@ import { isRefusal } from '@/changes'
 import { ofUser } from '@/store'
 import { till } from '../sale/sale'
 
-/** Somebody may be waiting for the answer, and reads then what is missing. */
+/** Somebody may be waiting for the answer. Whoever asks says what is missing when there is none. */
 export const briefly = { quiet: true, timeout: 20_000 } as const
 
 /**

@@ -21,7 +21,7 @@ export function offerGifts(coupon: Coupon) {
   sale.ComplimentaryCouponSearchGoods = { coupon }
   return openBeside('skuChooseGoods/skuChooseGoodsRouter/skuChooseGoodsRouter', { gifts: coupon.couponCode })
 }
-/** Which gifts are listed now: the same ones are others when they are opened again. */
+/** The gifts that are listed. Each opening is an object of its own, so `endGifts` ends only the one it is given. */
 export const giftsShown = () => sale.ComplimentaryCouponSearchGoods
 export const endGifts = (shown: ReturnType<typeof giftsShown>) => {
   if (giftsShown() === shown) sale.ComplimentaryCouponSearchGoods = null

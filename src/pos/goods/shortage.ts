@@ -30,7 +30,7 @@ let latest = 0
  */
 export async function tellShortage({ lineId }: CartLine, t: Translate) {
   const own = ++latest
-  // Whoever taps on is told once.
+  // Several taps in a row get one message.
   await new Promise((resolve) => setTimeout(resolve, 500))
   const line = cart().find((other) => other.lineId === lineId)
   if (own !== latest || !line || line.qty <= 0 || line.sourceBillNo || line.packageId || isDelivery()) return

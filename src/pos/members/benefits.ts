@@ -1,3 +1,4 @@
+import { pick } from '@/common'
 import { ServerError, type Translate } from '@/api'
 import { isRefusal, mayBeDone } from '@/changes'
 import { subtract } from '@/common/posArithmetic'
@@ -193,7 +194,7 @@ export function releaseBenefits() {
   if (!returnGoodsDatas) letReservedGo()
   endUse((kind) => kind.isReleased)
   const fresh = posSale()
-  Object.assign(sale, Object.fromEntries(reservation.map((key) => [key, fresh[key]])))
+  Object.assign(sale, pick(fresh, reservation))
   if (memberDetail)
     sale.memberDetail = {
       ...memberDetail,

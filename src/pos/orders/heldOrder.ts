@@ -48,8 +48,9 @@ const lineOf = (row: object) =>
 function atHeldPrice(line: CartLine, customer: Member | null): CartLine {
   const [now] = commodityCalculation([line])
   const isOwn = isPromoted(line) || line.saleTypeID === saleTypes.gift || line.discount === ownDiscount(line, customer)
-  const plain = { ...line, wantsNoActivity: !isPromoted(line) }
-  return isOwn && now.payamount === line.payamount ? plain : { ...plain, heldPrice: divide(line.payamount, line.qty) }
+  // Goods at their own price still get promotions: many step aside to fetch the second piece of an offer.
+  if (isOwn && now.payamount === line.payamount) return line
+  return { ...line, wantsNoActivity: !isPromoted(line), heldPrice: divide(line.payamount, line.qty) }
 }
 
 const sum = (lines: CartLine[], field: 'retailPrice' | 'payamount') =>

@@ -114,7 +114,7 @@ export async function hold(placesOrder: boolean) {
   try {
     return await putAside(placesOrder)
   } catch (error) {
-    // The customer may pay at once after all.
+    // The sale stays at the till, where the customer may still use these benefits.
     if (isUsed(before) && cart().length) sale.freedBenefits = before
     throw error
   }

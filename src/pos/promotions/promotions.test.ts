@@ -424,7 +424,8 @@ test('goods in exchange are priced by the promotions of the sold order, as of it
 test('an answer changes prices and promotions, and nothing that was chosen meanwhile', () => {
   const asked = { ...newLine(shirt), seq: 1, productProperty: '热', batchNo: 'A' } as CartLine
   const now = { ...asked, productProperty: '冰', batchNo: 'B' }
-  expect(takeIn([{ ...asked, ...firstSlot(third), matchRule: true, payamount: 70 }], [now])).toMatchObject([
-    { payamount: 70, activiteId: 5, productProperty: '冰', batchNo: 'B' },
+  const answer = { ...asked, ...firstSlot(third), matchRule: true, payamount: 70, preBenchmarkPriceId: 8 }
+  expect(takeIn([answer], [now])).toMatchObject([
+    { payamount: 70, activiteId: 5, preBenchmarkPriceId: 8, productProperty: '冰', batchNo: 'B' },
   ])
 })

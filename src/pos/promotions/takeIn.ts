@@ -22,6 +22,8 @@ const theirs = new Set([
   ...['seq', 'qty', 'payamount', 'discount', 'performanceFactor', 'performanceAmount', 'companyPrefAmount'],
   ...['activiteId', 'activiteTypeId', 'activityCode', 'activityName', 'matchRule'],
   ...['activiteId1', 'activiteTypeId1', 'activityCode1', 'activityName1', 'matchRule1'],
+  // The till doesn't read these of a promotion: they go with the order.
+  ...['actDescription', 'preBenchmarkPriceId', 'actDescription1', 'preBenchmarkPriceId1', 'generalExchActList'],
   ...['swapProductQty', 'seckillEnabled', 'isDiscountCoupon', 'actFirstCouponEnabled', 'doubleDiscountModeId'],
 ])
 
@@ -36,7 +38,7 @@ function pricedLine(
     ...known,
     ...Object.fromEntries(Object.entries(returned).filter(([name]) => theirs.has(name))),
     saleTypeID: saleTypeId ?? known.saleTypeID,
-    // Of goods that were on hold only the price of then was asked about.
+    // Goods that were on hold were asked about with their held price, so the answer knows no other prices of theirs.
     ...(known.heldPrice === undefined && {
       npPrice: fourDigits(prevailingPrice ?? known.npPrice),
       memberPrice: fourDigits(membershipPrice ?? known.memberPrice),

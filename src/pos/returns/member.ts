@@ -1,4 +1,4 @@
-import { serverTime } from '@/common'
+import { serverTime, pick } from '@/common'
 import type { Translate } from '@/api'
 import { isRefusal } from '@/changes'
 import {
@@ -116,7 +116,7 @@ export function takeCouponsOfOrder(sold: SoldOrder, member?: Member) {
   useAgain(
     couponsOf(sold).map((coupon) => {
       const own = known.find(({ couponCode }) => couponCode === coupon.couponCode)
-      return own ? { ...coupon, ...Object.fromEntries(current.map((name) => [name, own[name]])) } : coupon
+      return own ? { ...coupon, ...pick(own, current) } : coupon
     }),
     sold,
   )
@@ -126,11 +126,11 @@ export function takeCouponsOfOrder(sold: SoldOrder, member?: Member) {
 function useAgain(coupons: UsedCoupon[], { payList }: SoldOrder) {
   const paymentOf = ({ couponCode }: Coupon) => payList.find(({ balanceNumber }) => balanceNumber === couponCode)
   const paidAs = (coupon: Coupon) => paymentOf(coupon)?.payTypeId ?? paymentKinds.memberCoupon
-  // Where coupons pay only once, those that have paid have no say in the new goods.
+  // Where coupons pay only once, those that have paid don't count for the new goods.
   const mayPayAgain = DigitalTypeParameters('SD0045') === 1
   const all = coupons
     .filter((coupon) => mayPayAgain || !paymentOf(coupon))
-    // Their holds have ended with their order.
+    // The reservations of these coupons have ended with their order.
     .map((coupon): UsedCoupon => ({ ...coupon, respondCode: '' }))
   const own = all.filter((coupon) => paidAs(coupon) === paymentKinds.memberCoupon)
   const last = (kind: number) => own.findLast(({ couponTypeid }) => couponTypeid === kind) ?? null

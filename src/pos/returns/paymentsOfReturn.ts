@@ -24,7 +24,7 @@ const wayOf = (kind: number) =>
   methods().find(({ payTypeid, currencyId }) => payTypeid === kind && currencyId === currencies()[0].id)
 /** How money goes back by hand: in cash, where the shop takes any. */
 export const wayByHand = () => wayOf(paymentKinds.cash) ?? wayOf(paymentKinds.other)
-/** Nobody begins to pay back without one that is needed (`wayBackFault`). */
+/** There is one wherever it is needed: `wayBackFault` has made sure of that. */
 const cash = () => wayByHand()!
 
 const rateOf = ({ payRate, currencyOperator }: SourcePayment) => ({

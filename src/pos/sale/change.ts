@@ -14,7 +14,7 @@ export function sellAs(type: number, name: string) {
 /** Sets who sells from now on; without an employee, nobody until somebody is chosen. */
 export const setSalesman = (employee?: Employee) => void (state.salesman = employee ?? null)
 
-/** The sale of a colleague ends: who sold here before goes on. */
+/** After a sale that was taken over from a colleague, the salesperson from before it is set again. */
 export function sellAsBefore() {
   const { salesmanBefore } = sale
   if (salesmanBefore) setSalesman(salesmanBefore === 'nobody' ? undefined : salesmanBefore)

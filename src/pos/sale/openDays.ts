@@ -18,7 +18,7 @@ const kept = stored<OpenDay[]>('openDays', { in: 'large', until: 'removed' })
 /** Some chains never hand over: then the oldest days go. */
 const daysKept = 31
 
-export const startOfDay = (moment: number) => new Date(moment).setHours(0, 0, 0, 0)
+const startOfDay = (moment: number) => new Date(moment).setHours(0, 0, 0, 0)
 /** When the next day begins. */
 export const endOfDay = (day: number) => {
   const date = new Date(day)

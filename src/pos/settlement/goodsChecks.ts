@@ -12,7 +12,7 @@ import { cart, order, salesman, salesWith, saleTypes, till, type CartLine } from
 import { splitCommodityBySku } from '../cart/totals'
 import { componentsOf } from '../orders/salesOrder'
 
-/** What a customer keeps of a sold order stands in the cart too, and was sold then. */
+/** Sold by this order. What a customer keeps of an earlier order stands in the cart, too. */
 const isSold = (line: CartLine) => line.qty > 0 && !line.sourceBillNo
 const codesOf = (lines: CartLine[]) =>
   lines.flatMap((line) => line.sdPosOrderUniqueDto.map(({ productUniqueCode }) => productUniqueCode))

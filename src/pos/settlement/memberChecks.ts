@@ -57,7 +57,7 @@ export async function certificationFault() {
   return !answer || answer.isEnableUse ? undefined : answer.msg
 }
 
-/** Coupons of a returned order that the member system refuses for the new goods have no say in their price. */
+/** Coupons of a returned order that the member system refuses for the new goods don't change their price. */
 export async function markRefusedCoupons() {
   const answer = isReturn() ? await asksBefore() : undefined
   if (!answer || answer.isEnableUse) return

@@ -16,7 +16,10 @@ import { isBenefit, wasWrittenOff } from '../returns/sourcePayments'
 
 /** What a wallet has paid for the sold order, whatever of it comes back. */
 const paidAtFirst = (outTradeNo: unknown) =>
-  Math.max(0, ...(soldOrder()?.payList ?? []).map((line) => (line.outTradeNo === outTradeNo ? line.orgAmount : 0)))
+  Math.max(
+    0,
+    ...(soldOrder()?.payList ?? []).map((line) => (line.outTradeNo === outTradeNo ? Number(line.orgAmount) || 0 : 0)),
+  )
 
 /** The refunds by wallets for an order that was made: the payments that it takes back, less what it leaves there. */
 function refundsOf(billCode: string, payments: OrderPayment[]): Refund[] {

@@ -22,7 +22,7 @@ export function signInTill(record: TillLogin) {
   if (till(record).counterId !== till().counterId) state.getInfo = null
   login({ ...record, signedInOn: today() })
 }
-/** The name of the shop that the device changes for another one, if only a till there can look after what it has left open. */
+/** The name of the device's last shop, if it isn't that of the next till, and has something open that only a till there can end. */
 export async function shopLeftOpen(next: TillLogin) {
   const { id, name } = lastShop.get() ?? {}
   if (!id || id === till(next).shopId) return undefined
@@ -33,7 +33,7 @@ export async function shopLeftOpen(next: TillLogin) {
 }
 /** Cashier and shift are those of the day on which the till was signed in, until their handover. */
 export const asksWhoSells = () => !!state.posLogin && state.posLogin.signedInOn !== today()
-/** A shift was handed over: whoever sells next may be of another one, whose takings these are. */
+/** After a handover the till asks who sells: what is sold from then on may belong to another shift. */
 export const leaveShift = () => login({ ...state.posLogin, signedInOn: undefined })
 
 /** A handover as lists have it. */

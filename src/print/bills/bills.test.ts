@@ -18,7 +18,7 @@ const line = (productCode: string, basSpecgroupId_SpecgroupName: string, size: s
 })
 const bill = {
   header: {
-    billCode: 'DB1',
+    billCode: 'DB-1',
     outdate: '2024-03-05T16:09:10Z',
     indate: null,
     createdTime: '2024-03-05T00:00:00Z',

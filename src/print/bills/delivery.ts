@@ -1,6 +1,6 @@
 import { FLOAT_CALC, GetDateTime } from '@/common'
 import type { PrintColumn, PrintRecord } from '../template/columns'
-import { dateOnly } from './printRecord'
+import { isDate, withDateTexts } from './printRecord'
 
 const columns: PrintColumn[] = [
   { label: '序号', prop: 'seq' },
@@ -14,10 +14,6 @@ const columns: PrintColumn[] = [
   { label: '结算金额', prop: 'payamount' },
 ]
 const addressFields = ['adAreaLevel1', 'adAreaLevel2', 'adAreaLevel3', 'adAreaLevel4', 'completeAddress']
-
-/** A code such as "A-1" can be read as a date, too, and is none. */
-const isDate = (value: unknown): value is string =>
-  typeof value === 'string' && /^\d{4}[-/]\d{1,2}[-/]\d{1,2}([T ]|$)/.test(value) && dateOnly(value) !== ''
 
 interface Shown {
   lines: { qty: number }[]
@@ -33,17 +29,8 @@ export function deliveryPrint(printed: PrintRecord, { lines, preDeliveryTime = '
     jddjTotal: lines.reduce((sum, { qty }) => FLOAT_CALC.add(sum, Number(qty)), 0),
     preDeliveryTime,
   }
-  const dates = Object.entries(record).filter((field): field is [string, string] => isDate(field[1]))
   return {
-    record: {
-      ...record,
-      ...Object.fromEntries(
-        dates.flatMap(([name, date]) => [
-          [`${name}_time`, GetDateTime(date)],
-          [`${name}_date`, dateOnly(date)],
-        ]),
-      ),
-    },
+    record: withDateTexts(record),
     plugin: { dnOmniDtlBasicDtoColumn: columns } as Record<string, PrintColumn[]>,
   }
 }

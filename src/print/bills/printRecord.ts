@@ -1,19 +1,21 @@
 import { GetDateTime, IS_DATE_FORMAT } from '@/common'
 import type { PrintRecord } from '../template/columns'
 
-const isDate = (value: unknown): value is string => typeof value === 'string' && IS_DATE_FORMAT(value)
+/** A code such as "A-1" can be read as a date, too, and is none. */
+export const isDate = (value: unknown): value is string =>
+  typeof value === 'string' && /^\d{4}[-/]\d{1,2}[-/]\d{1,2}([T ]|$)/.test(value) && IS_DATE_FORMAT(value)
 
 /** A date without its time, or nothing. */
 export const dateOnly = (value: unknown) => (isDate(value) ? GetDateTime(value, 'date') : '')
 
-/** A bill's header for its template: each date also as "<field>_time" and "<field>_date". */
-export function withDateTexts(header: PrintRecord): PrintRecord {
-  const dates = Object.entries(header).filter((field): field is [string, string] => isDate(field[1]))
+/** A paper's values for its template: each date also as "<field>_time" and "<field>_date". */
+export function withDateTexts(record: PrintRecord): PrintRecord {
+  const dates = Object.entries(record).filter((field): field is [string, string] => isDate(field[1]))
   const texts = dates.flatMap(([name, date]) => [
     [`${name}_time`, GetDateTime(date)],
     [`${name}_date`, dateOnly(date)],
   ])
-  return { ...header, ...Object.fromEntries(texts) }
+  return { ...record, ...Object.fromEntries(texts) }
 }
 
 /** The lines under the three names by which templates know them. */

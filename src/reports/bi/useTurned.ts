@@ -9,14 +9,19 @@ export interface TurnedRecord {
   params?: Record<string, any>
 }
 
+/** The record in `params` of the page's address, if there is one. */
+export function useHandedRecord() {
+  const found = usePage().query.json<TurnedRecord>('params')
+  return found?.params ? { tableType: found.tableType, params: found.params } : undefined
+}
+
 /**
  * For a report's address that opens it in landscape with the record in `params`; turning it back leaves the page. Without a
  * record it is the report itself.
  */
 export function useTurned(isTurned?: boolean) {
-  const { query, stack } = usePage()
-  const found = isTurned ? query.json<TurnedRecord>('params') : undefined
-  const record = found?.params ? { tableType: found.tableType, params: found.params } : undefined
+  const { stack } = usePage()
+  const record = isTurned ? useHandedRecord() : undefined
   return { record, leave: () => record && stack.back() }
 }
 

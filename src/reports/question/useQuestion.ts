@@ -1,4 +1,4 @@
-import { isSameJson } from '@/common'
+import { isSameJson, pick } from '@/common'
 import { computed, shallowReactive, shallowRef, type ShallowRef } from 'vue'
 
 /**
@@ -21,7 +21,7 @@ export function useQuestion<Q extends object>(first: Q) {
     /** Returns false on the first level: then the page itself can be left. */
     up(...kept: (keyof Q)[]) {
       const last = above.pop()
-      if (last) now.value = { ...last, ...Object.fromEntries(kept.map((name) => [name, now.value[name]])) }
+      if (last) now.value = { ...last, ...pick(now.value, kept) }
       return !!last
     },
     /** Remembers the question and its levels; the returned function restores them. */

@@ -3,7 +3,15 @@
  * `useSearch.ts`.
  */
 export { goodsFilters, noGoods, type GoodsQuery } from './goodsFilters'
-export { daysSearched, searchedBy, searchParams, searchPeriods, searchShowVal, type SearchFields } from './search'
+export {
+  daysSearched,
+  emptySearch,
+  searchedBy,
+  searchParams,
+  searchPeriods,
+  searchShowVal,
+  type SearchFields,
+} from './search'
 export { default as SearchButton } from './SearchButton.vue'
 export {
   noStockFilters,

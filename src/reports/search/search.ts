@@ -44,6 +44,47 @@ export interface SearchFields extends PlaceQuery {
   barcode: string
 }
 
+export const emptySearch = (): SearchFields => ({
+  timeindex: 1,
+  startTime: '',
+  endTime: '',
+  theaterGeneralManager: '',
+  marketLeader: '',
+  customerIds: [],
+  customerIdName: '',
+  areaParentIds: [],
+  areaParentIdName: '',
+  opAreaIds: [],
+  opAreaIdsName: '',
+  shopStatus: null,
+  shopIds: [],
+  shopName: '',
+  productNameOrCode: '',
+  categoryIds: [],
+  categoryName: '',
+  colorIds: [],
+  colorNames: '',
+  sizeIds: [],
+  sizeNames: '',
+  seasonIds: [],
+  seasonNames: '',
+  propertyValueIds: [],
+  propertyValueName: '',
+  specValueIds: [],
+  specValueName: '',
+  brandIds: [],
+  brandName: '',
+  productIds: [],
+  productIdName: '',
+  barCode: '',
+  productCode: '',
+  productName: '',
+  barcode: '',
+  ouIds: [],
+  ouName: '',
+  opAreaName: '',
+})
+
 /** The report's present filters, with which the search page begins. */
 export const searchShowVal = stored<Partial<SearchFields>>('searchShowVal', { in: 'session', until: 'signOut' })
 /** The filters chosen there: the report takes them when it is shown again. */

@@ -1,54 +1,35 @@
 import { call } from '@/api'
+import { pick } from '@/common'
 import type { ChosenDays } from '@/lists'
 import { asker } from '../whose/asker'
 import { utcBounds } from '../question/bounds'
-import type { SearchFields } from './search'
+import { emptySearch, type SearchFields } from './search'
 import type { Organisation } from '../whose/useOrganisation'
 
 /** The filters of the reports on the stock of shops. */
-export type StockFilters = Pick<
-  SearchFields,
-  | 'theaterGeneralManager'
-  | 'marketLeader'
-  | 'customerIds'
-  | 'customerIdName'
-  | 'areaParentIds'
-  | 'areaParentIdName'
-  | 'opAreaIds'
-  | 'opAreaIdsName'
-  | 'shopStatus'
-  | 'shopIds'
-  | 'shopName'
-  | 'productNameOrCode'
-  | 'categoryIds'
-  | 'categoryName'
-  | 'colorIds'
-  | 'colorNames'
-  | 'sizeIds'
-  | 'sizeNames'
-  | 'barCode'
->
-export const noStockFilters = (): StockFilters => ({
-  theaterGeneralManager: '',
-  marketLeader: '',
-  customerIds: [],
-  customerIdName: '',
-  areaParentIds: [],
-  areaParentIdName: '',
-  opAreaIds: [],
-  opAreaIdsName: '',
-  shopStatus: 1,
-  shopIds: [],
-  shopName: '',
-  productNameOrCode: '',
-  categoryIds: [],
-  categoryName: '',
-  colorIds: [],
-  colorNames: '',
-  sizeIds: [],
-  sizeNames: '',
-  barCode: '',
-})
+const stockFilters = [
+  'theaterGeneralManager',
+  'marketLeader',
+  'customerIds',
+  'customerIdName',
+  'areaParentIds',
+  'areaParentIdName',
+  'opAreaIds',
+  'opAreaIdsName',
+  'shopStatus',
+  'shopIds',
+  'shopName',
+  'productNameOrCode',
+  'categoryIds',
+  'categoryName',
+  'colorIds',
+  'colorNames',
+  'sizeIds',
+  'sizeNames',
+  'barCode',
+] as const
+export type StockFilters = Pick<SearchFields, (typeof stockFilters)[number]>
+export const noStockFilters = (): StockFilters => ({ ...pick(emptySearch(), stockFilters), shopStatus: 1 })
 
 /** The filters under the names that their services use. */
 export const stockFields = ({

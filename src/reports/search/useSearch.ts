@@ -1,3 +1,4 @@
+import { pick } from '@/common'
 import { computed } from 'vue'
 import { useTexts } from '@/api'
 import type { ChosenDays } from '@/lists'
@@ -74,7 +75,7 @@ export function useSearch<F extends Partial<SearchFields>>({
           const own = fields.filter((field): field is keyof F & keyof SearchFields => field in first)
           return {
             text: String(asked[fields[0]]),
-            remove: () => change(Object.fromEntries(own.map((field) => [field, first[field]])) as Partial<F>),
+            remove: () => change(pick(first, own) as Partial<F>),
           }
         })
       return 'shopStatus' in first && shopStatus !== first.shopStatus ? [ofStatus, ...others] : others

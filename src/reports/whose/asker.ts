@@ -2,7 +2,7 @@ import type { Text } from '@/api'
 import { chooseFirst } from '@/lists'
 import { kept, useScope } from '@/store'
 
-/** Who is one at the office, too. An employee who also buys for themselves isn't. */
+/** The `userType` of somebody who is a customer wherever they work in the app. Employees who are customers too have another one. */
 const customerType = 2
 
 /** The user who asks for a report: the office, somebody for their shop, or a customer for their shops. */

@@ -1,4 +1,4 @@
-import { safeJsonParse } from '@/common'
+import { pick, safeJsonParse } from '@/common'
 import {
   deleteInformation,
   ensureTable,
@@ -79,48 +79,27 @@ const isMissing = (value: unknown) => value === undefined || value === null || v
 export const differenceOf = (quantity: number | string, invQty: ScanLine['invQty']) =>
   isMissing(invQty) ? null : Number(quantity) - Number(invQty)
 
+/** What a counted line says of its goods, wherever it was counted. */
+export const goodsColumns = [
+  'barcode',
+  'skuCode',
+  'skuId',
+  'productName',
+  'productCode',
+  'productId',
+  'brandId',
+  'categoryId',
+  'retailPrice',
+] as const
+
 export function buildStocktakingInsertItem(line: ScanLine, place: LinePlace, properties?: PropertyProvider) {
-  const {
-    barcode,
-    skuCode,
-    firstQty,
-    skuId,
-    productName,
-    productCode,
-    productId,
-    brandId,
-    categoryId,
-    retailPrice,
-    productUniqueCode,
-    uniqueMgt,
-    specName,
-    productionDate,
-    expirationDate,
-    lotMgt,
-    validityMgt,
-    validDays,
-    invQty,
-  } = line
+  const { firstQty, invQty } = line
   const { billCode, locationCode = '', groupId, isOffline } = place
   return {
-    barcode,
-    skuCode,
+    ...pick(line, goodsColumns),
+    ...pick(line, ['productUniqueCode', 'uniqueMgt', 'specName', 'productionDate', 'expirationDate']),
+    ...pick(line, ['lotMgt', 'validityMgt', 'validDays']),
     firstQty,
-    skuId,
-    productName,
-    productCode,
-    productId,
-    brandId,
-    categoryId,
-    retailPrice,
-    productUniqueCode,
-    uniqueMgt,
-    specName,
-    productionDate,
-    expirationDate,
-    lotMgt,
-    validityMgt,
-    validDays,
     batchNo: line.batchNo ?? '',
     billCode,
     locationCode,

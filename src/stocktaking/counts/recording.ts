@@ -1,9 +1,9 @@
 import type { Text } from '@/api'
 import { spreadCodes } from '@/batches'
 import type { BatchQuantity, ScanRow, AddedGoods } from '@/bills/questions'
-import { FLOAT_CALC } from '@/common'
+import { FLOAT_CALC, pick } from '@/common'
 import { quantityOf, type CountedLine, type OrderHeader } from '../order'
-import { differenceOf } from './lines'
+import { differenceOf, goodsColumns } from './lines'
 import type { LineChange } from './orderLines'
 
 /** Goods that were counted elsewhere, on their way into the local lines. */
@@ -42,7 +42,6 @@ const specOf = ({ specName, spec1, spec2, spec3 }: Counted) =>
 
 const newLine = (item: Counted, { locationCode, groupId }: Place) => {
   const invQty = quantityOf(item.invQty ?? '')
-  const { barcode, skuCode, skuId, productName, productCode, productId, brandId, categoryId, retailPrice } = item
   return {
     id: 0,
     groupId,
@@ -50,15 +49,7 @@ const newLine = (item: Counted, { locationCode, groupId }: Place) => {
     firstLockingStatus: 0,
     firstLockingPersonnel: '',
     firstLockingTime: '',
-    barcode,
-    skuCode,
-    skuId,
-    productName,
-    productCode,
-    productId,
-    brandId,
-    categoryId,
-    retailPrice,
+    ...pick(item, goodsColumns),
     specName: specOf(item),
     batchNo: item.batchNo ?? '',
     productionDate: item.productionDate ?? '',

@@ -95,7 +95,7 @@ export function lookForSave<H extends BillHeader>(bill: Bill<H>, saving: Saving<
     if (!mayCome) attempt.forget()
     if (isRefused ? isOwn && answer === 'saved' : answer !== 'missing') return showSaved(save, note, answer === 'saved')
     // Goods of a bill that is saved whole are stored nowhere else until then.
-    if (isLoad && kind.merge) addUnsaved(bill, add ?? [])
+    if (isLoad && kind.whole) addUnsaved(bill, add ?? [])
     const isChanged = isRefused && !isClosed(now.header) && now.header.modifiedTime !== bill.header.modifiedTime
     if (isChanged && save.triesLeft-- > 0) return 'colleagueWasFaster'
     return isOut || isLoad || (mayCome && !save.changes.areScans) ? 'isMissing' : 'earlierIsMissing'

@@ -86,7 +86,7 @@ export async function findOnBill<H extends BillHeader>(
   codes: string[]
   lines: BillLine[]
 }> {
-  const { qtyKey, codesKey, merge, codesOnBill } = bill.kind
+  const { qtyKey, codesKey, whole, codesOnBill } = bill.kind
   const { add = [], upd = [], areScans } = changes
   const change = changeOf(changes, qtyKey)
   const skuIds = skusOf(change).filter((skuId) => change[skuId])
@@ -128,7 +128,7 @@ export async function findOnBill<H extends BillHeader>(
   const areCodesThere =
     !!codes.length && codes.length === sentCodes.length && isGrown((more, sent) => more >= sent, true)
   // Typed quantities are there, whoever wrote them; so is a bill that is saved whole.
-  const isWritten = !areScans && (!add.length || !!merge)
+  const isWritten = !areScans && (!add.length || !!whole)
   const isSaved =
     areCodesThere || (!isCodeMissing && isWritten && growth.length > 0 && isGrown((more, sent) => more === sent))
   const isMissing = (isCodeMissing && !isRestThere) || (growth.length > 0 && isGrown((more) => more === 0))

@@ -26,7 +26,7 @@ interface Changes<H> extends Pick<Bill, 'lines' | 'isModify' | 'delUniqueIdData'
  * what the bill came to when it was loaded.
  */
 export function useOwnChanges<H extends BillHeader>(bill: Bill<H>, amount: Ref<number>) {
-  const { qtyKey, codesKey, merge: isSavedWhole } = bill.kind
+  const { qtyKey, codesKey, whole } = bill.kind
   const qtyOf = (line: BillLine) => Number(line[qtyKey] || 0)
   /** The bill as it was shown, without the changes. */
   let header = copy(bill.header)
@@ -137,7 +137,7 @@ export function useOwnChanges<H extends BillHeader>(bill: Bill<H>, amount: Ref<n
     // Codes that the user has taken off are taken off again, except those that a colleague has taken off meanwhile.
     const left = codesOf(bill.lines)
     bill.delUniqueIdData = delUniqueIdData.filter(({ id }) => left.has(id) || !codes.has(id))
-    if (isSavedWhole)
+    if (whole)
       putBackNew(
         changed.filter((line) => !line.id && line.rowStatus === 'add'),
         sent.add ?? [],

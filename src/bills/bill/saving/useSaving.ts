@@ -2,7 +2,7 @@ import { ServerError, showError } from '@/api'
 import { isRefusal, mayBeDone, refreshSet, sentencesOf, useAttempt } from '@/changes'
 import { dialogs, events, toast, withLoading, type usePage } from '@/platform'
 import { forgetTags } from '@/localdb'
-import { clearCurrentCachedData, unsavedScans } from '../../goods/scanCache'
+import { clearCurrentCachedData, moveScans, unsavedScans } from '../../goods/scanCache'
 import { wantsAnotherTry } from '../../goods/wantsAnotherTry'
 import { cachedDataKey } from '../../questions/kept'
 import type { UnansweredSave } from '../../questions/keys'
@@ -96,8 +96,10 @@ export function useSaving<H extends BillHeader>(bill: Bill<H>, { page, seen, own
     attempt.forget()
     if (areScans) clearCurrentCachedData(key())
     if (tags) void forgetTags({ billCode: bill.header.billCode! }, tags).catch(showError)
+    const before = key()
     if (id !== bill.id) page.rename({ id })
     bill.id = bill.header.id = id
+    if (key() !== before) moveScans(before, key())
     bill.lines = bill.lines.filter((line) => line.rowStatus !== 'del')
     for (const line of bill.lines) delete line.rowStatus
     const unchanged = { isModify: false, isDtlModify: false, delUniqueIdData: [], savedQty: NaN }
@@ -172,7 +174,7 @@ export function useSaving<H extends BillHeader>(bill: Bill<H>, { page, seen, own
       if (!(await (now ? show(now) : bill.loadData()))) return 'mustBeChecked'
       const isOnTop = isAddition(changes, bill)
       if (isOnTop && !hasOwnHeader && bill.isModifiable) {
-        if (kind.merge) addUnsaved(bill, changes.add ?? [])
+        if (kind.whole) addUnsaved(bill, changes.add ?? [])
         // Where there was only a bill to be taken on, the colleague has done it.
         return changes.add?.length || bill.isModified ? 'goesOnTop' : 'nothingLeft'
       }

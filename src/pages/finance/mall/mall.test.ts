@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { openPage, storeUser } from '#test/openPage'
+import { noConnection, openPage, storeUser, type Replies } from '#test/openPage'
 import { cardText, Changeinputmount } from './mall'
 import './MallPage.vue'
 
@@ -18,9 +18,8 @@ test.each([
 test('of a card only its end is seen', () =>
   expect(cardText({ bankName: '工商银行', bankCardNo: '6222 0212 0200 0138 888' })).toBe('工商银行 **** 8888'))
 
-test('a withdrawal without a result is looked for in the log, and not asked for again', async () => {
-  const log: object[] = []
-  const page = await openPage('pages/financial/mallFenRun/mallFenRun', {
+const open = (replies: Replies = {}) =>
+  openPage('pages/financial/mallFenRun/mallFenRun', {
     user: storeUser,
     storage: { CurrentShop: { id: 13, name: '合伙人店' } },
     replies: {
@@ -28,9 +27,28 @@ test('a withdrawal without a result is looked for in the log, and not asked for 
       'Withdrawal/GetPartnerBackLst': [{ id: 1, bankCardNo: '6222', bankName: '工商银行', isDefault: true }],
       'Withdrawal/GetShopSignContract': { code: 0, resultInfo: { allAmount: 80 } },
       'Withdrawal/GeTWithdrawnCashAmount': { proAmount: 0, withdrawnAmount: 0 },
-      'Withdrawal/GetAll': () => ({ items: log, totalCount: log.length }),
-      'Withdrawal/WithdrawalbyPartnersNew': null,
+      'Withdrawal/GetAll': { items: [], totalCount: 0 },
+      ...replies,
     },
+  })
+
+test('bank cards that didn’t come are asked for again by a tap', async () => {
+  const cards = 'Withdrawal/GetPartnerBackLst'
+  const page = await open({ [cards]: noConnection() })
+  await page.settle()
+  await page.tap('银行卡')
+  expect(page.text()).not.toContain('没有绑定银行卡')
+  page.replies[cards] = [{ id: 1, bankCardNo: '6222', bankName: '工商银行' }]
+  await page.tap('银行卡', '工商银行 **** 6222')
+  expect(page.sent(cards)).toHaveLength(3)
+  page.close()
+})
+
+test('a withdrawal without a result is looked for in the log, and not asked for again', async () => {
+  const log: object[] = []
+  const page = await open({
+    'Withdrawal/GetAll': () => ({ items: log, totalCount: log.length }),
+    'Withdrawal/WithdrawalbyPartnersNew': null,
   })
   await page.settle()
   const field = page.find('提现金额') as HTMLInputElement

@@ -1,6 +1,6 @@
 import { call } from '@/api'
 import { chainDocuments, withId } from '@/chain'
-import { dateText, filled, type DateValue } from '@/common'
+import { dateText, filled, type DateValue, pick } from '@/common'
 import type { RecordKind } from '@/records'
 import { kept } from '@/store'
 import { stages, typeOf, type StageName } from './stages'
@@ -81,8 +81,7 @@ const contextFields = [
   'renovationPosition',
 ] as const
 /** The fields that one page hands to the next. */
-export const contextOf = (record: Partial<Context>) =>
-  Object.fromEntries(contextFields.map((field) => [field, record[field]])) as unknown as Context
+export const contextOf = (record: Partial<Context>) => pick(record, contextFields) as unknown as Context
 
 const noContext: Context = {
   ouId: '',

@@ -1,5 +1,5 @@
 import type { Text } from '@/api'
-import { FLOAT_CALC } from '@/common'
+import { FLOAT_CALC, pick } from '@/common'
 import type { PageOfRows } from '@/components'
 import { daysOfRecord, takenFrom, type useTurned } from '@/reports/bi'
 import type { WalkKind, WalkQuestion } from '@/reports/levels'
@@ -53,34 +53,16 @@ async function askPage(method: string, question: object, signal: AbortSignal) {
 }
 const first = { skip: 0, take: 10 }
 /** All areas as they are filtered, or the one that was opened. */
-function asked(
-  {
-    ouIds,
-    ouName,
-    days,
-    area,
-    areaParentIds,
-    opAreaIds,
-    theaterGeneralManager,
-    marketLeader,
-    customerIds,
-    shopStatus,
-  }: ProfitQuestion,
-  page = first,
-) {
+function asked(question: ProfitQuestion, page = first) {
+  const { days, area } = question
   const places = area
     ? { areaParentIds: [area.parentId], opAreaIds: [area.id], isAreaParent: area.isParent }
-    : { areaParentIds, opAreaIds, isAreaParent: true }
+    : { ...pick(question, ['areaParentIds', 'opAreaIds']), isAreaParent: true }
   return {
-    ouIds,
-    ouName,
+    ...pick(question, ['ouIds', 'ouName', 'theaterGeneralManager', 'marketLeader', 'customerIds', 'shopStatus']),
     ...monthOf({ days }),
     ...asPage(page),
     ...places,
-    theaterGeneralManager,
-    marketLeader,
-    customerIds,
-    shopStatus,
   }
 }
 const ofShop = ({ days, shop, shopStatus }: ProfitQuestion, page = first) => ({
@@ -164,35 +146,14 @@ export const profitWalk = (first: ProfitQuestion): ProfitWalk => ({
       figures: figuresOf(ofShops),
       sums: (question, signal) => ask('GetBiStoreReportDataAll', asked(question), signal),
       async rows(question, { signal }) {
-        const {
-          ouIds,
-          startTime,
-          endTime,
-          areaParentIds,
-          opAreaIds,
-          theaterGeneralManager,
-          shopStatus,
-          marketLeader,
-          customerIds,
-        } = asked(question)
-        const areas =
-          (await ask<Row[] | null>(
-            'GetOpAreaList',
-            {
-              ouIds,
-              routeName: 'biStoreProfitReport',
-              customerId: 0,
-              startTime,
-              endTime,
-              areaParentIds,
-              opAreaIds,
-              theaterGeneralManager,
-              shopStatus,
-              marketLeader,
-              customerIds,
-            },
-            signal,
-          )) ?? []
+        const all = asked(question)
+        const filters = {
+          ...pick(all, ['ouIds', 'startTime', 'endTime', 'areaParentIds', 'opAreaIds', 'theaterGeneralManager']),
+          ...pick(all, ['shopStatus', 'marketLeader', 'customerIds']),
+          routeName: 'biStoreProfitReport',
+          customerId: 0,
+        }
+        const areas = (await ask<Row[] | null>('GetOpAreaList', filters, signal)) ?? []
         return { items: areas, totalCount: areas.length }
       },
       open: (row) => ({ ...everywhere, level: 'shops', area: areaOf(row) }),

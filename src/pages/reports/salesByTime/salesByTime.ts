@@ -34,10 +34,13 @@ const months: Filter<Query>[] = [
     kind: 'choice',
     label: ['Year', '年份'],
     field: 'year',
-    options: numbers(serverTime().getFullYear(), 4, -1).map((value) => ({
-      value,
-      text: ['yearNumber', '{0}年', value],
-    })),
+    // The app may stay open into a new year.
+    get options() {
+      return numbers(serverTime().getFullYear(), 4, -1).map((value) => ({
+        value,
+        text: ['yearNumber', '{0}年', value] satisfies Text,
+      }))
+    },
   },
   {
     kind: 'choice',

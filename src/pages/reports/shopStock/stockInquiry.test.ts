@@ -114,11 +114,14 @@ test('a store manager searches the store’s own stock; a barcode is asked for w
   expect(document.body.textContent).not.toContain('6901')
 })
 
-test('on its side the stock is narrowed as it was', async () => {
+test.each([
+  ['on its side', 'base/landscapescreen', 3],
+  ['upright', 'storeInventoryInquiry', 1],
+])('%s the stock is narrowed by what the address hands over', async (_way, address, type) => {
   const params = { ouIds: [31], zoneManager: '林建国', provinceList: [11], shopStatus: 0, colorIds: ['01'] }
   page = await openPage('pages/BI/screen/screen', { replies })
   const record = encodeURIComponent(JSON.stringify({ data: [], params }))
-  await page.stack.open(`pages/Report/storeInventoryInquiry/base/landscapescreen?params=${record}`)
+  await page.stack.open(`pages/Report/storeInventoryInquiry/${address}?params=${record}`)
   await page.settle()
-  expect(sent('CategoryInv')).toMatchObject([{ type: 3, ...params }])
+  expect(sent('CategoryInv')).toMatchObject([{ type, ...params }])
 })

@@ -1,3 +1,4 @@
+import { pick } from '@/common'
 import { call, rowsFrom } from '@/api'
 import { batchesOnDevice, insertSql, reportDbError, selectInformation, type Row } from '@/localdb'
 import { mayBeUnique, readCode, type CodeRules } from '@/scan'
@@ -29,34 +30,9 @@ function skuOf(row: Partial<Row<'product'>>): Sku {
 async function skuOfOrder(barcode: string, { billCode, outOuId }: ScanRequest) {
   const line = await lineOfBarcode(billCode, barcode)
   if (!line) return undefined
-  const {
-    skuId,
-    skuCode,
-    productId,
-    productCode,
-    productName,
-    specName,
-    brandId,
-    categoryId,
-    retailPrice,
-    uniqueMgt,
-    lotMgt,
-    validityMgt,
-  } = line
   return skuOf({
-    skuId,
-    skuCode,
-    barcode: line.barcode,
-    productId,
-    productCode,
-    productName,
-    specName,
-    brandId,
-    categoryId,
-    retailPrice,
-    uniqueMgt,
-    lotMgt,
-    validityMgt,
+    ...pick(line, ['skuId', 'skuCode', 'barcode', 'productId', 'productCode', 'productName', 'specName']),
+    ...pick(line, ['brandId', 'categoryId', 'retailPrice', 'uniqueMgt', 'lotMgt', 'validityMgt']),
     validDays: Number(line.validDays) || 0,
     ouIds: String(outOuId),
   })

@@ -92,7 +92,7 @@ export function useReturn() {
     if (!ticked.value.length) return dialogs.alert(t('PleaseSelectReturnItems', '请选择退仓商品'))
     const rows = ticked.value.filter(({ qty }) => qty > 0)
     if (!rows.length) return dialogs.alert(t('ReturnZeroQtyError', '退仓数量为0不能确认退回'))
-    // It may be that nobody has answered.
+    // Still missing if the first request for it has failed.
     try {
       supply.value ??= await withLoading(t('loading', '加载中'), () => supplyStock(ouId))
     } catch (error) {

@@ -13,8 +13,8 @@ export function useWarehouse(orderId: number, { order, house }: LoadedOrder, { h
   const t = useMachineTexts()
   const pending = machineParams.of(String(orderId))
   /**
-   * Set while an operation waits for its warehouse: the goods may have left, or have. Nothing else may be done until that is
-   * known, and until the back end knows it.
+   * Set while an operation waits for its warehouse. 'unknown': the goods may have left it. 'gone': they have, and the back end
+   * has yet to be told. Nothing else may be done until then.
    */
   const owes = ref<'unknown' | 'gone' | undefined>(pending.get() && 'unknown')
   function note(choice?: Pending) {

@@ -39,7 +39,7 @@ export function useMoves() {
     texts: { doing: ['executing', '处理中，请稍候'] },
   })
 
-  // Whoever gives up the goods gives up their record, too: the next ones make another. A killed app still looks for it.
+  // After leaving the page, the next goods are another move. After a reload, the last one is still looked for.
   onScopeDispose(creation.forget)
 
   async function begin() {

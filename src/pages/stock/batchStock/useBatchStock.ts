@@ -52,7 +52,7 @@ export function useBatchStock() {
 
   const stocks = (key: string) =>
     stockRequest(key, { RouteName: 'batchInventory', OuIdList: [ouId] }, { contactControl: true })
-  /** Customers see the stock of their own warehouses; no number would mean everybody's. */
+  /** Customers see the stock of their own warehouses. An empty list would ask for everybody's. */
   let own: Promise<number[]> | undefined
   const ownStocks = () =>
     (own ??= rowsOf(stocks('own')).then(

@@ -1,4 +1,4 @@
-import { call } from '@/api'
+import { call, showError } from '@/api'
 import { receivingInfo } from '@/bills/header'
 import { toast } from '@/platform'
 import type { SelectRequest, SelectRow } from '@/select'
@@ -82,16 +82,10 @@ export function counterpartRequest(header: OtherHeader, route: string): SelectRe
   }
 }
 
-/** Where the counterpart wants the goods; nothing when that can't be found out. */
+/** Where the counterpart wants the goods. */
 async function addressesOf(header: OtherHeader): Promise<Address[]> {
-  try {
-    const found = header.sourceObjectId ? await counterpartOf(header)?.addresses?.(header.sourceObjectId, header) : []
-    return found ?? []
-  } catch (error) {
-    // The address can be typed as well.
-    console.error(error)
-    return []
-  }
+  const found = header.sourceObjectId ? await counterpartOf(header)?.addresses?.(header.sourceObjectId, header) : []
+  return found ?? []
 }
 
 /** The fields that a bill takes over from its new counterpart. */
@@ -102,14 +96,20 @@ export async function takeCounterpart(row: SelectRow, header: OtherHeader, isSen
     stockId: row.stockId as number | undefined,
   }
   if (!isSending) return fields
-  const addresses = await addressesOf({ ...header, ...fields })
+  const addresses = await addressesOf({ ...header, ...fields }).catch((error): Address[] => {
+    // The address can be typed as well.
+    console.error(error)
+    return []
+  })
   // Without one the address that was typed stays; but goods don't go to the counterpart before.
   const isAnother = !!header.sourceObjectId && header.sourceObjectId !== row.id
   return { ...fields, ...((addresses.length || isAnother) && receivingInfo(addresses)) }
 }
 
 export async function consigneeRequest(header: OtherHeader): Promise<SelectRequest | undefined> {
-  const options = (await addressesOf(header)).map((address, id) => ({
+  const addresses = await addressesOf(header).catch((error) => void showError(error))
+  if (!addresses) return
+  const options = addresses.map((address, id) => ({
     ...address,
     id,
     text: [address.contactPerson, address.completeAddress].join(' '),

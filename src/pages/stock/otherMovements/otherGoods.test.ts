@@ -1,11 +1,11 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { call } from '@/api'
 import type { ScanRow, ScanVerdict } from '@/bills/questions'
-import { events } from '@/platform'
+import { events, shownToast } from '@/platform'
 import { officeUser, openPage, refused, storeUser, type Replies } from '#test/openPage'
 import { storage } from '#test/storage'
 import { untoldRows } from '#test/headerFacts'
-import { takeCounterpart } from './counterparts'
+import { consigneeRequest, takeCounterpart } from './counterparts'
 import { headerRows } from './headerRows'
 import { kinds, type OtherKind } from './kinds'
 import { circulationList, otherList } from './lists'
@@ -214,6 +214,13 @@ test.each([
   get.mockRestore()
   expect(taken).toMatchObject({ sourceObjectId: 7 })
   expect((taken as { receiverName?: string }).receiverName).toBe(receiverName)
+})
+
+test('addresses that didn’t come aren’t none', async () => {
+  const get = vi.spyOn(call, 'get').mockRejectedValue(new Error('没有网络'))
+  await consigneeRequest({ sourceObjectTypeid: 2, sourceObjectId: 7 } as never)
+  expect(shownToast.now?.text).toBe('没有网络')
+  get.mockRestore()
 })
 
 test('applications for outgoing goods aren’t narrowed to one kind of shop, as their receipts are', () => {

@@ -125,7 +125,7 @@ export function useOtherBill(kind: OtherKind) {
       ? bill.loadData()
       : openNew(bill, async (isFresh) => {
           if (isFresh) place.preset()
-          // The names can be chosen as well.
+          // Without these names the user chooses the types.
           if ((await bill.getSystemParams()) && isFresh)
             Object.assign(bill.header, await typeNames(kind).catch(console.error))
         })

@@ -84,7 +84,7 @@ export function useBoxCodes({ t, state, loading, boxes, order }: Packing) {
           }
         )
       }
-      // A piece that was scanned while its box was sealed names no box.
+      // The box was sealed after this scan: the code is that of a piece, and no box number.
       if (expects.value === 'box') return found ? refusal(t('enterBoxFirst', '请先录入箱号'), code) : boxCodeEnter(code)
       if (!isSealed(state.boxInfo)) return takeGoods(found === undefined ? await lookUp(code) : found, code, isAntiScan)
       // A sealed box takes nothing more, but another may be looked at.

@@ -9,10 +9,11 @@ let page: Awaited<ReturnType<typeof openPage>>
 let now = 0
 /** The goods that have a place. */
 let bound: object[]
-async function open(replies: Replies = {}) {
+async function open(replies: Replies = {}, stockId = 21) {
   bound = []
   page = await openPage('pages/inv/storageLocationBinding/storageLocationBinding', {
     user: storeUser,
+    storage: { CurrentShop: { id: 11, name: '人民路店', code: 'S11', stockId } },
     replies: {
       'InvMoveRecordManagment/InitOrQueryUser': { ouId: 3, stockId: 21, stockName: '人民路店仓' },
       'StorageLocationManagement/GetAll': ({ fields }: Sent) => ({
@@ -72,4 +73,10 @@ test('behind a label without an answer nothing is bound to the location before i
   page.replies['SkuManagement/ScanCode'] = { skuId: 11, skuCode: 'S', barcode: '11' }
   await scan('11', '储位不存在')
   expect(page.sent(bind)).toEqual([])
+})
+
+test('a shop without a warehouse binds nothing to that of the shop before it', async () => {
+  await open({}, 0)
+  expect(page.text()).toContain('当前用户没有仓库')
+  expect(document.querySelector('.scan-desk')).toBeNull()
 })

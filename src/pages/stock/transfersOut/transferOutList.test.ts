@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { refreshSet } from '@/changes'
 import { device, events } from '@/platform'
+import { updateToday } from '@/store'
 import { customerUser, noConnection, officeUser, openPage, storeUser, type Replies } from '#test/openPage'
 import { storage } from '#test/storage'
 import { transferOutList } from './transferOutList'
@@ -186,6 +187,21 @@ test('a list that stays open moves on with the days', async () => {
   const ends = page.sent(query).map(({ OutDateEnd }) => new Date(OutDateEnd as string).getDate())
   vi.useRealTimers()
   expect(ends).toEqual([1, 2])
+})
+
+test('days that move on keep their name, and the shown rows stay until the new ones are here', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-05-01T10:00') })
+  await open()
+  page.replies[query] = noConnection()
+  vi.setSystemTime(new Date('2026-05-03T10:00'))
+  updateToday()
+  await page.settle()
+  expect(new Date(last()!.OutDateEnd as string).getDate()).toBe(3)
+  expect(page.text()).toMatch(/近7天.*DB57/)
+  await page.tap('筛选')
+  expect(page.text()).toContain('05-03')
+  vi.useRealTimers()
+  updateToday()
 })
 
 test('a remark is looked for within thirty days', async () => {

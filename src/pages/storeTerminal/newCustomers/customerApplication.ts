@@ -121,7 +121,7 @@ export const customerApplication: ApplicationKind<CustomerApplication> = {
   nameOf: ({ customerName }) => customerName,
   alike: ({ customerName }) => ({ customerName }),
   rows: ({ hasCodeRule }) => [
-    // Another one empties the name.
+    // Another organisation empties the customer's name.
     applicantRow(),
     {
       kind: 'own',

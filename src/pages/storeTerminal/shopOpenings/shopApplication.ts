@@ -111,7 +111,8 @@ const customerRow = {
     return {
       customerId: Number(key),
       customerName: name,
-      // Who may not read a customer's record fills it in. Without any answer the shop would have the data of the customer before.
+      // Users who may not read the customer's record type its data. A request without an answer is thrown: otherwise the shop
+      // would keep the data of the customer chosen before.
       ...(!id && (await orNothing(fromCustomer(Number(key))))),
     }
   },

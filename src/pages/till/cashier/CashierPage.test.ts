@@ -1,9 +1,11 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { nextTick } from 'vue'
-import { dialogs, events } from '@/platform'
+import { dialogs, events, watchForNewVersion } from '@/platform'
 import { startScanInputs } from '@/scan'
 import { enterGoods, findGoods } from '@/pos/goods'
+import { clearSale } from '@/pos/members'
 import { saleTypes, sellAs } from '@/pos/sale'
+import { leaveShift } from '@/pos/shift'
 import { state } from '@/store'
 import { storage as onDevice } from '#test/storage'
 import { openPage, storeUser, type Replies, type Sent } from '../../../../tests/support/openPage'
@@ -73,6 +75,26 @@ test('a till that stood open overnight asks who sells as soon as its cart is sho
   await page.stack.back()
   await vi.waitFor(() => expect(page.text()).toContain('今天还是吗？'))
   await page.tap('是，继续')
+})
+
+test('a till that is never left takes a new version after a handover, once its cart is empty', async () => {
+  const reload = vi.spyOn(location, 'reload').mockImplementation(() => {})
+  watchForNewVersion((worker) => (worker.onNeedReload!(), async () => {}))
+  await open({}, { posLogin: { ...login, signedInOn: new Date().toDateString() } })
+  const lookAway = async () => {
+    await page.stack.open('/pages/mobilePOS/estimateClarifyPage/estimateClearanceList')
+    await page.stack.back()
+    await page.settle()
+  }
+  await lookAway()
+  enterGoods(await findGoods('6901', (_key, text) => text), (_key, text) => text)
+  leaveShift()
+  await lookAway()
+  expect(reload).not.toHaveBeenCalled()
+  clearSale()
+  await lookAway()
+  expect(reload).toHaveBeenCalledOnce()
+  reload.mockRestore()
 })
 
 test('the number of a receipt is no barcode, but its order opens from there', async () => {

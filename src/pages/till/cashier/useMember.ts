@@ -50,7 +50,7 @@ export function useMember() {
   let first = ''
   function takePieces() {
     first = ''
-    // Without a member the first code was that of a piece, too.
+    // If no member was found, the first code was that of a piece, too.
     return pieces.length ? [code.value.trim(), ...pieces.splice(0)].filter(Boolean) : []
   }
 
@@ -106,7 +106,7 @@ export function useMember() {
   watch(
     () => member()?.cardCode,
     () => {
-      // Both were the last customer's.
+      // The remark and the wishes were the last customer's.
       remark.value = ''
       wishes.value = []
       void loadWishes()
@@ -135,7 +135,7 @@ export function useMember() {
   /** A code that is scanned while the till asks for one. The camera isn't needed any more. */
   function take(scanned: string) {
     if (!shown.value) void stack.back()
-    // A number that was begun by hand gives way to the card.
+    // A scanned card replaces a number that was begun by hand.
     if (asks.value === 'member' && opensItself && first && code.value === first) return void pieces.push(scanned)
     code.value = first = scanned
     if (asks.value === 'exchange') void exchange(scanned)

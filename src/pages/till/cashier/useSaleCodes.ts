@@ -24,7 +24,7 @@ interface Purpose {
   /** Why the code doesn't count, or the popup that takes it. */
   target?: string | ReturnType<Host['other']>
   /** Why the code came too late for its sale, if it did: nobody knows whose bag the piece is in. */
-  isOver?: () => string | undefined
+  whyTooLate?: () => string | undefined
 }
 
 /** Codes of every scanner become lines. `covered` says what lies above the cart and takes no goods. */
@@ -47,8 +47,8 @@ export function useSaleCodes({ covered, entered, ask, other }: Host) {
     throw new ReportedError(t('tillNotOpen', '收银台没有打开，请打开后再扫一次'), 'unknown', 0)
   }
 
-  /** Tells later why a code of now no longer belongs here. */
-  function ofNow() {
+  /** Notes which sale a code is scanned for. What it returns tells later why the code came too late, if it did. */
+  function noteSale() {
     const [own, isBack] = [order(), takesGoodsBack.value]
     return () => {
       if (order() !== own) return t('scannedForLastSale', '扫描后已换单，没有计入')
@@ -82,7 +82,7 @@ export function useSaleCodes({ covered, entered, ask, other }: Host) {
     // Equal codes after that are two pieces.
     antiRepeatWindow: 300,
     // Taken when the code comes in: a popup may have closed since, and the sale ended.
-    context: () => (tillIsOpen.value ? { target: other() ?? whyNot(), isOver: ofNow() } : undefined),
+    context: () => (tillIsOpen.value ? { target: other() ?? whyNot(), whyTooLate: noteSale() } : undefined),
     async lookUp(code, { target } = {}) {
       if (typeof target === 'function') return target(code) as undefined
       const refusal = target ?? (tillIsOpen.value ? undefined : await whyNotOnceOpen())
@@ -90,7 +90,7 @@ export function useSaleCodes({ covered, entered, ask, other }: Host) {
     },
     async take(found, code, purpose) {
       if (!found) return undefined
-      const fault = purpose?.isOver?.()
+      const fault = purpose?.whyTooLate?.()
       if (fault) return refusalOf(found, { refusal: fault }, code, t)
       const properties = 'refusal' in found ? undefined : found.properties
       const productProperty = properties?.length ? await ask(properties) : ''

@@ -1,7 +1,7 @@
 import { onScopeDispose, ref, shallowRef, watch } from 'vue'
 import { showError } from '@/api'
 import { tellFailure } from '@/components'
-import { dialogs, storage, usePage } from '@/platform'
+import { dialogs, storage, takeNewVersion, usePage } from '@/platform'
 import { stopPOSCenterTimer, tillIsElsewhere, tillIsOpen, tillIsShut, useTillTexts } from '@/pos/counter'
 import { clearSale } from '@/pos/members'
 import { findAmongHeld, isSold, takeUpForgotten } from '@/pos/orders'
@@ -125,7 +125,14 @@ export function useTill() {
       askWhoBegins()
     },
   )
-  page.onShow(() => finishWhatWaits() || askWhoBegins())
+  /** The last shift was handed over, and nobody has sold since. */
+  const isBetweenShifts = () =>
+    stage.value === 'open' && !state.posLogin?.signedInOn && !cart().length && !mustBeFinished()
+  page.onShow(() => {
+    if (finishWhatWaits()) return
+    // Many tills are never left, so the first page can't activate a new version of the app.
+    if (!isBetweenShifts() || !takeNewVersion()) askWhoBegins()
+  })
 
   // The pages above the cart wait for it after a reload.
   watch([stage, failed], ([now, fault]) => {

@@ -24,7 +24,7 @@ interface FoundKind {
   collecs: FoundCard[]
 }
 
-/** The organisation whose centre is known. */
+/** The organisation to which the loaded member centre belongs. */
 let centreOf: number | undefined
 
 /** Opens the sale of cards, and brings in those whose number is scanned or typed. */

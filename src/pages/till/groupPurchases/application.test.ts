@@ -182,7 +182,7 @@ test('at the till a group’s goods have the options that the counter offers', a
 test('on a new application three hot ones and two iced ones are no five hot ones', () => {
   const drinks = (productProperty: string, qty: number) => newLine({ ...shirt, productProperty }, qty, places)
   const merge = (line: BillLine, row: BillLine) => ({ ...line, qty: Number(line.qty) + Number(row.qty) })
-  const bill = { kind: { qtyKey: 'qty', merge }, lines: [], totalQty: 0, totalCount: 0, isDtlModify: false }
+  const bill = { kind: { qtyKey: 'qty', whole: { merge } }, lines: [], totalQty: 0, totalCount: 0, isDtlModify: false }
   addUnsaved(bill as never, [drinks('热', 1), drinks('冰', 2), drinks('热', 2)])
   expect(bill).toMatchObject({
     lines: [

@@ -4,13 +4,13 @@ import type { BillLine, LineChanges } from '@/bills/lines'
 import { SET_BUTTONS, type Status } from '@/bills/review'
 import { merge, type Fact } from '@/changes'
 import { add, divide } from '@/common/posArithmetic'
-import { GET_DAY, GetUTCDateStr, serverTime, fullDayText, slashedNow } from '@/common'
+import { GET_DAY, GetUTCDateStr, pick, serverTime, fullDayText, slashedNow } from '@/common'
 import { useTillTexts } from '@/pos/counter'
 import { kept, type Scope } from '@/store'
 import type { Brand } from './kept'
 import { specOf, type GroupLine } from './terms'
 
-/** Under which name the till's list asks for its applications, and the office's. */
+/** The `RouteName` with which each of the two lists asks for its applications. */
 export const listedAs = { till: 'groupPurchase', office: 'grouppurchaseReport' }
 export type PlaceKey = keyof typeof listedAs
 
@@ -143,60 +143,28 @@ const groupId = () => kept.USER_INFO.get()?.groupId ?? 0
 
 /** A line as it is saved. The service keeps a new line's amount as its price. */
 function sentLine(line: GroupLine, ouId: unknown) {
-  const { id, discount, payPrice, payamount, productId, productCode, productName, qty, retailPrice, skuId } = line
+  const { id, payPrice, payamount } = line
   const own = id
     ? { id, grouponReqId: line.grouponReqId, groupId: line.groupId, payPrice }
     : { id: 0, grouponReqId: 0, groupId: groupId(), payPrice: payamount }
   return {
     ...own,
-    discount: discount || 0,
+    ...pick(line, ['payamount', 'productId', 'productCode', 'productName', 'qty', 'retailPrice', 'skuId']),
+    discount: line.discount || 0,
     ouId,
-    payamount,
-    productId,
-    productCode,
-    productName,
-    qty,
-    retailPrice,
-    skuId,
     productProperty: line.productProperty ?? '',
   }
 }
 
 /** A line that joins a saved application by itself. */
-function addedLine(line: GroupLine, grouponReqId: number) {
-  const {
-    brandId,
-    discount,
-    payPrice,
-    payamount,
-    productCode,
-    productName,
-    qty,
-    remark,
-    retailPrice,
-    skuCode,
-    skuId,
-    skuName,
-  } = line
-  return {
-    brandId,
-    discount,
-    grouponReqId,
-    id: 0,
-    isDeleted: false,
-    payPrice,
-    payamount,
-    productCode,
-    productName,
-    qty,
-    remark,
-    retailPrice,
-    skuCode,
-    skuId,
-    skuName,
-    productProperty: line.productProperty ?? '',
-  }
-}
+const addedLine = (line: GroupLine, grouponReqId: number) => ({
+  ...pick(line, ['brandId', 'discount', 'payPrice', 'payamount', 'productCode', 'productName', 'qty']),
+  ...pick(line, ['remark', 'retailPrice', 'skuCode', 'skuId', 'skuName']),
+  grouponReqId,
+  id: 0,
+  isDeleted: false,
+  productProperty: line.productProperty ?? '',
+})
 
 function saveRequest(header: Application, lines: BillLine[]) {
   const {
@@ -339,10 +307,12 @@ export const applicationKind = (scope: Scope, place: PlaceKey): BillKind<Applica
   alsoShown,
   fetchLines,
   recent: (header, since) => recent(place, header, since),
-  merge(line, row) {
-    const qty = add(Number(line.qty), Number(row.qty))
-    const payamount = add(Number(line.payamount), Number(row.payamount))
-    return { ...line, qty, payamount, payPrice: priceOfPiece({ ...line, qty, payamount }) }
+  whole: {
+    merge(line, row) {
+      const qty = add(Number(line.qty), Number(row.qty))
+      const payamount = add(Number(line.payamount), Number(row.payamount))
+      return { ...line, qty, payamount, payPrice: priceOfPiece({ ...line, qty, payamount }) }
+    },
   },
   check: (header, _lines, t) => headFault(header, t),
   save,

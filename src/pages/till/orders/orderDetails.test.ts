@@ -9,6 +9,8 @@ import {
   type Sent,
 } from '../../../../tests/support/openPage'
 import { login, shop } from '../../../../tests/support/till'
+import { startScanInputs } from '@/scan'
+import { cart } from '@/pos/sale'
 import './OrderDetailsPage.vue'
 
 let page: Awaited<ReturnType<typeof openPage>>
@@ -108,6 +110,19 @@ test('a sale to a group is too old after a time of its own', async () => {
   const billDate = new Date(Date.now() - 10 * 86_400_000).toISOString()
   await open({ allowRefund: false, billDate, detailList })
   await shows('已超过 7 天的退货期限')
+})
+
+test('of two coats with codes of their own the cashier says which one comes back', async () => {
+  const sdPosOrderUniqueDto = ['C1', 'C2'].map((productUniqueCode) => ({ productUniqueCode }))
+  await open({ mbCardCode: '', detailList: [{ ...line, qty: 2, rejQty: 0, uniqueMgt: true, sdPosOrderUniqueDto }] })
+  await page.tap('上衣', '减少', '退换货')
+  await shows('退回哪几件？')
+  startScanInputs()
+  window.dispatchEvent(new CustomEvent('NativeScanEvent', { detail: { code: 'C2' } }))
+  await shows('1 / 1')
+  await page.tap('确定')
+  await vi.waitFor(() => expect(cart().map(({ qty }) => qty)).toEqual([-1]))
+  expect(cart()[0].sdPosOrderUniqueDto).toEqual([{ productUniqueCode: 'C2' }])
 })
 
 test("a remark that wasn't stored is still there to be sent again", async () => {

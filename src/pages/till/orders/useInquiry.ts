@@ -145,7 +145,7 @@ export function useInquiry() {
     /** Whether there are filters beside days and counter, which the page names itself. */
     isFiltered: computed(() => !isSameJson({ ...startQuery(), ...ofPage(sheet.query) }, sheet.query)),
     openFilters() {
-      // The days of now: the page may have been open overnight.
+      // The page may have been open overnight: then today is another day.
       const [billDateStart, billDateEnd] = daysOf(selectedQuickDate.value, serverTime())
       Object.assign(sheet, { draft: { ...DEEP_CLONE(sheet.query), billDateStart, billDateEnd }, filtersOpen: true })
     },

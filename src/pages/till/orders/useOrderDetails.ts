@@ -71,7 +71,7 @@ export function useOrderDetails() {
     withLines(order.value!.detailList.map((line) => ({ ...line, isCheck: false })))
   }
 
-  /** The line whose pieces somebody tells apart now. */
+  /** The line for which the cashier is choosing the pieces that come back. */
   const toldApart = shallowRef<{ line: SoldLine; answer: (codes?: string[]) => void }>()
   /** Where fewer pieces come back than were sold with codes of their own, the cashier says which. Answers nothing if nobody does. */
   async function withCodes(sold: SoldOrder): Promise<SoldOrder | undefined> {

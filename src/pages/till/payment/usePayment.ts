@@ -170,7 +170,7 @@ export function usePayment() {
       await dialogs.alert(t('walletHasPaid', '顾客已扫码付款。请完成收款，或先把钱退给顾客。'))
       return false
     }
-    // What was entered to go back still lies in the drawer.
+    // Money that was entered as going back hasn't left the drawer yet.
     const entered = checkout.payments.some(({ ofReturn, amount }) => !ofReturn && amount > 0)
     const byCoupons = paidByOutsideCoupons()
     if (busy.value || checkout.order || (!entered && !byCoupons)) {

@@ -77,7 +77,7 @@ export type Handover = ReturnType<typeof newHandover>
 /** A moment as these services write it: to the millisecond, since one handover ends where the next begins. */
 export const moment = (date: Date) => date.toISOString().replaceAll('-', '/')
 
-/** These takings and more: one line for each way to pay. */
+/** The sum of two takings: one line for each way to pay. */
 function together(takings: PaymentLine[], more: PaymentLine[]) {
   const lines = takings.map((line) => ({ ...line }))
   for (const one of more) {
@@ -109,7 +109,7 @@ export const withDeposits = (takings: PaymentLine[], deposits: DepositTotal[]) =
     })),
   )
 
-/** The takings without those of another time. */
+/** The takings less those of another time. */
 export const without = (takings: PaymentLine[], others: PaymentLine[]) =>
   together(
     takings,

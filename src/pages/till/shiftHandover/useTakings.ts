@@ -51,8 +51,8 @@ export function useTakings(
     })
   const takenSince = async (from: number) => (await salesSince(new Date(from))).sdPosShiftHandoverPaymentDtlDto ?? []
   /**
-   * The service may read the day of a moment alone. Then it has takings of the day's last millisecond that nobody has taken
-   * `behind` it.
+   * Whether the service ignores the time of a moment, and answers for its whole day. Then it gives other takings since the
+   * day's last millisecond than those that came `behind` the day.
    */
   const readsDays = async (behind: PaymentLine[]) => !isSame(await takenSince(endOfDay(day) - 1), behind)
 

@@ -1,4 +1,4 @@
-import { dateText, systemFormatNumber, serverTime } from '@/common'
+import { dateText, pick, systemFormatNumber, serverTime } from '@/common'
 import { add, subtract } from '@/common/posArithmetic'
 import { till } from '@/pos/sale'
 import { forgottenDays } from '@/pos/shift'
@@ -41,37 +41,17 @@ export const linkage = { depositsFillCash: 1, cashFillsDeposit: 2 } as const
 
 /** A new order settles the shift of the till that it is made at: behind midnight the day that still waits for its handover. */
 export function newHeader() {
-  const {
-    ouId,
-    ouCode,
-    shopId,
-    shopCode,
-    shopName,
-    counterId,
-    counterName,
-    cashierId,
-    cashierName,
-    shiftId,
-    shiftCode,
-    shiftName,
-  } = till()
-  const waiting = forgottenDays.value.find(({ login }) => till(login).shiftId === shiftId)
+  const own = till()
+  const waiting = forgottenDays.value.find(({ login }) => till(login).shiftId === own.shiftId)
   return {
     id: 0,
     billCode: '',
-    ouId,
-    ouCode,
+    ...pick(own, ['ouId', 'ouCode', 'shopId', 'shopCode', 'shopName', 'counterId', 'counterName', 'cashierId']),
     ouName: '',
-    shopId,
-    shopCode,
-    shopName,
-    counterId,
-    counterName,
-    cashierId,
-    cashier: cashierName,
-    classId: shiftId,
-    classCode: shiftCode,
-    className: shiftName,
+    cashier: own.cashierName,
+    classId: own.shiftId,
+    classCode: own.shiftCode,
+    className: own.shiftName,
     manualCode: '',
     saleDate: dateText(waiting?.day ?? serverTime(), 'Y-m-d'),
     totalAmount: 0,
@@ -165,83 +145,28 @@ export const gathered = (deposits: Deposit[], rows: Collection[]) =>
 
 /** The order as the back end stores it. A new order's lines have no numbers yet. */
 export function toSave(header: Header, rows: Collection[], deposits: Deposit[]) {
-  const {
-    id,
-    billCode,
-    ouId,
-    shopId,
-    actualPayamount,
-    retailAmount,
-    saleQty,
-    manualCode,
-    saleDate,
-    remark,
-    totalAmount,
-    counterId,
-    classCode,
-    classId,
-    className,
-    cashierId,
-    cashier,
-  } = header
+  const { id, billCode } = header
   const isNew = !id
   const line = { groupId: 1, ondutyPaymentId: id, ondutyShiftPaymentId: id, seq: 0, billCode }
   return {
-    id,
+    ...pick(header, ['id', 'billCode', 'ouId', 'shopId', 'actualPayamount', 'retailAmount', 'saleQty', 'manualCode']),
+    ...pick(header, ['saleDate', 'remark', 'counterId', 'classCode', 'classId', 'className', 'cashierId', 'cashier']),
     groupId: 1,
-    ouId,
-    shopId,
-    billCode,
-    actualPayamount,
-    retailAmount,
-    saleQty,
-    manualCode,
-    saleDate,
-    remark,
-    totalAmount: totalAmount || 0,
+    totalAmount: header.totalAmount || 0,
     status: 0,
     ...(isNew && { auditStatus: 0 }),
-    counterId,
-    classCode,
-    classId,
-    className,
-    cashierId,
-    cashier,
     billDate: serverTime().toISOString(),
-    sdOndutyShiftPaymentDtlDto: rows.map(
-      ({
-        type,
-        name,
-        paymentId,
-        paymentName,
-        paymentType,
-        paymentTypeName,
-        currencyId,
-        currencyName,
-        amount,
-        posAmount,
-        diffAmount,
-        diffReason,
-        ...row
-      }) => ({
-        ...line,
-        saleTypeid: isNew ? 0 : row.saleTypeid,
-        type,
-        name,
-        paymentId,
-        paymentName,
-        paymentType,
-        paymentTypeName,
-        currencyId,
-        currencyName,
-        amount: Number(amount) || 0,
-        posAmount: Number(posAmount) || 0,
-        diffAmount: Number(diffAmount) || 0,
-        diffReason,
-        remark: '',
-        id: isNew ? 0 : row.id || 0,
-      }),
-    ),
+    sdOndutyShiftPaymentDtlDto: rows.map((row) => ({
+      ...line,
+      ...pick(row, ['type', 'name', 'paymentId', 'paymentName', 'paymentType', 'paymentTypeName']),
+      ...pick(row, ['currencyId', 'currencyName', 'diffReason']),
+      saleTypeid: isNew ? 0 : row.saleTypeid,
+      amount: Number(row.amount) || 0,
+      posAmount: Number(row.posAmount) || 0,
+      diffAmount: Number(row.diffAmount) || 0,
+      remark: '',
+      id: isNew ? 0 : row.id || 0,
+    })),
     sdOndutyShiftPaymentDepositDto: deposits.map(
       ({ bankAccount, bankName, bankAccountId, depositDate, depositAmount, remark: note, id: lineId }) => ({
         ...line,

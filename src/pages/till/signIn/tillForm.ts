@@ -1,4 +1,4 @@
-import { serverTime } from '@/common'
+import { pick, serverTime } from '@/common'
 import { kept } from '@/store'
 
 export interface ShopRow {
@@ -49,32 +49,12 @@ export const emptyForm = () => ({
 })
 export type TillForm = ReturnType<typeof emptyForm>
 
-export const withoutPeople = (form: TillForm) => {
-  const {
-    employeeTypeID,
-    employeeTypeCode,
-    employeeTypeName,
-    shifts,
-    shiftsId,
-    shiftsName,
-    counterId,
-    counterName,
-    terminalNo,
-    allinpayTerminalNumber,
-  } = emptyForm()
-  Object.assign(form, {
-    employeeTypeID,
-    employeeTypeCode,
-    employeeTypeName,
-    shifts,
-    shiftsId,
-    shiftsName,
-    counterId,
-    counterName,
-    terminalNo,
-    allinpayTerminalNumber,
-  })
-}
+/** Who works at which counter, and when: all that goes with the shop. */
+const people = [
+  ...(['employeeTypeID', 'employeeTypeCode', 'employeeTypeName', 'shifts', 'shiftsId', 'shiftsName'] as const),
+  ...(['counterId', 'counterName', 'terminalNo', 'allinpayTerminalNumber'] as const),
+]
+export const withoutPeople = (form: TillForm) => void Object.assign(form, pick(emptyForm(), people))
 
 export const ofShop = ({ id, shopCode, shopName, stockId, opAreaCode, opAreaId }: ShopRow) => ({
   shopID: id,

@@ -39,9 +39,9 @@ export function useTopUp() {
   const rule = shallowRef<GradeRule>()
   const activity = shallowRef<Activity>()
   const asksActivity = ref(false)
-  /** Nobody has answered which activities there are. */
+  /** The request for the activities has failed. */
   const isBonusUnknown = ref(false)
-  /** Their answer brings the grade's points. */
+  /** The rule for the points of the member's grade is being loaded. */
   const asksRule = ref(false)
   const asking = computed(() => asksActivity.value || asksRule.value)
   const points = computed(() => gradePoints(amount.value, rule.value))

@@ -80,10 +80,10 @@ interface CustomerRecord {
 }
 const askForCustomer = (Id: number) =>
   call.get<CustomerRecord>('basicPort', 'ContactCustomerManagement/GetContactDetail', { Id })
-/** The terms of a customer hold for the day. */
+/** Asked once for each customer: their terms seldom change. */
 export const getCustomerData = remember(askForCustomer)
 
-/** Where a customer takes goods by now: somebody may just have added an address. */
+/** A customer's addresses, asked for each time: somebody may just have added one. */
 export const customerAddresses = async (id: number) => (await askForCustomer(id)).contactAddresses_ChildTable ?? []
 
 /** Where a warehouse takes goods, in the words of customers' addresses. */
@@ -119,7 +119,7 @@ export async function currencyOf(header: SaleHeader): Promise<Partial<SaleHeader
   return { ...fields, ...(await rateOf({ ...header, ...fields })) }
 }
 
-/** So many decimals, or none that are set. */
+/** The number of decimals, or nothing where none is set. */
 const placesOf = (value?: string) => (value ? Number(value) : undefined)
 
 /**

@@ -337,6 +337,33 @@ test('what is scanned for a new order is there for whoever takes it up again, an
   }
 })
 
+test('scans of a new order end with its page: they must not take the place of those of other bills', async () => {
+  await open(0)
+  const scans = `unsavedScans:soldOrder-${storage.get('newBill:soldOrder')}` as const
+  storage.set(scans, { at: 1, rows: [{ ...coat, qty: 2 }] })
+  page.close()
+  expect(storage.get(scans)).toBeUndefined()
+})
+
+test('what was scanned for a new order stays with it when its header is saved first', async () => {
+  const rows = [{ ...coat, qty: 2 }]
+  const whole = { ...header, id: 0, deliveryDate: '2027-01-05', consignee: {}, saleSoContracts: [] }
+  const sums = { totalCount: 0, totalQty: 0, savedQty: 0, totals: {}, amount: 0 }
+  const held = {
+    id: 0,
+    draft: 'd',
+    header: whole,
+    lines: [],
+    ...sums,
+    isModify: true,
+    began: { header: whole, lines: [] },
+  }
+  await open(0, {}, { [`typed:bill ${address}?id=0`]: { held, at: 1 }, 'unsavedScans:soldOrder-d': { at: 1, rows } })
+  await page.tap('继续填写', '保存')
+
+  await vi.waitFor(() => expect(storage.get('unsavedScans:soldOrder-57')?.rows).toEqual(rows))
+})
+
 test('scans that a new order has taken without an answer leave the open scan page once the order is found', async () => {
   const made = { id: 57, billCode: 'XD57', createdTime: '2026-12-31T22:00:00', customerName: 'Pacific', qty: 2 }
   await open(

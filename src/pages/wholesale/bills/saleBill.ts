@@ -3,7 +3,7 @@ import { recentDays, type BillKind, type LinePage, type RecentBill } from '@/bil
 import { uniqueEntries, type BillLine, type LineChanges } from '@/bills/lines'
 import { SET_BUTTONS, type ReviewEvent } from '@/bills/review'
 import type { Fact } from '@/changes'
-import { GetDateTime } from '@/common'
+import { GetDateTime, pick } from '@/common'
 import { missingRows, type RecordRow } from '@/records'
 import { kept, type Scope } from '@/store'
 import { priceModes, salePrices, type SaleKind } from './kinds'
@@ -61,7 +61,7 @@ export async function fetchLines(
     maxResultCount,
   })
   const totalDto = answer.totalDto ?? {}
-  const amounts = Object.fromEntries(amountKeys.map((key) => [key, totalDto[key]]))
+  const amounts = pick(totalDto, amountKeys)
   return {
     items: rowsFrom(answer).map(asLine(kind)),
     totalCount: answer.pagedResultDtoList?.totalCount ?? 0,

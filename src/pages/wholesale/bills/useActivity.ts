@@ -29,11 +29,11 @@ const unused = {
   MaxResultCount: 99999,
 }
 
-/** A promotion holds for who buys of whom, and in what. */
+/** A change of one of these fields ends the promotion. */
 const holdsFor = ['saleOuId', 'customerId', 'priceModeId', 'currencyId'] as const
 const none: Partial<SaleHeader> = { activityId: 0, activityName: '' }
 
-/** Changes of a header, without the promotion that they end. */
+/** Changes of a header, which also clear the promotion if they end it. */
 export function endingActivity(header: SaleHeader, fields: Partial<SaleHeader>): Partial<SaleHeader> {
   const isOther = holdsFor.some(
     (field) => field in fields && String(fields[field] ?? '') !== String(header[field] ?? ''),

@@ -106,7 +106,7 @@ export function useSaleBill(kind: SaleKind) {
     amounts: useAmounts(bill),
     activity: useActivity(bill, change),
     attachments,
-    // A file that comes during a save would be gone with the header of before.
+    // A file that arrives during a save would be lost: the header is loaded anew after it.
     handleSave: async () => attachments.uploads.mayGoOut() && goods.handleSave(),
     transfers: useTransfers(kind, bill),
 

@@ -1,3 +1,4 @@
+import { pick } from '@/common'
 import type { Translate } from '@/api'
 import { bothChanged, isSame, keepsMine } from '@/changes'
 import { dialogs } from '@/platform'
@@ -85,9 +86,6 @@ export async function settleSkus<R extends WithSkus>(
   const isMine = await keepsMine(rows, t)
   if (isMine === undefined) return undefined
   if (isMine) return merged
-  const theirs = clashes.map(({ key, sku, both }) => [
-    key,
-    { ...typed[key], ...Object.fromEntries(both.map((field) => [field, sku[field]])) },
-  ])
+  const theirs = clashes.map(({ key, sku, both }) => [key, { ...typed[key], ...pick(sku, both) }])
   return { ...merged, 'sku.typed': { ...typed, ...Object.fromEntries(theirs) } }
 }

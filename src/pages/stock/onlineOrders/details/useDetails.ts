@@ -2,7 +2,7 @@ import { reactive, ref } from 'vue'
 import { call, ServerError, showError } from '@/api'
 import { useBillTexts } from '@/bills/texts'
 import { useTyped } from '@/changes'
-import { dialogs, toast, usePage, withLoading } from '@/platform'
+import { dialogs, StoppedWaiting, toast, usePage, withLongLoading } from '@/platform'
 import { logisticsRequest, usePicks } from '@/select'
 import { maskConsignee, noteMasks } from '../consignee'
 import { setAllChannelsInvoiceReviewStorage, setallChannelsInvoiceMainDataBack } from '../kept'
@@ -42,9 +42,11 @@ export function useDetails() {
     try {
       const ask = () =>
         call.post<Certificate[] | null>('omsPort', `OmsSoManagement/QueryCertificate?soId=${parameter!.id}`)
-      certificateList.value = (await withLoading(t('loading', '加载中'), ask)) ?? []
+      certificateList.value = (await withLongLoading(t('loading', '加载中'), ask())) ?? []
       isKnown = true
     } catch (error) {
+      // Carrier and deliverer can be chosen without them.
+      if (error instanceof StoppedWaiting) return
       if (!(error instanceof ServerError)) return showError(error)
       const { error: refusal } = (error.details ?? {}) as { error?: { details?: string } }
       await dialogs.alert({ content: [error.message, refusal?.details].filter(Boolean).join('\n') })

@@ -164,6 +164,24 @@ test('who fetches goods of platform 14 shows a paper, which is kept until it is 
   expect([...document.querySelectorAll('.page-foot .btn')].map((button) => button.textContent)).toEqual(['复核'])
 })
 
+test('certificates that hang keep nobody from the rest of the details, and are not saved as none', async () => {
+  await open(
+    { platformId: 14, distributionModeid: 3 },
+    {
+      'OmsDnOmniCheckManagement/GetReviewResult': false,
+      'OmsSoManagement/QueryCertificate': () => new Promise(() => {}),
+    },
+  )
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  await page.tap('提货证件')
+  await vi.advanceTimersByTimeAsync(6000)
+  vi.useRealTimers()
+  await page.tap('不再等待', '确定')
+  await page.settle()
+  expect(storage.get('setallChannelsInvoiceMainDataBack')?.certificateList).toBeUndefined()
+  expect(page.text()).not.toContain('加载中')
+})
+
 test('a new sender outlives a reload, and leaves the waybill that a colleague has fetched meanwhile', async () => {
   const before = { ...note, waybillCode: '', deliverer: '王强' }
   await open(before)

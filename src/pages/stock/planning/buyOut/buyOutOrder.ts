@@ -146,7 +146,9 @@ export function buyOutKind(scope: Scope): BillKind<BuyOutHeader> {
     fetchHeader: get,
     fetchLines: async (id, skip) => linePage((await get(id)).detail, skip, 'specification'),
     recent,
-    merge: (line, row) => ({ ...withQty(line, FLOAT_CALC.add(Number(line.qty), Number(row.qty))), isChange: true }),
+    whole: {
+      merge: (line, row) => ({ ...withQty(line, FLOAT_CALC.add(Number(line.qty), Number(row.qty))), isChange: true }),
+    },
 
     check(header, lines, t) {
       return (

@@ -157,7 +157,7 @@ export const newProductKind = (scope: Scope, from: string): BillKind<NewProductH
   // An order in effect doesn't come back from here.
   buttonsFor: (status) => SET_BUTTONS(status).map((button) => ({ ...button, isLocked: button.event === 'antiAudit' })),
   // Goods that come in once more bring their new quantity, not the one that is added.
-  merge: (line, row) => ({ ...withQty(line, Number(row.qty)), isChange: true }),
+  whole: { merge: (line, row) => ({ ...withQty(line, Number(row.qty)), isChange: true }) },
 
   check(header, lines, t) {
     const left = lines.filter((line) => line.rowStatus !== 'del')

@@ -1,6 +1,7 @@
 import { watch } from 'vue'
 import { GET_SYSTEM_PARAMS } from '@/api'
 import { scanParametersOf, systemParamsForScan } from '@/bills/questions'
+import { shortPatience } from '@/localdb'
 import type { OrderHeader } from '@/stocktaking'
 
 /** Leaves the settings of the order's organisation for the scan page, which can't ask for them in a cellar. */
@@ -27,7 +28,10 @@ export function useScanParameters(order: { header: Pick<OrderHeader, 'ouId'> }) 
     /** Once its organisation's settings are there, nobody waits for newer ones. */
     async ready() {
       const ouId = scanParametersOf.get()
-      if (!systemParamsForScan.get() || (ouId && ouId !== Number(order.header.ouId))) await asked
+      const isOthers = !!ouId && ouId !== Number(order.header.ouId)
+      if (!systemParamsForScan.get()) await asked
+      // Where the back end is silent, those of the last order serve here, too.
+      else if (isOthers) await Promise.race([asked, new Promise((resolve) => setTimeout(resolve, shortPatience))])
       // There may be a network again.
       if (!systemParamsForScan.get()) await getSystemParamsForScan(Number(order.header.ouId))
     },

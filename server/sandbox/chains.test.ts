@@ -1,0 +1,11 @@
+import { expect, test } from 'vitest'
+import { createServer } from '../app'
+import { signIn } from './testing'
+
+test('a large chain has more shops than a list loads at once, and a product with more sizes than a page of lines', async () => {
+  const ask = await signIn(createServer({ sandbox: { chain: 'a large chain' } }), 'office')
+  const shops = await ask('basicdata:ShopManagement/GetAllForSelect', { SkipCount: 0, MaxResultCount: 100 })
+  expect([shops.items.length, shops.totalCount > 250]).toEqual([100, true])
+  const sizes = await ask('basicdata:SkuManagement/GetProductDetail', { ProductCode: 'KS900', MaxResultCount: 99 })
+  expect(sizes.items).toHaveLength(30)
+})
