@@ -5,11 +5,11 @@ import { login, shop } from './till'
 
 /** A till that members join, closed after each test. */
 export let page: Awaited<ReturnType<typeof openPage>>
-export const open = async (replies: Replies = {}) => {
+export const open = async (replies: Replies = {}, storage: Record<string, unknown> = {}) => {
   page = await openPage('/pages/mobilePOS/POSCashier/POSCashier', {
     user: storeUser,
     replies: { ...shop, ...memberShop, ...replies },
-    storage: { posLogin: login },
+    storage: { posLogin: login, ...storage },
   })
 }
 afterEach(() => page.close())

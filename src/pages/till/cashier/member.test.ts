@@ -2,9 +2,10 @@ import { expect, test, vi } from 'vitest'
 import { noConnection, refused, type Replies } from '#test/openPage'
 import { answers, gold } from '#test/member'
 import { enter, join, open, page, shows } from '#test/memberAtTill'
-import { shop } from '#test/till'
+import { login, shop } from '#test/till'
 import type { CashRule } from '@/members'
 import { startScanInputs } from '@/scan'
+import { state } from '@/store'
 import { sale } from '@/pos/sale'
 
 test('a member who joins pays the members’ price for what is in the cart, and for what follows; without a member it costs the same as before', async () => {
@@ -99,6 +100,15 @@ test('a shop that wants each customer to be asked asks the first one too', async
     },
   })
   await vi.waitFor(() => expect(document.querySelector('[placeholder="请录入会员卡号或手机号"]')).not.toBeNull())
+})
+
+test('after a restart the till shows its last sale, and asks for no salesperson before it has loaded them', async () => {
+  state.salesman = null
+  const now = Date.now()
+  const sold = { id: now, billCode: 'XS7', payamount: 100, change: 0, soldAt: now }
+  await open({}, { [`lastSales:shop ${login.shopID}`]: [sold] })
+  await shows('收款成功')
+  expect(page.text()).not.toContain('请选择营业员')
 })
 
 test("the till ends a reminder without writing an older remark over a colleague's", async () => {

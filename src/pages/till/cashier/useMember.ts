@@ -128,8 +128,8 @@ export function useMember() {
   // The next customer.
   watch(
     () => lastSale.value?.id,
-    // After a restart the member may be here already.
-    (id) => id && !cart().length && !member() && tapSearchMember(),
+    // After a restart the member may be here already; and while nobody sells yet, the page asks once somebody does.
+    (id) => id && salesman() && !cart().length && !member() && tapSearchMember(),
   )
 
   /** A code that is scanned while the till asks for one. The camera isn't needed any more. */
