@@ -10,7 +10,10 @@ export const withoutEmpty = (query: object) =>
 export const chainPages = <Q extends object, Row extends object>(
   document: ChainDocument,
   path: string,
-): Pick<ListKind<Q, Row>, 'pageKey' | 'pageFields' | 'isNumbered' | 'ask' | 'rows'> => ({
+): Pick<
+  ListKind<Q, Row, unknown, { data: Row[] } | null>,
+  'pageKey' | 'pageFields' | 'isNumbered' | 'ask' | 'rows'
+> => ({
   pageKey: document,
   pageFields: ['page', 'size'],
   isNumbered: true,
@@ -18,5 +21,5 @@ export const chainPages = <Q extends object, Row extends object>(
     const { page, size, ...query } = body as { page: number; size: number }
     return (await chainDocuments(document).post(path, { ...query, pageRequest: { page, size } }, { signal })).data
   },
-  rows: (answer) => ({ items: (answer as { data?: Row[] } | null)?.data ?? [] }),
+  rows: (answer) => ({ items: answer?.data ?? [] }),
 })

@@ -1,4 +1,4 @@
-import type { Parameters, ServicePrefix, Text, Translate } from '@/api'
+import type { Answer, Parameters, ServicePrefix, Text, Translate } from '@/api'
 import type { Ref } from 'vue'
 import type { NumberInputOptions } from '@/common'
 import type { PagedList } from '@/components'
@@ -95,14 +95,15 @@ export interface Way {
 
 /** A part of the rows. Without a total, `hasMore` says whether there are more; without both, there are more as long as pages are full. */
 export interface Found<Row, Totals = unknown> {
-  items: Row[] | null
+  items?: Row[] | null
   totalCount?: number
   hasMore?: boolean
   /** What the page says of all rows together, such as their sum: `list.rows.totals`. */
   totals?: Totals
 }
 
-export interface ListKind<Q extends object, Row extends object, Totals = unknown> {
+/** `Reply` is what the service answers, for a kind that reads its rows itself. */
+export interface ListKind<Q extends object, Row extends object, Totals = unknown, Reply = unknown> {
   /** The key of the page's rights: "transferOutOfStock". Without it, everybody who sees the list may add to it. */
   pageKey?: string
   /** One or several text packs that are searched before that of store affairs. */
@@ -127,8 +128,11 @@ export interface ListKind<Q extends object, Row extends object, Totals = unknown
   needs?: (query: Partial<Q>) => Text | undefined
   /** Loads the list all the same until the user has chosen something. */
   asksAtOnce?: boolean
-  /** Reads the rows of an answer, when they aren't in `pagedResultDtoList` or at its top level, or need changes. */
-  rows?: (answer: unknown, query: Partial<Q>) => Found<Row, Totals> | Promise<Found<Row, Totals>>
+  /**
+   * Reads the rows of an answer, when they aren't in `pagedResultDtoList` or at its top level, or need changes. A service may
+   * leave out a list without rows.
+   */
+  rows?(reply: Answer<Reply>, query: Partial<Q>): Found<Row, Totals> | Promise<Found<Row, Totals>>
   /** The id by which the service knows a row, if not its `id`; never build it from names or dates. */
   idOf?: (row: Row) => string | number | undefined
   /** These records are needed without a network: the device stores the last answers. */

@@ -34,6 +34,7 @@ const replies = {
 }
 const bill = {
   allowed: true,
+  isModified: false,
   template: 'InvMoveInoutManagement/Print',
   record: async () => ({ record: { billCode: 'DB1' } }),
 }

@@ -16,7 +16,7 @@ export interface BillToPrint extends RenderOptions {
   /** Whether the user may print this kind of bill. */
   allowed: boolean
   /** The bill has changes that only this device knows. Its lines print as they are saved, so these come first. */
-  isModified?: boolean
+  isModified: boolean
   /** The call that lists the templates: "InvMoveInoutManagement/Print". */
   template: string
   service?: ServicePrefix

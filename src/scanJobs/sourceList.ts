@@ -42,7 +42,7 @@ async function ownStocks() {
 type SourceRow = Omit<ListedSource, 'id'>
 
 /** The list of the bills that wait for somebody with a scanner. */
-export function sourceList(kind: ScanKind): BillListKind<ListQuery, ListedSource> {
+export function sourceList(kind: ScanKind): BillListKind<ListQuery, ListedSource, unknown, PageAnswer<SourceRow>> {
   const { list, work, codeName } = kind
   const { warehouse, statuses, statusField = 'businessStatus', idField = 'id' } = list
   const [from, to] = list.dates
@@ -96,7 +96,7 @@ export function sourceList(kind: ScanKind): BillListKind<ListQuery, ListedSource
     },
     async rows(answer, query): Promise<PageOfRows<ListedSource>> {
       const sums = await scanSums(work)
-      const rows = rowsFrom(answer as PageAnswer<SourceRow>)
+      const rows = rowsFrom(answer)
         .filter(list.isFree ?? Boolean)
         .map((row): ListedSource => {
           const id = Number(row[idField])

@@ -40,7 +40,7 @@ export function planList<Q extends PlanQuery, Row extends object>(
     tabOf: (query: Partial<Q>) => number
     wider?: Partial<Q>
   },
-): ListKind<Q, Row> {
+): ListKind<Q, Row, unknown, Answer<Row>> {
   const counts = reactive<(number | undefined)[]>([])
   const countBeside = (query: Partial<Q>, options?: { signal?: AbortSignal }) =>
     kind.tabs?.forEach(({ fields }, tab) => {
@@ -59,10 +59,9 @@ export function planList<Q extends PlanQuery, Row extends object>(
       countBeside(query as Partial<Q>, options)
       return ask<Row>(path, query, options)
     },
-    rows(answer, query) {
-      const { data, count } = answer as Answer<Row>
+    rows({ data, count }, query) {
       counts[tabOf(query)] = count
-      return { items: data, totalCount: data?.length ?? 0 }
+      return { items: data ?? [], totalCount: data?.length ?? 0 }
     },
   }
 }

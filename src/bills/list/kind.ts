@@ -8,8 +8,8 @@ export interface ListedBill {
 /** A row of the filter sheet; "status" offers the states of a bill. */
 export type Filter<Q> = ListFilter<Q> | { kind: 'status'; label: Text; field: keyof Q }
 
-export interface BillListKind<Q extends object, Row extends ListedBill, Totals = unknown> extends Omit<
-  ListKind<Q, Row, Totals>,
+export interface BillListKind<Q extends object, Row extends ListedBill, Totals = unknown, Reply = unknown> extends Omit<
+  ListKind<Q, Row, Totals, Reply>,
   'filters' | 'check'
 > {
   url: string

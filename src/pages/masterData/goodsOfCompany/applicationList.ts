@@ -85,13 +85,13 @@ function sent({ productCode, productName, ...query }: Partial<Query>) {
   }
 }
 
-export const applications: ListKind<Query, Application> = {
+export const applications: ListKind<Query, Application, unknown, { data: Application[] } | null> = {
   ...chainPages('goodsProductApprove', '/qz/product/application/query'),
   pageKey: undefined,
   texts: 'BasicDataAPP',
   pageSize: most,
   sent,
-  rows: (answer) => ({ items: (answer as { data?: Application[] | null } | null)?.data ?? [], hasMore: false }),
+  rows: (answer) => ({ items: answer?.data ?? [], hasMore: false }),
   query() {
     const { id, name } = ownOu()
     return {

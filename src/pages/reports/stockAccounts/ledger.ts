@@ -45,7 +45,7 @@ export interface Balances {
   begin?: number
   end?: number
 }
-interface Answer {
+interface Reply {
   pagedResultDtoList?: { items?: LedgerRow[] | null; totalCount: number }
   beginBalance?: { qty?: number } | null
   endBalance?: { qty?: number } | null
@@ -62,7 +62,7 @@ export const tabs: { text: Text; stockTypeId: number }[] = [
 ]
 
 /** The bills that moved the goods of a warehouse, with its stock before and after. `stockTypeId` is that of the chosen tab. */
-export function stockLedger(stockTypeId: () => number): ListKind<Query, LedgerRow, Balances> {
+export function stockLedger(stockTypeId: () => number): ListKind<Query, LedgerRow, Balances, Reply> {
   const places: PickFilter<Query>[] = [
     {
       kind: 'pick',
@@ -117,8 +117,7 @@ export function stockLedger(stockTypeId: () => number): ListKind<Query, LedgerRo
     presets: (query, { scope }) =>
       scope.shop && Object.assign(query, { stockId: scope.shop.stockId ?? 0, stockName: scope.shop.stockName ?? '' }),
     sent: ({ isBatchNo, filter, ...query }) => ({ ...query, isBatchNo: !!isBatchNo, filter: String(filter) }),
-    rows(answer) {
-      const { pagedResultDtoList, beginBalance, endBalance } = answer as Answer
+    rows({ pagedResultDtoList, beginBalance, endBalance }) {
       return {
         items: pagedResultDtoList?.items ?? [],
         totalCount: pagedResultDtoList?.totalCount,

@@ -39,7 +39,7 @@ export interface Totals {
   qty?: number
   payAmount?: number
 }
-interface Answer {
+interface Reply {
   pagedResultDtoList: { items: StatementRow[]; totalCount: number }
   totalDto?: Totals
 }
@@ -72,7 +72,7 @@ export function effectiveTimes(
 }
 
 /** The bills that have moved the stock of one warehouse. */
-export const statement = ({ method, question }: Kind): ListKind<Query, StatementRow, Totals> => ({
+export const statement = ({ method, question }: Kind): ListKind<Query, StatementRow, Totals, Reply> => ({
   texts: 'Report',
   service: 'invrePort',
   url: `${method}/QueryByBill`,
@@ -88,8 +88,7 @@ export const statement = ({ method, question }: Kind): ListKind<Query, Statement
   }),
   sent: (query) => ({ moduleId: 0, ...question, ...query, isBillCount: true, sorting: '' }),
   needs: ({ stockId }) => (stockId?.length ? undefined : ['warehouse', '仓库']),
-  rows(answer) {
-    const { pagedResultDtoList, totalDto } = answer as Answer
+  rows({ pagedResultDtoList, totalDto }) {
     return { ...pagedResultDtoList, totals: totalDto ?? {} }
   },
   idOf: ({ billCode }) => billCode,

@@ -27,7 +27,12 @@ export interface OrderSums {
 const key = 'purchaseOrderInquiryApp'
 
 /** All orders of a period, only to look up. */
-export const orderInquiry = (isShop: boolean): BillListKind<Query, AskedOrder, OrderSums> => ({
+interface Reply {
+  pagedResultDtoList: PageOfRows<AskedOrder>
+  totalDto: OrderSums
+}
+
+export const orderInquiry = (isShop: boolean): BillListKind<Query, AskedOrder, OrderSums, Reply> => ({
   pageKey: key,
   texts: key,
   service: 'scm',
@@ -53,13 +58,7 @@ export const orderInquiry = (isShop: boolean): BillListKind<Query, AskedOrder, O
   }),
   sent: isUnnamed,
   presets: (asked, { scope }) => void restrict(asked, scope),
-  rows(answer) {
-    const { pagedResultDtoList, totalDto } = answer as {
-      pagedResultDtoList: PageOfRows<AskedOrder>
-      totalDto: OrderSums
-    }
-    return { ...pagedResultDtoList, totals: totalDto }
-  },
+  rows: ({ pagedResultDtoList, totalDto }) => ({ ...pagedResultDtoList, totals: totalDto }),
   tabs: [],
   // A shop looks at its last seven days.
   period: {

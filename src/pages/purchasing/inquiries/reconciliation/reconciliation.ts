@@ -56,7 +56,9 @@ export const payStatuses: Record<number, { text: Text; color: 'red' | 'orange' |
 const pages: Record<number, string> = { 2: 'purchaseStockIn', 6: 'purchaseStockOut' }
 
 /** The deliveries of one supplier, and how much is paid. `counts` has the number of bills for each status; 0 means all. */
-export const reconciliation = (counts: Partial<Record<number, number>>): BillListKind<Query, Payable> => {
+export const reconciliation = (
+  counts: Partial<Record<number, number>>,
+): BillListKind<Query, Payable, unknown, Answer> => {
   const codes: string[] = []
   return {
     pageKey: 'supplierReconciliationAndPay',
@@ -79,10 +81,10 @@ export const reconciliation = (counts: Partial<Record<number, number>>): BillLis
     needs: ({ supplierId }) => (supplierId ? undefined : ['isSupplierBool', '供应商']),
     rows(answer, { payStatus = 0 }) {
       // Where a supplier has nothing to show, the service leaves the list out.
-      const { totalCount = 0, unPayCount, partPayCount, payCount } = answer as Partial<Answer>
+      const { totalCount = 0, unPayCount, partPayCount, payCount } = answer
       Object.assign(counts, [totalCount, unPayCount, partPayCount, payCount])
       // The bills come without an id.
-      const numbered = rowsFrom<Payable>(answer as Partial<Answer>).map((row) => ({
+      const numbered = rowsFrom<Payable>(answer).map((row) => ({
         ...row,
         id: codes.includes(row.billCode) ? codes.indexOf(row.billCode) + 1 : codes.push(row.billCode),
       }))

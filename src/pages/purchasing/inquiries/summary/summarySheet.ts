@@ -55,7 +55,7 @@ const asked = (query: Query, p_fh_type: 1 | 2) => ({
 })
 
 /** Purchases and returns in a period. */
-export const summarySheet = (): ListKind<Query, SummaryRow, SummarySums> => ({
+export const summarySheet = (): ListKind<Query, SummaryRow, SummarySums, { data: SummaryRow[] }> => ({
   pageKey: key,
   texts: key,
   service: 'report',
@@ -88,7 +88,7 @@ export const summarySheet = (): ListKind<Query, SummaryRow, SummarySums> => ({
   },
   sent: (query) => rptBody(asked(query, 1)),
   async rows(answer, query) {
-    const items = ((answer as { data?: SummaryRow[] }).data ?? []).map((row) => ({
+    const items = (answer.data ?? []).map((row) => ({
       ...row,
       ...(row.bill_date && { bill_date: plainDay(row.bill_date) }),
     }))

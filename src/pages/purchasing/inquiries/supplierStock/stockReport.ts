@@ -57,7 +57,7 @@ function byDimension(value: number, ids: Map<string, number>) {
 }
 
 /** The stock and the sales of a supplier's goods. */
-export function stockReport(): ListKind<Query, StockRow, Figures> {
+export function stockReport(): ListKind<Query, StockRow, Figures, Figures & { saleLits: PageOfRows<StockRow> }> {
   let ids = new Map<string, number>()
   /** Only properties that the chain has. */
   const offered = [...dimensions]
@@ -88,10 +88,7 @@ export function stockReport(): ListKind<Query, StockRow, Figures> {
       asked.dimension = offered[0].value
     },
     sent: ({ dimension = 2, ...query }) => ({ ...query, ...byDimension(dimension, ids) }),
-    rows(answer) {
-      const { saleLits, ...totals } = answer as Figures & { saleLits: PageOfRows<StockRow> }
-      return { ...saleLits, totals }
-    },
+    rows: ({ saleLits, ...totals }) => ({ ...saleLits, totals }),
     period: {
       offers: [
         'today',

@@ -82,7 +82,7 @@ const shopFilter = (key: 'shopId' | 'deliveryShopId', label: Text, ou: Ou): Pick
 
 const noDelivery = { deliveryShopId: [], deliveryShopName: '', deliveryStockId: [], deliveryStockName: '' }
 
-export const noteList: BillListKind<Query, ListedNote> = {
+export const noteList: BillListKind<Query, ListedNote, unknown, PageOfRows<ListedNote>> = {
   pageKey: RouteName,
   service: 'omsPort',
   url: 'OmsDnOmniManagement/DnOmniResult',
@@ -98,8 +98,7 @@ export const noteList: BillListKind<Query, ListedNote> = {
       deliveryStockName: [shop.stockName],
     })
   },
-  rows(answer, { pickupCode }) {
-    const { items, totalCount } = answer as Partial<PageOfRows<ListedNote>>
+  rows({ items, totalCount }, { pickupCode }) {
     const rows = maskConsignee(items ?? [], listMasks)
     return { totalCount, items: rows.map((row) => Object.assign(row, { pickupCode })) }
   },

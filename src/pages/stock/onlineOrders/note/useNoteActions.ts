@@ -170,6 +170,7 @@ export function useNoteActions(
       const { dnOmniDtlBasicDto: lines, soExtDto } = state.parameter!
       return printBill({
         allowed: true,
+        isModified: state.isEdited,
         service: 'omsPort',
         template: 'OmsDnOmniManagement/Print',
         async record() {
