@@ -45,7 +45,7 @@ const foundBy = (enter: () => unknown): Case => [
   ['onItsWay noAnswer', 'lookedFor nobodyKnows', 'lookedFor goodsFollow', 'onItsWay done'],
   async () => {
     page.close()
-    const made = { id: 57, billCode: 'CD57', createdTime: '2026-12-31T22:00:00', supplierName: '华美制衣', qty: 0 }
+    const made = { id: 57, billCode: 'CD57', createdTime: new Date().toISOString(), supplierName: '华美制衣', qty: 0 }
     const replies = {
       ...purchase.replies('ScmPoManager'),
       'ScmpoManager/Create': noConnection(),

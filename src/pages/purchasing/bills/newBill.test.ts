@@ -64,7 +64,7 @@ test.each([
 })
 
 test('an order that nobody has confirmed in the evening is found in the morning, and not made twice', async () => {
-  const made = { id: 58, billCode: 'CD58', createdTime: '2026-12-31T22:00:00', supplierName: '华美制衣', qty: 0 }
+  const made = { id: 58, billCode: 'CD58', createdTime: new Date().toISOString(), supplierName: '华美制衣', qty: 0 }
   const answers = {
     ...replies('ScmPoManager'),
     'ScmpoManager/Create': noConnection(),
@@ -84,7 +84,7 @@ test('an order that nobody has confirmed in the evening is found in the morning,
 })
 
 test('what was chosen after a save without an answer stands on the bill that turns out to be there', async () => {
-  const made = { id: 57, billCode: 'CD57', createdTime: '2026-12-31T22:00:00', supplierName: '华美制衣', qty: 0 }
+  const made = { id: 57, billCode: 'CD57', createdTime: new Date().toISOString(), supplierName: '华美制衣', qty: 0 }
   const answers = {
     ...replies('ScmPoManager', {
       deliveryDate: '2027-01-05T00:00:00Z',

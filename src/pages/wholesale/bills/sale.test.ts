@@ -365,7 +365,7 @@ test('what was scanned for a new order stays with it when its header is saved fi
 })
 
 test('scans that a new order has taken without an answer leave the open scan page once the order is found', async () => {
-  const made = { id: 57, billCode: 'XD57', createdTime: '2026-12-31T22:00:00', customerName: 'Pacific', qty: 2 }
+  const made = { id: 57, billCode: 'XD57', createdTime: new Date().toISOString(), customerName: 'Pacific', qty: 2 }
   await open(
     0,
     {
