@@ -2,7 +2,7 @@ import { computed, reactive, ref, watch } from 'vue'
 import { call, ReportedError, showError, rowsFrom } from '@/api'
 import { isRefusal } from '@/changes'
 import type { ScanQuestion, ScanVerdict } from '@/bills/questions'
-import { toast, withLoading } from '@/platform'
+import { stored, toast, withLoading } from '@/platform'
 import {
   changeOrderLines,
   pagesOfLines,
@@ -43,6 +43,10 @@ function deletionOf({ locationCode, zoningName, dtlList }: CheckGroup): LineChan
   }))
 }
 
+/** The goods that fit the orders which were opened last. Each may be a few hundred kilobytes long, and all are read at each start. */
+const goodsOfOrders = stored<{ id: number; skuIds: number[] }[]>('goodsOfOrders', { in: 'large', until: 'signOut' })
+const mostOrders = 3
+
 /** Keeps an order to the goods that its conditions name. */
 export function useGoodsCheck(order: Order, zones: Zones) {
   const { t } = order
@@ -55,12 +59,18 @@ export function useGoodsCheck(order: Order, zones: Zones) {
 
   async function learn() {
     if (!kc0059Control.value || !order.id) return
-    const body = { id: order.id, ouId: order.header.ouId }
-    const skuIds = await call.post<number[]>('inventoryPort', 'InvStockcountManagement/ProductFilterAllDtlSku', body, {
-      ...briefly,
-      lastKnown: true,
-    })
-    filterJsonDtl.value = new Set(rowsFrom(skuIds).map(Number))
+    const { id } = order
+    const known = goodsOfOrders.get() ?? []
+    filterJsonDtl.value = new Set(known.find((one) => one.id === id)?.skuIds)
+    const answer = await call.post<number[]>(
+      'inventoryPort',
+      'InvStockcountManagement/ProductFilterAllDtlSku',
+      { id, ouId: order.header.ouId },
+      briefly,
+    )
+    const skuIds = rowsFrom(answer).map(Number)
+    goodsOfOrders.set([{ id, skuIds }, ...known.filter((one) => one.id !== id)].slice(0, mostOrders))
+    filterJsonDtl.value = new Set(skuIds)
   }
   // Learnt while there is a network: the count may begin where there is none.
   watch(
