@@ -98,6 +98,7 @@ export const stocktakingList: BillListKind<Query, ListedCount, Silence> = {
   ask,
   isKept: true,
   query,
+  isOfStock: true,
   presets(asked, context) {
     const { shop } = context.scope
     if (shop?.stockId) Object.assign(asked, { StockId: [shop.stockId], StockName: shop.stockName })
