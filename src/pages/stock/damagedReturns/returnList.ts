@@ -69,7 +69,8 @@ export const returnList: BillListKind<ReturnQuery, ListedReturn> = {
         key: 'stock',
         label: ['warehouse', '仓库'],
         isLocked: isStore,
-        request: ({ OutIds }) => stockRequest('stock', { RouteName: pageKey, OuIdList: OutIds, containOoss: 1 }),
+        request: ({ OutIds }) =>
+          stockRequest('stock', { RouteName: pageKey, OuIdList: OutIds, containOoss: 1 }, { contactControl: true }),
       },
     }),
     { kind: 'text', label: ['ProductName', '商品名称'], field: 'ProductName' },

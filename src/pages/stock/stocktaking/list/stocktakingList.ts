@@ -125,7 +125,12 @@ export const stocktakingList: BillListKind<Query, ListedCount, Silence> = {
         key: 'stock',
         label: ['warehouse', '仓库'],
         isLocked: isStore,
-        request: ({ OuId }) => stockRequest('stock', { RouteName: 'stocktakingOrder', OuIdList: OuId, containOoss: 1 }),
+        request: ({ OuId }) =>
+          stockRequest(
+            'stock',
+            { RouteName: 'stocktakingOrder', OuIdList: OuId, containOoss: 1 },
+            { contactControl: true },
+          ),
       },
     }),
     { kind: 'text', label: ['remark', '备注'], field: 'Remark' },
