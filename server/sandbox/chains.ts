@@ -12,6 +12,7 @@ const settings: Record<string, string[]> = {
   KC0025: ['1'],
   KC0072: ['0'],
   KC0080: ['1'],
+  Sys0011: ['3'],
   Sys0082: ['1'],
   Sys0084: ['0', '1'],
   SC0002: ['1'],
