@@ -8,8 +8,10 @@ import { newShop } from './world/shops'
 /** Settings in which chains differ, each with the values worth a try. An empty one was never set. */
 const settings: Record<string, string[]> = {
   CG0012: ['1'],
+  DS0001: ['0'],
   KC0023: ['1'],
   KC0025: ['1'],
+  KC0062: ['1'],
   KC0072: ['0'],
   KC0080: ['1'],
   Sys0011: ['3'],
