@@ -1,3 +1,4 @@
+import { hasBatches } from '../engine/codes'
 import type { Line } from '../engine/kind'
 import { rowsOf } from '../engine/lines'
 import { ownBill } from '../engine/own'
@@ -39,12 +40,12 @@ export function saleShortages(request: Pick<Request, 'input' | 'user' | 'world'>
   const left = new Map<string, number>()
   return wanted.flatMap((line) => {
     const goods = goodsOf(world, line)
-    const batchNo = line.batchNo || (goods.lotMgt ? undefined : '')
+    const batchNo = line.batchNo || (hasBatches(world, line.skuId) ? undefined : '')
     const key = `${line.skuId}/${batchNo}`
     const invQty = left.get(key) ?? stock(world).qty(Number(input.stockId), line.skuId, { batchNo })
     left.set(key, Math.max(invQty - line.qty, 0))
     const { skuId, barcode, productCode, productName, specValueName } = goods
-    return line.qty > invQty
+    return line.qty && line.qty > invQty
       ? [{ ...line, skuId, barcode, productCode, productName, specValueName, invQty, differenceQty: line.qty - invQty }]
       : []
   })
