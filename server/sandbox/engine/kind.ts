@@ -39,6 +39,8 @@ export interface LineRules {
   qty: string
   batch: string
   codes: string
+  /** Half metres are sold, too, where the chain's quantities have decimals. */
+  isMeasured?: boolean
   /** What else a user writes into a line, with its values on a new one. */
   fields: Fields
   /** Whether new pieces of the same SKU are added to this line. Without it each scan makes a line of one piece. */

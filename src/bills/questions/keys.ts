@@ -119,6 +119,8 @@ export interface BatchSetting {
   hidesStock?: boolean
   /** The chosen batches are all that the bill keeps of the goods: pieces without a batch are part of the choice, too. */
   replacesAll?: boolean
+  /** Quantities may have so many decimals. */
+  decimals?: number
 }
 
 /** For the scan page. What is left out takes the page's own default. */
