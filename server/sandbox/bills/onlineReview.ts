@@ -96,7 +96,8 @@ export function deliver(
   const isFetched = order.distributionModeid === fetched
   if (order.lines.some((line) => line.checkQty !== line.qty)) refuse('复核数量与订单数量不一致，不能复核完成')
   const without = order.lines.find(
-    (line) => hasBatches(world, line.skuId) && line.batches.reduce((sum, batch) => sum + batch.checkQty, 0) !== line.qty,
+    (line) =>
+      hasBatches(world, line.skuId) && line.batches.reduce((sum, batch) => sum + batch.checkQty, 0) !== line.qty,
   )
   if (without) refuse(`${goodsOf(world, without).skuName} 有商品没有批次，请先选择批次`)
   if (isFetched && selfCode && selfCode !== order.pickupCode) refuse('提货码不正确，请与顾客核对')

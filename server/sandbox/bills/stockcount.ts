@@ -136,8 +136,7 @@ function corrections(bill: Bill, world: World): Move[] {
   }
   return [...counted.values()].flatMap((move) => {
     const difference = { ...move, qty: move.qty - bookQty(world, bill, move), codes: [] as string[] }
-    if (!needsCodes(world, move.skuId) || move.codes.length !== move.qty)
-      return difference.qty ? [difference] : []
+    if (!needsCodes(world, move.skuId) || move.codes.length !== move.qty) return difference.qty ? [difference] : []
     const known = stock(world).codesAt(move.stockId, move.skuId, countedAt(bill))
     const now = stock(world).codesAt(move.stockId, move.skuId)
     const missing = [...known].filter((code) => !move.codes.includes(code) && now.has(code))
