@@ -97,6 +97,8 @@ const settings = (): Record<string, string | string[]> => ({
   SD0077: '1',
   // Coupons of a returned order can pay for the exchanged goods.
   SD0045: '1',
+  // Which goods are shopping bags: one of canvas, and one that this shop doesn't have.
+  SD0090: ['6901234500987', '6901234509997'],
   // At most 999 pieces in a line.
   SD0175: '3',
   // Further pieces keep their line's promotion. If the first piece has several, the cashier chooses.
