@@ -8,8 +8,13 @@ import { newShop } from './world/shops'
 /** Settings in which chains differ, each with the values worth a try. An empty one was never set. */
 const settings: Record<string, string[]> = {
   CG0012: ['1'],
+  DS0001: ['0'],
+  KC0004: ['1'],
+  KC0011: ['0', '1'],
   KC0023: ['1'],
   KC0025: ['1'],
+  KC0043: ['2'],
+  KC0062: ['1'],
   KC0072: ['0'],
   KC0080: ['1'],
   Member004: ['1'],
@@ -17,6 +22,7 @@ const settings: Record<string, string[]> = {
   Sale0014: ['1'],
   Sale0025: ['0'],
   Sys0001: ['2'],
+  Sys0011: ['3'],
   Sys0082: ['1'],
   Sys0084: ['0', '1'],
   SC0002: ['1'],
