@@ -65,6 +65,7 @@ export const billSteps = (codes: (who: Person) => string[]): Record<string, Step
   },
   'confirms what was scanned': (who) => who.tap(/^确定（/),
   'types a quantity': (who) => who.type(who.dice.number(0, 9), '.stepper input'),
+  'types a large quantity': seldom((who) => who.type(who.dice.pick([998, 999, 1000]), '.stepper input')),
   'deletes a line': seldom((who) => who.tap(undefined, '.line-delete')),
   saves: often((who) => who.tap('保存')),
   sends: (who) => who.tap('送审', '.page-foot .btn'),

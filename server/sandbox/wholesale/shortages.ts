@@ -1,4 +1,5 @@
 import { billsOf } from '../engine/bills'
+import { hasBatches } from '../engine/codes'
 import type { Line } from '../engine/kind'
 import { rowsOf } from '../engine/lines'
 import { ownBill } from '../engine/own'
@@ -57,7 +58,7 @@ export function saleShortages(request: Pick<Request, 'input' | 'user' | 'world'>
   const left = new Map<string, number>()
   return wanted.flatMap((line) => {
     const goods = goodsOf(world, line)
-    const batchNo = line.batchNo || (goods.lotMgt ? undefined : '')
+    const batchNo = line.batchNo || (hasBatches(world, line.skuId) ? undefined : '')
     const key = `${line.skuId}/${batchNo}`
     const free = () => stock(world).qty(stockId, line.skuId, { batchNo }) - (held?.get(line.skuId) ?? 0)
     const invQty = left.get(key) ?? Math.max(free(), 0)
