@@ -47,7 +47,7 @@ const meaningless: Record<string, string> = {
   BasFlterConfigApplication: 'isEnabled',
   'Role/GetAll': 'ouId status',
   'UserGroup/GetAll': 'ouId status',
-  'PaymentManagement/GetPaymentListForPos': 'status memberOuId',
+  'PaymentManagement/GetPaymentListForPos': 'status',
   'PropertyManagement/GetPropertyByType': 'isReqAvailable',
   'GuiderV2MemberService/GetAllTags': 'wxShowEnable',
   ScTargetDisplay: 'isDisplayShow',

@@ -41,7 +41,7 @@ interface Asker {
 }
 
 let signInNeeded = () => {}
-let tokenReady: () => Promise<unknown> | undefined = () => undefined
+let tokenReady: (wasRefused?: boolean) => Promise<unknown> | undefined = () => undefined
 let renewGuide: () => Promise<boolean> = async () => false
 
 /** Lets the session refresh the user's token, and ask for a new sign-in when the back end refuses it. */
@@ -52,7 +52,10 @@ export function connectSession(session: { signInNeeded: typeof signInNeeded; tok
 /** Lets `src/guider` renew the guide's token once it has expired; false when that failed. */
 export const connectGuide = (renew: typeof renewGuide) => void (renewGuide = renew)
 
-const usersToken: Token = { in: ({ Authorization }) => Authorization, renew: async () => tokenReady() }
+const usersToken: Token = {
+  in: ({ Authorization }) => Authorization,
+  renew: async (isSame) => isSame() && tokenReady(true),
+}
 const guidesToken: Token = {
   in: ({ miniauthorization, Authorization }) => miniauthorization ?? Authorization,
   // Another request may have renewed it already.
@@ -77,7 +80,8 @@ const userAndGuide: Asker = {
     return { ...userToken(address, options), ...(guide && { miniauthorization: guide }) }
   },
   ready: user.ready,
-  renewable: (address) => (isGuides(address) ? [usersToken, guidesToken] : [usersToken]),
+  renewable: (address) =>
+    isGuides(address) ? [{ ...usersToken, renew: async () => tokenReady() }, guidesToken] : [usersToken],
 }
 
 const signingIn: Asker = {

@@ -92,16 +92,22 @@ async function renewToken() {
 }
 
 let renewing: Promise<void> | undefined
-async function checkToken() {
-  if (!kept.token.get() || secondsLeft() > 5 * 60) return
-  await (renewing ??= renewToken().finally(() => (renewing = undefined)))
+async function renewOnce() {
+  if (kept.token.get()) await (renewing ??= renewToken().finally(() => (renewing = undefined)))
 }
 
-/** After a device wakes up its token may have expired: requests wait up to three seconds for a new one. */
-function tokenReady() {
+async function checkToken() {
+  if (secondsLeft() <= 5 * 60) await renewOnce()
+}
+
+/**
+ * After a device wakes up its token may have expired: requests wait up to three seconds for a new one. They wait longer once the
+ * back end has refused theirs, also when it should still be valid: the device's clock may be wrong.
+ */
+function tokenReady(wasRefused = false) {
   const hasRunOut = !!kept.TOKEN_FRESHTIME.get() && secondsLeft() <= 0
-  if (!hasRunOut || !active.value || offline.value) return undefined
-  return Promise.race([checkToken(), new Promise((resolve) => setTimeout(resolve, 3000))])
+  if (!(hasRunOut || wasRefused) || !active.value || offline.value) return undefined
+  return Promise.race([renewOnce(), new Promise((resolve) => setTimeout(resolve, wasRefused ? 10_000 : 3000))])
 }
 
 /** Opens the sign-in page above the open pages, which are still there when the same user signs in again. */

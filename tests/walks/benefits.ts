@@ -1,26 +1,16 @@
 import { balances } from '../../server/sandbox/memberSystem/cards'
-import { sentCode } from '../../server/sandbox/memberSystem/operations'
 import { holds as heldOrders } from '../../server/sandbox/till/holds'
 import { orders } from '../../server/sandbox/till/orders'
 import type { World } from '../../server/sandbox/world'
 import { catalogue } from '../../server/sandbox/world/catalogue'
 import { ifPossible, NotNow, type Person } from './person'
-import { atTill, fetches, holds, more, takesCash, tillDay } from './till'
+import { atTill, bagOf, fetches, holds, more, proves, settles, takesCash, tillDay } from './till'
 import { mostly, often, type Step } from './walk'
 
 const [shirt, cardigan, linen, bag, socks] = [1001, 1004, 1006, 1020, 1022]
 const products = [shirt, cardigan, linen, bag, socks]
 
 const asksForPrices = (url: URL) => url.pathname.endsWith('/SalesPromotion/GetActBalance')
-
-/** Points and coupons are used once the member has proven to be one. */
-async function proves(who: Person, world: World) {
-  const [to] = await who.read('.verify-to')
-  if (!to) return
-  await who.tap('发送验证码')
-  await who.type(sentCode(world, to.replace(/\D/g, ''))!, '.code-field input')
-  await who.tap('确定', '.sheet button')
-}
 
 async function usesCard(who: Person, code: string) {
   await who.tap(/^礼品卡/)
@@ -80,6 +70,9 @@ const steps = (world: World): Record<string, Step> => {
   // Cards for one use pay for a part of a sale, or are worth more than all of it.
   for (const balance of [30, 120, 400])
     balances(world).push({ code: `LPK2${balance}`, name: `一次性礼品卡 ${balance} 元`, balance, isDisposable: true })
+  // Where each sale has a bag anyway, a second one would be too many.
+  const bagToo = bagOf(world)
+  const wanted = bagToo ? products.filter((id) => id !== bag) : products
   const sizesOf = (productId: number) => catalogue(world).skus.filter((sku) => sku.productId === productId)
   const uses: Step = async (who) => {
     await who.tap('优惠', '.member-benefits')
@@ -89,7 +82,7 @@ const steps = (world: World): Record<string, Step> => {
     } else await who.tap(undefined, '.coupon')
     await who.tap('确定', '[data-route$=memberCoupons] .page-foot button')
     await ifPossible(who.tap('确定', '.dialog-mask button'))
-    await proves(who, world)
+    await ifPossible(proves(who, world))
     // A coupon that stands for goods has emptied the cart.
     if (!(await who.sees('.cart-line'))) await who.scan(sizesOf(shirt)[0].barcode)
     if (await ifPossible(who.tap(/还可选/))) await who.tap(undefined, '.goods-tile')
@@ -98,9 +91,10 @@ const steps = (world: World): Record<string, Step> => {
     atTill(who, async () => {
       if (await who.sees('.cart-line')) throw new NotNow()
       for (let left = who.dice.number(least, 3); left; left--) {
-        await who.scan(sizesOf(who.dice.pick(products))[0].barcode)
+        await who.scan(sizesOf(who.dice.pick(wanted))[0].barcode)
         await ifPossible(who.tap(undefined, '.sheet .choices button'))
       }
+      if (bagToo) await who.scan(bagToo)
       await who.tap('卡号/手机号登入')
       await who.type('VIP00001', '.sheet input')
       await who.tap('确定')
@@ -115,7 +109,7 @@ const steps = (world: World): Record<string, Step> => {
     'sells to a member with benefits': mostly(async (who) => {
       await serves(who)
       if (who.dice.chance(0.7)) await uses(who)
-      await who.tap('结算')
+      await settles(who)
       if (who.dice.chance(0.5)) await ifPossible(who.dice.pick(brings)(who))
       await pays(who)
     }),
@@ -127,7 +121,7 @@ const steps = (world: World): Record<string, Step> => {
       await fetches(who)
       await ifPossible(who.tap('关闭'))
     }),
-    'goes to the payment': mostly((who) => who.tap('结算')),
+    'goes to the payment': mostly((who) => settles(who)),
     'brings something that pays': often((who) => who.dice.pick(brings)(who)),
     'takes a voucher back': async (who) => {
       await who.tap('商场券')
@@ -146,7 +140,7 @@ const steps = (world: World): Record<string, Step> => {
     'brings a part of it back': mostly(async (who) => {
       await opensSold(who)
       await returnsSome(who)
-      if (who.dice.chance(0.5)) await who.scan(who.dice.pick(sizesOf(who.dice.pick(products))).barcode)
+      if (who.dice.chance(0.5)) await who.scan(who.dice.pick(sizesOf(who.dice.pick(wanted))).barcode)
     }),
     'wants another size': mostly(async (who) => {
       await opensSold(who)
@@ -161,7 +155,7 @@ const steps = (world: World): Record<string, Step> => {
       if (!card) throw new NotNow()
       await serves(who, 2)
       if (who.dice.chance(0.5)) await uses(who)
-      await who.tap('结算')
+      await settles(who)
       await usesCard(who, card.code)
       if (who.dice.chance(0.3)) await ifPossible(who.dice.pick(brings)(who))
       await pays(who)

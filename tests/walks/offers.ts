@@ -2,7 +2,7 @@ import type { World } from '../../server/sandbox/world'
 import { catalogue } from '../../server/sandbox/world/catalogue'
 import { goods } from '../../server/sandbox/world/goods'
 import { ifPossible, NotNow } from './person'
-import { more, takesCash, tillDay } from './till'
+import { more, settles, takesCash, tillDay } from './till'
 import { often, seldom, type Step } from './walk'
 
 const shirt = 1001
@@ -23,7 +23,7 @@ const steps = (world: World): Record<string, Step> => ({
     await who.tap('确定', '[data-route$=memberCoupons] .page-foot button')
   },
   'pays in cash': often(async (who) => {
-    if (await who.sees('.cart-sum')) await who.tap('结算')
+    if (await who.sees('.cart-sum')) await settles(who)
     await ifPossible(takesCash(who))
     await who.tap(/^完成(收款|退款)$/)
   }),

@@ -11,6 +11,7 @@ import {
   usesBenefits,
   type ShownSale,
 } from '../../server/sandbox/rules/till'
+import { parameters } from '../../server/sandbox/engine/parameters'
 import { sentCode } from '../../server/sandbox/memberSystem/operations'
 import { catalogue } from '../../server/sandbox/world/catalogue'
 import type { World } from '../../server/sandbox/world'
@@ -100,11 +101,44 @@ export const fetches: Step = async (who) => {
   await who.tap(undefined, '.held-order')
 }
 
+/** Some chains want the number of a paper ticket first. */
+export const settles: Step = async (who) => {
+  await who.tap('结算')
+  if (!(await who.sees('[aria-label=小票号]'))) return
+  await who.type(who.dice.number(1e6, 9e6), '[aria-label=小票号]')
+  await who.tap('确定', '.sheet button')
+  await who.tap('结算')
+}
+
+/** The barcode of a shopping bag, where no sale may go without one. */
+export const bagOf = (world: World) => {
+  const { SD0090, SD0091 } = parameters(world)
+  return SD0091 === '1' ? SD0090[0] : undefined
+}
+
+/** Points and coupons are used once the member has proven to be one: by a code on the phone, or by a password. */
+export async function proves(who: Person, world: World) {
+  const [to] = await who.read('.verify-to')
+  if (to) await who.tap('发送验证码')
+  if (to) await who.type(sentCode(world, to.replace(/\D/g, ''))!, '.code-field input')
+  else await who.type('123456', '[placeholder=请会员输入密码]')
+  await who.tap('确定', '.sheet button')
+}
+
+/** The buyer shows a code. Its last digit says what happens then. */
+async function showsCode(who: Person, code: string) {
+  await who.scan(code)
+  // It is no goods.
+  who.scanned.pop()
+}
+
 /** All that is due. After a question the amount waits to be confirmed. */
 export const takesCash: Step = async (who) => {
   // Not every shop takes any.
   if (!(await ifPossible(who.tap(/^现金/)))) await ifPossible(who.tap(/^银行卡/))
-  await who.tap('确定', '.number-pad [role=button], .number-pad button')
+  if (await ifPossible(who.tap('确定', '.number-pad [role=button], .number-pad button'))) return
+  await who.tap(/^支付宝/)
+  await showsCode(who, `28${who.dice.number(1e14, 9e14)}1`)
 }
 
 /** From the launcher to the cart, at the cashier's own till. */
@@ -118,7 +152,7 @@ async function openTill(who: Person) {
 }
 
 /** What cashiers do all day. */
-const steps = (world: World, goods: Sku[], cashiers: Person[]): Record<string, Step> => ({
+const steps = (world: World, goods: Sku[], cashiers: Person[], bag = bagOf(world)): Record<string, Step> => ({
   'opens the till': often(openTill),
   scans: often((who) => atTill(who, () => who.scan(who.dice.pick(goods).barcode))),
   'scans two of a kind': (who) => atTill(who, () => who.scan(...Array<string>(2).fill(who.dice.pick(goods).barcode))),
@@ -150,7 +184,17 @@ const steps = (world: World, goods: Sku[], cashiers: Person[]): Record<string, S
     if (who.place() === 'pages/home/home') throw new NotNow()
     await pass(cashiers, 1)
   }),
-  settles: often((who) => who.tap('结算')),
+  settles: often((who) => settles(who)),
+  ...(bag && {
+    'takes a bag': often((who) =>
+      atTill(who, async () => {
+        const lines = await who.read('.cart-line')
+        const { productName } = catalogue(world).withCode(bag)!
+        if (!lines.length || lines.some((line) => line.includes(productName))) throw new NotNow()
+        await who.scan(bag)
+      }),
+    ),
+  }),
   'takes cash': takesCash,
   'takes a note': async (who) => {
     await who.tap(/^现金/)
@@ -158,9 +202,12 @@ const steps = (world: World, goods: Sku[], cashiers: Person[]): Record<string, S
   },
   'lets a wallet pay': async (who) => {
     const wallet = await who.tap(/^(支付宝|微信)/)
-    await who.scan(`${wallet.startsWith('微信') ? 13 : 28}${String(who.dice.number(1e9, 9e9)).padStart(16, '0')}`)
-    // It is no goods.
-    who.scanned.pop()
+    // Where the chain allows it, the buyer's phone is proof enough.
+    if (who.dice.chance(0.3) && (await ifPossible(who.tap('手工录入')))) return who.tap('确定', '.sheet button')
+    return showsCode(
+      who,
+      `${wallet.startsWith('微信') ? 13 : 28}${String(who.dice.number(1e9, 9e9)).padStart(16, '0')}`,
+    )
   },
   'takes a gift card': seldom(async (who) => {
     await who.tap(/^礼品卡/)
@@ -175,12 +222,7 @@ const steps = (world: World, goods: Sku[], cashiers: Person[]): Record<string, S
     await who.type(who.dice.number(1, 20) * 100, '[aria-label=使用积分]')
   },
   'uses these benefits': (who) => who.tap('确定', '[data-route$=memberCoupons] .page-foot button'),
-  'proves who it is': often(async (who) => {
-    const [to] = await who.read('.verify-to')
-    await who.tap('发送验证码')
-    await who.type(sentCode(world, to.replace(/\D/g, ''))!, '.code-field input')
-    await who.tap('确定', '.sheet button')
-  }),
+  'proves who it is': often((who) => proves(who, world)),
   'takes a payment back': seldom((who) => who.tap(/^删除 /)),
   finishes: often((who) => who.tap(/^完成(收款|退款)$/)),
   'goes on after a refund': (who) => who.tap('确定', '[data-route$=paymentResults] button'),

@@ -177,7 +177,9 @@ export const transferOut: BillKind = {
   moves: (bill) => movesOf(bill.lines, bill.outStockId, -1, outSide),
   mayReturn(bill) {
     if (bill.inBillStatus !== 0) refuse(`调拨入库单${statusNames[bill.inBillStatus]}，不能反审核`)
-    if (bill.lines.some((line) => line.inQty)) refuse(`调入方已清点单据${bill.billCode}的商品，不能反审核`)
+    // What came filled in has been counted by nobody yet.
+    if (bill.inCreatedBy && bill.lines.some((line) => line.inQty))
+      refuse(`调入方已清点单据${bill.billCode}的商品，不能反审核`)
   },
   after(bill) {
     const isOut = bill.outBillStatus === 4

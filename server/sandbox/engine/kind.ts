@@ -39,6 +39,8 @@ export interface LineRules {
   qty: string
   batch: string
   codes: string
+  /** Half metres are sold, too, where the chain's quantities have decimals. */
+  isMeasured?: boolean
   /** What else a user writes into a line, with its values on a new one. */
   fields: Fields
   /** Whether new pieces of the same SKU are added to this line. Without it each scan makes a line of one piece. */
@@ -102,8 +104,6 @@ export interface BillKind extends Names {
   moves?: (bill: Bill, world: World) => Move[]
   /** When the goods moved, if not when it takes effect. */
   movesAt?: (bill: Bill) => number | undefined
-  /** Whether it may take more than the stock has. */
-  mayBeShort?: (world: World) => boolean
   /** Refuses to take a bill back, for instance once another was made from it. */
   mayReturn?: (bill: Bill, world: World) => void
   /** What else changes with a new status. */

@@ -4,6 +4,7 @@ import { catalogue } from '../world/catalogue'
 import { goods } from '../world/goods'
 import { next } from './bills'
 import type { Bill, Code, Line, LineRules } from './kind'
+import { parameters } from './parameters'
 
 /** A list of a request: absent, empty or with rows. */
 export const rowsOf = (list: unknown): Fields[] => (Array.isArray(list) ? list : [])
@@ -11,9 +12,11 @@ export const rowsOf = (list: unknown): Fields[] => (Array.isArray(list) ? list :
 /** The ids of a list that holds ids or records. */
 export const idsOf = (list: unknown) => rowsOf(list).map((row) => Number(typeof row === 'object' ? row.id : row))
 
-function pieces(value: unknown) {
+/** A quantity as somebody has written it. Goods that are measured have as many decimals as the chain allows. */
+function quantity(value: unknown, decimals: number) {
   const qty = Number(value ?? 0)
-  return Number.isInteger(qty) && qty >= 0 ? qty : refuse('明细数量必须是不小于0的整数')
+  if (qty >= 0 && Number(qty.toFixed(decimals)) === qty) return qty
+  return refuse(decimals ? `明细数量必须不小于0，最多${decimals}位小数` : '明细数量必须是不小于0的整数')
 }
 
 export const codesOf = (line: Line, { codes }: Pick<LineRules, 'codes'>): Code[] => (line[codes] ??= [])
@@ -42,8 +45,10 @@ interface LineRequest {
 
 /** Changes a bill's lines as a request says. Give it a copy: a refusal leaves the lines half changed. */
 export function changeLines(world: World, bill: Bill, rules: LineRules, request: LineRequest) {
-  const { qty, batch, joins, isNeeded } = rules
+  const { qty, batch, joins, isNeeded, isMeasured } = rules
   const { sku } = catalogue(world)
+  const decimals = isMeasured ? Number(parameters(world).Sys0001) || 0 : 0
+  const pieces = (value: unknown) => quantity(value, decimals)
   const gone = new Set(idsOf(request.removeCodes))
   for (const line of bill.lines) line[rules.codes] = codesOf(line, rules).filter((code) => !gone.has(code.id))
 

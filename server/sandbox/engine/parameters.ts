@@ -97,6 +97,8 @@ const settings = (): Record<string, string | string[]> => ({
   SD0077: '1',
   // Coupons of a returned order can pay for the exchanged goods.
   SD0045: '1',
+  // Which goods are shopping bags: one of canvas, and one that this shop doesn't have.
+  SD0090: ['6901234500987', '6901234509997'],
   // At most 999 pieces in a line.
   SD0175: '3',
   // Further pieces keep their line's promotion. If the first piece has several, the cashier chooses.
@@ -117,3 +119,11 @@ const settings = (): Record<string, string | string[]> => ({
 
 /** By code. Change a value here and everybody who signs in afterwards works by it. */
 export const parameters = (world: Pick<World, 'keep'>) => world.keep('parameters', settings)
+
+/** Whether pieces with codes of their own only come and go by these, and goods in their batches. */
+export const areNamed = (world: Pick<World, 'keep'>) =>
+  parameters(world).Sys0025 === '1' && parameters(world).Sys0026 === '1'
+export const areInBatches = (world: Pick<World, 'keep'>) => parameters(world).Sys_batchmanagement === '1'
+
+/** Whether bills may take more than the stock has. */
+export const mayBeShort = (world: World) => parameters(world).KC0004 === '1'

@@ -187,7 +187,8 @@ export const members = (world: Pick<World, 'keep'>) =>
       ],
       [1, 4],
     ),
-    person(2, '刘洋', 0, 800, [couponOf('twenty', 'YHQ2001')], [2]),
+    // Belongs to another company of the chain.
+    { ...person(2, '刘洋', 0, 800, [couponOf('twenty', 'YHQ2001')], [2]), ouId: 32 },
     { ...person(3, '赵静', 0, 0, []), thirdMemberDetail: { cardCode: 'ZR00003', platformCode: 'zezurovo' } },
   ])
 

@@ -75,9 +75,8 @@ function endedCoupons(world: World, order: Order) {
   const paysOnce = parameters(world).SD0045 === '0'
   if (Number(order.saleTypeId) === sizeExchange && !paysOnce) return 0
   const left = total(order.detailList.filter(isSold), 'payamount')
-  const ended = [...members(world).flatMap(({ coupons }) => coupons), ...fanCoupons(world)].filter(
-    ({ expdAmount = 0 }) => paysOnce || Number(expdAmount) > left,
-  )
+  const all: Fields[] = [...members(world).flatMap(({ coupons }) => coupons), ...fanCoupons(world), ...vouchers(world)]
+  const ended = all.filter(({ expdAmount = 0 }) => paysOnce || Number(expdAmount) > left)
   return -total(
     order.scPayList.filter(
       ({ amount, balanceNumber }) => amount < 0 && ended.some(({ couponCode }) => couponCode === balanceNumber),

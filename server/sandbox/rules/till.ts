@@ -1,3 +1,4 @@
+import { parameters } from '../engine/parameters'
 import { stock } from '../engine/stock'
 import { money, total } from '../engine/views'
 import type { Fields } from '../service'
@@ -108,6 +109,17 @@ function isWorth(world: World, order: Order): string[] {
   return returned > paid ? [`${order.billCode}: ${returned} came back of ${paid}`] : []
 }
 
+/** Where the chain wants one, each sale has the number of its own paper ticket. What comes back may keep the sold one's. */
+function lacksTicket(world: World, all: Order[]): string[] {
+  if (parameters(world).SD0020 !== '1') return []
+  const earlier = new Set<unknown>()
+  return all.flatMap(({ billCode, smallTicketNo, detailList }) => {
+    const isKnown = earlier.has(smallTicketNo) && !detailList.some(({ sourceBillNo }) => sourceBillNo)
+    earlier.add(smallTicketNo)
+    return !smallTicketNo || isKnown ? [`${billCode} has "${String(smallTicketNo)}" for a ticket's number`] : []
+  })
+}
+
 const freeOf = (world: World, giftCardCode: string) =>
   (cardOperations.QueryGiftCard(world, { giftCardCode, notCheckPwd: true }).resultInfo as Fields[] | undefined)?.[0]
     ?.balance as number | undefined
@@ -205,6 +217,7 @@ export function tillRules(world: World) {
     stillWaits: (id: unknown) => (findHold(world, id) ? [`held order ${String(id)} is sold, and still waits`] : []),
     faults: () => [
       ...made().flatMap((order) => [...addsUp(order), ...movesOnce(world, order), ...isWorth(world, order)]),
+      ...lacksTicket(world, made()),
       ...isPaidFor(world, made()),
       ...usedTwice(made()),
       ...usedOrFree(world, made()),

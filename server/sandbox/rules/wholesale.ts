@@ -1,6 +1,8 @@
 import { billsOf } from '../engine/bills'
+import { parameters } from '../engine/parameters'
 import { money } from '../engine/views'
 import { change, inbound, order, outbound, saleReturn, shipment } from '../wholesale/kinds'
+import { salePrices } from '../wholesale/prices'
 import { takenBy } from '../wholesale/progress'
 import type { World } from '../world'
 
@@ -26,9 +28,46 @@ const miscounted = (world: World): string[] => {
   )
 }
 
+/** One in the last decimal that is kept, or nothing where all are. */
+const lastDigit = (places: unknown) => (String(places ?? '') === '' ? 0 : 10 ** -Number(places))
+
+/** Lines at another price than the customer's, or at an amount that their pieces don't cost. What is rounded may be a little off. */
+const misreckoned = (world: World): string[] => {
+  const { Sys0002, Sys0003 } = parameters(world)
+  return [order, shipment, outbound, saleReturn, inbound].flatMap((kind) =>
+    billsOf(world, kind).flatMap((bill) =>
+      bill.lines.flatMap((line) => {
+        const { wholePrice, retailPrice } = salePrices(world, line.skuId, bill.currencyId)
+        const listed = Number(bill.priceModeId) === 12 ? retailPrice : wholePrice
+        const [price, discount, settled, amount, qty] = [
+          line.orgTaxPrice,
+          line.discount,
+          line.orgTaxSettlementPrice,
+          line.orgTaxSettlementAmount,
+          line[kind.lines.qty],
+        ].map(Number)
+        const cent = Math.max(
+          lastDigit(Sys0003),
+          lastDigit(bill.setPriceDecimalPlaces),
+          lastDigit(bill.setAmountDecimalPlaces),
+        )
+        const isOff = (is: number, wanted: number, most: number) => Math.abs(is - wanted) > most + 1e-6
+        return [
+          ...(isOff(price, listed, lastDigit(Sys0003)) ? [`a price of ${price} in place of ${listed}`] : []),
+          ...(isOff(settled, price * discount, 2 * cent + price * lastDigit(Sys0002))
+            ? [`${settled} for ${price} × ${discount}`]
+            : []),
+          ...(isOff(amount, settled * qty, 3 * cent * (qty + 1)) ? [`${amount} for ${qty} × ${settled}`] : []),
+        ].map((fault) => `${bill.billCode} line ${line.seq}: ${fault}`)
+      }),
+    ),
+  )
+}
+
 /** No bill passes on more than its source had, and what comes back is worth at most what was paid. */
 export const wholesaleRules = (world: World) => (): string[] => [
   ...miscounted(world),
+  ...misreckoned(world),
   ...made.flatMap(([kind, source]) => {
     const taken = takenBy(world, kind)
     return billsOf(world, source).flatMap((bill) =>

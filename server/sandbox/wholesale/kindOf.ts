@@ -63,6 +63,7 @@ export const lines = (qty: string, codes = 'codes', more: Fields = {}): BillKind
   qty,
   batch: 'batchNo',
   codes,
+  isMeasured: true,
   fields: { ...fields, ...more },
 })
 

@@ -1,10 +1,14 @@
+import { billsOf } from '../engine/bills'
+import { hasBatches } from '../engine/codes'
 import type { Line } from '../engine/kind'
 import { rowsOf } from '../engine/lines'
 import { ownBill } from '../engine/own'
+import { parameters } from '../engine/parameters'
 import { stock } from '../engine/stock'
 import { goodsOf } from '../engine/views'
 import { refuse, type Fields, type Request } from '../service'
-import { order, outbound, shipment } from './kinds'
+import type { World } from '../world'
+import { gone, order, outbound, shipment } from './kinds'
 
 /** The kinds by their numbers in the stock check. */
 const kinds: Record<number, typeof order> = { 1: order, 2: shipment, 4: outbound }
@@ -14,6 +18,18 @@ interface Wanted {
   skuId: number
   batchNo: string
   qty: number
+}
+
+/** What orders hold of each SKU in a warehouse, where the chain promises a piece once: all that has yet to leave. The order `without` doesn't count. */
+export function heldByOrders(world: World, stockId: number, without = 0) {
+  const held = new Map<number, number>()
+  const left = gone(world)
+  for (const bill of billsOf(world, order)) {
+    if (bill.status !== 4 || bill.id === without || Number(bill.stockId) !== stockId) continue
+    for (const { skuId, qty, cancelQty, seq } of bill.lines)
+      held.set(skuId, (held.get(skuId) ?? 0) + qty - cancelQty - left(bill.billCode, seq))
+  }
+  return held
 }
 
 /** The goods that a bill would lack if these changes were saved. Changes name SKUs, not lines: of two lines the one with the closer quantity is changed. */
@@ -36,12 +52,16 @@ export function saleShortages(request: Pick<Request, 'input' | 'user' | 'world'>
   for (const row of rowsOf(input.createProducts))
     wanted.push({ id: 0, skuId: Number(row.skuId), batchNo: row.batchNo ?? '', qty: Number(row.qty) })
 
+  const stockId = Number(input.stockId)
+  const isHeld = kind === order && Number(parameters(world).Sale0002)
+  const held = isHeld ? heldByOrders(world, stockId, Number(input.id)) : undefined
   const left = new Map<string, number>()
   return wanted.flatMap((line) => {
     const goods = goodsOf(world, line)
-    const batchNo = line.batchNo || (goods.lotMgt ? undefined : '')
+    const batchNo = line.batchNo || (hasBatches(world, line.skuId) ? undefined : '')
     const key = `${line.skuId}/${batchNo}`
-    const invQty = left.get(key) ?? stock(world).qty(Number(input.stockId), line.skuId, { batchNo })
+    const free = () => stock(world).qty(stockId, line.skuId, { batchNo }) - (held?.get(line.skuId) ?? 0)
+    const invQty = left.get(key) ?? Math.max(free(), 0)
     left.set(key, Math.max(invQty - line.qty, 0))
     const { skuId, barcode, productCode, productName, specValueName } = goods
     return line.qty > invQty

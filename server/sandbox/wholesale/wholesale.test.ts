@@ -1,6 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import { createServer } from '../../app'
 import { billsOf } from '../engine/bills'
+import { parameters } from '../engine/parameters'
 import { stock } from '../engine/stock'
 import { signIn, type Ask } from '../testing'
 import { goods } from '../world/goods'
@@ -220,6 +221,32 @@ test('a shortage names its line, and counts what the bill has already', async ()
   expect(await ask({ createProducts: [{ skuId: sku(1).skuId, batchNo: '', qty: 1 }] })).toMatchObject([
     { id: 0, invQty: 0, differenceQty: 1 },
   ])
+})
+
+test('where orders hold their goods, the next one finds the rest; what is cancelled or has left is held no longer', async () => {
+  parameters(world()).Sale0002 = '1'
+  const there = lying(3)
+  const free = async () => {
+    const asked = { id: 0, billType: 1, stockId: 20, createProducts: [{ skuId: sku(3).skuId, qty: there + 1 }] }
+    return (await office('InvDoManagement/CheckStock', asked))[0].invQty
+  }
+  const before = await free()
+  const order = await newOrder(line(3, 5))
+  expect(await free()).toBe(before - 5)
+
+  const [ordered] = (await office('SaleSoChange/GetSourceDtlList', { saleOuId: [3], customerId: [521] })).items
+  const { id } = await office('SaleSoChange/Create', {
+    ...header,
+    changeFieldId: 1,
+    saleSoChangeDtls: [{ ...ordered, id: 0, soDtlId: ordered.id, changeFieldValue: 2 }],
+  })
+  await audit('SaleSoChange', id)
+  expect(await free()).toBe(before - 3)
+
+  const sent = await office('SaleSo/Circulation', { id: order })
+  await audit('SaleDn', sent.id)
+  await audit('InvDoManagement', (await office('SaleDn/Circulation', { id: sent.id })).id)
+  expect([lying(3), await free()]).toEqual([there - 3, before - 3])
 })
 
 test('a return of two orders says what each of them leaves', async () => {

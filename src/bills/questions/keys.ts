@@ -24,6 +24,8 @@ export interface PricedGrid {
   seen: PriceName[]
   /** The text in place of an amount that is hidden. */
   mask: string
+  /** So many pieces may be typed for one SKU. */
+  most: number
   /** A discount may be above 1. */
   takesMarkup: boolean
   /** Goods with codes of their own are scanned, not typed. */
@@ -117,6 +119,8 @@ export interface BatchSetting {
   hidesStock?: boolean
   /** The chosen batches are all that the bill keeps of the goods: pieces without a batch are part of the choice, too. */
   replacesAll?: boolean
+  /** Quantities may have so many decimals. */
+  decimals?: number
 }
 
 /** For the scan page. What is left out takes the page's own default. */

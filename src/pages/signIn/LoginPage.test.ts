@@ -1,7 +1,16 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { storage as platformStorage } from '@/platform'
 import { call, loadSettings, session, settings } from '@/api'
-import { customerUser, noConnection, officeUser, openPage, plain, storeUser, type Replies } from '#test/openPage'
+import {
+  customerUser,
+  noConnection,
+  officeUser,
+  openPage,
+  plain,
+  storeUser,
+  type Replies,
+  type Sent,
+} from '#test/openPage'
 import { storage } from '#test/storage'
 
 const lookup = 'GloTenantEnvironment/GetEnvironmentConfigurationByLoginDomainName'
@@ -292,6 +301,28 @@ test('a device that wakes up asks nothing with the token that has run out', asyn
     .map(({ headers }) => headers.Authorization)
   expect(new Set(tokens)).toEqual(new Set(['Bearer T1']))
   expect(page.sent('connect/token')).toHaveLength(1)
+})
+
+const menu = 'ModuleManagement/GetModulesTree'
+test.each<[string, Replies, string, string]>([
+  ['goes on with the next one', {}, 'pages/home/home', 'Bearer T1'],
+  [
+    'needs a new sign-in when there is none',
+    { 'connect/token': plain({ error: 'invalid_grant' }, 400) },
+    'pages/login/login',
+    'Bearer T',
+  ],
+])('a page whose token is refused before its time %s', async (_case, changed, route, token) => {
+  page = await openPage('pages/home/home', {
+    storage: { ...remembered, token: 'T', TOKEN_FRESHTIME: Date.now() + 3600_000 },
+    replies: {
+      ...replies(),
+      [menu]: ({ headers }: Sent) => headers.Authorization === 'Bearer T1' || plain('', 401),
+      ...changed,
+    },
+  })
+  const lastToken = () => page.requests.findLast(({ name }) => name === menu)?.headers.Authorization
+  await vi.waitFor(() => expect([page.stack.top?.route, lastToken()]).toEqual([route, token]))
 })
 
 test.each([

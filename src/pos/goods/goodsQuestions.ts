@@ -32,6 +32,9 @@ export function GetProductInfoByBarcodeSinge(barCode: string) {
   })
 }
 
+/** Whether a code may stand for goods: only an answer can say that it doesn't. */
+export const mayBeGoods = (code: string) => GetProductInfoByBarcodeSinge(code).then(Boolean, () => true)
+
 /** Goods without a supply price can't be settled with the franchisee. */
 export async function hasNoSupplyPrice({ productId }: Goods) {
   if (!organisationNumber('SC0002')) return false

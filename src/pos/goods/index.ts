@@ -19,6 +19,7 @@ export {
   shrunk,
   type GiftRow,
 } from './gifts'
+export { mayBeGoods } from './goodsQuestions'
 export { tellShortage } from './shortage'
 export { chooseProperties, propertyQuestion } from './propertyQuestion'
 export { default as PropertySheet } from './PropertySheet.vue'

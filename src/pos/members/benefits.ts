@@ -17,6 +17,8 @@ import {
   type Member,
 } from '@/members'
 import { state } from '@/store'
+import { keepSale } from '../sale/keepSale'
+import { onDisk } from '../sale/onDisk'
 import { posSale, sale } from '../sale/state'
 import { paymentOf, type Currency, type Payment } from '../sale/payment'
 import { ParameterHandle } from '../counter/parameters'
@@ -108,6 +110,9 @@ export async function reserveBenefits(selection: Selection): Promise<string> {
     )
     if (!isSuccess) throw new ServerError(message || useTillTexts()('FailedUseCoupon', '使用积分优惠券失败'))
     Object.assign(sale, { respondCode, heldBenefits: sameText(selection) })
+    // Only by this code the points go free again, should the device go out now.
+    keepSale()
+    void onDisk()
     return respondCode
   } catch (error) {
     if (!mayBeDone(error)) sale.heldBenefits = refused

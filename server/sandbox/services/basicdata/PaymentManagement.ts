@@ -5,8 +5,14 @@ import { atTill } from '../../till/access'
 export default service(atTill(), {
   GetPaymentListForPos({ input, world }) {
     const kinds = (input.payTypeid as unknown[] | undefined)?.map(Number) ?? []
-    return paymentMethods.filter(
+    const taken = paymentMethods.filter(
       ({ payTypeid }) => waysToPay(world).has(payTypeid) && (!kinds.length || kinds.includes(payTypeid)),
     )
+    // What members of another company buy there is paid into its own wallet, which the shop doesn't take otherwise.
+    return Number(input.memberOuId) === Number(input.ouId)
+      ? taken
+      : taken.map((method) =>
+          method.payTypeid === 2 ? { ...method, id: 951, paymentCode: 'P951', paymentName: '华南支付宝' } : method,
+        )
   },
 })

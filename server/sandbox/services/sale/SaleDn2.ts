@@ -5,9 +5,11 @@ import { countedIn, scanPage, without, type Counted } from '../../scanJobs/count
 import { bookSale, draft, openPieces, sources, sum } from '../../scanJobs/sales'
 import { ofChain, only, refuse, service, type Request } from '../../service'
 import { outbound, shipment } from '../../wholesale/kinds'
+import type { World } from '../../world'
 
-/** The picked pieces of a shipment that wait for the second count. */
-const pickedOf = (bill: Bill): Counted[] => bill.picked ?? []
+/** The picked pieces of a shipment that wait for the second count, if the chain has one. */
+const pickedOf = (world: World, bill: Bill): Counted[] =>
+  parameters(world).Sale0025 === '1' ? (bill.picked ?? []) : []
 const shipmentOf = (request: Request) => ownBill(request, shipment, request.input.dnId ?? request.input.dnIds?.[0])
 
 /** Only one user at a time picks a shipment, and one reviews it. */
@@ -31,8 +33,8 @@ export default service(ofChain(...menus), {
     const [holder, isReviewer] = input.isReviewer ? ['reviewId', true] : ['pickId', false]
     return sources(request, shipment, 'dnId', (bill) => {
       const isFree = !bill[holder] || bill[holder] === user.userId
-      return isFree && isReviewer === pickedOf(bill).length > 0
-        ? sum(isReviewer ? pickedOf(bill) : openPieces(world, bill, outbound))
+      return isFree && isReviewer === pickedOf(world, bill).length > 0
+        ? sum(isReviewer ? pickedOf(world, bill) : openPieces(world, bill, outbound))
         : 0
     })
   }),
@@ -45,7 +47,7 @@ export default service(ofChain(...menus), {
     const { input, world } = request
     const bill = shipmentOf(request)
     const open = openPieces(world, bill, outbound)
-    const left = without(open, pickedOf(bill))
+    const left = without(open, pickedOf(world, bill))
     if (!input.isReviewer) return scanPage(world, left, input)
     const picked = (skuId: number, batchNo: string) =>
       open.reduce(
@@ -59,7 +61,7 @@ export default service(ofChain(...menus), {
   CreateAppPick(request) {
     const counted = countedIn(request.input.invDoDtlReview)
     const bill = hold(request)
-    if (pickedOf(bill).length) refuse('出货单已拣货，等待复核')
+    if (pickedOf(request.world, bill).length) refuse('出货单已拣货，等待复核')
     draft(request, outbound, bill, counted)
     bill.picked = counted
   },
@@ -72,7 +74,7 @@ export default service(ofChain(...menus), {
   CreateAppInvDoReview(request) {
     const reviewed = countedIn(request.input.invDoDtlReview)
     const bill = hold(request)
-    const picked = pickedOf(bill)
+    const picked = pickedOf(request.world, bill)
     const missing = sum(without(picked, reviewed))
     if (sum(picked) - missing < sum(reviewed)) refuse('不能超过拣货数')
     if (missing && parameters(request.world).Sale0026 === '1') refuse('复核数量必须等于拣货数量')

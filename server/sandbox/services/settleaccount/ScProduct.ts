@@ -1,5 +1,9 @@
 import { service } from '../../service'
 import { atTill } from '../../till/access'
 
-/** The goods without a supply price: none. */
-export default service(atTill(), { ProductVerification: () => [] })
+const socks = 1022
+
+/** The goods without a supply price. */
+export default service(atTill(), {
+  ProductVerification: ({ input }) => (input.productId as unknown[]).map(Number).filter((id) => id === socks),
+})

@@ -78,6 +78,13 @@ test('months of a year count once they are confirmed', async () => {
   ])
 })
 
+test('a report that is open over New Year’s Eve is about the new year, unless another one was chosen', async () => {
+  await open('Monthly')
+  vi.setSystemTime('2028-01-01T08:00:00Z')
+  await page.tap('筛选', '1月', '确定', '筛选', '2027年', '确定')
+  expect(page.sent(month)).toMatchObject([{ year: '2027' }, { year: '2028' }, { year: '2027' }])
+})
+
 test('after a reset the office has no organisation until it chooses one', async () => {
   await open('Monthly')
   await page.tap('筛选', '重置', '确定')

@@ -29,16 +29,17 @@ export const dimensions: { text: Text; name?: keyof SalesRow }[] = [
 
 const numbers = (first: number, count: number, step = 1) =>
   Array.from({ length: count }, (_, index) => first + index * step)
+const thisYear = () => serverTime().getFullYear()
 const months: Filter<Query>[] = [
   {
     kind: 'choice',
     label: ['Year', '年份'],
     field: 'year',
-    // The app may stay open into a new year.
+    // The app may stay open into a new year: 0 is the present one.
     get options() {
-      return numbers(serverTime().getFullYear(), 4, -1).map((value) => ({
-        value,
-        text: ['yearNumber', '{0}年', value] satisfies Text,
+      return numbers(thisYear(), 4, -1).map((year, ago) => ({
+        value: ago && year,
+        text: ['yearNumber', '{0}年', year] satisfies Text,
       }))
     },
   },
@@ -84,7 +85,7 @@ const times = {
     method: 'GetShopMonthPosOrderReport',
     routeName: 'singleStoreMonthlySales',
     filters: months,
-    first: () => ({ year: serverTime().getFullYear(), months: [], mbCardCode: '', employeeId: [] }),
+    first: () => ({ year: 0, months: [], mbCardCode: '', employeeId: [] }),
     // The office then chooses whose sales it wants; shops and customers keep their own.
     afterReset: () => (asker().isStore || asker().isCustomer ? {} : { ouIds: [], ouName: '' }),
     of: ({ year, month }) => `${year}/${String(month).padStart(2, '0')}`,
@@ -115,7 +116,7 @@ export function salesByTime(name: TimeName): ListKind<Query, SalesRow> {
       reportDimension: '0',
       ...first(),
     }),
-    sent: ({ year, ...query }) => ({ ...query, ...(year && { year: String(year) }) }),
+    sent: ({ year, ...query }) => ({ ...query, ...(year !== undefined && { year: String(year || thisYear()) }) }),
     tabs: dimensions.map(({ text }, index) => ({ text, fields: { reportDimension: String(index) } })),
     filters: [...filters, ...placeFilters<Query>({ routeName })],
     empty: ['noSales', '这段时间没有销售'],

@@ -270,6 +270,8 @@ test('ticked returns become transfers to the warehouse of the shop', async () =>
   expect(page.text()).toContain('请先勾选要流转的单据!')
   // Bills that are not effective yet can't be ticked.
   expect(document.querySelectorAll('[type=checkbox]')).toHaveLength(1)
+  const [, name] = page.find('勾选').getAttribute('aria-labelledby')!.split(' ')
+  expect(document.getElementById(name)?.textContent).toContain('CF7')
   await page.tap('勾选', '流转（1）', '生成')
   await vi.waitFor(() => expect(page.text()).toContain('流转成功'))
   expect(page.sent('StockManagement/GetAllForSelect')).toMatchObject([

@@ -1,4 +1,5 @@
 import { piecesForNew, piecesIn } from '@/batches'
+import { FLOAT_CALC } from '@/common'
 import type { BatchAnswer, BatchQuantity, SelectBatch } from '@/bills/questions'
 
 /** A batch as the back end lists it for a bill. */
@@ -41,7 +42,8 @@ export function choose(
 ) {
   row.chosen = !row.chosen
   if (!row.chosen || row.nowQty) return
-  row.nowQty = Math.max(lineQty - assigned(rows), canQtyZero ? 0 : 1)
+  const free = FLOAT_CALC.subtract(lineQty, assigned(rows))
+  row.nowQty = free > 0 ? free : canQtyZero ? 0 : 1
 }
 
 /** A batch that was made for this line takes its pieces, and the line's former batch has none of them any more. */

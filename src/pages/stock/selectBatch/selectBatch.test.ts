@@ -77,6 +77,13 @@ test('a line is split over two batches: its own keeps the line, the other makes 
   expect(page.stack.top?.route).toBe('test/opener')
 })
 
+test('half a metre that is left over goes into the next batch as it is', async () => {
+  await open({ lineQty: 5.5, decimals: 2 })
+  await page.type('B1', '4.7')
+  await page.tap('选择 B2')
+  expect(boxes()).toEqual([true, '4.7', true, '0.8'])
+})
+
 test.each<[string, Partial<SelectBatch>, (boolean | string)[]]>([
   [
     'what the opener has recorded comes before what the bill knows',

@@ -91,7 +91,7 @@ export function useSelectBatch() {
     isReady,
     failed,
     load,
-    leastOf: (row: BatchRow) => (row.chosen && isOtherLine(row, request!) ? 1 : 0),
+    leastOf: (row: BatchRow) => (row.chosen && isOtherLine(row, request!) ? 10 ** -(request!.decimals ?? 0) : 0),
     toggle(row: BatchRow) {
       choose(row, rows.value, request!)
       isTouched.value = true

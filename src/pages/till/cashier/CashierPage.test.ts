@@ -4,7 +4,7 @@ import { dialogs, events, watchForNewVersion } from '@/platform'
 import { startScanInputs } from '@/scan'
 import { enterGoods, findGoods } from '@/pos/goods'
 import { clearSale } from '@/pos/members'
-import { saleTypes, sellAs } from '@/pos/sale'
+import { order, saleTypes, sellAs } from '@/pos/sale'
 import { leaveShift } from '@/pos/shift'
 import { state } from '@/store'
 import { storage as onDevice } from '#test/storage'
@@ -23,6 +23,15 @@ const open = async (replies: Replies = {}, storage = {}) => {
   await vi.waitFor(() => expect(page.text()).toMatch(/扫描商品开始收银|重试/), 5000)
 }
 afterEach(() => page.close())
+
+const shirt = { productId: 1, skuId: 11, productName: '上衣', retailPrice: 100 }
+/** The shop's settings, with these. */
+const settings = (own: Record<string, string>): Replies => ({
+  'BasParaConfig/GetParaByOuIdAndShopId': {
+    ...(shop['BasParaConfig/GetParaByOuIdAndShopId'] as object),
+    ...Object.fromEntries(Object.entries(own).map(([code, paraValue]) => [code, { paraValue, tempPara: '' }])),
+  },
+})
 
 async function enter(code: string) {
   await page.type('扫描或输入条码', code)
@@ -303,6 +312,25 @@ test('a piece scanned while the till prepares the payment comes in first; a seco
   expect([page.stack.pages.length, page.sent('SdPosOrder/GetBillCode').length]).toEqual([2, 1])
 })
 
+/** Types as a scanner does, faster than any finger. */
+async function scanInto(name: string, code: string) {
+  const field = await vi.waitFor(() => {
+    const found = page.find(name) as HTMLInputElement
+    expect(found.matches('input')).toBe(true)
+    return found
+  })
+  const press = (key: string, at: number) => {
+    const event = new KeyboardEvent('keydown', { key, bubbles: true })
+    Object.defineProperty(event, 'timeStamp', { value: at })
+    field.dispatchEvent(event)
+  }
+  for (const [at, key] of [...code].entries()) {
+    press(key, 9000 + at * 5)
+    await page.type(name, field.value + key)
+  }
+  press('Enter', 9080)
+}
+
 test('one piece without an answer doesn’t hold up the till for minutes', async () => {
   await open()
 
@@ -314,25 +342,28 @@ test('one piece without an answer doesn’t hold up the till for minutes', async
   await vi.waitFor(() => expect(page.text()).toContain('2 没有计入'))
 })
 
-test('a forgotten piece that is scanned into the pickup code is no code: it is named, and nothing is paid yet', async () => {
-  await open({ 'SdQrFood/GetCounterFoodInfo': { id: 1, productRangRule: 1, mealPickupRule: 1 } })
+test.each([
+  ['取餐码', '6901234500109', { 'SdQrFood/GetCounterFoodInfo': { id: 1, productRangRule: 1, mealPickupRule: 1 } }],
+  ['小票号', '6901234500109', { ...settings({ SD0020: '1' }), 'Price/GetProductInfoByBarcodeSinge': shirt }],
+])(
+  'a forgotten piece that is scanned into %s is no number: it is named, and nothing is paid yet',
+  async (name, code, replies) => {
+    await open(replies)
+    await enter('6901')
+    await vi.waitFor(() => expect(page.text()).toContain('共 1 件'))
+    await page.tap('结算')
+    await scanInto(name, code)
+    await vi.waitFor(() => expect(page.text()).toContain('请先关闭弹窗，再扫一次'))
+    expect([(page.find(name) as HTMLInputElement).value, page.stack.pages.length]).toEqual(['', 1])
+  },
+)
+
+test('the number of a paper ticket can be scanned', async () => {
+  await open(settings({ SD0020: '1' }))
   await enter('6901')
-  await vi.waitFor(() => expect(page.text()).toContain('共 1 件'))
   await page.tap('结算')
-  const field = await vi.waitFor(() => page.find('取餐码') as HTMLInputElement)
-  expect(field.matches('input')).toBe(true)
-  const press = (key: string, at: number) => {
-    const event = new KeyboardEvent('keydown', { key, bubbles: true })
-    Object.defineProperty(event, 'timeStamp', { value: at })
-    field.dispatchEvent(event)
-  }
-  for (const [at, key] of [...'6901234500109'].entries()) {
-    press(key, 9000 + at * 5)
-    await page.type('取餐码', field.value + key)
-  }
-  press('Enter', 9080)
-  await vi.waitFor(() => expect(page.text()).toContain('请先关闭弹窗，再扫一次'))
-  expect([field.value, page.stack.pages.length]).toEqual(['', 1])
+  await scanInto('小票号', '8800017')
+  await vi.waitFor(() => expect(order().smallTicketNo).toBe('8800017'))
 })
 
 test('a sale whose end a full disk has not kept is over, and its number serves nobody else', async () => {

@@ -4,6 +4,7 @@ import { sale } from '@/pos/sale'
 import '@/pos/counter/WhenOpen.vue'
 import { state } from '@/store'
 import { answers, gold, memberShop } from '../../../../tests/support/member'
+import { storage } from '#test/storage'
 import { noConnection, openPage, storeUser, type Replies } from '../../../../tests/support/openPage'
 import { login, shop } from '../../../../tests/support/till'
 import './BenefitsPage.vue'
@@ -55,6 +56,8 @@ test('a changed choice frees what was held before; the same one is held once', a
   await open({ 'pos/OccupyIntegralAndCoupon': () => held(`H${++holds}`) })
   await page.tap('20 元券', '确定')
   await vi.waitFor(() => expect(sale.respondCode).toBe('H1'))
+  // A device that goes out at once can still free it.
+  expect(storage.get('openSale')).toMatchObject({ sale: { respondCode: 'H1' } })
   await again()
   await page.tap('确定')
   expect(holds).toBe(1)

@@ -155,6 +155,7 @@ export function useSaleGoods(kind: SaleKind, bill: Bill<SaleHeader>, checkStock:
     stockName: bill.header.stockName,
     isAdd: !!kind.takesNewBatches,
     replacesAll: true,
+    decimals: Number(bill.parameters.values.Sys0001) || 0,
   })
 
   return {
