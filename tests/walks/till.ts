@@ -97,7 +97,7 @@ export const atTill = async (who: Person, work: () => Promise<void>) => {
 
 /** Where the till asks for such a number, the cashier types one. */
 async function enters(who: Person, name: '小票号' | '取餐码') {
-  const field = `[aria-label=${name}]`
+  const field = `input[aria-label=${name}]`
   if (!(await who.sees(field))) return false
   await who.type(who.dice.number(1e6, 9e6), field)
   await who.tap('确定', '.sheet button')
