@@ -9,6 +9,7 @@ import { newShop } from './world/shops'
 /** Settings in which chains differ, each with the values worth a try. An empty one was never set. */
 const settings: Record<string, string[]> = {
   CG0012: ['1'],
+  CG0015: ['1'],
   DS0001: ['0'],
   KC0004: ['1'],
   KC0011: ['0', '1'],
@@ -19,10 +20,14 @@ const settings: Record<string, string[]> = {
   KC0072: ['0'],
   KC0080: ['1'],
   Member004: ['1'],
+  Sale0002: ['1'],
   Sale0009: ['1'],
   Sale0014: ['1'],
   Sale0025: ['0'],
+  Sale0026: ['1'],
   Sys0001: ['2'],
+  Sys0002: ['4'],
+  Sys0003: ['4'],
   Sys0011: ['3'],
   Sys0082: ['1'],
   Sys0084: ['0', '1'],

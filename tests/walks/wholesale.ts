@@ -9,6 +9,7 @@ import { openPieces } from '../../server/sandbox/scanJobs/sales'
 import { change, inbound, order, outbound, saleReturn, shipment } from '../../server/sandbox/wholesale/kinds'
 import type { Bill } from '../../server/sandbox/engine/kind'
 import { reckon } from '../../server/sandbox/wholesale/prices'
+import { heldByOrders } from '../../server/sandbox/wholesale/shortages'
 import type { World } from '../../server/sandbox/world'
 import { catalogue } from '../../server/sandbox/world/catalogue'
 import { suppliers } from '../../server/sandbox/world/suppliers'
@@ -97,11 +98,12 @@ export const wholesale: Walk = {
       Person.arrive(address, 'customer', phone),
       Person.arrive(address, 'office', phone, { name: 'buyer' }),
     ])
-    // A delivery: nobody has to wait for goods, unless orders compete for them.
+    // A delivery: nobody has to wait for goods. Where orders hold theirs, new ones compete for the last piece.
     const plain = catalogue(world).skus.filter((sku) => !sku.uniqueMgt && !sku.lotMgt)
-    const delivered = Number(parameters(world).Sale0002) ? 10 : 1000
-    const moves = plain.map(({ skuId }) => ({ stockId: 20, skuId, batchNo: '', qty: delivered, codes: [] }))
-    stock(world).apply(moves, { by: { billCode: 'delivery', kind: 'purchaseReceipt' } })
+    const held = Number(parameters(world).Sale0002) ? heldByOrders(world, 20) : undefined
+    const more = (skuId: number) => (held ? (held.get(skuId) ?? 0) + 1 - stock(world).qty(20, skuId) : 1000)
+    const moves = plain.map(({ skuId }) => ({ stockId: 20, skuId, batchNo: '', qty: more(skuId), codes: [] }))
+    stock(world).apply(moves, { by: { billCode: 'delivery', kind: 'purchaseReceipt' }, mayBeShort: true })
 
     const parts = partsOf(world)
     const followed = changeOf(world)
