@@ -1,5 +1,6 @@
 import { Dice } from './book/dice'
 import { parameters } from './engine/parameters'
+import { exchangeForAll, promotions } from './till/promotions/activities'
 import { waysToPay } from './till/tills'
 import type { World } from './world'
 import { catalogue } from './world/catalogue'
@@ -92,6 +93,11 @@ const others: Record<string, (world: World) => unknown> = {
   'one wallet alone': (world) =>
     [...waysToPay(world)].filter((kind) => kind !== 2).forEach((kind) => waysToPay(world).delete(kind)),
   'no coupons and points': (world) => [5, 6].forEach((kind) => waysToPay(world).delete(kind)),
+  'no points beside promotions': (world) => promotions(world).forEach((one) => (one.excludes = ['points'])),
+  'cheaper goods beside each large order': (world) => {
+    parameters(world).SD0074 = '2'
+    exchangeForAll(world)
+  },
   'a large chain': grow,
 }
 
