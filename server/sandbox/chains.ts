@@ -1,6 +1,7 @@
 import { Dice } from './book/dice'
 import { parameters } from './engine/parameters'
 import type { Action } from './engine/rights'
+import { exchangeForAll, promotions } from './till/promotions/activities'
 import { waysToPay } from './till/tills'
 import type { World } from './world'
 import { catalogue } from './world/catalogue'
@@ -28,8 +29,12 @@ const settings: Record<string, string[]> = {
   Sale0025: ['0'],
   Sale0026: ['1'],
   Sys0001: ['2'],
-  Sys0002: ['4'],
-  Sys0003: ['4'],
+  Sys0002: ['', '4'],
+  Sys0003: ['', '4'],
+  Sys0004: [''],
+  Sys0005: [''],
+  Sys0006: [''],
+  Sys0009: [''],
   Sys0011: ['3'],
   Sys0082: ['1'],
   Sys0084: ['0', '1'],
@@ -125,6 +130,11 @@ const others: Record<string, (world: World) => unknown> = {
   'one wallet alone': (world) =>
     [...waysToPay(world)].filter((kind) => kind !== 2).forEach((kind) => waysToPay(world).delete(kind)),
   'no coupons and points': (world) => [5, 6].forEach((kind) => waysToPay(world).delete(kind)),
+  'no points beside promotions': (world) => promotions(world).forEach((one) => (one.excludes = ['points'])),
+  'cheaper goods beside each large order': (world) => {
+    parameters(world).SD0074 = '2'
+    exchangeForAll(world)
+  },
   'a large chain': grow,
 }
 

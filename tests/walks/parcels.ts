@@ -65,12 +65,13 @@ export const parcels: Walk = {
         const missing = orderOf(who).lines.flatMap(({ skuId, qty, checkQty }) =>
           Array.from({ length: qty - checkQty }, () => codeOf(who, skuId)),
         )
-        if (who.place() !== checkPage || !missing.length) throw new NotNow()
+        if (who.place() !== checkPage || !missing.length || (await who.sees('.dialog-mask'))) throw new NotNow()
         await who.scan(...missing)
       }),
       'ends the check': often(async (who) => {
         const { pickupCode } = orderOf(who)
         await who.tap('复核完成')
+        await ifPossible(who.tap('继续', '.dialog-mask button'))
         if (who.dice.chance(0.5)) await ifPossible(who.type(pickupCode, '.sheet input'))
         await who.tap('完成', '.sheet button')
       }),
